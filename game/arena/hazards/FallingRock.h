@@ -5,7 +5,8 @@ namespace brawl {
 
 class CodeAnimation;
 
-/// Shakes when somebody comes near, and falls: `Go` from a trigger, `Fall` from the end of its animation.
+/// A rock that shakes when a fighter comes near, and then falls. The arena's event lists call "Go" when a fighter
+/// enters the trigger, and "Fall" at the end of the shaking animation.
 class FallingRock : public Component {
 public:
     void Start() override;

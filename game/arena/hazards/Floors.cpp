@@ -14,7 +14,7 @@ void KillingFloor::Start() { manager = GameManager::get_Instance(); }
 
 void KillingFloor::Update() {
     if (!manager) return;
-    auto living = manager->playersAlive;  // who dies leaves that list
+    auto living = manager->playersAlive;  // a copy, because fighters are removed from "playersAlive" when they die
     for (const Ref<Controller>& fighter : living) {
         Ref<SceneObject> torso = fighter ? fighter->get_Torso() : nullptr;
         if (!torso || torso->get_position().y >= get_object()->get_position().y || !fighter->get_HasControl()) continue;

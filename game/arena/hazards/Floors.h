@@ -6,7 +6,7 @@ namespace brawl {
 class Controller;
 class GameManager;
 
-/// Kills whoever falls below it.
+/// Kills all fighters that are below this object.
 class KillingFloor : public Component {
 public:
     void Start() override;
@@ -16,13 +16,15 @@ private:
     Ref<GameManager> manager;
 };
 
-/// A volume that nobody sees: things that fall into it carry nobody any more, or somebody would live on down there.
+/// A trigger below the visible part of the arena. Fighters pass through objects that have fallen into it. Otherwise a
+/// fighter could survive on such an object without being seen.
 class BelowPicture : public Component {
 public:
     void TriggerEnter(Ref<Collider> other) override;
 };
 
-/// The end of a boss's arena: everybody who isn't near dies, and the boss gets the credit.
+/// Ends a fight against a flying boss: kills all other fighters that are more than 2.2 units away from this object. The
+/// boss counts as the killer.
 class KIllAllOutOfRange : public Component {
 public:
     void GO();

@@ -28,7 +28,7 @@ void LavaFlow::Turn() {
     target -= kWayPerTurn;
 }
 
-/// Ever faster, until this turn's way is done.
+/// Moves the lava's texture towards "target", with increasing speed.
 void LavaFlow::Run() {
     float dt = Time::get_deltaTime();
     currentX = mat->get_textureOffset().x;

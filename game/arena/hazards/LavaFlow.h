@@ -3,13 +3,13 @@
 
 namespace brawl {
 
-/// Lava that pours out of its source, and runs dry, in turns of five seconds. What hurts is the volume between its
-/// upper and lower end, `damageCube`, stretched along its own z axis.
+/// Lava that starts or stops flowing every five seconds. "damageCube" is the part that hurts fighters. It is stretched
+/// along its z axis, so that it reaches from the upper to the lower end of the lava.
 class LavaFlow : public Component {
 public:
-    bool isOn = false;      ///< before the first turn; true: it begins by running dry
-    bool alwaysOn = false;  ///< never runs dry
-    float target = 0;       ///< how far the picture of the lava has run
+    bool isOn = false;      ///< true: the lava is flowing at first, and stops after the first five seconds
+    bool alwaysOn = false;  ///< true: the lava never stops flowing
+    float target = 0;       ///< texture offset towards which the lava moves
     Ref<SceneObject> damageCube, startCube, endCube, startPoint;
 
     void Start() override;

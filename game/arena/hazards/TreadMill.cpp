@@ -9,7 +9,8 @@ constexpr float kBeltForce = 500, kSecondsCarried = 0.3f;
 
 float TreadMill::SideOf(Vector3 point) { return get_object()->InverseTransformPoint(point).y < 0 ? -1 : 1; }
 
-/// Who is slowed down by much drag needs a stronger belt.
+/// Pushes a body along the belt. The push grows with the body's drag, so that bodies with different drag move at a
+/// similar speed.
 void TreadMill::Push(const Ref<Rigidbody>& body, float side) {
     float strength = Time::get_deltaTime() * kBeltForce * side * scale * Clamp(body->drag, 3, 10);
     body->AddForce(get_object()->get_forward() * strength, engine::ForceMode::Acceleration);

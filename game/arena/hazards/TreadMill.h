@@ -5,17 +5,18 @@ namespace brawl {
 
 class CharacterInformation;
 
-/// A running belt. What lies on it travels along its forward axis, what hangs below it the other way.
+/// A conveyor belt. Bodies on the belt move along its forward axis. Bodies that touch the belt from below move in the
+/// opposite direction.
 class TreadMill : public Component {
 public:
-    float scale = 1;  ///< speed; negative = backwards
+    float scale = 1;  ///< factor for the speed; negative values reverse the direction
 
     void Update() override;
     void ContactBegin(const Contact& contact) override;
     void ContactStay(const Contact& contact) override;
 
 private:
-    /// A fighter goes along with all limbs for a moment after each touch.
+    /// A fighter on the belt. For 0.3 seconds after each contact, the belt pushes all of its body parts.
     struct TreadmillPerson {
         Ref<CharacterInformation> info;
         std::vector<Ref<Rigidbody>> rigs;

@@ -3,15 +3,16 @@
 
 namespace brawl {
 
-/// Ties itself to whatever it is told to, with a rope.
+/// Connects its object to another body with a rope.
 class AttachObject : public Component {
 public:
-    float limit = 0;   ///< the rope's length
-    float spring = 0;  ///< of the stretched rope; 0 = it doesn't stretch
+    float limit = 0;   ///< length of the rope
+    float spring = 0;  ///< stiffness of the stretched rope; 0 = the rope doesn't stretch
 
     void Start() override;
     void Update() override;
-    /// Once; by name from a weapon that hit somebody, or from an event.
+    /// Connects the rope to a body. Only the first call has an effect. Event lists can call this function, and weapons
+    /// can name it as their special effect.
     void Attach(Ref<Rigidbody> body);
 
 private:

@@ -8,8 +8,9 @@
 
 namespace brawl {
 
-constexpr float kFade = 2;                  // seconds
-const Vector3 kAside = Vector3::right * 2;  // out of the plane of the fight
+constexpr float kFade = 2;  // duration in seconds
+// While the platform is hidden, it is moved behind the plane in which the fighters move.
+const Vector3 kAside = Vector3::right * 2;
 
 void GhostPlatform::Start() {
     anim = GetComponent<CodeStateAnimation>();
@@ -41,7 +42,7 @@ void GhostPlatform::Update() {
     isOn ? StartFadeIn() : StartFadeOut();
 }
 
-// --- Looks
+// --- Showing and hiding the platform
 
 void GhostPlatform::Wear(const Look& look, bool on) {
     if (!look.visual) return;
@@ -61,7 +62,8 @@ void GhostPlatform::TurnOff() {
     get_object()->set_localPosition(startPosition + kAside);
 }
 
-/// It would hold them fast.
+/// Returns whether a movable body is inside the platform. The platform must not become solid then, because the body
+/// would be stuck.
 bool GhostPlatform::IsSomethingInside() {
     for (const Ref<Collider>& collider : colliders) {
         if (!collider) continue;
@@ -76,7 +78,7 @@ void GhostPlatform::SetSolid(bool to) {
         if (collider) collider->set_enabled(to);
 }
 
-// --- Fading
+// --- Fading in and out
 
 void GhostPlatform::StartFadeIn() { Fade(FadeIn()); }
 void GhostPlatform::StartFadeOut() { Fade(FadeOut()); }
@@ -104,7 +106,7 @@ Routine GhostPlatform::FadeOut() {
     SetSolid(false);
 }
 
-// --- Between devices
+// --- Synchronization in online matches
 
 std::vector<uint8_t> GhostPlatform::GetData() { return {isOn}; }
 
@@ -114,7 +116,7 @@ void GhostPlatform::SetData(const std::vector<uint8_t>& data) {
     isOn ? StartFadeIn() : StartFadeOut();
 }
 
-// --- The sound
+// --- GhostPlatformSound
 
 static Ref<GhostPlatformSound> soundInstance;
 

@@ -9,13 +9,14 @@ namespace brawl {
 
 class CodeStateAnimation;
 
-/// Fades away and comes back, in turns. It stays solid for two seconds after it began to fade, and comes back only once
-/// nobody is inside.
+/// A platform that disappears and comes back again and again. It remains solid for about two seconds after it began to
+/// fade out. It becomes solid again when no body is inside.
 class GhostPlatform : public MapInfoSyncableBase {
 public:
-    Ref<Material> offMat;  ///< worn while it is gone
-    float onTime = 0;      ///< seconds that it stays, and 3 more from the second time on
-    float offTime = 0;     ///< seconds that it is away, and 3 more
+    Ref<Material> offMat;  ///< material of the platform while it is hidden
+    /// Seconds until the platform fades out or in. After the first change, each phase lasts 3 seconds longer.
+    float onTime = 0;
+    float offTime = 0;
     float startAfter = 0;
     bool startOn = true;
     float counter = 0;
@@ -47,10 +48,10 @@ private:
     std::vector<Ref<Collider>> colliders;
     Ref<CodeStateAnimation> anim;
     Vector3 startPosition;
-    Routine changeCo;  // the fading in progress
+    Routine changeCo;  // fades the platform in or out
 };
 
-/// One sound for all platforms that fade at once.
+/// Plays the sound of fading platforms. If several platforms fade at the same time, the sound is played only once.
 class GhostPlatformSound : public Component {
 public:
     static Ref<GhostPlatformSound> get_Instance();
@@ -60,7 +61,7 @@ public:
 
 private:
     Ref<AudioSource> au;
-    float counter = 0;  // seconds since the last one
+    float counter = 0;  // seconds since the last sound
 };
 
 }  // namespace brawl

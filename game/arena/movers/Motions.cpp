@@ -13,7 +13,8 @@
 namespace brawl {
 namespace {
 
-/// Whoever can stand on a thing goes along with it. What is only seen, or moves by itself, is just put there.
+/// Returns whether the object must be moved by a Mover, which carries along the fighters that stand on it. This isn't
+/// necessary for objects without colliders, and not possible for parts of another body.
 bool CarriesOthers(const SceneObject& object) {
     Ref<Rigidbody> body = object.GetComponentInParent<Rigidbody>();
     return body ? body->isKinematic && body->get_object() == &object : bool(object.GetComponentInChildren<Collider>());
@@ -123,7 +124,7 @@ void ScaleRandomGameObjects::Gather(const Ref<SceneObject>& part) {
 }
 
 void ScaleRandomGameObjects::PickOne() {
-    constexpr float kMost = 1.4f;  // sizes of parents multiply; with 2, one tomb could fill the screen
+    constexpr float kMost = 1.4f;  // parent scales multiply: with 2, one object could fill the screen
     Ref<SceneObject> part = parts[Random::RangeInt(0, static_cast<int>(parts.size()))];
     auto turn = static_cast<float>(Random::RangeInt(-10, 10));
     float growth = Random::Range(-0.3f, 0.3f);

@@ -7,31 +7,31 @@ class Fighting;
 class GameManager;
 class Weapon;
 
-// Things that travel, turn or grow without an end.
+// Components that move, rotate or scale their object continuously.
 
 class MoveObject : public Component {
 public:
-    float speed = 0;  ///< units a second along the forward axis
+    float speed = 0;  ///< units/s along the forward axis
     void Update() override;
 };
 
-/// Once, at the beginning.
+/// Moves its object once, when the object is created.
 class MoveTransform : public Component {
 public:
     float amount = 0;  ///< units along the forward axis
     void Created() override;
 };
 
-/// A motion that begins after a pause, then gets faster and faster.
+/// Base class for movements that start after a delay and then accelerate.
 class SlowStart : public Component {
 public:
     float secondsBeforeStarting = 0;
-    float secondsToStart = 0;  ///< 0 = full speed at once
-    Curve startCurve;          ///< share of the speed, over 0 to 1
-    float multiplier = 1;      ///< of the speed
+    float secondsToStart = 0;  ///< duration of the acceleration; 0 = full speed immediately
+    Curve startCurve;          ///< speed during the acceleration, as a fraction of the full speed
+    float multiplier = 1;      ///< factor for the speed
 
 protected:
-    /// The share of the speed that counts now.
+    /// Advances the time by "seconds", and returns the current factor for the speed.
     float Advance(float seconds);
 
 private:
@@ -40,16 +40,16 @@ private:
 
 class Translate : public SlowStart {
 public:
-    Vector3 moveVector;  ///< in the object's own space, units a second
+    Vector3 moveVector;  ///< units/s in the object's local space
     void FixedStep() override;
 };
 
-/// In a fighter's hand it turns only on request, and then while the fighter strikes.
+/// Rotates its object. If a fighter holds the object, it only rotates during attacks, and only if "whenShoot" is true.
 class Spin : public SlowStart {
 public:
-    Vector3 spinVector;  ///< degrees a second
+    Vector3 spinVector;  ///< degrees per second
     bool whenShoot = false;
-    bool ignoreCharacterStuff = false;  ///< doesn't care who holds it
+    bool ignoreCharacterStuff = false;  ///< true: always rotates, even in a fighter's hand
 
     void Start() override;
     void Update() override;
@@ -62,12 +62,12 @@ private:
 
 class Scaler : public Component {
 public:
-    float speed = 0;                                      ///< added to the scale in a second …
-    float most = std::numeric_limits<float>::infinity();  ///< … up to this one, to either side
+    float speed = 0;                                      ///< change of the scale per second
+    float most = std::numeric_limits<float>::infinity();  ///< maximum scale
     void Update() override;
 };
 
-/// Takes all fighters of the arena along, wherever they are.
+/// When this object moves, all fighters in the arena are moved by the same distance.
 class MovePlayers : public Component {
 public:
     void Start() override;
@@ -77,7 +77,7 @@ private:
     Vector3 lastPosition;
 };
 
-/// Until nothing is left.
+/// Shrinks its object, and then destroys it.
 class SCRIPT ShrinkOverTime : public Component {
 public:
     SCRIPT float secondsToShrink = 1;
@@ -89,7 +89,7 @@ private:
     float counter = 1;
 };
 
-/// The arena goes mad: every 0.3 s one more part of it begins to turn and to grow.
+/// Every 0.3 seconds, a random part of the arena begins to rotate and to change its size.
 class ScaleRandomGameObjects : public Component {
 public:
     void Start() override;
@@ -101,8 +101,9 @@ private:
 
     float counter = 0;
     Ref<GameManager> gameman;
-    // An online match goes mad in the same way on all devices: by a chance of its own, and among the parts that were
-    // there when the fight began, as later something may hang in the map for some only.
+    // In an online match, all devices must choose the same parts. Therefore the component has its own state of the
+    // random number generator, and only chooses from the parts that existed at the start of the fight. Objects that are
+    // added later may differ between the devices.
     uint64_t chance = 0;
     std::vector<Ref<SceneObject>> parts;
 };

@@ -5,8 +5,8 @@
 
 namespace brawl {
 
-constexpr float kNear = 1;          // from here on it rests at a point
-constexpr float kLongestReach = 5;  // a point further away pulls no harder
+constexpr float kNear = 1;          // at this distance, the object has reached a point
+constexpr float kLongestReach = 5;  // the force grows with the distance to the next point, up to this distance
 
 void MoveAlongPathUsingForce::Start() {
     rig = GetComponent<Rigidbody>();
@@ -55,7 +55,7 @@ std::vector<uint8_t> MoveAlongPathUsingForce::GetData() { return {static_cast<ui
 
 void MoveAlongPathUsingForce::SetData(const std::vector<uint8_t>& data) {
     if (data.empty() || data[0] >= positions.size() || data[0] == currentTargetId) return;
-    if (data[0] == 0 && !auto_) canPlay = false;  // the host is through with it
+    if (data[0] == 0 && !auto_) canPlay = false;  // the object has reached the end of the path on the host
     currentTargetId = data[0];
     counter = inRangeCounter = 0;
 }

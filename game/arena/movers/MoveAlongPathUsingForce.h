@@ -3,18 +3,18 @@
 
 namespace brawl {
 
-/// A body that is pushed from point to point: it can be held up, and swings about a little.
+/// Moves a body along a path by pushing it from point to point. Because only forces are used, other bodies can stop it.
 class MoveAlongPathUsingForce : public MapInfoSyncableBase {
 public:
-    bool canPlay = false;  ///< runs through its points once
-    bool auto_ = true;     ///< runs for ever, from the beginning
+    bool canPlay = false;  ///< true: moves along the path once, and then stops
+    bool auto_ = true;     ///< true: repeats the path forever
     float forceAmount = 0;
-    float changeDirectionDelay = 0;         ///< seconds of rest at each point
-    float speedUpTime = 1;                  ///< seconds from rest to full force
-    std::vector<Ref<SceneObject>> targets;  ///< the points, or else
-    std::vector<Vector3> positions;         ///< these, as seen from the object at the start
-    std::vector<float> forceMultipliers;    ///< for the way to each point; none = 1
-    float startCounter = 0;                 ///< seconds until it begins
+    float changeDirectionDelay = 0;         ///< seconds for which the body stops at each point
+    float speedUpTime = 1;                  ///< seconds until the full force is reached
+    std::vector<Ref<SceneObject>> targets;  ///< the points of the path; if empty, "positions" is used
+    std::vector<Vector3> positions;         ///< the points of the path, relative to the object's initial position
+    std::vector<float> forceMultipliers;    ///< factor for the force towards each point; 1 if it is missing
+    float startCounter = 0;                 ///< seconds until the movement starts
 
     void Start() override;
     void Update() override;
@@ -30,8 +30,8 @@ private:
 
     Ref<Rigidbody> rig;
     int currentTargetId = 0;
-    float counter = 0;         // seconds on the way to the current point
-    float inRangeCounter = 0;  // seconds near it
+    float counter = 0;         // seconds since the last point was reached
+    float inRangeCounter = 0;  // seconds spent near the current point
 };
 
 }  // namespace brawl

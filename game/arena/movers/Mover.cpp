@@ -8,7 +8,7 @@ namespace brawl {
 using engine::ForceMode;
 
 constexpr int kStepsWithoutTouch = 6;
-constexpr float kLongestStep = 1;  // further in one fixed step is no movement any more
+constexpr float kLongestStep = 1;  // a larger step moves the object without carrying others along
 
 Ref<Mover> Mover::Of(Ref<SceneObject> object) {
     Ref<Mover> mover = object->GetComponent<Mover>();
@@ -54,7 +54,8 @@ void Mover::FixedStep() {
     std::erase_if(riders, [](Rider& rider) { return --rider.stepsLeft < 0 || !rider.who; });
 }
 
-/// Riders share every change of speed, and the air around them goes along: their drag would hold them back.
+/// Gives an object on top the same change of velocity as the platform. An additional push cancels the drag, which would
+/// slow the object down.
 void Mover::Carry(Rider& rider, Vector3 velocity) {
     if (!rider.who) return;
     Vector3 change = velocity - rider.velocity;

@@ -3,25 +3,27 @@
 
 namespace brawl {
 
-/// Moves and turns its object on a way that nothing can change: platforms, lifts, belts, wheels. It pushes aside what
-/// is in the way and takes along who stands on it, crates and fighters alike.
+/// Moves and rotates a platform, lift or wheel. Collisions can't stop the object: it pushes other bodies aside, and
+/// carries along the fighters and loose objects that stand on it.
 ///
-/// Whoever decides about the way says each frame or fixed step how far to go; the object gets there in the next fixed
-/// step. What shall jump elsewhere without a way between is simply put there (`set_position`).
+/// Call Move or Turn in each frame or fixed step. The object moves in the next fixed step. To teleport the object
+/// without carrying others along, change its position directly.
 ///
 ///     Mover::Of(*get_object())->Move(direction * (speed * Time::get_deltaTime()));
 class SCRIPT Mover : public Component {
 public:
-    static constexpr int Order = 100;  // after those who say where to go
+    static constexpr int Order = 100;  // runs after the components that call Move or Turn
 
-    /// The object's own, made when first asked for. The object becomes a kinematic body.
+    /// Returns the Mover of an object. If the object has none, a Mover is added, and the object becomes a kinematic
+    /// body.
     SCRIPT static Ref<Mover> Of(Ref<SceneObject> object);
 
     SCRIPT void Move(Vector3 by);
     SCRIPT void MoveTo(Vector3 position);
-    SCRIPT void Turn(Vector3 degrees);  ///< about the object's own axes; only x turns who stands on it
+    /// Rotates the object about its own axes. Only rotations about the x axis move the objects on top.
+    SCRIPT void Turn(Vector3 degrees);
     SCRIPT void TurnTo(Quaternion rotation);
-    /// Where it will be after the next fixed step.
+    /// Returns the position that the object will have after the next fixed step.
     SCRIPT Vector3 get_position() const;
     SCRIPT Quaternion get_rotation() const;
 
@@ -31,12 +33,12 @@ public:
     void ContactStay(const Contact& contact) override;
 
 private:
-    /// A fighter or a loose thing on top.
+    /// A fighter or a loose object that stands on the platform.
     struct Rider {
         Ref<SceneObject> who;
-        Vector3 at;        ///< where it touches
-        Vector3 velocity;  ///< what it was given so far
-        int stepsLeft;     ///< feet leave the ground for a moment while running
+        Vector3 at;        ///< the last point of contact
+        Vector3 velocity;  ///< the part of its velocity that comes from the platform
+        int stepsLeft;  ///< fixed steps until it is removed from the list; feet leave the ground briefly while running
     };
     void GoTo(Vector3 newPosition, Quaternion newRotation);
     void Carry(Rider& rider, Vector3 velocity);

@@ -4,15 +4,15 @@
 
 namespace brawl {
 
-/// Makes one copy after another while people fight.
+/// Creates copies of an object at regular intervals during a fight.
 class ObjectSpawner : public Component {
 public:
     engine::Original objectToSpawn;
-    float startDelay = 0;   ///< seconds until the first one
-    float rate = 0;         ///< seconds between two
-    float addedRandom = 0;  ///< up to so many seconds more, each time
+    float startDelay = 0;   ///< seconds until the first copy
+    float rate = 0;         ///< seconds between two copies
+    float addedRandom = 0;  ///< maximum number of random seconds that are added each time
     int allowedSpawns = 9999;
-    bool m_SyncPosition = false;  ///< online, the host tells where it is
+    bool m_SyncPosition = false;  ///< true: in online matches, the host sends the positions of the copies
 
     void Start() override;
     void Update() override;

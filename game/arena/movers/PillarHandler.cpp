@@ -19,7 +19,7 @@ void PillarHandler::Update() {
     MapInfoSyncableBase::Update();
 }
 
-/// A damped spring.
+/// Moves the pillar towards its target height like a damped spring.
 void PillarHandler::MoveTowardsValue() {
     float dt = Time::get_deltaTime();
     Ref<Mover> mover = Mover::Of(get_object());

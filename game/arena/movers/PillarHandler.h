@@ -3,14 +3,14 @@
 
 namespace brawl {
 
-/// Sinks while somebody stands on it, and never rises again.
+/// A pillar that sinks while a fighter stands on it. It never rises again.
 class PillarHandler : public MapInfoSyncableBase {
 public:
-    float value = 0;              ///< how far above its first height it wants to be
-    float valueCap = 0;           ///< the lowest `value`; 0 = it sinks for ever
-    bool isBeingStoodOn = false;  ///< always sinks
-    float multiplier = 1;         ///< speed
-    float top = 5.5f;             ///< touches higher than this above its middle are feet
+    float value = 0;              ///< target height, relative to the initial height
+    float valueCap = 0;           ///< minimum of "value"; 0 = no limit
+    bool isBeingStoodOn = false;  ///< true: sinks even if no fighter stands on the pillar
+    float multiplier = 1;         ///< factor for the speed
+    float top = 5.5f;  ///< contacts above this height, measured from the center, count as standing on the pillar
 
     void Start() override;
     void FixedStep() override;
@@ -26,7 +26,7 @@ private:
     void Collide(const Contact& contact);
 
     float sinceStoodOn = 1;
-    float startPosition = 0;  // its first height
+    float startPosition = 0;  // the initial height
     float velocity = 0;
 };
 

@@ -8,10 +8,10 @@ class CodeStateAnimation;
 class MoveAlongPathUsingForce;
 class PhysicsAnimation;
 
-/// Sets everything below in motion, one after the other. For events.
+/// Starts all animations and path movements of the child objects, one after another. Event lists call "GO".
 class PlayMoveAnimations : public Component {
 public:
-    float delay = 0;  ///< seconds between two
+    float delay = 0;  ///< seconds between two starts
 
     void Start() override;
     void GO();

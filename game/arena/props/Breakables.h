@@ -3,12 +3,12 @@
 
 namespace brawl {
 
-// What walls, crates and ice are made of, besides the pieces themselves.
+// Components for breakable walls, crates and ice. DestructiblePiece is a single piece of them.
 
-/// Makes a `DestructiblePiece` of each of its children.
+/// Turns each child object into a DestructiblePiece.
 class DestructibleObject : public Component {
 public:
-    float forceThreshold = 15;  ///< of each piece
+    float forceThreshold = 15;  ///< strength of each piece; see DestructiblePiece::forceThreshold
     void Created() override;
     void Go();
 
@@ -16,22 +16,23 @@ private:
     bool done = false;
 };
 
-/// Several such objects whose pieces are all neighbours of each other.
+/// Joins the pieces of several DestructibleObjects, so that a strong hit also breaks neighboring pieces of other
+/// objects.
 class DestructionGroup : public Component {
 public:
-    static constexpr int Order = 10;  // the objects below first
+    static constexpr int Order = 10;  // runs after the child objects have created their pieces
 
     void Created() override;
 };
 
-/// Decoration: vanishes in a puff when the wall near it breaks.
+/// A decoration that is destroyed when the wall near it breaks.
 class Prop : public Component {
 public:
     Ref<ParticleSystem> part;
     void Destroy();
 };
 
-/// One sound for all the ice that breaks within half a second.
+/// Plays the sound of breaking ice, at most once every half second.
 class IceDestructionAudio : public Component {
 public:
     std::vector<Ref<AudioClip>> clips;
@@ -44,7 +45,7 @@ private:
     Ref<AudioSource> audioSource;
 };
 
-/// For events.
+/// Destroys an object when an event list calls "GO".
 class DestroyObject : public Component {
 public:
     Ref<SceneObject> obj;

@@ -19,13 +19,13 @@ Vector3 CenterOf(const SceneObject& object) {
     return look ? look->get_bounds().center : object.get_position();
 }
 
-/// Heavy things break more than their speed tells.
+/// Returns the factor for the impact of a colliding body. Heavy bodies break a piece at a lower speed.
 float HeavinessOf(const Ref<Rigidbody>& body) {
     if (!body || body->mass <= 300) return 1;
     return body->mass > 1000 ? 50 : 10;
 }
 
-/// On the device of whoever hits, and nowhere else.
+/// Returns whether the body belongs to a fighter that another device controls. That device reports the hit.
 bool IsOthersFighter(const Ref<Rigidbody>& body) {
     if (!body || body->mass >= 300) return false;
     Ref<Controller> fighter = body->get_object()->get_root()->GetComponent<Controller>();
@@ -70,19 +70,20 @@ void DestructiblePiece::Collide(Vector3 force, float multiplier, bool networkFor
     if (simpleDestruction)
         NetworkForceSimpleDestruction();
     else if (eventDestruction) {
-        // What the event destroys is still there until the frame ends, and meets its own splinters.
+        // Invoke the event only once per frame. Objects that the event destroys exist until the end of the frame, and
+        // may collide with their own debris.
         if (std::exchange(lastEvent, Time::get_frameCount()) != Time::get_frameCount()) NetworkForceEvent();
     } else
         BreakLoose(force, multiplier);
 }
 
-/// What is free to move gives way a little.
+/// Returns whether an impact is strong enough. Movable pieces withstand stronger impacts than fixed ones.
 bool DestructiblePiece::Breaks(float impact) {
     bool givesWay = !simpleDestruction && !eventDestruction && rig && !rig->isKinematic;
     return impact * (givesWay ? 0.8f : 1) > forceThreshold;
 }
 
-/// Once, and only what will break the piece when it comes back.
+/// Sends a hit to all devices of an online match if it is strong enough to break the piece. A piece sends only one hit.
 void DestructiblePiece::TellOthers(Vector3 force, float multiplier) {
     if (mSentDestructionForThisPiece || !mInited) return;
     if (!simpleDestruction && !eventDestruction && rig && !rig->isKinematic) multiplier *= 2;

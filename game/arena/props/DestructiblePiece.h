@@ -7,31 +7,34 @@ class Controller;
 class IceDestructionAudio;
 class MultiplayerManager;
 
-/// By what other devices know a piece.
+/// Determines how the devices of an online match identify a piece.
 enum class ObjectDestructionType : uint8_t {
-    Spawned,  ///< it came with the map: by its place
-    Runtime   ///< made during the match: by a number
+    Spawned,  ///< part of the map; identified by its initial position
+    Runtime   ///< created during the match; identified by a number
 };
 
-/// Holds until something hits it hard enough. Then it comes loose, together with the pieces near it: those that hang
-/// below the same parent. Online it breaks on all devices at once, when the host has heard of it.
+/// A piece of a wall or crate that breaks off when it is hit hard enough. Nearby pieces with the same parent object
+/// break off, too. In an online match, the hit is sent to all devices, this one included, and the piece breaks when the
+/// message arrives.
 class SCRIPT DestructiblePiece : public Component {
 public:
-    /// A tenth of the speed that breaks it: a crate with 1.45 falls apart at some 15 units/s. What weighs more than 300
-    /// needs a tenth of that speed, more than 1000 a fiftieth.
+    /// Strength of the piece. Collisions break it above ten times this speed: a crate with a value of 1.45 breaks at
+    /// about 15 units/s. For colliding bodies with a mass above 300, a tenth of this speed is enough, and above 1000 a
+    /// fiftieth.
     float forceThreshold = 0;
-    SCRIPT Ref<Controller> damager;  ///< whose shot or blast hit it last
-    bool simpleDestruction = false;  ///< only loses its joints and colliders
-    bool eventDestruction = false;   ///< only tells `destructionEvent`
+    SCRIPT Ref<Controller> damager;  ///< the fighter whose shot or explosion hit the piece last
+    bool simpleDestruction = false;  ///< true: when the piece breaks, only its joints and colliders are removed
+    bool eventDestruction = false;   ///< true: when the piece breaks, only "destructionEvent" is invoked
     engine::EventList destructionEvent;
     Ref<IceDestructionAudio> iceDestructionAudio;
 
     void Created() override;
     void ContactBegin(const Contact& contact) override;
 
-    /// Every hit comes here: speed or force, and how heavily it counts.
+    /// Breaks the piece if the force, multiplied by "multiplier", is strong enough. In an online match, hits are only
+    /// sent to all devices. "networkForce" is true for hits that were received in this way.
     SCRIPT void Collide(Vector3 force, float multiplier, bool networkForce);
-    /// Other devices may speak of it from now on.
+    /// Registers the piece for online matches, so that messages from other devices can refer to it.
     void Init(bool runtimeObject, uint16_t spawnIndex);
     void NetworkForceDestruction(Vector3 force, float multiplier);
     SCRIPT void NetworkForceSimpleDestruction();
@@ -48,10 +51,10 @@ private:
     Vector2 mStartPos;
     uint16_t mSpawnIndex = 0;
     ObjectDestructionType mType = ObjectDestructionType::Spawned;
-    bool mAssigned = false;  // may be known to others
-    bool mInited = false;    // is known to them
+    bool mAssigned = false;  // true: the piece takes part in an online match
+    bool mInited = false;    // true: Init has registered the piece
     bool mSentDestructionForThisPiece = false;
-    int lastEvent = -1;  // in which frame
+    int lastEvent = -1;  // number of the frame in which "destructionEvent" was last invoked
 };
 
 }  // namespace brawl

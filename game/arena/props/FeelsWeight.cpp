@@ -17,9 +17,9 @@ void FeelsWeight::ContactStay(const Contact& contact) {
     bool isOnTop = contact.hasPoint && contact.normal.y < -0.5f;
     if (!isOnTop || !contact.rigidbody) return;
     Ref<Controller> fighter = contact.rigidbody->get_object()->get_root()->GetComponent<Controller>();
-    if (!fighter || !fighter->info) return;  // a snake has no legs
+    if (!fighter || !fighter->info) return;  // snakes can't stand
     if (!fighter->info->isGrounded || fighter->info->isDead || fighter->info->sinceFallen <= 0)
-        return;  // it lies there
+        return;  // the fighter lies on the object
     auto known = std::ranges::find(loads, fighter, &Load::fighter);
     if (known == loads.end()) known = loads.insert(loads.end(), {fighter, {}, 0});
     known->at = get_object()->InverseTransformPoint(contact.point);
@@ -27,7 +27,7 @@ void FeelsWeight::ContactStay(const Contact& contact) {
 }
 
 void FeelsWeight::FixedStep() {
-    if (!body) return;  // a piece that broke off and is about to go
+    if (!body) return;  // the body has been removed because the object broke
     Vector3 weight = engine::Physics::get_gravity() * (kFighterMass * share);
     for (Load& load : loads) body->AddForceAtPosition(weight, get_object()->TransformPoint(load.at));
     std::erase_if(loads, [](Load& load) { return --load.stepsLeft < 0 || !load.fighter; });

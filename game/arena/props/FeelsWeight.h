@@ -5,11 +5,11 @@ namespace brawl {
 
 class Controller;
 
-/// Lets fighters weigh on their object. What holds a standing fighter up pushes nothing back, so that a seesaw, a plank
-/// or a bridge would hardly feel him.
+/// Applies the weight of standing fighters to a seesaw, plank or bridge. The forces that keep a fighter upright don't
+/// push the ground down, so the object would hardly move without this component.
 class FeelsWeight : public Component {
 public:
-    float share = 1;  ///< of the fighter's weight
+    float share = 1;  ///< fraction of the fighter's weight
 
     void Start() override;
     void FixedStep() override;
@@ -19,8 +19,8 @@ public:
 private:
     struct Load {
         Ref<Controller> fighter;
-        Vector3 at;     ///< where the feet are, in the object's space
-        int stepsLeft;  ///< feet leave the ground for a moment while running
+        Vector3 at;     ///< position of the feet, in the object's local space
+        int stepsLeft;  ///< fixed steps until the weight is removed; feet leave the ground briefly while running
     };
     Ref<Rigidbody> body;
     std::vector<Load> loads;

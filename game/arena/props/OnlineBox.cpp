@@ -12,7 +12,7 @@
 
 namespace brawl {
 
-// --- The box
+// --- OnlineBox
 
 void OnlineBox::Created() {
     if (blockers) blockers->SetActive(false);
@@ -26,13 +26,13 @@ void OnlineBox::Start() {
 }
 
 bool OnlineBox::IsEverybodyInside() {
-    constexpr float kHalfWidth = 1, kRim = 0.27f, kDeep = 1;  // who walks about below the box isn't in it
+    constexpr float kHalfWidth = 1, kRim = 0.27f, kDeep = 1;  // fighters below the box don't count
     Ref<GameManager> match = GameManager::get_Instance();
     if (!match || match->playersAlive.empty()) return false;
     Vector3 box = get_object()->get_position();
     return std::ranges::all_of(match->playersAlive, [&](const Ref<Controller>& fighter) {
         Ref<SceneObject> foot = fighter ? FindPart<LeftLeg>(fighter->get_object()) : nullptr;
-        if (!foot) return true;  // online, somebody may be elsewhere by now
+        if (!foot) return true;  // in an online match, the fighter may have left the scene
         float height = foot->get_position().y - box.y;
         return std::abs(fighter->get_Torso()->get_position().z - box.z) <= kHalfWidth && height <= kRim &&
                height >= -kDeep;
@@ -55,7 +55,7 @@ void OnlineBox::Switch(bool open) {
     CSCallback::CallIfThere("OnlineBoxStateChange", isBoxOpened, extra_param);
     if (switchAnim) switchAnim->SetBool("IsOpen", open);
     if (!waitingFlag) return;
-    open || alreadyJoined ? waitingFlag->Stop() : waitingFlag->Play();  // the scripts may have sent it off just now
+    open || alreadyJoined ? waitingFlag->Stop() : waitingFlag->Play();  // the callback above may have called SetJoined
 }
 
 bool OnlineBox::IsBoxClosed() { return !isBoxOpened; }
@@ -68,9 +68,9 @@ void OnlineBox::SetJoined() {
     if (flylAnim) flylAnim->Play();
 }
 
-// --- The room
+// --- OnlineRoom
 
-constexpr float kSplit = -18.5f;  // the room lies to the right of it
+constexpr float kSplit = -18.5f;  // z coordinate of the door; the room is on its right side
 
 void OnlineRoom::Start() {
     manager = GameManager::get_Instance();

@@ -11,10 +11,11 @@ class CodeAnimation;
 class CodeStateAnimation;
 class GameManager;
 
-/// Everybody who climbs into it says "ready". The scripts hear when it closes and opens ("OnlineBoxStateChange").
+/// A box in which the players wait for an online match. It closes when all fighters are inside, and opens when one
+/// leaves. The scripts are notified by the callback "OnlineBoxStateChange".
 class SCRIPT OnlineBox : public Component {
 public:
-    SCRIPT std::string extra_param;  ///< handed to the scripts as it is
+    SCRIPT std::string extra_param;  ///< passed to the callback
     SCRIPT Ref<SceneObject> blockers;
     SCRIPT bool isBoxOpened = true;
 
@@ -24,7 +25,7 @@ public:
 
     SCRIPT bool IsBoxClosed();
     SCRIPT bool IsAlreadyJoin();
-    /// The group is on its way: the box flies off.
+    /// Closes the box and makes it fly away, because the players have joined a match.
     SCRIPT void SetJoined();
 
 private:
@@ -34,17 +35,18 @@ private:
     Ref<ParticleSystem> waitingFlag;
     Ref<CodeAnimation> flylAnim;
     Ref<engine::Animator> switchAnim;
-    float counter = 0;  // seconds of readiness
+    float counter = 0;  // seconds for which all fighters have been inside
     bool alreadyJoined = false;
 };
 
-/// A room beside the home arena. Its door opens when all stand before it; then everybody goes through together.
+/// A room beside the home scene. Its door opens when all fighters stand in front of it. When the first fighter walks
+/// through the door, all fighters are moved to the other side.
 class OnlineRoom : public Component {
 public:
-    Ref<CodeStateAnimation> anim;                   ///< the door; state 1 = closed
-    Ref<CodeStateAnimation> cameraAnim;             ///< state 1 = looks at the outside
-    std::vector<Ref<SceneObject>> enable, disable;  ///< by `GoBack`
-    bool hasStarted = false;                        ///< only holds the camera
+    Ref<CodeStateAnimation> anim;                   ///< animation of the door; state 1 = closed
+    Ref<CodeStateAnimation> cameraAnim;             ///< animation of the camera; state 1 = shows the home scene
+    std::vector<Ref<SceneObject>> enable, disable;  ///< objects that GoBack shows or hides
+    bool hasStarted = false;  ///< true: the room does nothing, and the camera shows the home scene
 
     void Start() override;
     void Update() override;

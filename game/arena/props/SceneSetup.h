@@ -3,23 +3,23 @@
 
 namespace brawl {
 
-// Components that change their object once, at the start.
+// Components that change their object once, when the scene starts.
 
 class SetRigidbodySettings : public Component {
 public:
-    float maxAngular = 0;  ///< of the own body, radians a second
+    float maxAngular = 0;  ///< maximum angular velocity of the object's body, in radians/s
     void Start() override;
 };
 
-/// Lets go of the children, and vanishes.
+/// Removes the parent of all child objects, and then destroys its own object.
 class SetChildrenFree : public Component {
 public:
-    bool allowForParent = false;  ///< also when it hangs below something itself
+    bool allowForParent = false;  ///< true: also runs if this object has a parent itself
     void Start() override;
     void SetFree();
 };
 
-// What follows only marks objects of an arena.
+// The following components have no function of their own. They only mark objects of an arena.
 
 class PhysicsPath : public Component {};
 class HostLeverHandler : public Component {};

@@ -78,7 +78,8 @@ void BlackHole::PullThings(float size, Vector3 center) {
     }
 }
 
-/// Breakable things come loose when they are near.
+/// Breaks off a destructible piece if it is close to the black hole. Returns false if the body isn't a destructible
+/// piece, or is too far away.
 bool BlackHole::TearsOff(const Rigidbody& body, float reach, Vector3 center) {
     Ref<DestructiblePiece> piece = body.GetComponent<DestructiblePiece>();
     if (!piece) return false;
@@ -101,7 +102,7 @@ void BlackHole::OnDisabled() {
     if (Ref<GameManager> match = GameManager::get_Instance()) match->OnMatchEnded.Remove(AtMatchEnd(*this));
 }
 
-/// The show goes on, but it pulls no more.
+/// Removes this component, so that the black hole stops pulling. The particles remain visible.
 void BlackHole::OnMatchEnded() {
     OnDisabled();
     Scene::Destroy(this);

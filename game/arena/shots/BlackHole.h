@@ -5,8 +5,8 @@ namespace brawl {
 
 class Controller;
 
-/// Pulls everything towards the middle of its parent, the harder the larger it is (by its own x scale, which its
-/// template animates), and swallows fighters who come too near.
+/// Pulls fighters and objects towards the center of the parent object, and kills fighters that come too close. The
+/// force grows with the x scale of this object, which the template animates.
 class BlackHole : public Component {
 public:
     Ref<ParticleSystem> suck;
@@ -25,7 +25,7 @@ private:
     bool TearsOff(const Rigidbody& body, float reach, Vector3 center);
 
     Ref<Controller> damager;
-    std::vector<Ref<Rigidbody>> objects;  // those that were there when it opened
+    std::vector<Ref<Rigidbody>> objects;  // the bodies that existed when the black hole appeared
     std::vector<Ref<Rigidbody>> mSpawnedWeapons;
     Ref<AudioSource> au;
 };

@@ -32,9 +32,9 @@ void Explosion::Explode() {
         Vector3 way = camera->get_object()->get_position() - get_object()->get_position();
         camera->AddShake(way.get_normalized() * screenShakeForce);
     }
-    std::vector<Ref<SceneObject>> fallen;  // fighters who lie already
+    std::vector<Ref<SceneObject>> fallen;  // fighters that this explosion has already knocked down
     for (const Ref<Rigidbody>& body : FindCaught()) {
-        if (!body) continue;  // went with one before it
+        if (!body) continue;  // the hit of another body has destroyed it
         const bool isLimb = damage > 0 && body->GetComponent<BodyPart>();
         if (isLimb && IsOwners(*body->get_object()->get_root())) continue;
         if (isLimb) HurtLimb(body, fallen);
@@ -43,7 +43,7 @@ void Explosion::Explode() {
     }
 }
 
-/// Each body once, however many colliders it has.
+/// Returns the bodies within the radius. A body with several colliders is returned only once.
 std::vector<Ref<Rigidbody>> Explosion::FindCaught() {
     std::vector<Ref<Rigidbody>> caught;
     for (const engine::Hit& hit : engine::Physics::OverlapCircle(get_object()->get_position(), radius)) {
@@ -83,7 +83,8 @@ void Explosion::Tell(const Ref<Rigidbody>& body) {
     }
 }
 
-/// What carries an owner record spares its owner.
+/// Returns whether this is the fighter who caused the explosion. If the explosion has a DamagerHolder, that fighter
+/// isn't hit.
 bool Explosion::IsOwners(const SceneObject& root) {
     return th && th->damager && root.GetComponent<Controller>() == th->damager;
 }
@@ -103,7 +104,7 @@ void Explosion::KnockDown(const SceneObject& fighter, Vector3 limb) {
     Ref<CharacterInformation> info = fighter.GetComponent<CharacterInformation>();
     if (!settings || !info) return;
     for (const Ref<DragHandler>& part : settings->dragHandlers)
-        if (part) part->setDragNow(2);  // so that it flies far
+        if (part) part->setDragNow(2);  // less drag, so that the fighter is thrown further
     float closeness = 1 - Distance(limb, get_object()->get_position()) / radius;
     info->sinceFallen = -std::max(closeness, 0.0f) * fall;
 }

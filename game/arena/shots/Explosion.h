@@ -3,22 +3,22 @@
 
 namespace brawl {
 
-/// Hurts every limb within its reach and hurls everything away. A fighter caught whole has fourteen limbs in it: choose
-/// `damage` for that.
+/// Damages the fighters within its radius, and pushes all bodies away. Each body part takes the full damage, and a
+/// fighter has 14 of them.
 class Explosion : public Owned {
 public:
-    float radius = 0;                   ///< what touches this circle is caught whole
-    float force = 0;                    ///< impulse on bodies of 500 and more, less on lighter ones
-    float nonPlayerForce = 0;           ///< the same once more, for things
-    float nonPlayerVelocityChange = 0;  ///< units/s, however heavy the thing is
-    float damage = 0;                   ///< to each limb; five times this much counts for what can break
-    float screenShakeForce = 0;         ///< a grenade 1.2, the largest blast 3
-    float fall = 0;                     ///< seconds that a fighter in its middle lies down
-    bool auto_ = true;
-    int onlyThisLayer = -1;
-    bool spam = false;  ///< again in every fixed step, for `stopAfter` seconds
+    float radius = 0;                   ///< every body that touches this circle is hit
+    float force = 0;                    ///< impulse on bodies with a mass of at least 500; lighter bodies get less
+    float nonPlayerForce = 0;           ///< additional impulse on bodies that take no damage, such as crates
+    float nonPlayerVelocityChange = 0;  ///< additional speed of these bodies in units/s, regardless of their mass
+    float damage = 0;            ///< for each body part; destructible pieces are hit with a force of 5 times this value
+    float screenShakeForce = 0;  ///< strength of the screen shake: 1.2 for a grenade, 3 for the largest explosion
+    float fall = 0;              ///< seconds for which a fighter in the center is knocked down; less further away
+    bool auto_ = true;           ///< true: explodes when the object is created
+    int onlyThisLayer = -1;      ///< hits only objects on this layer; -1 = all layers
+    bool spam = false;           ///< true: repeats the explosion in every fixed step, for "stopAfter" seconds
     float stopAfter = 0;
-    bool removeForce = false;  ///< freezes what it catches
+    bool removeForce = false;  ///< true: stops the bodies and holds them in place
 
     void Start() override;
     void FixedStep() override;
@@ -27,7 +27,7 @@ public:
 private:
     std::vector<Ref<Rigidbody>> FindCaught();
     void Hurl(const Ref<Rigidbody>& body, bool isLimb);
-    /// Ice breaks, and the weapon box at home opens.
+    /// Passes the hit on to objects that react to it, such as breakable ice or the weapon box in the home scene.
     void Tell(const Ref<Rigidbody>& body);
     void HurtLimb(const Ref<Rigidbody>& body, std::vector<Ref<SceneObject>>& fallen);
     void KnockDown(const SceneObject& fighter, Vector3 limb);

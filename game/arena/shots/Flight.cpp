@@ -14,7 +14,7 @@ void ProjectileBounce::Start() {
 }
 
 void ProjectileBounce::Bounce(const engine::Hit& hit) {
-    constexpr float kOff = 0.02f;  // so that the next piece of the way doesn't begin in the wall
+    constexpr float kOff = 0.02f;  // distance from the wall, so that the next ray doesn't start inside it
     bounceEvent.Invoke();
     --bounces;
     LookInPlane(*get_object(), Reflect(get_object()->get_forward(), hit.normal));

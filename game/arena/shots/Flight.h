@@ -10,13 +10,13 @@ struct Hit;
 class ProjectileCollision;
 class RayCastForward;
 
-// What changes a projectile's flight, beside `RayCastForward`.
+// Components that change the path of a projectile. RayCastForward moves it.
 
-/// Turns it back from what it hits, some times.
+/// Makes a projectile bounce off the objects that it hits.
 class ProjectileBounce : public Component {
 public:
-    int bounces = 5;
-    bool loseTeamOnBounce = true;  ///< then it also hits who shot it
+    int bounces = 5;               ///< the projectile bounces once more than this number
+    bool loseTeamOnBounce = true;  ///< true: after a bounce, the projectile can also hit its shooter
     engine::EventList bounceEvent;
 
     void Start() override;
@@ -27,16 +27,16 @@ private:
     Ref<ProjectileCollision> collision;
 };
 
-/// Makes it fall.
+/// Pulls a projectile down.
 class Gravity : public Component {
 public:
-    float amount = 0;  ///< units per second, gained in a second
-    float force = 0;   ///< speed downwards
+    float amount = 0;  ///< acceleration in units/s²
+    float force = 0;   ///< current downward speed in units/s
 
     void Update() override;
 };
 
-/// Turns the nose of a thrown thing to where it flies.
+/// Turns a thrown object so that its front points in the direction of flight.
 class LookAtVelocity : public Component {
 public:
     void Start() override;
@@ -46,7 +46,7 @@ private:
     Ref<Rigidbody> rig;
 };
 
-/// Measures how far it is to the next thing ahead.
+/// Measures the distance to the next object in front of this one.
 class RayCast : public Component {
 public:
     int mask = -1;

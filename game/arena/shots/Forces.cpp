@@ -72,7 +72,7 @@ void AddForceByRay::Start() {
 }
 
 void AddForceByRay::Update() {
-    if (!Time::get_frameHasFixedStep()) return;  // pushes would add up
+    if (!Time::get_frameHasFixedStep()) return;  // forces of several frames would add up until the next fixed step
     constexpr float kThickness = 0.3f;
     const SceneObject& self = *get_object();
     engine::Hit hit;

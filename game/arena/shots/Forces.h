@@ -7,33 +7,34 @@ class Standing;
 class StickyObject;
 class Wobble;
 
-// Components that push bodies, one way each. Templates of shots, things and hazards carry them; nobody calls them.
+// Components that push bodies. They are used in the templates of projectiles, props and traps, and work without being
+// called.
 
-/// Launches its body forwards.
+/// Pushes its body forward once, when the object is created.
 class AddForce : public Component {
 public:
-    float force = 0;  ///< speed
+    float force = 0;  ///< speed in units/s
     void Start() override;
 };
 
-/// Launches everything on the object and below it.
+/// Pushes all bodies of its object and the child objects forward once.
 class AddForceToAllRigidbodyChildren : public Component {
 public:
     float force = 0;
-    bool selfForward = false;  ///< each one along its own forward axis
+    bool selfForward = false;  ///< true: each body along its own forward axis
     void Start() override;
 };
 
-/// Launches its body somehow.
+/// Pushes and turns its body once, with some randomness.
 class AddRandomTorqueAndForce : public Component {
 public:
     bool local = false;
     Vector3 force, torque;
-    float random = 0;  ///< 0: exactly so; 1: by chance alone
+    float random = 0;  ///< 0 = exactly as given, 1 = completely random
     void Start() override;
 };
 
-/// Pushes its body all the time.
+/// Pushes its body continuously in the direction of one of its axes.
 class AddForceOverTime : public Component {
 public:
     enum class Direction { Right, Up, Forward };
@@ -47,7 +48,8 @@ private:
     Ref<Rigidbody> rig;
 };
 
-/// The same forwards, but only while it points down.
+/// Pushes its body forward while it points down. The push is strongest if the body points straight down, and stops at
+/// an angle of 30 degrees.
 class AddForceWhenLookingDown : public Component {
 public:
     float forceAmount = 0;
@@ -59,7 +61,7 @@ private:
     Ref<Rigidbody> rig;
 };
 
-/// Drives its body around a point.
+/// Pushes its body on a circle around "center".
 class AddCircularForce : public Component {
 public:
     Ref<SceneObject> center;
@@ -72,7 +74,7 @@ private:
     Ref<Rigidbody> rig;
 };
 
-/// Lets a body bob with the spring on its object or below it.
+/// Moves a body up and down with the Wobble component on this object or a child object.
 class AddForceByWobble : public Component {
 public:
     Ref<Rigidbody> rig;
@@ -85,7 +87,8 @@ private:
     Ref<Wobble> wobble;
 };
 
-/// Pushes whoever carries it away from what is in front, the harder the nearer that is.
+/// Pushes the fighter or object that carries it away from the next obstacle in front. The force grows as the distance
+/// gets smaller.
 class AddForceByRay : public Component {
 public:
     float range = 5;
@@ -99,22 +102,22 @@ private:
     Ref<Standing> standing;
 };
 
-/// Pushes the body that its `StickyObject` holds on to.
+/// Pushes the body to which the StickyObject on the same object is attached.
 class AddForceToSticky : public Component {
 public:
     float force = 0;
     void FixedStep() override;
 };
 
-/// Pushes what is inside its trigger forwards, the harder the nearer it is to the parent.
+/// Pushes bodies inside its trigger forward. The force is strongest close to the parent object.
 class AddForceByTrigger : public Component {
 public:
-    float force = 0;  ///< close to the parent
-    float range = 0;  ///< units from there to where nothing is left of it
+    float force = 0;  ///< maximum force, at the position of the parent
+    float range = 0;  ///< distance from the parent at which the force ends
     void TriggerStay(Ref<Collider> other) override;
 };
 
-/// Chains the bodies on the object and below it, each to the one before.
+/// Connects the bodies of its object and the child objects to a chain.
 class AddJoints : public Component {
 public:
     float breakForce = 100;

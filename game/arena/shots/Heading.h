@@ -3,11 +3,13 @@
 
 namespace brawl {
 
-/// Turns an object to look along a direction as it is seen in the plane of the fight.
+/// Rotates an object so that it points in this direction, without the part of the direction that leaves the plane of
+/// the fight.
 void LookInPlane(SceneObject& object, Vector3 direction);
-/// Turned back by a surface.
+/// Returns the direction after a bounce off a surface with this normal.
 Vector3 Reflect(Vector3 direction, Vector3 normal);
-/// What a shot may hit that this fighter sends: everything but himself.
+/// Returns the layers that this fighter's projectiles can hit, as a bit mask: everything except the fighter and weapons
+/// in hand.
 int LayersForShotsOf(const SceneObject& fighter);
 
 }  // namespace brawl

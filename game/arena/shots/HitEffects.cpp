@@ -32,11 +32,11 @@ void Glue::ContactBegin(const Contact& contact) {
 void Glue::Update() {
     if (col) col->set_enabled(!joint);
     if (!joint) info = nullptr;
-    if (info) info->gravity = 0;  // who is held doesn't fall
+    if (info) info->gravity = 0;  // a fighter who is glued to something doesn't fall
 }
 
 void IceEffect::IceSpecial(Ref<Rigidbody> body) {
-    constexpr float kHit = 80, kMost = 140;  // one runs again after 4 s, however often one was hit
+    constexpr float kHit = 80, kMost = 140;  // the limit lets the fighter run again after 4 seconds
     if (Ref<DragHandler> drag = body->GetComponent<DragHandler>())
         drag->extraDrag = std::min(drag->extraDrag + kHit, kMost);
 }
@@ -45,7 +45,8 @@ void ForceEvent::GO() {
     Ref<TargetHolder> target = GetComponent<TargetHolder>();
     if (!target || !target->rig) return;
     Vector3 ahead = get_object()->get_forward();
-    auto push = [&](const Ref<Rigidbody>& body, float strength) {  // each device sees this event, and pushes
+    // The push isn't sent to other devices, because this event also runs there.
+    auto push = [&](const Ref<Rigidbody>& body, float strength) {
         engine::AddForce(body, ahead * strength, ForceMode::Impulse);
     };
     push(target->rig, force);

@@ -7,9 +7,10 @@ class Controller;
 class Standing;
 class TargetHolder;
 
-// What shots and their remains do to whom they hit. Templates combine these; `GO` is called by their event lists.
+// Effects of a projectile on the body that it hit. The projectile's template combines these components, and its event
+// lists call "GO".
 
-/// Binds itself to the first body that it touches, until it is torn off.
+/// Attaches its object to the first body that it touches, until a strong force breaks the connection.
 class Glue : public Component {
 public:
     void Start() override;
@@ -18,11 +19,11 @@ public:
 
 private:
     Ref<FixedJoint> joint;
-    Ref<Standing> info;  // of the fighter who is stuck
+    Ref<Standing> info;  // the fighter to whom the object is attached
     Ref<Collider> col;
 };
 
-/// Freezes: every hit slows the limb further, up to a point.
+/// Slows down the body part that was hit. Several hits add up, up to a limit.
 class IceEffect : public Component {
 public:
     void IceSpecial(Ref<Rigidbody> body);
@@ -30,23 +31,23 @@ public:
 
 class IgnoreBullets : public Component {};
 
-/// Pushes what the object sticks to.
+/// Pushes the body to which the object is attached.
 class ForceEvent : public Component {
 public:
-    float force = 0;       ///< impulse on the body it sticks to …
-    float torsoForce = 0;  ///< … and on the torso of that fighter
+    float force = 0;       ///< impulse on this body
+    float torsoForce = 0;  ///< impulse on the torso of the same fighter
     void GO();
 };
 
-/// Hurts whom the object sticks to.
+/// Damages the fighter to whom the object is attached.
 class DamageEvent : public Component {
 public:
     float damage = 25;
-    bool inverse = false;  ///< the blood flies backwards
+    bool inverse = false;  ///< true: the blood flies backward
     void GO();
 };
 
-/// Kills by touch while it moves fast.
+/// Kills fighters that touch the object while it moves fast.
 class KillIfFast : public Component {
 public:
     float threshold = 0;
@@ -61,7 +62,7 @@ private:
 
 namespace GameRuntime {
 
-/// Tells the scripts that it was hit.
+/// Notifies the scripts when a shot hits its object. Used for objects that aren't fighters, such as the weapon box.
 class ProjectileTrigger : public Component {
 public:
     void OnTrigger(Vector3 position, Vector3 normal, Ref<Controller> damager, float damage);

@@ -69,7 +69,7 @@ void LaserRaycast::BurnAt(const engine::Hit& hit) {
         trigger->OnTrigger(hit.point, hit.normal, damager, damage);
 }
 
-// --- Standing beams
+// --- Components of a continuous laser beam
 
 void LaserAudioHandler::Start() { rayCast = GetComponentInChildren<RayCast>(); }
 

@@ -10,16 +10,17 @@ struct Hit;
 class Explosion;
 class RayCast;
 
-/// Waits a moment, then burns everything on a straight line, once there and once back.
+/// Fires a laser after a short delay. Everything on the line between two points is hit twice, first from the start and
+/// then from the end.
 class LaserRaycast : public Component {
 public:
     Ref<SceneObject> startTransform, endTransform;
     int mask = -1;
     float countDown = 0.8f;
-    std::vector<Ref<ParticleSystem>> hitParts;  ///< put where it hits …
-    std::vector<int> particleNumbers;           ///< … to emit so many
-    Ref<Explosion> explosion;                   ///< goes off at each point that it hits
-    float damage = 0;                           ///< to each limb, each time
+    std::vector<Ref<ParticleSystem>> hitParts;  ///< shown at each point that was hit
+    std::vector<int> particleNumbers;           ///< number of particles for each element of "hitParts"
+    Ref<Explosion> explosion;                   ///< explodes at each point that was hit
+    float damage = 0;                           ///< for each hit on a body part
     float shake = 1;
 
     void Start() override;
@@ -37,9 +38,9 @@ private:
     bool done = false;
 };
 
-// What a standing beam shows of the distance that a `RayCast` measures.
+// Components of a continuous laser beam. They use the distance that the beam's RayCast component measures.
 
-/// It hums where it hits, lower further away.
+/// Plays a sound while the beam hits something. The pitch falls with the distance.
 class LaserAudioHandler : public Component {
 public:
     Ref<AudioSource> hitSource;
@@ -50,7 +51,8 @@ private:
     Ref<RayCast> rayCast;
 };
 
-/// Keeps an effect at the beam's end; in a fighter's hand that fighter's "Effects/MagmaParts".
+/// Moves an effect to the end of the beam. If a fighter holds the weapon, the effect is the fighter's object
+/// "Effects/MagmaParts".
 class SetPositionByRayCast : public Component {
 public:
     Ref<SceneObject> target;
@@ -61,7 +63,7 @@ private:
     Ref<RayCast> rayCast;
 };
 
-/// Makes it as long as the way is free.
+/// Scales the beam so that it ends at the next obstacle.
 class SetScaleByRayCast : public Component {
 public:
     void Start() override;

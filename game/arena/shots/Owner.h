@@ -6,25 +6,26 @@ namespace brawl {
 
 class Weapon;
 
-/// Does harm on behalf of somebody.
+/// Base class for components that cause damage. Stores the attacker and the weapon, so that the right player gets the
+/// kill.
 class Owned : public Component {
 public:
     Ref<Controller> damager;
     Ref<Weapon> fromWeapon;
-    int fromWeaponId = CommonDefinition::NoneWeaponId;  ///< outlives the weapon
+    int fromWeaponId = CommonDefinition::NoneWeaponId;  ///< still valid after the weapon was destroyed
 
     void SetOwner(Ref<Controller> damager, Ref<Weapon> fromWeapon);
-    /// Gives the same owner to everything that does harm on a new copy and below it.
+    /// Copies the attacker and the weapon to all Owned components of another object and its child objects.
     void HandOver(const SceneObject& copy);
 };
 
-/// For things that hurt by other components than their own.
+/// Stores the attacker for components that can't store it themselves.
 class DamagerHolder : public Owned {};
 
-/// Whose shot it is: the player's slot.
+/// Stores the slot number of the player who fired the shot.
 class TeamHolder : public Component {
 public:
-    int team = 99;  ///< nobody's
+    int team = 99;  ///< 99 = no player
 };
 
 }  // namespace brawl

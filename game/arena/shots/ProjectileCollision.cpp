@@ -43,7 +43,7 @@ void ProjectileCollision::Start() {
     gravity = GetComponent<Gravity>();
 }
 
-/// Young shots may be weaker.
+/// Increases the damage after the shot, if "secondsToReachFullDamage" is set.
 void ProjectileCollision::Update() {
     if (secondsToReachFullDamage != 0) {
         bool young = lifeCounter <= secondsToReachFullDamage;
@@ -83,13 +83,13 @@ bool ProjectileCollision::HitObject(const Hit& hit) {
         if (!rig) BreakOther(hit);
         if (bounce) return bounce->Bounce(hit), false;
         if (damager && (!rig || !rig->isKinematic)) ++damager->GetComponent<CharacterStats>()->bulletsMissed;
-        if (rig) AddForce(rig, knockBack);  // online a crate may rest here and be moved by the host
+        if (rig) AddForce(rig, knockBack);  // even if it is kinematic, because the host may move it
     }
     End(hit, rig);
     return false;
 }
 
-/// Off armour, towards anybody.
+/// Bounces the projectile off armor. After that, it can also hit its shooter.
 void ProjectileCollision::Deflect(const Hit& hit) {
     LookInPlane(*get_object(), Reflect(get_object()->get_forward(), hit.normal));
     get_object()->set_position(hit.point);
@@ -97,7 +97,7 @@ void ProjectileCollision::Deflect(const Hit& hit) {
     PlayParticles(hit.normal);
 }
 
-/// Things that do something of their own when they are hit.
+/// Passes the hit on to objects that react to it, such as destructible pieces.
 void ProjectileCollision::PassOn(const Rigidbody& body, const Hit& hit) {
     if (Ref<DestructiblePiece> piece = body.GetComponent<DestructiblePiece>(); piece && damager) {
         piece->damager = damager;
@@ -108,7 +108,8 @@ void ProjectileCollision::PassOn(const Rigidbody& body, const Hit& hit) {
         trigger->OnTrigger(hit.point, hit.normal, damager, damage);
 }
 
-/// A block raised just in time sends it back, to hit whoever shot.
+/// Returns whether the fighter blocks the projectile. If the block began less than 0.3 seconds ago, the projectile is
+/// sent back and can hit its shooter.
 bool ProjectileCollision::IsBlocked(const BodyPart& limb, const Hit& hit) {
     Ref<BlockHandler> block = limb.get_object()->get_root()->GetComponent<BlockHandler>();
     if (!block || !block->BlocksHit(get_flight()) || block->sinceBlockStart >= 0.3f) return false;
@@ -120,10 +121,10 @@ bool ProjectileCollision::IsBlocked(const BodyPart& limb, const Hit& hit) {
     return true;
 }
 
-/// Returns how much further the scripts want this shooter's hits to throw.
+/// Damages the body part. Returns the factor for the knockback, which the scripts determine for each shooter.
 float ProjectileCollision::HitLimb(const Ref<BodyPart>& limb, const Hit& hit, float health) {
     if (damager) ++damager->GetComponent<CharacterStats>()->bulletsHit;
-    // On every device: only the victim's own can slow it down.
+    // Run the special effect on all devices, because only the victim's device can slow down the victim.
     if (!SpecialEffect.empty()) engine::Message::Send(*get_object(), SpecialEffect, limb->GetComponent<Rigidbody>());
     DamageType type = m_GiveLocalDamageOnly ? DamageType::LocalDamage : DamageType::Other;
     if (!limb->health || !limb->health->ShouldApplyDamageLocally(damager, type)) return 1;
@@ -140,7 +141,7 @@ float ProjectileCollision::HitLimb(const Ref<BodyPart>& limb, const Hit& hit, fl
     return assistance;
 }
 
-/// Whose block has just won the round, with a shot that was meant for him, hears of it.
+/// Notifies the scripts if a fighter has won the round by blocking the projectile and sending it back.
 void ProjectileCollision::TellOfRicochet() {
     if (!ricochetCauser) return;
     auto players = MultiplayerManager::get_Instance()->get_PlayerControllers();
@@ -152,7 +153,7 @@ void ProjectileCollision::TellOfRicochet() {
         ricochetCauser->get_NetworkPlayer()->WonWithRicochet();
 }
 
-/// Two shots that meet.
+/// Destroys the other projectile if this projectile has hit one.
 void ProjectileCollision::BreakOther(const Hit& hit) {
     Ref<ProjectileCollision> other = hit.collider->GetComponentInParent<ProjectileCollision>();
     if (!other) return;
@@ -160,7 +161,8 @@ void ProjectileCollision::BreakOther(const Hit& hit) {
     Scene::Destroy(other->get_object());
 }
 
-/// Falling shots fly steeper than they look.
+/// Returns the direction of flight. Gravity pulls the projectile down without rotating it, so this can differ from its
+/// forward axis.
 Vector3 ProjectileCollision::get_flight() {
     Vector3 ahead = get_object()->get_forward();
     return gravity && forward ? (ahead * forward->speed + Vector3::down * gravity->force).get_normalized() : ahead;
@@ -199,7 +201,7 @@ void ProjectileCollision::End(const Hit& hit, const Ref<Rigidbody>& rig) {
 void ProjectileCollision::LeaveBehind(Quaternion rotation) {
     Vector3 place = get_object()->get_position();
     bool isHole = bool(spawnObject.get_root()->GetComponentInChildren<BlackHole>(true));
-    if (isHole && MatchmakingHandler::get_IsNetworkMatch()) {  // it kills, so it must be at one place for everybody
+    if (isHole && MatchmakingHandler::get_IsNetworkMatch()) {  // so that it has the same position on all devices
         if (damager && damager->get_HasControl())
             MultiplayerManager::get_Instance()->SpawnObject(spawnObject, place, rotation.get_eulerAngles(), false,
                                                             damager);

@@ -15,31 +15,34 @@ class RayCastForward;
 class SpawnStickyObject;
 class StickyObject;
 
-/// What a projectile does to whatever it meets.
+/// Determines what happens when a projectile hits something: damage, knockback, effects, and the end of its flight.
 class ProjectileCollision : public Owned {
 public:
-    float damage = 0;      ///< a fighter has 100; a pistol takes 18, a sniper's rifle 75
-    float force = 0;       ///< impulse on the body that was hit; 100 of it move a limb at 1 unit/s
-    float torsoForce = 0;  ///< impulse on the fighter's torso: knock-back that one sees
+    float damage = 0;      ///< 18 for a pistol, 75 for a sniper rifle; a fighter has 100 health
+    float force = 0;       ///< impulse on the body that was hit; 100 accelerates a body part to 1 unit/s
+    float torsoForce = 0;  ///< impulse on the fighter's torso, for a visible knockback
+    /// The damage grows until the projectile has been flying for this time. 0 = full damage immediately.
     float secondsToReachFullDamage = 0;
-    bool hardDamageScale = false;        ///< a tenth until then, instead of ever more
-    bool m_GiveLocalDamageOnly = false;  ///< the device of whoever is hit decides
+    bool hardDamageScale = false;        ///< true: a tenth of the damage until that time, instead of gradual growth
+    bool m_GiveLocalDamageOnly = false;  ///< true: in online matches, the victim's device applies the damage
 
-    std::vector<Ref<AudioClip>> clips, clips2;  ///< one of each at a hit
-    std::string SpecialEffect;                  ///< called by name, with the body that was hit: "IceSpecial"
-    engine::Original spawnObject;               ///< left where the flight ends
-    bool useNormalRotationForSpawning = false;  ///< that one looks away from the surface
+    std::vector<Ref<AudioClip>> clips, clips2;  ///< a random sound of each list is played when the projectile hits
+    /// Name of a method that is called with the body that was hit, for example "IceSpecial".
+    std::string SpecialEffect;
+    engine::Original spawnObject;               ///< copied to the point where the flight ends, for example an explosion
+    bool useNormalRotationForSpawning = false;  ///< true: this copy points away from the surface
     bool spawnNoRotation = false;
     engine::EventList hitEvent;
 
     float secondsToDestroyAfterCollision = 0;
-    bool neverStop = false;
-    bool stopMovingWhenHitSomething = false;  ///< and do nothing else
+    bool neverStop = false;                   ///< true: the projectile flies on after a hit
+    bool stopMovingWhenHitSomething = false;  ///< true: a hit only stops the projectile, without any damage
 
     void Start() override;
     void Update() override;
 
-    /// True when a block sent it back.
+    /// Called by RayCastForward when the projectile hits something. Returns true if a fighter has blocked the
+    /// projectile and sent it back.
     bool HitObject(const engine::Hit& hit);
     void PlayParticles(Vector3 direction);
 
@@ -59,7 +62,7 @@ private:
     bool done = false;
     float damageScale = 1;
     float lifeCounter = 0;
-    Ref<Controller> ricochetCauser;  // whose block sent it back
+    Ref<Controller> ricochetCauser;  // the fighter who blocked the projectile and sent it back
     Ref<SpawnStickyObject> spawnStickyObject;
     Ref<StickyObject> stickyObject;
     Ref<ProjectileBounce> bounce;

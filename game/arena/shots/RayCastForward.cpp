@@ -25,7 +25,7 @@ void RayCastForward::Start() {
 }
 
 void RayCastForward::FixedStep() {
-    constexpr float kStep = 0.0166f;  // by which all speeds of projectiles were chosen
+    constexpr float kStep = 0.0166f;  // all speeds of projectiles are based on this duration of a step
     SceneObject& self = *get_object();
     if (!ignoreRotation) LookInPlane(self, self.get_forward());
     self.set_position(self.get_position() + self.get_forward() * (speed * kStep));
@@ -35,7 +35,7 @@ void RayCastForward::FixedStep() {
     Hit hit;
     if (!Feel(from, lastPosition - from, hit) || !projectileCollision) return;
     bool cameBack = projectileCollision->HitObject(hit);
-    lastPosition = self.get_position();  // a hit may have put it elsewhere
+    lastPosition = self.get_position();  // a hit may have moved the projectile
     if (Ref<Gravity> gravity = GetComponent<Gravity>()) {
         if (cameBack)
             gravity->force = 0;
@@ -49,7 +49,8 @@ void RayCastForward::SlowDown() {
     speed = std::max(speed, 0.0f);
 }
 
-/// A thin ray first; what it misses, a thick one may touch.
+/// Finds the next object along the path. If a thin ray finds nothing, a thick ray is used, so that near misses also
+/// count as hits.
 bool RayCastForward::Feel(Vector3 from, Vector3 way, Hit& hit) {
     constexpr float kThickness = 0.3f;
     float length = way.get_magnitude();

@@ -10,19 +10,19 @@ struct Hit;
 class Gravity;
 class ProjectileCollision;
 
-/// Carries a projectile forward, a piece in every fixed step, and feels along that piece. What it finds is the business
-/// of `ProjectileCollision`.
+/// Moves a projectile forward in every fixed step, and detects hits on the way. ProjectileCollision determines what
+/// happens after a hit.
 class RayCastForward : public Component {
 public:
-    float speed = 150;  ///< 2.49 units a step
+    float speed = 150;  ///< in units/s; 150 moves the projectile by 2.49 units per fixed step
     float friction = 0;
-    bool hardFriction = false;    ///< takes a share of the speed; otherwise more, the faster it is
-    int mask = 0;                 ///< of the layers that it hits; set by whoever shoots …
-    bool dontChangeMask = false;  ///< … unless it keeps its own
-    float spread = 0;             ///< degrees to either side
+    bool hardFriction = false;    ///< true: friction grows with the speed; false: with the square of the speed
+    int mask = 0;                 ///< bit mask of the layers that the projectile can hit
+    bool dontChangeMask = false;  ///< true: weapons don't replace "mask" when they shoot
+    float spread = 0;             ///< maximum random deviation from the direction, in degrees
     bool ignorePlayers = false;
-    bool ignoreRotation = false;  ///< starts without spread and may leave the plane
-    bool onlyBosses = false;      ///< flies through fighters who can't fly
+    bool ignoreRotation = false;  ///< true: no spread, and the projectile may leave the plane of the fight
+    bool onlyBosses = false;      ///< true: flies through fighters who can't fly
 
     void Start() override;
     void FixedStep() override;

@@ -59,7 +59,7 @@ void SpawnObjectInRandomRange::Update() {
     Vector3 middle = useThisTransformsPosition ? get_object()->get_position() : spawn;
     Vector3 place = middle + Vector3(within(randomSpawn.x), within(randomSpawn.y), within(randomSpawn.z));
     float angle = randomX ? static_cast<float>(Random::RangeInt(-360, 360)) : 0;
-    if (MatchmakingHandler::get_IsNetworkMatch()) {  // the host makes it for everybody
+    if (MatchmakingHandler::get_IsNetworkMatch()) {  // the host creates the object on all devices
         if (MultiplayerManager::get_IsServer())
             MultiplayerManager::get_Instance()->SpawnObject(obj, place, angle, m_SyncPosition);
         return;

@@ -4,15 +4,15 @@
 
 namespace brawl {
 
-// Objects that make others: at once, later, now and then, or on what they hit.
+// Components that copy objects into the scene: on an event, after a delay, at intervals, or where a projectile hits.
 
-/// Makes one when an event calls `GO`.
+/// Creates a copy of an object when an event list calls "GO".
 class SpawnObject : public Component {
 public:
     engine::Original obj;
     bool canOnlyBeCalledOnce = false;
     bool identityRotation = false;
-    bool mirrorLayers = false;  ///< shots among the new spare the owner's fighter
+    bool mirrorLayers = false;  ///< true: projectiles in the copy can't hit the fighter who owns this object
 
     void GO();
 
@@ -20,15 +20,15 @@ private:
     bool done = false;
 };
 
-/// Makes one when its time has come: a grenade its blast.
+/// Creates a copy of an object after a delay, such as the explosion of a grenade.
 class SpawnObjectAfterDelay : public Owned {
 public:
     engine::Original objectToSpawn;
     float secondsBeforeSpawn = 0;
     bool removeSelf = true;
-    Vector3 specificSpawnRotation;  ///< zero: as this object stands
+    Vector3 specificSpawnRotation;  ///< in degrees; zero = the rotation of this object
     bool identitySpawnRotation = false;
-    bool dontStartCounting = false;  ///< waits for `StartCounting`
+    bool dontStartCounting = false;  ///< true: the delay begins when StartCounting is called
 
     void Start() override;
     void Update() override;
@@ -39,18 +39,18 @@ private:
     bool done = false;
 };
 
-/// Makes one every few seconds, somewhere in a box, while a fight runs.
+/// Creates copies of an object at random positions in a box, at regular intervals during a fight.
 class SpawnObjectInRandomRange : public Component {
 public:
     engine::Original obj;
-    Vector3 spawn;        ///< the middle of the box …
-    Vector3 randomSpawn;  ///< … and half its size
+    Vector3 spawn;        ///< center of the box
+    Vector3 randomSpawn;  ///< half of the size of the box
     bool useThisTransformsPosition = false;
-    float cd = 0.5f;
-    float aditionalRandomCd = 0;
-    bool randomX = false;  ///< turned at random
+    float cd = 0.5f;              ///< seconds between two copies
+    float aditionalRandomCd = 0;  ///< maximum number of random seconds that are added each time
+    bool randomX = false;         ///< true: the copies have random rotations
     bool removeItemOnOutOfScreen = false;
-    bool alwaysGo = false;  ///< also while nobody fights
+    bool alwaysGo = false;  ///< true: also creates copies while no fight is running
     bool m_SyncPosition = false;
 
     void Update() override;
@@ -60,7 +60,7 @@ private:
     float startCounter = 0;
 };
 
-/// Sticks one to the body that the projectile hit.
+/// Creates a copy of an object, and attaches it to the body that the projectile hit.
 class SpawnStickyObject : public Component {
 public:
     engine::Original stickyObject;

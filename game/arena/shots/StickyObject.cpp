@@ -20,7 +20,7 @@ Ref<Rigidbody> StickyObject::get_hitR() { return hitR; }
 
 void StickyObject::Update() {
     if (!stickObject) {
-        if (done) Scene::Destroy(get_object());  // the body is gone, and the anchor with it
+        if (done) Scene::Destroy(get_object());  // the anchor was destroyed together with the body
         return;
     }
     SceneObject& self = *get_object();

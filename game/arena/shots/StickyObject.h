@@ -6,32 +6,33 @@ namespace brawl {
 class BodyPart;
 class Controller;
 
-/// Stays on the body that it hit, and goes with it.
+/// Attaches its object to the body that it hit, such as an arrow that sticks in a crate. The object is destroyed
+/// together with the body.
 class StickyObject : public Component {
 public:
     bool ignoreRotation = false;
     float rotationSpeed = 25;
-    float offset = 1;  ///< along x, so that it is seen
+    float offset = 1;  ///< distance along the x axis, so that the object is drawn in front of the body
 
     void Update() override;
     void Destroyed() override;
-    /// Once.
+    /// Attaches the object. Only the first call has an effect.
     void Stick(Ref<Rigidbody> hitRig, Quaternion rotation, Ref<Controller> shooter);
-    /// The body; empty before it sticks, and on the ground.
+    /// Returns the body to which the object is attached. Empty before that, and if the object sticks in the ground.
     Ref<Rigidbody> get_hitR();
 
 private:
     Ref<Rigidbody> hitR;
     bool done = false;
-    Ref<SceneObject> stickObject;  // moves with the body
+    Ref<SceneObject> stickObject;  // child of the body; this object follows it
 };
 
-/// Remembers whom the object sticks to, for `ForceEvent` and `DamageEvent`.
+/// Stores the body to which the object is attached, so that ForceEvent and DamageEvent can use it.
 class TargetHolder : public Component {
 public:
     Ref<Rigidbody> rig;
     Ref<BodyPart> part;
-    Ref<Controller> controller;  ///< who shot
+    Ref<Controller> controller;  ///< the shooter
 
     void Set(Ref<Rigidbody> rig, Ref<Controller> shooter);
 };

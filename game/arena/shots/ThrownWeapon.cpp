@@ -52,7 +52,8 @@ void ThrownWeapon::LateUpdate() {
 }
 
 void ThrownWeapon::FollowAnchor() {
-    bool isGroundGone = hasCollision && (!ground || !ground->get_isActiveAndEnabled());  // as ghostly platforms go
+    // The ground can disappear, for example if it is a ghost platform.
+    bool isGroundGone = hasCollision && (!ground || !ground->get_isActiveAndEnabled());
     if (!stickObject || !stickObject->get_activeInHierarchy() || isGroundGone) return Scene::Destroy(get_object());
     if (hasCollision) return;
     get_object()->set_pose({stickObject->get_position() + Vector3::right, stickObject->get_rotation()});
@@ -86,7 +87,7 @@ void ThrownWeapon::Stick(const Hit& hit) {
     Scene::Destroy(get_object());
 }
 
-/// A step in the wall, or a weapon again for whoever pulls it out.
+/// Makes the weapon solid after it got stuck in the ground or a wall. Fighters can stand on it, or pick it up.
 void ThrownWeapon::BecomeSolid() {
     hasCollision = true;
     if (stickObject) get_object()->set_pose(stickObject->get_pose());
@@ -100,7 +101,7 @@ void ThrownWeapon::BecomeSolid() {
     }
 }
 
-/// True when whoever was to be hit has caught it.
+/// Damages and pushes the body that was hit. Returns true if the fighter has caught the weapon instead.
 bool ThrownWeapon::HitBody(const Hit& hit, Vector3 flight) {
     constexpr float kWeight = 55;
     if (Ref<DestructiblePiece> piece = hit.rigidbody->GetComponent<DestructiblePiece>()) {
@@ -137,7 +138,8 @@ void ThrownWeapon::Destroyed() { Scene::Destroy(stickObject); }
 
 void IsBeingThrown::ContactBegin(const Contact& contact) {
     Ref<SceneObject> other = contact.collider->get_object(), fighter = other->get_root();
-    bool isWeapon = contact.rigidbody && contact.rigidbody->GetComponent<WeaponPickUp>();  // hovers in its way
+    // Weapons that hover in the way don't end the throw.
+    bool isWeapon = contact.rigidbody && contact.rigidbody->GetComponent<WeaponPickUp>();
     if (done || isWeapon || IsDebris(*other) || (owner && fighter == owner->get_object())) return;
     done = true;
     Vector3 flight = -contact.relativeVelocity;

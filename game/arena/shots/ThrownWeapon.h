@@ -10,17 +10,19 @@ struct Hit;
 
 class Blink;
 
-/// A blade or spear in flight. It looks ahead, sticks where it hits, and who blocks it in time has caught it. A pick-up
-/// may carry one that is switched off: it takes over when somebody throws that weapon, until it sticks in the ground.
+/// A thrown blade or spear. It gets stuck where it hits. A fighter who blocks it catches the weapon.
+///
+/// The object of a WeaponPickUp can have a disabled ThrownWeapon. It is enabled when a fighter throws the weapon. When
+/// the weapon gets stuck in the ground, it can be picked up again.
 class ThrownWeapon : public Owned {
 public:
-    float speed = 0;          ///< with which it starts, forwards; 0: somebody throws it
-    float damage = 55;        ///< to whom it hits
-    float length = 0;         ///< from its middle to the point
-    int mask = -1;            ///< of the layers that it hits
-    bool pierce = false;      ///< stays in whom it hit; otherwise it breaks
-    int weaponID = -1;        ///< what the one who catches it gets
-    engine::Original debris;  ///< of one that breaks
+    float speed = 0;          ///< initial forward speed in units/s; 0 = the speed is set by the throw
+    float damage = 55;        ///< for the fighter who is hit
+    float length = 0;         ///< distance from the center to the tip
+    int mask = -1;            ///< bit mask of the layers that the weapon can hit
+    bool pierce = false;      ///< true: gets stuck in the target; false: breaks
+    int weaponID = -1;        ///< id of the weapon that a fighter gets by catching it
+    engine::Original debris;  ///< appears when the weapon breaks
     Ref<SceneObject> effect;
 
     void Enabled() override;
@@ -39,31 +41,33 @@ private:
     Ref<Blink> blink;
     Vector3 lastPos;
     bool done = false;
-    bool hasCollision = false;  // it sticks in the ground and is solid
+    bool hasCollision = false;  // true: the weapon is solid and sticks in the ground
     Ref<Collider> ground;
-    Ref<SceneObject> stickObject;  // what it follows
+    Ref<SceneObject> stickObject;  // child of the target; the weapon follows it
 };
 
-/// On a thing that somebody grabbed and threw: knocks over the first one whom it hits.
+/// Added to an object that a fighter has grabbed and thrown. If the object hits a fighter before anything else, it
+/// damages the fighter and knocks them down.
 class IsBeingThrown : public Component {
 public:
     Ref<Controller> owner;
     void ContactBegin(const Contact& contact) override;
 
 private:
-    bool done = false;  // a body is touched by several limbs in one step
+    bool done = false;  // several body parts can touch the object in one step, but only the first contact counts
 };
 
-/// A thing that means something to the scripts: they hear who touches it, and may let it fly to somebody.
+/// An item whose function is defined by scripts, such as a heart. Calls the scripts when a fighter touches it, and can
+/// fly to a target.
 class SCRIPT ItemPickUp : public Component {
 public:
     SCRIPT int type = 0;
     SCRIPT int id = 0;
-    float force = 5000;          ///< pull towards the one it flies to, stronger from afar
-    float upForce = 5000;        ///< with which it rises before
-    SCRIPT float maxDrop = 0;    ///< seconds until it rises …
-    SCRIPT float maxPickup = 0;  ///< … and for how long, before it flies to
-    SCRIPT Ref<SceneObject> autoPickupTarget;
+    float force = 5000;                        ///< force towards the target; it grows with the distance
+    float upForce = 5000;                      ///< upward force before that
+    SCRIPT float maxDrop = 0;                  ///< seconds until the item rises
+    SCRIPT float maxPickup = 0;                ///< seconds for which it rises before it flies to the target
+    SCRIPT Ref<SceneObject> autoPickupTarget;  ///< the target; if empty, the item doesn't fly
     SCRIPT Callback<Ref<Controller>> collisionEnterCB;
     SCRIPT Callback<> onUpdate;
 

@@ -10,7 +10,7 @@ void CollisionEvent::Created() { exitResetDoneDelayRuntime = exitResetDoneDelay;
 
 void CollisionEvent::Update() {
     mustLifeForSecondsBeforeCollision -= Time::get_deltaTime();
-    if (isTouched && !curCollisionCollider) DoColliderExit(nullptr);  // it was destroyed there
+    if (isTouched && !curCollisionCollider) DoColliderExit(nullptr);  // the other object was destroyed while touching
     if (!exitResetDone || exitResetDoneDelayRuntime <= 0) return;
     exitResetDoneDelayRuntime -= Time::get_deltaTime();
     if (exitResetDoneDelayRuntime <= 0 && done) Rearm();
@@ -27,7 +27,7 @@ void CollisionEvent::TriggerEnter(Ref<Collider> other) { DoColliderEnter(other);
 void CollisionEvent::TriggerExit(Ref<Collider> other) { DoColliderExit(other); }
 
 bool CollisionEvent::DoColliderEnter(Ref<Collider> other) {
-    if (done && exitResetDone) exitResetDoneDelayRuntime = 0;  // as long as something touches it, it stays as it is
+    if (done && exitResetDone) exitResetDoneDelayRuntime = 0;  // a new contact stops the countdown to the reset
     if (done || mustLifeForSecondsBeforeCollision > 0 || !other || !Accepts(*other)) return false;
     done = isTouched = true;
     curCollisionCollider = other;

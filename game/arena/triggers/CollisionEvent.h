@@ -3,24 +3,25 @@
 
 namespace brawl {
 
-/// Does something when it is touched, or when somebody enters its volume.
+/// Invokes an event list when a fighter or object touches this object, or enters its trigger. It only reacts once,
+/// unless "exitResetDone" is true.
 ///
 ///     {"type": "CollisionEvent", "acceptedCollisions": "Player", "collisionEvent": [{"target": "rock", "call": "Go"}]}
 class SCRIPT CollisionEvent : public Component {
 public:
-    /// Who counts.
+    /// Determines which colliders can start the event.
     enum class AcceptedCollisions { Any, Player, NonPlayer, Player_Torso, Player_Knee };
 
     SCRIPT engine::EventList collisionEvent;
-    SCRIPT engine::EventList collisionExitEvent;         ///< when it is armed again
-    SCRIPT float mustLifeForSecondsBeforeCollision = 0;  ///< until then nothing counts
+    SCRIPT engine::EventList collisionExitEvent;         ///< invoked when the component is reset and can react again
+    SCRIPT float mustLifeForSecondsBeforeCollision = 0;  ///< contacts are ignored for this number of seconds
     SCRIPT AcceptedCollisions acceptedCollisions = AcceptedCollisions::Any;
-    SCRIPT bool exitResetDone = false;    ///< armed again once the one who set it off has left
-    SCRIPT float exitResetDoneDelay = 0;  ///< and so many seconds have passed
+    SCRIPT bool exitResetDone = false;    ///< true: the component is reset after the contact has ended
+    SCRIPT float exitResetDoneDelay = 0;  ///< seconds between the end of the contact and the reset
 
-    /// True when the touch set it off.
+    /// Starts the event if this collider is accepted. Returns false if nothing happened.
     SCRIPT bool DoColliderEnter(Ref<Collider> other);
-    /// True when that was the one who set it off.
+    /// Ends the contact. Returns false if a different collider had started the event.
     SCRIPT bool DoColliderExit(Ref<Collider> other);
 
     void Created() override;
@@ -36,9 +37,9 @@ private:
     void Rearm();
 
     bool done = false;
-    bool isTouched = false;  // by the one who set it off
+    bool isTouched = false;  // true while the collider that started the event touches this object
     float exitResetDoneDelayRuntime = 0;
-    Ref<Collider> curCollisionCollider;  // who set it off
+    Ref<Collider> curCollisionCollider;  // the collider that started the event
 };
 
 }  // namespace brawl

@@ -10,24 +10,24 @@ namespace brawl {
 
 class CodeAnimation;
 
-/// A line that the voice from above speaks.
+/// A line that the narrator says.
 struct GodText {
     std::string texts;
-    float importance = 1;  ///< how hard it hits
-    float delay = 0;       ///< seconds before it
+    float importance = 1;  ///< strength of the screen shake and the particles
+    float delay = 0;       ///< seconds before the line
 };
 
-/// Introduces a level: a voice from above names the players, says its lines, and drops a weapon. Then the music
-/// changes.
+/// Introduces a level: a narrator says the names of the players and a few lines, and drops a weapon. Then the calm
+/// music changes to the battle music.
 class God : public Component {
 public:
-    engine::EventList startLevelEvent;     ///< once the weapon has fallen
-    std::vector<std::string> playerNames;  ///< one after another, first of all
+    engine::EventList startLevelEvent;     ///< invoked when the weapon appears
+    std::vector<std::string> playerNames;  ///< shown one after another, before the other lines
     std::vector<GodText> godText1;
-    engine::Original item1;  ///< the weapon
+    engine::Original item1;  ///< the weapon that appears
     Ref<engine::TextRenderer> text;
     Ref<ParticleSystem> burst, ringBurst, ringBurstSmall, weaponSpawnPart;
-    Ref<CodeAnimation> anim;  ///< of every burst
+    Ref<CodeAnimation> anim;  ///< played with every line
     Ref<AudioSource> battleAu, calmAu;
     std::vector<Ref<AudioClip>> voices;
 
@@ -40,7 +40,7 @@ public:
 private:
     void Say(const std::string& words, float strength);
 
-    Ref<AudioSource> au;  // the voice
+    Ref<AudioSource> au;  // plays the narrator's voice
     Color textStartColor;
     bool hasSpanwedWeapon = false;
 };

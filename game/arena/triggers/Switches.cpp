@@ -74,7 +74,8 @@ void EnableObjectsPerPlayer::Start() {
 
 std::vector<uint8_t> EnableObjectsPerPlayer::GetData() { return shown; }
 
-/// The host repeats it all the time, but what has changed since stays as it is.
+/// Applies the host's selection. The host sends it repeatedly, so this function ignores a selection that is already
+/// known. Otherwise, objects that were hidden in the meantime would appear again.
 void EnableObjectsPerPlayer::SetData(const std::vector<uint8_t>& data) {
     if (get_m_NetworkControl() || data == shown) return;
     shown = data;

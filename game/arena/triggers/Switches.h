@@ -3,9 +3,9 @@
 
 namespace brawl {
 
-// Components that switch parts of an arena on and off: at the beginning, by chance, or when an event says so.
+// Components that show and hide parts of an arena: at the start, at random, or when an event list calls them.
 
-/// Shows an object once the first frame is over, when everything else knows its place.
+/// Shows an object at the end of the first frame, when all other objects have their initial positions.
 class EnableAfterFrame : public Component {
 public:
     Ref<SceneObject> obj;
@@ -15,7 +15,7 @@ private:
     Routine Show();
 };
 
-/// Shows everything below that is marked with `EnableOnAwake`.
+/// Shows all child objects that have the component EnableOnAwake.
 class EnableAll : public Component {
 public:
     void Created() override;
@@ -28,15 +28,15 @@ public:
     void Created() override;
 };
 
-/// For events.
+/// Enables or disables another component when an event list calls "Enable" or "Disable".
 class EnableComponent : public Component {
 public:
-    Ref<Component> component;  ///< in a template, the first one of the object named
+    Ref<Component> component;  ///< a template contains the name of an object; then this is the object's first component
     void Enable();
     void Disable();
 };
 
-/// For events.
+/// Shows or hides an object when an event list calls "Enable" or "Disable".
 class EnableObjectEvent : public Component {
 public:
     Ref<SceneObject> obj;
@@ -44,15 +44,15 @@ public:
     void Disable();
 };
 
-/// Not in online matches, or there only on the host.
+/// Hides its object in online matches.
 class DisableIfNetwork : public Component {
 public:
-    bool mDisableIfClientOnly = false;
+    bool mDisableIfClientOnly = false;  ///< true: the host still shows the object
     void Enabled() override;
     void Check();
 };
 
-/// Shows about one child in ten, and others after 10 to 19 seconds.
+/// Shows a random selection of its child objects, about one in ten. The selection changes every 10 to 19 seconds.
 class SetRandomEnabledObjects : public Component {
 public:
     float counter = 10;  ///< seconds until the next change
@@ -60,7 +60,8 @@ public:
     void ChangeMode();
 };
 
-/// Shows one to three of its candidates. Online the host draws, and the others show the same.
+/// Shows one to three randomly chosen objects. In an online match, the host chooses, and all devices show the same
+/// objects.
 class EnableObjectsPerPlayer : public MapInfoSyncableBase {
 public:
     std::vector<Ref<SceneObject>> objects;
@@ -69,19 +70,20 @@ public:
     void Start() override;
     std::vector<uint8_t> GetData() override;
     void SetData(const std::vector<uint8_t>& data) override;
-    /// The length of the object's name as a check, then three numbers of candidates.
+    /// Shows the chosen objects. "data" contains the length of this object's name, which must match, and then three
+    /// indexes of "objects".
     void RecieveMapInfo(const std::vector<uint8_t>& data);
 
 private:
     std::vector<uint8_t> shown;
 };
 
-/// Shows an object after a while, and may ask the scripts for the player's own fighter.
+/// Shows an object after a delay. Can also tell the scripts to create the local player's fighter.
 class EnableObject : public Component {
 public:
     bool createPlayer = false;
-    float delayTime = 1;  ///< real seconds before the player comes
-    float delay = 0;      ///< real seconds before `go` is shown
+    float delayTime = 1;  ///< real seconds until the fighter is created
+    float delay = 0;      ///< real seconds until "go" is shown
     Ref<SceneObject> go;
 
     void Start() override;
@@ -91,7 +93,7 @@ private:
     Routine EnableObj();
 };
 
-/// An opening that is seen once. Whoever comes back finds it gone, and the music playing.
+/// Shows an intro only once. When the scene is loaded again, the intro is hidden, and the music starts immediately.
 class DisableIfPlayed : public Component {
 public:
     static bool hasPlayed;

@@ -5,18 +5,18 @@
 
 namespace brawl {
 
-/// Does something when its time has come.
+/// Invokes an event list after a number of seconds.
 class TimeEvent : public Component {
 public:
-    float time = 5;  ///< seconds
+    float time = 5;  ///< seconds until the event
     engine::EventList timeEvent;
     bool repeat = false;
-    float counter = 0;                                            ///< seconds counted so far
-    float disableAfter = std::numeric_limits<float>::infinity();  ///< seconds; later nothing happens any more
-    bool canOnlyBeCalledOnce = false;                             ///< `Go` does nothing once it has happened
+    float counter = 0;                                            ///< seconds since the start or the last event
+    float disableAfter = std::numeric_limits<float>::infinity();  ///< no events after this number of seconds
+    bool canOnlyBeCalledOnce = false;                             ///< true: Go does nothing after the first event
 
     void Update() override;
-    /// Now, and no more after that.
+    /// Invokes the event immediately, and stops the timer.
     void Go();
     void Stop();
 
@@ -25,11 +25,11 @@ private:
     bool called = false;
 };
 
-/// Does something once its object has left a part of the arena.
+/// Invokes an event list when its object leaves a rectangular area of the arena.
 class OutOfBoundsEvent : public Component {
 public:
     engine::EventList outOfBoundsEvent;
-    Vector2 min, max;  ///< z, then height
+    Vector2 min, max;  ///< corners of the area; x contains the z coordinate, and y the height
 
     void Update() override;
     void Go();

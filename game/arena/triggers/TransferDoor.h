@@ -3,11 +3,11 @@
 
 namespace brawl {
 
-/// Asks the scripts to change the scene when a player touches it, by the name of its object. Opponents of the horde
-/// stay here.
+/// A door to another scene. When a player's fighter touches the door, the scripts are called with the name of its
+/// object, and change the scene. Opponents of the horde can't use the door.
 class TransferDoor : public Component {
 public:
-    float t = 0;  ///< seconds since somebody last went through
+    float t = 0;  ///< seconds since the door was last used
 
     void Update() override;
     void ContactBegin(const Contact& contact) override;

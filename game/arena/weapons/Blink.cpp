@@ -51,7 +51,7 @@ void FadeSprite::Update() {
         for (Component* part : get_object()->get_components())
             if (auto* visual = engine::As<Visual>(part)) visuals.push_back(visual);
     for (const Ref<Visual>& visual : visuals) {
-        Ref<Material> own = visual->get_material();  // others wear the shared one
+        Ref<Material> own = visual->get_material();  // creates a copy, because other objects use the shared material
         Color color = own->get_color();
         color.a -= 2 * Time::get_deltaTime();
         own->set_color({color.r, color.g, color.b, std::max(color.a, 0.0f)});

@@ -9,17 +9,18 @@ namespace brawl {
 
 class Controller;
 
-/// Puts a fighter somewhere else at once, and leaves a fading picture of him behind.
+/// Teleports a fighter. A fading image of the fighter stays behind.
 class SCRIPT Blink : public Component {
 public:
-    /// Moves what carries this a little way along its aim.
+    /// Teleports the fighter who holds this object by 3 units in the direction of their aim.
     SCRIPT void DoBlink();
-    /// Moves a fighter here, if this lies inside the arena.
+    /// Teleports a fighter to the position of this object, unless the object is outside of the arena.
     SCRIPT void Go(Ref<Controller> controller);
+    /// Creates the fading image at the current position of a fighter.
     SCRIPT void LeaveTrail(Ref<SceneObject> owner);
 };
 
-/// Fades what is drawn on its object, and then hides it.
+/// Fades out everything that is drawn on its object, and then hides the object.
 class FadeSprite : public Component {
 public:
     void Update() override;
@@ -28,7 +29,7 @@ private:
     std::vector<Ref<engine::Visual>> visuals;
 };
 
-/// Shows and hides an object, again and again.
+/// Shows and hides an object alternately.
 class BlinkObject : public Component {
 public:
     Ref<SceneObject> obj;

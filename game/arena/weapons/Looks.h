@@ -4,15 +4,16 @@
 
 namespace brawl {
 
-/// Takes over the looks of another object, so that they are drawn once: a pick-up those of its weapon. A weapon that
-/// lies on a map names the weapon's file: "asset:weapons/sword".
+/// Copies the visible parts of a weapon to its pick-up, so that templates define them only once. A pick-up that is part
+/// of a map refers to the weapon's file, for example "asset:weapons/sword".
 class LooksLike : public Component {
 public:
     engine::Original original;
     void Created() override;
 };
 
-/// Turns over with its parent, but never stands on its head: weapons point to both sides.
+/// Keeps a weapon upright when a fighter points it to the other side. If the parent object is upside down, this object
+/// is rotated by 180 degrees.
 class KeepsUpright : public Component {
 public:
     void LateUpdate() override;

@@ -22,7 +22,7 @@ void BowHandler::Update() {
     float drawAmount = weapon ? weapon->currentCharge / weapon->maxChargeTime : 0;
     float dt = Time::get_deltaTime(), pull = dt * Clamp01(std::abs(drawAmount - currentDraw));
     drawVelocity += currentDraw < drawAmount ? pull : -pull;
-    currentDraw += drawVelocity * velocityIncrease * dt / Time::get_fixedDeltaTime();  // not in a pause
+    currentDraw += drawVelocity * velocityIncrease * dt / Time::get_fixedDeltaTime();  // 0 while the game is paused
 
     float bend = currentDraw * bendAmount;
     auto turn = [](const Ref<SceneObject>& limb, float angle) {

@@ -12,15 +12,15 @@ class SpawnObjectAfterDelay;
 class TeamHolder;
 class Weapon;
 
-// What gives single weapons their character.
+// Components that only a few weapons use.
 
-/// Bends a bow's limbs and pulls its string, as far as the weapon is charged.
+/// Animates a bow: the more the weapon is charged, the more the bow bends.
 class BowHandler : public Component {
 public:
-    float velocityIncrease = 1;               ///< how fast the string follows; it swings a little
-    Ref<SceneObject> top1, top2, bot1, bot2;  ///< the limbs, from the grip outwards
-    Ref<SceneObject> stringPos;               ///< the string's middle
-    float bendAmount = 20;                    ///< degrees, fully drawn
+    float velocityIncrease = 1;               ///< speed of the string
+    Ref<SceneObject> top1, top2, bot1, bot2;  ///< the upper and lower parts of the bow, from the grip outward
+    Ref<SceneObject> stringPos;               ///< center of the string
+    float bendAmount = 20;                    ///< bending of the fully charged bow, in degrees
 
     void Start() override;
     void FixedStep() override;
@@ -32,7 +32,7 @@ private:
     float currentDraw = 0;
 };
 
-/// Counts down in public. When the time is up everybody on its half of the arena is hurt.
+/// A bomb that shows its countdown. When the time is up, it damages all fighters in the same half of the arena.
 class BombSpawn : public Component {
 public:
     void Start() override;
@@ -43,14 +43,14 @@ public:
 private:
     Ref<engine::TextRenderer> text;
     Ref<SpawnObjectAfterDelay> bombScipt;
-    bool isTime = false;  // or else somebody cleared it away
+    bool isTime = false;  // true: the time is up; false: if the bomb is destroyed now, it doesn't explode
     int weaponId = CommonDefinition::NoneWeaponId;
 };
 
-/// Does something special to the first of the others whom it touches.
+/// Applies a special effect to other players' fighters when this object touches them.
 class BluntCollision : public Component {
 public:
-    std::string specialEffect;  ///< called by name, with the body that was touched
+    std::string specialEffect;  ///< name of a method that is called with the body that was touched
 
     void ContactBegin(const Contact& contact) override;
 };

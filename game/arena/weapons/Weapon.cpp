@@ -64,7 +64,7 @@ int Weapon::get_WeaponId() {
     return pickUp ? pickUp->id : -1;
 }
 
-// --- In the hand
+// --- Holding the weapon
 
 void Weapon::Enabled() {
     AudioManager::PlayFrom(get_object(), drawSounds);
@@ -72,7 +72,7 @@ void Weapon::Enabled() {
     loseWeaponCurrentTime = 0;
     if (fighting && fighting->counter > 0) {
         readyToShootEvent.Invoke();
-    } else if (loseWeaponAfter != 0 && fighting) {  // a boss's next phase begins with a pause
+    } else if (loseWeaponAfter != 0 && fighting) {  // a boss must wait before it uses its next weapon
         swingEvent.Invoke();
         canShoot = false;
         sinceShot = fighting->counter;
@@ -158,7 +158,7 @@ void Weapon::ActuallyShoot(const Record& callback, bool networkForce, Vector3 ve
     Vector3 ahead = networkForce ? vectorOverride : (fixAim ? aimTarget : get_object())->get_forward();
     Vector3 direction(0, ahead.y, ahead.z);
     float charge = isCharged ? currentCharge / maxChargeTime : 1;
-    if (isCharged && networkForce) {  // nobody draws it here, but the length tells how far it was drawn there
+    if (isCharged && networkForce) {  // the length of the received vector contains the charge
         charge = Clamp01(direction.get_magnitude());
         direction = direction.get_normalized();
     }
@@ -175,7 +175,8 @@ void Weapon::ActuallyShoot(const Record& callback, bool networkForce, Vector3 ve
     if (!networkForce) callback(from, direction * charge);
 }
 
-/// Close up it is inside of somebody, or behind a thin wall; then the shot begins in front of them.
+/// Returns the starting point of a shot. If the muzzle is inside another fighter or behind a thin wall, the shot starts
+/// in front of them. Otherwise it would miss them.
 Vector3 Weapon::FindMuzzle() {
     constexpr float kBefore = 0.05f;
     Vector3 muzzle = shootPosition->get_position(), from = rigTorso ? rigTorso->get_object()->get_position() : muzzle;
@@ -186,7 +187,7 @@ Vector3 Weapon::FindMuzzle() {
     return isBlocked ? hit.point - way.get_normalized() * kBefore : muzzle;
 }
 
-/// The last shot of a magazine is still fired.
+/// Counts a shot. After the last shot of a magazine, the weapon is reloaded.
 void Weapon::UseMagazine() {
     if (++currentShots < shotsBeforeReload) return;
     fighting->counter = -reloadTime;
@@ -196,9 +197,9 @@ void Weapon::UseMagazine() {
     if (loseWeaponOnReload) Disarm();
 }
 
-/// The projectile, on its way and on the shooter's account.
+/// Creates the projectile, and stores the shooter in it.
 void Weapon::Release(Vector3 from, Vector3 direction, float charge) {
-    if (!projectile) return;  // beams and flames are only switched on
+    if (!projectile) return;  // lasers and flamethrowers have no projectile
     Ref<SceneObject> shot = projectile.CopyAt(from, Quaternion::LookRotation(direction));
     bool onlyBosses = isBossOnly && HitsOnlyBosses();
     for (const Ref<RayCastForward>& flight : shot->GetComponentsInChildren<RayCastForward>(true)) {
@@ -219,14 +220,15 @@ void Weapon::Release(Vector3 from, Vector3 direction, float charge) {
     shot->get_root()->AddComponent<TeamHolder>()->team = controller->playerID;
 }
 
-/// A flying boss among the living draws all fire.
+/// Returns whether a flying boss is alive. In this case, shots of a weapon with "isBossOnly" hit only bosses.
 bool Weapon::HitsOnlyBosses() {
     for (const Ref<Controller>& player : GameManager::get_Instance()->playersAlive)
         if (player && player->canFly && !player->info->isDead) return true;
     return false;
 }
 
-/// Recoil on weapon and shooter. Who shoots downwards falls more slowly.
+/// Applies the recoil to the weapon and the shooter. If the fighter shoots down, the recoil also reduces the speed of a
+/// fall.
 void Weapon::Kick(Vector3 direction) {
     Vector3 back = -direction * torso_recoil_scale_;
     engine::AddForce(rig, back * recoil, ForceMode::VelocityChange);
@@ -242,7 +244,7 @@ void Weapon::PlaySound() {
 
 void Weapon::CallSwingEvent() { swingEvent.Invoke(); }
 
-// --- Scales that scripts set
+// --- Factors for scripts
 
 float Weapon::GetGradualRotationSpeedScale() { return gradual_rotation_speed_scale_; }
 void Weapon::SetGradualRotationSpeedScale(float to) { gradual_rotation_speed_scale_ = to; }

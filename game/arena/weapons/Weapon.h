@@ -12,71 +12,71 @@ class Standing;
 /// Marks the muzzle of a weapon.
 class Shoot : public Component {};
 
-/// A weapon in a fighter's hand. An attack makes it shoot, or swings its body. `Fighting` holds and swings it;
-/// what a shot does is the projectile's business.
+/// A weapon in a fighter's hand, either a gun or a weapon that is swung. Fighting holds and swings the weapon, and
+/// ProjectileCollision determines what happens when a shot hits.
 class SCRIPT Weapon : public Component {
 public:
-    // --- What it is
-    uint8_t m_Rarity = 0;         ///< how often it is in the list that drops are drawn from
-    engine::Original weaponDrop;  ///< the pick-up that it becomes when it is let go; it knows the weapon's number
+    // --- Drops
+    uint8_t m_Rarity = 0;         ///< a weapon with 2 drops twice as often as a weapon with 1
+    engine::Original weaponDrop;  ///< the pick-up that appears when the weapon is dropped; it contains the weapon's id
 
-    // --- Guns. Times in seconds.
-    SCRIPT bool isGun = false;  ///< others are swung
-    float cd = 0.1f;            ///< from one attack to the next
+    // --- Guns. All times are in seconds.
+    SCRIPT bool isGun = false;  ///< false: the weapon is swung
+    float cd = 0.1f;            ///< time between two attacks
     bool fullAuto = false;
-    bool isSpamming = false;  ///< shoots by itself until it reloads
+    bool isSpamming = false;  ///< true: shoots automatically until the magazine is empty
     engine::Original projectile;
-    bool fixAim = false;          ///< shoots where the fighter aims, not where the weapon points
-    float recoil = 0;             ///< speed that a shot gives to the weapon …
-    float torsoRecoil = 0;        ///< … and to the shooter
-    float screenShakeAmount = 5;  ///< a pistol 0.15, a shotgun 0.5; 1 moves the picture by an eighth of a unit
+    bool fixAim = false;          ///< true: shoots in the direction of the fighter's aim, not of the weapon
+    float recoil = 0;             ///< speed that a shot gives to the weapon
+    float torsoRecoil = 0;        ///< speed that a shot gives to the shooter's torso
+    float screenShakeAmount = 5;  ///< 0.15 for a pistol, 0.5 for a shotgun; 1 moves the camera by 0.125 units
     engine::EventList readyToShootEvent;
-    engine::EventList swingEvent;  ///< at every shot and swing
-    bool shootAnyway = false;      ///< a swing shoots as well
-    float shoodDelay = 0;          ///< of `ShootAfterDelay`
+    engine::EventList swingEvent;  ///< invoked at every shot and swing
+    bool shootAnyway = false;      ///< true: a swing also fires a shot
+    float shoodDelay = 0;          ///< delay of ShootAfterDelay
 
-    int shotsBeforeReload = 0;  ///< 0: never reloads
+    int shotsBeforeReload = 0;  ///< number of shots in a magazine; 0 = no limit
     float reloadTime = 0;
     bool loseWeaponOnReload = false;
 
-    SCRIPT bool isCharged = false;   ///< a shot is as strong as the weapon is charged
-    SCRIPT float maxChargeTime = 1;  ///< until it is as strong as can be
+    SCRIPT bool isCharged = false;   ///< true: the longer the attack button is held, the stronger the shot
+    SCRIPT float maxChargeTime = 1;  ///< time until the weapon is fully charged
     SCRIPT float currentCharge = 0;
 
-    SCRIPT bool isEnergyBased = false;  ///< works while it is switched on
-    SCRIPT bool isActive = false;       ///< switched on
-    float secondsOfUse = 5;             ///< while it is switched on
+    SCRIPT bool isEnergyBased = false;  ///< true: works continuously while it is active, like a flamethrower
+    SCRIPT bool isActive = false;
+    float secondsOfUse = 5;  ///< total time for which the weapon can be active
     Ref<AudioSource> loopSound;
 
-    // --- Phases of a boss
-    float loseWeaponAfter = 0;         ///< seconds in which it could attack; 0: never
-    float cantShootNextFor = 0;        ///< seconds that the next phase begins with: time to run
-    int switchToWeaponOnDisable = -1;  ///< that phase, by its weapon's number; -1: none
+    // --- Boss weapons. Each phase of a boss fight has its own weapon.
+    float loseWeaponAfter = 0;         ///< duration of the phase in seconds; 0 = no limit
+    float cantShootNextFor = 0;        ///< seconds without attacks at the start of the next phase
+    int switchToWeaponOnDisable = -1;  ///< id of the weapon for the next phase; -1 = none
     std::string phaseName;
-    bool isBossOnly = false;  ///< while a boss flies, its shots hit nobody else
-    Ref<Material> ghostMat;
+    bool isBossOnly = false;  ///< true: while a flying boss is alive, shots of this weapon hit only bosses
+    Ref<Material> ghostMat;   ///< material for the trails of such shots
 
-    // --- In the hand
-    float positionForce = 20000;         ///< pull towards the hand; less, and a heavy weapon lags behind
-    float rotationForce = 100000;        ///< the same for where it points
-    float gradualRotationSpeed = 10001;  ///< degrees per second that the aim turns; above 10000 it turns at once
-    float swingForceMultiplier = 1;      ///< how hard hand and torso are thrown forwards
-    float swingTime = 0;                 ///< seconds
-    float swingTorque = 0;               ///< turns it as it swings: 0 thrusts, 300000 cuts a wide arc
-    Curve curve;                         ///< of a swing; below 0 it winds up
+    // --- Holding and swinging the weapon
+    float positionForce = 20000;         ///< force towards the hand; if it is too small, a heavy weapon lags behind
+    float rotationForce = 100000;        ///< force that turns the weapon in the direction of the aim
+    float gradualRotationSpeed = 10001;  ///< maximum speed in degrees/s at which the aim turns; above 10000 = no limit
+    float swingForceMultiplier = 1;      ///< strength of the push on hand and torso
+    float swingTime = 0;                 ///< duration of a swing in seconds
+    float swingTorque = 0;               ///< 0 = straight thrust, 300000 = wide arc
+    Curve curve;                         ///< force during a swing; the weapon winds up while the curve is below 0
     bool inverseDirectionDuringWindup = false;
     std::vector<MoveTheseAsWell> moveTheseAsWelk;
-    float movementMultiplier = 1;  ///< how fast one runs with it; heavy ones 0.7
+    float movementMultiplier = 1;  ///< factor for the fighter's running speed, for example 0.7 for heavy weapons
     bool spinWhenThrown = true;
 
-    // --- Looks and sounds
-    std::vector<Ref<AudioClip>> clips;       ///< one for each shot or swing
-    std::vector<Ref<AudioClip>> drawSounds;  ///< when it is taken in hand
-    std::vector<Ref<AudioClip>> dropSound;   ///< when it is put away
+    // --- Sounds and visible parts
+    std::vector<Ref<AudioClip>> clips;       ///< a random sound is played for each shot or swing
+    std::vector<Ref<AudioClip>> drawSounds;  ///< a random sound is played when a fighter picks up the weapon
+    std::vector<Ref<AudioClip>> dropSound;   ///< a random sound is played when the weapon is put away
     float volumeFix = 1;
     float pitchFix = 1;
     bool canNoChangePitch = false;
-    std::vector<Ref<SceneObject>> neededObjects;  ///< shown while it is in hand
+    std::vector<Ref<SceneObject>> neededObjects;  ///< objects that are shown while a fighter holds the weapon
 
     void Created() override;
     void Enabled() override;
@@ -85,25 +85,29 @@ public:
     void Destroyed() override;
 
     uint8_t get_Rarity();
-    /// -1 when its drop is no pick-up.
+    /// Returns the id of this weapon, or -1 if "weaponDrop" isn't a pick-up.
     SCRIPT int get_WeaponId();
-    /// Looks anew for whoever holds it.
+    /// Finds the fighter who holds the weapon, and stores its components.
     void SetRootParams();
-    /// Shows this phase on the timer given, or on that of the flying boss who holds it.
+    /// Shows the name and the time of this phase on a timer. By default, this is the timer of the flying boss who holds
+    /// the weapon.
     void ConnectWeapon(Ref<BossTimer> timer = nullptr);
     float get_usedTime() const;
 
-    /// Gets the muzzle and the direction of a shot, which is the shorter the less the weapon was charged.
+    /// Called after a shot with its starting point and its direction. The length of the direction is the charge of the
+    /// weapon, from 0 to 1.
     using Record = Callback<Vector3, Vector3>;
-    /// One shot, now. With `networkForce` it repeats another device's, from and to where that one went.
+    /// Fires a shot immediately. If "networkForce" is true, this repeats the shot of a remote fighter, with the given
+    /// direction and starting point.
     void Shoot(const Record& callback, bool networkForce, Vector3 shootVectorOverride, Vector3 shootPositionOverride);
     Routine ShootAfterDelay(Record callback, bool networkForce, Vector3 shootVectorOverride,
                             Vector3 shootPositionOverride);
     void PlaySound();
     void CallSwingEvent();
-    /// Off everybody's hands, and off any glue. Or they would tear at it when it is put elsewhere or comes back.
+    /// Removes all joints that connect other objects to the weapon, such as hands. Otherwise they would pull at the
+    /// weapon when it is moved or picked up again.
     void BreakFree();
-    /// Ends its use; a boss goes on with the next weapon.
+    /// Takes the weapon away from the fighter. A boss gets its next weapon.
     void Disarm();
 
     float GetGradualRotationSpeedScale();
@@ -111,7 +115,7 @@ public:
     void SetTorsoRecoilScale(float to);
 
 private:
-    struct DistAngleParam;  // a fighter whom the shot may be bent towards
+    struct DistAngleParam;  // a possible target of the aim assist
 
     void ActuallyShoot(const Record& callback, bool networkForce, Vector3 vectorOverride, Vector3 positionOverride);
     Vector3 FindMuzzle();
@@ -122,7 +126,7 @@ private:
     bool HitsOnlyBosses();
     void ShowNeeded(bool on);
 
-    float sinceShot = 5;  // below 0 it reloads
+    float sinceShot = 5;  // seconds since the last shot; negative while reloading
     bool canShoot = true;
     int currentShots = 0;
     float secondsOfUseLeft = 5;

@@ -13,8 +13,8 @@ struct Weapon::DistAngleParam {
     float dist, angle;
 };
 
-/// Online, a shot may bend towards a fighter near its way, as the scripts allow. The nearest to the aim are asked
-/// first.
+/// Aim assist for online matches: returns the direction to a fighter close to the line of fire, if the scripts allow
+/// this correction. Fighters with the smallest angle to the line of fire are checked first.
 Vector3 Weapon::Assist(Vector3 from, Vector3 direction) {
     std::vector<DistAngleParam> candidates;
     for (const Ref<Controller>& other : GameManager::get_Instance()->playersAlive) {
@@ -26,7 +26,7 @@ Vector3 Weapon::Assist(Vector3 from, Vector3 direction) {
     std::stable_sort(candidates.begin(), candidates.end(),
                      [](const DistAngleParam& a, const DistAngleParam& b) { return a.angle < b.angle; });
     for (const DistAngleParam& candidate : candidates) {
-        if (candidate.dist < std::numeric_limits<float>::epsilon()) break;  // at the muzzle already
+        if (candidate.dist < std::numeric_limits<float>::epsilon()) break;  // the fighter is directly at the muzzle
         if (CSCallback::CallIfThere<bool>("NeedModifyBulletDir", candidate.dist, candidate.angle))
             return candidate.way.get_normalized();
     }

@@ -133,9 +133,10 @@ void WeaponPickUp::Hurt(const Contact& contact) {
               .type = DamageType::Thrown};
     Ref<SceneObject> victim = contact.rigidbody->get_object()->get_root();
     Strike(part, blow);
-    if (part->isGun)  // it goes through what the victim holds
+    if (part->isGun)  // a hit on the weapon in the victim's hand also hits the victim
         if (Ref<BodyPart> torso = FindOn<BodyPart, Torso>(victim)) Strike(torso, blow);
-    auto knock = [&](const Ref<Rigidbody>& body, float speed) {  // as an impulse: so small a speed doesn't travel
+    // Use impulses, because small changes of speed are rounded to 0 in network messages.
+    auto knock = [&](const Ref<Rigidbody>& body, float speed) {
         if (body) Push(body, flight.get_normalized() * (speed * body->mass), ForceMode::Impulse, damager);
     };
     knock(contact.rigidbody, 50);
@@ -144,7 +145,7 @@ void WeaponPickUp::Hurt(const Contact& contact) {
 
 void WeaponPickUp::Destroyed() {
     Ref<GameManager> match = GameManager::get_Instance();
-    if (!match || currentMapInfo != match->currentMapInfo) return;  // it went with its map
+    if (!match || currentMapInfo != match->currentMapInfo) return;  // destroyed together with its map
     if (soundEffect) AudioManager::PlayFrom(get_object(), {soundEffect}, 0.6f);
     Ref<MusicHandler> music = MusicHandler::get_Instance();
     if (music && sendTheMovementAbility != -1 && specialMusic) music->PlaySpecialSong(specialMusic, 0, 1);
@@ -157,7 +158,7 @@ void WeaponPickUp::InitNetwork(uint16_t index) { mNetworkSpawnIndex = index; }
 float WeaponPickUp::get_CurrentDeadTime() { return mCurrentDeadTime; }
 void WeaponPickUp::DelayBy(float seconds) { mCurrentDeadTime = static_cast<float>(Time::get_time()) + seconds; }
 
-// --- Companions
+// --- Components for the objects of pick-ups
 
 void GhostGun::Start() {
     rends = GetComponentsInChildren<engine::Visual>();

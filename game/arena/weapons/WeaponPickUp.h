@@ -10,27 +10,28 @@ namespace brawl {
 class Controller;
 class MapInfo;
 
-/// A weapon that lies, falls or flies, for whoever touches it. Thrown at somebody it hurts.
+/// A weapon that lies on the ground, falls or was thrown. Fighters pick it up by touching it. A thrown weapon damages
+/// the fighter that it hits.
 class SCRIPT WeaponPickUp : public Component {
 public:
-    SCRIPT int id = 0;                ///< the weapon's number
-    float upForce = 0;                ///< lifts it off the ground, the stronger the nearer that is
-    float flyUpAfter = 7;             ///< "never" for those that belong to a map
-    float damage = 55;                ///< to whom it hits when somebody throws it
-    int sendTheMovementAbility = -1;  ///< goes to whoever takes it; -1: none
-    bool unEnding = false;            ///< stays when somebody takes it, and springs back to its place
+    SCRIPT int id = 0;                ///< id of the weapon
+    float upForce = 0;                ///< force that makes the weapon float; it grows as the ground gets closer
+    float flyUpAfter = 7;             ///< infinite if the weapon is part of a map; other values have no effect
+    float damage = 55;                ///< for the fighter who is hit when the weapon is thrown
+    int sendTheMovementAbility = -1;  ///< number of a movement ability that the fighter gets; -1 = none
+    bool unEnding = false;            ///< true: can be used any number of times, and returns to its position
     Ref<AudioClip> specialMusic;
     Ref<AudioClip> soundEffect;
-    std::vector<Ref<AudioClip>> hitClips;  ///< one of them when it was thrown and touches something
+    std::vector<Ref<AudioClip>> hitClips;  ///< a random sound is played when the thrown weapon hits something
 
-    // --- As it is now
-    SCRIPT float counter = 0;             ///< its age. Nobody takes it before 0.3
-    SCRIPT float cantBePickledUpFor = 1;  ///< nobody takes it while this is above 0
-    SCRIPT bool isThrown = false;         ///< and has touched nothing yet
-    SCRIPT bool canDealDamage = false;    ///< thrown, and still fast
-    SCRIPT Ref<Controller> damager;       ///< who threw it
-    bool wasDroppped = false;             ///< and doesn't touch who let it go yet …
-    float sinceDropCounter = 0;           ///< … for so long
+    // --- Current state
+    SCRIPT float counter = 0;             ///< seconds since creation; can't be picked up before 0.3
+    SCRIPT float cantBePickledUpFor = 1;  ///< seconds until the weapon can be picked up
+    SCRIPT bool isThrown = false;         ///< true from the throw until the weapon touches something
+    SCRIPT bool canDealDamage = false;    ///< true after a throw, while the weapon is still fast
+    SCRIPT Ref<Controller> damager;       ///< the fighter who threw the weapon
+    bool wasDroppped = false;             ///< true: the weapon can't touch the fighter who dropped it yet
+    float sinceDropCounter = 0;           ///< seconds until it can
 
     void Created() override;
     void Start() override;
@@ -39,11 +40,12 @@ public:
     void Destroyed() override;
 
     bool get_IsGroundWeapon();
-    /// For those that a map brings along.
+    /// Initializes a weapon that is part of a map. In an online match, the weapon is registered, so that all devices
+    /// can refer to it.
     void InitGroundWeapon();
     void InsertIntoBlackHole();
     void Throw(Ref<Controller> thrower);
-    /// From now on it touches everybody.
+    /// Makes the weapon collide with all fighters again, including the one who threw or dropped it.
     void EnableCollidersForThrower();
     Vector2 get_StartPos();
     uint16_t get_NetworkSpawnIndex();
@@ -62,13 +64,13 @@ private:
     float sinceThrow = 0;
     Vector2 m_StartPos;
     uint16_t mNetworkSpawnIndex = 0;
-    float mCurrentDeadTime = 0;  // nobody asks for it before
+    float mCurrentDeadTime = 0;  // no fighter can take the weapon before this game time
 };
 
-/// Shows by its colours whether the pick-up can be taken.
+/// Changes the material of a pick-up while it can't be picked up yet.
 class GhostGun : public Component {
 public:
-    Ref<Material> on;  ///< none = its own colours
+    Ref<Material> on;  ///< material of a pick-up that can be picked up; empty = the original material
     Ref<Material> off;
 
     void Start() override;
@@ -80,7 +82,7 @@ private:
     bool isOn = true;
 };
 
-/// Lets what a constant force carries sink more gently than it rises.
+/// Reduces the ConstantForce of its object to 75 % while the object falls.
 class HelpUp : public Component {
 public:
     void Start() override;
@@ -92,7 +94,7 @@ private:
     float forceAmount = 0;
 };
 
-/// Registers a weapon that comes with a map.
+/// Initializes a child object with a WeaponPickUp as a weapon that is part of the map.
 class InitWeaponPickUpOnAwake : public Component {
 public:
     void Created() override;

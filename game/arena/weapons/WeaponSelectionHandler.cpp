@@ -25,15 +25,17 @@ using engine::Toggle;
 using GameRuntime::CharacterMaterialChangeEventArgs;
 using LevelEditor::ResourcesManager;
 
-constexpr int kNotDropped = 10011;                    // a category of the catalogue
-constexpr const char* kUnwanted = "UnwantedWeapons";  // names, each between two line breaks
+constexpr int kNotDropped = 10011;  // category of weapons that never drop
+// Setting with the names of the weapons that the player has disabled. There is a line break before and after each name.
+constexpr const char* kUnwanted = "UnwantedWeapons";
 
 std::vector<std::shared_ptr<SelectableWeapon>> WeaponSelectionHandler::SelectableWeapons;
 
 SelectableWeapon::SelectableWeapon(int index, std::string name, Ref<SceneObject> pickup)
     : Index(index), WeaponName(std::move(name)), WeaponObject(pickup) {}
 
-// --- The list. It is made when the first fighter gets its colour: then there are scripts, catalogue and template.
+// --- Creating the list of weapons. This happens when the first fighter gets its color, because the scripts, the
+// catalog of weapons and the fighter's template are loaded by then.
 
 void WeaponSelectionHandler::Start() {
     if (!GameEntry::Event) return;
@@ -97,8 +99,9 @@ void WeaponSelectionHandler::AddCategory(int number, const std::vector<std::stri
     }
 }
 
-/// The list by number fits as long as there are the same weapons, and has no place for the high numbers of home-made
-/// ones. Names always fit.
+/// Restores the player's selection from the settings. It is stored twice: as a list of names, and as a list that is
+/// indexed by weapon id. The second list is only used if the number of weapons hasn't changed. It can't contain custom
+/// weapons, because their ids are too high.
 void WeaponSelectionHandler::RestoreChoices() {
     const std::string unwanted = engine::Settings::GetString(kUnwanted);
     for (SingleWeaponUI& weapon : m_Weapons)
@@ -140,7 +143,7 @@ void WeaponSelectionHandler::FillSelectableWeapons() {
                                                                        GetWeaponById(weapon.WeaponIndex)));
 }
 
-// --- Answers
+// --- Finding weapons
 
 Ref<SceneObject> WeaponSelectionHandler::GetWeaponById(int id) {
     auto found = m_weaponId2DropGo.find(id);
@@ -168,7 +171,7 @@ bool WeaponSelectionHandler::GetActiveStateForWeapon(const SingleWeaponUI& weapo
     return false;
 }
 
-// --- The panel
+// --- Panel in the pause menu
 
 static bool IsSame(std::string_view a, std::string_view b) {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(),
@@ -226,7 +229,7 @@ void WeaponSelectionHandler::UpdateCategoryColor(Ref<Toggle> toggle) {
     if (image) image->color = toggle->get_isOn() ? m_CategoryActiveColor : m_CategoryDeactiveColor;
 }
 
-/// The marker goes below what is selected, as wide as that is.
+/// Moves the marker below the selected element, and gives it the same width.
 void WeaponSelectionHandler::OnSelect(Ref<SceneObject> selected) {
     if (!m_Selector) return;
     m_Selector->SetActive(true);
@@ -240,7 +243,8 @@ void WeaponSelectionHandler::OnDeselect(Ref<SceneObject>) {
     if (m_Selector) m_Selector->SetActive(false);
 }
 
-/// A fighter's template may carry weapons, named by number and name: "12 Long Bow".
+/// Finds a weapon in the fighter's template. The names of these objects consist of the id and the name of the weapon,
+/// for example "12 Long Bow".
 Ref<Weapon> WeaponSelectionHandler::GetWeaponObjectFromPlayer(const std::string& weaponName, out<uint8_t> index) {
     auto plain = [](std::string text) {
         std::erase(text, ' ');

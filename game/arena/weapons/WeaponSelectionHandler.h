@@ -13,7 +13,7 @@ class Toggle;
 
 class Weapon;
 
-/// A weapon that may fall from the sky.
+/// A weapon that can appear as a drop.
 class SCRIPT SelectableWeapon {
 public:
     SelectableWeapon(int index, std::string name, Ref<SceneObject> pickup);
@@ -22,19 +22,19 @@ public:
     SCRIPT Ref<SceneObject> WeaponObject;
 };
 
-/// A place that offers weapons, one after the other. What it does with them stands in the scripts.
+/// An object that offers weapons one after another, such as the weapon box in the home scene. Scripts implement it.
 class SCRIPT SelectableGunUI : public Component {
 public:
-    SCRIPT Ref<SceneObject> m_UI;  ///< where the one on offer is shown
+    SCRIPT Ref<SceneObject> m_UI;  ///< the parent object of the weapon that is shown
     SCRIPT int CurrentIndex = 0;
 };
 
-/// Lists the weapons of the catalogue, and which of them the player wants to see. The pause menu has a panel for it.
+/// Stores which weapons can drop. Players select them in the pause menu.
 class SCRIPT WeaponSelectionHandler : public Component {
 public:
     struct SCRIPT SingleWeaponUI {
         SCRIPT std::string WeaponName;
-        SCRIPT std::string Category;  ///< its number
+        SCRIPT std::string Category;  ///< number of the category, as text
         SCRIPT uint8_t WeaponIndex = 0;
         SCRIPT uint8_t Rarity = 0;
         SCRIPT bool IsLocallyActive = true;
@@ -42,26 +42,27 @@ public:
     struct SCRIPT WeaponCategoryUI {
         SCRIPT bool IsActive = true;
         SCRIPT std::string Category;
-        SCRIPT uint8_t Index = 0;  ///< place in the list
+        SCRIPT uint8_t Index = 0;  ///< index in "m_Categories"
     };
 
     SCRIPT std::vector<SingleWeaponUI> m_Weapons;
     SCRIPT std::vector<WeaponCategoryUI> m_Categories;
-    SCRIPT std::vector<uint8_t> m_WeaponRaritiesArray;  ///< wanted weapons, each as often as it is common
-    Ref<SceneObject> m_Selector;                        ///< marks what is selected on the panel
+    /// Ids of all selected weapons. Frequent weapons are contained several times.
+    SCRIPT std::vector<uint8_t> m_WeaponRaritiesArray;
+    Ref<SceneObject> m_Selector;  ///< marker for the selected element of the panel
     Color m_CategoryActiveColor, m_CategoryDeactiveColor;
     static std::vector<std::shared_ptr<SelectableWeapon>> SelectableWeapons;
 
     void Start() override;
     void Destroyed() override;
 
-    /// Asks the scripts which one falls next; -1 when they name none that can.
+    /// Calls the scripts to choose the next drop. Returns the id of the weapon, or -1 if no weapon can drop.
     int GetRandomWeaponId(out<Ref<SceneObject>> drop);
     SCRIPT Ref<SceneObject> GetWeaponById(int id);
     static std::shared_ptr<SelectableWeapon> GetSelectableWeaponByIndex(int index);
     bool GetActiveStateForWeapon(const SingleWeaponUI& weapon);
 
-    // --- The panel
+    // --- Panel in the pause menu
     SCRIPT void ToggleCategoryActive(const std::string& name, bool isOn);
     SCRIPT void ToggleWeaponActive(const std::string& name, bool isOn);
     void OnSingleWeaponToggle(Ref<engine::Toggle> toggle);
@@ -85,8 +86,8 @@ private:
     SingleWeaponUI* FindWeaponByName(const std::string& name);
 
     EventHandler handler;
-    std::map<int, Ref<engine::Template>> m_weaponId2DropGo;  // the weapons' files, which hold their drops
-    std::vector<bool> m_Saved;                               // "Actives": weapons by number, then categories
+    std::map<int, Ref<engine::Template>> m_weaponId2DropGo;  // the weapons' templates; a weapon contains its pick-up
+    std::vector<bool> m_Saved;  // the setting "SavedWeapons": first all weapons by id, then the categories
     size_t m_NumberOfWeapons = 0, m_NumberOfCategories = 0;
     Ref<SceneObject> m_PlayerObject;
 };

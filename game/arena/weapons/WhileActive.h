@@ -5,9 +5,9 @@ namespace brawl {
 
 class Weapon;
 
-// What goes on while an energy weapon is switched on.
+// Components that work while an energy weapon is active, such as a flamethrower.
 
-/// Shows an object.
+/// Shows an object while the weapon is active.
 class EnableObjectIfActive : public Component {
 public:
     Ref<SceneObject> obj;
@@ -20,7 +20,8 @@ private:
     Ref<Weapon> weapon;
 };
 
-/// Lets particles flow. Beside the first system of the list, the holder's own magma flows along.
+/// Emits particles while the weapon is active. If a fighter holds the weapon, the magma particles of the fighter are
+/// used as well.
 class EnableParticleIfActive : public Component {
 public:
     std::vector<Ref<ParticleSystem>> parts;
@@ -35,7 +36,7 @@ private:
     Ref<Weapon> weapon;
 };
 
-/// Runs a component.
+/// Enables a component while the weapon is active.
 class EnableScriptIfActive : public Component {
 public:
     Ref<Component> scriptToEnable;

@@ -3,15 +3,15 @@
 
 namespace brawl {
 
-/// Shakes the screen once, at its start or when an event calls it.
+/// Shakes the screen once, either when the object is created or when an event list calls "Shake".
 class AddShake : public Component {
 public:
     Vector3 worldDirection;
     Vector3 localDirection;
-    float directionToCamera = 0;
+    float directionToCamera = 0;  ///< strength of the shake in the direction of the camera
     float multiplier = 1;
-    bool auto_ = false;  ///< at the start
-    float secondsRequired = 0;
+    bool auto_ = false;         ///< true: shakes when the object is created
+    float secondsRequired = 0;  ///< seconds until shakes are allowed
 
     void Start() override;
     void Update() override;
@@ -19,15 +19,15 @@ public:
     Vector3 GetDirection();
 };
 
-/// Shakes the screen when its object hits something hard.
+/// Shakes the screen and plays a sound when its object hits something at high speed.
 class ShakeOnImpact : public Component {
 public:
     bool ignoreRigidbodies = true;
-    float amount = 0;     ///< 1 moves the picture by an eighth of a unit
-    float threshold = 0;  ///< units/s at which it begins; twice as fast is as loud as can be
+    float amount = 0;     ///< strength of the shake; 1 moves the camera by 0.125 units
+    float threshold = 0;  ///< minimum speed in units/s
     std::vector<Ref<AudioClip>> impactClips;
     Ref<AudioSource> au;
-    bool scaleWithImpact = false;
+    bool scaleWithImpact = false;  ///< true: the volume grows with the speed, up to twice the threshold
 
     void Start() override;
     void Update() override;

@@ -6,7 +6,7 @@
 
 namespace brawl {
 
-constexpr float kWidest = 10;  // half the picture's height, in units
+constexpr float kWidest = 10;  // half of the maximum height of the visible area, in units
 constexpr float kDistance = -5;
 
 void DynamicCam::Start() { cam = GetComponentInChildren<Camera>(); }
@@ -34,7 +34,7 @@ void DynamicCam::FixedStep() {
         }
         if (importance > 0) target = target / importance;
     }
-    Vector3 from = rig.get_localPosition();  // the whole view travels from map to map
+    Vector3 from = rig.get_localPosition();  // local coordinates, because the parent object moves to the next map
     rig.set_localPosition(Lerp(Vector3(kDistance, from.y, from.z), Vector3(kDistance, target.y, target.z),
                                2 * Time::get_fixedDeltaTime()));
 }

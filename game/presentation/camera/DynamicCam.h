@@ -3,10 +3,10 @@
 
 namespace brawl {
 
-/// Keeps all fighters in the picture, the living ones before the dead.
+/// Moves and zooms the camera so that all fighters are visible. Living fighters count more than dead ones.
 class DynamicCam : public Component {
 public:
-    Curve cameraAllowedMovement;  ///< how far it follows, over the picture's size
+    Curve cameraAllowedMovement;  ///< how far the camera follows the fighters, depending on the zoom
 
     void Start() override;
     void Update() override;
@@ -16,7 +16,7 @@ private:
     Ref<Camera> cam;
 };
 
-/// Fades the camera's background from one colour to the next.
+/// Fades the background of the camera to the color with the number "currentColor".
 class CameraColor : public Component {
 public:
     std::vector<Color> colors;

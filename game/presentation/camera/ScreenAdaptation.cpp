@@ -14,7 +14,7 @@ namespace brawl {
 
 using engine::Rectangle;
 
-// --- Notches
+// --- BangScreenAdapter
 
 bool BangScreenAdapter::IsBangScreen() { return true; }
 
@@ -53,7 +53,7 @@ void BangScreenAdapter::SetFullScreen(Ref<Rectangle> rectTransform, Vector2 offs
     rectTransform->set_offsetMax(offsetMax + Vector2(size.right + 5, size.top + 5));
 }
 
-// --- Backgrounds
+// --- AspectFullScreen
 
 void AspectFullScreen::Start() {
     if (!graphic) graphic = GetComponent<engine::Graphic>();
@@ -73,7 +73,7 @@ void AspectFullScreen::Update() {
     Vector2 screen(std::trunc(engine::Window::get_width() / unit), std::trunc(engine::Window::get_height() / unit));
     float shape = picture.x / picture.y;
 
-    Vector2 size = screen;  // a picture of nearly the same shape may be stretched a little
+    Vector2 size = screen;  // if the aspect ratio is almost the same, stretch the picture slightly
     if (std::abs(screen.x / screen.y - shape) > 0.01f) {
         size = {std::trunc(shape * screen.y), screen.y};
         if (size.x < screen.x) size = {screen.x, std::trunc(screen.x / shape)};
@@ -84,7 +84,7 @@ void AspectFullScreen::Update() {
     place->sizeDelta = size;
 }
 
-// --- Cameras
+// --- AspectFix
 
 void AspectFix::Start() {
     if (!camera) camera = GetComponent<Camera>();

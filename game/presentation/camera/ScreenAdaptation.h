@@ -8,26 +8,27 @@ namespace engine {
 class Graphic;
 }
 
-// Interfaces and cameras on screens of other shapes.
+// Components that adapt menus and cameras to screens with different aspect ratios.
 
-/// Marks a background that fills the screen.
+/// Marks a background that covers the whole screen.
 class XBG : public Component {};
 
-/// Keeps a panel clear of the screen's sides, where phones have a notch. Backgrounds in it still fill the screen.
+/// Adds margins to a panel, so that it isn't hidden by the notch of a phone. Backgrounds in the panel still cover the
+/// whole screen.
 class SCRIPT BangScreenAdapter : public Component {
 public:
     struct SideSize {
-        float left = 44, right = 44, top = 0, bottom = 0;  ///< canvas units
+        float left = 44, right = 44, top = 0, bottom = 0;  ///< margins in canvas units
     };
     SideSize size;
 
-    /// There is no telling from here: every screen is treated as if it had one.
+    /// Returns whether the screen has a notch. Always true, because this can't be detected.
     SCRIPT static bool IsBangScreen();
     static void Set(Ref<engine::Rectangle> panelRoot, const SideSize& size);
     static bool isFullScreen(Ref<engine::Rectangle> child);
-    /// Lets the backgrounds below keep their pictures' shape by themselves.
+    /// Adds AspectFullScreen to all backgrounds of a panel that cover the screen, in place of their AspectFitter.
     static void CheckFullScreenBg(Ref<engine::Rectangle> root);
-    /// Beyond the margins on all sides, and a little farther.
+    /// Extends an element beyond the margins of the panel, plus 5 units on each side.
     void SetFullScreen(Ref<engine::Rectangle> rectTransform, Vector2 offsetMin, Vector2 offsetMax);
 
     void Created() override;
@@ -38,7 +39,7 @@ private:
     Ref<engine::Rectangle> panelRoot;
 };
 
-/// A picture that covers the screen without distortion; what is too much is cut off.
+/// Scales a background picture so that it covers the screen without distortion. Parts of the picture may be cut off.
 class AspectFullScreen : public Component {
 public:
     Ref<engine::Graphic> graphic;
@@ -47,7 +48,7 @@ public:
     void Update() override;
 };
 
-/// Asks the scripts to fit a camera to the screen.
+/// Calls the scripts to adapt a camera to the screen.
 class AspectFix : public Component {
 public:
     Ref<Camera> camera;

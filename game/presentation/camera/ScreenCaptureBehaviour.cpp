@@ -18,7 +18,7 @@ void AddOnce(std::vector<T>& list, const T& value) {
     if (std::find(list.begin(), list.end(), value) == list.end()) list.push_back(value);
 }
 
-/// What isn't to be in the picture, away as long as this lives.
+/// Hides the objects with these layers and tags. The destructor shows them again.
 class Hidden {
 public:
     Hidden(const std::vector<Ref<Camera>>& cameras, const std::vector<int>& layers,
@@ -64,10 +64,10 @@ void ScreenCaptureBehaviour::AddHideTagName(const std::string& tagName) { AddOnc
 void ScreenCaptureBehaviour::RemoveHideTagName(const std::string& tagName) { std::erase(mTagNames, tagName); }
 
 std::vector<Ref<Camera>> ScreenCaptureBehaviour::FindCameras() {
-    std::erase_if(mCameras, [](const Ref<Camera>& camera) { return !camera; });  // went with their scene
+    std::erase_if(mCameras, [](const Ref<Camera>& camera) { return !camera; });  // destroyed together with their scene
     if (!mCameras.empty()) return mCameras;
     std::vector<Ref<Camera>> cameras = Scene::FindAll<Camera>();
-    // Depths less than 1 apart are the same.
+    // Cameras whose depths differ by less than 1 keep their order.
     auto isLower = [](const Ref<Camera>& a, const Ref<Camera>& b) { return static_cast<int>(a->depth - b->depth) < 0; };
     std::stable_sort(cameras.begin(), cameras.end(), isLower);
     return cameras;

@@ -7,22 +7,22 @@ namespace engine {
 class Texture;
 }
 
-/// Takes pictures for scripts: by chosen cameras, in any size, without chosen layers and tags.
+/// Takes screenshots for scripts. The scripts choose the size and the cameras, and can hide objects by layer or tag.
 class SCRIPT ScreenCaptureBehaviour : public Component {
 public:
-    /// On an object of its own that outlives scenes, until `Destroy`.
+    /// Creates a new object with this component. The object remains when the scene changes. Call Destroy to remove it.
     SCRIPT static Ref<ScreenCaptureBehaviour> Create();
     SCRIPT void SetSize(int width, int height);
-    /// None: all that are active, by their depth.
+    /// Sets the cameras for the screenshot. If the list is empty, all active cameras are used.
     SCRIPT void SetCameras(const std::vector<Ref<Camera>>& cameras);
     SCRIPT void AddHideLayer(int layer);
     SCRIPT void RemoveHideLayer(int layer);
     SCRIPT void AddHideTagName(const std::string& tagName);
     SCRIPT void RemoveHideTagName(const std::string& tagName);
 
-    /// Lasts until the next picture.
+    /// Takes a screenshot. The texture is destroyed when the next screenshot is taken.
     SCRIPT Ref<engine::Texture> TalkScreenCapture();
-    /// Writes the last picture as a PNG among the player's own files.
+    /// Saves the last screenshot as a PNG file in the player's data folder.
     SCRIPT void SaveTo(const std::string& path);
     SCRIPT void Destroy();
 

@@ -27,7 +27,7 @@ void ScreenshakeHandler::AddShake(Vector3 direction) {
     Vector3 kick = direction * (static_cast<float>(OptionsHolder::shake) * 0.01f * 5);
     float strength = kick.get_magnitude();
     kick = Vector3(0, kick.y, kick.z).get_normalized() * strength;
-    float motion = 10 * velocity.get_magnitude();  // what shakes already takes little more
+    float motion = 10 * velocity.get_magnitude();  // the stronger the current shake, the less is added
     velocity += motion > 1 ? kick / motion : kick;
 }
 

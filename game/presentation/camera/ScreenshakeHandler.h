@@ -3,20 +3,22 @@
 
 namespace brawl {
 
-/// Shakes the camera: every shake kicks this object, and a spring pulls it back.
+/// Shakes the camera. Each shake pushes this object, which carries the camera, and a spring pulls it back.
 class SCRIPT ScreenshakeHandler : public Component {
 public:
     SCRIPT static Ref<ScreenshakeHandler> get_Instance();
-    /// A shake if the scene has a handler.
+    /// Shakes the camera in a direction. The length of the vector is the strength. Does nothing if the scene has no
+    /// ScreenshakeHandler.
     static void Shake(Vector3 direction);
 
-    float stiffness = 260;  ///< of the spring that holds it in place
+    float stiffness = 260;  ///< stiffness of the spring
     float damping = 15;
 
     void Created() override;
     void FixedStep() override;
 
     SCRIPT void AddShake(Vector3 direction);
+    /// Lets all gamepads vibrate briefly.
     SCRIPT void PhoneShake();
     SCRIPT void TurnOnScreenShake(bool isOn);
     SCRIPT void TurnOnPhoneShake(bool isOn);

@@ -26,7 +26,8 @@ Ref<Texture> ScreenshotHandler::CaptureScreenshot(int scaleWidth, int scaleHeigh
     if (auto creator = LevelEditor::LevelCreator::get_Instance())
         m_screenshotCamera->orthographicSize = creator->get_startCameraSize();
     m_cameraObject->SetActive(true);
-    int height = get_CameraHeight(), width = height * scaleWidth / scaleHeight;  // whatever shape the window has
+    // Use the aspect ratio of the screenshot, not that of the window.
+    int height = get_CameraHeight(), width = height * scaleWidth / scaleHeight;
     Ref<Texture> whole = new Texture(m_screenshotCamera->Render(width, height));
     m_cameraObject->SetActive(false);
     return ScaleTexture(whole, scaleWidth, scaleHeight);
@@ -40,7 +41,7 @@ void ScreenshotHandler::SaveScreenshot(const std::string& filePath) {
     picture.Save(filePath);
 }
 
-/// Each pixel is looked up by its lower left corner.
+/// Scales a picture with bilinear filtering, and destroys the original.
 Ref<Texture> ScreenshotHandler::ScaleTexture(Ref<Texture> source, int targetWidth, int targetHeight) {
     Picture scaled(targetWidth, targetHeight);
     for (int y = 0; y < targetHeight; ++y)

@@ -3,7 +3,7 @@
 
 namespace brawl {
 
-/// Switches a camera on soon after the player touches anything, or after 6.5 seconds.
+/// Enables a camera 0.7 seconds after the player presses any key or button, or else after 6.5 seconds.
 class UICameraActive : public Component {
 public:
     Ref<Camera> mCamera;

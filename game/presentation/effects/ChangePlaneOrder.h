@@ -3,7 +3,7 @@
 
 namespace brawl {
 
-/// Sorts what is drawn on its object anew, each time `run` is set.
+/// Changes the sorting layer and order of its object when "run" is set to true.
 class ChangePlaneOrder : public Component {
 public:
     bool run = false;

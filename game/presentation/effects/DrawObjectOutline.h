@@ -3,8 +3,8 @@
 
 namespace brawl {
 
-/// An effect on the picture of the camera beside it. The renderer knows the effects itself, so they work wherever the
-/// game does.
+/// Base class for effects on the picture of the camera on the same object. The renderer contains these effects, so they
+/// are supported on all systems.
 class SCRIPT PostEffectsBase : public Component {
 public:
     SCRIPT Ref<Camera> get_MainCamera();
@@ -15,11 +15,12 @@ private:
     Ref<Camera> mainCamera;
 };
 
-/// Draws a line around what is selected in the level editor: everything on the layer "dontShowInEditor".
+/// Draws an outline around the objects that are selected in the level editor. These objects are on the layer
+/// "dontShowInEditor".
 class SCRIPT DrawObjectOutline : public PostEffectsBase {
 public:
     SCRIPT Color outlineColor{1, 0.92156863f, 0.015686275f};
-    SCRIPT int outlineWidth = 4;  ///< pixels
+    SCRIPT int outlineWidth = 4;  ///< in pixels
 
     void Enabled() override;
     void Update() override;

@@ -3,7 +3,7 @@
 
 namespace brawl {
 
-/// Plays all particle systems on its object and below.
+/// Plays all particle systems of its object and the child objects.
 class PlayParticles : public Component {
 public:
     void Start() override;
@@ -14,7 +14,7 @@ private:
     std::vector<Ref<ParticleSystem>> parts;
 };
 
-/// For the events of an animation.
+/// Lets the events of an animation invoke event lists.
 class PlayParticlesFromAnimation : public Component {
 public:
     engine::EventList event1, event2;
@@ -22,7 +22,8 @@ public:
     void Play2();
 };
 
-/// Lets its particles fly on without it, except those marked with `RemovePart`. For events.
+/// Separates the particle systems from their object, so that they continue after the object was destroyed. Those with
+/// the component RemovePart remain. Event lists call "GO".
 class SetPArticlesFree : public Component {
 public:
     void GO();

@@ -3,11 +3,11 @@
 
 namespace brawl {
 
-/// A picture that fades away after a while.
+/// Fades out an image after "timeToHide" seconds.
 class SCRIPT ToHide : public Component {
 public:
     SCRIPT float timeToHide = 3;
-    SCRIPT float speed = 0.5f;  ///< of the fading, per second
+    SCRIPT float speed = 0.5f;  ///< change of the opacity per second
 
     void Created() override;
     void Update() override;

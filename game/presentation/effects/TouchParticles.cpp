@@ -15,7 +15,7 @@ static void PutAt(const Ref<ParticleSystem>& part, Vector3 place, Vector3 direct
     part->get_object()->set_pose({place, Quaternion::LookRotation(direction)});
 }
 
-// --- Volumes and surfaces
+// --- Particles of objects
 
 void ParticleTrigger::Start() { au = GetComponent<AudioSource>(); }
 void ParticleTrigger::Update() { counter += Time::get_deltaTime(); }
@@ -102,7 +102,7 @@ void MutlipleRaycastParticles::Update() {
         if (!engine::Physics::Raycast(edge->get_position() - up * 0.5f, up, hit, kReach, mask)) continue;
         if (part) {
             PutAt(part, hit.point, hit.normal);
-            if (Time::get_frameHasFixedStep()) part->Emit(1);  // or sparks would pile up in a pause
+            if (Time::get_frameHasFixedStep()) part->Emit(1);  // otherwise sparks would accumulate while the game is paused
         }
         ScreenshakeHandler::Shake(hit.point.get_normalized() * (Random::Range(0, 1) * dt));
         hitValue += dt * (1 - hitValue) * 8;

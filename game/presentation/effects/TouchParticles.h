@@ -9,14 +9,14 @@ namespace brawl {
 
 class RayCast;
 
-// Particles that begin where something touches something.
+// Components that emit particles where two objects touch.
 
-/// Splashes where a body moves through its volume: water, leaves, snow.
+/// Emits particles and plays a sound when a body moves through its trigger, such as water, leaves or snow.
 class ParticleTrigger : public Component {
 public:
     Ref<ParticleSystem> part;
-    float multiplier = 0;  ///< particles for each unit of speed
-    int cap = 5;           ///< the most in one step
+    float multiplier = 0;  ///< number of particles per unit/s of speed
+    int cap = 5;           ///< maximum number of particles in one step
     std::vector<Ref<AudioClip>> clips;
 
     void Start() override;
@@ -28,7 +28,7 @@ private:
     float counter = 0;  // seconds since the last sound
 };
 
-/// Sparks, as long as something rubs against it.
+/// Emits particles at the point of contact while another object touches this one.
 class CollisionParticle : public Component {
 public:
     void Start() override;
@@ -40,7 +40,7 @@ private:
     float counter = 0;
 };
 
-/// Dust under a foot that comes down on the ground.
+/// Shows dust when a fighter's foot touches the ground.
 class FootDust : public Component {
 public:
     void Start() override;
@@ -50,14 +50,14 @@ private:
     Ref<ParticleSystem> particle;
 };
 class FootParticle : public Component {};
-/// Stands on some templates, and does nothing.
+/// Used by some templates, but has no function.
 class DamageByColor : public Component {};
 
-/// What hangs below it is shown behind the torso of a fighter who flies fast.
+/// Shows its child objects at the torso of a fighter who moves fast.
 class BodyParticle : public Component {
 public:
-    float updateTime = 0;  ///< seconds between two looks
-    float magnitudeLimit = 5;
+    float updateTime = 0;      ///< seconds between two checks of the speed
+    float magnitudeLimit = 5;  ///< minimum speed in units/s
     void Start() override;
     void Update() override;
 
@@ -66,7 +66,7 @@ private:
     float mUpdateTime = 0;
 };
 
-/// Particles are born turned like their object.
+/// Gives new particles the rotation of their object.
 class MimicRotationParticle : public Component {
 public:
     void Start() override;
@@ -76,12 +76,12 @@ private:
     Ref<ParticleSystem> parts;
 };
 
-/// A grinding edge: sparks, noise and rumble wherever one of its short rays touches something.
+/// Effects of a saw blade: sparks, a grinding noise and screen shake where one of its short rays hits something.
 class MutlipleRaycastParticles : public Component {
 public:
     std::vector<Ref<SceneObject>> raycastObjects;
-    int mask = -1;       ///< layers
-    float hitValue = 0;  ///< how much it grinds now, 0.1 to 1
+    int mask = -1;       ///< bit mask of the layers that the rays can hit
+    float hitValue = 0;  ///< current strength of the effects, from 0.1 to 1
 
     void Start() override;
     void Update() override;
@@ -92,7 +92,7 @@ private:
     Ref<ParticleSystem> part;
 };
 
-/// Emits while a ray hits something.
+/// Emits particles while a RayCast component hits something.
 class EnableParticlesByRaycast : public Component {
 public:
     Ref<RayCast> rayCaster;

@@ -5,13 +5,13 @@ namespace brawl {
 
 class CodeStateAnimation;
 
-/// Opens a group of animations one after another, and closes them the other way round.
+/// Opens several animated objects one after another, and closes them in reverse order.
 class SCRIPT AnimationSequence : public Component {
 public:
     std::vector<Ref<CodeStateAnimation>> stateAnimations;
-    std::vector<float> delayBeforePlayingEvent;               ///< real seconds, one for each, to open
-    std::vector<float> delayBeforePlayingEventWhenReturning;  ///< to close
-    SCRIPT bool selectedState = true;                         ///< closed
+    std::vector<float> delayBeforePlayingEvent;               ///< real seconds before each object opens
+    std::vector<float> delayBeforePlayingEventWhenReturning;  ///< real seconds before each object closes
+    SCRIPT bool selectedState = true;                         ///< true = closed
 
     void Update() override;
     SCRIPT void Play();

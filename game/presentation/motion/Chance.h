@@ -3,12 +3,12 @@
 
 namespace brawl {
 
-// Components that let chance vary their object.
+// Components that change their object at random.
 
-/// Drawn once, for others on the same object.
+/// Stores a random number that other components on the same object use.
 class RandomValue : public Component {
 public:
-    static constexpr int Order = -10;  // those who read it are created later
+    static constexpr int Order = -10;  // runs before the components that read the value
 
     float min = 0.8f;
     float max = 1.2f;

@@ -49,8 +49,8 @@ Routine CodeAnimation::Pass() {
         co_await NextFrame{};
     }
     float t = 0;
-    do {  // at least one frame, or a loop without duration would never let go
-        // Slow motion doesn't slow it if it wants so, but a pause halts everything
+    do {  // show at least one frame; otherwise an animation with a duration of 0 would loop forever
+        // "ignoreTimeScale" ignores slow motion, but not a pause.
         t += ignoreTimeScale ? TimeHandler::get_playedDeltaTime() : Time::get_deltaTime();
         Show(curve.Evaluate(duration > 0 ? t / duration : 1) * multiplier);
         co_await EndOfFrame{};
@@ -73,7 +73,7 @@ void CodeAnimation::Show(float value) {
         self.set_localPosition(
             {useX ? base.x + value : now.x, useY ? base.y + value : now.y, useZ ? base.z + value : now.z});
     } else {
-        if (value == 0) value = 0.001f;  // nothing can grow back from 0
+        if (value == 0) value = 0.001f;  // a scale of 0 couldn't grow again
         Vector3 now = self.get_localScale();
         self.set_localScale(
             {useX ? base.x * value : now.x, useY ? base.y * value : now.y, useZ ? base.z * value : now.z});

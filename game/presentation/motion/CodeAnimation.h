@@ -3,7 +3,7 @@
 
 namespace brawl {
 
-/// Plays a curve on its object's scale or place.
+/// Animates the scale or position of its object with a curve.
 class SCRIPT CodeAnimation : public Component {
 public:
     enum class AnimationType { Scale, Position };
@@ -14,12 +14,13 @@ public:
     bool disableObjectAfterAnimation = false;
     bool ignoreTimeScale = false;
     bool useX = true, useY = true, useZ = true;
-    Curve curve;                        ///< over 0 to 1: a factor on the scale, or a way from the place
-    SCRIPT float duration = 1;          ///< seconds
-    float aditionalRandomDuration = 0;  ///< at most, by chance, so that neighbours don't move alike
-    float multiplier = 1;               ///< of the curve's values
-    float firstDelay = 0;               ///< seconds before the first pass
-    int loops = 0;                      ///< further passes that `Play` asks for
+    Curve curve;                ///< factor for the scale, or offset from the position
+    SCRIPT float duration = 1;  ///< in seconds
+    /// Maximum number of random seconds that are added to the duration, so that neighboring objects move differently.
+    float aditionalRandomDuration = 0;
+    float multiplier = 1;  ///< factor for the values of the curve
+    float firstDelay = 0;  ///< seconds before the first run
+    int loops = 0;         ///< number of repetitions after Play was called
     SCRIPT engine::EventList EndEvent;
 
     void Created() override;
@@ -27,15 +28,16 @@ public:
     void Disabled() override;
     SCRIPT void Play();
     SCRIPT bool get_IsPlaying();
-    /// Where it begins, until the frame ends.
+    /// Shows the object without the animation, until the end of the frame.
     void ShowRest();
+    /// Sets the duration to the value that the host of an online match has sent.
     void RecieveMapInfo(const std::vector<uint8_t>& data);
 
 private:
     Routine Pass();
     void Show(float value);
 
-    Vector3 base;  // scale or place at the beginning
+    Vector3 base;  // initial scale or position
     int currentLoops = 0;
     bool m_IsPlaying = false;
     bool hasStarted = false;

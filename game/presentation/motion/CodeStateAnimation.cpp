@@ -8,14 +8,14 @@
 
 namespace brawl {
 
-constexpr float kLongestStep = 0.02f;  // a slow frame stretches the animation instead of making it jump
+constexpr float kLongestStep = 0.02f;  // maximum time step, so that the animation doesn't jump after a slow frame
 
 void CodeStateAnimation::Start() {
     rectTrans = GetComponent<engine::Rectangle>();
     base = Read();
     if (state1) return;
     if (animationType == AnimationType::Position) {
-        if (!rectTrans) return;  // it travels there
+        if (!rectTrans) return;  // Update animates the object to state 2
         Show(curve2.Evaluate(1) * multiplier2, false);
     } else {
         Show(curve2.Evaluate(1) * (rectTrans && rectScale ? multiplier : 1), false);
@@ -30,7 +30,7 @@ void CodeStateAnimation::Update() {
     if (dontPlayFor <= 0) StartRoutine(Animate(state1));
 }
 
-/// What was on its way arrives at once.
+/// Ends a running animation by showing its final state.
 void CodeStateAnimation::Disabled() {
     if (!isAnimating) return;
     StopRoutines();

@@ -7,21 +7,21 @@ class Rectangle;
 
 namespace brawl {
 
-/// Moves or scales its object between two states, with a curve for each way. Whoever wants the other state sets
-/// `state1`; a change during an animation waits for its end.
+/// Moves or scales its object between two states. Set "state1" to true for state 1, and to false for state 2. If it
+/// changes during an animation, the new animation starts after the current one.
 class SCRIPT CodeStateAnimation : public Component {
 public:
     enum class AnimationType { Position, Scale };
 
     AnimationType animationType = AnimationType::Position;
     SCRIPT bool state1 = true;
-    bool rectScale = true;            ///< of an interface element the size, not the object's scale
-    bool scaleWithTimeScale = false;  ///< otherwise an interface element moves on in a pause
+    bool rectScale = true;            ///< true: changes the size of an interface element instead of its scale
+    bool scaleWithTimeScale = false;  ///< false: interface elements are also animated while the game is paused
     bool useX = true, useY = true, useZ = true;
-    Curve curve;           ///< the way to state 1, over 0 to 1
-    float duration = 1;    ///< seconds
-    float multiplier = 1;  ///< of the curve's values
-    Curve curve2;          ///< the way to state 2
+    Curve curve;           ///< movement to state 1
+    float duration = 1;    ///< in seconds
+    float multiplier = 1;  ///< factor for the values of the curve
+    Curve curve2;          ///< movement to state 2
     float duration2 = 1;
     float multiplier2 = 1;
 
@@ -30,10 +30,10 @@ public:
     void Disabled() override;
     void Switch();
     SCRIPT bool get_isAnimating();
-    /// It stands still in the state that was asked for.
+    /// Returns whether the object has reached the state that "state1" requests.
     SCRIPT bool get_hasArrived();
 
-    SCRIPT float dontPlayFor = 0;  ///< so long changes happen at once
+    SCRIPT float dontPlayFor = 0;  ///< seconds for which changes of "state1" don't move the object
 
 private:
     Routine Animate(bool toState1);
@@ -47,7 +47,7 @@ private:
     bool isState1 = true;
 };
 
-/// Flips through pictures on an interface image.
+/// Shows a sequence of pictures in an image.
 class SequenceAnim : public Component {
 public:
     std::vector<Ref<engine::Sprite>> arr;
@@ -64,7 +64,7 @@ private:
     Ref<engine::Image> image;
 };
 
-/// Fades a map's background in when it comes, and out when it goes.
+/// Fades in the background of a map when the map is loaded, and fades it out when FadeOut is called.
 class SCRIPT BackGround : public Component {
 public:
     void Start() override;

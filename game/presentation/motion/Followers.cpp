@@ -27,7 +27,7 @@ void FollowRotation::Update() {
     if (target) get_object()->set_rotation(target->get_rotation());
 }
 
-/// Also when the limits are crossed, the lower one wins.
+/// Limits a value. If "low" is greater than "high", "low" is used.
 static float Between(float value, float low, float high) { return value < low ? low : std::min(value, high); }
 
 void FollowTransform::LateUpdate() {

@@ -3,9 +3,9 @@
 
 namespace brawl {
 
-// Fights take place in the plane x = 0. These components keep their object there, or let it follow another one.
+// Components that keep their object in the plane x = 0, where fights take place, or make it follow another object.
 
-/// Holds the offset that the object had from its parent at the start, flattened onto the plane.
+/// Keeps the object's initial offset from its parent, but always at x = 0.
 class KeepLocalPositionButStayInDimention : public Component {
 public:
     Vector3 localPosition;
@@ -13,7 +13,8 @@ public:
     void LateUpdate() override;
 };
 
-/// Keeps its position on the plane, or faces where its parent faces, as seen in the plane.
+/// Keeps the position of its object at x = 0, and points it in the same direction as its parent. "type" selects one or
+/// both.
 class StayInDimension : public Component {
 public:
     enum class Type { position, rotation, positionAndRotation };
@@ -30,26 +31,26 @@ public:
 class FollowTransform : public Component {
 public:
     Ref<SceneObject> target;
-    bool local = false;  ///< takes the target's position for its own place relative to its parent
-    Vector2 cap;         ///< lowest z and y in the world; (0, 0) = no limits at all
-    Vector2 capTop;      ///< highest z and y
+    bool local = false;  ///< true: uses the target's position as local position
+    Vector2 cap;         ///< minimum z and y coordinates in the world; (0, 0) = no limits
+    Vector2 capTop;      ///< maximum z and y coordinates
     float multiplier = 1;
     void LateUpdate() override;
 };
 
-/// Stays upright whatever its parent does.
+/// Keeps its object unrotated, even if the parent object rotates.
 class NoRotation : public Component {
 public:
     void LateUpdate() override;
 };
 
-/// Stays at the world's origin.
+/// Keeps its object at the origin of the world.
 class OrigoMeBro : public Component {
 public:
     void LateUpdate() override;
 };
 
-/// Faces the match camera.
+/// Turns its object towards the camera of the match.
 class Billboard : public Component {
 public:
     void LateUpdate() override;
@@ -62,7 +63,7 @@ public:
     void LateUpdate() override;
 };
 
-/// Moves `tracer` along with `target`, except along fixed axes.
+/// Moves "tracer" to the position of "target". Axes can have a fixed coordinate instead.
 class SCRIPT PostionTracer : public Component {
 public:
     SCRIPT Ref<SceneObject> target;

@@ -3,15 +3,16 @@
 
 namespace brawl {
 
-/// A spring without a body: its value runs after a target, overshoots and settles. Feeders below move the target, and
-/// `WobbleRotation` shows the value: a sign that is knocked, grass that somebody brushes past.
+/// Simulates a spring without using physics. The value moves towards a target, swings beyond it, and comes to rest. The
+/// components below change the target, for example when a fighter runs through grass. WobbleRotation shows the value as
+/// a rotation.
 class Wobble : public Component {
 public:
-    float friction = 0.9f;         ///< share of its speed that is left after a step
+    float friction = 0.9f;         ///< fraction of the speed that remains after each fixed step
     float movementMultiplier = 1;  ///< stiffness
     float inputVelocity = 0;       ///< the target
     float currentValue = 0;
-    float lerpBackSpeed = 0;  ///< share of the target that is lost in a step
+    float lerpBackSpeed = 0;  ///< fraction by which the target returns to 0 in each fixed step
 
     float get_velocity() const;
     void FixedStep() override;
@@ -20,13 +21,13 @@ private:
     float currentVelocity = 0;
 };
 
-/// Tilts its object about x by the value of a spring.
+/// Rotates its object about the x axis, depending on the value of a Wobble.
 class WobbleRotation : public Component {
 public:
-    Ref<Wobble> wobble;           ///< none: the first on the parent or below it
-    float rotationAmount = 10;    ///< degrees for a value of 1
-    bool saveStartValue = false;  ///< tilts from the angle it has at the start
-    float speed = 0;              ///< how closely it follows; 0 = at once
+    Ref<Wobble> wobble;           ///< if empty, the first Wobble of the parent object and its children is used
+    float rotationAmount = 10;    ///< rotation in degrees if the value is 1
+    bool saveStartValue = false;  ///< true: adds the rotation to the initial angle
+    float speed = 0;              ///< speed at which the rotation follows the value; 0 = immediately
 
     void Start() override;
     void Update() override;
@@ -35,10 +36,10 @@ private:
     float startValue = 0, usedValue = 0;
 };
 
-/// Whoever runs through its volume pushes the spring on the same object.
+/// Moves the Wobble on the same object when a body moves through its trigger.
 class WobbleTrigger : public Component {
 public:
-    float multiplier = 0;  ///< of a limb's speed; each limb adds its own
+    float multiplier = 0;  ///< factor for the speed of the body
     void Start() override;
     void TriggerStay(Ref<Collider> other) override;
 
@@ -46,7 +47,7 @@ private:
     Ref<Wobble> wobble;
 };
 
-/// A body's motion pushes the spring.
+/// Moves the Wobble on the same object when the body "rig" moves.
 class RigidWobble : public Component {
 public:
     Ref<Rigidbody> rig;
@@ -57,13 +58,13 @@ private:
     Ref<Wobble> wobble;
 };
 
-/// A curve leads the spring, again and again.
+/// Moves the Wobble on the same object with a curve, which is repeated.
 class ValueAnimation : public Component {
 public:
     struct ValueCurve {
-        Curve animation;  ///< over 0 to 1
+        Curve animation;
         float duration = 1;
-        float waitDuration = 0;  ///< seconds of rest after it
+        float waitDuration = 0;  ///< seconds between two repetitions
     };
     std::vector<ValueCurve> curves;
     int currentAnimationID = 0;
@@ -76,7 +77,7 @@ private:
     float currentAnimationPosition = 0, wait = 0;
 };
 
-/// Chooses the curve by a body's flight: 0 rising, 1 falling, 2 neither.
+/// Selects the curve of a ValueAnimation by the vertical speed of a body: 0 = rising, 1 = falling, 2 = neither.
 class SetValueAnimationByValocity : public Component {
 public:
     Ref<Rigidbody> referenceRig;

@@ -7,10 +7,10 @@ namespace engine {
 class Animator;
 }
 
-// Things on clothes that point from one place of the body to another, instead of turning with a bone. Whoever puts the
-// clothes on fills in the two places.
+// Components for parts of clothes that point from one position on the body to another, instead of rotating with a bone.
+// The scripts set the two positions when a fighter puts on the clothes.
 
-/// Sits at one of two places, turned along the way between them.
+/// Places its object at the position "to". The x axis of the object points from "from" to "to".
 class SCRIPT AttachmentRotation : public Component {
 public:
     SCRIPT Ref<SceneObject> from;
@@ -22,22 +22,22 @@ protected:
     virtual Vector3 Place();
 };
 
-/// Looks along the way: what is held, a hat on a head.
+/// Points the forward axis from "from" to "to", for hats and objects in the hand.
 class HandRotation : public AttachmentRotation {
 protected:
     Quaternion Turn(Vector3 direction) override;
 };
 
-/// Its right side lies along the way: an arm guard.
+/// Points the x axis from "from" to "to", for arm guards.
 class HuBiRotation : public AttachmentRotation {};
 
-/// As that, halfway between the two: a strip of cloth.
+/// Places its object in the middle between the two positions, for strips of cloth.
 class ClothRotation : public AttachmentRotation {
 protected:
     Vector3 Place() override;
 };
 
-/// Clothes that move by themselves: plays the animation's first state.
+/// Plays the first state of an animation, for clothes with moving parts.
 class PlayAnimOnStart : public Component {
 public:
     Ref<engine::Animator> anim;

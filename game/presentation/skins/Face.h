@@ -7,16 +7,17 @@ class CharacterInformation;
 class Controller;
 class HealthHandler;
 
-/// Gives a fighter a look: the eyes follow its aim, blink, widen when it is hurt, and cross out when it is dead.
+/// Animates the face of a fighter. The eyes follow the aim and blink. They widen when the fighter is hurt, and become
+/// crosses when it dies.
 class Face : public Component {
 public:
     Ref<SceneObject> head;  ///< the body part that carries the face
     std::vector<Ref<SceneObject>> eyes;
     std::vector<Ref<SceneObject>> pupils;
-    Ref<SceneObject> closedEyes;  ///< lids, for a blink
+    Ref<SceneObject> closedEyes;  ///< shown while the fighter blinks
     Ref<SceneObject> deadEyes;
-    float turn = 0.09f;  ///< how far the face sits towards where the fighter looks
-    float pupilReach = 0.04f;
+    float turn = 0.09f;        ///< offset of the face in the direction in which the fighter looks
+    float pupilReach = 0.04f;  ///< maximum offset of the pupils
 
     void Start() override;
     void LateUpdate() override;

@@ -51,7 +51,7 @@ void LineSkins::ChangeColor(Ref<Material> material) {
          {spine_line_position_, hand_left_line_position_, hand_right_line_position_, leg_left_line_position_,
           leg_right_line_position_})
         chain->GetComponent<LineRenderer>()->sharedMaterial = material;
-    // A drawn head has the colour of its material, a sprite one of its own.
+    // Sprites have their own color. Other renderers use the color of the material.
     if (auto sprite = engine::As<engine::SpriteRenderer>(head_sprite_renderer_.get()))
         sprite->color = material->get_color();
     else

@@ -9,21 +9,23 @@ class Visual;
 }
 class SetLinePositions;
 
-/// The lines of a fighter's body, shortened where clothes hide them. Scripts make one for whom they dress.
+/// Draws the lines of a fighter's body, and shortens them where clothes hide the body. Scripts create this object for
+/// each fighter with clothes.
 class SCRIPT LineSkins {
 public:
-    /// Of the fighter's "line_renderers", and its body's bones as its SkinManager knows them.
+    /// "line_body" is the fighter's child object "line_renderers". "physics_bones" comes from the fighter's
+    /// SkinManager.
     SCRIPT LineSkins(Ref<SceneObject> line_body, const SkinBones& physics_bones);
 
     Ref<engine::Visual> head_sprite_renderer_;
     Ref<SetLinePositions> spine_line_position_, hand_left_line_position_, hand_right_line_position_,
         leg_left_line_position_, leg_right_line_position_;
-    SkinBones skin_pos_dict_;  ///< where the lines run through each bone
+    SkinBones skin_pos_dict_;  ///< for each bone, the point through which the line is drawn
 
-    /// `worn` has an entry for each bone that is covered. A torso leaves out the trunk below the neck; a hand or a
-    /// knee, the end of its line.
+    /// Shortens the lines. The table "worn" has an entry for each bone that is covered by clothes. If the torso is
+    /// covered, the line ends at the neck. If a hand or knee is covered, the last part of its line is hidden.
     SCRIPT void UpdateLines(const engine::LuaTable& worn);
-    /// Of this body only, and without telling anybody: to show how a colour would look.
+    /// Changes the color of this body without notifying other components, for the preview of a color.
     SCRIPT void ChangeColor(Ref<Material> material);
 };
 

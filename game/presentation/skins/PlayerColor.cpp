@@ -17,7 +17,7 @@ namespace brawl {
 
 using GameRuntime::CharacterMaterialChangeEventArgs;
 
-/// For a moment after a hit, but not all through a pause.
+/// Returns whether the fighter flashes because it was hit. The flashing stops while the game is paused.
 static bool Flickers(const HealthHandler& health) {
     constexpr float kFlash = 0.1f;  // seconds
     return health.sinceDamage < kFlash && Time::get_frameHasFixedStep();
@@ -64,7 +64,7 @@ void SetColorWhenDamaged::Update() {
     if (!health) return;
     bool hurt = Flickers(*health);
     if (!hurt && ishealth) return;
-    ishealth = !ishealth;  // it flickers as long as it hurts
+    ishealth = !ishealth;  // alternates between red and the normal color
     Ref<Material> own = get_fighterMaterial();
     if (ishealth) {
         if (own) return Paint(*own);
@@ -100,7 +100,7 @@ void SetParticleColor::Start() {
 
 void SetParticleColor::Paint(Material&) { UpdateColor(); }
 
-/// Without a colour of its own the fighter's lines have one.
+/// Sets the color of the particles. If the fighter has no color yet, the color of its lines is used.
 void SetParticleColor::UpdateColor() {
     if (!particle_system_) return;
     Ref<Material> material = get_fighterMaterial();

@@ -7,14 +7,14 @@ namespace brawl {
 class CharacterInformation;
 class HealthHandler;
 
-/// Follows the colour of the fighter that it belongs to.
+/// Base class for components that show the color of their fighter.
 class PlayerColor : public Component {
 public:
     void Start() override;
     void Destroyed() override;
 
 protected:
-    /// The fighter has got another colour, or its first one.
+    /// Called when the fighter gets a color, or a new one.
     virtual void Paint(Material& material) = 0;
     Ref<Material> get_fighterMaterial();
 
@@ -26,7 +26,7 @@ private:
     EventHandler handler;
 };
 
-/// Paints a sprite or mesh, and flashes when the fighter is hurt.
+/// Gives a sprite or mesh the fighter's color, and lets it flash red when the fighter is hurt.
 class SetColorWhenDamaged : public PlayerColor {
 public:
     Ref<Material> red;
@@ -38,7 +38,7 @@ protected:
     void Paint(Material& material) override;
 
 private:
-    bool ishealth = true;  // the usual look is shown
+    bool ishealth = true;  // true while the normal color is shown
     Color startColor;
     Ref<Material> startMat;
     Ref<engine::SpriteRenderer> sprite;
@@ -46,13 +46,13 @@ private:
     Ref<HealthHandler> health;
 };
 
-/// An interface image in the fighter's colour.
+/// Gives an image in the menus the fighter's color.
 class SetImageColor : public PlayerColor {
 protected:
     void Paint(Material& material) override;
 };
 
-/// Image and text, if there are any.
+/// Gives the image and the text on its object the fighter's color.
 class SetImageColorByID : public PlayerColor {
 protected:
     void Paint(Material& material) override;
@@ -73,7 +73,7 @@ private:
     Ref<ParticleSystem> particle_system_;
 };
 
-/// Draws a line through parts of the body: this is what one sees of a fighter.
+/// Draws a line through several body parts. A fighter's visible body consists of such lines.
 class SetLinePositions : public PlayerColor {
 public:
     std::vector<Ref<SceneObject>> transforms;

@@ -1,4 +1,4 @@
-// The skeleton that clothes hang on.
+// SkinManager, part 1: the skeleton for clothes.
 #include "game/presentation/skins/SkinManager.h"
 
 #include <cmath>
@@ -13,12 +13,12 @@ namespace brawl {
 
 namespace {
 
-constexpr float kDepth = -0.5f;  // between the body and the camera
+constexpr float kDepth = -0.5f;  // x coordinate of the clothes, between the body and the camera
 
 struct Bone {
     const char* name;
-    Vector3 facingLeft, facingRight;  // how clothes are turned on it, as Euler angles
-    bool turns = false;               // with the body's bone
+    Vector3 facingLeft, facingRight;  // rotation of clothes on this bone, as Euler angles
+    bool turns = false;               // true: clothes rotate with this bone
 };
 
 constexpr Vector3 kTrunkLeft{-90, 0, 0}, kTrunkRight{-90, 180, 0};
@@ -40,7 +40,8 @@ constexpr Bone kBones[] = {
     {"knee_right", kLegLeft, kLegRight, true},
 };
 
-/// A bone that only turns within the play plane has no angle about z to pass on: it turns the clothes as it is turned.
+/// Returns the rotation of clothes on a rotating bone. Usually, the bone rotates only in the plane of the fight, and
+/// its rotation is applied to the clothes. Otherwise, only its angle about the z axis is applied.
 Quaternion TurnWith(Quaternion bone, Quaternion clothes) {
     float z = bone.get_eulerAngles().z;
     bool inPlane = std::abs(std::remainder(z, 180.f)) < 0.01f;
@@ -76,7 +77,7 @@ void SkinManager::Update() { UpdateSkeletonTransform(); }
 bool SkinManager::HasSkeleton() { return static_cast<bool>(skeleton_); }
 
 void SkinManager::UpdateSkeletonTransform() {
-    static const auto turns = [] {  // of each bone, facing left and right
+    static const auto turns = [] {  // rotations for each bone when the fighter looks left and right
         std::array<std::array<Quaternion, 2>, std::size(kBones)> made;
         for (size_t i = 0; i < made.size(); ++i)
             made[i] = {Quaternion::Euler(kBones[i].facingLeft), Quaternion::Euler(kBones[i].facingRight)};

@@ -9,80 +9,87 @@ namespace brawl {
 class CharacterInformation;
 class Rotation;
 
-/// Dresses a fighter, as the scripts ask. Clothes never touch the jointed body: they hang on a second skeleton,
-/// "bone_root", whose bones follow the body's, half a unit nearer to the camera.
+/// Shows the clothes, the effect and the color of a fighter. The scripts choose them.
+///
+/// Clothes aren't attached to the physical body, but to a second skeleton, "bone_root". Its bones follow the body
+/// parts, half a unit closer to the camera.
 class SCRIPT SkinManager : public Component {
 public:
-    /// A piece of clothing that is ready to be worn, or was worn once.
+    /// An item of clothing that is loaded but not worn, or an entry in a snapshot; see SaveWear.
     struct SCRIPT SkinRes {
         SCRIPT std::string SkinAssetName;
-        SCRIPT Ref<SceneObject> ResGo;  ///< an inactive copy; empty in a snapshot
+        SCRIPT Ref<SceneObject> ResGo;  ///< inactive copy of the template; empty in a snapshot
         SCRIPT int ShopItemId = 0;
         SCRIPT SkinPartType SkinType = SkinPartType::kUnknow;
         SCRIPT SkinBigPartType SkinBigType = SkinBigPartType::kUnknow;
         SCRIPT void Destroy();
     };
-    // By SkinBigPartType, as scripts count. Empty = nothing there.
+    // One element for each SkinBigPartType. Empty = nothing is worn there.
     using SkinParts = std::array<std::shared_ptr<SkinPart>, 8>;
     using FxParts = std::array<std::shared_ptr<FxPart>, 8>;
     using SkinResources = std::array<std::shared_ptr<SkinRes>, 8>;
 
-    // --- The skeleton
+    // --- Skeleton
     SCRIPT Ref<SceneObject> skeleton_;
     SCRIPT SkinBones physics_bone_dict_;
     SCRIPT SkinBones skeleton_bone_dict_;
-    SCRIPT std::array<Vector3, 14> position_bone_dict_;  ///< the body's bones at rest, upside down
+    SCRIPT std::array<Vector3, 14> position_bone_dict_;  ///< local positions of the body parts at rest, with negative y
 
     void Created() override;
     void Update() override;
     void Destroyed() override;
     SCRIPT bool HasSkeleton();
 
-    // --- What is worn
+    // --- Clothes, effects and color
     SCRIPT SkinParts skin_part_dict_;
-    SCRIPT FxParts fx_part_dict_;  ///< one at most
-    SCRIPT std::string wanted_fx;  ///< that one, or the next, which is still being loaded
+    SCRIPT FxParts fx_part_dict_;  ///< contains at most one effect
+    SCRIPT std::string wanted_fx;  ///< asset name of the current effect, or of the next one while it is loading
     SCRIPT std::array<std::string, 8> loading_part_asset_name_dict_;
     SCRIPT SkinResources res_part_dict_;
     SCRIPT std::string color_material_name_;
     SCRIPT int color_shop_item_id_ = 0;
 
+    /// Puts on an item of clothing. Returns false if another item for this slot is still loading.
     SCRIPT bool AddSkinPart(SkinPartType part, const std::string& asset_name, int shop_item_id, SkinBigPartType slot);
+    /// Loads an item in advance, so that AddSkinPart can show it without delay.
     SCRIPT void PreAddSkinPart(SkinPartType part, const std::string& asset_name, int shop_item_id,
                                SkinBigPartType slot);
     SCRIPT void DelSkinPart(SkinBigPartType slot);
     SCRIPT void RemoveSkinPart(SkinBigPartType slot);
     SCRIPT bool HasSkinPart(SkinBigPartType slot);
     SCRIPT void PreLoadFX(SkinPartType part, const std::string& asset_name, int shop_item_id, SkinBigPartType slot);
-    /// Takes the place of any other effect.
+    /// Loads and shows an effect. It replaces the current effect, even if that is in another slot.
     SCRIPT void LoadFX(SkinPartType part, const std::string& asset_name, int shop_item_id, SkinBigPartType slot);
     SCRIPT void ClearFx();
     SCRIPT void ClearPreCache();
     SCRIPT void SetColorMaterial(const std::string& name, int shop_item_id);
     SCRIPT void SetLineMaterialDir(const std::string& folder);
 
-    // --- Trying on
+    // --- Trying on clothes in the shop
     SCRIPT SkinResources skin_part_dict_pre;
     SCRIPT SkinResources fx_part_dict_pre;
     SCRIPT std::string color_material_name_pre;
     SCRIPT int color_shop_item_pre_id_ = 0;
 
+    /// Stores everything that the fighter wears in a snapshot. RestoreWear puts it on again.
     SCRIPT void SaveWear();
     SCRIPT void RestoreWear();
-    /// Whether the snapshot holds it. Kinds 1 and 2 are clothes, 3 effects, all others colours.
+    /// Returns whether the snapshot contains an item. "kind" is 1 or 2 for clothes, 3 for effects, and any other number
+    /// for colors.
     SCRIPT bool IsCurrentUsing(int kind, SkinBigPartType slot, int shop_item_id, const std::string& color_name);
 
-    // --- Keeping it: lists of the same order. A part reads "bone_item_slot", all numbers.
+    // --- Saving clothes. Elements with the same index in the two lists belong together. An element of the type list
+    // contains three numbers: "bone_item_slot".
     SCRIPT std::vector<std::string> GetSaveSkinPartType();
     SCRIPT std::vector<std::string> GetSaveSkinAssetName();
     SCRIPT std::vector<std::string> GetSaveFXPartType();
     SCRIPT std::vector<std::string> GetSaveFXAssetName();
-    /// Clothes first, then "|" among the asset names, then effects.
+    /// Puts on saved clothes. The list "assetName" contains clothes first, then the separator "|", then effects.
     SCRIPT void LoadWear(const std::string& color_name, const std::vector<std::string>& skinPartType,
                          const std::vector<std::string>& assetName, const std::vector<int>& shop_item_ids,
                          const std::vector<SkinBigPartType>& skinBigPartType, int color_shop_item_id);
 
-    /// Makes one mesh of all that `res_part_dict_` holds.
+    /// Combines the meshes of all items in "res_part_dict_" into one mesh.
     void GenerateCombine();
 
 private:

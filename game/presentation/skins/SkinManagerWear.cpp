@@ -1,4 +1,4 @@
-// What a fighter wears: clothes, one effect, and the colour of its lines.
+// SkinManager, part 2: clothes, effects and the color of a fighter.
 #include <algorithm>
 
 #include "engine/render/Material.h"
@@ -23,7 +23,7 @@ T* PlaceOf(std::array<T, 8>& worn, SkinBigPartType slot) {
     return index < worn.size() ? &worn[index] : nullptr;
 }
 
-/// Empty when the asset is something else.
+/// Returns the root object of a template, or an empty reference if the asset isn't a template.
 Ref<SceneObject> RootOf(Ref<Object> asset) {
     auto* original = dynamic_cast<engine::Template*>(asset.get());
     return original ? original->get_root() : nullptr;
@@ -85,7 +85,7 @@ void SkinManager::PutOn(SkinPartType part, Ref<SceneObject> original, const std:
     CSCallback::CallIfThere("OnSkinManagerAddSkinPart", get_object(), static_cast<int>(slot), shop_item_id);
 }
 
-/// Whoever looks at this fighter only, or at all others, sees it with what it wears.
+/// Puts clothes on the fighter's layer, so that cameras show or hide them together with the fighter.
 void SkinManager::TakeAlong(const Ref<SceneObject>& worn) {
     VentrelExtension::SetLayerRecursively(worn, get_object()->get_layer());
 }
@@ -105,7 +105,7 @@ bool SkinManager::HasSkinPart(SkinBigPartType slot) {
     return worn && *worn;
 }
 
-// --- Getting ready
+// --- Loading clothes in advance
 
 void SkinManager::SkinRes::Destroy() {
     if (ResGo) Scene::Destroy(ResGo);
@@ -131,8 +131,8 @@ void SkinManager::PreLoad(const SkinRes& wanted, const std::string& what) {
         ready.Destroy();
         ready = wanted;
         ready.ResGo = Scene::CopyAndPrepare(original, nullptr, [](SceneObject& copy) { copy.SetActive(false); });
-        ready.ResGo->set_name(original->get_name());  // by which clothes are told apart
-        Scene::KeepAcrossScenes(ready.ResGo);         // the next arena finds it ready, too
+        ready.ResGo->set_name(original->get_name());  // SkinPart needs the original name, without "(Clone)"
+        Scene::KeepAcrossScenes(ready.ResGo);         // so that it doesn't have to be loaded again in the next arena
     };
     GameEntry::Resource->LoadAsset(wanted.SkinAssetName, nullptr, 0, {success, Complain(what)});
 }
@@ -186,7 +186,7 @@ void SkinManager::ClearFx() {
     }
 }
 
-// --- Colour
+// --- Color
 
 void SkinManager::SetLineMaterialDir(const std::string& folder) { line_materials_dir_ = folder; }
 
@@ -209,7 +209,7 @@ void SkinManager::ChangeLineColor(const std::string& name) {
     GameEntry::Resource->LoadAsset(asset, nullptr, 0, {success, Complain("line mat")});
 }
 
-// --- Trying on
+// --- Trying on clothes in the shop
 
 void SkinManager::SaveWear() {
     color_material_name_pre = color_material_name_;
@@ -247,7 +247,7 @@ bool SkinManager::IsCurrentUsing(int kind, SkinBigPartType slot, int shop_item_i
     return worn && *worn && (*worn)->ShopItemId == shop_item_id;
 }
 
-// --- Keeping it
+// --- Saving clothes
 
 std::vector<std::string> SkinManager::GetSaveSkinPartType() {
     std::vector<std::string> parts;
@@ -298,7 +298,7 @@ void SkinManager::LoadWear(const std::string& color_name, const std::vector<std:
     SetColorMaterial(color_name, color_shop_item_id);
 }
 
-// --- One mesh instead of many
+// --- Combining meshes
 
 void SkinManager::GenerateCombine() {
     auto* mesh = new engine::Mesh;

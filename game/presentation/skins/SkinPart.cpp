@@ -47,7 +47,8 @@ SkinPart::SkinPart(const std::string& bone_name, Ref<SceneObject> skin_root, Ski
     if (go_) go_->set_name(part_name_ + "_skin");
 }
 
-/// Such a template is drawn around a whole fighter at rest: its first child brings the bone's place to the bone.
+/// Attaches a rigid item to a bone. Its template is positioned relative to a whole fighter at rest. Therefore the first
+/// child object is moved by the rest position of the bone.
 void SkinPart::Hang(SkinBones& skeleton, Vector3 rest_position, Ref<SceneObject> original) {
     Ref<SceneObject> bone = FindBone(skeleton, part_name_);
     if (!bone) return;

@@ -6,7 +6,7 @@
 
 namespace brawl {
 
-/// The bones that clothes hang on, in the order of the skeleton's tables.
+/// The bones to which clothes can be attached. The number of a bone is its index in the SkinBones arrays, plus 1.
 enum class SCRIPT SkinPartType {
     kUnknow,
     kHead,
@@ -25,7 +25,7 @@ enum class SCRIPT SkinPartType {
     kKneeRight
 };
 
-/// Where a fighter can wear something: one thing in each place.
+/// The slots for clothes and effects. A fighter can wear one item in each slot.
 enum class SCRIPT SkinBigPartType {
     kUnknow,
     kHead,
@@ -38,20 +38,21 @@ enum class SCRIPT SkinBigPartType {
     kFxRightHand
 };
 
-/// One scene object for each bone. Scripts reach them by SkinPartType, C++ through BoneOf.
+/// One scene object for each bone. Scripts use SkinPartType as index, and C++ code uses BoneOf.
 using SkinBones = std::array<Ref<SceneObject>, 14>;
 inline Ref<SceneObject>& BoneOf(SkinBones& bones, SkinPartType part) { return bones.at(static_cast<size_t>(part) - 1); }
 
-/// A piece of clothing that a fighter wears.
+/// An item of clothing that a fighter wears.
 class SCRIPT SkinPart {
 public:
-    /// A template whose name ends in "_skin_G" hangs stiffly on the bone; any other one holds a skinned mesh, which is
-    /// bound to the fighter's own bones by their names.
+    /// Creates the item from a template. If the template's name ends with "_skin_G", the item is rigid and attached to
+    /// one bone. Otherwise, the template must contain a skinned mesh, which is attached to the fighter's bones with the
+    /// same names.
     SkinPart(const std::string& bone_name, Ref<SceneObject> skin_root, SkinBones& skeleton, Vector3 rest_position,
              Ref<SceneObject> original, const std::string& asset_name, int shop_item_id, SkinPartType part);
 
-    SCRIPT std::string part_name_;  ///< the bone's
-    SCRIPT Ref<SceneObject> go_;    ///< empty when the template was of no use
+    SCRIPT std::string part_name_;  ///< name of the bone
+    SCRIPT Ref<SceneObject> go_;    ///< the visible object; empty if the template was invalid
     SCRIPT std::string skin_asset_name_;
     SCRIPT std::string color_material_name_;
     SCRIPT int shop_item_id_ = 0;
@@ -59,9 +60,9 @@ public:
 
     SCRIPT const std::string& GetSkinAssetName();
     void Destroy();
-    /// Takes the material of that name from the folder "material" beside the part's template.
+    /// Loads another material for the item, from the folder "material" beside the item's template.
     SCRIPT void UpdateColor(const std::string& color_name);
-    /// Plain grey, as for something that isn't owned yet.
+    /// Shows the item in gray, for items that the player doesn't own yet.
     SCRIPT void UpdateShader();
 
 private:
@@ -69,7 +70,7 @@ private:
     void Bind(Ref<SceneObject> skin_root, SkinBones& skeleton, Ref<SceneObject> original);
 };
 
-/// An effect that a fighter wears: particles, a trail.
+/// An effect that a fighter wears, such as particles or a trail.
 class SCRIPT FxPart {
 public:
     FxPart(SkinPartType part, Ref<SceneObject> go, const std::string& asset_path,
@@ -78,13 +79,14 @@ public:
     SCRIPT SkinPartType part_name_ = SkinPartType::kUnknow;
     SCRIPT Ref<SceneObject> go_;
     SCRIPT std::string fx_asset_path_;
-    SCRIPT std::string color_material_name_;  ///< effects keep their own colours so far
+    SCRIPT std::string color_material_name_;  ///< not used yet; effects keep their own colors
     SCRIPT int shop_item_id_ = 0;
 
     SCRIPT void SetParam(SkinPartType part, Ref<SceneObject> go, const std::string& asset_path,
                          const std::string& color_material_name, int shop_item_id);
     SCRIPT const std::string& GetFxSkinAssetName();
-    /// At once, unlike clothes: the next effect takes its place in the same frame.
+    /// Destroys the effect immediately, not at the end of the frame, because the next effect may appear in the same
+    /// frame.
     void Destroy();
 };
 

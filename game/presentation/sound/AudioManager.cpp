@@ -19,7 +19,8 @@ void AudioManager::SetMixers() {
     targetSFX = curve.Evaluate(static_cast<float>(OptionsHolder::SFXVolume));
 }
 
-/// Before the first sound: who chose silence hears nothing of the music, however long the first picture takes.
+/// Applies the volume settings immediately instead of gradually. Otherwise, players who have turned off the music would
+/// hear its beginning.
 void AudioManager::Start() {
     OptionsHolder::CheckOptions();
     SetMixers();
@@ -40,17 +41,18 @@ void AudioManager::ApproachTargets(float share) {
 
 Ref<AudioSource> AudioManager::GetFihgtAu() { return fight_au; }
 
-/// Each a little higher or lower than the one before: nobody jumps twice with the same squeak.
+/// Returns a slightly different pitch at each call, so that repeated sounds don't sound the same.
 static float NextPitch() {
-    constexpr float kStep = 0.618f;  // goes round without coming near the places it was at before
+    constexpr float kStep = 0.618f;  // golden ratio, so that successive values are never close to each other
     static float turn = 0;
     turn = std::fmod(turn + kStep, 1.0f);
     return Lerp(0.93f, 1.07f, turn);
 }
 
-/// Left and right on the screen; a fighter's root stays behind while the body moves.
+/// Returns the stereo position of an object on the screen. For fighters, this is the position of the torso, because the
+/// root object doesn't move with the body.
 static float PanOf(const Ref<SceneObject>& from) {
-    constexpr float kWidth = 20, kFurthest = 0.7f;  // nothing is so far off that one ear misses it
+    constexpr float kWidth = 20, kFurthest = 0.7f;  // limits the stereo position, so that both speakers play each sound
     Ref<Camera> camera = Camera::get_main();
     if (!from || !camera) return 0;
     Ref<Controller> fighter = from->get_root()->GetComponent<Controller>();

@@ -3,21 +3,21 @@
 
 namespace brawl {
 
-/// Brings the player's volume options to the mixer, and owns the one source that all fight sounds come from.
+/// Applies the player's volume settings, and plays the sounds of a fight.
 class SCRIPT AudioManager : public Component {
 public:
-    Curve curve;  ///< from an option's percentage to a mixer level
-    Ref<AudioSource> fight_au;
+    Curve curve;                ///< converts the volume setting (0 to 100) to the level of the mixer
+    Ref<AudioSource> fight_au;  ///< plays all sounds of a fight
 
     void Start() override;
     void Update() override;
     void SetMixers();
     Ref<AudioSource> GetFihgtAu();
 
-    /// One of the clips, from the fight source. Without clips, or in a scene without sound, nothing. Without a pitch
-    /// each is a little higher or lower than the one before.
+    /// Plays a random clip from the list. If "pitch" is 0, the pitch changes slightly at each call. Does nothing if the
+    /// list is empty or the scene has no AudioManager.
     SCRIPT static void PlayOneOf(const std::vector<Ref<AudioClip>>& clips, float volume = 1, float pitch = 0);
-    /// The same, as heard from where that object, or the fighter it belongs to, is on the screen.
+    /// Plays a random clip like PlayOneOf. The stereo position is that of the object or its fighter on the screen.
     SCRIPT static void PlayFrom(Ref<SceneObject> from, const std::vector<Ref<AudioClip>>& clips, float volume = 1,
                                 float pitch = 0);
 

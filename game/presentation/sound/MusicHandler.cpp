@@ -16,7 +16,7 @@ void MusicHandler::Created() {
     RestMusic();
 }
 
-/// The first track keeps its place; every other one gets a new one.
+/// Shuffles the playlist. The first track remains the first, and all others get a new position.
 void MusicHandler::RandomizeArray(std::vector<MusicClip>& clips) {
     for (int n = static_cast<int>(clips.size()) - 1; n >= 2; --n) std::swap(clips[n], clips[Random::RangeInt(1, n)]);
 }

@@ -7,19 +7,20 @@ class LowPassFilter;
 
 namespace brawl {
 
-/// A track of the playlist, or a sound of the interface.
+/// A track of the playlist, or a sound of the menus.
 struct SCRIPT MusicClip {
     SCRIPT Ref<AudioClip> clip;
     SCRIPT float volume = 1;
-    SCRIPT float pitch = 1;  ///< of interface sounds
+    SCRIPT float pitch = 1;  ///< only used for sounds of the menus
 };
 
-/// Plays the music: a playlist, special songs over it, and the interface's sounds.
+/// Plays the music and the sounds of the menus. Special songs can be played in addition to the playlist.
 class SCRIPT MusicHandler : public Component {
 public:
     SCRIPT static Ref<MusicHandler> get_Instance();
 
-    SCRIPT std::vector<MusicClip> myMusic;  ///< the first one opens every pass, the others follow at random
+    /// The playlist. It always starts with the first track, and plays the others in random order.
+    SCRIPT std::vector<MusicClip> myMusic;
     SCRIPT std::vector<MusicClip> uiEffect;
     SCRIPT Ref<AudioSource> specialAu;
     SCRIPT Ref<AudioSource> specialAu2;
@@ -32,9 +33,11 @@ public:
 
     SCRIPT void RestMusic();
     SCRIPT void StartMusic();
-    /// A little quieter with every call; true when nothing is heard any more.
+    /// Reduces the volume of the music. Call this in each frame until it returns true, which means that the music is
+    /// silent.
     SCRIPT bool FadeOutVolume();
-    /// On source 0 or 1. With fade type 0 the music below slows down to a halt.
+    /// Plays a song in addition to the playlist. "audioSourceID" must be 0 or 1. If "fadeType" is 0, the playlist slows
+    /// down and stops.
     SCRIPT void PlaySpecialSong(Ref<AudioClip> clip, int fadeType, int audioSourceID);
     SCRIPT void StopPlayingSpecialSong();
     SCRIPT void PlayerUISoundEffect(int index);
@@ -52,7 +55,7 @@ private:
     bool isPlayingSpecial1 = false, isPlayingSpecial2 = false;
 };
 
-/// For buttons of templates.
+/// Plays a sound of the menus, for the buttons of templates.
 class UISound : public Component {
 public:
     void PlaySound(int index);

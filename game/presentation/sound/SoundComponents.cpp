@@ -7,7 +7,7 @@
 
 namespace brawl {
 
-static float fireTime = -1;  // seconds of flame still owed
+static float fireTime = -1;  // seconds for which the sound of fire continues
 
 void FlameAudioHandler::Start() {
     au = GetComponent<AudioSource>();
@@ -24,7 +24,7 @@ void AddFire::Start() { FlameAudioHandler::AddFire(3); }
 
 void SoundPan::Start() {
     au = GetComponent<AudioSource>();
-    Update();  // what the object plays once keeps the place where it began
+    Update();  // a sound that was started without a loop keeps its initial stereo position
 }
 void SoundPan::Update() { au->pan = get_object()->get_localPosition().z / -20; }
 

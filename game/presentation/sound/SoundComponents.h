@@ -3,9 +3,10 @@
 
 namespace brawl {
 
-// Small components beside an audio source.
+// Components that change the AudioSource on the same object.
 
-/// A flame's sound, as long as anybody owes it: the seconds are shared by all flames.
+/// Plays the sound of fire until the time from AddFire has passed. All flames share this time, so that several flames
+/// don't sound louder.
 class FlameAudioHandler : public Component {
 public:
     void Start() override;
@@ -16,13 +17,13 @@ private:
     Ref<AudioSource> au;
 };
 
-/// Three seconds of flame.
+/// Plays the sound of fire for three seconds when the object is created.
 class AddFire : public Component {
 public:
     void Start() override;
 };
 
-/// Sounds from where it is on the screen.
+/// Sets the stereo position of a sound to the position of its object on the screen.
 class SoundPan : public Component {
 public:
     void Start() override;
@@ -32,11 +33,11 @@ private:
     Ref<AudioSource> au;
 };
 
-/// The faster the body, the louder.
+/// Increases the volume with the speed of the body, for rattling chains.
 class ChainSounds : public Component {
 public:
     float multiplier = 1;
-    float lerpSpeed = 0;  ///< 0 = at once
+    float lerpSpeed = 0;  ///< how fast the volume changes; 0 = immediately
     void Start() override;
     void Update() override;
 
@@ -51,7 +52,7 @@ public:
     void Start() override;
 };
 
-/// A pitch of its own for each copy, and another one whenever it is switched on again.
+/// Sets a random pitch each time the object is enabled.
 class RandomPitch : public Component {
 public:
     float min = 0.95f;
