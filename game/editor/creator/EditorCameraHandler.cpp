@@ -22,9 +22,10 @@ void EditorCameraHandler::Init(Ref<Camera> camera) {
     m_cameraStartPosition = m_lastCameraPosition = m_cameraObject->get_position();
 }
 
-/// Panels take a bar at the top and a column at the left; the view fills the rest with 16 to 9.
+/// The panels need a bar at the top and a column on the left. The view gets the largest rectangle with an aspect ratio
+/// of 16:9 in the remaining space.
 void EditorCameraHandler::CalCameraRect() {
-    constexpr float kTop = 60, kColumn = 230;  // on a screen of 1280 by 720
+    constexpr float kTop = 60, kColumn = 230;  // pixels in a window of 1280 x 720
     float width = static_cast<float>(engine::Window::get_width()),
           height = static_cast<float>(engine::Window::get_height());
     float scale = std::min(width / 1280, height / 720), left = kColumn * scale, top = kTop * scale;
@@ -86,7 +87,7 @@ void EditorCameraHandler::Zoom(float percent, const Ref<SceneObject>& selected) 
     m_currentSizePercent = percent;
 }
 
-// --- Dragging the view
+// --- Moving the view
 
 bool EditorCameraHandler::IsOutsideOfEditorArea() const {
     return m_viewSpace.get_Left() > m_mapSpace.get_Left() || m_viewSpace.get_Right() < m_mapSpace.get_Right() ||
@@ -107,7 +108,7 @@ void EditorCameraHandler::CheckMovePosition(Vector3 mouseOffset) {
     m_lastCameraPosition = m_cameraObject->get_position();
 }
 
-// --- Trying a level
+// --- Play tests
 
 void EditorCameraHandler::FillScreen() {
     float width = static_cast<float>(engine::Window::get_width()),

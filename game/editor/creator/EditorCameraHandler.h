@@ -3,27 +3,31 @@
 
 namespace brawl::LevelEditor {
 
-/// Where the editor looks: beside its panels, closer or further away, and over the whole screen while a level is tried.
+/// Controls the camera of the level editor. While a level is edited, the panels have space at the top and on the left,
+/// and the player can zoom and move the view. During a play test, the view fills the whole window.
 class EditorCameraHandler {
 public:
     EditorCameraHandler();
     void Init(Ref<Camera> camera);
-    /// Magnifications at the ends of the zoom, and the usual size.
+    /// Sets the magnification at the ends of the zoom range, and the camera's orthographic size for magnification 1.
     void SetScaleValue(float maxScale, float minScale, float defalutCameraSize);
     void AddTouchScaleChangeAction(Callback<float> action);
 
-    // The zoom runs from 0 to 1; closer, it glides towards what is selected
+    // Zoom values range from 0 (farthest) to 1 (closest). While the player zooms in, the camera moves towards the
+    // selected object.
     void SetCameraSizeByOffset(float offset, const Ref<SceneObject>& selected);
     void SetCameraSize(float percent, const Ref<SceneObject>& selected);
-    /// Drags the view by so many pixels, never beyond what is seen at the usual size.
+    /// Moves the view by a distance in pixels. Does nothing if the view would leave the area that is visible at the
+    /// default size.
     void CheckMovePosition(Vector3 mouseOffset);
 
-    /// Leaves the panels their room; for every frame, as the window may get another size.
+    /// Updates the part of the window in which the level is drawn, so that the panels don't cover it. Must be called in
+    /// every frame, because the player can resize the window.
     void CalCameraRect();
     void FillScreen();
     void BackToEditorMode();
 
-    /// What the camera sees of the play plane.
+    /// Returns the rectangle of the play plane that the camera sees. All coordinates are multiplied by `factor`.
     static MapSpace SeenBy(const Camera& camera, float factor = 1);
 
 private:
@@ -34,12 +38,13 @@ private:
     Ref<Camera> m_MainCamera;
     Ref<SceneObject> m_cameraObject;
     Vector3 m_cameraStartPosition;
-    Vector3 m_lastCameraPosition;  // where the glide begins
-    float m_lastMovePercent = 0;   // the zoom there
-    bool m_isLarger = true;        // the last step magnified
+    // Camera position when the player last moved the view, or changed between zooming in and out.
+    Vector3 m_lastCameraPosition;
+    float m_lastMovePercent = 0;  // zoom at the same moment
+    bool m_isLarger = true;       // true: the last change zoomed in
     float m_currentSizePercent = 0;
     float m_startCameraSize = 10;
-    float m_boundPercent = 0;  // the zoom that magnifies nothing
+    float m_boundPercent = 0;  // zoom value with magnification 1
     float m_maxScale = 2, m_minScale = 0.8f;
     CallbackList<float> m_onTouchScaleChange;
 };

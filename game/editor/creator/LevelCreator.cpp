@@ -58,7 +58,7 @@ void LevelCreator::Start() {
     CSCallback::CallIfThere("OnLevelEditorOpened");
 }
 
-/// Whoever closes the window leaves the editor, too.
+/// If the player closes the game, leave the editor first, so that scripts can store the unfinished map.
 void LevelCreator::ApplicationQuitting() {
     if (instance != this) return;
     WorkshopStateHandler::ExitPlayMode();
@@ -81,7 +81,7 @@ void LevelCreator::Destroyed() {
     Pointer::SetNewInputState(true, false);
 }
 
-// --- Listeners
+// --- Callbacks
 
 void LevelCreator::AddOnMoveAction(Callback<> action) { m_OnMoveAction.Add(std::move(action)); }
 void LevelCreator::AddOnMoveEndAction(Callback<> action) { m_OnMoveEndAction.Add(std::move(action)); }
@@ -133,8 +133,9 @@ void LevelCreator::SetScaleValue(float maxScale, float minScale, float defalutCa
 }
 
 void LevelCreator::SetCameraSize(float precent) {
-    bool isMeant =
-        !IsInside() || !engine::EventSystem::get_usesPointer();  // a controller leaves the pointer where it is
+    // Ignore zoom requests while the pointer is over the level. Gamepads don't move the pointer, so its position
+    // doesn't matter then.
+    bool isMeant = !IsInside() || !engine::EventSystem::get_usesPointer();
     if (isMeant) m_cameraHandle.SetCameraSize(precent, m_currentSelectObject);
 }
 
@@ -158,13 +159,15 @@ bool LevelCreator::IsInside() const {
     return at.x >= 0 && at.x <= 1 && at.y >= 0 && at.y <= 1;
 }
 
-/// What was taken hold of on a panel, such as a slider, isn't meant for the picture, wherever it is let go.
+/// Returns whether the player is dragging something that began on a panel, for example a slider. This must not change
+/// the level, even if the pointer leaves the panel.
 static bool IsFromPanel() {
     return engine::EventSystem::IsUsing(engine::MouseControl::Left) &&
            (Pointer::IsHoldingPlace() || Pointer::DidReleasedMouse());
 }
 
-/// Two fingers zoom. What the first one began ends then, and nothing begins until all are lifted.
+/// Detects when a second finger touches the screen. This begins a zoom gesture, and cancels the ground that the first
+/// finger may have begun to draw. The player can't place anything until all fingers are lifted.
 void LevelCreator::NoticePinch() {
     if (Pointer::IsHoldingScale()) {
         if (!isPinching) OnToolChanged(Tool::Dragging);
@@ -174,7 +177,7 @@ void LevelCreator::NoticePinch() {
     }
 }
 
-/// Pinching zooms; with nothing in hand, dragging moves the view.
+/// Zooms with two fingers. If nothing is selected, dragging with one finger or the mouse moves the view.
 void LevelCreator::UpdateCameraGestures() {
     if (!IsInside()) return;
     Vector2 pointer = engine::Input::get_mousePosition();
@@ -193,7 +196,7 @@ void LevelCreator::UpdateCameraGestures() {
     }
 }
 
-// --- One frame
+// --- Update
 
 void LevelCreator::Update() {
     m_MapGrid->DrawLine(m_gridColor, m_gridDepth);
@@ -208,7 +211,7 @@ void LevelCreator::Update() {
     UpdatePointer();
     NoticePinch();
     if (isPinching) return UpdateCameraGestures();
-    if (is_move_object) return ShowBrush(false);  // the hand has something else to do
+    if (is_move_object) return ShowBrush(false);  // the player is moving an object
     ShowBrush(!FindGrip());
     if (Pointer::DidClickPlace()) {
         if (!IsInside() || DidhitSpawnPoint()) return;
@@ -241,10 +244,9 @@ void LevelCreator::MoveBrush(Vector3 to) {
 
 // --- The brush
 
-/// Where it isn't seen, a press does something else.
 void LevelCreator::ShowBrush(bool seen) {
     if (m_BrushObject) m_BrushObject->SetActive(seen);
-    if (m_MirrorBrushObject && !seen) m_MirrorBrushObject->SetActive(false);  // moving it shows it again
+    if (m_MirrorBrushObject && !seen) m_MirrorBrushObject->SetActive(false);  // visible again when it moves
 }
 
 bool LevelCreator::get_IsBlocked() const {
@@ -266,7 +268,8 @@ void LevelCreator::SetSelectedGameObjectFromUI(const std::string& objectName, bo
     MakeBrush();
 }
 
-/// Shows what would be placed. Ground has none: it is drawn.
+/// Creates the brush, which is a preview of the selected item, and a second one for its mirror image. Ground needs no
+/// brush, because the player draws it as a rectangle.
 void LevelCreator::MakeBrush() {
     for (Ref<SceneObject>* brush : {&m_BrushObject, &m_MirrorBrushObject}) {
         if (*brush) Scene::Destroy(*brush);
@@ -306,7 +309,7 @@ Vector3 LevelCreator::get_BrushExtent() const {
 }
 
 Vector3 LevelCreator::get_BrushReach() const {
-    constexpr float kTouching = 0.02f;  // neighbours may stand side by side
+    constexpr float kTouching = 0.02f;  // allows objects to stand directly next to each other
     return get_BrushExtent() / 2 - Vector3::one * kTouching;
 }
 
@@ -349,7 +352,8 @@ void LevelCreator::Place(SaveableLevelObject record, bool mirrored) {
     Ref<SceneObject> last = first->VisibleObject;
     if (mirrored) {
         record.PositionY = GetMirroredPosition(record.GetPosition()).z;
-        if (m_MirrorBrushObject) SetAngles(record, m_MirrorBrushObject->get_eulerAngles());  // spikes have turned round
+        // The mirror image can have another rotation, because spikes turn away from the nearest surface.
+        if (m_MirrorBrushObject) SetAngles(record, m_MirrorBrushObject->get_eulerAngles());
         if (record.get_HasValidSeed()) record.PropsSeed = GenerateNewSeed();
         auto image = m_LevelManager->MakeObject(record, first);
         m_LevelManager->AddNewPlacedLevelObject(image, true, false);
@@ -390,7 +394,7 @@ void LevelCreator::PlaceWeapon() {
     m_OnPlaceAction();
 }
 
-// --- Trying the level
+// --- Play tests
 
 void LevelCreator::OnPlayTestStarted() {
     ShowBrush(false);
@@ -406,7 +410,7 @@ void LevelCreator::OnPlayTestStarted() {
 }
 
 void LevelCreator::OnPlayTestEnded() {
-    LevelToolsHandler::SetNewToolState(toolBefore);  // the hand holds what it held
+    LevelToolsHandler::SetNewToolState(toolBefore);  // the tool from before the test
     for (const Ref<SceneObject>& marker : hiddenMarkers) marker->SetActive(true);
     m_cameraHandle.BackToEditorMode();
     GenerateSnapCornersFaces();

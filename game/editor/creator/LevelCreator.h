@@ -8,8 +8,8 @@
 
 namespace brawl::LevelEditor {
 
-/// Turns the pointer into changes of the level. The chosen item follows it as a brush; a click places a copy, a drag
-/// moves what lies there, and ground is drawn as a rectangle.
+/// Lets the player edit a level with the pointer. A preview of the selected item, the brush, follows the pointer. A
+/// click places the item. Dragging moves an object, or draws a rectangle of ground.
 class SCRIPT LevelCreator : public Component {
 public:
     SCRIPT static Ref<LevelCreator> get_Instance();
@@ -18,7 +18,7 @@ public:
     SCRIPT Color m_gridColor;
     SCRIPT float m_gridDepth = 20;
     SCRIPT Ref<Camera> m_MainCamera;
-    Ref<SceneObject> m_DragWindow;  ///< a box of one unit, shown while ground is drawn
+    Ref<SceneObject> m_DragWindow;  ///< preview of the ground that the player draws: a box of 1 x 1 x 1 units
 
     void Created() override;
     void Start() override;
@@ -27,7 +27,7 @@ public:
     void Destroyed() override;
     SCRIPT void Destruct();
 
-    // --- What scripts hear of, and are asked
+    // --- Callbacks for scripts
     SCRIPT void AddOnMoveAction(Callback<> action);
     SCRIPT void AddOnMoveEndAction(Callback<> action);
     SCRIPT void AddOnDragAction(Callback<> action);
@@ -42,7 +42,7 @@ public:
     SCRIPT void SetIsMaxCreateCount(std::function<bool(std::string)> refuses);
 
     // --- View
-    SCRIPT static float GetTouchDistance();  ///< pixels between two fingers
+    SCRIPT static float GetTouchDistance();  ///< distance between two fingers in pixels
     SCRIPT float get_startCameraSize();
     SCRIPT void SetScaleValue(float maxScale, float minScale, float defalutCameraSize, float scaleFactor);
     SCRIPT void SetCameraSize(float precent);
@@ -58,18 +58,19 @@ public:
     SCRIPT static int GenerateNewSeed();
     SCRIPT void SetSelectedGameObjectFromUI(const std::string& objectName, bool is_weapon);
     SCRIPT void DeleteBrush();
-    /// Until the next frame, in which it is seen wherever a press would place it.
+    /// Shows or hides the brush in the current frame. In each new frame, it is visible if a click would place it.
     void ShowBrush(bool seen);
-    /// The brush is seen, but can't be placed there: it touches another thing.
+    /// Returns whether the brush is visible but can't be placed, because it touches another object.
     SCRIPT bool get_IsBlocked() const;
-    /// Shows for one frame where the brush looks for others: red when it touches one, and can't be placed.
+    /// Draws the outline of the brush for one frame, for debugging. It is red if the brush touches another object.
     SCRIPT void DrawBrushBox() const;
-    SCRIPT void OnWeaponBrushChanged();  ///< for scripts to tell; nothing depends on it
+    SCRIPT void OnWeaponBrushChanged();  ///< does nothing; scripts may call it
     SCRIPT void OnPlayTestStarted();
     SCRIPT void OnPlayTestEnded();
 
     // --- Snapping and mirroring, see LevelCreatorSnapping.cpp
-    /// Things came, went or changed.
+    /// Must be called after objects were added, changed or removed. The snap positions are then calculated again when
+    /// they are needed.
     SCRIPT void GenerateSnapCornersFaces();
     SCRIPT void OnMirrorStateChanged();
     SCRIPT void OnSnapStateChanged();
@@ -88,7 +89,7 @@ public:
 private:
     using ObjectType = LevelOperationHandler::ObjectType;
 
-    /// The pointer is in the part of the screen that shows the level, and no panel is in between.
+    /// Returns whether the pointer is over the view of the level and not over a panel.
     bool IsInside() const;
     void UpdatePointer();
     void NoticePinch();
@@ -100,10 +101,10 @@ private:
     void PlaceWeapon();
     bool IsRefused();
     bool IsBrushOverlaping() const;
-    /// Half the size in which the brush may touch nobody.
+    /// Returns half the size of the box that must not touch other objects when the brush is placed.
     Vector3 get_BrushReach() const;
     Vector3 get_BrushExtent() const;
-    /// For good, with its mirror image behind it.
+    /// Adds an object to the level and selects it. If `mirrored` is true, also adds its mirror image.
     void Place(SaveableLevelObject record, bool mirrored);
 
     float get_WayOutOfGrass() const;
@@ -122,7 +123,8 @@ private:
     };
     bool IsGround(const Pressed& thing) const;
     std::optional<Pressed> FindPressed() const;
-    /// What a press would take hold of. While something is in hand, ground is there to build on.
+    /// Returns the object that the player would move by dragging now, if any. While an item is selected for placing,
+    /// ground can't be moved, so that the player can build on it.
     std::optional<Pressed> FindGrip() const;
     bool DidhitSpawnPoint();
     Routine BeginMoveSpawnPoint(Pressed thing);
@@ -150,9 +152,9 @@ private:
     Vector2 m_lastMousePos;
     bool isPinching = false;
 
-    std::string selectedName;  // the item of the catalogue in hand
+    std::string selectedName;  // catalogue name of the item that the player places
     Ref<SceneObject> m_BrushObject, m_MirrorBrushObject;
-    Vector3 brushSize;  // of what is touched of it, before it is turned
+    Vector3 brushSize;  // size of the brush's collider without its rotation
     Vector3 m_MousePosition;
 
     SnapGeometry snaps;
@@ -161,12 +163,12 @@ private:
 
     Ref<SceneObject> m_currentSelectObject;
     bool select_spawn_flag = false, is_move_object = false;
-    std::vector<std::pair<Ref<SceneObject>, int>> layers;  // of what is selected, to be put back
+    std::vector<std::pair<Ref<SceneObject>, int>> layers;  // original layers of the selected objects
 
     Ref<SceneObject> m_DragWindowMirror, m_DragGroundObject, m_DragGroundObjectMirror;
     Vector3 m_BeginDragPosition, m_EndDragPosition;
     bool m_IsDragging = false;
-    std::vector<Ref<SceneObject>> hiddenMarkers;  // during a test
+    std::vector<Ref<SceneObject>> hiddenMarkers;  // hidden during a play test
     LevelToolsHandler::ToolState toolBefore = LevelToolsHandler::ToolState::None;
 };
 

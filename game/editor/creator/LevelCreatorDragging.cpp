@@ -9,7 +9,7 @@ using engine::Log;
 using Pointer = LevelEditorInputManager;
 using Tool = LevelToolsHandler::ToolState;
 
-constexpr float kWindowDepth = 2;  // behind things; the preview of the grass is in front of it
+constexpr float kWindowDepth = 2;  // x position of the preview, behind all objects
 
 void LevelCreator::UpdateDragTool() {
     if (Pointer::IsHoldingPlace()) {
@@ -44,7 +44,7 @@ void LevelCreator::BeginDrag() {
     UpdateDrag();
 }
 
-/// The window shows the rectangle, and a layer of grass along its top.
+/// Updates the preview, which is a rectangle with a layer of grass at its top.
 void LevelCreator::UpdateDrag() {
     if (!m_IsDragging) return;
     m_EndDragPosition = m_MousePosition;
@@ -77,7 +77,7 @@ void LevelCreator::EndDrag() {
     constexpr float kSmallest = 0.5f, kDeep = 2;
     Vector3 start = m_BeginDragPosition, end = m_EndDragPosition;
     bool mirrors = LevelToolsHandler::get_Instance().get_IsMirroring();
-    if (mirrors && m_MapSpace.IsOnDifferentSides(start, end)) {  // one block, as wide on either side
+    if (mirrors && m_MapSpace.IsOnDifferentSides(start, end)) {  // place one symmetrical block instead of two
         bool endIsFarther =
             std::abs(m_MapSpace.GetDistanceToMiddle(start)) < std::abs(m_MapSpace.GetDistanceToMiddle(end));
         if (endIsFarther) Log::Info("Extended to right side!");
@@ -98,7 +98,7 @@ void LevelCreator::EndDrag() {
     m_OnDragAction();
 }
 
-/// Leaving the tool ends the drawing.
+/// Called when the player changes the tool, with the old tool. Cancels the ground that is being drawn.
 void LevelCreator::OnToolChanged(Tool left) {
     if (left != Tool::Dragging) return;
     m_IsDragging = false;

@@ -9,7 +9,7 @@ namespace brawl::LevelEditor {
 
 using Pointer = LevelEditorInputManager;
 
-// --- What is selected has a line around it
+// --- Selection. Objects on the layer "dontShowInEditor" are drawn with an outline.
 
 Ref<SceneObject> LevelCreator::get_CurrentSelectObject() { return m_currentSelectObject; }
 
@@ -55,7 +55,8 @@ static bool IsIn(const std::vector<Ref<SceneObject>>& list, const Ref<SceneObjec
     return std::ranges::find(list, object) != list.end();
 }
 
-/// Things may lie on ground that is deeper than they are, and come first.
+/// Returns the object at the pointer, if any. Prefers other objects to ground, because ground can be closer to the
+/// camera than the objects on it.
 std::optional<LevelCreator::Pressed> LevelCreator::FindPressed() const {
     auto identify = [&](const Ref<SceneObject>& touched) -> std::optional<Pressed> {
         Ref<SceneObject> root = touched->get_root();
@@ -91,7 +92,8 @@ bool LevelCreator::DidhitSpawnPoint() {
     return true;
 }
 
-/// The thing follows the pointer until it is let go. Places to begin lie in front of everything, and stay in view.
+/// Moves the object with the pointer until the player releases it. The markers of spawn points and NPCs are drawn in
+/// front of other objects, and can't leave the visible area.
 Routine LevelCreator::BeginMoveSpawnPoint(Pressed thing) {
     constexpr float kInFront = -5;
     bool isMarker = thing.kind == ObjectType::kPlayer || thing.kind == ObjectType::kNpc;
@@ -104,7 +106,7 @@ Routine LevelCreator::BeginMoveSpawnPoint(Pressed thing) {
     start.x = to.x = isMarker ? kInFront : 0;
     is_move_object = true;
     do {
-        if (!thing.object) break;  // somebody undid it meanwhile
+        if (!thing.object) break;  // an undo has removed the object
         if (IsInside()) {
             Vector3 wanted = start + m_MousePosition - grip;
             bool isSeen = wanted.z < m_MapSpace.get_Left() && wanted.z > m_MapSpace.get_Right() &&
@@ -146,7 +148,7 @@ void LevelCreator::DeleteObject() {
     if (auto pressed = FindPressed()) RemoveSelectObject(pressed->object);
 }
 
-/// Where people and characters begin can only be moved.
+/// Removes an object from the level, but not the markers of spawn points and NPCs. Players can only move those.
 void LevelCreator::RemoveSelectObject(Ref<SceneObject> object) {
     if (IsIn(m_SpawnPoints, object) || IsIn(m_npcObjects, object)) return;
     bool removed = m_LevelManager->RemovePlacedLevelObject(object, false);

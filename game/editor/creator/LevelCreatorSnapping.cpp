@@ -5,12 +5,12 @@ namespace brawl::LevelEditor {
 
 using Tool = LevelToolsHandler::ToolState;
 
-constexpr float kBreak = 1;        // the pointer tears itself away
-constexpr float kNearLine = 0.5f;  // no room for a mirror image
+constexpr float kBreak = 1;        // distance of the pointer at which the brush leaves a snap position
+constexpr float kNearLine = 0.5f;  // distance to the mirror line at which the mirror image disappears
 
 static Vector2 Flat(Vector3 point) { return {point.z, point.y}; }
 
-// --- What there is to snap to
+// --- Snap positions
 
 void LevelCreator::GenerateSnapCornersFaces() { snapsAreOld = true; }
 
@@ -21,7 +21,7 @@ const SnapGeometry& LevelCreator::get_Snaps() {
         if (!placed->ObjectProperties.GenerateSnapFaces || !placed->VisibleObject) continue;
         Ref<Collider> touched = placed->VisibleObject->GetComponentInChildren<Collider>();
         engine::Bounds box = touched ? touched->get_bounds() : engine::Bounds{{}, Vector3::one};
-        // Others may stand on the plants, but ground continues the ground below them
+        // Other objects snap to the top of the collider. New ground snaps to the top of the block itself.
         bool isDrawn = placed->get_HasVegetation();
         snaps.Add(box.center, box.size, isDrawn ? SnapMask::Corner : SnapMask::None);
         if (!isDrawn) continue;
@@ -37,7 +37,8 @@ const SnapGeometry& LevelCreator::get_Snaps() {
 
 // --- Snapping
 
-/// The points of the brush that snap: its corners, or those of the rectangle that is being drawn.
+/// Returns the points that can snap to other objects: the corners of the brush, or those of the ground that the player
+/// is drawing.
 std::vector<Vector2> LevelCreator::GetProbes() const {
     Vector2 at = Flat(m_MousePosition);
     Tool tool = LevelToolsHandler::get_Instance().get_CurrentToolState();
@@ -57,7 +58,8 @@ std::optional<SnapGeometry::Found> LevelCreator::SearchSnap(const std::vector<Ve
                               IsUsingGrid() ? &m_MapGrid->GridPositions : nullptr);
 }
 
-/// Who points at the grass means what stands on it.
+/// Returns how far the brush must move up to stand on the ground, if the pointer is slightly below its surface.
+/// Otherwise returns 0.
 float LevelCreator::get_WayOutOfGrass() const {
     constexpr float kThick = 0.5f;
     if (!m_BrushObject) return 0;
@@ -68,10 +70,10 @@ float LevelCreator::get_WayOutOfGrass() const {
     return depth < kThick ? depth + get_BrushExtent().y / 2 : 0;
 }
 
-/// True when the brush has found its place.
+/// Moves the brush or the drawn ground to a snap position. Returns false if there is none near the pointer.
 bool LevelCreator::HandleSnapping() {
     if (m_IsSnapping && !IsUsingGrid()) {
-        bool isTaken = m_BrushObject && IsBrushOverlaping();  // as right after something was placed
+        bool isTaken = m_BrushObject && IsBrushOverlaping();  // for example by the object that was just placed
         if (isTaken || m_CurrentSnapPosition.HasReachedThreshold(m_MousePosition, kBreak)) {
             EndSnap();
         } else {
@@ -88,7 +90,7 @@ bool LevelCreator::HandleSnapping() {
     if (m_IsDragging) {
         SnapPosition edge{.Point = snap.Point};
         if (probe != Flat(m_MousePosition) && !IsUsingGrid()) {
-            // Only one edge of the rectangle has something to line up with
+            // Only one edge of the rectangle snaps. The other one follows the pointer.
             bool alongZ = std::abs(m_MousePosition.z - snap.Point.z) <= kNearLine;
             edge.Axis = alongZ ? SnapAxis::XAxis : SnapAxis::YAxis;
             (alongZ ? edge.Point.y : edge.Point.z) = alongZ ? m_MousePosition.y : m_MousePosition.z;

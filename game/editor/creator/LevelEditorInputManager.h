@@ -3,8 +3,8 @@
 
 namespace brawl::LevelEditor {
 
-/// The editor's pointer and keys: mouse, keyboard and touches as one. Two switches let mouse and keyboard rest while a
-/// level is tried out.
+/// Combines the mouse, keyboard and touch input of the level editor. The mouse and the keyboard can be disabled, for
+/// example during a play test.
 class SCRIPT LevelEditorInputManager {
 public:
     SCRIPT static bool get_CanUseMouse();
@@ -12,7 +12,7 @@ public:
     SCRIPT static void SetNewInputState(bool canUseMouse, bool canUseKeyBoard);
     SCRIPT static void SetNewKeyboardInputState(bool canUseKeyBoard);
     SCRIPT static void SetNewMouseInputState(bool canUseMouse);
-    /// Told of every change, with both switches.
+    /// Adds a callback that gets both settings whenever one of them is set.
     SCRIPT static void AddOnInputStateChangedAction(Callback<bool, bool> action);
     SCRIPT static void Destruct();
 
@@ -21,10 +21,11 @@ public:
     SCRIPT static bool DidReleasedMouse();
     SCRIPT static bool DidClickDelete();
     SCRIPT static bool IsHoldingDelete();
-    // Two fingers, or the mouse with the left Control key, which pinches against a point beside it
+    // Pinch gestures with two fingers. With a mouse, the player holds the left Control key and drags instead. The
+    // second finger is then a point 500 pixels to the left of where the drag began.
     SCRIPT static bool DidScaleBegan();
     SCRIPT static bool IsHoldingScale();
-    SCRIPT static float GetTouchDistance();  ///< pixels between the two
+    SCRIPT static float GetTouchDistance();  ///< distance between the fingers in pixels
     SCRIPT static bool DidPressSpace();
     SCRIPT static bool DidPressEscape();
 };

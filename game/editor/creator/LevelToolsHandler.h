@@ -3,13 +3,13 @@
 
 namespace brawl::LevelEditor {
 
-/// The tool in hand, and the switches for mirroring and snapping.
+/// Stores which tool is selected in the level editor, and whether mirroring and snapping are enabled.
 class SCRIPT LevelToolsHandler {
 public:
     LevelToolsHandler();
     enum class ToolState {
         Placing,
-        Dragging,  ///< draws ground
+        Dragging,  ///< drawing ground
         WeaponPlacing,
         None
     };
@@ -19,7 +19,7 @@ public:
     SCRIPT bool get_IsMirroring();
     SCRIPT bool get_IsSnapping();
 
-    /// Its listeners hear which tool is put away, before it is.
+    /// Changes the tool. Calls the callbacks with the old tool before the change.
     SCRIPT static void SetNewToolState(ToolState newState);
     SCRIPT static void SetNewMirrorState(bool to);
     SCRIPT static void SetNewSnapState(bool to);
@@ -27,7 +27,7 @@ public:
     void AddOnSnapAction(Callback<> action);
     void AddOnToolAction(Callback<ToolState> action);
     void ClearActions();
-    /// Both switches off, without a word.
+    /// Disables mirroring and snapping without calling the callbacks.
     void Destruct();
 
 private:

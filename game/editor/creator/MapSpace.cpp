@@ -8,7 +8,7 @@
 
 namespace brawl::LevelEditor {
 
-// --- The rectangle
+// --- MapSpace
 
 MapSpace::MapSpace(Vector3 botLeft, Vector3 topright) { ResetSpace(botLeft, topright); }
 
@@ -36,7 +36,7 @@ bool MapSpace::IsOnDifferentSides(Vector3 start, Vector3 end) const {
 }
 float MapSpace::GetDistanceToMiddle(Vector3 start) const { return m_Middle - start.z; }
 
-// --- The grid
+// --- MapGrid
 
 MapGrid::MapGrid(const MapSpace& space, float girdSize) : m_Space(space), m_grideSize(girdSize) { ResetSpace(space); }
 
@@ -68,7 +68,7 @@ void MapGrid::DrawLine(Color color, float depth) {
     }
 }
 
-// --- The frame
+// --- MapFrame
 
 MapFrame::MapFrame(const MapSpace& space) : m_space(space) { SetPositions(space.GetCornPositions(0)); }
 
@@ -90,7 +90,7 @@ void MapFrame::Destroy() {
     m_renderObject = nullptr;
 }
 
-// --- The size
+// --- MapSizeHandler
 
 static Ref<MapSizeHandler> instance;
 
@@ -98,13 +98,13 @@ Ref<MapSizeHandler> MapSizeHandler::get_Instance() { return instance; }
 void MapSizeHandler::Created() { instance = this; }
 
 void MapSizeHandler::Update() {
-    constexpr float kSmallest = 6, kLargest = 17, kNotch = 0.1f;  // a notch of the wheel is one size unit
+    constexpr float kSmallest = 6, kLargest = 17, kNotch = 0.1f;  // one notch of the mouse wheel changes the size by 1
     bool tests = WorkshopStateHandler::get_IsPlayTestingMode();
     extraSize = tests ? 0.5f : 0;
     if (tests) return;
     if (engine::Input::WasPressed(engine::Key::H) && !engine::EventSystem::get_usesKeyboard()) hard = !hard;
     Ref<engine::EventSystem> interface = engine::EventSystem::get_current();
-    bool scrolls = interface && interface->get_isPointerOverInterface();  // through a list
+    bool scrolls = interface && interface->get_isPointerOverInterface();  // the wheel scrolls a list
     float wheel = scrolls ? 0 : engine::Input::get_wheel().y * kNotch;
     mapSize = Clamp(mapSize - wheel * 10, kSmallest, kLargest);
     mapSizeVelocity -= wheel;

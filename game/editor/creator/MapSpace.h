@@ -3,7 +3,8 @@
 
 namespace brawl::LevelEditor {
 
-/// A rectangle of the play plane with its mirror line. The camera sees larger z at the left.
+/// A rectangle in the play plane, which consists of the y and z axes. A vertical mirror line divides it in the middle.
+/// On the screen, z increases to the left.
 class SCRIPT MapSpace {
 public:
     MapSpace(Vector3 botLeft, Vector3 topright);
@@ -16,7 +17,7 @@ public:
     float get_Width() const;
     float get_Height() const;
 
-    /// Once around it, back to the first one.
+    /// Returns the corners for drawing a closed line. The last point is the same as the first one.
     std::vector<Vector3> GetCornPositions(float x) const;
     Vector3 GetMirroredPosition(Vector3 pos) const;
     bool IsOnDifferentSides(Vector3 start, Vector3 end) const;
@@ -28,7 +29,7 @@ private:
     Vector3 m_BotLeft, m_TopRight;
 };
 
-/// Points to snap to, and the lines that show them.
+/// Draws the grid of the level editor, and provides the grid points for snapping.
 class MapGrid {
 public:
     MapGrid(const MapSpace& space, float girdSize);
@@ -37,10 +38,10 @@ public:
     void Show();
     void Hide();
     void AddOnSnapChangedAction(Callback<> action);
-    /// Once a frame.
+    /// Draws the grid for one frame if it is enabled.
     void DrawLine(Color color, float depth);
 
-    std::vector<Vector2> GridPositions;  ///< height, z; column by column
+    std::vector<Vector2> GridPositions;  ///< (y, z) of all grid points, column by column
 
 private:
     bool _usingGrid = false;
@@ -50,7 +51,7 @@ private:
     CallbackList<> m_OnChangedAction;
 };
 
-/// A line around a rectangle.
+/// Draws a line around a rectangle.
 class MapFrame {
 public:
     explicit MapFrame(const MapSpace& space);
@@ -65,15 +66,16 @@ private:
     Ref<LineRenderer> m_lineRenderer;
 };
 
-/// How large a map is meant to be: the wheel changes it, and a frame springs to the new size.
+/// Stores the size of the edited map. The player changes it with the mouse wheel, and a frame in the scene shows it.
+/// The frame reaches its new size with a spring effect.
 class SCRIPT MapSizeHandler : public Component {
 public:
     SCRIPT static Ref<MapSizeHandler> get_Instance();
 
     SCRIPT float mapSize = 10;
-    Ref<SceneObject> mapSizeFrame;  ///< scaled to show it
+    Ref<SceneObject> mapSizeFrame;  ///< is scaled to the size of the map
     float drag = 0.6f, spring = 0.3f;
-    bool hard = false;  ///< without the spring
+    bool hard = false;  ///< true: no spring effect
 
     void Created() override;
     void Update() override;

@@ -5,11 +5,15 @@
 
 namespace brawl::LevelEditor {
 
-// Where brushes snap to. Points of the plane are (z, y) here.
+// Snap positions for objects and ground in the level editor. 2D points in this file consist of z and y.
 
 enum class SnapType { Corner, Face };
-enum class SnapAxis { Both, XAxis, YAxis };  ///< what is held: z and y, only z, only y. Of faces: lying, upright
-enum class SnapMask { None, Drag, Corner };  ///< which brushes it is for: all, drawn ground, things
+/// Which coordinates are fixed at a snap position: both, only z (XAxis) or only y (YAxis). For faces, XAxis means
+/// horizontal, and YAxis means vertical.
+enum class SnapAxis { Both, XAxis, YAxis };
+/// What can snap to a position: everything (None), only ground that is being drawn (Drag), or only other objects
+/// (Corner).
+enum class SnapMask { None, Drag, Corner };
 
 struct Vector2Pair {
     Vector2 Vec_A, Vec_B;
@@ -28,20 +32,21 @@ struct SnapFace {
     Vector2 GetClosest(Vector2 to) const;
 };
 
-/// A snap that holds the brush until the pointer pulls away.
+/// A position that the brush has snapped to. The brush stays there until the pointer is far enough away.
 struct SnapPosition {
     Vector3 Point;
     Vector2Pair Face;
-    Vector3 Difference;  ///< from the face to the brush's middle
+    Vector3 Difference;  ///< from the face to the center of the brush
     SnapAxis Axis = SnapAxis::Both;
     SnapType Type = SnapType::Corner;
 
     void SetNewDiff(Vector3 diff);
-    /// Along a face it slides with the pointer.
+    /// Returns whether the pointer is so far away that the brush must leave this position. If the position is on a
+    /// face, first moves it along the face to the point closest to the pointer.
     bool HasReachedThreshold(Vector3 pointer, float threshold);
 };
 
-/// All corners and edges that things offer.
+/// The corners and edges of all objects that the brush can snap to.
 struct SnapGeometry {
     std::vector<SnapCorner> corners;
     std::vector<SnapFace> faces;
@@ -52,7 +57,9 @@ struct SnapGeometry {
         SnapPosition position;
         Vector2 probe;
     };
-    /// The nearest place to snap to, within reach of a probe. Corners win unless a face is much nearer.
+    /// Returns the closest snap position, if one is within 0.5 units of a probe. Probes are the points of the brush
+    /// that can snap. Prefers corners to faces, unless a face is more than 0.5 units closer. If `grid` isn't null, its
+    /// points replace the corners.
     std::optional<Found> Search(const std::vector<Vector2>& probes, SnapMask brush,
                                 const std::vector<Vector2>* grid) const;
 };

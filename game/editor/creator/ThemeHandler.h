@@ -3,7 +3,7 @@
 
 namespace brawl::LevelEditor {
 
-/// Gives the edited level its background and plants.
+/// Changes the theme of the edited level, which consists of a background, materials and plants.
 class SCRIPT ThemeHandler : public Component {
 public:
     SCRIPT static Ref<ThemeHandler> get_Instance();
@@ -11,7 +11,7 @@ public:
     void Start() override;
 
     SCRIPT void SetNewBackground(int index);
-    /// By name, with new plants.
+    /// Selects a theme by its name, and creates new plants.
     SCRIPT void ChangeBackground(const std::string& name);
     SCRIPT void GenerateNewThemeProps();
 

@@ -13,8 +13,8 @@ namespace brawl::LevelEditor {
 using engine::Log;
 
 static bool mIsPlaytestMode = false;
-static std::shared_ptr<CustomLevel> tested;    // what the test is built from
-static std::shared_ptr<RemovedThings> edited;  // what comes back afterwards
+static std::shared_ptr<CustomLevel> tested;    // the level that is being tested
+static std::shared_ptr<RemovedThings> edited;  // objects to restore after the test
 
 bool WorkshopStateHandler::get_IsPlayTestingMode() { return mIsPlaytestMode; }
 
@@ -27,7 +27,7 @@ void WorkshopStateHandler::StartPlayMode() {
     LevelEditorInputManager::SetNewInputState(false, false);
     tested = LevelManager::get_Instance()->CreateCurrentLevelData();
     edited = LevelManager::get_Instance()->TakeSnapshot();
-    WorkshopMapsLoader::get_Instance()->SaveTempLevel("temp");  // to be found after a crash
+    WorkshopMapsLoader::get_Instance()->SaveTempLevel("temp");  // a backup, in case the game crashes
     RePlay(1);
 }
 
@@ -43,7 +43,7 @@ void WorkshopStateHandler::ExitPlayMode() {
     Log::Info("Exiting Playmode!");
     LevelManager& level = *LevelManager::get_Instance();
     WorkshopMapsLoader::get_Instance()->DeleteTempLevel("temp");
-    if (edited) {  // else the test broke off before it had changed anything
+    if (edited) {  // null if the test failed before it changed the level
         level.ClearLevel(false, true);
         level.Restore(*edited);
     }

@@ -3,15 +3,16 @@
 
 namespace brawl::LevelEditor {
 
-/// Trying out the level that is being edited. Afterwards it is as it was, whatever was broken.
+/// Starts and ends play tests in the level editor. Afterwards, the level is the same as before the test, even if the
+/// player has destroyed parts of it.
 class SCRIPT WorkshopStateHandler {
 public:
     SCRIPT static bool get_IsPlayTestingMode();
     SCRIPT static void StartPlayMode();
     SCRIPT static void ExitPlayMode();
-    /// Again, from the start; the fighter begins at place 1 to 4.
+    /// Restarts the play test. `index` is the number of the spawn point at which the fighter begins, from 1 to 4.
     SCRIPT static void RePlay(int index);
-    /// The editor closes, perhaps in the middle of a test.
+    /// Discards the data of a play test. Called when the editor closes, because a test may still be running.
     static void Reset();
 };
 

@@ -8,10 +8,11 @@
 #include "engine/types/Script.h"
 #include "engine/types/Vector.h"
 
-/// One custom map as it is stored, edited and played. Saving, loading, play tests and undo all speak these records.
+/// The data of a custom map. It is used for saving, loading, play tests and undo.
 ///
-/// The arena is the world's y-z plane, and the records disagree about the order of its two coordinates: objects and
-/// weapons keep (y, z), spawn points and characters (z, y). The names and their order belong to the level file.
+/// Maps lie in the plane of the world's y and z axes. The records store these coordinates in different orders: objects
+/// and weapons as (y, z), spawn points and NPCs as (z, y). The names of the fields and their order must not change,
+/// because they are part of the file format.
 namespace brawl::LevelEditor {
 
 struct SCRIPT SerializableVector2 {
@@ -22,20 +23,24 @@ struct SCRIPT SerializableVector2 {
     bool operator==(const SerializableVector2&) const = default;
 };
 
-/// How an object moves by itself. Zero means: not at all.
+/// Settings for objects that move, rotate or disappear automatically. 0 disables each of these.
 struct SCRIPT SaveableLevelObjectEx {
     SCRIPT float autoRotateSpeed = 0;  // degrees per second
-    SCRIPT float moveHDistance = 0;    // along the floor; units, units per second, and seconds of rest
+    // Horizontal movement. The distance is in units, the speed in units per second, and the waiting times before the
+    // first and after each movement are in seconds.
+    SCRIPT float moveHDistance = 0;
     SCRIPT float moveHSpeed = 0;
     SCRIPT float moveHWaitStart = 0;
     SCRIPT float moveHWaitEnd = 0;
-    SCRIPT int moveHEndType = 0;     // at the end: 0 destroy the object, 1 restart, 2 reverse, else stop
-    SCRIPT float moveVDistance = 0;  // up and down, the same way
+    // What happens after the movement: 0 = destroy the object, 1 = restart, 2 = reverse, other values = stop.
+    SCRIPT int moveHEndType = 0;
+    // Vertical movement, with the same units.
+    SCRIPT float moveVDistance = 0;
     SCRIPT float moveVSpeed = 0;
     SCRIPT float moveVWaitStart = 0;
     SCRIPT float moveVWaitEnd = 0;
     SCRIPT int moveVEndType = 0;
-    SCRIPT float hideClampTime = 0;  // seconds between hiding and showing
+    SCRIPT float hideClampTime = 0;  // seconds between disappearing and reappearing
 
     bool operator==(const SaveableLevelObjectEx&) const = default;
 };
@@ -47,22 +52,24 @@ struct SCRIPT SaveableLevelObject {
     float RotationY = 0;
     float RotationZ = 0;
     float ScaleX = 0;
-    float ScaleY = 0;              // of the world's z
-    float ScaleZ = 0;              // of the world's y
-    std::string ObjectID;          // in the catalogue
-    bool HasMirrorObject = false;  // the next record is this one's mirror image
-    int PropsSeed = INT_MIN;       // of the plants on it; INT_MIN = none
-    int NetworkID = -1;            // among the synchronised things of the map; -1 = not synchronised
-    std::shared_ptr<SaveableLevelObjectEx> extendInfo;  // shared by copies: replace it, don't edit it
+    float ScaleY = 0;              // size along the world's z axis
+    float ScaleZ = 0;              // size along the world's y axis
+    std::string ObjectID;          // name in the editor's catalogue
+    bool HasMirrorObject = false;  // true: the next record is the mirror image
+    int PropsSeed = INT_MIN;       // random seed for the plants on it; INT_MIN = no plants
+    int NetworkID = -1;            // number in online matches; -1 = not synchronized
+    // Copies of this record share this object. Replace it instead of changing it.
+    std::shared_ptr<SaveableLevelObjectEx> extendInfo;
 
     SCRIPT engine::Vector3 GetPosition() const;
     SCRIPT engine::Vector3 GetEulerAngles() const;
     SCRIPT engine::Vector3 GetLocalScale() const;
-    /// Ground that was drawn upwards keeps a negative height, but isn't upside down.
+    /// Returns the scale without negative signs. The height of ground is negative if the player drew it from bottom to
+    /// top.
     engine::Vector3 GetSeenScale() const;
     SCRIPT bool get_HasValidSeed() const;
 
-    /// Compares the settings by value too.
+    /// Compares all values, including those in `extendInfo`.
     bool operator==(const SaveableLevelObject& other) const;
 };
 
@@ -79,17 +86,17 @@ struct SCRIPT SaveableWeaponObject {
 struct SCRIPT SaveableNpcObject {
     float PositionX = 0;  // world z
     float PositionY = 0;  // world y
-    std::string name;     // of the template, and of the placed character
+    std::string name;     // name of the template and of the placed NPC
 
     bool operator==(const SaveableNpcObject&) const = default;
 };
 
 class SCRIPT CustomLevel {
 public:
-    /// Four spawn points at the origin and nothing else.
+    /// Creates an empty level with four spawn points at the origin.
     SCRIPT CustomLevel();
 
-    SCRIPT std::vector<SerializableVector2> SpawnPoints;  // the first player's first
+    SCRIPT std::vector<SerializableVector2> SpawnPoints;  // in the order of the players
     SCRIPT std::vector<SaveableLevelObject> PlacedObjects;
     SCRIPT std::vector<SaveableWeaponObject> PlacedWeapons;
     SCRIPT std::vector<SaveableNpcObject> NpcObjects;

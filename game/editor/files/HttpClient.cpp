@@ -37,13 +37,13 @@ engine::Until Answered(const Answer& answer) {
     return engine::Until{isDone};
 }
 
-/// Empty when the server did what it was asked for.
+/// Returns the error message for a finished request, or an empty text if it succeeded.
 std::string ErrorOf(const WebTransfer& answer) {
     if (!answer.Error().empty() || answer.Succeeded()) return answer.Error();
     return answer.StatusLine();
 }
 
-/// The package of a map folder, which also stays on the disk.
+/// Packs the files of a map folder into a zip archive and returns its bytes. Also stores the archive on the disk.
 std::string PackFolder(const std::string& path) {
     std::filesystem::path folder = Utility::ResolveMapFolder(path);
     std::string package = LevelEditor::PackMap({.level = LevelEditor::ReadFile(folder / Utility::binFileName),
@@ -52,14 +52,15 @@ std::string PackFolder(const std::string& path) {
     return package;
 }
 
-/// Looks at both files before it touches either of the old ones.
+/// Unpacks a downloaded map into its folder. Checks both files before it replaces any old ones.
 void UnpackInto(const std::string& path, const std::string& package) {
-    // A map lies in a folder of folders: neither the player's files as a whole nor one of their main folders.
+    // The folder must be at least two levels below the player's files. Otherwise, a map could overwrite one of the main
+    // folders.
     auto folder = engine::ResolveBelow(engine::Application::get_persistentPath(),
                                        path.empty() ? path : std::filesystem::absolute(path).string(), 2);
     if (!folder) throw std::runtime_error("\"" + path + "\" is no map folder");
     LevelEditor::MapPackage map = LevelEditor::UnpackMap(package);
-    engine::Picture::Decode(map.picture, LevelEditor::kWidestPicture);  // whether it is whole
+    engine::Picture::Decode(map.picture, LevelEditor::kWidestPicture);  // throws if the picture is damaged
 
     auto fill = [](engine::AtomicFile& file, std::string bytes) {
         std::istringstream stream(std::move(bytes));

@@ -12,7 +12,7 @@
 
 namespace brawl {
 
-/// The body of an answer.
+/// The body of an HTTP response.
 class SCRIPT DownloadHandler {
 public:
     explicit DownloadHandler(std::string body);
@@ -23,19 +23,22 @@ private:
     std::string body;
 };
 
-/// Sends maps to the map server and fetches them, on request of the scripts, which know its addresses.
+/// Uploads maps to the map server, and downloads or deletes them. Scripts call these functions with the server's
+/// address.
 ///
-/// Every operation is a routine that does nothing until it is started. Callbacks get an error text, empty when all went
-/// well, and the server's status code, 0 when it never answered. A status that isn't a success is an error too.
+/// Each function returns a routine, which the caller must start. Most callbacks get an error message and the HTTP
+/// status code. The message is empty if the request succeeded. The status code is 0 if the server didn't answer. All
+/// status codes except 200 to 299 count as errors.
 class SCRIPT HttpClient {
 public:
-    /// The last package that was sent stays here.
+    /// Returns the path of a zip file with the map that was uploaded last.
     SCRIPT static std::string get_LocalTempZipFilePath();
 
-    /// Sends the two files of a map folder. The third value is the server's answer.
+    /// Uploads the level and the picture from a map folder. The third value for the callback is the text of the
+    /// response.
     SCRIPT static engine::Routine PostFiles(std::string https_url, std::string map_path, std::string token,
                                             engine::Callback<std::string, int64_t, std::string> callback);
-    /// Fetches a map into a folder, whose old map is replaced only by a whole and sound new one.
+    /// Downloads a map into a folder. Replaces the map in this folder only if the new one is complete and valid.
     SCRIPT static engine::Routine DownLoadFile(std::string url, std::string path,
                                                engine::Callback<std::string, int64_t> callback);
     SCRIPT static engine::Routine DeleteFile(std::string url, std::string token,
@@ -44,7 +47,7 @@ public:
                                              engine::Callback<std::shared_ptr<DownloadHandler>> callback);
     SCRIPT static engine::Routine DownLoadNotice(std::string url, engine::Callback<std::string> callback);
 
-    /// Copies in blocks of at most 2,048 bytes.
+    /// Reads all of `input`, and passes it to `output` in blocks of at most 2,048 bytes.
     static void CopyStream(std::istream& input, const std::function<void(std::string_view)>& output);
 };
 

@@ -10,7 +10,7 @@ namespace brawl {
 using LevelEditor::Utility;
 
 void LevelEditorHome::SetDefaultHome() {
-    // A full disk keeps nobody from playing, nor from building
+    // Only log errors such as a full disk, so that the game can continue without these maps.
     auto write = [](const char* name, const engine::TextAsset& picture, const engine::TextAsset& level) {
         try {
             std::filesystem::path folder = Utility::ResolveMapFolder(Utility::get_LocalMapsPath() + name);

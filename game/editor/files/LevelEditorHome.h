@@ -5,14 +5,14 @@
 
 namespace brawl {
 
-/// The two built-in maps, "home" and "editor", as files of the content.
+/// Contains the two built-in maps, "home" and "editor".
 class SCRIPT LevelEditorHome : public engine::Component {
 public:
-    /// Puts them among the player's maps, over what was there.
+    /// Copies the two maps to the player's folder of maps, and replaces older copies there.
     SCRIPT void SetDefaultHome();
 
     engine::Ref<engine::TextAsset> image, editImg;  // PNG pictures
-    engine::Ref<engine::TextAsset> bin, editBin;    // levels, as text or as level files
+    engine::Ref<engine::TextAsset> bin, editBin;    // levels as JSON text or level files
 };
 
 }  // namespace brawl

@@ -1,7 +1,7 @@
 #pragma once
 
-// The members of the level records by name, in stored order. The level file and the readable text both go by these
-// lists, so that a member is written down once.
+// Lists the names and values of all fields in the level records, in the order in which they are stored. The binary
+// format and the JSON text both use these lists.
 
 #include <concepts>
 #include <string_view>

@@ -8,7 +8,7 @@ namespace brawl::LevelEditor {
 
 void SaveLevelFile(const std::filesystem::path& path, const CustomLevel& level) {
     std::string bytes = WriteLevel(level);
-    ReadLevel(bytes);  // A level beyond the reader's limits must not take the place of one that can be loaded.
+    ReadLevel(bytes);  // Throws if the level is too large to be loaded again, before it replaces the old file.
     engine::ReplaceFile(path, bytes);
 }
 

@@ -13,22 +13,26 @@
 namespace brawl::LevelEditor {
 
 constexpr size_t kLargestLevelFile = size_t{4} << 20;
-constexpr size_t kMostLevelRecords = 10'000;  // in each list
+constexpr size_t kMostLevelRecords = 10'000;  // in each list of a level
 
-/// Writes a level in the published binary serialisation format, so that other programs can read it.
+/// Converts a level to the bytes of a level file. Other programs can read it, because this binary serialization format
+/// is published.
 std::string WriteLevel(const CustomLevel& level);
 
-/// Reads such a file. It may come from anybody: anything that isn't a level throws LevelFileError, and records that
-/// could do harm (numbers that are none, names that lead out of the content folder) are left out, with a line each in
-/// `remarks`. Null when the file says that there is no level.
+/// Reads a level from the bytes of a level file. The file can come from an unknown player, so it may be damaged or
+/// harmful:
+/// - Throws LevelFileError if the bytes aren't a valid level file.
+/// - Leaves out records with infinite or invalid numbers, and records whose name leads to another folder. Adds a
+///   message about each of them to `remarks`.
+/// - Returns null if the file is valid but contains no level.
 std::shared_ptr<CustomLevel> ReadLevel(std::string_view bytes, std::vector<std::string>* remarks = nullptr);
 
-/// Replaces the file as a whole: after a failure, which throws, the old one is still there.
+/// Writes a level to a file. If this fails, throws an exception and keeps the old file.
 void SaveLevelFile(const std::filesystem::path& path, const CustomLevel& level);
 std::shared_ptr<CustomLevel> LoadLevelFile(const std::filesystem::path& path,
                                            std::vector<std::string>* remarks = nullptr);
 
-/// The bytes of a file of at most `largest` bytes; throws otherwise.
+/// Returns the content of a file. Throws if the file can't be read or has more than `largest` bytes.
 std::string ReadFile(const std::filesystem::path& path, size_t largest = kLargestLevelFile);
 
 }  // namespace brawl::LevelEditor

@@ -18,7 +18,8 @@ using NodeKind = ObjectGraph::NodeKind;
 
 constexpr std::string_view kListStart = "System.Collections.Generic.List`1[[";
 
-/// The record class of a list's full name, whichever library it names; empty when it is no list.
+/// Returns the class of a list's items from the full type name of the list. Returns an empty text if the type isn't a
+/// list.
 std::string_view ItemClass(std::string_view name) {
     if (!name.starts_with(kListStart)) return {};
     name.remove_prefix(kListStart.size());
@@ -71,12 +72,14 @@ bool DescribeMember(std::string_view className, ObjectGraph::Member& member) {
     return found;
 }
 
-/// An object's mirror image is the record after it, so one that loses its neighbour must not take the next.
+/// Marks an object as not mirrored. An object's mirror image is the next record in the list, so this is necessary if
+/// the next record is left out.
 void ForgetMirror(auto&) {}
 void ForgetMirror(SaveableLevelObject& object) { object.HasMirrorObject = false; }
 void ForgetMirror(SaveableWeaponObject& weapon) { weapon.HasMirrorObject = false; }
 
-/// Turns the objects of a file into records. Members are matched by name; what the file lacks is zero, false or empty.
+/// Converts the objects in a level file to records. Finds fields by their names. Fields that are missing in the file
+/// are set to 0, false or empty.
 class LevelReader {
 public:
     explicit LevelReader(std::string_view bytes)
@@ -93,7 +96,8 @@ public:
 private:
     struct Columns {
         const ObjectGraph::Class* stored = nullptr;
-        std::vector<int> members;  // for each field of the record its place in the stored class, or -1
+        // For each field of the record, its index in the class from the file, or -1 if the class doesn't contain it.
+        std::vector<int> members;
     };
 
     template <class Record>
@@ -151,7 +155,8 @@ private:
         const Node* node = graph.Find(value);
         if (node && node->kind != NodeKind::Text) throw LevelFileError(std::string(name) + " is no text");
         std::string_view text = node ? graph.TextOf(*node) : std::string_view();
-        // One long text, named again and again, would grow into more than the file can hold.
+        // Limit the total length of all texts. Otherwise, a small file could use up the memory by referring to a long
+        // text many times.
         if (text.size() > textLeft) throw LevelFileError("The level has too much text");
         textLeft -= text.size();
         target = text;
@@ -190,7 +195,8 @@ private:
         return found == members.end() ? Value() : graph.ValueOf(object, size_t(found - members.begin()));
     }
 
-    /// The storage of a list may be longer than the list, and a damaged list longer than its storage.
+    /// Reads the first `size` elements of a list. The array that stores them can have more elements, or fewer ones if
+    /// the file is damaged.
     template <class Record>
     void FillItems(std::vector<Record>& target, const Node& array, uint32_t size, std::string_view name) {
         if (array.kind != NodeKind::Array) throw LevelFileError(std::string(name) + " has no items");
@@ -210,7 +216,7 @@ private:
 
     ObjectGraph graph;
     size_t textLeft;
-    std::deque<Columns> columnsOfClasses;  // places stay valid while inner records add theirs
+    std::deque<Columns> columnsOfClasses;  // a deque, because adding elements must not move the others
 };
 
 bool IsFinite(float value) { return std::isfinite(value); }
@@ -231,7 +237,7 @@ bool IsFinite(const std::shared_ptr<SaveableLevelObjectEx>& settings) {
     return !settings || HasFiniteNumbers(*settings);
 }
 
-/// Names become part of an asset's path.
+/// Returns whether a name is safe to use in the path of an asset, because it can't lead to another folder.
 bool StaysInFolder(std::string_view name) {
     if (name.starts_with('/') || name.starts_with('\\') || name.find(':') != name.npos ||
         name.find('\0') != name.npos) {
@@ -271,7 +277,7 @@ void DropHarmful(std::vector<Record>& records, std::vector<std::string>* remarks
         lostPrevious = problem;
     }
     records.resize(kept);
-    if (kept > 0) ForgetMirror(records.back());  // there is no next record
+    if (kept > 0) ForgetMirror(records.back());  // the last record has no next one
 }
 
 }  // namespace

@@ -20,7 +20,7 @@ Json ToJson(const Record& record);
 template <class Record>
 void FromJson(Record& record, const Json& json, const std::string& place);
 
-/// The double that prints as the shortest text which reads back as this float: 0.1, not 0.10000000149011612.
+/// Converts a float to a double that is written without rounding errors: as 0.1 instead of 0.10000000149011612.
 Json ValueToJson(float value) {
     bool isNegativeZero = value == 0 && std::signbit(value);
     if (std::abs(value) < 1e6f && value == std::trunc(value) && !isNegativeZero) return int(value);
@@ -39,7 +39,7 @@ template <class Record>
 Json ToJson(const Record& record) {
     const Record fresh;
     Json json = Json::object();
-    // Both records have the same members in the same order.
+    // `fresh` and `record` have the same fields in the same order.
     std::vector<Json> defaults;
     ForEachField(fresh, [&](std::string_view, const auto& value) { defaults.push_back(ValueToJson(value)); });
     size_t field = 0;
@@ -99,10 +99,10 @@ void FromJson(Record& record, const Json& json, const std::string& place) {
     }
 }
 
-/// Names in old files may be in any encoding; what can't be shown becomes a question mark in a box.
+/// Converts a JSON value to text. Replaces invalid UTF-8 characters, because names in old files can have any encoding.
 std::string ToText(const Json& value) { return value.dump(-1, ' ', false, Json::error_handler_t::replace); }
 
-/// {"ObjectID": "GROUND", "ScaleX": 1}: all in one line, but with room to breathe.
+/// Writes a JSON object in one line, for example {"ObjectID": "GROUND", "ScaleX": 1}.
 std::string ToLine(const Json& object) {
     std::string line;
     for (const auto& [name, value] : object.items()) {

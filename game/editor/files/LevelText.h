@@ -7,14 +7,16 @@
 
 namespace brawl::LevelEditor {
 
-/// A level as text that a person can read, edit and compare: JSON with one object a line. What has the value of a new
-/// record is left out.
+/// Converts a level to JSON text with one line for each object, which is easy to read, edit and compare. Leaves out
+/// fields with default values.
 std::string LevelToText(const CustomLevel& level);
 
-/// The way back. Throws std::runtime_error that names the place of the mistake, unknown names included.
+/// Converts JSON text to a level. Throws std::runtime_error for syntax errors, wrong values and unknown names. The
+/// message says where the mistake is.
 CustomLevel LevelFromText(std::string_view text);
 
-/// Our own maps are kept as text. Gives the level file to store for a player; what is one already stays as it is.
+/// Returns the bytes of a level file. The parameter is either the JSON text of a level, which is converted, or a level
+/// file, which is returned unchanged.
 std::string ToLevelFile(const std::string& textOrFile);
 
 }  // namespace brawl::LevelEditor

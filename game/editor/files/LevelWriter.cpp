@@ -11,7 +11,7 @@ namespace brawl::LevelEditor {
 
 namespace {
 
-// Part of the format: readers look for the records under this name.
+// The format contains the name of the library to which the classes belong. Other programs expect this name.
 constexpr std::string_view kLibrary = "Assembly-CSharp, Version=0.0.0.0, Culture=neutral, PublicKeyToken=null";
 constexpr int32_t kLibraryId = 2;
 
@@ -26,12 +26,12 @@ std::string ListName(std::string_view record) {
     return "System.Collections.Generic.List`1[[" + std::string(record) + ", " + std::string(kLibrary) + "]]";
 }
 
-/// Writes the root first and then, object by object, what the objects before referred to.
+/// Writes the level itself first, then the objects that it refers to, then those that they refer to, and so on.
 class LevelWriter {
 public:
     std::string Write(const CustomLevel& level) {
         Put(RecordType::Header);
-        for (int32_t number : {1, -1, 1, 0}) Put(number);  // root, header, version
+        for (int32_t number : {1, -1, 1, 0}) Put(number);  // ids of the level and the header, version
         Put(RecordType::Library);
         Put(kLibraryId);
         PutText(kLibrary);
@@ -62,7 +62,8 @@ private:
         Put(id);
     }
 
-    /// The first object of a class brings the description that the others refer to.
+    /// Writes an object. The first object of each class contains a description of the class, to which later objects
+    /// refer.
     template <class Record>
     void PutRecord(int32_t id, const Record& record) {
         auto [known, isNew] = described.try_emplace(kRecordName<Record>, id);
@@ -117,7 +118,7 @@ private:
     void PutValue(int value) { Put(int32_t(value)); }
     void PutValue(bool value) { Put(uint8_t(value)); }
 
-    /// Equal texts are written once.
+    /// Writes a text, or only its id if the same text was written before.
     void PutValue(const std::string& text) {
         auto [known, isNew] = texts.try_emplace(text, lastId + 1);
         if (!isNew) return PutReference(known->second);
@@ -132,7 +133,8 @@ private:
         waiting.push_back([this, id = lastId, &settings] { PutRecord(id, *settings); });
     }
 
-    /// Points are values: they stand inside their array, numbered from below.
+    /// Writes points directly into their array instead of referring to them, because they are value types. Their ids
+    /// are negative.
     void PutValue(const std::vector<SerializableVector2>& points) {
         PutReference(++lastId);
         waiting.push_back([this, id = lastId, &points] {
@@ -181,8 +183,8 @@ private:
     void PutArrayStart(int32_t id, const std::vector<Record>& items) {
         Put(RecordType::Array);
         Put(id);
-        Put(uint8_t(0));  // a plain array
-        Put(int32_t(1));  // of one dimension
+        Put(uint8_t(0));  // type of array: simple
+        Put(int32_t(1));  // number of dimensions
         Put(int32_t(items.size()));
         Put(MemberType::Class);
         PutText(kRecordName<Record>);
@@ -192,7 +194,7 @@ private:
     std::string bytes;
     int32_t lastId = kLibraryId;
     int32_t lastInnerId = 0;
-    std::map<std::string_view, int32_t> described;  // class and the object that described it
+    std::map<std::string_view, int32_t> described;  // id of the first object of each class
     std::unordered_map<std::string_view, int32_t> texts;
     std::deque<std::function<void()>> waiting;
 };

@@ -7,7 +7,7 @@
 
 namespace brawl {
 
-/// A level of the content that a scene can put into a map folder.
+/// Contains a built-in level, which scripts can copy to a map folder.
 class SCRIPT MapEditData : public engine::Component {
 public:
     SCRIPT void SaveFiles(const std::string& levelName, const std::string& mapPath);
@@ -15,7 +15,7 @@ public:
     SCRIPT engine::Ref<engine::TextAsset> bin;
 };
 
-/// Marks a category of maps.
+/// Marks an object that stands for a category of maps.
 class SCRIPT MapCategoryTAG : public engine::Component {};
 
 }  // namespace brawl

@@ -24,7 +24,7 @@ Source MemorySource(std::string_view bytes) {
     return {source, zip_source_free};
 }
 
-/// The source outlives the archive, so that what was written can be read from it.
+/// Opens a zip archive in memory. `source` stays valid after the archive is closed, so that its bytes can be read.
 Archive Open(zip_source_t* source, int flags) {
     zip_error_t error;
     zip_error_init(&error);
@@ -47,7 +47,7 @@ void AddEntry(zip_t* archive, const char* name, std::string_view bytes) {
 std::string ReadEntry(zip_t* archive, const char* name, size_t largest) {
     std::unique_ptr<zip_file_t, decltype(&zip_fclose)> file(zip_fopen(archive, name, 0), zip_fclose);
     if (!file) Fail(std::string(name) + ": " + zip_strerror(archive));
-    // The size that the archive claims is not to be trusted, so what arrives is counted.
+    // Count the unpacked bytes, because the size that is stored in the archive may be wrong.
     std::string bytes;
     char block[16384];
     while (true) {
@@ -59,7 +59,8 @@ std::string ReadEntry(zip_t* archive, const char* name, size_t largest) {
     }
 }
 
-/// Every PNG begins with its size. A small file may claim one that takes gigabytes to open.
+/// Checks the width and height at the beginning of a PNG file. Decoding a small file could need gigabytes of memory if
+/// it contains a huge picture.
 void CheckPicture(std::string_view png) {
     using namespace std::literals;
     if (png.size() < 24 || !png.starts_with("\x89PNG\r\n\x1a\n\0\0\0\rIHDR"sv))
@@ -81,7 +82,7 @@ std::string PackMap(const MapPackage& map) {
     AddEntry(archive.get(), "Level.bin", map.level);
     AddEntry(archive.get(), "ScreenShot.png", map.picture);
     if (zip_close(archive.get()) != 0) Fail(zip_strerror(archive.get()));
-    archive.release();  // closing has freed it
+    archive.release();  // zip_close has freed the archive
 
     zip_stat_t written;
     if (zip_source_open(source.get()) != 0 || zip_source_stat(source.get(), &written) != 0) Fail("can't be read back");

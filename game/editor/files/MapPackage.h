@@ -5,20 +5,20 @@
 
 namespace brawl::LevelEditor {
 
-/// The two files of a map folder as they travel between players: a zip archive with the entries "Level.bin" and
-/// "ScreenShot.png".
+/// The two files of a map. Players exchange them in a zip archive with the entries "Level.bin" and "ScreenShot.png".
 struct MapPackage {
     std::string level;
     std::string picture;
 };
 
-/// Pixels either way. Our own are 640 by 360; a list may hold a hundred.
+/// Maximum width and height of a map's picture in pixels. The game itself creates pictures of 640 x 360 pixels. The
+/// limit saves memory, because a menu can show a hundred maps.
 constexpr int kWidestPicture = 1280;
 
 std::string PackMap(const MapPackage& map);
 
-/// The package may come from anybody. Both files are unpacked up to a fixed size and looked at: the level must read as
-/// one, the picture must begin as a PNG of at most `kWidestPicture` does. Throws std::runtime_error otherwise.
+/// Unpacks a map, which can come from an unknown player. Throws std::runtime_error if a file is too large, if the level
+/// is invalid, or if the picture isn't a PNG file of at most `kWidestPicture` pixels in each direction.
 MapPackage UnpackMap(std::string_view archive);
 
 }  // namespace brawl::LevelEditor

@@ -11,8 +11,8 @@ static_assert(std::endian::native == std::endian::little, "level files are littl
 
 namespace {
 
-constexpr int kDeepest = 16;         // objects within objects; a level reaches five
-constexpr size_t kMostClasses = 64;  // described in one file; a level has nine
+constexpr int kDeepest = 16;         // maximum depth of nested objects; a level needs five
+constexpr size_t kMostClasses = 64;  // maximum number of classes in a file; a level has nine
 constexpr size_t kMostMembers = 256;
 
 }  // namespace
@@ -71,7 +71,8 @@ private:
         at += count;
     }
 
-    /// A length of up to 31 bits, seven in each byte, then the text.
+    /// Reads a text, which begins with its length. Each byte of the length contains seven bits of it, and a flag
+    /// whether another byte follows.
     std::string_view ReadText() {
         uint32_t length = 0;
         for (int shift = 0;; shift += 7) {
@@ -89,7 +90,7 @@ private:
         while (true) {
             auto type = Read<RecordType>();
             if (type != RecordType::Library) return type;
-            Read<int32_t>();  // Which library a class is from doesn't matter.
+            Read<int32_t>();  // skip the id and name of a library
             ReadText();
         }
     }
@@ -177,7 +178,7 @@ private:
     }
 
     uint32_t FindDescription(int32_t id) {
-        // The last ones are asked for most, and a level has only a handful.
+        // Search backwards, because most objects belong to a class that was described recently.
         for (size_t i = descriptions.size(); i-- > 0;) {
             if (descriptions[i].id == id) return descriptions[i].classIndex;
         }
@@ -185,7 +186,8 @@ private:
     }
 
     Value ReadObject(int32_t id, uint32_t classIndex, int depth) {
-        // Every member takes at least one byte of what the objects around this one have left.
+        // Check the number of members before allocating memory for them. Each member of this object and of those that
+        // contain it needs at least one more byte in the file.
         auto count = uint32_t(graph.classes[classIndex].members.size());
         if (count > Left() - std::min(owed, Left())) Fail("The file ends too early");
         owed += count;
@@ -259,7 +261,8 @@ private:
         return ReadElements(id, length, element, depth);
     }
 
-    /// An array may be longer than the file, because a run of nulls takes few bytes; so nulls are only counted.
+    /// Reads the elements of an array. Null elements are only counted, because a few bytes in the file can stand for
+    /// millions of them.
     Value ReadElements(int32_t id, uint32_t length, const ObjectGraph::Member& element, int depth) {
         Value array = AddNode(id, {.kind = NodeKind::Array, .length = length});
         std::vector<ObjectGraph::Element> found;
@@ -283,7 +286,7 @@ private:
         return array;
     }
 
-    /// No record of a level has an array of plain numbers, but a later version's might.
+    /// Skips an array of numbers. Levels don't contain any at the moment, but those of later versions might.
     Value SkipNumbers(int32_t id, uint32_t length, PrimitiveType type) {
         if (type == PrimitiveType::Char || type == PrimitiveType::Decimal) {
             for (uint32_t i = 0; i < length; i++) ReadNumber(type);
@@ -310,7 +313,7 @@ private:
     const ObjectGraph::Schema& schema;
     std::string_view bytes;
     size_t at = 0;
-    size_t owed = 0;  // members that the open objects still have to read
+    size_t owed = 0;  // number of members that unfinished objects still have to read
     std::vector<Description> descriptions;
 };
 

@@ -7,8 +7,8 @@
 #include <string_view>
 #include <vector>
 
-/// The binary object serialisation format in which level files are written: a stream of records that describe classes,
-/// objects, arrays and texts, and refer to each other by number.
+/// Reads the binary serialization format of level files. Such a file is a sequence of records with classes, objects,
+/// arrays and texts, which refer to each other by their ids.
 namespace brawl::LevelEditor {
 
 class LevelFileError : public std::runtime_error {
@@ -16,10 +16,10 @@ public:
     using std::runtime_error::runtime_error;
 };
 
-/// The numbers that the format gives to its records and types.
+/// Types of records. Their numbers, and those of the next two enums, are part of the file format.
 enum class RecordType : uint8_t {
     Header,
-    ClassWithId,  // a class that was described before
+    ClassWithId,  // object of a class that was described earlier
     SystemClassWithMembers,
     ClassWithMembers,
     SystemClassWithMembersAndTypes,
@@ -67,22 +67,21 @@ enum class PrimitiveType : uint8_t {
     UInt64
 };
 
-/// One message of the format, taken apart but not yet understood. Texts and names point into the bytes it was read
-/// from.
+/// The objects in a file. Names and texts point into the bytes of the file, which must stay in memory.
 ///
-/// The bytes may come from anybody: memory grows with their number and not with the lengths they claim, and nothing but
-/// the classes that `isKnown` accepts is read.
+/// Files can come from unknown players. Therefore, a small file can't use much memory, even if it claims to contain
+/// long lists. Objects of unexpected classes are refused.
 class ObjectGraph {
 public:
     enum class Kind : uint8_t { Null, Bool, Int, Float, OtherNumber, Node, Reference };
 
     struct Value {
         Kind kind = Kind::Null;
-        uint32_t bits = 0;  // the number itself, the place of a node, or the id of an object
+        uint32_t bits = 0;  // the number, the index of a node, or the id of an object
     };
 
     struct Element {
-        uint32_t slot;  // nulls are left out
+        uint32_t slot;  // index in the array; null elements aren't stored
         Value value;
     };
 
@@ -101,25 +100,26 @@ public:
 
     struct Node {
         NodeKind kind;
-        uint32_t classIndex = 0;  // of an object
-        uint32_t first = 0;       // its values, the array's elements, or the text's place in the bytes
+        uint32_t classIndex = 0;  // class of an object
+        // Index of an object's first value, of an array's first element, or of a text's first byte.
+        uint32_t first = 0;
         uint32_t count = 0;
-        uint32_t length = 0;  // of an array, nulls included
+        uint32_t length = 0;  // length of an array, including null elements
     };
 
-    /// What the reader asks about classes: whether one may be read at all, and the type of a member that the stream
-    /// names without a type (false when the class has none of that name).
+    /// Describes the expected classes. `isKnown` returns whether objects of a class are allowed. `describe` sets the
+    /// type of a member that has no type in the file, and returns false if the class has no such member.
     struct Schema {
         bool (*isKnown)(std::string_view className);
         bool (*describe)(std::string_view className, Member& member);
     };
 
-    /// Throws LevelFileError.
+    /// Reads all objects. Throws LevelFileError if the file is damaged or contains unexpected classes.
     ObjectGraph(std::string_view bytes, const Schema& schema);
 
-    /// The first object of the message; null when it holds none.
+    /// Returns the main object of the file, or null if there is none.
     const Node* Root() const;
-    /// The object that a value stands for; null for null. Throws when it stands for something else.
+    /// Returns the object to which a value refers, or null if the value is null. Throws if the value is a number.
     const Node* Find(Value value) const;
 
     const Class& ClassOf(const Node& object) const;
@@ -135,7 +135,7 @@ private:
     std::vector<Node> nodes;
     std::vector<Value> values;
     std::vector<Element> elements;
-    std::vector<std::pair<int32_t, uint32_t>> ids;  // object id and node, in order of the ids
+    std::vector<std::pair<int32_t, uint32_t>> ids;  // object ids and the indices of their nodes, sorted by id
     Value root;
 };
 

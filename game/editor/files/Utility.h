@@ -8,26 +8,28 @@
 
 namespace brawl::LevelEditor {
 
-/// Where maps live: a folder each, named after the map, below one of three roots in the player's own files.
+/// Functions for the paths of maps. Each map has its own folder with the name of the map. All map folders are in one of
+/// three parent folders below the player's files.
 class SCRIPT Utility {
 public:
     static constexpr const char* binFileName = "Level.bin";
     static constexpr const char* bytesFileName = "Level.bytes";
     static constexpr const char* pngFileName = "ScreenShot.png";
 
-    SCRIPT static std::string get_LocalMapsPath();     // the player's own, and the built-in ones
-    SCRIPT static std::string get_WorkshopMapsPath();  // shared by others, named by number
-    SCRIPT static std::string get_TempMapsPath();      // play tests
+    SCRIPT static std::string get_LocalMapsPath();     // maps of the player and built-in maps
+    SCRIPT static std::string get_WorkshopMapsPath();  // downloaded maps, with numbers as names
+    SCRIPT static std::string get_TempMapsPath();      // drafts and play tests
 
     SCRIPT static std::string GetFilePath(const std::string& path, const std::string& fileName);
     SCRIPT static std::string GetBinFilePath(const std::string& path);
     SCRIPT static std::string GetBytesFilePath(const std::string& path);
     SCRIPT static std::string GetPngFilePath(const std::string& path);
 
-    /// Every operation that changes a map folder goes through here, because names come from scripts, servers and
-    /// players. Gives the folder when it lies strictly below one of the three roots, and throws otherwise.
+    /// Returns the full path of a map folder. Throws if it isn't inside one of the three parent folders. Functions that
+    /// change a map folder must call this first, because the path can contain names from scripts, servers and players.
     static std::filesystem::path ResolveMapFolder(const std::string& path);
-    /// Writes into a map's folder, which is made when it is missing, and leaves no empty one behind when that fails.
+    /// Calls `write`, which writes the files of a map. Creates the folder first if necessary. If `write` throws,
+    /// removes the new folder again.
     static void FillMapFolder(const std::filesystem::path& folder, const std::function<void()>& write);
 };
 

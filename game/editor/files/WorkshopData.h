@@ -9,7 +9,7 @@
 
 namespace brawl::LevelEditor {
 
-/// A map as it was read from its folder.
+/// The content of a map folder.
 class SCRIPT WorkshopData {
 public:
     WorkshopData();
@@ -22,8 +22,8 @@ public:
     SCRIPT std::string dataPath;
     SCRIPT std::string previewImagePath;
     SCRIPT std::string description;
-    SCRIPT int64_t lastWriteDate = 0;  // of the level file; seconds since 1970
-    SCRIPT std::string imageData;      // the picture as a PNG; empty when there is none
+    SCRIPT int64_t lastWriteDate = 0;  // last change of the level, in seconds since 1970
+    SCRIPT std::string imageData;      // content of the PNG file, or empty if there is none
     SCRIPT std::shared_ptr<CustomLevel> levelData;
 
     SCRIPT std::string GetLastWriteDateStr() const;

@@ -30,7 +30,7 @@ std::shared_ptr<CustomLevel> Load(const fs::path& file) {
     return level;
 }
 
-/// Seconds since 1970.
+/// Returns when a file was changed, in seconds since 1970, or nothing if it doesn't exist.
 std::optional<int64_t> WriteTime(const std::string& path) {
     struct stat file {};
     if (stat(path.c_str(), &file) != 0) return {};
@@ -139,7 +139,7 @@ std::shared_ptr<CustomLevel> WorkshopMapsLoader::GetWorkshopMapOnDisk(uint64_t m
         Log::Error("Could NOt Find Map: {} On Disk, Has it been removed faulty by the user?", mapID);
         return nullptr;
     }
-    // Maps from elsewhere may hold one file of another name.
+    // Maps from other programs can consist of a single file with any name.
     fs::path file = folder / Utility::binFileName;
     if (!fs::exists(file)) {
         std::vector<fs::path> files;
@@ -158,7 +158,7 @@ std::shared_ptr<CustomLevel> WorkshopMapsLoader::GetWorkshopMapOnDisk(uint64_t m
     return level;
 }
 
-// --- The edited level
+// --- Saving and loading the level in the editor
 
 static bool SaveEdited(const std::string& dirPath, const CustomLevel& level, const char* who, bool withPicture) {
     try {

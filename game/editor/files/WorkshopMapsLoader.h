@@ -20,26 +20,27 @@ public:
 
     void Created() override;
 
-    /// Writes the level into a map folder, which is made when it is missing, and a picture, if there is a new one.
-    /// Throws when that fails; a map that was there before is then untouched.
+    /// Writes a level to a map folder, and also a picture if one is given. Creates the folder if necessary. If this
+    /// fails, throws an exception and keeps the old files.
     static void StoreLevel(const std::string& dirPath, const CustomLevel& level, const std::string& picture = {});
 
-    /// The level of a map folder; empty, with a line in the log, when it can't be read.
+    /// Returns the level in a map folder. If it can't be read, logs an error and returns null.
     SCRIPT static std::shared_ptr<CustomLevel> LoadLevelBinFile(const std::string& dirPath);
-    /// The same for the path of a level file.
+    /// Returns the level in a level file. If it can't be read, logs an error and returns null.
     SCRIPT std::shared_ptr<CustomLevel> LoadLevelInternal(const std::string& path);
-    /// The level with its picture and date.
+    /// Returns the level in a map folder with its picture and date, or null if the level can't be read.
     SCRIPT std::shared_ptr<WorkshopData> LoadLevelData(const std::string& dirPath, const std::string& levelName);
-    /// The picture's bytes; empty when there is none.
+    /// Returns the content of the map's PNG file, or an empty text if there is none.
     SCRIPT static std::string LoadLevelImageData(const std::string& dirPath);
-    /// The picture for a list, in an image that keeps it. Maps come from strangers: a picture that is damaged or too
-    /// large counts as none.
+    /// Returns the picture of a map for a menu. Returns null if there is none, or if it is damaged or too large. The
+    /// caller must destroy the sprite.
     SCRIPT static engine::Ref<engine::Sprite> LoadLevelPicture(const std::string& dirPath);
-    /// A shared map by its number.
+    /// Returns a downloaded map by its number, or null if it can't be read.
     SCRIPT std::shared_ptr<CustomLevel> GetWorkshopMapOnDisk(uint64_t mapID);
 
-    // --- The edited level
-    /// False when it can't be written; the map that was there before is then untouched, and nobody is told.
+    // --- Saving and loading the level in the editor
+    /// Saves the level to a map folder and calls `onSaveFinished`. If this fails, returns false and keeps the old
+    /// files.
     SCRIPT static bool SaveLevelData(const std::string& dirPath, const std::string& levelName,
                                      engine::Callback<> onSaveFinished, bool takeScreenShot);
     SCRIPT static bool SaveLevelCurrentData(const std::string& dirPath, const std::string& version,
@@ -49,9 +50,9 @@ public:
     SCRIPT void DeleteTempLevel(const std::string& levelName);
     SCRIPT static void DeleteMapFiles(const std::string& dirPath);
 
-    /// "full path|name" for each folder below the path.
+    /// Returns "full path|name" for each folder in this folder.
     SCRIPT static std::vector<std::string> GetDirectories(const std::string& path);
-    /// "2024-01-31"; empty when there is no level.
+    /// Returns the date of the last change, such as "2024-01-31", or an empty text if the folder contains no level.
     SCRIPT static std::string GetFileWriteDate(const std::string& dirPath);
 
     std::string m_WorkshopDirectory;

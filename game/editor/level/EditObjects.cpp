@@ -14,7 +14,7 @@ void EditObjectMonoBase::Update() {
     if (behaviourActive) OnUpdate();
 }
 
-// --- Turning
+// --- Rotating
 
 void EditObjectRotateSelf::SetInfo(const SaveableLevelObjectEx& settings) { rotateSpeed = settings.autoRotateSpeed; }
 void EditObjectRotateSelf::GetInfo(SaveableLevelObjectEx& settings) { settings.autoRotateSpeed = rotateSpeed; }
@@ -22,7 +22,7 @@ void EditObjectRotateSelf::OnUpdate() {
     if (rotateSpeed != 0) Mover::Of(get_object())->Turn(rotateAxis * (rotateSpeed * Time::get_deltaTime()));
 }
 
-// --- Travelling
+// --- Moving
 
 bool EditObjectMovement::IsHorizoncal() { return true; }
 bool EditObjectMoveV::IsHorizoncal() { return false; }
@@ -82,7 +82,7 @@ void EditObjectMovement::SetOffAgain() {
     _hasMoveDistance = 0;
 }
 
-// --- Vanishing
+// --- Disappearing
 
 void EditObjectHideClampTime::SetInfo(const SaveableLevelObjectEx& settings) { hideClampTime = settings.hideClampTime; }
 void EditObjectHideClampTime::GetInfo(SaveableLevelObjectEx& settings) { settings.hideClampTime = hideClampTime; }
@@ -116,7 +116,7 @@ void EditObjectHideClampTime::SetObjectActive(bool active) {
         if (part) part->set_enabled(active);
 }
 
-// --- Scripts
+// --- Script functions
 
 void EditObjectOnLua::SetInfo(const SaveableLevelObjectEx&) {}
 void EditObjectOnLua::GetInfo(SaveableLevelObjectEx&) {}
@@ -131,7 +131,7 @@ void EditObjectOnLua::Stop() {
 }
 void EditObjectOnLua::OnUpdate() { _updateAction(); }
 
-// --- All of them
+// --- All behaviours of an object
 
 void EditObjectManager::Created() {
     for (Component* component : get_object()->get_components())

@@ -5,14 +5,14 @@
 
 namespace brawl::LevelEditor {
 
-// What objects of a home-made map do by themselves. They begin when they are played, as the map's settings say.
+// Behaviours of objects in custom maps, such as moving platforms. They run only while a map is played.
 
 class SCRIPT IEditObject : public IEditComponent {
 public:
     virtual void Play() = 0;
     virtual void Stop() = 0;
     virtual void SetInfo(const SaveableLevelObjectEx& settings) = 0;
-    /// Writes its own settings into the record, and leaves the others.
+    /// Writes the settings of this behaviour to `settings`, and doesn't change the other fields.
     virtual void GetInfo(SaveableLevelObjectEx& settings) = 0;
 };
 
@@ -31,22 +31,24 @@ public:
 
 class SCRIPT EditObjectRotateSelf : public EditObjectMonoBase {
 public:
-    Vector3 rotateAxis;     ///< the object's own
-    float rotateSpeed = 0;  ///< degrees a second
+    Vector3 rotateAxis;     ///< axis in the object's own coordinates
+    float rotateSpeed = 0;  ///< degrees per second
 
     void SetInfo(const SaveableLevelObjectEx& settings) override;
     void GetInfo(SaveableLevelObjectEx& settings) override;
     void OnUpdate() override;
 };
 
-/// Travels to and fro, and takes along who stands on it.
+/// Moves an object in a straight line, for example a platform. Everything on the object moves with it.
 class SCRIPT EditObjectMovement : public EditObjectMonoBase {
 public:
     float moveDistance = 0;
-    float moveSpeed = 1;      ///< units a second
-    float moveWaitStart = 0;  ///< seconds before the first way
-    float moveWaitEnd = 0;    ///< seconds after each
-    int moveEndType = 0;      ///< then: 0 vanishes, 1 begins again at the start, 2 turns back, else stays
+    float moveSpeed = 1;      ///< units per second
+    float moveWaitStart = 0;  ///< seconds before the first movement
+    float moveWaitEnd = 0;    ///< seconds after each movement
+    /// What happens after that: 0 = destroy the object, 1 = restart at the first position, 2 = move back, other values
+    /// = stop.
+    int moveEndType = 0;
     Vector3 direction;
 
     virtual bool IsHorizoncal();
@@ -59,11 +61,11 @@ private:
     void Travel();
     void SetOffAgain();
 
-    Vector3 _originPosition;  // below its parent
+    Vector3 _originPosition;  // relative to the parent object
     Vector3 _moveDirection;
     bool _startMove = false, _hasWaitStart = false;
     float _hasMoveDistance = 0;
-    float _nextMoveTime = 0;  // in game time: a pause halts it
+    float _nextMoveTime = 0;  // in game time, which stops during a pause
 };
 
 class SCRIPT EditObjectMoveH : public EditObjectMovement {};
@@ -72,11 +74,13 @@ public:
     bool IsHorizoncal() override;
 };
 
-/// Vanishes and comes back.
+/// Makes an object disappear and reappear at regular intervals.
 class SCRIPT EditObjectHideClampTime : public EditObjectMonoBase {
 public:
-    Ref<SceneObject> targetObject;  ///< none: what is seen and touched of the object itself and all below it
-    float hideClampTime = 0;        ///< seconds between two changes
+    /// The object that disappears. If it is null, all renderers and colliders of this object and its children
+    /// disappear.
+    Ref<SceneObject> targetObject;
+    float hideClampTime = 0;  ///< seconds between disappearing and reappearing
 
     void SetInfo(const SaveableLevelObjectEx& settings) override;
     void GetInfo(SaveableLevelObjectEx& settings) override;
@@ -86,12 +90,12 @@ public:
     void SetObjectActive(bool active);
 
 private:
-    std::vector<Ref<Component>> parts;  // renderers and colliders
-    float _nextActiveTime = 0;          // in game time: nobody loses the ground in a pause
+    std::vector<Ref<Component>> parts;  // renderers and colliders that disappear
+    float _nextActiveTime = 0;          // in game time, which stops during a pause
     bool _objectActive = true;
 };
 
-/// Does what scripts say.
+/// A behaviour that consists of script functions.
 class SCRIPT EditObjectOnLua : public EditObjectMonoBase {
 public:
     SCRIPT Callback<> _initAction, _playAction, _stopAction, _updateAction;
@@ -104,7 +108,7 @@ public:
     void OnUpdate() override;
 };
 
-/// Speaks for all behaviours of its object.
+/// Starts, stops and configures all behaviours of an object together.
 class SCRIPT EditObjectManager : public IEditComponent {
 public:
     void Created() override;

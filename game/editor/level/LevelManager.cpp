@@ -50,7 +50,7 @@ void LevelManager::AddNpcPointRefs(const std::vector<Ref<SceneObject>>& points) 
     }
 }
 
-// --- What there is
+// --- Objects in the level
 
 int LevelManager::get_NumberOfPlacedObjects() { return static_cast<int>(m_PlacedLevelObjects.size()); }
 int LevelManager::get_NumberOfWeaponObjects() { return static_cast<int>(m_PlacedWeaponObjects.size()); }
@@ -133,9 +133,9 @@ void LevelManager::GenerateNewVegetation() {
     }
 }
 
-// --- Making things
+// --- Creating objects
 
-/// Shows what would come later, and stops everything else.
+/// Prepares a new object for the editor. Shows parts that appear with a delay in a match, and removes game components.
 static void Settle(LevelManager& level, SceneObject& copy) {
     if (Ref<EnableAfterFrame> later = copy.GetComponent<EnableAfterFrame>())
         if (later->obj) later->obj->SetActive(true);
@@ -151,7 +151,7 @@ Ref<SceneObject> LevelManager::MakeModel(const std::string& name) {
     Ref<SceneObject> drop = weapon->weaponDrop;
     if (!drop) return nullptr;
     drop = Scene::Copy(drop);
-    drop->SetActive(true);  // only now it takes on the weapon's looks
+    drop->SetActive(true);  // activation gives it the appearance of the weapon
     Settle(*this, *drop);
     return drop;
 }
@@ -201,7 +201,7 @@ std::shared_ptr<LevelObject> LevelManager::MakeObject(const SaveableLevelObject&
     Ref<SceneObject> visible = Build(record);
     if (!visible) return nullptr;
     auto object = std::make_shared<LevelObject>(visible, record.ObjectID, std::move(partner), record.PropsSeed);
-    object->SetRotation(record.GetEulerAngles());  // as it was written: one turn has many angles
+    object->SetRotation(record.GetEulerAngles());  // reading angles back can change them
     if (record.GetLocalScale() != Vector3::zero) object->SetScale(record.GetLocalScale());
     Dress(*object);
     return object;
@@ -262,7 +262,8 @@ static RemovedThings::Thing Remember(std::shared_ptr<WeaponObject> weapon, size_
     return {nullptr, std::move(weapon), place};
 }
 
-/// A player who removes a mirror image means its source too; one command remembers both.
+/// Removes an object from a list. If a player removes a mirror image, also removes the original object. A single undo
+/// restores both.
 template <class T>
 bool LevelManager::RemoveFrom(std::vector<std::shared_ptr<T>>& list, const Ref<SceneObject>& object, bool is_command) {
     std::shared_ptr<T> thing = FindPlaced(list, object->get_instanceId());
@@ -348,7 +349,7 @@ void LevelManager::ClearLevel(bool, bool is_command) {
     if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->DeleteSelectObject();
 }
 
-// --- The history
+// --- Undo history
 
 void LevelManager::Record(Type type, Kind of, const std::string& name, int hashCode, const Ref<SceneObject>& object,
                           std::shared_ptr<RemovedThings> removed) {
@@ -369,7 +370,8 @@ void LevelManager::Record(Type type, Kind of, const std::string& name, int hashC
     history->AddCommand(std::move(command));
 }
 
-/// A command for an object that was just changed; none when it isn't placed.
+/// Returns a command for the undo history, with the current values of an object that was just changed. Returns null as
+/// the first value if the level doesn't contain the object.
 std::pair<std::shared_ptr<LevelObject>, LevelOperationHandler::OperationCommand> LevelManager::Changed(
     Type type, const Ref<SceneObject>& object) {
     auto placed = object ? GetLevelObjectByHashCode(object->get_instanceId()) : nullptr;

@@ -11,7 +11,8 @@ struct SCRIPT MapSettings {
     SCRIPT int Theme = 0;
 };
 
-/// The level being edited: what is placed, where people begin, and how it becomes a `CustomLevel` and comes from one.
+/// The level in the editor: objects, weapons, spawn points, NPCs and settings. Also converts the level to a
+/// `CustomLevel` for saving, and loads it from one.
 class SCRIPT LevelManager : public Component {
 public:
     SCRIPT static Ref<LevelManager> get_Instance();
@@ -20,17 +21,18 @@ public:
 
     SCRIPT void AddOnClearedAction(Callback<> action);
     SCRIPT void AddOnObjectAddedAction(Callback<> action);
-    /// Told of each thing that a record brings into the editor.
+    /// Adds a callback that gets each object and its record when a level is loaded into the editor. `Set…` removes the
+    /// other callbacks first.
     SCRIPT static void SetPopulateLevelObjectAction(Callback<Ref<SceneObject>, SaveableLevelObject> action);
     SCRIPT static void AddPopulateLevelObjectAction(Callback<Ref<SceneObject>, SaveableLevelObject> action);
     SCRIPT static void SetPopulateWeaponObjectAction(Callback<Ref<SceneObject>, SaveableWeaponObject> action);
     SCRIPT static void AddPopulateWeaponObjectAction(Callback<Ref<SceneObject>, SaveableWeaponObject> action);
 
-    // --- Markers of the editor's scene
+    // --- Markers that show the positions of spawn points and NPCs in the editor
     SCRIPT void AddSpawnPointRefs(const std::vector<Ref<SceneObject>>& points);
     SCRIPT void AddNpcPointRefs(const std::vector<Ref<SceneObject>>& points);
 
-    // --- What there is
+    // --- Objects in the level
     SCRIPT int get_NumberOfPlacedObjects();
     SCRIPT int get_NumberOfWeaponObjects();
     SCRIPT std::vector<std::shared_ptr<LevelObject>> get_PlacedLevelObjects();
@@ -42,10 +44,10 @@ public:
     SCRIPT std::shared_ptr<WeaponObject> GetWeaponObjectByHashCode(int hashCode);
     SCRIPT Ref<SceneObject> GetLevelPlayerByHashCode(int hashCode);
     SCRIPT Ref<SceneObject> GetLevelNpcByHashCode(int hashCode);
-    /// A placed thing that is no ground.
+    /// Returns whether the level contains this object or weapon. Returns false for ground.
     SCRIPT bool ContainsObject(Ref<SceneObject> object);
 
-    // --- Limits, by name; a clear and a load forget them
+    // --- Limits for the number of objects with the same name. They are removed when a level is cleared or loaded.
     SCRIPT int GetLevelObjectCount(const std::string& name);
     SCRIPT void SetObjectMaxCount(const std::string& name, int maxNum);
     SCRIPT bool IsMaxCreateCount(const std::string& name);
@@ -56,12 +58,15 @@ public:
     SCRIPT void SetMapThemeByName(const std::string& name);
     SCRIPT void GenerateNewVegetation();
 
-    /// How a thing of the catalogue looks: a copy that does nothing. Weapons lie there.
+    /// Creates an object from the catalogue that can be seen but does nothing, for example for a preview. Weapons look
+    /// as if they were lying on the ground.
     SCRIPT Ref<SceneObject> MakeModel(const std::string& name);
 
-    // --- Changes. `is_command`: the history itself makes them, and records nothing
-    /// Makes a thing of the catalogue as the record says; empty when there is no such thing. Without a scale it gets
-    /// that of its template.
+    // --- Changes to the level. If `is_command` is true, the undo history makes this change itself and doesn't record
+    // it.
+    /// Creates an object from a saved record, but doesn't add it to the level yet. Returns null if the catalogue
+    /// doesn't contain it. If the saved scale is 0, uses the scale of the template. `partner` is the original object if
+    /// this one is a mirror image.
     SCRIPT std::shared_ptr<LevelObject> MakeObject(const SaveableLevelObject& record,
                                                    std::shared_ptr<LevelObject> partner);
     SCRIPT std::shared_ptr<WeaponObject> MakeWeapon(const SaveableWeaponObject& record,
@@ -70,24 +75,26 @@ public:
     SCRIPT void AddNewPlacedLevelWeaponObject(std::shared_ptr<WeaponObject> newObject, bool is_command);
     SCRIPT bool RemovePlacedLevelObject(Ref<SceneObject> objectToRemove, bool is_command);
     SCRIPT void ClearLevel(bool newMap, bool is_command);
-    /// Everything that is placed, and where the markers stand.
+    /// Returns all objects in the level and the positions of the markers, for restoring them later.
     std::shared_ptr<RemovedThings> TakeSnapshot();
-    /// Undoes a removal or a clear.
+    /// Puts removed objects back into the level.
     void Restore(const RemovedThings& removed);
-    /// Stands still from now on, and keeps what only the editor needs.
+    /// Removes physics and game components from an object, so that it stays in its place. Keeps components that the
+    /// editor needs.
     SCRIPT void StripObject(Ref<SceneObject> obj);
-    /// Something to click at.
+    /// Adds a collider to an object if it has none, so that players can click it.
     SCRIPT void CheckPlaceObjectCollider(Ref<SceneObject> obj);
 
-    // --- To be told right after the change
+    // --- Record a change in the undo history. Must be called right after the change.
     SCRIPT void AddMoveObjectCommand(Ref<SceneObject> optObject);
     SCRIPT void AddRotateObjectCommand(Ref<SceneObject> optObject);
     SCRIPT void AddScaleObjectCommand(Ref<SceneObject> optObject);
     SCRIPT void ChangeExtendInfoCommand(Ref<SceneObject> optObject);
 
-    // --- The level as a record, see LevelManagerRecords.cpp
+    // --- Saving and loading, see LevelManagerRecords.cpp
     SCRIPT std::shared_ptr<CustomLevel> CreateCurrentLevelData();
-    /// The same, with what was loaded and nobody knows here, as without its mod: that stays in the map as it was.
+    /// Returns the level for saving. In contrast to CreateCurrentLevelData, this includes unknown objects from the
+    /// loaded file. They can belong to a mod that isn't installed, and must not get lost.
     std::shared_ptr<CustomLevel> CreateLevelToSave();
     SCRIPT int get_NumberOfUnknownThings();
     SCRIPT std::vector<SaveableLevelObject> get_GetSaveableLevelObjects();
@@ -95,7 +102,7 @@ public:
     SCRIPT std::vector<SaveableNpcObject> get_GetSaveableNpcObjects();
     SCRIPT std::vector<SerializableVector2> get_SpawnPoints();
     SCRIPT static std::string CreateLevelImage();
-    /// Fills the editor from the level that was loaded last.
+    /// Creates the objects of the last loaded level in the editor.
     SCRIPT void PopulateLevel();
 
     std::map<std::string, int> m_objectMaxCountList;
@@ -111,7 +118,7 @@ private:
         LevelOperationHandler::OperationCommandType type, const Ref<SceneObject>& object);
     template <class T>
     bool RemoveFrom(std::vector<std::shared_ptr<T>>& list, const Ref<SceneObject>& object, bool is_command);
-    /// What is seen of a record; empty when the catalogue doesn't have it.
+    /// Creates the scene object for a saved record. Returns null if the catalogue doesn't contain it.
     Ref<SceneObject> Build(const SaveableLevelObject& record);
     Ref<SceneObject> Build(const SaveableWeaponObject& record);
 
@@ -120,6 +127,7 @@ private:
     std::vector<std::shared_ptr<LevelObject>> m_PlacedLevelObjects;
     std::vector<std::shared_ptr<WeaponObject>> m_PlacedWeaponObjects;
     std::vector<NpcObject> m_npcObjectPoints;
+    // Saved objects that the catalogue doesn't contain.
     CustomLevel unknown;
     std::vector<Ref<SceneObject>> m_SpawnPoints;
     std::vector<Vector3> spawn_points_default;

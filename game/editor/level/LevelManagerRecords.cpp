@@ -12,7 +12,7 @@
 
 namespace brawl::LevelEditor {
 
-// The edited level as a record, and back.
+// Saving the level in the editor, and loading it again.
 
 using engine::Animator;
 using engine::Log;
@@ -24,7 +24,8 @@ Ref<MapSizeHandler> LevelManager::get_MapSize() { return MapSizeHandler::get_Ins
 
 // --- Saving
 
-/// Each thing once; the source of a mirror image right behind it.
+/// Returns the records of all objects. Writes the original object directly after its mirror image, as the file format
+/// requires.
 template <class Record, class T>
 static std::vector<Record> Write(const std::vector<std::shared_ptr<T>>& things) {
     std::set<const T*> listed, sources;
@@ -99,7 +100,7 @@ int LevelManager::get_NumberOfUnknownThings() {
 
 namespace {
 
-/// Holds clouds and plants still, so that a map's picture doesn't depend on the moment.
+/// Resets the animations of clouds and plants as long as it exists, so that a map's picture doesn't depend on the time.
 class Stillness {
 public:
     Stillness() {
@@ -123,7 +124,7 @@ private:
 std::string LevelManager::CreateLevelImage() {
     Ref<ScreenshotHandler> photographer = ScreenshotHandler::get_Instance();
     if (!photographer) return "";
-    if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->ShowBrush(false);  // for this frame
+    if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->ShowBrush(false);  // only in this frame
     Stillness still;
     Ref<engine::Texture> picture =
         photographer->CaptureScreenshot(ScreenshotHandler::kWidth, ScreenshotHandler::kHeight);
@@ -153,7 +154,8 @@ void LevelManager::PopulateLevel() {
     if (auto level = WorkshopLevelManager::get_LastLoadedLevel()) PopulateLoadedMap(*level);
 }
 
-/// Calls `place` for each record, with its partner when it is the second of a pair.
+/// Calls `place` for each record. For the second record of a mirrored pair, also passes the object that was created for
+/// the first one.
 template <class T, class Record, class Place>
 static void ForEachPair(const std::vector<Record>& records, const Place& place) {
     for (size_t i = 0; i < records.size(); ++i) {

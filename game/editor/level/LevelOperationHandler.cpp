@@ -40,7 +40,7 @@ bool LevelOperationHandler::get_PlacesMirrorImage() {
            isOf(level.GetWeaponObjectByHashCode(newest.hash_code));
 }
 
-// --- Doing
+// --- Executing commands
 
 void LevelOperationHandler::Add(const Command& command, bool no_record) {
     LevelManager& level = *LevelManager::get_Instance();
@@ -132,7 +132,7 @@ void LevelOperationHandler::ExecuteAll() {
     for (const Command& command : std::vector<Command>(command_stack)) Execute(command, true);
 }
 
-// --- Undoing
+// --- Undo
 
 static void Reverse(Command& command) {
     std::swap(command.position, command.next_position);

@@ -8,24 +8,25 @@ namespace brawl {
 
 namespace LevelEditor {
 
-/// What a removal took away, in its old place, so that undoing it brings the same records back.
+/// Objects that were removed from the level, with everything that is needed to put them back.
 struct RemovedThings {
     struct Thing {
         std::shared_ptr<LevelObject> object;
-        std::shared_ptr<WeaponObject> weapon;  // or this
-        size_t place;                          ///< in its list
+        std::shared_ptr<WeaponObject> weapon;  // used instead of `object` for weapons
+        size_t place;                          ///< index in the list of objects or weapons
     };
-    std::vector<Thing> things;  ///< in the order in which they went
-    // Of a clear:
+    std::vector<Thing> things;  ///< in the order in which they were removed
+    // These fields are only used if the whole level was cleared.
     bool isAll = false;
-    std::vector<Vector3> spawns, npcs;  ///< where the markers stood
+    std::vector<Vector3> spawns, npcs;  ///< positions of the markers
     std::map<std::string, int> limits;
     CustomLevel unknown;
 };
 
 }  // namespace LevelEditor
 
-/// The editor's history. Each command holds the values before and after; undoing one takes it off.
+/// The undo history of the level editor. Each command stores the old and new values of a change. Undoing a command
+/// removes it.
 class SCRIPT LevelOperationHandler : public Component {
 public:
     enum class OperationCommandType {
@@ -36,7 +37,7 @@ public:
         kScaleObject,
         kClear,
         kChangeEditExtendInfo,
-        kExecuteAll  ///< the whole history, from the beginning
+        kExecuteAll  ///< executes all commands again
     };
     enum class ObjectType { kPlayer, kObject, kWeapon, kNpc };
 
@@ -53,12 +54,12 @@ public:
         SCRIPT std::shared_ptr<LevelEditor::SaveableLevelObjectEx> next_extendInfo;
 
         std::shared_ptr<LevelEditor::RemovedThings> removed;
-        std::optional<Vector3> angles, next_angles;  ///< of a rotation, as they are saved
+        std::optional<Vector3> angles, next_angles;  ///< rotation in degrees, as in the level file
     };
 
     SCRIPT static Ref<LevelOperationHandler> get_Instance();
     SCRIPT bool get_Delete_flag();
-    SCRIPT void set_Delete_flag(bool to);  ///< clicks delete
+    SCRIPT void set_Delete_flag(bool to);  ///< true: clicks delete objects
 
     void Created() override;
     SCRIPT void AddCommand(OperationCommand command);
@@ -67,9 +68,11 @@ public:
     SCRIPT void ExecuteAll();
     SCRIPT void Undo();
     SCRIPT int get_CommandCount();
-    /// The newest command is a click on something, which a player doesn't think of undoing.
+    /// Returns whether the last command changed nothing. This happens when a player clicks an object without moving it.
+    /// Undo skips such commands, because players don't expect to undo a click.
     SCRIPT bool get_ChangesNothing();
-    /// The newest command places a mirror image, and the one before it its source: a player did both at once.
+    /// Returns whether the last command placed a mirror image, and the command before it placed the original object.
+    /// Players expect to undo both together.
     SCRIPT bool get_PlacesMirrorImage();
 
 private:

@@ -5,8 +5,8 @@ namespace brawl::LevelEditor {
 
 class LevelManager;
 
-/// For objects that the player may turn and stretch. Sizes are multiples of what the template has. The play plane is y
-/// by z, so templates stretch their width along z.
+/// Rotates and resizes an object in the editor. Only objects with this component can be rotated and resized. Sizes are
+/// multiples of the template's size.
 class SCRIPT LevelTransformController : public IEditComponent {
 public:
     enum class Axis { kX, kY, kZ };
@@ -14,12 +14,12 @@ public:
     Axis m_rotateAxis = Axis::kX;
     Axis m_widthAxis = Axis::kX, m_heightAxis = Axis::kY;
     Axis m_deepAxis = Axis::kZ;
-    float m_targetDeep = 0;  ///< the depth that a new one gets; 0 = the template's
+    float m_targetDeep = 0;  ///< depth of new objects; 0 = depth of the template
 
     SCRIPT Vector3 get_originEuler();
     SCRIPT Vector3 get_originScale();
 
-    /// Remembers what the template has.
+    /// Stores the original rotation and scale. Must be called for each new object.
     SCRIPT void Initialized();
     SCRIPT float GetAngle();
     SCRIPT void SetAngle(float angle);
@@ -28,15 +28,16 @@ public:
     SCRIPT float GetHeightScaleMultiple();
     SCRIPT void SetScaleMultiple(float w, float h);
     SCRIPT void AddScaleMultiple(float addW, float addH);
-    /// False when a multiple would leave the bounds: then nothing changes.
+    /// Adds to the width and height. Returns false and changes nothing if a result is less than `min` or more than
+    /// `max`.
     SCRIPT bool AddScaleMultiple(float addW, float addH, float min, float max);
 
-    // Of a vector, the part along an axis
+    // Read or change a single component of a vector. `axis` selects the component.
     SCRIPT Vector3 SetAxisVectorValue(Vector3 origin, Axis axis, float axisValue);
     SCRIPT Vector3 AddAxisVectorValue(Vector3 origin, Axis axis, float addValue);
     SCRIPT Vector3 SetAxisScaleVector(Vector3 origin, Axis axis, float scale);
     SCRIPT float AddAxisRotateAngle(Vector3 origin, Axis axis, float addValue);
-    SCRIPT float GetScaleMultipleValue(Vector3 origin, Axis axis);  ///< how many times the object's scale is that
+    SCRIPT float GetScaleMultipleValue(Vector3 origin, Axis axis);  ///< scale of the object divided by `origin`
 
 private:
     void Turned();

@@ -91,7 +91,7 @@ SaveableLevelObject LevelObject::GetRecord() const {
     record.HasMirrorObject = bool(MirrorObject);
     record.PropsSeed = VegetationSeed;
     record.NetworkID = NetworkID;
-    record.extendInfo = std::make_shared<SaveableLevelObjectEx>(*ExtendInfo);  // later changes are not the past's
+    record.extendInfo = std::make_shared<SaveableLevelObjectEx>(*ExtendInfo);  // a copy for the undo history
     return record;
 }
 

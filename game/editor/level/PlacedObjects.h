@@ -7,14 +7,14 @@
 
 namespace brawl::LevelEditor {
 
-/// How the editor treats an object, by the name of its template.
+/// Rules for objects in the editor. They depend on the name of the template.
 class LevelObjectProperties {
 public:
     LevelObjectProperties(bool snapFaces, bool overlap, bool EditorCollider);
 
-    bool GenerateSnapFaces;  ///< others snap to its edges
+    bool GenerateSnapFaces;  ///< other objects can snap to its edges
     bool CanOverlap;
-    bool HasEditorCollider;  ///< the collider on its root is for the editor only
+    bool HasEditorCollider;  ///< the collider of its root object exists only in the editor
 };
 
 class LevelObjectPropertiesFactory {
@@ -23,29 +23,33 @@ public:
     static LevelObjectProperties get_DefaultProperties();
 };
 
-/// On templates whose objects online matches keep in step.
+/// Marks templates whose objects are synchronized in online matches.
 class NetworkComponentTAG : public IEditComponent {};
 
-/// An object placed in the editor, with what is saved of it. The record knows its source when it is a mirror image.
+/// An object in the edited level, with all values that are saved.
 class SCRIPT LevelObject {
 public:
-    static int NetworkIDSetter;  ///< the number that the next synchronised thing gets
+    static int NetworkIDSetter;  ///< network id for the next synchronized object
 
     LevelObject(Ref<SceneObject> obj, std::string objectID, std::shared_ptr<LevelObject> mirrorObj, int savedSeed);
 
-    SCRIPT int HashCode = 0;  ///< which scene object it was made for
+    /// Identifies the object in the undo history. This is the id of its first scene object, even if an undo has created
+    /// a new one.
+    SCRIPT int HashCode = 0;
     SCRIPT Ref<SceneObject> VisibleObject;
-    SCRIPT std::string Id;    ///< its template
-    SCRIPT Vector2 Position;  ///< height, z
+    SCRIPT std::string Id;    ///< name of its template
+    SCRIPT Vector2 Position;  ///< y and z
     SCRIPT Vector3 Rotation;
-    SCRIPT Vector3 Scale;  ///< along x, z and y
+    SCRIPT Vector3 Scale;  ///< scale along the x, z and y axes
     SCRIPT int VegetationSeed = INT_MIN;
+    /// The original object, if this one is a mirror image.
     SCRIPT std::shared_ptr<LevelObject> MirrorObject;
     SCRIPT int NetworkID = -1;
     LevelObjectProperties ObjectProperties;
     SCRIPT std::shared_ptr<SaveableLevelObjectEx> ExtendInfo;
 
-    static bool IsGround(std::string name);  ///< which is drawn, and may lie under everything
+    /// Returns whether this is the name of ground. Players draw ground as a rectangle, and can build on it.
+    static bool IsGround(std::string name);
 
     SCRIPT bool get_HasVegetation();
     SCRIPT bool HasMirrorObject();
@@ -56,7 +60,9 @@ public:
     SCRIPT void AddVegetationProps(int seed);
     SCRIPT void InitGround();
     SCRIPT void UpdateGround();
-    SaveableLevelObject GetSaveableObject();  ///< takes a number when it is synchronised
+    /// Returns the record for saving the object. If the object is synchronized in online matches, first gives it a new
+    /// network id.
+    SaveableLevelObject GetSaveableObject();
     SaveableLevelObject GetRecord() const;
 
 private:
@@ -74,7 +80,7 @@ public:
     SCRIPT int HashCode = 0;
     SCRIPT Ref<SceneObject> VisibleObject;
     SCRIPT std::string WeaponName;
-    SCRIPT Vector2 Position;  ///< height, z
+    SCRIPT Vector2 Position;  ///< y and z
     SCRIPT std::shared_ptr<WeaponObject> MirrorObject;
     LevelObjectProperties ObjectProperties;
 
@@ -82,7 +88,7 @@ public:
     SaveableWeaponObject GetSaveableObject();
 };
 
-/// A place for a character, which the editor's scene brings along.
+/// A marker in the editor's scene that shows where an NPC, a door or the flag will be.
 class SCRIPT NpcObject {
 public:
     SCRIPT NpcObject();

@@ -53,7 +53,8 @@ int ResourcesManager::Find(const LuaTable& table, const std::string& name, int o
     return table ? table.Get<std::optional<int>>(name).value_or(otherwise) : otherwise;
 }
 
-/// Maps of other programs may write a name in other capitals; as it was when there is no such thing at all.
+/// Corrects upper and lower case in the path of an object, because maps from other programs can use another spelling.
+/// Returns the path unchanged if there is no such object.
 static std::string Respell(const std::string& place) {
     auto isSame = [](char a, char b) {
         return std::tolower(static_cast<unsigned char>(a)) == std::tolower(static_cast<unsigned char>(b));
@@ -64,8 +65,8 @@ static std::string Respell(const std::string& place) {
     return place;
 }
 
-/// Weapons have a folder of their own; all else that maps are built from lies together. The names come from strangers'
-/// maps, too, and reach no other file of the content.
+/// Returns the path of the template for a name in the catalogue. Weapons are in their own folder, and all other objects
+/// are in a second one. Names from downloaded maps can't lead to any other folder.
 static std::string PlaceOf(const std::string& name) {
     bool isWeapon = name.starts_with(kWeapons) && name.find('/', kWeapons.size()) == std::string::npos;
     if (isWeapon) return name;
@@ -78,7 +79,8 @@ Ref<Template> ResourcesManager::Load(const std::string& name) {
     return Assets::Has(place, &engine::TypeOf<Template>()) ? Assets::Load<Template>(place) : nullptr;
 }
 
-/// Lists of weapons and themes come with more than their files.
+/// Adds a loaded template to the catalogue. If it is a weapon, also sets its recoil. If it is a theme, also adds it to
+/// the list of themes.
 void ResourcesManager::Keep(const std::string& name, const Ref<Object>& asset) {
     auto* file = dynamic_cast<Template*>(asset.get());
     if (!file || !place_objects.try_emplace(name, file).second) return;

@@ -14,25 +14,28 @@ class Template;
 
 namespace brawl::LevelEditor {
 
-/// The catalogue of what matches and maps are made of, by names such as "weapons/pistol". The scripts fill its tables.
+/// The catalogue of weapons, objects and themes for matches and custom maps. Their names are for example
+/// "weapons/pistol". Scripts fill the tables with weapon settings.
 ///
-/// It keeps templates, never their roots: those change when a file is saved.
+/// The catalogue stores references to templates instead of their root objects, because a template gets a new root
+/// object when a developer saves its file.
 class SCRIPT ResourcesManager : public Component {
 public:
     SCRIPT static Ref<ResourcesManager> get_Instance();
 
     std::map<std::string, Ref<engine::Template>> place_objects;
-    std::map<int, std::vector<std::string>> allWeaponList;  ///< names by category
-    std::map<int, ThemeProps> theme_props;                  ///< of the themes that lists brought along
+    std::map<int, std::vector<std::string>> allWeaponList;  ///< names of the weapons in each category
+    std::map<int, ThemeProps> theme_props;                  ///< loaded themes by their index
     std::map<std::string, Ref<engine::Font>> fonts;
-    // By name
-    SCRIPT engine::LuaTable weapon_path_to_prefix_id;                ///< numbers
-    SCRIPT engine::LuaTable weapon_can_use;                          ///< 1 = may be used
-    SCRIPT engine::LuaTable weapon_recoil;                           ///< instead of what the weapon's file says
-    SCRIPT bool resInited = false;                                   ///< a list was loaded
-    SCRIPT std::vector<engine::Original> m_NetworkSpawnableObjects;  ///< what online matches may make, by number
+    // Settings of weapons by their names
+    SCRIPT engine::LuaTable weapon_path_to_prefix_id;  ///< number of each weapon
+    SCRIPT engine::LuaTable weapon_can_use;            ///< 1 = players can use the weapon
+    SCRIPT engine::LuaTable weapon_recoil;             ///< replaces the recoil in the weapon's template
+    SCRIPT bool resInited = false;                     ///< true: a list of templates was loaded
+    /// Objects that online matches can create. Messages identify them by their index.
+    SCRIPT std::vector<engine::Original> m_NetworkSpawnableObjects;
 
-    // The maps above, for scripts
+    // The maps above as Lua tables, for scripts
     SCRIPT engine::LuaTable get_Place_objects();
     SCRIPT engine::LuaTable get_allWeaponList();
     SCRIPT void set_allWeaponList(engine::LuaTable to);
@@ -51,39 +54,43 @@ public:
     SCRIPT void RecordWeaponCanUse(engine::LuaTable to);
     SCRIPT void RecordWeaponRecoil(engine::LuaTable to);
 
-    /// Over the coming frames; the callback is told when the last one is there, or known to be missing.
+    /// Loads templates during the next frames. Calls `callback` when all of them have been loaded or couldn't be
+    /// loaded.
     SCRIPT void LoadPrefabs(const std::vector<std::string>& names, Callback<> callback);
-    /// One file, from the folder `path` or else from that of the map's objects.
+    /// Loads one template from the folder `path`. If `path` is empty, `name` is a name from the catalogue.
     SCRIPT void LoadPrefabs(const std::string& name, const std::string& path, Callback<Ref<SceneObject>> onLoaded,
                             Callback<> onFailed);
     SCRIPT void LoadPrefabsSynch(const std::vector<std::string>& names);
     SCRIPT void UnloadAssetsByNames(const std::vector<std::string>& names);
-    /// Empty when there is none.
+    /// Returns the root object of a template, or null if the catalogue doesn't contain it.
     SCRIPT Ref<SceneObject> GetObjectByName(std::string name, bool caseSensetive = true);
+    /// Returns a weapon by its number, or null if players can't use it.
     SCRIPT Ref<SceneObject> GetObjectById(int id);
-    /// Also those that nobody may find lying around.
+    /// Returns a weapon by its number, even if only bosses can use it.
     SCRIPT Ref<SceneObject> GetBossObjectById(int id);
 
-    /// What a home-made map is built from; empty when it can't be read.
+    /// Returns the names of all objects and NPCs in a custom map, or an empty list if the map can't be read.
     SCRIPT std::vector<std::string> GetMapUsedAssetNames(std::shared_ptr<MapWrapper> map);
     SCRIPT void getFontRes(const std::string& name, Callback<Ref<engine::Font>> action);
 
-    // --- Themes, see ResourcesManagerThemes.cpp. The theme -1 is that of the level in hand.
+    // --- Themes, see ResourcesManagerThemes.cpp. -1 stands for the theme of the current level.
     SCRIPT int GetThemeIndexByName(const std::string& name);
     SCRIPT int GetNumberOfThemes();
     SCRIPT std::string GetThemeName(int theme);
     SCRIPT Ref<Material> GetThemeMaterial(int overrideTheme);
     SCRIPT Ref<SceneObject> GetBackground(int theme);
     SCRIPT std::vector<Ref<SceneObject>> GetRandomVegetationProps(int overrideTheme);
-    /// A layer for the top of a block.
+    /// Creates the top layer for a block of ground, for example grass.
     SCRIPT Ref<SceneObject> GetGroundObject();
     SCRIPT void UpdateThemeMaterial(Ref<SceneObject> object);
     SCRIPT void UpdateGroundMaterial(Ref<SceneObject> ground);
-    /// Plants for a block, hidden. One seed and theme give the same ones.
+    /// Creates random plants for a block of ground. They are inactive at first. The same seed and theme always create
+    /// the same plants.
     SCRIPT std::vector<Ref<SceneObject>> GenerateRandomThemeProps(Ref<SceneObject> block, int seed, int overrideTheme);
+    /// Adds a top layer to a block of ground.
     SCRIPT Ref<SceneObject> AddNewGround(Ref<SceneObject> block);
 
-    /// The number recorded for a name, or `otherwise`.
+    /// Returns the number for a name in a Lua table, or `otherwise` if the table doesn't contain the name.
     static int Find(const engine::LuaTable& table, const std::string& name, int otherwise);
 
 private:

@@ -12,7 +12,7 @@ namespace brawl::LevelEditor {
 
 using engine::MeshRenderer;
 
-/// The scripts know which file has which number.
+/// Returns a theme by its index, or null if it doesn't exist. Scripts know the template of each index.
 const ThemeProps* ResourcesManager::FindTheme(int theme) {
     std::shared_ptr<CustomLevel> level = WorkshopLevelManager::get_LastLoadedLevel();
     Ref<LevelManager> edited = LevelManager::get_Instance();
@@ -81,13 +81,13 @@ std::vector<Ref<SceneObject>> ResourcesManager::GenerateRandomThemeProps(Ref<Sce
         plant->set_parent(block);
         plants.push_back(plant);
     }
-    Random::set_state(before);  // the map's look must not change how the fight goes
+    Random::set_state(before);  // the plants must not influence random events of the match
     return plants;
 }
 
 Ref<SceneObject> ResourcesManager::GetGroundObject() {
     Ref<SceneObject> ground = Scene::New("Ground");
-    ground->AddComponent<MeshRenderer>()->sortingOrder = -4;  // over the block, behind what stands in it
+    ground->AddComponent<MeshRenderer>()->sortingOrder = -4;  // in front of the block and behind other objects
     UpdateGroundMaterial(ground);
     ground->set_localScale({1, 0.35f, 1});
     return ground;

@@ -3,10 +3,11 @@
 
 namespace brawl::LevelEditor {
 
-/// Stays on objects that are being edited; all other behaviour of the game is taken off them.
+/// Base class for components that objects keep in the editor. The editor removes all other game components from them.
 class SCRIPT IEditComponent : public Component {};
 
-/// Runs while an object is the brush, and ends when it is placed.
+/// A behaviour of the brush, the preview of the object that the player is going to place. `Begin` is called when the
+/// brush is created, and `Exit` when the object is placed.
 class PropSpecialBehaviourBase : public IEditComponent {
 public:
     virtual void Begin() = 0;
@@ -19,13 +20,13 @@ public:
     void Exit() override;
 };
 
-/// Turns a spike away from the nearest surface.
+/// Rotates a spike so that it points away from the nearest surface.
 class SpikeRotateFromNormal : public PropSpecialBehaviourBase {
 public:
-    enum class Direction { Right, Left, Up, Down };  ///< where that surface is
+    enum class Direction { Right, Left, Up, Down };  ///< direction from the spike to the surface
 
     bool m_IsUsing = false;
-    float m_Fractor = 1;  ///< so far behind the spike it begins to look
+    float m_Fractor = 1;  ///< distance behind the spike at which the search for surfaces begins
 
     void Begin() override;
     void Exit() override;

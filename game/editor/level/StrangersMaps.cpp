@@ -25,22 +25,23 @@ std::shared_ptr<CustomLevel> LeaveOutOddities(const CustomLevel& level) {
     if (left == 0) return nullptr;
     engine::Log::Warning("{} things of the map are left out: too far away, or more than {}", left,
                          WorkshopLevelManager::get_MostThings());
-    for (SaveableLevelObject& object : sound->PlacedObjects) object.HasMirrorObject = false;  // the other may be gone
+    // The next record was the mirror image, but it may have been removed.
+    for (SaveableLevelObject& object : sound->PlacedObjects) object.HasMirrorObject = false;
     for (SaveableWeaponObject& weapon : sound->PlacedWeapons) weapon.HasMirrorObject = false;
     return sound;
 }
 
-/// Who touches one thing of a heap touches them all, in every step of the physics, and loose things push each other,
-/// too. A heap in one place, or more loose things than fit side by side into the picture, stop the game; whoever builds
-/// by hand gets near neither.
+/// If many objects are in one place, each of them touches all others in every physics step. The same happens if there
+/// are more movable objects than fit next to each other into the view. Both would stop the game. Maps from the editor
+/// stay far below these limits.
 void ThinOut(CustomLevel& level) {
     struct Spot {
         float y, z, height, length;
     };
     struct Kind {
-        size_t most;  // over one spot
-        float size;   // of the largest, at scale 1
-        float room;   // for all together
+        size_t most;  // maximum number of objects in one place
+        float size;   // size of the largest object at scale 1
+        float room;   // maximum area of all objects together
         std::vector<Spot> placed{};
     };
     Kind loose{.most = 10, .size = 1, .room = static_cast<float>(WorkshopLevelManager::get_MostLooseThings())};

@@ -4,15 +4,15 @@
 
 namespace brawl::LevelEditor {
 
-// Maps come from strangers, who may have written them by hand. What would stop the game is left out, and the log tells
-// of it.
+// Checks for maps of unknown players, who may have edited them with other programs. These functions remove objects that
+// would slow down or stop the game, and log this.
 
-/// Without what lies or travels farther away than anybody gets, and what is more than an editor places. Empty when
-/// there is nothing of that kind.
+/// Returns a copy of the level without objects that are too far away, too large or too fast, and without those that
+/// exceed the maximum number of objects. Returns null if there are no such objects.
 std::shared_ptr<CustomLevel> LeaveOutOddities(const CustomLevel& level);
-/// Takes away what lies in heaps, and loose things that are too many.
+/// Removes objects if there are too many in one place, or too many movable ones in the whole level.
 void ThinOut(CustomLevel& level);
-/// Things may be missing here that the builder has.
+/// Logs the names of objects that the catalogue doesn't contain, for example because a mod isn't installed.
 void TellWhatIsUnknown(const CustomLevel& level);
 
 }  // namespace brawl::LevelEditor

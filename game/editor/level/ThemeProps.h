@@ -4,17 +4,17 @@
 
 namespace brawl::LevelEditor {
 
-/// How a home-made map looks.
+/// The appearance of a custom map.
 struct SCRIPT ThemeProps {
     SCRIPT std::string ThemeName;
     bool ShallTile = false;
     engine::Original BackGroundObject;
-    SCRIPT Ref<Material> GroundMaterial;  ///< of the layer on top of the ground: grass, snow
-    SCRIPT Ref<Material> ThemeMaterial;   ///< of the ground itself
+    SCRIPT Ref<Material> GroundMaterial;  ///< material of the top layer of ground, such as grass or snow
+    SCRIPT Ref<Material> ThemeMaterial;   ///< material of the ground below that layer
     std::vector<engine::Original> VegetationProps;
 };
 
-/// On a theme's file.
+/// Contains the data of a theme. Each theme is a template with this component.
 class SCRIPT ThemePropsMono : public Component {
 public:
     SCRIPT int index = 0;

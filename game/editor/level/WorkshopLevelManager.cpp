@@ -32,7 +32,7 @@ static std::shared_ptr<MapWrapper> m_MapWrapper;
 static CallbackList<Ref<SceneObject>, SaveableLevelObject> objectActions;
 static CallbackList<Ref<SceneObject>, SaveableWeaponObject> weaponActions;
 
-// --- Which level
+// --- Selecting a level
 
 int WorkshopLevelManager::get_MostThings() { return 2000; }
 
@@ -73,9 +73,10 @@ std::string WorkshopLevelManager::GetMapData() {
 
 bool WorkshopLevelManager::IsLargeMapLevel() { return lastLoadedLevel && lastLoadedLevel->MapType == 1; }
 
-// --- Building it
+// --- Creating the objects of the level
 
-/// With so many crates that push each other, a frame takes 14 of its 20 ms on a busy machine.
+/// With 600 crates that push each other, a frame takes 14 ms on a busy computer. More than 20 ms would slow down the
+/// game.
 int WorkshopLevelManager::get_MostLooseThings() { return 600; }
 
 bool WorkshopLevelManager::IsLoose(const std::string& name) {
@@ -100,7 +101,7 @@ bool WorkshopLevelManager::InitCurrentLoadedLevel(bool playtest, int index) {
     } building;
     SpawnLevelObjects(parent, level);
     SpawnWeaponObjects(parent, level);
-    parent->AddComponent<MapInfo>();  // by which it is found, also to be cleared away
+    parent->AddComponent<MapInfo>();  // marks the object as a map, so that it can be found and removed later
     if (WorkshopStateHandler::get_IsPlayTestingMode())
         SpawnTestFighter(level, index);
     else
@@ -137,7 +138,7 @@ void WorkshopLevelManager::SpawnWeaponObjects(const Ref<SceneObject>& parent, co
     for (const SaveableWeaponObject& record : level.PlacedWeapons) {
         Ref<SceneObject> original = catalogue.GetObjectByName(record.weapon_name, false);
         Ref<Weapon> weapon = original ? original->GetComponent<Weapon>() : nullptr;
-        if (usable && ResourcesManager::Find(usable, record.weapon_name, 0) != 1) continue;  // only bosses have those
+        if (usable && ResourcesManager::Find(usable, record.weapon_name, 0) != 1) continue;  // only for bosses
         if (!weapon) {
             engine::Log::Error(
                 "WorkshopLevelManager.SpawnWeaponObjects can load asset or miss Weapon Component! "
@@ -148,7 +149,8 @@ void WorkshopLevelManager::SpawnWeaponObjects(const Ref<SceneObject>& parent, co
         Ref<SceneObject> drop = Scene::CopyAt(weapon->weaponDrop, {0, record.PositionX, record.PositionY}, {}, parent);
         drop->set_name(record.weapon_name);
         drop->SetActive(true);
-        if (Ref<WeaponPickUp> pickUp = drop->GetComponent<WeaponPickUp>()) {  // waits there until somebody takes it
+        // The weapon stays in its place until a fighter picks it up.
+        if (Ref<WeaponPickUp> pickUp = drop->GetComponent<WeaponPickUp>()) {
             pickUp->flyUpAfter = std::numeric_limits<float>::infinity();
             pickUp->InitGroundWeapon();
         }
@@ -162,7 +164,7 @@ void WorkshopLevelManager::SpawnWeaponObjects(const Ref<SceneObject>& parent, co
 void WorkshopLevelManager::SpawnSpawnPoints(const Ref<SceneObject>& parent, const CustomLevel& level) {
     constexpr size_t kPlayers = 4;
     Ref<MapInfo> info = parent->GetComponent<MapInfo>();
-    for (size_t i = 0; i < kPlayers; ++i) {  // whoever wrote the level may have named fewer
+    for (size_t i = 0; i < kPlayers; ++i) {  // the level may contain fewer than four
         SerializableVector2 point;
         if (!level.SpawnPoints.empty()) point = level.SpawnPoints[i % level.SpawnPoints.size()];
         Ref<SceneObject> place = Scene::New("SpawnPoint" + std::to_string(i), parent);
@@ -181,7 +183,7 @@ void WorkshopLevelManager::SpawnTestFighter(const CustomLevel& level, int index)
     if (Ref<ControllerHandler> players = ControllerHandler::get_Instance()) players->SetTestPlayer(controller);
     CSCallback::CallIfThere("CreateStandaloneChar", fighter);
     auto placed = std::make_shared<LevelObject>(fighter, fighter->get_name(), nullptr, INT_MIN);
-    LevelManager::get_Instance()->AddNewPlacedLevelObject(placed, false, false);  // goes with the others
+    LevelManager::get_Instance()->AddNewPlacedLevelObject(placed, false, false);  // removed with the others
 }
 
 void WorkshopLevelManager::SpawnNpcObject(const CustomLevel& level) {
@@ -202,7 +204,7 @@ void WorkshopLevelManager::DestoryMap() {
     current_map_parent = nullptr;
 }
 
-// --- Who wants to know
+// --- Callbacks
 
 void WorkshopLevelManager::SetSpawnLevelObjectAction(Callback<Ref<SceneObject>, SaveableLevelObject> action) {
     objectActions.Clear();

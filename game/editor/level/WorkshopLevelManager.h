@@ -8,40 +8,47 @@ class MapWrapper;
 
 namespace brawl::LevelEditor {
 
-/// Builds a home-made level into the scene: background, ground, things, weapons and places to begin, all below one
-/// object.
+/// Creates the objects of a custom map for a match or a play test: background, ground, objects, weapons and spawn
+/// points. All of them are children of one object.
 class SCRIPT WorkshopLevelManager {
 public:
     SCRIPT static Ref<SceneObject> current_map_parent;
-    SCRIPT static bool is_play_add_object;  ///< while a level is being built
+    SCRIPT static bool is_play_add_object;  ///< true while the objects of a level are being created
 
     SCRIPT static std::shared_ptr<CustomLevel> get_LastLoadedLevel();
     SCRIPT static void set_LastLoadedLevel(std::shared_ptr<CustomLevel> to);
-    /// For the editor, which takes on its theme.
+    /// Sets the level for the editor, which also changes to the theme of the level.
     SCRIPT static void SetNewLoadedLevel(std::shared_ptr<CustomLevel> newLevel);
     SCRIPT static void SetNewLoadedLevel(std::shared_ptr<CustomLevel> newLevel, std::shared_ptr<MapWrapper> wrapper);
-    /// The editor takes no more, and of other maps no more are played.
+    /// Returns the maximum number of objects in a map. The editor allows no more, and if a downloaded map has more, the
+    /// others aren't created.
     SCRIPT static int get_MostThings();
-    /// Of those that can be pushed about, by their names in the catalogue.
+    /// Returns the maximum number of movable objects in a map, such as crates and weapons.
     SCRIPT static int get_MostLooseThings();
+    /// Returns whether an object from the catalogue is movable, so that fighters can push it.
     SCRIPT static bool IsLoose(const std::string& name);
-    /// The level that a map names; empty, with a line in the log, when it can't be read.
+    /// Loads the level of a custom map. If it can't be read, logs an error and returns null.
     SCRIPT static std::shared_ptr<CustomLevel> ReadLevel(const MapWrapper& map);
-    /// Which map it is, as the name of its object says.
+    /// Returns the path or number of the current map. The name of the map's object contains it.
     SCRIPT static std::string GetMapData();
     SCRIPT static bool IsLargeMapLevel();
 
-    /// Builds the last loaded level; false when there is none. For a match it waits beside the picture. While the
-    /// editor tries a level, a fighter begins at place `index`.
+    /// Creates the objects of the last loaded level. Returns false if no level was loaded.
+    ///
+    /// If `playtest` is false, the map is created outside of the view, and the match moves it in later. If the editor
+    /// is in play test mode, this function also creates a fighter at the spawn point with the number `index`, counted
+    /// from 1.
     SCRIPT static bool InitCurrentLoadedLevel(bool playtest, int index);
     SCRIPT static void DestoryMap();
 
-    /// Told of each thing that was built, and of its record: scripts set it going.
+    /// Adds a callback that gets each created object and its record. Scripts use it to start moving platforms, for
+    /// example. `Set…` removes the other callbacks first.
     SCRIPT static void SetSpawnLevelObjectAction(Callback<Ref<SceneObject>, SaveableLevelObject> action);
     SCRIPT static void AddSpawnLevelObjectAction(Callback<Ref<SceneObject>, SaveableLevelObject> action);
     SCRIPT static void SetSpawnWeaponObjectAction(Callback<Ref<SceneObject>, SaveableWeaponObject> action);
     SCRIPT static void AddSpawnWeaponObjectAction(Callback<Ref<SceneObject>, SaveableWeaponObject> action);
-    /// For the scripts, who are asked to make a level's characters.
+    /// Creates an NPC in the current map. The game asks the scripts to create the NPCs of a map, and they call this
+    /// function.
     SCRIPT static Ref<SceneObject> CreateNpcObject(const std::string& name, float posX, float posY);
 
 private:

@@ -17,7 +17,8 @@ void DialougePanelUI::Created() {
         button->onClick.AddListener({this, name, [this, name, action, observers] {
                                          engine::Log::Info("Calling {} Button Callback!", name);
                                          Show(false);
-                                         Callback<> answer = this->*action;  // it may ask the next question
+                                         // A copy, because the action may open another dialog.
+                                         Callback<> answer = this->*action;
                                          answer();
                                          (this->*observers)();
                                      }});

@@ -3,7 +3,7 @@
 
 namespace brawl::LevelEditor {
 
-/// A question with up to three answers. Those without an action are not offered.
+/// A dialog with a question and up to three buttons. Buttons without an action are hidden.
 class SCRIPT DialougePanelUI : public Component {
 public:
     SCRIPT static Ref<DialougePanelUI> get_Instance();
@@ -21,11 +21,11 @@ public:
                            Callback<> noAction, const std::string& noMessage, Callback<> cancelAction,
                            const std::string& cancelMessage);
     SCRIPT void Prompt(const std::string& promptMessage);
-    /// Stays until it is hidden.
+    /// Shows a message without buttons. It stays until `HideMessage` is called.
     SCRIPT void Message(const std::string& message);
     SCRIPT void HideMessage();
     SCRIPT bool IsShowing();
-    SCRIPT void AddOnClickAction(Callback<> action);  ///< yes and cancel
+    SCRIPT void AddOnClickAction(Callback<> action);  ///< called after a click on "Yes" or "Cancel"
     SCRIPT void AddOnClickedNoAction(Callback<> action);
 
 private:

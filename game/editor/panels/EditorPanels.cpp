@@ -17,7 +17,7 @@ namespace brawl::LevelEditor {
 
 using engine::Log;
 
-// --- The way out
+// --- Closing the editor
 
 void EditorSystemUI::Start() {
     Connect(m_QuitButton, "quit", [this] { Quit(); });
@@ -47,7 +47,7 @@ void EditorToolsUI::Created() {
 void EditorToolsUI::ToggleMirror() { m_MirrorToggle->set_isOn(!m_MirrorToggle->get_isOn()); }
 void EditorToolsUI::ToggleSnap() { m_SnapToggle->set_isOn(!m_SnapToggle->get_isOn()); }
 
-// --- Trying out
+// --- Play tests
 
 void PlaytestingUI::Start() {
     Connect(m_PlaytestingButton, "test", [this] { OnPlayTestingButtonPressed(); });
@@ -105,7 +105,7 @@ void ThemeButtonsUI::UpdateThemeText() {
         label->text = exists ? m_Themes[m_ThemeIndex] : "";
 }
 
-// --- Lists
+// --- Entries of lists
 
 void LevelButtonUI::Created() {
     auto connect = [&](const Ref<Button>& button, const char* missing, Callback<> LevelButtonUI::*action) {

@@ -3,7 +3,7 @@
 
 namespace brawl::LevelEditor {
 
-/// The way out, back to the match.
+/// A button that closes the editor and returns to the match.
 class EditorSystemUI : public EditorUIBase {
 public:
     Ref<Button> m_QuitButton;
@@ -11,7 +11,7 @@ public:
     void Quit();
 };
 
-/// Mirroring and snapping.
+/// Switches for mirroring and snapping.
 class SCRIPT EditorToolsUI : public EditorUIBase {
 public:
     SCRIPT static Ref<EditorToolsUI> get_Instance();
@@ -21,7 +21,7 @@ public:
     SCRIPT void ToggleSnap();
 };
 
-/// Tries the level out: by button or Space. Escape leads back.
+/// Starts a play test of the level when the player clicks a button or presses Space. Escape ends the test.
 class PlaytestingUI : public EditorUIBase {
 public:
     Ref<Button> m_PlaytestingButton;
@@ -32,7 +32,8 @@ private:
     void OnPlayTestingButtonPressed();
 };
 
-/// A theme's name between two arrows. The arrows leaf through the names, and the name itself grows new plants.
+/// Shows the name of a theme between two arrow buttons. The arrows change the theme. A click on the name creates new
+/// plants.
 class SCRIPT ThemeButtonsUI : public EditorUIBase {
 public:
     SCRIPT static Ref<ThemeButtonsUI> get_Instance();
@@ -52,11 +53,11 @@ private:
     CallbackList<> m_OnThemeChangedAction;
 };
 
-/// One of a list of maps.
+/// An entry in a list of maps.
 class SCRIPT LevelButtonUI : public Component {
 public:
     Ref<engine::Text> m_LevelNameText;
-    Ref<engine::Graphic> m_WorkshopIcon;  ///< on maps of others
+    Ref<engine::Graphic> m_WorkshopIcon;  ///< visible on maps of other players
     Ref<Button> m_LevelButton, m_deleteButton;
 
     void Created() override;
@@ -67,14 +68,14 @@ private:
     Callback<> m_OnClickAction, m_OnDeleteAction;
 };
 
-/// One of the palette.
+/// A button in the palette, which contains all objects and weapons that players can place.
 class SCRIPT ToolButtonUI : public Component {
 public:
     SCRIPT std::string m_Name;
     SCRIPT void Init(const std::string& objectName);
 };
 
-/// Greets who opens the editor for the first time; so far it closes at once.
+/// A welcome panel for players who open the editor for the first time. At the moment, it closes immediately.
 class WelcomeHandler : public Component {
 public:
     void Created() override;

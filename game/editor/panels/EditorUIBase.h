@@ -8,16 +8,17 @@ namespace brawl::LevelEditor {
 
 using engine::Button;
 
-/// A panel of the level editor. While a level is tried out, or a window is open, other panels' buttons do nothing.
+/// A panel of the level editor. During a play test, or while a window is open, the buttons of other panels do nothing.
 class EditorUIBase : public Component {
 public:
     enum class WindowOpen { None, Save, Load, Upload, Clear, GunMenu };
 
-    /// Runs the action when its window may act now.
+    /// Calls the action, unless a play test is running or another window is open. `asker` is the window that the action
+    /// belongs to.
     void Validate(const std::function<void()>& action, WindowOpen asker);
 
 protected:
-    /// The button's clicks run it, if the panel may act then.
+    /// Calls the action when the player clicks the button, unless a play test is running or a window is open.
     void Connect(const Ref<Button>& button, const char* key, std::function<void()> action);
 
 private:

@@ -3,7 +3,7 @@
 
 namespace brawl::LevelEditor {
 
-/// Everything that happens in the editor is heard.
+/// Plays the sounds of the level editor.
 class LevelEditorSoundHandler : public Component {
 public:
     std::vector<Ref<AudioClip>> m_PlaceSounds, m_DragSounds, m_RemoveSounds;
