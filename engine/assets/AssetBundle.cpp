@@ -13,7 +13,7 @@ namespace {
 
 struct Place {
     std::shared_ptr<const BundleStorage> storage;
-    const BundleRecord* record = nullptr;  // none: unknown
+    const BundleRecord* record = nullptr;  // null if no list contains the bundle
 };
 
 Place Search(const std::string& path) {
@@ -93,8 +93,8 @@ BundleOpening::BundleOpening(const std::string& path) {
     }
 }
 
-/// Small bundles take less than the moment that is waited for them here, and the whole frame until the next question is
-/// saved.
+/// Waits for up to a millisecond, which is enough for small bundles. Otherwise, the caller would have to wait for the
+/// next frame.
 bool BundleOpening::get_done() const { return HasEnded(bundle, std::chrono::milliseconds(1)); }
 
 Ref<AssetBundle> BundleOpening::Take() { return new AssetBundle(record, bundle.get()); }

@@ -11,25 +11,28 @@ namespace brawl::engine {
 
 class BundleOpening;
 
-/// A bundle held open. Its assets are those that `Assets` knows under the same names, so a bundle is opened to have
-/// them at hand, and closed with them to get rid of them.
+/// An open bundle. A bundle is an archive that contains several content files. Its assets can also be loaded through
+/// `Assets`, with the same names. Opening the bundle makes this faster. Closing it can destroy all its assets at once.
 class SCRIPT AssetBundle : public Object {
 public:
-    /// Whether a signed list knows it.
+    /// Returns whether a signed list contains this bundle.
     static bool Has(const std::string& path);
-    /// `path` is the bundle's file in a storage folder. Throws when no signed list knows it, or when it is damaged.
+    /// Opens the bundle with this path in a storage folder. Throws if no signed list contains it, or if it is damaged.
     SCRIPT static Ref<AssetBundle> Open(const std::string& path);
 
     size_t get_bytes() const;
     SCRIPT std::vector<std::string> GetAssetNames() const;
-    /// The full name of an asset whose path or last part is `name`, with or without ending. Empty when there is none.
+    /// Returns the full name of an asset. `name` is the path of the asset or only its last part, with or without file
+    /// extension. Returns an empty text if the bundle doesn't contain the asset.
     std::string FindName(std::string_view name) const;
-    /// By any of these names; empty when there is none.
+    /// Returns the asset with this name, or an empty reference if the bundle doesn't contain it. `name` can be
+    /// incomplete, as for FindName.
     SCRIPT Ref<Asset> LoadAsset(const std::string& name, const Type* type = nullptr);
     SCRIPT std::vector<Ref<Asset>> LoadAllAssets();
-    /// Keeps assets loaded until the bundle is closed.
+    /// Keeps these assets in memory until the bundle is closed.
     void Hold(std::vector<Ref<Asset>> assets);
-    /// The object is gone afterwards. What was loaded stays, or is destroyed too.
+    /// Closes the bundle and destroys this object. If `loadedAssetsToo` is true, also destroys all assets that were
+    /// loaded from the bundle.
     SCRIPT void Close(bool loadedAssetsToo);
 
 private:
@@ -41,14 +44,14 @@ private:
     std::vector<Ref<Asset>> held;
 };
 
-/// A bundle that is read and checked beside the running game.
+/// Opens a bundle in another thread, while the game continues.
 class BundleOpening {
 public:
     explicit BundleOpening(const std::string& path);
 
-    /// True once it has ended, well or not.
+    /// Returns whether the bundle is open, or opening it has failed.
     bool get_done() const;
-    /// Throws what went wrong. To be called once.
+    /// Returns the open bundle. Throws if opening it has failed. Can only be called once.
     Ref<AssetBundle> Take();
 
 private:

@@ -7,26 +7,28 @@
 
 namespace brawl::engine {
 
-/// An asset on its way, with all that it refers to. The files are read beside the running game, and each frame makes
-/// one asset of them. Requests for an asset that is on its way already share one AssetLoad.
+/// Loads an asset, and all assets that it refers to, while the game continues. Another thread reads the files, and each
+/// frame creates one of the assets. Several requests for the same asset share one AssetLoad.
 ///
 ///     auto load = AssetLoad::Start("fighter/fighter", TypeOf<Template>());
 ///     co_await Until{[&] { return load->Work(); }};
 ///     Ref<Asset> fighter = load->get_asset();
 class AssetLoad {
 public:
-    /// Without a type, as the class that its ending says.
+    /// Starts to load an asset. If `type` is null, the file extension determines the class.
     static std::shared_ptr<AssetLoad> Start(std::string_view name, const Type* type = nullptr);
     AssetLoad(std::string_view name, const Type* type);
 
-    /// Goes on with it; true once it has ended, well or not. To be called once per frame.
+    /// Continues loading. Must be called once per frame until it returns true. The asset is then loaded, or loading it
+    /// has failed.
     bool Work();
-    /// 0 to 1.
+    /// Returns how much is loaded, from 0 to 1.
     float get_progress() const;
-    /// What it refers to and came along so far, and how many such assets there are.
+    /// Returns the names of the assets that are already loaded because this asset refers to them.
     const std::vector<std::string>& get_parts() const { return partNames; }
+    /// Returns how many referenced assets were found so far, including those that aren't loaded yet.
     size_t get_partCount() const { return partNames.size() + unmade.size(); }
-    /// Throws what went wrong.
+    /// Returns the loaded asset. Throws if loading it has failed.
     Ref<Asset> get_asset() const;
 
 private:
@@ -45,9 +47,9 @@ private:
     const Type* type;
     std::future<std::vector<FileRead>> reading;
     std::set<std::string> known;
-    std::string bytes;              // of the asset itself
-    std::vector<FileRead> unmade;   // what it refers to; the deeper, the later
-    std::vector<Ref<Asset>> parts;  // held until all are there
+    std::string bytes;              // content of the asset's own file
+    std::vector<FileRead> unmade;   // files of referenced assets that must still be created, the last one first
+    std::vector<Ref<Asset>> parts;  // referenced assets, kept in memory until all are loaded
     std::vector<std::string> partNames;
     bool done = false;
     Ref<Asset> asset;

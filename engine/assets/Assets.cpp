@@ -18,19 +18,23 @@ namespace brawl::engine {
 
 namespace {
 
-using Key = std::pair<std::string, const Type*>;  // one file may live as text and as what it means
+// A file name and a class, because the same file can be loaded as text and as its own class.
+using Key = std::pair<std::string, const Type*>;
 
 struct State {
     std::vector<std::shared_ptr<ContentSource>> sources;
-    std::map<std::string, std::vector<ContentFile>, std::less<>> files;  // by name without ending, latest source first
+    // All files by name without extension. For each name, the file from the source with the highest priority comes
+    // first.
+    std::map<std::string, std::vector<ContentFile>, std::less<>> files;
     std::map<Key, Ref<Asset>> living;
     CallbackList<Ref<Asset>> refreshed;
     CallbackList<> saved;
     std::shared_ptr<BundleStorage> bundles;
-    std::vector<std::shared_ptr<ContentSource>> development;  // the last of `sources`
+    std::vector<std::shared_ptr<ContentSource>> development;  // folders of developers, also at the end of `sources`
 };
 
-/// Never destroyed: at exit, textures and sounds would outlive their devices.
+/// The state is never destroyed. Otherwise, textures and sounds would be released after the graphics and audio devices
+/// were closed.
 State& Content() {
     static State& state = *new State;
     return state;
@@ -41,7 +45,8 @@ constexpr std::pair<std::string_view, const char*> kClasses[] = {
     {".ttf", "Font"},    {".otf", "Font"},    {".json", "Template"},
 };
 
-/// "x.png" is a Texture, "x.json" a Template, "x.material.json" a Material.
+/// Returns the name of the class for a file: "Texture" for x.png, "Template" for x.json, "Material" for
+/// x.material.json.
 std::string ClassOf(std::string_view file) {
     std::string_view ending = file.substr(WithoutEnding(file).size());
     for (const auto& [known, name] : kClasses)
@@ -52,11 +57,12 @@ std::string ClassOf(std::string_view file) {
     return name;
 }
 
-/// The class that a file becomes for somebody who asked for `wanted`; null when it is no such thing.
+/// Returns the class for loading a file if the caller asked for the class `wanted`. Returns null if the file can't be
+/// loaded as this class. If `wanted` is null, all classes are allowed.
 const Type* ClassFor(const std::string& file, const Type* wanted) {
     if (wanted && wanted->info && *wanted->info == typeid(TextAsset)) return wanted;
     const Type* type = Type::Find(ClassOf(file), TypeOf<Asset>());
-    // A picture serves as a sprite, too.
+    // Pictures can also be loaded as sprites.
     if (type && wanted && wanted->info && *wanted->info == typeid(Sprite) && *type->info == typeid(Texture))
         return wanted;
     return type && wanted && !type->IsA(*wanted) ? nullptr : type;
@@ -110,7 +116,8 @@ void Index() {
     }
 }
 
-/// Whoever unpacks a mod may name the folder around it: "mods" for "mods/garden".
+/// Throws if a developer has specified the folder around a mod instead of the mod itself, for example "mods" instead of
+/// "mods/garden".
 void CheckLayout(const std::filesystem::path& folder, const ContentSource& files, const ContentSource& usual) {
     std::set<std::string> known;
     for (const std::string& name : usual.List()) known.insert(name.substr(0, name.find('/')));
@@ -133,13 +140,13 @@ bool ReadAgain(const std::string& name, Ref<Asset> asset) {
         Content().refreshed(asset);
         return true;
     } catch (const std::exception& error) {
-        // The next saving gives a new chance
+        // The asset will be read again when the developer saves a corrected file.
         Log::Write(LogLevel::Exception, fmt::format("Can't read '{}' again: {}", name, error.what()));
         return false;
     }
 }
 
-/// The loaded templates that have copies of these ones inside.
+/// Returns the names of all loaded templates that contain copies of the given templates.
 std::set<std::string> MadeFrom(const std::set<std::string>& templates) {
     std::set<std::string> found;
     for (const auto& [key, asset] : Content().living) {
@@ -150,7 +157,7 @@ std::set<std::string> MadeFrom(const std::set<std::string>& templates) {
                 for (const std::string& reference : ContentReferences(name, file.source->Read(name)))
                     if (templates.contains(reference) || templates.contains(reference + ".json")) found.insert(name);
             } catch (const std::exception&) {
-                // damaged: told when it was read
+                // Ignored, because the error was already logged when the file was read.
             }
         }
     }
@@ -168,7 +175,7 @@ Ref<Asset> Assets::Make(std::string_view name, const Type* wanted, const std::st
     if (!type->create) throw std::runtime_error(fmt::format("Can't load '{}': {} is abstract", file.name, type->name));
     auto* asset = dynamic_cast<Asset*>(type->create());
     asset->set_name(std::string(WithoutEnding(file.name)));
-    place = asset;  // before it is read, as assets may refer to each other in circles
+    place = asset;  // stored before reading the file, because assets can refer to each other
     try {
         asset->Read(bytes ? *bytes : file.source->Read(file.name));
     } catch (const std::exception& error) {
@@ -207,7 +214,7 @@ std::vector<std::string> Assets::List(std::string_view folder) {
 
 void Assets::UnloadUnused() {
     auto& living = Content().living;
-    // One asset may have been the last to hold another one.
+    // Repeat this, because destroying an asset can remove the last reference to another one.
     for (bool any = true; any;) {
         any = false;
         for (auto at = living.begin(); at != living.end();) {

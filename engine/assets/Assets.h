@@ -14,58 +14,63 @@ namespace brawl::engine {
 
 class BundleStorage;
 
-/// Content by name. The name is the file's path below the content folder without its ending: "fighter/fighter",
-/// "sounds/punch1". With its ending it names exactly one file, where several differ only in that.
+/// Loads files of the content folder as assets. The name of an asset is its path in the content folder without file
+/// extension, for example "fighter/fighter" or "sounds/punch1". With the extension, the name also works if several
+/// files differ only in their extensions.
 ///
-/// A file's ending says which class it becomes: .png Texture (or Sprite, for who asks for one), .ogg and .wav
-/// AudioClip, .ttf Font, .json Template, .material.json Material (and so on for any other asset class). All else is a
-/// TextAsset, and every file can be loaded as one.
+/// The file extension determines the class of the asset: .png = Texture (or Sprite, if the caller asks for one), .ogg
+/// and .wav = AudioClip, .ttf = Font, .json = Template, .material.json = Material, and so on for all other asset
+/// classes. Other files are TextAssets. Any file can also be loaded as a TextAsset.
 class SCRIPT Assets {
 public:
-    /// Loaded once, then shared. Throws with name and reason when it is missing or damaged.
+    /// Returns an asset of the class T. Loads it at the first call, and returns the same object later. Throws if the
+    /// file is missing or damaged.
     template <class T>
     static Ref<T> Load(std::string_view name) {
         return static_cast<T*>(Load(name, Type::Of(typeid(T))).get());
     }
     static Ref<Asset> Load(std::string_view name, const Type& type);
-    /// As the class that its ending says.
+    /// Returns an asset of the class that its file extension determines.
     SCRIPT static Ref<Asset> Load(std::string_view name);
-    /// Whether `Load` would find something, of that class if one is given.
+    /// Returns whether there is an asset with this name. If a type is given, the asset must be of this class.
     SCRIPT static bool Has(std::string_view name, const Type* type = nullptr);
-    /// The names of all files below a folder, "maps/", with their endings.
+    /// Returns the names of all files in a folder such as "maps/" and its subfolders, with file extensions.
     SCRIPT static std::vector<std::string> List(std::string_view folder);
 
-    /// Lets go of assets that nothing refers to.
+    /// Destroys all assets that nothing refers to.
     SCRIPT static void UnloadUnused();
-    /// Everything loaded now, or what was made from one file (by its full name).
+    /// Returns all loaded assets, or only those from one file. `file` is a name with file extension.
     static std::vector<Ref<Asset>> GetLoaded(std::string_view file = {});
 
-    /// Where content comes from. A source mounted later hides files of the same name in earlier ones. A developer's
-    /// folders hide them all.
+    /// Adds a source of content files. If several sources contain a file with the same name, the last one is used. The
+    /// folders of developers have priority over all other sources.
     static void Mount(std::shared_ptr<ContentSource> source);
     static void Unmount(const std::shared_ptr<ContentSource>& source);
-    /// Mounts the signed bundles, each from the first storage folder that has it sound, and over them the folders of a
-    /// developer, if any, the last one uppermost. Called again, it takes the place of what it mounted before.
+    /// Adds the signed bundles in the storage folders, and the content folders of developers. Each bundle is read from
+    /// the first storage folder that contains an undamaged copy. The last content folder has the highest priority. If
+    /// this function is called again, it replaces the sources of the previous call.
     static void Open(std::vector<std::filesystem::path> storage,
                      const std::vector<std::filesystem::path>& development = {});
-    /// The bundles of the last `Open`; null before.
+    /// Returns the signed bundles, or null before the first call of `Open`.
     static std::shared_ptr<BundleStorage> get_bundles();
     static const std::vector<std::shared_ptr<ContentSource>>& get_sources();
 
-    /// Files that changed in the development folder are read again into the living assets; called once per frame.
+    /// Updates loaded assets if a developer has changed their files. Called once per frame.
     static void Refresh();
-    /// Told after an asset was read again.
+    /// Callbacks that get each asset that was updated because its file has changed.
     SCRIPT static CallbackList<Ref<Asset>>& get_refreshed();
-    /// Told of changes in that folder, also in files that nobody has loaded.
+    /// Callbacks for all changes in the folders of developers, even if the changed file isn't loaded.
     SCRIPT static CallbackList<>& get_saved();
 
 private:
     friend class AssetLoad;
-    /// What `Load` would read; throws when there is none. Empty when it is loaded.
+    /// Returns the file that must be read to load an asset, or nothing if the asset is already loaded. Throws if there
+    /// is no such asset.
     static std::optional<ContentFile> FindUnread(std::string_view name, const Type* type);
-    /// The files of that name, whatever class they become, without those that are loaded.
+    /// Returns all files with this name that aren't loaded yet, regardless of their class.
     static std::vector<ContentFile> FindUnread(std::string_view name);
-    /// As `Load`, from bytes that were read before.
+    /// Returns an asset like `Load`. If `bytes` isn't null, creates the asset from these bytes instead of reading the
+    /// file.
     static Ref<Asset> Make(std::string_view name, const Type* type, const std::string* bytes);
 };
 

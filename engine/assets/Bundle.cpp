@@ -14,7 +14,7 @@ namespace {
     throw std::runtime_error(text);
 }
 
-/// Pictures and sounds are packed already.
+/// Returns whether compression makes a file smaller. Pictures and sounds are already compressed.
 bool Shrinks(const std::string& name) {
     return !name.ends_with(".png") && !name.ends_with(".jpg") && !name.ends_with(".ogg");
 }

@@ -9,27 +9,28 @@ struct zip;
 
 namespace brawl::engine {
 
-/// Content files in one archive (a zip file, so that any tool can look inside).
+/// An archive that contains content files. It is a zip file, so that other tools can open it.
 class Bundle {
 public:
-    /// Throws when the bytes are no archive.
+    /// Opens an archive in memory. Throws if the bytes aren't a valid archive.
     explicit Bundle(std::string bytes);
     ~Bundle();
     Bundle(const Bundle&) = delete;
 
     const std::vector<std::string>& List() const { return names; }
-    /// Unpacks one file. May be called from any thread.
+    /// Returns the unpacked content of one file. Can be called from any thread.
     std::string Read(const std::string& name) const;
     size_t get_bytes() const { return bytes.size(); }
 
-    /// The same files always give the same bytes.
+    /// Packs files into an archive and returns its bytes. The result depends only on the names and contents of the
+    /// files.
     static std::string Pack(const std::map<std::string, std::string>& files);
 
 private:
     std::string bytes;
     zip* archive;
     std::vector<std::string> names;
-    mutable std::mutex lock;  // of the archive
+    mutable std::mutex lock;  // protects `archive`
 };
 
 }  // namespace brawl::engine

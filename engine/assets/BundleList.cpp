@@ -54,7 +54,7 @@ BundleList BundleList::ReadIndex(std::string_view text, const PublicKey& key) {
     size_t count = 0;
     lines >> bundle.length >> hashCode >> count >> std::ws;
     for (std::string asset; bundle.assets.size() < count && std::getline(lines, asset);) {
-        if (asset.ends_with('\r')) asset.pop_back();  // written on another system
+        if (asset.ends_with('\r')) asset.pop_back();  // line end of another operating system
         bundle.assets.push_back(asset);
     }
     std::string word[3];

@@ -42,7 +42,7 @@ std::shared_ptr<BundleStorage> BundleStorage::OpenPair(const std::string& bundle
     });
 }
 
-/// A folder without any of the two files is silently left out; of all else the log says why it isn't used.
+/// Skips folders that contain neither the list nor the bundle. For each other folder that isn't used, logs the reason.
 std::shared_ptr<BundleStorage> BundleStorage::OpenNewest(
     const std::string& name, const std::string& listFile, const std::vector<fs::path>& folders,
     const std::function<BundleList(const std::string& text)>& read) {

@@ -13,24 +13,28 @@
 
 namespace brawl::engine {
 
-/// The content of the bundles that a signed list names. A bundle is read at its first use, and only opened when its
-/// bytes are those of the list.
+/// Provides the files of all bundles in a signed list. Reads a bundle when one of its files is needed for the first
+/// time. Only opens bundles whose length and hash match the list.
 class BundleStorage : public ContentSource {
 public:
-    /// Each bundle is taken from the first folder that has it sound.
+    /// Each bundle is read from the first folder that contains an undamaged copy.
     BundleStorage(BundleList list, std::vector<std::filesystem::path> folders);
 
-    /// The newest list among those of the folders, which are searched in this order. One that is damaged, not signed or
-    /// older than a later folder's is passed over with a line in the log, and so is one with a bundle that no folder
-    /// has sound, or one that the game didn't start with (see ContentTrial). Only the last folder's, which came with
-    /// the program, counts without such a look. Throws when none is left.
+    /// Opens the newest valid list of bundles in these folders. Throws if there is none. Ignores a list in the
+    /// following cases, and logs the reason:
+    /// - The list is damaged or not signed.
+    /// - No folder contains an undamaged copy of one of its bundles.
+    /// - The game has already failed to start with this list, see ContentTrial.
+    ///
+    /// The bundles in the last folder aren't checked before their first use, because they were installed together with
+    /// the game.
     static std::shared_ptr<BundleStorage> Open(std::vector<std::filesystem::path> folders,
                                                const PublicKey& key = kProgramKey);
-    /// A bundle with an index of its own, by the same rule.
+    /// Opens the newest valid version of a bundle that has its own index file. Versions are checked as in `Open`.
     static std::shared_ptr<BundleStorage> OpenPair(const std::string& bundle,
                                                    std::vector<std::filesystem::path> folders,
                                                    const PublicKey& key = kProgramKey);
-    /// To be called when the game is going to run with it.
+    /// Must be called before the game starts with this content. See ContentTrial.
     void BeginTrial() const;
 
     std::vector<std::string> List() const override;
@@ -39,33 +43,36 @@ public:
 
     const BundleList& get_list() const { return list; }
     const std::vector<std::filesystem::path>& get_folders() const { return folders; }
-    /// Where its list was found: the folder, and the file in there.
+    /// Returns the folder that contains the list.
     const std::filesystem::path& get_folder() const { return folder; }
+    /// Returns the name of the list's file in that folder.
     const std::string& get_listFile() const { return listFile; }
-    /// The bundle that holds an asset; null when there is none.
+    /// Returns the bundle that contains an asset, or null if there is none.
     const BundleRecord* BundleOf(const std::string& asset) const;
-    /// The bundles that no folder has sound.
+    /// Returns the bundles that are missing or damaged in all folders.
     std::vector<BundleRecord> FindDamaged() const;
-    /// May be called from any thread. Throws with the reason.
+    /// Opens a bundle, or returns it if it is already open. Throws if it is missing or damaged. Can be called from any
+    /// thread.
     std::shared_ptr<const Bundle> OpenBundle(const std::string& file) const;
-    /// Ahead of their first use, beside other work. What is wrong with one is told when it is used.
+    /// Opens all bundles before they are needed. Can be called in another thread. Ignores damaged bundles, because an
+    /// error is reported when they are used.
     void OpenAll() const;
 
 private:
     static std::shared_ptr<BundleStorage> OpenNewest(const std::string& name, const std::string& listFile,
                                                      const std::vector<std::filesystem::path>& folders,
                                                      const std::function<BundleList(const std::string& text)>& read);
-    /// Its bytes from the first folder that has it sound; nothing when there is none. The others are named in the log,
-    /// if that is a surprise.
+    /// Returns the content of a bundle from the first folder that contains an undamaged copy, or nothing if there is
+    /// none. If `surprises` is true, logs the names of damaged copies.
     std::optional<std::string> ReadSound(const BundleRecord& record, bool surprises) const;
 
     BundleList list;
-    std::filesystem::path folder;  // of the list
+    std::filesystem::path folder;  // folder that contains the list
     std::string listFile;
     std::vector<std::filesystem::path> folders;
     std::map<std::string, const BundleRecord*> byAsset;
     mutable std::map<std::string, std::shared_ptr<const Bundle>> open;
-    mutable std::mutex lock;  // of `open`
+    mutable std::mutex lock;  // protects `open`
 };
 
 }  // namespace brawl::engine

@@ -13,7 +13,8 @@ namespace {
 
 constexpr uint32_t kWatched = IN_CLOSE_WRITE | IN_MOVED_TO | IN_MOVED_FROM | IN_CREATE | IN_DELETE | IN_ONLYDIR;
 
-/// Whether anything happened since the last call. A new file is no news before it is complete; a new folder is.
+/// Returns whether files or folders have changed since the last call. A new file counts when it is completely written,
+/// a new folder immediately.
 bool TakeNews(int notifier) {
     alignas(inotify_event) char buffer[16384];
     bool any = false;
@@ -75,11 +76,11 @@ std::vector<std::string> ContentFolder::TakeChanges() {
     return changed;
 }
 
-/// All files by name; every folder on the way is watched from now on.
+/// Returns all files by name. Also starts to watch all folders for changes.
 std::map<std::string, ContentFolder::File> ContentFolder::Scan() {
     std::map<std::string, File> found;
     inotify_add_watch(notifier, root.c_str(), kWatched);
-    std::error_code gone;  // files may vanish while we look
+    std::error_code gone;  // files can be deleted during the search
     for (auto at = fs::recursive_directory_iterator(root, gone); at != fs::end(at); at.increment(gone)) {
         if (Hidden(at->path())) {
             at.disable_recursion_pending();

@@ -7,7 +7,8 @@
 
 namespace brawl::engine {
 
-/// The content folder of a developer. It notices files that are written while the game runs.
+/// A source of content files for developers: a folder with single files instead of bundles. Detects when files are
+/// changed while the game runs.
 class ContentFolder : public ContentSource {
 public:
     explicit ContentFolder(std::filesystem::path root);
@@ -29,7 +30,7 @@ private:
 
     std::filesystem::path root;
     std::map<std::string, File> files;
-    mutable std::mutex lock;  // of `files`
+    mutable std::mutex lock;  // protects `files`
     int notifier;
 };
 

@@ -16,7 +16,7 @@ std::string ContentName(std::string_view path) {
 }
 
 std::string_view WithoutEnding(std::string_view file) {
-    size_t lastPart = file.rfind('/') + 1;  // 0 when there is none
+    size_t lastPart = file.rfind('/') + 1;  // 0 if the path contains no "/"
     return file.substr(0, file.find('.', lastPart));
 }
 

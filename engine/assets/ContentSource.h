@@ -7,17 +7,18 @@
 
 namespace brawl::engine {
 
-/// A place that holds content files: a folder, a bundle. Files are called by their path below the content folder.
+/// A source of content files, for example a folder or a set of bundles. Files are identified by their path in the
+/// content folder.
 class ContentSource {
 public:
     virtual ~ContentSource() = default;
 
     virtual std::vector<std::string> List() const = 0;
-    /// May be called from any thread. Throws with the reason.
+    /// Returns the content of a file. Throws if the file can't be read. Can be called from any thread.
     virtual std::string Read(const std::string& file) const = 0;
-    /// The files that were written since the last call, if this source can tell.
+    /// Returns the files that have changed since the last call. Sources that can't detect changes return an empty list.
     virtual std::vector<std::string> TakeChanges() { return {}; }
-    /// Gives back memory that only speeds up reading.
+    /// Frees memory that is only used for faster reading.
     virtual void CloseUnused() {}
 };
 
@@ -26,14 +27,15 @@ struct ContentFile {
     std::shared_ptr<const ContentSource> source;
 };
 
-/// The name under which the program knows a file of the content folder. Scripts are the one exception to "its path":
-/// scripts/patch/patch_main.lua is called "scripts/patch_patch_main.lua.bytes", as the scripts' loader asks for it.
+/// Returns the asset name for a path in the content folder. This is the path itself, except for scripts:
+/// "scripts/patch/patch_main.lua" becomes "scripts/patch_patch_main.lua.bytes", because the script loader uses such
+/// names.
 std::string ContentName(std::string_view path);
 
-/// Without the ending, which begins at the first dot of the last part.
+/// Removes the file extension, which begins at the first dot in the file's name.
 std::string_view WithoutEnding(std::string_view file);
 
-/// All bytes of a file on the disk; throws when it can't be read.
+/// Returns the content of a file on the disk. Throws if the file can't be read.
 std::string ReadFile(const std::filesystem::path& path);
 
 }  // namespace brawl::engine

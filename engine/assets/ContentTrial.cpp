@@ -18,23 +18,26 @@ namespace {
 constexpr int kMost = 3;
 constexpr int kPassed = 0;
 
-/// A list that this run uses, and that the game never got going with before.
+/// A list of bundles that the game currently uses, but with which it hasn't started successfully yet.
 struct Trial {
     fs::path folder;
     std::string list;
     int64_t version;
-    bool isWhole;  ///< not an update that came while the game was starting: its own beginning is still untried
-    int before;    ///< starts in vain, without this one
+    /// False for an update that was installed while the game was starting. A successful start doesn't prove much for
+    /// it, because the first part of the start used other content.
+    bool isWhole;
+    int before;  ///< number of failed starts before this one
 };
 std::vector<Trial> trials;
 bool paused = false;
 
-/// What a former program couldn't run, this one may.
+/// Returns a text that changes with each version of the program. Failed starts of another version don't count, because
+/// this one may work with the same content.
 std::string StampOfProgram() {
     return std::to_string(fs::last_write_time("/proc/self/exe").time_since_epoch().count());
 }
 
-/// Starts in vain, by list and version; `kPassed` for those that went well.
+/// Number of failed starts for each list and version, or `kPassed` after a successful start.
 using Counts = std::map<std::pair<std::string, int64_t>, int>;
 
 Counts ReadCounts(const fs::path& folder) {
@@ -54,7 +57,7 @@ void WriteCounts(const fs::path& folder, const Counts& counts) {
     if (!file.flush()) Log::Warning("Can't write {}", (folder / ContentTrial::kFile).string());
 }
 
-/// No line stands for a list that was never tried, or not to the end.
+/// Stores the number of failed starts for a list. Removes the entry if the number is 0.
 void Store(const Trial& trial, int count) {
     Counts counts = ReadCounts(trial.folder);
     counts.erase({trial.list, trial.version});
@@ -68,7 +71,7 @@ void ContentTrial::Begin(const fs::path& folder, const std::string& list, int64_
     auto isSame = [&](const Trial& trial) { return trial.folder == folder && trial.list == list; };
     auto running = std::find_if(trials.begin(), trials.end(), isSame);
     if (running != trials.end() && running->version == version) return;
-    if (running != trials.end()) {  // an update takes its place
+    if (running != trials.end()) {  // an update replaces the list
         Store(*running, running->before);
         trials.erase(running);
     }
@@ -106,7 +109,8 @@ void ContentTrial::Pass() {
     paused = false;
 }
 
-/// What can't be stored would fail for ever.
+/// If the number of failed starts can't be stored, for example on a full disk, the game would always try the same
+/// content again. Returns false in this case.
 bool ContentTrial::Fail() {
     Resume();
     return std::any_of(trials.begin(), trials.end(), [](const Trial& trial) {

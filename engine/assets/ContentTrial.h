@@ -5,30 +5,33 @@
 
 namespace brawl::engine {
 
-/// Content may be sound and yet not fit the program, because it was made for a newer one. So a list of the player's
-/// folder is on trial until the game has got going with it once. After three starts in vain, this program passes it
-/// over.
+/// Makes sure that an update can't keep the game from starting. Downloaded content can be undamaged and still fail, for
+/// example because it needs a newer version of the program. Therefore, new content is on trial until the game has
+/// started with it once. After three failed starts, the program ignores it and uses other content.
 ///
-/// A trial counts from its beginning on, since the game may end without a word.
+/// Each start counts as failed from the beginning until `Pass` is called, because the game may crash without reporting
+/// an error.
 class ContentTrial {
 public:
-    static constexpr const char* kFile = "starts.txt";  ///< in the storage folder: how the trials went
-    /// Below the storage folder: the lists that the newest ones have replaced, as long as those are on trial.
+    static constexpr const char* kFile = "starts.txt";  ///< file in the storage folder with the number of failed starts
+    /// Folder in the storage folder for the previous lists of bundles. They are kept while the new ones are on trial.
     static constexpr const char* kFormer = "former";
 
-    /// This run is going to use a list, "bundles.txt" for example.
+    /// Begins the trial of a list of bundles, such as "bundles.txt". Must be called before the game uses it.
     static void Begin(const std::filesystem::path& folder, const std::string& list, int64_t version);
-    /// Waiting for a server says nothing about the content: meanwhile the game may be closed.
+    /// Must be called when the game begins to wait for a server. If the player closes the game before `Resume` is
+    /// called, the start doesn't count as failed.
     static void Pause();
     static void Resume();
-    /// The game has got going.
+    /// Must be called when the game has started successfully. Ends all trials.
     static void Pass();
-    /// The game won't get going any more. True when another start may go better: one that leads to other content in the
-    /// end.
+    /// Must be called when the game has failed to start. Returns whether it makes sense to start again: after some more
+    /// failures, the game will use other content.
     static bool Fail();
 
+    /// Returns whether the game has already started successfully with this list.
     static bool HasPassed(const std::filesystem::path& folder, const std::string& list, int64_t version);
-    /// Whether it was given up before this run.
+    /// Returns whether this list has failed too often before the current start.
     static bool HasFailed(const std::filesystem::path& folder, const std::string& list, int64_t version);
 };
 

@@ -6,8 +6,8 @@
 
 namespace brawl::engine {
 
-/// Whether a read beside the game has ended. A run as fast as the machine can waits for it instead: its frames last no
-/// time, and must be the same ones in every run.
+/// Returns whether another thread has finished reading. If the game runs as fast as possible, waits for the thread, so
+/// that the result doesn't depend on the speed of the computer.
 template <class T>
 bool HasEnded(const std::future<T>& reading, std::chrono::milliseconds patience = {}) {
     if (Application::get_options().fast) reading.wait();

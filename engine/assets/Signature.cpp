@@ -11,7 +11,7 @@ namespace {
 
 constexpr std::string_view kLine = "signature ";
 
-[[maybe_unused]] const int kReady = sodium_init();  // picks the fastest code for this machine
+[[maybe_unused]] const int kReady = sodium_init();  // selects the fastest implementation for this processor
 
 const unsigned char* Raw(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
 

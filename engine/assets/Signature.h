@@ -7,22 +7,26 @@
 namespace brawl::engine {
 
 using PublicKey = std::array<unsigned char, 32>;
-using SecretKey = std::array<unsigned char, 64>;  ///< the public half included
+using SecretKey = std::array<unsigned char, 64>;  ///< contains the public key
 
-/// Whoever holds the other half may give this program scripts and content. Made by the build, see tools/pack.
+/// The public key of this program. It only accepts scripts and content that were signed with the matching secret key.
+/// The build creates it, see tools/pack.
 extern const PublicKey kProgramKey;
 
+/// Returns the public key that belongs to a secret key.
 PublicKey PublicHalf(const SecretKey& key);
 
-/// The text with a last line "signature …" that vouches for all lines before it.
+/// Returns the text with an additional last line "signature …". This line proves that nobody has changed the lines
+/// before it.
 std::string Sign(std::string text, const SecretKey& key);
-/// The text without that line. Throws when the line is missing or was not made with the key's other half.
+/// Returns the text without its signature line. Throws if this line is missing, or if it doesn't match the text and the
+/// key.
 std::string_view CheckSignature(std::string_view text, const PublicKey& key = kProgramKey);
 
-/// In hexadecimal digits, as `sha256sum` prints it.
+/// Returns the SHA-256 hash as hexadecimal digits, like the program sha256sum.
 std::string Sha256(std::string_view bytes);
 std::string ToHex(const unsigned char* bytes, size_t count);
-/// Throws unless the text is exactly `count` bytes in hexadecimal digits.
+/// Converts hexadecimal digits to `count` bytes. Throws if the text has another length or contains other characters.
 void FromHex(std::string_view text, unsigned char* bytes, size_t count);
 
 }  // namespace brawl::engine

@@ -3,7 +3,8 @@
 
 namespace brawl::engine {
 
-/// A file as it is: a script, a table, a level. Every file of the content can be loaded as one.
+/// The content of a file as text or bytes, for example a script, a table or a level. Every content file can be loaded
+/// as a TextAsset.
 class SCRIPT TextAsset : public Asset {
 public:
     void Read(std::string_view bytes) override;
