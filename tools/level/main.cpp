@@ -1,4 +1,4 @@
-// Turns a level file into text that a person can read and edit, and such text into a level file.
+// Converts level files to JSON text for reading and editing, and converts such text back to level files.
 
 #include <cstdio>
 #include <exception>

@@ -38,7 +38,8 @@ Rule FindRule(const std::vector<Rule>& rules, const std::string& path) {
     return {"", (slash == std::string::npos ? "content" : path.substr(0, slash)) + ".dat"};
 }
 
-/// What keeps a script from running, if anything. Else the players would be the first to know.
+/// Returns the syntax error of a script, or an empty text. Without this check, developers would only notice the error
+/// when the script runs.
 std::string FindMistake(const std::string& name, const std::string& script) {
     std::unique_ptr<lua_State, decltype(&lua_close)> lua(luaL_newstate(), lua_close);
     const int result = luaL_loadbufferx(lua.get(), script.data(), script.size(), ("=" + name).c_str(), "t");
@@ -51,8 +52,8 @@ void WriteIfChanged(const fs::path& path, const std::string& bytes) {
     ReplaceFile(path, bytes);
 }
 
-/// Signs a list under the time of its packing, so that nobody has to count releases: what is packed later is newer. One
-/// that didn't change keeps its version.
+/// Signs a list of bundles and writes it to a file. Uses the current time as its version, so that later releases always
+/// have a higher version. If nothing has changed, the file keeps its old version.
 void WriteList(const fs::path& path, BundleList list, const SecretKey& key, decltype(&BundleList::Write) write,
                decltype(&BundleList::Read) read) {
     list.version = 0;
@@ -61,13 +62,13 @@ void WriteList(const fs::path& path, BundleList list, const SecretKey& key, decl
         list.version = read(old, PublicHalf(key)).version;
         if ((list.*write)(key) == old) return;
     } catch (const std::exception&) {
-        // There is none yet, or it was signed with another key.
+        // The old list doesn't exist, or it was signed with another key.
     }
     list.version = std::max<int64_t>(std::time(nullptr), list.version + 1);
     WriteIfChanged(path, (list.*write)(key));
 }
 
-/// Bundles that an earlier run left, and that no file belongs to any more.
+/// Deletes bundles from earlier runs that aren't needed any more.
 void RemoveOutdated(const fs::path& target, const std::set<fs::path>& current) {
     std::vector<fs::path> outdated;
     for (const auto& entry : fs::recursive_directory_iterator(target)) {
@@ -110,9 +111,10 @@ void Packer::ReadFiles() {
     }
 }
 
-/// Which bundles must be there before the assets of one can be loaded, directly or through others.
+/// Finds out which other bundles each bundle needs, because its assets refer to them directly or indirectly. Reports
+/// references to missing assets.
 void Packer::FindNeeds() {
-    std::multimap<std::string, std::string> homes;  // bundle by asset, with and without ending
+    std::multimap<std::string, std::string> homes;  // bundle of each asset, by name with and without extension
     for (const auto& [name, bundle] : bundles) {
         for (const auto& [file, bytes] : bundle.files) {
             homes.emplace(file, name);
@@ -154,7 +156,7 @@ void Packer::Write(const fs::path& target, const SecretKey& key) const {
     std::set<fs::path> written;
     auto write = [&](const std::string& file, const Packed& bundle) {
         std::map<std::string, std::string> files = bundle.files;
-        for (auto& [name, content] : files)  // patch modules carry a signature of their own
+        for (auto& [name, content] : files)  // patch modules also have their own signature
             if (name.starts_with("hotfix/") && name.ends_with(".lua")) content = Sign(content, key);
         std::string bytes = Bundle::Pack(files);
         BundleRecord record{file, bytes.size(), Sha256(bytes), {}, bundle.needs};

@@ -8,22 +8,24 @@
 
 namespace brawl::tools {
 
-/// Turns the content folder into signed bundles.
+/// Packs the content folder into signed bundles.
 ///
-/// A file goes into the bundle of its top folder, "sounds.dat", unless a rule in content/bundles.json says otherwise:
-/// the first rule whose "files" its path begins with. A "*" in the rule's bundle name stands for the file's own name:
-/// each gets a bundle to itself. An "alone" bundle stays out of the common list and has an index of its own.
+/// Each file belongs to the bundle of its top folder, for example "sounds.dat", unless a rule in content/bundles.json
+/// selects another one. The first rule counts whose "files" is the beginning of the file's path. If the rule's bundle
+/// name contains a "*", each file gets its own bundle, in which the "*" is replaced with the file's name. Bundles with
+/// "alone" aren't in the common list. They have their own index file.
 class Packer {
 public:
     static constexpr const char* kRules = "bundles.json";
 
     explicit Packer(std::filesystem::path content);
 
-    /// Files that are up to date stay untouched.
+    /// Writes all bundles to a folder, with a signed list. Doesn't touch files that are up to date.
     void Write(const std::filesystem::path& target, const engine::SecretKey& key) const;
-    /// For the build: everything that the result depends on.
+    /// Returns all files and folders that were read, so that the build can detect changes.
     const std::vector<std::filesystem::path>& get_inputs() const { return inputs; }
-    /// References that lead nowhere, and files that can't be read or run, one line each.
+    /// Returns one message for each file that can't be read, each script with a syntax error, and each reference to a
+    /// missing asset.
     const std::vector<std::string>& get_problems() const { return problems; }
 
 private:

@@ -1,8 +1,10 @@
-// Packs and signs the content.
+// Packs the content folder into signed bundles, and creates the keys for this.
 //
-//   pack key KEY SOURCE             makes the key file unless it exists, and the source file with its public half
+//   pack key KEY SOURCE
+//       Creates the secret key in the file KEY if it doesn't exist, and writes the public key to the C++ file SOURCE.
 //   pack content DIR TARGET KEY [DEPENDENCIES]
-//                                   packs DIR into TARGET; the last file tells the build what the result depends on
+//       Packs the folder DIR into bundles in the folder TARGET. Writes a list of all files that were read to the file
+//       DEPENDENCIES, so that the build can detect changes.
 
 #include <sodium.h>
 #include <sys/stat.h>
@@ -32,7 +34,7 @@ void MakeKey(const fs::path& file) {
     engine::SecretKey secret;
     crypto_sign_keypair(open.data(), secret.data());
     fs::create_directories(file.parent_path());
-    mode_t usual = umask(077);  // nobody else may read it
+    mode_t usual = umask(077);  // only this user can read the key
     engine::ReplaceFile(file, engine::ToHex(secret.data(), secret.size()) + "\n");
     umask(usual);
 }
