@@ -1,12 +1,13 @@
--- What home-made maps are made of, by numbers and names, and how it is set going.
+-- Lists the objects and themes for custom maps, and starts the moving objects of a map when it is played.
 
 local Levels = game.LevelEditor.WorkshopLevelManager
 local catalogue = {}
 
---- Stored maps know a theme by its place here, counted from 0: put new ones at the end.
+--- Themes of custom maps. Saved maps contain the index of their theme, counted from 0, so new themes must be added at
+-- the end.
 catalogue.themes = {"winter", "meadow"}
 
---- What the level editor offers, in this order, and what it is called there.
+--- Objects in the palette of the level editor, in this order. Each entry consists of the template's name and a label.
 catalogue.things = {
     {"GROUND", "Ground"},
     {"PLATFORM", "Platform"},
@@ -23,7 +24,7 @@ catalogue.things = {
     {"PUMPKIN", "Pumpkin"},
 }
 
---- For people: of a weapon it is that of its file.
+--- Returns the label of an object or weapon for players, for example "Ice gun" for "weapons/ice_gun".
 function catalogue.LabelOf(name)
     for _, thing in ipairs(catalogue.things) do
         if thing[1] == name then return thing[2] end
@@ -33,7 +34,8 @@ end
 
 CSCallback = CSCallback or {}
 
---- For the editor. Whoever builds is in no match any more: the others go on.
+--- Called by the game when a player leaves a match to open the level editor. An online match continues without this
+-- player.
 function CSCallback.OnLeaveMatch()
     require("online/match").Leave()
     require("match/rounds").Stop()
@@ -42,7 +44,7 @@ function CSCallback.OnLevelEditorOpened() require("editor/editor").Open() end
 function CSCallback.OnLevelEditorClosed() require("editor/editor").Close() end
 
 function CSCallback.GetThemePathById(number)
-    return "themes/" .. (catalogue.themes[number + 1] or "meadow") -- other games may know more of them
+    return "themes/" .. (catalogue.themes[number + 1] or "meadow") -- maps can contain unknown themes
 end
 
 function CSCallback.GetThemeIdByPath(path)
@@ -54,7 +56,8 @@ end
 
 function CSCallback.GetThemeCount() return #catalogue.themes end
 
---- Plants come hidden, in the middle of their block. They belong on top of it, here and there.
+--- Shows the plants of a block of ground, and distributes them on its top. The game creates them as inactive children
+-- in the middle of the block.
 function catalogue.Plant(block)
     local size, planted = block.lossyScale, 0
     for i = 0, block.childCount - 1 do
@@ -68,8 +71,9 @@ function catalogue.Plant(block)
     end
 end
 
---- Saved platforms travel as they were told to. In a match they wait for the fight, which begins on all devices at once,
--- while the map comes sooner to some than to others.
+--- Called for each object of a map when the map is played. Starts platforms and other moving objects with their saved
+-- settings. In a match, they wait until the fight begins, which happens at the same time on all devices. The map itself
+-- may load earlier on some devices than on others.
 Levels.SetSpawnLevelObjectAction(function(object, record)
     local behaviours = object:GetComponent(game.LevelEditor.EditObjectManager)
     if behaviours then
@@ -87,7 +91,7 @@ end)
 
 CSharpCallLuaManager = CSharpCallLuaManager or {}
 
---- A map asks for a character, a door or a flag.
+--- Called by the game for each NPC, door or flag of a map.
 function CSharpCallLuaManager:CreateNpcObject(name, z, y) Levels.CreateNpcObject(name, z, y) end
 
 return catalogue

@@ -1,5 +1,5 @@
--- The level editor's desk: what its buttons do. The program itself places, moves, snaps, mirrors and undoes; see
--- game/editor. docs/maps.md tells players how to build.
+-- The user interface of the level editor: buttons, keys and hints. The C++ code in game/editor places, moves, snaps and
+-- mirrors objects, and stores the undo history. docs/maps.md explains the editor to players.
 
 local catalogue = require "editor/catalogue"
 local lesson = require "editor/lesson"
@@ -13,11 +13,12 @@ local Editor, CSCall, Input, Vector3 = game.LevelEditor, game.CSCall, engine.Inp
 CSCallback = CSCallback or {}
 local editor = {}
 local panels, hint, zoom = nil, nil, 1 / 6
-local inHand -- the thing that was taken last
-local sign, isBlocked, pressedAt = nil, false, engine.Vector2() -- seen while it can't stand where it is held
-local isOvergrown = false -- false: some ground may still hide its plants
+local inHand -- name of the object or weapon that the player selected last
+-- The sign is a red cross at the pointer. It is visible while the selected object can't be placed there.
+local sign, isBlocked, pressedAt = nil, false, engine.Vector2()
+local isOvergrown = false -- false: some new ground may still have invisible plants
 
---- A line below the map, until the next one.
+--- Shows a hint below the map until the next one. An empty text hides it.
 function editor.Say(text)
     local words = hint:Find("words"):GetComponent(engine.Text)
     words.text = text
@@ -39,7 +40,8 @@ local function Choose(name, isWeapon)
     editor.Say(isPad and "The right stick moves a pointer, the right trigger presses" or advice)
 end
 
---- More would make the game slow, and files too long.
+--- Returns whether the map already contains the maximum number of objects, and shows a hint in this case. The limits
+-- keep the game fast and the files small.
 local function IsFull(name)
     local level, Levels = Editor.LevelManager.Instance, Editor.WorkshopLevelManager
     local coming = Editor.LevelToolsHandler.Instance.IsMirroring and 2 or 1
@@ -55,7 +57,7 @@ local function IsFull(name)
     return isFull
 end
 
---- The mirror image of what travels goes to the other side.
+--- Reverses the horizontal movement of a mirror image, so that it moves symmetrically to the original object.
 local function TurnMirrorImage()
     local placed = Editor.LevelCreator.Instance.CurrentSelectObject
     local image = Editor.LevelManager.Instance:GetLevelObjectByHashCode(placed.instanceId)
@@ -68,15 +70,15 @@ local function TurnMirrorImage()
     settings.Show(placed)
 end
 
---- With empty hands one moves things, and the view.
+--- Deselects the current tool and object. The player can then move objects and the view.
 local function PutAway()
     Editor.LevelCreator.Instance:DeleteBrush()
     Editor.LevelCreator.Instance:DeleteSelectObject()
     editor.Say("Pull things to their place. Between them, you pull the view")
 end
 
---- A press that moved nothing isn't worth an undo of its own, and a thing goes with its mirror image. What was selected
--- stays so: perhaps its way was just pulled too far.
+--- Undoes the last change. Skips clicks that changed nothing, and removes an object together with its mirror image. The
+-- selected object stays selected, because the player may want to try the same change again.
 local function Undo()
     local history, creator = game.LevelOperationHandler.Instance, Editor.LevelCreator.Instance
     local selected = creator.CurrentSelectObject
@@ -91,7 +93,7 @@ end
 
 local function Zoom(by)
     local creator = Editor.LevelCreator.Instance
-    if not creator then return end -- who leaves may still hold the button
+    if not creator then return end -- the editor may have closed while the player still holds the button
     zoom = math.max(0, math.min(1, zoom + by))
     creator:SetCameraSize(zoom)
 end
@@ -103,7 +105,8 @@ local function Clear()
     end, "Clear", function() end, "Keep it")
 end
 
---- The way home. What is unfinished waits for the next time, if there is room for it.
+--- Closes the editor and stores the unfinished map for the next time. If this fails, for example because the disk is
+-- full, asks the player first.
 local function Leave()
     local function Go() panels:Find("desk/bar/quit/leave"):GetComponent(engine.Button):Click() end
     if maps.KeepDraft() then return Go() end
@@ -111,7 +114,8 @@ local function Leave()
     Editor.DialougePanelUI.Instance:GiveChoice(text, Go, "Leave", function() end, "Keep building")
 end
 
---- Escape, and the same button of a controller: first out of the hands, then home.
+--- Called when the player presses Escape or the back button of a gamepad. Deselects the current tool, or closes the
+-- editor if no tool is selected.
 local function StepBack()
     local rubber = panels:Find("desk/bar/switches/rubber"):GetComponent(engine.Toggle)
     local tool = Editor.LevelToolsHandler.Instance.CurrentToolState
@@ -121,7 +125,7 @@ local function StepBack()
     PutAway()
 end
 
---- New ground, and ground that came back, still hides its plants.
+--- Shows the plants on new ground, and on ground that was restored by an undo. They are invisible at first.
 local function ShowPlants()
     for _, placed in ipairs(Editor.LevelManager.Instance.PlacedLevelObjects) do
         if placed.HasVegetation and placed.VisibleObject then catalogue.Plant(placed.VisibleObject) end
@@ -129,16 +133,17 @@ local function ShowPlants()
     isOvergrown = true
 end
 
--- --- The desk
+-- --- Input
 
---- Space tries the map; it isn't meant for the button that the mouse pressed last.
+--- Deselects the button that was clicked last. Otherwise, Space would press this button again instead of starting a
+-- play test.
 local function LetButtonsGo()
-    local events = engine.EventSystem.current -- none while the debugger is open
+    local events = engine.EventSystem.current -- nil while the debugger is open
     local isOnDesk = events and events.selected and events.selected.root == panels.root and panels:Find("desk").activeInHierarchy
     if isOnDesk and engine.EventSystem.usesPointer and not maps.IsOpen() then events.selected = nil end
 end
 
---- What hands do by themselves.
+--- Handles keyboard shortcuts and the menu button of gamepads.
 local function HearKeys()
     if maps.IsOpen() or Editor.DialougePanelUI.IsOpen then return end
     local isControl = Input.IsHeld("LeftControl") or Input.IsHeld("RightControl")
@@ -150,17 +155,19 @@ local function HearKeys()
     end
 end
 
---- A thing needs room of its own. Where there is none, one sees it, and who tries all the same is told.
+--- Shows a red cross at the pointer if the selected object can't be placed there, because another object is in the way.
+-- If the player clicks nevertheless, shows a hint.
 local function ShowRoom()
     if isBlocked and Input.WasMousePressed(0) then editor.Say("Something is in the way there") end
     isBlocked = Editor.LevelCreator.Instance.IsBlocked
     local at = Input.mousePosition
-    if Input.IsMouseHeld(0) then pressedAt = at end -- what was put down there is in the way of the next one
+    -- An object that was just placed blocks the next one. Don't show the cross there until the pointer moves away.
+    if Input.IsMouseHeld(0) then pressedAt = at end
     sign:SetActive(isBlocked and (at - pressedAt).magnitude > 15)
     sign.position = Vector3(at.x, at.y, 0)
 end
 
---- Every frame, by the framework.
+--- Called in every frame while the editor is open. Updates all parts of the user interface.
 function editor:Update()
     if trial.Update() then return pointer.Hide() end
     if not isOvergrown then ShowPlants() end
@@ -183,7 +190,7 @@ local function ConnectSwitch(switch, work)
     panels:Find("desk/bar/switches/" .. switch):GetComponent(engine.Toggle):AddListener(work)
 end
 
---- One step for a click, and all the way while the button is held.
+--- Connects a zoom button. A click changes the zoom by one step, and holding the button changes it continuously.
 local function ConnectZoom(button, sign)
     local wasHeld = false
     CSCall.AddPointEvent(panels:Find("desk/bar/" .. button), function()
@@ -196,7 +203,8 @@ local function ConnectZoom(button, sign)
     end)
 end
 
---- The scene "LevelEditor" is there.
+--- Called by the game when the scene "LevelEditor" is loaded. Sets up the user interface, and loads the unfinished map
+-- from the last time.
 function editor.Open()
     panels = engine.Scene.Find("Panels")
     hint = panels:Find("hint")
@@ -204,10 +212,12 @@ function editor.Open()
     local creator = Editor.LevelCreator.Instance
     creator:SetScaleValue(2, 0.8, 10, 300)
     creator:SetCameraSize(zoom)
-    -- Whole rows and towers; a finger may be the first of two that zoom
+    -- The player can place many crates by dragging the mouse. This is disabled for touch screens, because a second
+    -- finger may follow to zoom.
     creator:SetHoldingPlaceItemFunc(function(name) return name == "CRATE" and #Input.touches == 0 end)
     creator:SetIsMaxCreateCount(IsFull)
-    creator:AddSelectMoveStartAction(function() end) -- the hand keeps what it holds, and goes on with it
+    -- This empty callback keeps the current tool selected while the player moves another object.
+    creator:AddSelectMoveStartAction(function() end)
     creator:AddSelectObjectAction(settings.Show)
     creator:AddOnPlaceAction(TurnMirrorImage)
     creator:AddTouchScaleChangeAction(function(to) zoom = to end)
@@ -241,18 +251,18 @@ function editor.Open()
         game.LevelOperationHandler.Instance.Delete_flag = isOn
         editor.Say(isOn and "Touch what has to go" or "")
     end)
-    Editor.EditorToolsUI.Instance:ToggleSnap() -- tidy from the start
+    Editor.EditorToolsUI.Instance:ToggleSnap() -- snapping is on by default
     panels:Find("desk"):GetComponent(engine.Menu).onBack:AddListener(StepBack)
     trial.Open(panels, editor.Say, function() isOvergrown = false end)
     maps.Start(panels:Find("maps"), editor.Say)
     Choose("GROUND", false)
     maps.TellWhatIsUnseen()
     Editor.LevelEditorInputManager.SetNewKeyboardInputState(true)
-    ModuleManager.Remove(editor) -- in case the scene was loaded anew
+    ModuleManager.Remove(editor) -- necessary if the scene is loaded again
     ModuleManager.Add(editor)
 end
 
---- Back to the match, which begins anew.
+--- Called by the game when the player leaves the editor. Stores the unfinished map.
 function editor.Close()
     ModuleManager.Remove(editor)
     maps.KeepDraft()

@@ -1,4 +1,5 @@
--- Shows on an empty map how ground is made: a hand pulls a rectangle, again and again, until somebody does the same.
+-- A tutorial for empty maps: an animated hand draws a rectangle of ground. It disappears when the map is no longer
+-- empty.
 
 local Vector2, Time = engine.Vector2, engine.Time
 local lesson = {}
@@ -9,7 +10,7 @@ function lesson.Open(to)
     block, hand = to:Find("block"):GetComponent(engine.Rectangle), to:Find("hand"):GetComponent(engine.Rectangle)
 end
 
---- Every frame, told whether ground is in hand.
+--- Called in every frame. `isGround` says whether ground is selected in the palette. Shows the animation only then.
 function lesson.Update(isGround)
     local isNeeded = isGround and game.LevelEditor.LevelManager.Instance.NumberOfPlacedObjects == 0 and not engine.Input.IsMouseHeld(0)
     if shown.activeSelf ~= isNeeded then shown:SetActive(isNeeded) end

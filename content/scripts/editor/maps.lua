@@ -1,4 +1,4 @@
--- The player's own maps: saving them, and the window that lists them.
+-- Saves and loads the player's maps, and shows the window that lists them.
 
 local sharing = require "editor/sharing"
 local fights = require "match/maps"
@@ -8,7 +8,7 @@ local Loader, Utility = Editor.WorkshopMapsLoader, Editor.Utility
 
 local maps = {}
 local window, field, say
-local opened = "" -- the map that is being edited, by the name under which it was opened or saved
+local opened = "" -- name under which the current map was opened or saved, or "" for a new one
 
 local function Ask(...) Editor.DialougePanelUI.Instance:GiveChoice(...) end
 
@@ -16,7 +16,7 @@ local function IsBuiltIn(name) return name == "home" or name == "editor" end
 
 function maps.IsOpen() return window.activeSelf end
 
---- Pictures take room, also while nobody sees them.
+--- Removes all entries from the list of maps. This frees the memory of their pictures.
 local function Clear(list)
     for i = 0, list.childCount - 1 do
         list:GetChild(i):SetActive(false)
@@ -30,18 +30,21 @@ function maps.Close()
     Editor.LevelEditorInputManager.SetNewInputState(true, true)
 end
 
--- --- Nothing that was built is lost
+-- --- The draft: an automatic copy of the unfinished map
 
-local draft = Utility.TempMapsPath .. "draft" -- Whoever leaves, or whose machine stops, finds the editor as it was
-local kept, untilKept, hasRoom = nil, 0, true -- the level that lies there
-local keptAt -- when we wrote or read it
-local safe -- the level as it was opened or saved
+-- The draft is loaded when the player opens the editor again, even after a crash.
+local draft = Utility.TempMapsPath .. "draft"
+-- The level in the draft, the seconds until it is stored again, and whether this worked the last time.
+local kept, untilKept, hasRoom = nil, 0, true
+local keptAt -- when this game wrote or read the draft
+local safe -- the level when the map was last opened or saved
 
 local function Now() return Editor.LevelManager.Instance:CreateCurrentLevelData() end
 
 local function WrittenAt(folder) return fights.GetSaveTime(CSCall.GetBinFilePath(folder)) end
 
---- False when the disk doesn't take it, or when another game has kept its own there meanwhile.
+--- Stores the current level as draft. Returns false if it can't be written, or if another game has stored its own draft
+-- in the meantime.
 function maps.KeepDraft()
     local now = Now()
     if now:IsLike(kept) then return true end
@@ -54,17 +57,17 @@ function maps.KeepDraft()
     return true
 end
 
---- What is there now belongs to this map, or to none yet.
+--- Sets the name of the current map, and stores the draft together with it. "" stands for a new map.
 local function Call(name)
     opened, field.text = name, name
     kept = nil
     maps.KeepDraft()
 end
 
---- What is built next is another map.
+--- Must be called when the player begins a new map, so that saving it asks for a new name.
 function maps.Forget() Call "" end
 
---- Every frame.
+--- Called in every frame. Stores the draft every ten seconds.
 function maps.Update()
     untilKept = untilKept - engine.Time.unscaledDeltaTime
     if untilKept > 0 then return end
@@ -74,7 +77,7 @@ function maps.Update()
     if hadRoom and not hasRoom then say("The disk is full or locked. Nothing can be kept") end
 end
 
---- Asks first when it would take something along that lies nowhere else.
+--- Calls `open`, which opens another map. Asks the player first if the current map has unsaved changes.
 local function Replace(open)
     local now = Now()
     if #now.PlacedObjects + #now.PlacedWeapons == 0 or now:IsLike(safe) then return open() end
@@ -83,7 +86,7 @@ end
 
 -- --- Opening
 
---- Things that only a mod knows stay in the map also while that isn't there.
+--- Shows a hint if the map contains objects of a mod that isn't installed. They stay in the map when it is saved.
 function maps.TellWhatIsUnseen()
     if Editor.LevelManager.Instance.NumberOfUnknownThings == 0 then return end
     say("Things of a mod that isn't here stay in this map, unseen")
@@ -101,7 +104,7 @@ local function Show(folder, name)
     return true
 end
 
---- Opens a map in the editor, in place of the one there.
+--- Opens a map from a folder in the editor, and replaces the current one. Returns false if the map can't be read.
 function maps.Load(folder, name)
     if not Show(folder, name) then return false end
     safe = Now()
@@ -109,7 +112,7 @@ function maps.Load(folder, name)
     return true
 end
 
---- The unfinished map of the last time.
+--- Loads the draft from the last time.
 local function OpenDraft()
     opened, kept, untilKept, hasRoom, safe = Settings.GetString("EditedMap"), nil, 10, true, nil
     keptAt = WrittenAt(draft)
@@ -160,7 +163,7 @@ local function Add(list, folder, name, isOthers)
     end)
 end
 
---- All below the folder but the one in which matches begin, the newest first.
+--- Returns all maps in a folder, the newest first. Leaves out "home", which is the map of the home scene.
 local function Find(root)
     local found = {}
     for _, map in ipairs(fights.FindMapsInFolder(root)) do
@@ -193,14 +196,15 @@ local function Keep(name)
     maps.Close()
 end
 
---- For who has no keyboard at hand.
+--- Returns an unused name for a new map, because players with a gamepad or touch screen may have no keyboard.
 local function FreeName()
     local number = 1
     while IsTaken("Arena " .. number) do number = number + 1 end
     return "Arena " .. number
 end
 
---- Under the name in the field; the window asks for one when there is none.
+--- Saves the map under the name in the text field. If this isn't a valid name, opens the window with the list of maps
+-- and suggests one.
 function maps.Save()
     local name = field.text:gsub("[/\\%c]", " "):match("^%s*(.-)%s*$")
     if name == "" or name:sub(1, 1) == "." or IsBuiltIn(name) then
@@ -221,7 +225,7 @@ local function Fetch()
     sharing.Fetch(number, function(problem)
         say(problem or "There it is, with a blue dot")
         if problem or not maps.IsOpen() then return end
-        typed.text = "" -- the next number would be written behind it
+        typed.text = "" -- otherwise, the next number would be added to this one
         maps.Open()
     end)
 end

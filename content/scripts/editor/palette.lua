@@ -1,4 +1,4 @@
--- What can be built with, each with its picture.
+-- The palette of the level editor: a list of all objects and weapons with their pictures.
 
 local catalogue = require "editor/catalogue"
 local lines = require "framework/lines"
@@ -6,7 +6,8 @@ local weapons = require "match/weapons"
 local Scene, Vector3, Editor = engine.Scene, engine.Vector3, game.LevelEditor
 
 local palette = {}
-local tools = {} -- each with its mark, which is seen while it is in hand, and whether it is a weapon
+-- Buttons of the palette by name. Each has a mark that shows whether it is selected, and a flag for weapons.
+local tools = {}
 
 local function Show(name)
     local shown = Editor.LevelManager.Instance:MakeModel(name)
@@ -19,7 +20,7 @@ local function Show(name)
     return shown
 end
 
---- With its middle in the middle of the picture, if one can touch it. Returns its size.
+--- Moves an object in front of the camera and centers it there. Returns its size, or 1 x 1 x 1 if it has no collider.
 local function PutBefore(lens, shown)
     local place = lens.object.position + Vector3(20, 0, 0)
     shown.position = place
@@ -30,7 +31,8 @@ local function PutBefore(lens, shown)
     return size
 end
 
---- Taken here and now, so that a new thing needs no drawing of its own.
+--- Returns a picture of an object or weapon for its button. It is taken from the template, so that new objects need no
+-- separate picture file.
 local function TakePicture(name, isWeapon, lens)
     local shown = Show(name)
     local size = PutBefore(lens, shown)
@@ -50,13 +52,14 @@ local function Add(list, name, isWeapon, choose, lens)
     tool:GetComponent(engine.Button).onClick:AddListener(function() choose(name, isWeapon) end)
 end
 
---- Weapons, or all the rest.
+--- Shows either the weapons or all other objects.
 local function ShowKind(panel, isWeapons)
     for _, tool in pairs(tools) do tool.tool:SetActive(tool.isWeapon == isWeapons) end
     panel:Find("tools"):GetComponent(engine.ScrollView).verticalNormalizedPosition = 1
 end
 
---- Fills the panel; `choose` hears which thing was taken, and whether it is a weapon.
+--- Creates the buttons of the palette. When the player clicks one, calls `choose` with the name and whether it is a
+-- weapon.
 function palette.Fill(panel, lens, choose)
     local list = panel:Find("tools/list")
     tools = {}
@@ -66,7 +69,7 @@ function palette.Fill(panel, lens, choose)
     ShowKind(panel, false)
 end
 
---- What is in hand, if anything.
+--- Marks the button of the selected object. `inHand` is its name, or nil if nothing is selected.
 function palette.Mark(inHand)
     for name, tool in pairs(tools) do
         if tool.mark.activeSelf ~= (name == inHand) then tool.mark:SetActive(name == inHand) end

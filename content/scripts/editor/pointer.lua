@@ -1,4 +1,4 @@
--- For who builds with a controller: the right stick moves the pointer, and the right trigger presses.
+-- Moves the pointer with a gamepad in the level editor. The right stick moves it, and the right trigger clicks.
 
 local Input, Vector2, Vector3 = engine.Input, engine.Vector2, engine.Vector3
 local pointer = {}
@@ -6,17 +6,17 @@ local cross, isPressed, at = nil, false, nil
 
 function pointer.Open(to) cross, isPressed, at = to, false, nil end
 
---- It begins in the middle of the map.
+--- Returns the center of the map on the screen, where the pointer begins.
 local function Begin()
     local camera = engine.Camera.main
     local middle = camera:WorldToScreenPoint(camera:ViewportToWorldPoint(Vector3(0.5, 0.5, 0)))
     return Vector2(middle.x, middle.y)
 end
 
---- Whoever plays has no use for it.
+--- Hides the pointer. Called during play tests.
 function pointer.Hide() cross:SetActive(false) end
 
---- Every frame.
+--- Called in every frame. Moves the pointer, and converts the trigger to mouse clicks.
 function pointer.Update()
     local pad = Input.activeGamepad
     local push = pad and pad.rightStick or Vector2()
@@ -26,7 +26,7 @@ function pointer.Update()
         at = Vector2(math.max(0, math.min(engine.Window.width, at.x)), math.max(0, math.min(engine.Window.height, at.y)))
         Input.SendMousePosition(at)
     elseif at and (Input.mousePosition - at).magnitude > 2 then
-        at = nil -- somebody took the mouse
+        at = nil -- the player has moved the mouse
     end
     if presses ~= isPressed and at then Input.SendMouseButton(0, presses) end
     isPressed = presses

@@ -1,4 +1,4 @@
--- What can be changed about the thing that is selected.
+-- The panel with the settings of the selected object, such as its size, rotation and speed.
 
 local catalogue = require "editor/catalogue"
 local Scene, Vector3, Editor = engine.Scene, engine.Vector3, game.LevelEditor
@@ -6,8 +6,9 @@ local Scene, Vector3, Editor = engine.Scene, engine.Vector3, game.LevelEditor
 local settings = {}
 local panel, shown, sliders = nil, nil, {}
 
---- Of all things that move by themselves: a label, the record's field, the largest value and its unit. Some go to either
--- side, the slider's one; then the speed in the field `turnedBy` is below 0 for the right.
+--- Sliders for the behaviours of objects. Each slider has a label, the name of the saved field, the maximum value and
+-- its unit. A slider with `turnedBy` has its zero point in the middle, so that the object can move to both sides. The
+-- field `turnedBy` contains the speed, which is negative for movements to the right.
 local ways = {
     {Editor.EditObjectMoveH, {"Way", "moveHDistance", 12, "m", turnedBy = "moveHSpeed"}, {"Speed", "moveHSpeed", 8, "m/s"}, {"Rest", "moveHWaitEnd", 4, "s"}},
     {Editor.EditObjectMoveV, {"Way up", "moveVDistance", 10, "m"}, {"Speed up", "moveVSpeed", 8, "m/s"}},
@@ -40,7 +41,7 @@ local function AddButtons(label, ...)
     end
 end
 
---- The panel follows the selection.
+--- Shows the settings of an object. Hides the panel if `object` is nil or has no settings.
 function settings.Show(object)
     if not panel then return end
     for i = panel:Find("rows").childCount - 1, 0, -1 do Scene.DestroyNow(panel:Find("rows"):GetChild(i)) end
@@ -64,7 +65,7 @@ function settings.Show(object)
     end
 end
 
---- Its way, and where it will arrive.
+--- Draws the path of a moving object, and its outline at the end of the path.
 local function DrawWay(way)
     local touched = shown:GetComponentInChildren(engine.Collider)
     if way.magnitude < 0.1 or not touched then return end
@@ -81,7 +82,7 @@ local function DrawWay(way)
     for i, corner in ipairs(corners) do Line(to + corner, to + corners[i % 4 + 1]) end
 end
 
---- What the sliders say, as the record has it, and the way that a white line shows.
+--- Returns the values of all sliders for the saved record, and the movement as a vector.
 local function Read()
     local values = {}
     for _, slider in ipairs(sliders) do
@@ -97,7 +98,8 @@ local function Read()
     return values, way
 end
 
---- One command for one pull at a slider.
+--- Called in every frame. Applies a changed slider when the player releases it, so that each change can be undone in
+-- one step.
 function settings.Update()
     if not shown then return end
     local values, way = Read()

@@ -1,11 +1,13 @@
--- Maps between players: a saved one is sent to the map store, which gives it a number for friends to fetch it by.
+-- Shares maps with friends. A saved map is uploaded to the map store, which returns a number. Friends download the map
+-- with this number.
 
 local Utility, Settings = game.LevelEditor.Utility, engine.Settings
 local sharing = {}
 
---- Where friends meet, unless the player has chosen another one.
+--- Returns the address of the map store. By default, it runs on the same computer as the friends' account service.
 local function Store()
-    local friends = Settings.GetString("Friends Address"):match "^[^:]*" -- a port there is that of the accounts
+    -- The port in this setting belongs to the account service, so it is left out.
+    local friends = Settings.GetString("Friends Address"):match "^[^:]*"
     return Settings.GetString("MapStore", friends ~= "" and "https://" .. friends .. ":8093" or "http://127.0.0.1:8090")
 end
 
@@ -14,14 +16,15 @@ local function WhyNobodyAnswers()
     return require("online/connection").GetConnectionErrorText(address)
 end
 
---- Each store hears another token, or its owner could change one's maps elsewhere. That of friends is known by its
--- certificate: another machine may answer at the same address one day.
+--- Returns the name of the setting that stores the token for the current map store. Each store gets its own token,
+-- because its administrator could otherwise change the player's maps in other stores. A friends' server is identified
+-- by its certificate, because another computer may use the same address later.
 local function KeyOfToken()
     local isFriends = not Settings.HasKey("MapStore") and Settings.GetString("Friends Address") ~= ""
     return "MapToken " .. Store() .. (isFriends and Settings.GetString("Friends Certificate"):gsub("%s", "") or "")
 end
 
---- Tells the store whose maps are whose.
+--- Returns a secret token, which proves to the map store that a map belongs to this player. Creates it if necessary.
 local function Token()
     local key = KeyOfToken()
     if not Settings.HasKey(key) then
@@ -30,7 +33,8 @@ local function Token()
     return Settings.GetString(key)
 end
 
---- Once all stores heard the same token, and then all at one address. It stays with this one, before friends meet elsewhere.
+--- Assigns the token from an earlier version of the game to the current map store. Earlier versions used one token for
+-- all stores, and later one for each address. Must be called before the address of the friends' server changes.
 function sharing.KeepFormerToken()
     local key = KeyOfToken()
     for _, former in ipairs {"MapToken", "MapToken " .. Store()} do
@@ -43,21 +47,25 @@ end
 
 local function KeyOf(name) return "SharedMap " .. name end
 
---- The number of an own map in the store, or nothing.
+--- Returns the number of the player's map in the map store, or nil if it isn't shared.
 function sharing.NumberOf(name)
     local number = Settings.GetString(KeyOf(name), "")
     return number ~= "" and number or nil
 end
 
---- Sends a map, or its newer form. `done` hears the number, or nothing and why.
+--- Uploads a map, or replaces its older version in the store. Calls `done` with the map's number, or with nil and an
+-- error message.
 function sharing.Send(folder, name, done)
-    if folder:find(Utility.WorkshopMapsPath, 1, true) then name = folder end -- a friend's, whatever one's own are called
+    -- A map from a friend can have the same name as a map of the player. Its folder identifies it.
+    if folder:find(Utility.WorkshopMapsPath, 1, true) then name = folder end
     if not require("match/maps").GetSaveTime(game.CSCall.GetPngFilePath(folder)) then
         return done(nil, "It has no picture yet. Open it and save it once more")
     end
     local number = sharing.NumberOf(name)
     game.CSCall.PostMapFile(Store() .. "/maps" .. (number and "/" .. number or ""), Token(), folder, function(problem, status, answer)
-        if number and (status == 404 or status == 403) then -- the store has begun anew, or is another one
+        -- The number is unknown or belongs to another player, for example because this is another store. Upload the map
+        -- as a new one.
+        if number and (status == 404 or status == 403) then
             Settings.SetString(KeyOf(name), "")
             return sharing.Send(folder, name, done)
         end
@@ -69,7 +77,8 @@ function sharing.Send(folder, name, done)
     end)
 end
 
---- Brings a map of somebody else, to the player's own ones or into another folder. `done` hears what went wrong, if anything.
+--- Downloads a map of another player. `folder` is optional. Calls `done` with an error message, or without arguments
+-- after a success.
 function sharing.Fetch(number, done, folder)
     folder = folder or Utility.WorkshopMapsPath .. number
     game.CSCall.DownloadMapFile(Store() .. "/maps/" .. number, folder, function(problem, status)
@@ -79,7 +88,8 @@ function sharing.Fetch(number, done, folder)
     end)
 end
 
---- Out of the store again; the own copy stays.
+--- Deletes a map of the player from the map store, but not from the disk. Calls `done` with an error message, or with
+-- nil after a success.
 function sharing.TakeBack(name, done)
     local number = sharing.NumberOf(name)
     if not number then return done() end

@@ -1,5 +1,5 @@
--- Trying the map out: somebody runs about in it until a button leads back. The program builds the map for it, and puts
--- everything back where it stood.
+-- Play tests in the level editor: a fighter appears, and the player can try out the map. The C++ code creates the map
+-- for the test, and restores the edited level afterwards.
 
 local maps = require "editor/maps"
 local fighters = require "match/fighters"
@@ -9,9 +9,9 @@ local State = game.LevelEditor.WorkshopStateHandler
 CSCallback = CSCallback or {}
 local trial = {}
 local panels, frame, say, onEnd, tester
-local height, place -- the builder's view
+local height, place -- size and position of the camera before the test
 
---- `after` is called when somebody builds again.
+--- Called when the editor opens. `tell` shows a hint, and `after` is called after each test.
 function trial.Open(to, tell, after)
     panels, frame, say, onEnd, tester = to, engine.Scene.Find("LevelEditor/MapSize"), tell, after, nil
     panels:Find("back"):GetComponent(engine.Button).onClick:AddListener(State.ExitPlayMode)
@@ -20,12 +20,12 @@ end
 local function Show(isTrial)
     panels:Find("desk"):SetActive(not isTrial)
     panels:Find("back"):SetActive(isTrial)
-    frame:SetActive(not isTrial) -- wide screens would show it
+    frame:SetActive(not isTrial) -- the frame around the map would be visible on wide screens
     say("")
 end
 
 function CSCallback.OnEditorEnter()
-    maps.KeepDraft() -- as long as it is the map that one builds
+    maps.KeepDraft() -- before the test changes the map
     height, place = engine.Camera.main.orthographicSize, engine.Camera.main.object.position
     Show(true)
 end
@@ -38,7 +38,7 @@ function CSCallback.OnEditorExit()
     onEnd()
 end
 
---- The fighter has come.
+--- Called by the game when it has created the fighter for the test.
 function CSCallback.CreateStandaloneChar(object)
     tester = object:GetComponent(game.Controller)
     tester.playerID, tester.global_id = 0, 1
@@ -51,18 +51,19 @@ function CSCallback.OnControlCharDie()
     local dead = tester
     startRoutine(function()
         wait(1.2)
-        if State.IsPlayTestingMode and tester == dead then State.RePlay(1) end -- it may be another test by now
+        if State.IsPlayTestingMode and tester == dead then State.RePlay(1) end -- not if another test has begun
     end)
 end
 
---- The keyboard's way back is the program's.
+--- Returns whether a player has pressed the menu button of a gamepad, which ends the test. The C++ code handles the
+-- Escape key.
 local function LeadsBack()
     for _, pad in ipairs(engine.Input.gamepads) do
         if pad:Get("Menu").wasPressed then return true end
     end
 end
 
---- Every frame. Whether somebody plays.
+--- Called in every frame. Passes the input to the fighter. Returns whether a test is running.
 function trial.Update()
     if not State.IsPlayTestingMode or not tester then return false end
     if LeadsBack() then
