@@ -16,7 +16,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-/// A content folder of its own, mounted while the test runs.
+/// Creates a content folder and adds its files to the assets during the test.
 class AssetsTest : public testing::Test {
 protected:
     void SetUp() override {
@@ -62,7 +62,7 @@ TEST_F(AssetsTest, ChangedFilesReachLivingAssets) {
     EXPECT_EQ(yard->get_text(), "grass and mud");
     EXPECT_EQ(Assets::Load<TextAsset>("maps/night/moon")->get_text(), "dark");
 
-    Write("maps/night/moon.txt", "bright");  // in a folder that is as new
+    Write("maps/night/moon.txt", "bright");  // new folders must be watched, too
     Assets::Refresh();
     EXPECT_EQ(Assets::Load<TextAsset>("maps/night/moon")->get_text(), "bright");
 }
@@ -100,7 +100,7 @@ TEST_F(AssetsTest, ChangedTemplateReachesThoseMadeFromIt) {
     Assets::Refresh();
     EXPECT_EQ(body->get_root()->Find("Arm/Hand")->get_tag(), "right");
 
-    Write("parts/hand.json", R"({"objects": [{"name": "Hand", )");  // saved too early
+    Write("parts/hand.json", R"({"objects": [{"name": "Hand", )");  // an incomplete file
     Assets::Refresh();
     EXPECT_EQ(body->get_root()->Find("Arm/Hand")->get_tag(), "right");
 }

@@ -30,7 +30,8 @@ SecretKey MakeKey() {
     return secret;
 }
 
-/// A shipped pair of version 2 in `shipped`, and an updated one of version 3 in `player` that each test damages.
+/// Each test has two copies of a bundle with its index file: version 2 in the folder `shipped`, which is installed with
+/// the game, and version 3 in the folder `player`, which was downloaded by an update.
 class BundleTest : public testing::Test {
 protected:
     void SetUp() override {
@@ -110,7 +111,7 @@ TEST_F(BundleTest, ListGivesEachBundleFromTheFirstFolderThatHasItSound) {
     EXPECT_THAT([&] { storage.Read("yard.txt"); }, ThrowsMessage<std::runtime_error>(HasSubstr("maps.dat")));
 }
 
-/// An update that ends between any two files, or has lost one since, leaves a game that starts.
+/// The game must still start if an update is interrupted between any two files, or if one of its files gets lost later.
 TEST_F(BundleTest, AnUpdateCountsOnceAllOfItIsThere) {
     auto release = [&](int64_t version, const std::map<std::string, std::string>& texts) {
         BundleList list{version, {}};
@@ -146,7 +147,7 @@ TEST_F(BundleTest, AnUpdateCountsOnceAllOfItIsThere) {
         EXPECT_EQ(texts(), expected);
         for (const auto& [file, bytes] : files) {
             fs::remove(player / file);
-            bool isShipped = file.starts_with("songs");  // which never changed
+            bool isShipped = file.starts_with("songs");  // its content is the same in all versions
             EXPECT_EQ(versionOf(), isShipped ? version : 1) << file;
             Write(player / file, bytes);
         }
@@ -199,5 +200,5 @@ TEST_F(BundleTest, ClosingABundleKeepsOrDropsItsAssets) {
     BundleOpening missing(shipped / "beach.dat");
     EXPECT_THROW(missing.Take(), std::runtime_error);
     Assets::Unmount(storage);
-    Loop::RunFrame();  // what was closed goes
+    Loop::RunFrame();  // destroys the closed bundle
 }

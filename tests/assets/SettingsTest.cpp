@@ -38,7 +38,7 @@ TEST(SettingsTest, KeepWhatWasSaved) {
     Settings::Open(folder);
     Settings::SetInt("SFX", 100);
     Settings::SetFloat("zoom", 0.1f);
-    Settings::SetString("name", "Zoë \xff");  // not all names are valid UTF-8
+    Settings::SetString("name", "Zoë \xff");  // names may contain invalid UTF-8
     Settings::Save();
     Settings::SetInt("SFX", 0);
 
@@ -51,14 +51,15 @@ TEST(SettingsTest, KeepWhatWasSaved) {
     EXPECT_FALSE(Settings::HasKey("SFX"));
 }
 
-// The account among friends hangs on this file, and the pages tell people to write a line into it.
+// The settings file contains the secret of the player's account. The documentation tells players to add lines to this
+// file, so mistakes in it must not lose other settings.
 TEST(SettingsTest, SurviveWhatPeopleWriteIntoTheirFile) {
     const std::string line = R"("UpdateServer": "https://example.org/a\"b,{c}")";
     const struct {
         std::string text;
-        bool counts;  // the line
+        bool counts;  // whether the setting in `line` can be read
     } cases[] = {
-        {"{\n \"Secret\": \"mine\",\n \"SFX\": -1\n " + line + ",\n}\n", true},  // at the end, with its comma
+        {"{\n \"Secret\": \"mine\",\n \"SFX\": -1\n " + line + ",\n}\n", true},  // added at the end, with a comma
         {"{" + line + "\n \"Secret\": \"mine\", , \"SFX\": -1\n", true},
         {"{\n \"Secret\": \"mine\",\n \"SFX\": -1\n}\n" + line, true},
         {"{\r\n \"Secret\": \"mine\" " + line + " \"SFX\" : -1,\r\n}\r\n", true},
@@ -74,7 +75,7 @@ TEST(SettingsTest, SurviveWhatPeopleWriteIntoTheirFile) {
         EXPECT_EQ(Settings::GetString("Secret"), "mine") << text;
         EXPECT_EQ(Settings::GetInt("SFX"), -1) << text;
         EXPECT_EQ(Settings::GetString("UpdateServer"), counts ? "https://example.org/a\"b,{c}" : "") << text;
-        // What doesn't count stays with its author, each time
+        // If a line can't be read, the original file is copied, each time to another name.
         const std::string copy = counts ? "" : damaged++ == 0 ? "settings.json.damaged" : "settings.json.damaged2";
         EXPECT_EQ(Settings::get_damaged(), copy) << text;
         if (!counts) {
@@ -82,7 +83,7 @@ TEST(SettingsTest, SurviveWhatPeopleWriteIntoTheirFile) {
         }
     }
 
-    // The same while the game runs, even when nothing of the file is left
+    // The settings also survive if the file is damaged while the game runs, even if it is empty.
     for (const char* text : {"{\"Secret\": \"mine\",", "", "oh"}) {
         std::ofstream(file) << text;
         Settings::SetInt("SFX", Settings::GetInt("SFX") + 1);

@@ -29,7 +29,7 @@ struct Result {
     std::string text;
 };
 
-/// The client against the map store, over the loopback.
+/// Tests the client together with a real map store on the same computer.
 class HttpClientTest : public MapsTest {
 protected:
     void Run(const engine::Routine& routine) {
@@ -92,7 +92,7 @@ TEST_F(HttpClientTest, AMapTravelsToTheServerAndBack) {
 TEST_F(HttpClientTest, TheStoreTakesAndSendsNoMoreThanItWasTold) {
     const std::string package = LevelEditor::PackMap({level, kPicture});
     httplib::Client client("127.0.0.1", store.Port());
-    client.set_read_timeout(100);  // the machine may be busy
+    client.set_read_timeout(100);  // the computer may be busy
     const httplib::Headers anna{{"Authorization", "anna"}};
     ASSERT_EQ(client.Post("/maps", anna, package, "application/zip")->status, 201);
 
@@ -111,7 +111,7 @@ TEST_F(HttpClientTest, TheStoreTakesAndSendsNoMoreThanItWasTold) {
     EXPECT_EQ(Post(odd.Url("/maps"), MakeMap("castle", level, kPicture)).text, "1");
 
     Write(files / "full/1.zip", "");
-    std::filesystem::resize_file(files / "full/1.zip", uintmax_t{2} << 30);  // takes no room on the disk
+    std::filesystem::resize_file(files / "full/1.zip", uintmax_t{2} << 30);  // a sparse file, which needs no disk space
     MapStore full(files / "full", 0);
     EXPECT_EQ(Post(full.Url("/maps"), MakeMap("castle", level, kPicture)).code, 507);
 }

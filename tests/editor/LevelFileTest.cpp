@@ -19,7 +19,7 @@ using testing::ThrowsMessage;
 
 const std::string kFixtures = std::string(TEST_DATA_DIR) + "/levels/";
 
-/// Changes one place of a stored level.
+/// Replaces a text in the bytes of a level file.
 std::string Replaced(std::string bytes, std::string_view from, std::string_view to) {
     size_t at = bytes.find(from);
     EXPECT_NE(at, std::string::npos) << from;
@@ -34,12 +34,12 @@ std::string Bytes(T value) {
 TEST(LevelFileTest, ReadsWhatAnotherProgramWrote) {
     EXPECT_EQ(*LoadLevelFile(kFixtures + "empty.bin"), EmptyLevel());
     EXPECT_EQ(*LoadLevelFile(kFixtures + "arena.bin"), ArenaLevel());
-    // Its lists have room to spare, and one is missing.
+    // In this file, lists are shorter than their arrays, and one list is null.
     EXPECT_EQ(*LoadLevelFile(kFixtures + "many.bin"), ManyObjects(40));
 }
 
 TEST(LevelFileTest, WritesTheRecordsOfThePublishedFormat) {
-    // The two programs number inner objects differently; up to the first of them the bytes agree.
+    // The two programs use different ids for nested objects. The bytes must be the same up to the first of these ids.
     for (const char* name : {"empty", "arena"}) {
         std::string theirs = ReadFile(kFixtures + name + ".bin");
         std::string ours = WriteLevel(*ReadLevel(theirs));
@@ -65,7 +65,7 @@ TEST(LevelFileTest, CoordinatesComeBackInWorldOrder) {
 }
 
 TEST(LevelFileTest, MembersAreMatchedByName) {
-    // Under another name the member is unknown and skipped; the field it would have filled is zero, not its default.
+    // A renamed field in the file is unknown and ignored. The field of the record is then 0, not its default value.
     std::string file = Replaced(ReadFile(kFixtures + "arena.bin"), "PropsSeed", "PlantSeed");
     EXPECT_EQ(ReadLevel(file)->PlacedObjects[1].PropsSeed, 0);
     EXPECT_EQ(ReadLevel(file)->PlacedObjects[1].NetworkID, 1);
@@ -73,7 +73,7 @@ TEST(LevelFileTest, MembersAreMatchedByName) {
     file = Replaced(ReadFile(kFixtures + "arena.bin"), "NpcObjects", "NpcSubject");
     EXPECT_THAT(ReadLevel(file)->NpcObjects, IsEmpty());
 
-    // The library's version doesn't matter.
+    // The version of the library must not matter.
     file = Replaced(ReadFile(kFixtures + "arena.bin"), "Version=0.0.0.0", "Version=1.2.3.4");
     EXPECT_EQ(*ReadLevel(file), ArenaLevel());
 }
@@ -98,7 +98,7 @@ TEST(LevelFileTest, RefusesWhatIsNoLevel) {
 }
 
 TEST(LevelFileTest, AListMayNotBeLongerThanItsItems) {
-    // _size and _version of the object list are both 3.
+    // The object list contains the fields _size and _version, which are both 3.
     std::string three = Bytes(int32_t(3));
     std::string file =
         Replaced(ReadFile(kFixtures + "arena.bin"), three + three, Bytes(int32_t(1'000'000'000)) + three);
@@ -113,7 +113,7 @@ TEST(LevelFileTest, HarmfulRecordsAreLeftOut) {
     ReadLevel(WriteLevel(level), &remarks);
     EXPECT_THAT(remarks, IsEmpty());
 
-    level.PlacedWeapons.back().HasMirrorObject = true;  // but nothing follows
+    level.PlacedWeapons.back().HasMirrorObject = true;  // although it is the last record
     EXPECT_FALSE(ReadLevel(WriteLevel(level))->PlacedWeapons.back().HasMirrorObject);
 
     level.PlacedObjects[1].ObjectID = "../../secrets";
@@ -124,7 +124,7 @@ TEST(LevelFileTest, HarmfulRecordsAreLeftOut) {
     auto read = ReadLevel(WriteLevel(level), &remarks);
     EXPECT_THAT(remarks, SizeIs(4));
     ASSERT_THAT(read->PlacedObjects, SizeIs(1));
-    EXPECT_FALSE(read->PlacedObjects[0].HasMirrorObject);  // its mirror image was one of them
+    EXPECT_FALSE(read->PlacedObjects[0].HasMirrorObject);  // its mirror image was removed
     EXPECT_THAT(read->PlacedWeapons, SizeIs(1));
     EXPECT_THAT(read->NpcObjects, SizeIs(1));
 }

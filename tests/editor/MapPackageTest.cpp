@@ -23,7 +23,7 @@ TEST(MapPackageTest, BringsBothFilesBack) {
 }
 
 TEST(MapPackageTest, ReadsPackagesOfOtherPrograms) {
-    // Made with the usual command-line tool.
+    // This file was created with the command-line tool zip.
     std::string package = ReadFile(std::string(TEST_DATA_DIR) + "/levels/arena.zip");
     EXPECT_EQ(*ReadLevel(UnpackMap(package).level), ArenaLevel());
 }

@@ -18,7 +18,7 @@ fs::path playersFiles;
 
 }  // namespace
 
-// Stands in for the engine's own, so that tests leave the player's files alone.
+// Replaces the engine's function, so that the tests don't change the player's files.
 std::string engine::Application::get_persistentPath() { return playersFiles; }
 
 const std::string kPicture = engine::Picture(64, 36).EncodePng();

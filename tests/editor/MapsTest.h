@@ -8,19 +8,19 @@
 
 namespace brawl {
 
-/// A test with the player's files in a folder of its own, and the lines that were logged.
+/// Gives each test its own folder for the player's files, and collects all logged lines.
 class MapsTest : public testing::Test {
 protected:
     MapsTest();
     ~MapsTest() override;
 
-    /// Makes a map folder of this name among the player's maps and returns its path.
+    /// Creates a folder with these files among the player's maps, and returns its path.
     std::string MakeMap(const std::string& name, const std::string& level, const std::string& picture);
     static std::string Read(const std::filesystem::path& path);
 
     Folder files{"maps"};
     std::vector<std::string> errors;
-    std::vector<std::string> lines;  // errors included
+    std::vector<std::string> lines;  // including errors
 
 private:
     int listener;

@@ -4,7 +4,8 @@
 
 namespace brawl::LevelEditor {
 
-// The same levels that tests/editor/interchange/Exchange.cs builds; levels/ holds them as that program wrote them.
+// Sample levels for tests. tests/editor/interchange/Exchange.cs creates the same levels with another program, which has
+// written the files in tests/editor/levels.
 CustomLevel EmptyLevel();
 CustomLevel ArenaLevel();
 CustomLevel ManyObjects(int count);

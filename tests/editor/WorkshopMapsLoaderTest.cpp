@@ -44,7 +44,7 @@ TEST_F(WorkshopMapsLoaderTest, StoresAndLoadsAMap) {
     EXPECT_FALSE(map->isNew);
     EXPECT_THAT(map->imageData, IsEmpty());
     EXPECT_THROW(WorkshopMapsLoader::StoreLevel(folder, ManyObjects(20'000)), std::runtime_error);
-    EXPECT_EQ(*WorkshopMapsLoader::LoadLevelBinFile(folder), ArenaLevel());  // still there
+    EXPECT_EQ(*WorkshopMapsLoader::LoadLevelBinFile(folder), ArenaLevel());  // the old level is still there
     EXPECT_EQ(map->GetLastWriteDateStr(), WorkshopMapsLoader::GetFileWriteDate(folder));
     EXPECT_THAT(map->GetLastWriteDateStr(), testing::MatchesRegex("20[0-9][0-9]-[01][0-9]-[0-3][0-9]"));
     EXPECT_THAT(lines, AllOf(Contains("loadedLevel.MapType=1"), Contains("Loaded Level: " + folder)));
@@ -61,7 +61,7 @@ TEST_F(WorkshopMapsLoaderTest, AFailedSaveLeavesTheOldMapWholeAndNoNewFolder) {
     MakeMap("castle", WriteLevel(ArenaLevel()), "old picture");
     EXPECT_THROW(WorkshopMapsLoader::StoreLevel(root + "castle", ManyObjects(20'000), kPicture), std::runtime_error);
     EXPECT_EQ(Read(root + "castle/ScreenShot.png"), "old picture");
-    fs::create_directory(root + "castle/.ScreenShot.png.new");  // a picture can't be written
+    fs::create_directory(root + "castle/.ScreenShot.png.new");  // makes writing the picture fail
     EXPECT_THROW(WorkshopMapsLoader::StoreLevel(root + "castle", EmptyLevel(), kPicture), std::system_error);
     EXPECT_EQ(*WorkshopMapsLoader::LoadLevelBinFile(root + "castle"), ArenaLevel());
 }
@@ -119,7 +119,7 @@ TEST_F(WorkshopMapsLoaderTest, DeletesOnlyMaps) {
     EXPECT_FALSE(fs::exists(castle));
     WorkshopMapsLoader::DeleteMapFiles(castle);
     EXPECT_TRUE(fs::exists(root + "tower"));
-    loader.DeleteTempLevel("temp");  // There was none.
+    loader.DeleteTempLevel("temp");  // doesn't exist, which isn't an error
     EXPECT_THAT(errors, IsEmpty());
 }
 

@@ -1,4 +1,5 @@
--- Somebody builds a map: by mouse, as a player does, and then ten thousand changes at random.
+-- Tests the level editor. Builds maps with simulated mouse input as a player does, and then makes ten thousand random
+-- changes.
 
 local test = require "test"
 local Input, Vector2, Vector3 = engine.Input, engine.Vector2, engine.Vector3
@@ -31,7 +32,7 @@ function desk.Pull(y, z, toY, toZ)
     desk.Release()
 end
 
---- Of the panels: "desk/bar/undo".
+--- Clicks a button of the editor. `path` is its path below the object "Panels", for example "desk/bar/undo".
 function desk.Button(path)
     local element = engine.Scene.Find("Panels"):Find(path):GetComponent(engine.Rectangle)
     local size, pivot, scale = element.size, element.pivot, engine.Scene.Find("Panels"):GetComponent(engine.Canvas).scaleFactor
@@ -45,7 +46,7 @@ end
 function desk.Take(name) desk.Button("desk/palette/tools/list/" .. name .. "ToolButton") end
 function desk.Undo() desk.Button("desk/bar/undo") end
 
---- Everything that would be saved, as one text.
+--- Returns all values of the current level that would be saved, as one text.
 function desk.Record()
     local now, lines = level:CreateCurrentLevelData(), {}
     local function Add(...)
@@ -64,7 +65,7 @@ function desk.Record()
     return table.concat(lines, "\n")
 end
 
---- Tells the first line that differs.
+--- Checks that two levels are the same. The error message shows the first line that differs.
 local function Same(now, wanted, what)
     local lines = now:gmatch("[^\n]+")
     for line in wanted:gmatch("[^\n]+") do test.Equal(lines(), line, what) end
@@ -80,7 +81,7 @@ local function Escape()
     wait(0.1)
 end
 
--- --- By hand
+-- --- Building with the mouse
 
 local function Build()
     local stages = {desk.Record()}
@@ -354,7 +355,7 @@ end)
 test.Case("who comes back finds what was unfinished", function()
     level:ClearLevel(true, false)
     Build()
-    wait(10.1) -- it is kept every ten seconds
+    wait(10.1) -- the draft is stored every ten seconds
     local before = desk.Record()
     engine.Scene.Load("LevelEditor")
     wait(0.2)
@@ -364,14 +365,14 @@ end)
 
 test.Case("two games of one player don't overwrite what the other one keeps", function()
     local now = os.time()
-    while os.time() == now do end -- or both would write in the same second
+    while os.time() == now do end -- wait, because the time of a file is only exact to a second
     Editor.WorkshopMapsLoader.SaveLevelData(Editor.Utility.TempMapsPath .. "draft", "", nil, false)
     desk.Take("CRATE")
     desk.Click(7, 3)
     test.True(not require("editor/maps").KeepDraft(), "who leaves is asked")
 end)
 
--- --- At random
+-- --- Random changes
 
 local things = {"GROUND", "CRATE", "PLANK", "PLATFORM", "BLADE", "BLINK", "SPIKE"}
 local Random = engine.Random
@@ -442,7 +443,7 @@ end)
 test.Case("the view follows the hand that pulls it", function()
     Editor.LevelToolsHandler.SetNewToolState("None")
     creator.CurrentSelectObject = nil
-    creator:SetCameraSize(1) -- near enough to have room
+    creator:SetCameraSize(1) -- zoomed in, so that the view can move
     local function Under(point) return engine.Camera.main:ScreenToWorldPoint(Vector3(point.x, point.y, 0)) end
     local from, way = Vector2(700, 300), Vector2(80, 40)
     Input.SendMousePosition(from)

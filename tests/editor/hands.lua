@@ -1,4 +1,4 @@
--- Building without a mouse: with the fingers, and with a controller.
+-- Tests the level editor with touch input and with a gamepad.
 
 local test = require "test"
 local Input, Vector2, Vector3, TouchPhase = engine.Input, engine.Vector2, engine.Vector3, engine.TouchPhase
@@ -18,7 +18,7 @@ local function MiddleOf(path)
     return Vector2(element.object.position.x + (0.5 - element.pivot.x) * element.size.x, element.object.position.y + (0.5 - element.pivot.y) * element.size.y)
 end
 
--- --- Fingers
+-- --- Touch input
 
 local function Touch(finger, phase, place) Input.SendTouch(finger, phase, place) Wait() end
 
@@ -30,7 +30,7 @@ end
 local function Pull(from, to)
     Touch(1, TouchPhase.Began, from)
     Touch(1, TouchPhase.Moved, (from + to) / 2)
-    wait(0.1) -- it rests
+    wait(0.1) -- the finger stays in its place
     Touch(1, TouchPhase.Moved, to)
     Touch(1, TouchPhase.Ended, to)
 end
@@ -53,7 +53,7 @@ test.Case("fingers draw ground, place a crate once, move it and rub it out", fun
     Take("CRATE")
     Tap(OnScreen(2, 4))
     test.Equal(Things(), 2, "things after a tap")
-    Input.SendTouch(1, TouchPhase.Began, OnScreen(5, -4)) -- a tap that is over within a frame
+    Input.SendTouch(1, TouchPhase.Began, OnScreen(5, -4)) -- a tap that begins and ends in the same frame
     Input.SendTouch(1, TouchPhase.Ended, OnScreen(5, -4))
     Wait() Wait()
     test.Equal(Things(), 3, "things after a short tap")
@@ -96,13 +96,13 @@ test.Case("fingers try the map out, and lead back", function()
     test.Equal(engine.Scene.Find("TouchControls"), nil, "the controls")
 end)
 
--- --- A controller
+-- --- Gamepad
 
 local pad = engine.VirtualGamepad()
 
 local function Press(control) test.Press(control, pad) end
 
---- To a control, by the directions.
+--- Presses the given directions until the focus reaches a control.
 local function GoTo(path, ...)
     for _, direction in ipairs {...} do
         for _ = 1, 20 do
@@ -155,7 +155,8 @@ test.Case("it opens and leaves windows", function()
 end)
 
 test.Case("its buttons lead out of the hands, and then home", function()
-    require("editor/maps").KeepDraft = function() return false end -- the disk is full, so that one is asked
+    -- Simulate a full disk, so that the editor asks before it closes.
+    require("editor/maps").KeepDraft = function() return false end
     Press("RightFace")
     test.True(not Editor.DialougePanelUI.IsOpen, "still building")
     for _, button in ipairs {"RightFace", "Menu"} do

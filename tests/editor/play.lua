@@ -1,11 +1,11 @@
--- Home-made maps as places to fight: those of other programs too, and damaged ones not at all.
+-- Tests custom maps in matches, including maps from other programs and damaged ones.
 
 local test = require "test"
 local editor = game.LevelEditor
 local Levels, Vector3 = editor.WorkshopLevelManager, engine.Vector3
 test.Arena()
 
---- Stores a level of the content as a player's map, and reads it again.
+--- Saves a level from the content folder as a map of the player, and loads it again.
 local function Stored(asset)
     local writer = engine.Scene.New("writer"):AddComponent(game.MapEditData)
     writer.bin = engine.Assets.Load(asset)

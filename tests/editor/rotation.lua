@@ -1,4 +1,4 @@
--- Maps that were saved or fetched come up in the fights.
+-- Tests that the player's own maps and downloaded maps are used in matches.
 
 local test = require "test"
 local Utility, manager = game.LevelEditor.Utility, game.GameManager.Instance
@@ -10,7 +10,7 @@ writer:SaveFiles("7", Utility.WorkshopMapsPath)
 engine.Log.Expect "The file ends too early"
 writer.bin = engine.Assets.Load("damaged")
 writer:SaveFiles("ruin", Utility.LocalMapsPath)
-require("match/maps").PlayNext("tower|two") -- as the editor does when it saves one
+require("match/maps").PlayNext("tower|two") -- the editor also calls this when it saves a map
 
 local function NextMap()
     if require("match/rounds").phase == "fight" then manager:StartMatch(manager:GetNextLevel(), true, false, 0) end

@@ -1,7 +1,7 @@
-// The other program: writes level files with the runtime's own serialiser, and checks files that the game wrote.
-//   write FOLDER   the sample levels, one file each
-//   check FOLDER   reads the files of the same names and compares them, value by value, with the samples
-//   bench COUNT    milliseconds for reading and writing a level of so many objects, after a warm-up
+// Writes level files with the runtime's own serializer, and checks level files from the game.
+//   write FOLDER   writes each sample level to a file
+//   check FOLDER   reads the files with the same names, and compares all values with the sample levels
+//   bench COUNT    measures how many milliseconds reading and writing a level with COUNT objects takes
 using System;
 using System.Collections;
 using System.Collections.Generic;
@@ -41,7 +41,8 @@ static class Exchange {
         };
     }
 
-    /// One of everything: mirrored pairs, settings, shared and missing texts, letters beyond ASCII, extreme numbers.
+    /// A level with all kinds of records and values: mirrored pairs, settings, repeated and missing texts, characters
+    /// beyond ASCII, extreme numbers.
     static CustomLevel Arena() {
         var level = Empty();
         level.SpawnPoints[0] = new SerializableVector2 { X = -7, Y = 4 };
@@ -74,7 +75,7 @@ static class Exchange {
         return level;
     }
 
-    /// Lists whose storage is longer than their content, and a list that is missing.
+    /// A level with a list that is shorter than its array, and with a list that is null.
     static CustomLevel Many(int count) {
         var level = Empty();
         for (int i = 0; i < count; i++) {
@@ -98,7 +99,7 @@ static class Exchange {
         return (CustomLevel)new BinaryFormatter().Deserialize(new MemoryStream(bytes));
     }
 
-    /// Every value by name. A missing list counts as an empty one and a missing text as an empty one.
+    /// Returns the names and values of all fields as text. Null is the same as an empty list or text.
     static string Describe(object value) {
         if (value == null) return "";
         if (value is float) return ((float)value).ToString("R");
@@ -122,7 +123,7 @@ static class Exchange {
         return 0;
     }
 
-    /// The middle of many runs after the runtime has compiled everything.
+    /// Returns the median time of many runs. Runs the action before, so that the runtime has compiled everything.
     static string Best(Action action) {
         for (int i = 0; i < 50; i++) action();
         var times = new List<double>();

@@ -1,5 +1,5 @@
-// The records of a level file as another program declares them. Built into a library of its own, because the library's
-// name is part of the file.
+// The records of a level file, as another program declares them. They must be in their own library, because level files
+// contain the library's name.
 using System;
 using System.Collections.Generic;
 
