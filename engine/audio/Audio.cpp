@@ -19,14 +19,14 @@ static Voice voices[Audio::kVoices];
 static std::vector<AudioSource*> sources;
 static SDL_AudioDeviceID device = 0;
 static struct AtExit {
-    ~AtExit() { Audio::Close(); }  // its thread must not outlive what it mixes
+    ~AtExit() { Audio::Close(); }  // the thread of the sound device must end before the voices are destroyed
 } atExit;
 
-// The mixing thread's own
+// These variables are only used by the mixing thread.
 static Limiter limiter;
 static std::array<Stretch, AudioMixer::kGroups> mixed;
 static Stretch ready;
-static int taken = kStretch;  // frames of `ready` that were played
+static int taken = kStretch;  // number of frames in `ready` that were already played
 
 bool Audio::Open() {
     if (device) return true;
@@ -89,7 +89,7 @@ Audio::Playing Audio::Start(std::shared_ptr<const SoundData> sound, int group, c
         voices[i].Start(std::move(sound), group, settings);
         return {i, voices[i].get_age()};
     }
-    return {};  // more at once than anybody could tell apart
+    return {};  // all voices are in use, so the sound isn't played
 }
 
 Voice* Audio::Find(Playing sound) {
@@ -119,7 +119,7 @@ void Audio::Add(AudioSource* source) { sources.push_back(source); }
 
 void Audio::Remove(AudioSource* source) { std::erase(sources, source); }
 
-// --- The mixing thread
+// --- Functions that run on the mixing thread
 
 void Audio::Mix(float* stereo, int frames) {
     while (frames > 0) {

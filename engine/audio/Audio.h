@@ -8,22 +8,23 @@ namespace brawl::engine {
 
 class AudioSource;
 
-/// Mixes all sounds. After `Open` the sound device asks for them on a thread of its own; without a device they begin
-/// and end as they would, unheard.
+/// Mixes and plays all sounds. After `Open`, the sound device calls the mixer on a separate thread. Without a sound
+/// device, sounds begin and end at the same times, but nobody hears them.
 class Audio {
 public:
     static constexpr int kRate = 44100;
     static constexpr int kVoices = 64;
-    static constexpr int kAudible = 40;  ///< beyond that the quietest, then oldest, brief sound makes room
+    /// Maximum number of sounds at the same time; if there are more, the quietest brief one ends.
+    static constexpr int kAudible = 40;
 
-    /// Plays through the system's sound device. False when there is none; the game goes on in silence.
+    /// Opens the system's sound device. Returns false if there is none. The game then runs without sound.
     static bool Open();
     static void Close();
-    /// Brings the sources' settings to the mixer, once per game frame. Without a device, `heard` gets what the frame
-    /// sounds like, left and right in turn.
+    /// Applies the settings of all audio sources to their sounds. Must be called once per game frame. If there is no
+    /// sound device, the mixed sound of this frame is written to `heard`, as alternating samples for left and right.
     static void Update(std::vector<float>* heard = nullptr);
 
-    /// One sound on its way. Reads as ended once another sound has taken its voice.
+    /// Identifies a sound that is being played. If another sound has taken over its voice, the sound counts as ended.
     struct Playing {
         int voice = -1;
         int age = 0;
@@ -32,8 +33,9 @@ public:
     static bool IsPlaying(Playing sound) { return Find(sound); }
     static void Change(Playing sound, const Voice::Settings& settings);
     static void Stop(Playing sound);
-    /// Lets it die away; from now on it doesn't count as playing.
+    /// Fades out a sound. From now on, the sound doesn't count as playing.
     static void Fade(Playing sound);
+    /// Returns how many sounds are being played.
     static int get_playing();
 
 private:

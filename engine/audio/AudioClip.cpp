@@ -54,7 +54,7 @@ decltype(SoundData::samples) ReadSamples(const WavFormat& format, std::string_vi
         } else if (size == 1) {
             sample = static_cast<int16_t>((Take<uint8_t>(chunk) - 128) * 256);
         } else {
-            chunk.remove_prefix(size - 2);  // the upper two bytes come last
+            chunk.remove_prefix(size - 2);  // use only the two most significant bytes, which come last
             sample = Take<int16_t>(chunk);
         }
     }
@@ -100,7 +100,7 @@ public:
     int get_channels() { return ov_info(&file, -1)->channels; }
     size_t get_frames() { return static_cast<size_t>(std::max<ogg_int64_t>(ov_pcm_total(&file, -1), 0)); }
 
-    /// Adds at least so many frames to what is there, as long as some are missing.
+    /// Decodes at least this number of frames, or all that are missing.
     void Decode(SoundData& data, size_t frames) {
         size_t frame = data.get_ready(), end = frame + std::min(frames, data.missing.load());
         while (frame < end) {
@@ -109,7 +109,7 @@ public:
             int section;
             long count =
                 ov_read(&file, reinterpret_cast<char*>(to), static_cast<int>(room), 0, sizeof(int16_t), 1, &section);
-            if (count <= 0) {  // the rest stays silent
+            if (count <= 0) {  // the rest of the sound stays silent
                 data.missing = 0;
                 throw std::runtime_error("the .ogg is damaged");
             }
@@ -165,8 +165,9 @@ std::shared_ptr<const SoundData> AudioClip::get_data() const {
     return data;
 }
 
-/// A second of sound takes about a millisecond, and a fight may begin with a dozen new ones in one frame. All but the
-/// first quarter is decoded while the sound is already playing.
+/// Decodes the first quarter of a second immediately, and the rest on another thread while the sound is already
+/// playing. Decoding takes about a millisecond for each second of sound, and a fight may begin with a dozen new sounds
+/// in one frame.
 void AudioClip::Decode() const {
     constexpr int kAtOnce = 44100 / 4;
     auto file = std::make_shared<OggFile>(std::exchange(packed, nullptr));

@@ -11,8 +11,8 @@
 
 namespace brawl::engine {
 
-/// Memory that is silent from the start. Of large blocks the system sees to that, page by page when they are first
-/// touched: to clear a whole piece of music would cost half a frame.
+/// An allocator for samples whose memory contains zeros, which means silence. For large blocks, the operating system
+/// clears each memory page when it is first used. Clearing a whole piece of music at once would take half a frame.
 template <class T>
 struct SilentMemory {
     using value_type = T;
@@ -26,28 +26,29 @@ struct SilentMemory {
     bool operator==(const SilentMemory&) const = default;
 };
 
-/// A sound's samples, mono or with left and right in turn.
+/// The decoded samples of a sound. Stereo sounds contain alternating samples for left and right.
 struct SoundData {
     int rate = 44100;
     int channels = 1;
     std::vector<int16_t, SilentMemory<int16_t>> samples;
-    std::atomic<size_t> missing{0};  ///< frames at the end that are still being decoded
+    std::atomic<size_t> missing{0};  ///< number of frames at the end that aren't decoded yet
 
     size_t get_frames() const { return samples.size() / channels; }
     size_t get_ready() const { return get_frames() - missing.load(std::memory_order_acquire); }
 };
 
-/// A sound from the content: .wav (whole numbers of 8 to 32 bits, or floats) or .ogg (Vorbis). The latter is decoded
-/// when it is first heard, as most sounds of a template never are.
+/// A sound from the content. The file can be a .wav file (integers of 8 to 32 bits, or floats) or an .ogg file
+/// (Vorbis). An .ogg file is decoded when it is first played, because most sounds of a template are never played.
 class SCRIPT AudioClip : public Asset {
 public:
     void Read(std::string_view bytes) override;
     size_t get_bytes() const override { return packed ? packed->size() : data->samples.size() * sizeof(int16_t); }
 
-    /// In seconds.
+    /// Returns the length in seconds.
     SCRIPT float get_length() const { return length; }
     SCRIPT int get_channels() const { return channels; }
-    /// Those who play it keep it; reading the clip again changes only what starts later.
+    /// Returns the samples, and decodes them if necessary. If the clip is loaded again, sounds that are already playing
+    /// keep their old samples.
     std::shared_ptr<const SoundData> get_data() const;
 
 private:
@@ -55,7 +56,7 @@ private:
 
     float length = 0;
     int channels = 1;
-    mutable std::shared_ptr<const std::string> packed;  // until somebody wants to hear it
+    mutable std::shared_ptr<const std::string> packed;  // content of the .ogg file until it is decoded, then null
     mutable std::shared_ptr<const SoundData> data = std::make_shared<SoundData>();
     mutable std::jthread decoding;
 };

@@ -12,7 +12,7 @@ struct Group {
     std::string name;
     float level = 0;
     std::atomic<float> gain{1}, cutoff{LowPass::kOpen};
-    // The mixing thread's own
+    // These fields are only used by the mixing thread.
     float gainNow = 1, cutoffNow = LowPass::kOpen;
     LowPass filter;
 };

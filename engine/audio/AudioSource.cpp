@@ -37,7 +37,7 @@ void AudioSource::Enabled() {
 
 void AudioSource::Disabled() {
     Audio::Remove(this);
-    Audio::Fade(own);  // what it plays once may ring out: the sound of a thing often outlives the thing
+    Audio::Fade(own);  // sounds from `PlayOneShot` play to their end, because their object is often destroyed earlier
 }
 
 void AudioSource::Refresh() {
@@ -45,13 +45,14 @@ void AudioSource::Refresh() {
     std::erase_if(others, [](Audio::Playing sound) { return !Audio::IsPlaying(sound); });
 }
 
-/// Another component may ask before this one was told that it is enabled.
+/// Returns whether the component is active. Other components may play a sound before `Enabled` of this component has
+/// run, so this function can't use a variable that is set there.
 bool AudioSource::CanSound() const { return get_enabled() && get_object()->get_activeInHierarchy(); }
 
 Voice::Settings AudioSource::Now() const {
     auto filter = GetComponent<LowPassFilter>();
     float cutoff = filter && filter->get_enabled() ? filter->cutoffFrequency : LowPass::kOpen;
-    // What sounds once may end, but wheels that stand still don't rattle.
+    // While the game is paused, looping sounds such as rattling wheels pause, too. Other sounds play to their end.
     bool halts = loop && !ignoreTimeScale && Time::get_timeScale() == 0;
     return {std::clamp(volume, 0.0f, 1.0f), halts ? 0 : pitch, pan, cutoff, loop};
 }

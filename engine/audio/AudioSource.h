@@ -8,24 +8,25 @@
 
 namespace brawl::engine {
 
-/// Plays a clip of its own, whose settings may change while it sounds, and any number of others once.
+/// Plays the sound `clip`, whose settings can change while it plays. Can also play any number of other sounds once.
 class SCRIPT AudioSource : public Component {
 public:
     SCRIPT Ref<AudioClip> clip;
-    SCRIPT std::string group = "sfx";  ///< of the mixer
+    SCRIPT std::string group = "sfx";  ///< group in `AudioMixer`
     SCRIPT float volume = 1;           ///< 0 to 1
-    SCRIPT float pitch = 1;            ///< how fast it plays; at 0 it halts, and still counts as playing
-    SCRIPT float pan = 0;              ///< -1 left to 1 right
+    SCRIPT float pitch = 1;            ///< playback speed; at 0, the sound is paused but still counts as playing
+    SCRIPT float pan = 0;              ///< from -1 (left) to 1 (right)
     SCRIPT bool loop = false;
-    SCRIPT bool playOnAwake = false;      ///< whenever the source is enabled
-    SCRIPT bool ignoreTimeScale = false;  ///< loops also while the game stands still, as music does
+    SCRIPT bool playOnAwake = false;      ///< plays `clip` whenever the component is enabled
+    SCRIPT bool ignoreTimeScale = false;  ///< true: a looping sound continues while the game is paused, for music
 
-    /// From the beginning, also when it was playing.
+    /// Plays `clip` from the beginning, even if it is already playing.
     SCRIPT void Play();
-    /// Everything this source plays.
+    /// Stops all sounds of this source.
     SCRIPT void Stop();
     SCRIPT bool get_isPlaying() const;
-    /// With the volume, pitch and pan of this moment; what changes later does not bend it. Without a clip: nothing.
+    /// Plays a sound once, with the current volume, pitch and pan. Later changes don't affect this sound. Does nothing
+    /// if `clip` is empty.
     SCRIPT void PlayOneShot(Ref<AudioClip> clip, float volumeScale = 1);
 
     void Enabled() override;

@@ -3,20 +3,20 @@
 
 namespace brawl::engine {
 
-/// Turns the sound down in time, so that many blows at once stay below full scale without being cut off. It knows the
-/// next stretch before it plays this one, and delays the sound by one stretch for that.
+/// Reduces the volume before loud passages, so that many loud sounds at the same time aren't distorted. To know the
+/// next block of sound before it plays the current one, the limiter delays the sound by one block.
 class Limiter {
 public:
-    static constexpr int kStretch = 126;  ///< frames; a game frame holds seven
+    static constexpr int kStretch = 126;  ///< frames in a block of sound; a game frame contains seven blocks
     static constexpr float kCeiling = 0.95f;
 
-    /// `stereo` holds the next stretch, and the one before, limited, afterwards.
+    /// Expects the next block of sound in `stereo`, and replaces it with the previous block, whose volume is limited.
     void Run(float* stereo);
 
 private:
     std::array<float, 2 * kStretch> waiting{};
-    float need = 1;  // the gain at which `waiting` just fits
-    float gain = 1;  // at its beginning
+    float need = 1;  // the highest gain at which `waiting` isn't distorted
+    float gain = 1;  // the gain at the beginning of `waiting`
 };
 
 }  // namespace brawl::engine

@@ -6,15 +6,16 @@
 namespace brawl::engine {
 
 void LowPass::Run(float* stereo, int frames, float cutoff, float rate) {
-    if (cutoff >= 20000) {  // nobody hears the rest
+    if (cutoff >= 20000) {  // higher frequencies are inaudible
         running = false;
         return;
     }
-    if (!running) {  // begins where the sound stands, or it would click
+    if (!running) {  // start with the value of the first sample to avoid a click
         for (int side = 0; side < 2; ++side) sides[side] = {0, stereo[side]};
         running = true;
     }
-    // A state-variable filter in its trapezoid form, which stays stable while the frequency moves.
+    // This is a state-variable filter with trapezoidal integration, which stays stable while the cutoff frequency
+    // changes.
     float g = std::tan(3.14159265f * std::max(cutoff, 10.0f) / rate);
     float a1 = 1 / (1 + g * (g + 1.41421356f)), a2 = g * a1, a3 = g * a2;
     for (int side = 0; side < 2; ++side) {
@@ -27,7 +28,7 @@ void LowPass::Run(float* stereo, int frames, float cutoff, float rate) {
             m.slow = 2 * low - m.slow;
             *sample = low;
         }
-        if (std::abs(m.fast) + std::abs(m.slow) < 1e-12f) m = {};  // numbers this small are slow to reckon with
+        if (std::abs(m.fast) + std::abs(m.slow) < 1e-12f) m = {};  // calculations with such small numbers are slow
         sides[side] = m;
     }
 }

@@ -2,11 +2,11 @@
 
 namespace brawl::engine {
 
-/// Takes away what lies above a frequency, 12 decibels an octave, for a stretch of stereo sound. The frequency may move
-/// from stretch to stretch without a sound of its own.
+/// A low-pass filter for stereo sound. Above the cutoff frequency, the sound gets quieter by 12 decibels per octave.
+/// The cutoff frequency can change from block to block without causing noise.
 class LowPass {
 public:
-    static constexpr float kOpen = 22000;  ///< takes nothing away
+    static constexpr float kOpen = 22000;  ///< a cutoff frequency at which the filter has no effect
 
     void Run(float* stereo, int frames, float cutoff, float rate);
 

@@ -3,10 +3,10 @@
 
 namespace brawl::engine {
 
-/// Dulls the sounds of the audio source on the same object.
+/// Makes the sounds of the audio source on the same object muffled.
 class SCRIPT LowPassFilter : public Component {
 public:
-    SCRIPT float cutoffFrequency = 5000;  ///< hertz; 22000 takes nothing away
+    SCRIPT float cutoffFrequency = 5000;  ///< in hertz; 22000: no effect
 };
 
 }  // namespace brawl::engine

@@ -10,10 +10,11 @@ namespace brawl::engine {
 namespace {
 
 constexpr float kSlowest = 0.05f;
-constexpr float kFading = 0.93f;  // what a fading sound keeps in a stretch
+constexpr float kFading = 0.93f;  // factor for the volume of a fading sound, applied in each block
 constexpr float kSilence = 0.001f;
 
-/// The way to a new setting in one stretch: no step to hear, and no lag.
+/// Returns the value of a setting for the next block. It approaches `to` gradually, so that the change causes no click,
+/// but within a few milliseconds.
 float Glide(float now, float to) {
     float next = now + (to - now) * 0.35f;
     return std::abs(to - next) < 1e-5f ? to : next;
@@ -24,13 +25,15 @@ struct Gains {
 };
 
 Gains GainsFor(float volume, float pitch, float pan) {
-    // A halted sound would go on pressing against the speaker, so the slowest ones fade.
+    // Reduce the volume of very slow sounds. A paused sound would otherwise repeat a single sample, which is a constant
+    // pressure on the speaker.
     float loud = std::max(volume, 0.0f) * std::min(pitch / kSlowest, 1.0f);
     pan = std::clamp(pan, -1.0f, 1.0f);
     return {loud * std::min(1 - pan, 1.0f), loud * std::min(1 + pan, 1.0f)};
 }
 
-/// The sample a part `t` of the way from b to c, on a smooth line through all four.
+/// Interpolates between the samples `b` and `c`, where `t` runs from 0 to 1. The samples before and after them, `a` and
+/// `d`, make the curve smooth.
 float Between(float a, float b, float c, float d, float t) {
     return b + t * 0.5f * (c - a + t * (2 * a - 5 * b + 4 * c - d + t * (3 * (b - c) + d - a)));
 }
@@ -112,9 +115,10 @@ void Voice::Read(float* stereo, int frames, float step) {
     for (int i = 0; i < frames; ++i, position += step) {
         if (looping && position >= length) position = std::fmod(position, static_cast<double>(length));
         auto at = static_cast<int64_t>(position);
-        const int16_t* four = samples + (at - 1) * channels;  // the frames around the position
+        const int16_t* four = samples + (at - 1) * channels;  // the four frames around the position
         int16_t edge[8];
-        if (at < 1 || at + 2 >= ready) {  // a loop goes on at its other end; around the rest lies silence
+        // A looping sound continues at its other end, and other sounds are surrounded by silence.
+        if (at < 1 || at + 2 >= ready) {
             for (int k = 0; k < 4 * channels; ++k) {
                 int64_t frame = at - 1 + k / channels;
                 if (looping) frame = (frame + length) % length;

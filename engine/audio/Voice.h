@@ -7,43 +7,43 @@
 
 namespace brawl::engine {
 
-/// One sound being played. The game's thread fills a free voice and starts it, the mixing thread plays it and says when
-/// it has ended, and the game's thread lets go of the sound: mixing neither waits nor frees memory.
+/// Plays one sound. The game thread starts a sound on a free voice, the mixing thread plays it to its end, and then the
+/// game thread releases the sound. This way, the mixing thread never has to wait or free memory.
 class Voice {
 public:
     enum class State { Free, Playing, Ended };
 
-    /// What may change while the sound plays.
+    /// The settings of a sound, which can change while it plays.
     struct Settings {
         float volume = 1;
-        float pitch = 1;  ///< 0 halts the sound, which goes on playing
-        float pan = 0;    ///< -1 left to 1 right
+        float pitch = 1;  ///< 0: the sound is paused, but still counts as playing
+        float pan = 0;    ///< from -1 (left) to 1 (right)
         float cutoff = LowPass::kOpen;
         bool loop = false;
-        bool brief = false;  ///< may be dropped when there is too much to hear
+        bool brief = false;  ///< may be stopped if too many sounds play at the same time
     };
 
-    // --- The game's thread
+    // --- Functions for the game thread
     void Start(std::shared_ptr<const SoundData> sound, int group, const Settings& settings);
     void Change(const Settings& settings);
-    /// At once, but without a click.
+    /// Stops the sound immediately, but without a click.
     void Stop() { ending.store(Ending::Cut, std::memory_order_relaxed); }
-    /// As one takes a hand off a bell: in a quarter of a second.
+    /// Fades out the sound within a quarter of a second.
     void Fade() { ending.store(Ending::Fade, std::memory_order_relaxed); }
-    /// Makes an ended voice free again.
+    /// If the sound has ended, releases it, so that the voice can play another one.
     void Collect();
     bool get_isFree() const { return state.load(std::memory_order_relaxed) == State::Free; }
     bool get_isPlaying() const { return state.load(std::memory_order_acquire) == State::Playing; }
     bool get_isStopping() const { return ending.load(std::memory_order_relaxed) != Ending::None; }
     float get_volume() const { return volume.load(std::memory_order_relaxed); }
     bool get_isBrief() const { return brief; }
-    int get_age() const { return age; }  ///< a lower number started earlier
+    int get_age() const { return age; }  ///< a voice with a lower number has started earlier
 
-    // --- The mixing thread
+    // --- Functions for the mixing thread
     int get_group() const { return group; }
-    /// Adds the next stretch to `stereo`.
+    /// Adds the next block of the sound to `stereo`.
     void Mix(float* stereo, int frames, float rate);
-    /// Lets the next stretch go by unheard.
+    /// Skips the next block of the sound, for games without a sound device.
     void Skip(int frames, float rate);
 
 private:
@@ -62,7 +62,8 @@ private:
     bool brief = false;
 
     double position = 0;
-    float left = 0, right = 0, speed = 1, bound = LowPass::kOpen;  // as they stand now, on their way to the settings
+    // The current values, which change gradually towards the settings.
+    float left = 0, right = 0, speed = 1, bound = LowPass::kOpen;
     LowPass filter;
 };
 

@@ -26,7 +26,7 @@ std::atomic<int> errors = 0;
 const std::thread::id mainThread = std::this_thread::get_id();
 
 void Tell(const Line& line) {
-    auto now = listeners;  // a listener may leave while it is told
+    auto now = listeners;  // a copy, because listeners may remove themselves
     for (const auto& [number, listener] : now) listener(line.level, line.text, line.stack);
 }
 

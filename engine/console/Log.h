@@ -10,8 +10,8 @@ namespace brawl::engine {
 
 enum class LogLevel { Info, Warning, Error, Assert, Exception };
 
-/// The program's log: standard error, and whoever listens. Lines may come from any thread; listeners hear them on the
-/// main thread, at the latest one frame later.
+/// Writes messages to standard error, and sends them to listeners such as the console. Messages can come from any
+/// thread. Listeners are always called on the main thread, at most one frame later.
 class SCRIPT Log {
 public:
     template <class... Args>
@@ -27,21 +27,23 @@ public:
         Write(LogLevel::Error, fmt::format(text, std::forward<Args>(args)...));
     }
 
-    /// `stack` is shown by the console on request.
+    /// Logs a message with an optional stack trace.
     static void Write(LogLevel level, const std::string& text, const std::string& stack = {});
 
     using Listener = std::function<void(LogLevel, const std::string& text, const std::string& stack)>;
-    /// Returns a number for `Unlisten`.
+    /// Adds a function that is called for each message. Returns a number with which `Unlisten` can remove it.
     static int Listen(Listener listener);
     static void Unlisten(int listener);
-    /// Hands over what other threads wrote; called once per frame.
+    /// Calls the listeners for messages from other threads. Must be called once per frame on the main thread.
     static void Deliver();
 
     static bool get_enabled();
     static void set_enabled(bool to);
-    /// Errors, assertions and exceptions since the start, without those that were expected.
+    /// Returns how many errors, failed assertions and exceptions were logged since the start. Expected ones don't
+    /// count.
     static int get_errorCount();
-    /// From now on, errors with these words in them are part of what a script tries out.
+    /// Tells the log to expect errors that contain this text, so that they aren't counted. Tests use this if they cause
+    /// errors on purpose.
     SCRIPT static void Expect(const std::string& words);
 };
 

@@ -17,7 +17,8 @@
 
 namespace brawl::engine {
 
-/// The rest of the first line that begins so, without blanks, signs and quotes around it.
+/// Searches a file for the first line that begins with `begin`. Returns the rest of this line without surrounding
+/// spaces, colons, equals signs and quotes.
 static std::string FindLine(const char* path, std::string_view begin) {
     std::ifstream file(path);
     for (std::string line; std::getline(file, line);) {

@@ -5,26 +5,27 @@
 
 namespace brawl::engine {
 
-/// The machine that the program runs on, and what its desktop does for the player.
+/// Information about the computer, and functions of its desktop such as the clipboard.
 class SCRIPT Device {
 public:
     SCRIPT static std::string get_model();
-    /// Of the player's system, as in "zh_TW" or "en".
+    /// Returns the language of the player's system, for example "zh_TW" or "en".
     SCRIPT static std::string get_language();
-    SCRIPT static std::string get_system();  ///< "Linux 6.1.0 Debian GNU/Linux 12 (bookworm)"
+    SCRIPT static std::string get_system();  ///< for example "Linux 6.1.0 Debian GNU/Linux 12 (bookworm)"
     SCRIPT static std::string get_processor();
     SCRIPT static int get_processorCount();
-    SCRIPT static int get_processorFrequency();  ///< MHz; 0 when the machine doesn't tell
+    SCRIPT static int get_processorFrequency();  ///< in MHz; 0 if unknown
+    /// Returns the name of the graphics card, or an empty string if no window is open.
     SCRIPT static std::string get_graphics();
-    /// The first that its own name stands for; empty when there is none.
+    /// Returns the first IP address of the computer's own name, or an empty string if there is none.
     SCRIPT static std::string get_address();
-    /// Whether "192.168.0.9" is this machine, in one of its networks.
+    /// Returns whether an address such as "192.168.0.9" belongs to this computer.
     SCRIPT static bool HasAddress(const std::string& address);
 
-    /// Opens a page in the player's browser. Only web pages, and never in a run without a window; false when nothing
-    /// opened.
+    /// Opens a web page in the player's browser. Returns false if `url` doesn't begin with http or https, if the game
+    /// runs without a window, or if there is no browser.
     static bool OpenPage(const std::string& url);
-    /// Puts a text where the player can paste it from.
+    /// Copies a text to the clipboard. Returns false if this fails.
     static bool CopyText(const std::string& text);
 };
 

@@ -9,11 +9,12 @@
 
 namespace brawl::engine {
 
-/// Which devices play now.
+/// The devices that currently control the actions. A device doesn't control them while a menu, a text field or a
+/// debugging tool uses it.
 static struct Hearing {
     bool keys = true, mouse = true;
-    bool isAll = true;    ///< no menu has taken any
-    bool isBack = false;  ///< one of them plays again since this frame
+    bool isAll = true;    ///< no menu is open
+    bool isBack = false;  ///< a device controls the actions again since this frame
 } hearing;
 
 static std::vector<ActionSet*>& Living() {
@@ -94,7 +95,7 @@ Push ActionSet::Read(const Action& action) {
 void ActionSet::Update() {
     for (auto& action : actions) {
         Push now = Read(*action);
-        // The press that closed a menu isn't one in the fight.
+        // Pressing a button to close a menu must not also trigger an action in the fight.
         action->before = hearing.isBack ? now.get_before() : action->value;
         action->value = now.get_value();
     }
@@ -102,7 +103,7 @@ void ActionSet::Update() {
 }
 
 void ActionSet::UpdateAll() {
-    // Who types into a chat, or walks through a menu, doesn't drive a fighter.
+    // Typing text or using a menu must not control the player's fighter.
     Hearing now{.keys = !Gui::get_wantsKeyboard() && !EventSystem::get_usesKeyboard(),
                 .mouse = !Gui::get_wantsMouse(),
                 .isAll = !Menu::get_current()};

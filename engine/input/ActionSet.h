@@ -11,13 +11,14 @@
 
 namespace brawl::engine {
 
-/// Something a player can do, whatever it is bound to: as far pushed as the control that is pushed most.
+/// Something that a player can do, such as jumping. An action can be bound to several keys, buttons and sticks, and
+/// takes the value of the one that is pushed the most.
 class SCRIPT Action : public Push {
 public:
     explicit Action(std::string name) : name(std::move(name)) {}
 
     SCRIPT const std::string& get_name() const { return name; }
-    /// Holds until the next game frame, which reads the devices again.
+    /// Sets the value until the next game frame, which reads the devices again.
     SCRIPT void set_value(float to) { value = to; }
 
 private:
@@ -27,14 +28,15 @@ private:
     std::vector<Binding> bindings;
 };
 
-/// Four actions as a stick: right and up are positive, and a diagonal is no longer than a straight push.
+/// Combines four actions into a stick. Right and up are positive. The length is at most 1, even for diagonal
+/// directions.
 class SCRIPT TwoAxisAction {
 public:
     TwoAxisAction(std::shared_ptr<Action> left, std::shared_ptr<Action> right, std::shared_ptr<Action> down,
                   std::shared_ptr<Action> up);
 
     SCRIPT Vector2 get_Value() const { return value; }
-    /// What code writes holds until the next game frame, which reads the devices again.
+    /// Sets the position until the next game frame, which reads the devices again.
     SCRIPT void set_Value(Vector2 to) { value = to; }
     SCRIPT float get_X() const { return value.x; }
     SCRIPT void set_X(float to) { value.x = to; }
@@ -49,8 +51,8 @@ private:
     Vector2 value;
 };
 
-/// The actions of one player. Sets for two players differ in their bindings (one listens to the keyboard) or in their
-/// device (each has a gamepad of its own). Derive from it and create the actions in the constructor.
+/// All actions of one player. Subclasses create the actions in their constructor. If two people play on the same
+/// computer, their sets have different bindings (one for the keyboard) or different gamepads.
 class SCRIPT ActionSet {
 public:
     ActionSet();
@@ -58,20 +60,22 @@ public:
     ActionSet(const ActionSet&) = delete;
     ActionSet& operator=(const ActionSet&) = delete;
 
-    /// A control that is already held counts as pressed only when it is pushed again.
+    /// Binds an action to keys, buttons or stick directions. If one of them is already held, it only counts as pressed
+    /// after it was released.
     void Bind(Action& action, std::initializer_list<Binding> bindings);
     SCRIPT std::shared_ptr<Action> Find(const std::string& name) const;
 
-    /// The one gamepad that this set listens to; empty = all but the ignored ones.
+    /// Returns the only gamepad that this set uses. If it is empty, the set uses all gamepads that aren't in `ignored`.
     SCRIPT std::shared_ptr<Gamepad> get_device() const { return device; }
     SCRIPT void set_device(std::shared_ptr<Gamepad> to);
-    SCRIPT std::vector<std::shared_ptr<Gamepad>> ignored;  ///< those of other players
+    SCRIPT std::vector<std::shared_ptr<Gamepad>> ignored;  ///< gamepads of other players
+    /// Returns whether this set uses a gamepad.
     bool Hears(const std::shared_ptr<Gamepad>& pad) const;
-    /// Whether the player does anything in this frame.
+    /// Returns whether the player performs any action in this frame.
     SCRIPT bool get_isUsed() const;
-    /// What the player of this set used last.
+    /// Returns the kind of device that this player used last.
     SCRIPT InputKind get_lastInput() const { return lastInput; }
-    /// The gamepad among those that it listens to which was used last; empty before.
+    /// Returns the gamepad that this player used last, or an empty pointer if the player hasn't used one yet.
     SCRIPT std::shared_ptr<Gamepad> get_lastGamepad() const { return lastGamepad; }
 
 protected:

@@ -7,7 +7,8 @@
 
 namespace brawl::engine {
 
-/// Keys by their place on the keyboard, so that W, A, S, D stay together on every layout.
+/// The keys, named after their positions on an American keyboard. W, A, S and D are therefore next to each other on
+/// every keyboard.
 enum class SCRIPT Key {
     None = SDL_SCANCODE_UNKNOWN,
     // clang-format off
@@ -44,7 +45,8 @@ enum class SCRIPT Key {
 
 enum class SCRIPT MouseControl { Left, Right, Middle, Back, Forward, MoveLeft, MoveRight, MoveUp, MoveDown };
 
-/// Named by place: the bottom face button is called A, cross or B by the makers.
+/// The buttons and stick directions of a gamepad, named after their positions, because manufacturers use different
+/// names. For example, the bottom face button is called A, B or cross.
 enum class SCRIPT GamepadControl {
     BottomFace,
     RightFace,
@@ -74,7 +76,7 @@ enum class SCRIPT GamepadControl {
 };
 constexpr int kGamepadControls = static_cast<int>(GamepadControl::RightStickDown) + 1;
 
-/// What an action can listen to.
+/// A key, mouse control or gamepad control to which an action can be bound.
 using Binding = std::variant<Key, MouseControl, GamepadControl>;
 
 enum class SCRIPT InputKind { None, Keyboard, Mouse, Gamepad };

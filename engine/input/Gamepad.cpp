@@ -60,7 +60,8 @@ void Gamepad::Handle(const SDL_Event& event) {
 void Gamepad::SetStick(GamepadControl left, float x, float y) {
     Vector2 way(x, y);
     float length = way.get_magnitude();
-    // The dead zone is round: cut out of each axis alone, it would bend slow diagonals.
+    // The dead zone is a circle. A separate dead zone for each axis would change the direction of small diagonal
+    // pushes.
     way = length > kDeadZone ? way / length * Clamp01((length - kDeadZone) / (kFullAt - kDeadZone)) : Vector2();
     Control* direction = &controls[static_cast<int>(left)];
     direction[0].Set(std::max(-way.x, 0.0f));

@@ -11,12 +11,13 @@ union SDL_Event;
 
 namespace brawl::engine {
 
-/// A game controller. When it is pulled out everything on it is let go; plugged in again it is the same object, so
-/// that its player goes on playing.
+/// A game controller. If it is disconnected, all its buttons count as released. If it is connected again, the same
+/// object represents it, so that its player can continue.
 class SCRIPT Gamepad {
 public:
-    static constexpr float kDeadZone = 0.2f;  ///< of a stick's way, in every direction
-    static constexpr float kFullAt = 0.95f;   ///< worn sticks don't reach their end
+    static constexpr float kDeadZone = 0.2f;  ///< a stick counts as centered up to this distance from its center
+    /// A stick counts as fully pushed from this distance on, because worn sticks don't reach 1.
+    static constexpr float kFullAt = 0.95f;
 
     explicit Gamepad(int deviceIndex);
     ~Gamepad();
@@ -27,19 +28,21 @@ public:
     SCRIPT bool get_isAttached() const { return device; }
 
     SCRIPT const Push& Get(GamepadControl control) const { return controls[static_cast<int>(control)]; }
-    /// Up and right are positive; no longer than 1.
+    /// Returns the position of the left stick. Up and right are positive, and the length is at most 1.
     SCRIPT Vector2 get_leftStick() const;
     SCRIPT Vector2 get_rightStick() const;
-    /// Any button or trigger; the sticks don't count.
+    /// Returns whether any button or trigger is held. The sticks don't count.
     SCRIPT bool get_anyButton() const;
 
-    /// The slow, heavy motor and the fast, light one, each 0 to 1. Does nothing on a device without motors.
+    /// Makes the gamepad vibrate. `heavy` is the strength of the slow, heavy motor, and `light` that of the fast, light
+    /// motor, both from 0 to 1. Does nothing if the gamepad has no motors.
     SCRIPT void Rumble(float heavy, float light, float seconds);
 
 private:
     friend class Input;
 
-    /// Takes over the device at that index if it is the one this object stood for.
+    /// Opens the SDL device with this index if it is the gamepad that this object represented before. Returns false if
+    /// it isn't.
     bool Attach(int deviceIndex);
     void Detach();
     void Handle(const SDL_Event& event);
@@ -47,9 +50,9 @@ private:
     void NextFrame();
 
     _SDL_GameController* device = nullptr;
-    int id = -1;  // SDL's number of this connection
+    int id = -1;  // SDL's id of the current connection; -1: disconnected
     std::string name, identity;
-    std::array<float, 6> axes{};  // as reported, -1 to 1
+    std::array<float, 6> axes{};  // last positions that SDL reported, from -1 to 1
     std::array<Control, kGamepadControls> controls;
 };
 

@@ -12,7 +12,7 @@
 namespace brawl::engine {
 
 constexpr int kMouseButtons = 5;
-constexpr float kPushPerPixel = 0.05f;  // a mouse moved by 20 pixels in a frame counts like a stick at its end
+constexpr float kPushPerPixel = 0.05f;  // moving the mouse by 20 pixels in a frame equals a fully pushed stick
 
 struct Listener {
     int id;
@@ -27,18 +27,18 @@ static struct {
     std::array<Control, SDL_NUM_SCANCODES> keys;
     std::array<Control, kMouseButtons + 4> mouse;  // by MouseControl
     Vector2 position, moved, wheel;
-    Vector2 sent;  // where scripts moved the pointer last; it may not have arrived yet
+    Vector2 sent;  // the last simulated mouse position, whose event may not have arrived yet
     std::string text, composition;
     std::vector<Touch> touches;
-    std::optional<int64_t> mouseFinger;              // the window system makes mouse events of it, too
-    std::optional<int> sentFinger;                   // the same, of those that scripts play
-    std::vector<int64_t> lifted;                     // in the frame in which they began; they end in the next one
-    std::vector<std::shared_ptr<Gamepad>> gamepads;  // all that were ever seen
+    std::optional<int64_t> mouseFinger;  // the first finger, for which SDL also sends mouse events
+    std::optional<int> sentFinger;       // the first simulated finger
+    std::vector<int64_t> lifted;  // fingers that touched the screen only briefly; their touches end one frame later
+    std::vector<std::shared_ptr<Gamepad>> gamepads;  // all gamepads since the start, including disconnected ones
     std::shared_ptr<Gamepad> active;
     bool usesFingers = false, confined = false, quit = false;
 } state;
 
-// --- Places. The window system counts from the top, in units that may hold several pixels.
+// --- Positions. SDL counts from the top of the window, in units that can contain several pixels.
 
 struct Screen {
     float width = 0, height = 0;   // pixels
@@ -125,7 +125,7 @@ void Input::Handle(const SDL_Event& event) {
         case SDL_QUIT: state.quit = true; break;
         case SDL_CONTROLLERDEVICEREMOVED:
             if (auto pad = FindGamepad(event.cdevice.which)) pad->Detach();
-            [[fallthrough]];  // SDL forgets to tell of one that came just before
+            [[fallthrough]];  // SDL doesn't report a gamepad that was connected just before another one was removed
         case SDL_CONTROLLERDEVICEADDED: AttachNew(); break;
         case SDL_CONTROLLERAXISMOTION:
         case SDL_CONTROLLERBUTTONDOWN:
@@ -153,7 +153,7 @@ void Input::Attach(int deviceIndex) {
     if (pad->get_isAttached()) state.gamepads.push_back(std::move(pad));
 }
 
-// --- The frame
+// --- The beginning of a game frame
 
 static void AgeTouches() {
     std::erase_if(state.touches, [](const Touch& touch) { return touch.phase >= TouchPhase::Ended; });
@@ -163,7 +163,7 @@ static void AgeTouches() {
 
 void Input::BeginFrame() {
     static const bool ready = SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) == 0;
-    (void)ready;  // without it there are no gamepads, and the rest works
+    (void)ready;  // if this fails, there are no gamepads, but everything else works
 
     state.text.clear();
     state.wheel = state.moved = {};
@@ -188,7 +188,7 @@ void Input::BeginFrame() {
     state.usesFingers = !state.touches.empty() || (state.usesFingers && !get_anyHeld());
     ActionSet::UpdateAll();
 
-    for (const SDL_Event& event : events)  // listeners may come and go while they are called
+    for (const SDL_Event& event : events)  // listeners may be added and removed while they are called
         for (const Listener& listener : std::vector(state.listeners)) listener.call(event);
 }
 
@@ -206,14 +206,14 @@ void Input::SetWindow(SDL_Window* window) {
     set_pointerConfined(state.confined);
 }
 
-// --- Questions
+// --- The current state
 
 const Push& Input::Get(Key key) { return state.keys.at(static_cast<size_t>(key)); }
 
 const Push& Input::Get(MouseControl control) { return state.mouse.at(static_cast<size_t>(control)); }
 
 std::string Input::LabelOf(Key key) {
-    constexpr SDL_Keycode kLastLatin = 0x24f;  // keyboards with letters of another kind show these, too
+    constexpr SDL_Keycode kLastLatin = 0x24f;  // keyboards with other alphabets also have these letters
     auto place = static_cast<SDL_Scancode>(key);
     SDL_Keycode code = SDL_GetKeyFromScancode(place);
     return code > 0 && code <= kLastLatin ? SDL_GetKeyName(code) : SDL_GetScancodeName(place);
@@ -292,7 +292,7 @@ Push Input::Read(const Binding& binding) {
     return {now, before};
 }
 
-// --- Playing the player
+// --- Simulated input
 
 static uint32_t WindowId() { return state.window ? SDL_GetWindowID(state.window) : 0; }
 
@@ -317,7 +317,7 @@ void Input::SendComposition(const std::string& text) {
 }
 
 void Input::SendText(const std::string& text) {
-    // An event holds 31 bytes; a character is never cut.
+    // Divide the text into events with at most 31 bytes each, but never in the middle of a character.
     for (size_t at = 0; at < text.size();) {
         size_t count = std::min(text.size() - at, sizeof(SDL_TextInputEvent::text) - 1);
         while (at + count < text.size() && count > 1 && (text[at + count] & 0xc0) == 0x80) --count;

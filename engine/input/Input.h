@@ -16,25 +16,25 @@ namespace brawl::engine {
 
 enum class SCRIPT TouchPhase { Began, Moved, Stationary, Ended, Cancelled };
 
-/// A finger on the screen. It stays in the list for the frame in which it was lifted.
+/// A finger on the touchscreen. When the finger is lifted, the touch stays in the list for one more frame.
 struct SCRIPT Touch {
     SCRIPT int64_t id = 0;
     SCRIPT TouchPhase phase = TouchPhase::Began;
     SCRIPT Vector2 position;
-    SCRIPT bool movesMouse = false;  ///< and holds its left button: the first finger does
+    SCRIPT bool movesMouse = false;  ///< the first finger also controls the mouse pointer and the left mouse button
 };
 
-/// What the players do: keyboard, mouse, touches and gamepads, as they stand in the current game frame. Asked twice in
-/// a frame it gives the same answer. Positions are the window's pixels, counted from its lower left corner.
+/// The state of the keyboard, mouse, touchscreen and gamepads in the current game frame. It doesn't change during a
+/// frame. Positions are in pixels from the lower left corner of the window.
 class SCRIPT Input {
 public:
-    /// Takes what happened since the last game frame.
+    /// Reads all input since the last game frame. Must be called at the beginning of each game frame.
     static void BeginFrame();
 
-    /// Hears every event of the window system as it is taken; returns a number for `StopListening`.
+    /// Adds a function that is called for each event of SDL. Returns a number with which `StopListening` can remove it.
     static int OnEvent(std::function<void(const SDL_Event&)> listener);
     static void StopListening(int listener);
-    /// The window whose pixels are counted, and in which the pointer can be confined.
+    /// Sets the window to which positions refer, and in which the mouse pointer can be confined.
     static void SetWindow(SDL_Window* window);
 
     // --- Keyboard
@@ -42,51 +42,56 @@ public:
     SCRIPT static bool IsHeld(Key key) { return Get(key).get_isHeld(); }
     SCRIPT static bool WasPressed(Key key) { return Get(key).get_wasPressed(); }
     SCRIPT static bool WasReleased(Key key) { return Get(key).get_wasReleased(); }
-    /// What is printed on it: a key is a place, where other countries' keyboards have other letters.
+    /// Returns the label of a key on the player's keyboard. `Key` only describes its position, and the letter at this
+    /// position depends on the keyboard layout.
     SCRIPT static std::string LabelOf(Key key);
-    /// On which this letter is printed; the place that it has in America, if none of them shows it.
+    /// Returns the key with this letter on the player's keyboard. If no key has this letter, returns the key that has
+    /// it on an American keyboard.
     SCRIPT static Key FindKey(const std::string& letter);
-    /// Some key went down in this frame.
+    /// Returns whether any key was pressed in this frame.
     SCRIPT static bool get_anyKeyPressed();
-    /// What was typed in this frame.
+    /// Returns the text that was typed in this frame.
     SCRIPT static const std::string& get_text();
-    /// What an input method is putting together of the typed keys, before it counts as typed.
+    /// Returns the unfinished text of an input method, for example for Chinese. Once it is finished, `get_text` returns
+    /// it.
     SCRIPT static const std::string& get_composition();
-    /// Where one types, so that the input method's window finds its place.
+    /// Sets the position of the text cursor, so that an input method can show its window beside it.
     static void SetTextPlace(Rect pixels);
 
-    // --- Mouse. The first touch moves it and holds its left button, too.
+    // --- Mouse. The first finger on the touchscreen also controls the mouse pointer and the left button.
     static const Push& Get(MouseControl control);
     SCRIPT static bool IsMouseHeld(int button) { return Get(static_cast<MouseControl>(button)).get_isHeld(); }
     SCRIPT static bool WasMousePressed(int button) { return Get(static_cast<MouseControl>(button)).get_wasPressed(); }
     SCRIPT static bool WasMouseReleased(int button) { return Get(static_cast<MouseControl>(button)).get_wasReleased(); }
     SCRIPT static Vector2 get_mousePosition();
-    /// Notches turned in this frame; y is positive away from the player.
+    /// Returns by how many notches the wheel was turned in this frame. y is positive if it was turned away from the
+    /// player.
     SCRIPT static Vector2 get_wheel();
-    /// Keeps the pointer inside the window.
+    /// If true, the mouse pointer can't leave the window.
     SCRIPT static void set_pointerConfined(bool to);
     SCRIPT static bool get_pointerConfined();
 
-    // --- Touches, the first finger first
+    // --- Touchscreen
+    /// Returns all touches. The finger that touched the screen first comes first.
     SCRIPT static const std::vector<Touch>& get_touches();
-    /// They were used last, and no button or key since.
+    /// Returns whether the player last used the touchscreen, and not a key or button.
     SCRIPT static bool get_usesFingers();
 
     // --- Gamepads
-    /// Those that are plugged in, in the order in which they came.
+    /// Returns the connected gamepads, in the order in which they were first connected.
     SCRIPT static std::vector<std::shared_ptr<Gamepad>> get_gamepads();
-    /// The one used last; empty when none is plugged in.
+    /// Returns the gamepad that was used last. The result is empty if no gamepad is connected.
     SCRIPT static std::shared_ptr<Gamepad> get_activeGamepad();
 
-    // --- All of them
-    /// Any key, button or touch is held.
+    // --- All devices
+    /// Returns whether any key, button or touch is held.
     SCRIPT static bool get_anyHeld();
-    /// The player closed the window.
+    /// Returns whether the player has closed the window.
     static bool get_quitRequested();
-    /// What a binding reads now; all gamepads count as one.
+    /// Returns the state of a key or of another control. For a gamepad control, all gamepads are combined.
     static Push Read(const Binding& binding);
 
-    // --- Playing the player, for scripts and tests: seen from the next game frame on
+    // --- Simulated input for scripts and tests. It takes effect in the next game frame.
     SCRIPT static void SendKey(Key key, bool down);
     SCRIPT static void SendText(const std::string& text);
     SCRIPT static void SendComposition(const std::string& text);
@@ -97,7 +102,8 @@ public:
 
 private:
     friend class ActionSet;
-    /// Also those that were pulled out: what was held on them still has to be let go.
+    /// Returns all gamepads, even if they are disconnected. Buttons that were held on a disconnected gamepad must still
+    /// be reported as released.
     static const std::vector<std::shared_ptr<Gamepad>>& KnownGamepads();
     static void Handle(const SDL_Event& event);
     static void AttachNew();

@@ -3,37 +3,40 @@
 
 namespace brawl::engine {
 
-/// How far something is pushed: 0 at rest, 1 fully. Keys and buttons know only the two ends.
+/// How far a key, button, trigger or stick is pushed, from 0 (released) to 1 (fully pushed). Keys and buttons only have
+/// these two values.
 class SCRIPT Push {
 public:
-    static constexpr float kHeld = 0.3f;  ///< from here on a trigger or stick counts as held
+    static constexpr float kHeld = 0.3f;  ///< a trigger or stick counts as held from this value on
 
     Push() = default;
     Push(float value, float before) : value(value), before(before) {}
 
     SCRIPT float get_value() const { return value; }
     SCRIPT bool get_isHeld() const { return value >= kHeld; }
-    /// One game frame ago.
+    /// Returns the value in the previous game frame.
     SCRIPT float get_before() const { return before; }
-    /// In this game frame.
+    /// Returns whether the control was pressed in this game frame.
     SCRIPT bool get_wasPressed() const { return value >= kHeld && before < kHeld; }
+    /// Returns whether the control was released in this game frame.
     SCRIPT bool get_wasReleased() const { return value < kHeld && before >= kHeld; }
 
 protected:
     float value = 0, before = 0;
 };
 
-/// One key, button, trigger or stick direction. A press that begins and ends between two game frames is still held for
-/// one frame, and a release in between still shows as one.
+/// The state of a key, button, trigger or stick direction, which is updated by its events. A short press between two
+/// game frames still counts as held for one frame. A short release between two game frames also counts for one frame.
 class Control : public Push {
 public:
     void Set(float to);
+    /// Updates the value from all events since the last game frame.
     void NextFrame();
-    /// For movements, which have an amount in each frame and no state.
+    /// Sets the value for a mouse movement, which has no events that press and release it.
     void NextFrame(float amount);
 
 private:
-    float now = 0, lowest = 0, highest = 0;  // since the last frame
+    float now = 0, lowest = 0, highest = 0;  // current, lowest and highest value since the last frame
 };
 
 }  // namespace brawl::engine

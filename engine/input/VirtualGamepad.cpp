@@ -14,7 +14,7 @@ static int IndexOf(SDL_JoystickID id) {
 }
 
 VirtualGamepad::VirtualGamepad() {
-    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");  // nobody holds the focus in a test
+    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");  // during a test, the window has no focus
     SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
     int index = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
                                           SDL_CONTROLLER_BUTTON_MAX, 0);
@@ -37,7 +37,7 @@ void VirtualGamepad::Push(GamepadControl control, float to) {
     if (control == GamepadControl::LeftTrigger || control == GamepadControl::RightTrigger) {
         int axis =
             control == GamepadControl::LeftTrigger ? SDL_CONTROLLER_AXIS_TRIGGERLEFT : SDL_CONTROLLER_AXIS_TRIGGERRIGHT;
-        // At rest a trigger stands at the axis' lower end.
+        // The lowest value of the axis means that the trigger is released.
         SDL_JoystickSetVirtualAxis(device, axis, static_cast<Sint16>(Clamp01(to) * 65535 - 32768));
     } else if (control <= GamepadControl::PadRight) {
         SDL_JoystickSetVirtualButton(device, static_cast<int>(control), to >= 0.5f ? SDL_PRESSED : SDL_RELEASED);

@@ -6,8 +6,8 @@ struct _SDL_Joystick;
 
 namespace brawl::engine {
 
-/// A gamepad that code plays on, for scripts and tests. The game sees it like any other, and sees it pulled out when
-/// this object goes.
+/// A simulated gamepad for scripts and tests. The game treats it like any other gamepad. It is disconnected when this
+/// object is destroyed.
 class SCRIPT VirtualGamepad {
 public:
     SCRIPT VirtualGamepad();
@@ -15,7 +15,7 @@ public:
     VirtualGamepad(const VirtualGamepad&) = delete;
     VirtualGamepad& operator=(const VirtualGamepad&) = delete;
 
-    /// Buttons and triggers, 0 to 1.
+    /// Pushes a button or trigger. `to` runs from 0 (released) to 1 (fully pushed).
     SCRIPT void Push(GamepadControl control, float to = 1);
     SCRIPT void SetLeftStick(Vector2 to);
     SCRIPT void SetRightStick(Vector2 to);

@@ -17,7 +17,8 @@
 namespace brawl::engine {
 namespace {
 
-/// The solver's polygon with two corners and a thick rim is a capsule. Its own way to make one asks for three corners.
+/// Creates a capsule from a polygon with two corners and a radius. `b2PolygonShape::Set` can't do this, because it
+/// needs at least three corners.
 b2PolygonShape Capsule(b2Vec2 from, b2Vec2 to, float radius) {
     b2PolygonShape capsule;
     capsule.m_count = 2;
@@ -31,8 +32,9 @@ b2PolygonShape Capsule(b2Vec2 from, b2Vec2 to, float radius) {
     return capsule;
 }
 
-/// The outline is a hull already. The solver's own way to make a polygon looks for it once more, and ends the program
-/// over a thin one. Like that, this begins at the right: contacts come in that order, and fights go by it.
+/// Creates a polygon from an outline, which is already convex. `b2PolygonShape::Set` would calculate the hull again,
+/// and would end the program if the polygon is very thin. Like this function, the polygon begins with its rightmost
+/// corner. Another first corner would change the order of contacts, and thereby the results of fights.
 b2PolygonShape Polygon(const Outline& outline) {
     b2PolygonShape polygon;
     polygon.m_count = outline.count;
@@ -114,7 +116,7 @@ Outline Collider::get_worldOutline() const {
 }
 
 void Collider::Follow() {
-    friction = std::min(1e3f, std::max(0.0f, friction));  // also when it is no number
+    friction = std::min(1e3f, std::max(0.0f, friction));  // NaN becomes 0
     Nature wanted{friction, isTrigger, solid, solidInGroup, reportsInGroup, group};
     bool sameNature = wanted == nature;
     if (version == scene->get_version() && sameNature) return;
@@ -191,7 +193,7 @@ void Collider::Detach() {
         if (fixture) carrier->DestroyFixture(fixture);
         owner->reshaped = true;
     } else if (carrier) {
-        Solver::Get().world.DestroyBody(carrier);  // wakes those who lie on it
+        Solver::Get().world.DestroyBody(carrier);  // also wakes the bodies that lie on it
     }
     fixture = nullptr;
     owner = nullptr;

@@ -13,36 +13,44 @@ namespace brawl::engine {
 
 class Rigidbody;
 
-/// What two colliders are to each other.
+/// How two colliders interact: they collide, they only report the contact, or they ignore each other.
 enum class Meeting { Solid, ReportOnly, Ignore };
 
-/// The solid part of an object. It belongs to the nearest Rigidbody upwards; without one it is fixed ground. What is
-/// fixed or kinematic does not report touching its like: ask `Physics::OverlapBox`.
+/// The shape of an object in the physics simulation. It belongs to the nearest Rigidbody on the object or its parents.
+/// Without a Rigidbody, the collider is static ground. Contacts between two static or kinematic colliders aren't
+/// reported; `Physics::OverlapBox` can find them.
 ///
-/// Fields may be changed at any time and count from the next fixed step on; after changing the shape itself call
-/// `Reshape`. Moving, scaling, re-parenting and switching are followed.
+/// Changed fields take effect in the next fixed step. After changes of the size, radius, points, center or depth,
+/// `Reshape` must be called. Changes of the object's position, scale, parent and active state are detected
+/// automatically.
 class SCRIPT Collider : public Component {
 public:
-    SCRIPT Vector3 center;  ///< in the object's space, like all lengths here
+    SCRIPT Vector3 center;  ///< relative to the object, like all lengths of colliders
     SCRIPT float friction = 0.6f;
-    /// A volume that reports who is inside. Rays and overlaps don't see it.
+    /// True: other colliders pass through, and the trigger callbacks report which of them are inside. Raycasts and
+    /// overlap queries ignore the collider.
     SCRIPT bool isTrigger = false;
-    /// False: reports contacts as ever, but lets everything through. Rays and overlaps don't see it either.
+    /// False: other colliders pass through, but the contact callbacks still report them. Raycasts and overlap queries
+    /// ignore the collider.
     SCRIPT bool solid = true;
-    /// How far it reaches along x, in all. Colliders that lie further apart along x don't meet. Boxes use their size.
+    /// The total extent along the x axis, which points into the screen. Colliders that don't overlap on this axis
+    /// ignore each other. Boxes use `size.x` instead.
     SCRIPT float depth = 1;
-    /// Colliders of one group (other than 0) ignore each other below one root. Those of different roots slide along
-    /// each other without friction, and are solid only when both say `solidInGroup`; otherwise they just report.
+    /// Special rules apply between two colliders of the same group, unless it is 0:
+    /// - If both are below the same root object, they ignore each other.
+    /// - Otherwise there is no friction between them. They only collide if `solidInGroup` is true for both, and
+    ///   otherwise report their contacts.
     SCRIPT int group = 0;
     SCRIPT bool solidInGroup = true;
-    /// False for parts whose touch means nothing to others of the group: two such parts don't even report, which saves
-    /// the solver most of its work in a brawl.
+    /// If this is false for two colliders of the same group that don't collide, their contacts aren't reported either.
+    /// This saves most of the solver's work when many fighters are close together.
     SCRIPT bool reportsInGroup = true;
 
-    /// Empty for fixed ground.
+    /// Returns the Rigidbody that this collider belongs to. The result is empty for static ground.
     SCRIPT Ref<Rigidbody> get_rigidbody() const;
-    /// In the world, whether the collider is switched on or not.
+    /// Returns the bounding box in world space, even if the collider is disabled.
     SCRIPT Bounds get_bounds() const;
+    /// Applies a change of the shape in the next fixed step.
     SCRIPT void Reshape();
 
     void Enabled() override;
@@ -51,7 +59,7 @@ public:
     static Meeting Meet(const Collider& a, const Collider& b);
 
 protected:
-    /// In the object's space: corners, a radius around them, and the reach along x in all.
+    /// A shape relative to the object: its corners, a radius around them, and the total extent along the x axis.
     struct Shape {
         std::array<Vector3, Outline::kMost> corners;
         int count;
@@ -67,7 +75,7 @@ private:
     friend class Members;
     friend class Touches;
 
-    /// What the solver's contacts depend on, besides the shape.
+    /// The properties that influence contacts, besides the shape.
     struct Nature {
         float friction;
         bool isTrigger, solid, solidInGroup, reportsInGroup;
@@ -77,33 +85,33 @@ private:
     struct Place {
         const SceneObject* root;
         int layer;
-        float x, reach;  ///< to either side along x
+        float x, reach;  ///< extent to each side along the x axis
         bool operator==(const Place&) const = default;
     };
 
     Rigidbody* FindBody() const;
     Outline get_worldOutline() const;
-    /// Takes over what changed in the scene and in the fields since the last time.
+    /// Applies changes of the collider's fields and of its object to the simulation.
     void Follow();
     void StandOnGround();
     void Build();
     void Detach();
     void FindListeners();
 
-    SceneObject* scene = nullptr;  // while active
-    size_t index = 0;              // in the solver's list
-    uint32_t version = 0;          // of the scene object, as last seen; 0 = look again
+    SceneObject* scene = nullptr;  // the collider's object; null while the collider is inactive
+    size_t index = 0;              // index in the solver's list of colliders
+    uint32_t version = 0;          // version of the scene object at the last update; 0: an update is necessary
     Nature nature{};
     Place place{};
-    Rigidbody* owner = nullptr;    // none for fixed ground
-    b2Body* carrier = nullptr;     // the owner's, or an own fixed one
-    Outline outline;               // in the carrier's space
-    b2Fixture* fixture = nullptr;  // none for a shape without a size
-    uint32_t listeners = 0;        // callbacks that somebody on this object or its body overrides
-    uint32_t query = 0;            // the last one that looked here
+    Rigidbody* owner = nullptr;    // null for static ground
+    b2Body* carrier = nullptr;     // the body of `owner`, or a separate static body
+    Outline outline;               // the shape relative to `carrier`
+    b2Fixture* fixture = nullptr;  // the shape in the simulation; null if the shape has no size
+    uint32_t listeners = 0;        // bit mask of the contact callbacks that components of this object or its body have
+    uint32_t query = 0;            // number of the last query that found this collider
 };
 
-/// A box, turned with its object.
+/// A box that rotates with its object.
 class SCRIPT BoxCollider : public Collider {
 public:
     SCRIPT Vector3 size = Vector3(1, 1, 1);
@@ -120,17 +128,17 @@ protected:
     Shape get_shape() const override;
 };
 
-/// A bar with round ends along the object's y axis.
+/// A capsule along the object's y axis.
 class SCRIPT CapsuleCollider : public Collider {
 public:
     SCRIPT float radius = 0.5f;
-    SCRIPT float halfLength = 0.5f;  ///< from the middle to the centre of a round end
+    SCRIPT float halfLength = 0.5f;  ///< from the center of the capsule to the center of a round end
 
 protected:
     Shape get_shape() const override;
 };
 
-/// The convex hull of up to eight points. Build other shapes from several.
+/// The convex hull of up to eight points. Concave shapes need several of these colliders.
 class SCRIPT PolygonCollider : public Collider {
 public:
     SCRIPT std::vector<Vector3> points;

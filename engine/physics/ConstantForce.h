@@ -5,11 +5,11 @@ namespace brawl::engine {
 
 class Rigidbody;
 
-/// Pushes the Rigidbody on its object for as long as it is enabled.
+/// Applies a constant force and torque to the Rigidbody on the same object.
 class SCRIPT ConstantForce : public Component {
 public:
     SCRIPT Vector3 force;
-    SCRIPT Vector3 relativeForce;  ///< in the object's own directions
+    SCRIPT Vector3 relativeForce;  ///< force relative to the object's rotation
     SCRIPT Vector3 torque;
 
     void FixedStep() override;

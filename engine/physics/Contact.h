@@ -7,15 +7,16 @@ namespace brawl::engine {
 class Collider;
 class Rigidbody;
 
-/// Two colliders touching, as the one who is told sees it. Delivered after the fixed step.
+/// A contact between two colliders, as seen by the component that receives it in a contact callback. The callbacks run
+/// after the fixed step.
 struct SCRIPT Contact {
-    Ref<Collider> collider;    ///< the other one
-    Ref<Rigidbody> rigidbody;  ///< its body; empty for the ground
+    Ref<Collider> collider;    ///< the collider of the other object
+    Ref<Rigidbody> rigidbody;  ///< the body of the other object; empty for static ground
     Ref<Collider> ownCollider;
     bool hasPoint = false;
-    Vector3 point;             ///< the first point of the contact
-    Vector3 normal;            ///< points towards the one who is told
-    Vector3 relativeVelocity;  ///< other minus own, before the solver ran
+    Vector3 point;             ///< the first point of contact, in world space
+    Vector3 normal;            ///< points from the other collider to the own one
+    Vector3 relativeVelocity;  ///< velocity of the other body minus that of the own body, before the collision
 };
 
 }  // namespace brawl::engine

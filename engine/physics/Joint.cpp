@@ -19,7 +19,8 @@ namespace brawl::engine {
 namespace {
 
 constexpr float kPi = std::numbers::pi_v<float>;
-constexpr float kLongestArm = 10;  // of a weld, in turning radii
+// Maximum distance between two welded bodies, as a multiple of their radii of gyration.
+constexpr float kLongestArm = 10;
 
 template <class Definition, class Ends>
 Definition Define(const Ends& ends) {
@@ -31,13 +32,14 @@ Definition Define(const Ends& ends) {
     return definition;
 }
 
-/// The radius of a ring that is as hard to turn as the body.
+/// Returns the radius of gyration: a ring with this radius and the body's mass would have the same moment of inertia.
 float TurningRadius(const b2Body& body) {
     if (body.GetType() != b2_dynamicBody) return 1e6f;
     return std::sqrt(body.GetInertia() / body.GetMass() - body.GetLocalCenter().LengthSquared());
 }
 
-/// The solver's own way to set a drive's speed wakes the bodies. Ten times in a fixed step, they would never rest.
+/// Sets the speed of a motor without waking the bodies. `b2RevoluteJoint::SetMotorSpeed` wakes them. Because the speed
+/// is set ten times in each fixed step, the bodies would never fall asleep.
 struct QuietHinge : b2RevoluteJoint {
     static void SetSpeed(b2RevoluteJoint& hinge, float speed) { hinge.*& QuietHinge::m_motorSpeed = speed; }
 };
@@ -64,7 +66,7 @@ void Joint::Follow() {
     if (joint && to != joinedTo) Part();
     if (joint && ends.Rebalanced()) Part();
     if (joint) {
-        // A body that was put elsewhere may have come by the other way round
+        // If code has moved a body, its angle can be wrong by a full turn. Connect the bodies again to correct this.
         b2Vec2 range = get_range();
         float angle = get_angle() / kDegrees;
         if (angle < range.x - kPi || angle > range.y + kPi) Part();
@@ -123,7 +125,8 @@ void Joint::Part() {
     if (!joint) return;
     Solver::Get().world.DestroyJoint(joint);
     joint = nullptr;
-    // They may collide again, but the solver looks only at what moves
+    // The two bodies can collide again now. Tell the solver to check this, because it otherwise checks only moving
+    // bodies.
     for (b2Fixture* fixture = ends.own->GetFixtureList(); fixture; fixture = fixture->GetNext()) fixture->Refilter();
 }
 
@@ -133,7 +136,7 @@ void Joint::Measure() {
     torque = std::max(torque, std::abs(joint->GetReactionTorque(1 / Solver::kStep)));
 }
 
-// --- Hinge
+// --- HingeJoint
 
 b2Joint* HingeJoint::Make(const Ends& ends) {
     auto hinge = Define<b2RevoluteJointDef>(ends);
@@ -170,11 +173,11 @@ void HingeJoint::BeginSolverStep() {
     QuietHinge::SetSpeed(hinge, speed);
 }
 
-// --- Fixed
+// --- FixedJoint
 
 b2Joint* FixedJoint::Make(const Ends& ends) {
-    // A rigid joint holds alike wherever it sits. Between the two centres of mass, nearer to the body that is easier to
-    // turn, the arms are shortest; with long arms on small bodies a weld bursts in the solver's arithmetic.
+    // Place the joint between the two centers of mass, closer to the body that is easier to rotate. The position of a
+    // rigid joint doesn't change its behavior, but the solver gets unstable if it is far away from a small body.
     b2Rot turned(ends.restAngle);
     b2Vec2 own = ends.own->GetLocalCenter();
     b2Vec2 other = ends.ownAnchor + b2MulT(turned, ends.other->GetLocalCenter() - ends.otherAnchor);
@@ -199,7 +202,7 @@ Joint::Fields FixedJoint::get_fields() { return {&angleRange}; }
 
 b2Vec2 FixedJoint::get_range() const { return 1 / kDegrees * b2Vec2(-angleRange, angleRange); }
 
-// --- Rope
+// --- RopeJoint
 
 b2Joint* RopeJoint::Make(const Ends& ends) {
     auto rope = Define<b2DistanceJointDef>(ends);

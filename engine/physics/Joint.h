@@ -13,26 +13,28 @@ namespace brawl::engine {
 
 class Rigidbody;
 
-/// Ties the Rigidbody on its object to another one, or to a point of the world. The two no longer collide.
+/// Connects the Rigidbody on the same object to another Rigidbody, or to a fixed point of the world. Connected bodies
+/// don't collide with each other.
 ///
-/// The bodies are joined as they stand at the next fixed step, so the fields can be set after the component was added.
-/// When the joint breaks, or one of the bodies is destroyed, the component is destroyed too: references to it read as
-/// empty. While one of them is inactive the joint rests.
+/// The bodies are connected at their positions in the next fixed step, so the fields can be set after the component was
+/// added. If the joint breaks, or if one of the bodies is destroyed, this component is destroyed, too. While one of the
+/// bodies is inactive, the joint has no effect.
 class SCRIPT Joint : public Component {
 public:
     static constexpr float kNever = std::numeric_limits<float>::infinity();
 
-    SCRIPT Ref<Rigidbody> connectedBody;  ///< empty: the world
-    SCRIPT Vector3 anchor;                ///< in own object's space
+    SCRIPT Ref<Rigidbody> connectedBody;  ///< empty: connects the body to a fixed point of the world
+    SCRIPT Vector3 anchor;                ///< position of the joint, relative to its object
     SCRIPT float breakForce = kNever;
     SCRIPT float breakTorque = kNever;
 
-    /// The largest force and torque that the joint had to hold in the last fixed step.
+    /// Returns the greatest force on the joint during the last fixed step.
     SCRIPT float get_force() const { return force; }
+    /// Returns the greatest torque on the joint during the last fixed step.
     SCRIPT float get_torque() const { return torque; }
-    /// How far the two anchors are apart.
+    /// Returns the distance between the anchor points of the two bodies.
     SCRIPT float get_gap() const;
-    /// Degrees that the body is turned against the other since they were joined.
+    /// Returns how far the body has rotated relative to the other one since they were connected, in degrees.
     SCRIPT float get_angle() const;
 
     void Enabled() override;
@@ -42,22 +44,23 @@ protected:
     struct Ends {
         b2Body *other, *own;
         b2Vec2 otherAnchor, ownAnchor;
-        float restAngle;  ///< own minus other, when they were joined
+        float restAngle;  ///< angle of the own body minus that of the other one when they were connected
         b2Vec2 otherCenter, ownCenter;
-        /// A centre of mass moved because a body changed its shape.
+        /// Returns whether the center of mass of a body has moved, because the shape of the body has changed.
         bool Rebalanced() const;
     };
     virtual b2Joint* Make(const Ends& ends) = 0;
-    /// The numbers that go to the solver, which would stop the game at one that is none.
+    /// Pointers to all numeric fields that are passed to the solver. They are checked before, because an invalid number
+    /// would stop the game.
     using Fields = std::array<float*, 6>;
     virtual Fields get_fields() = 0;
-    /// Takes over changed fields, once in a fixed step.
+    /// Applies changed fields to the simulation. Called once per fixed step.
     virtual void BeginStep() {}
     virtual void BeginSolverStep() {}
-    /// The smallest and largest angle that the joint allows, in radians.
+    /// Returns the minimum and maximum angle that the joint allows, in radians.
     virtual b2Vec2 get_range() const { return {-Joint::kNever, Joint::kNever}; }
 
-    b2Joint* joint = nullptr;  // while both bodies are active
+    b2Joint* joint = nullptr;  // the joint in the simulation; null while one of the bodies is inactive
 
 private:
     friend class Solver;
@@ -72,27 +75,28 @@ private:
     void Measure();
     bool get_broken() const { return force > breakForce || torque > breakTorque; }
 
-    size_t index = 0;  // in the solver's list
+    size_t index = 0;  // index in the solver's list of joints
     const Rigidbody* joinedTo = nullptr;
-    bool joined = false;  // once: then the ends below hold
+    bool joined = false;  // true after the first connection; only then is `ends` valid
     Ends ends{};
-    std::array<float, 6> sound{};  // the fields of the last step
+    std::array<float, 6> sound{};  // the last valid values of `get_fields`
     float force = 0, torque = 0;
 };
 
-/// Lets the body turn about the anchor.
+/// Connects two bodies at a point around which they can rotate, like an elbow. All fields can be changed at any time.
+/// Angles are in degrees, and those of this body relative to the other one.
 class SCRIPT HingeJoint : public Joint {
 public:
-    // All of these may change while it runs; angles in degrees, of this body against the other.
     SCRIPT bool useLimits = false;
     SCRIPT float lowerLimit = 0;
     SCRIPT float upperLimit = 0;
-    /// The drive turns the body towards this angle, as fast as it is far away, and never stronger than `maxTorque`.
+    /// A motor rotates the body towards this angle. Its speed is `speedPerRadian` multiplied by the distance from this
+    /// angle. Its torque is never higher than `maxTorque`.
     SCRIPT float restAngle = 0;
     SCRIPT float speedPerRadian = 0;
     SCRIPT float maxTorque = 0;
-    /// 1: angles as given. -1: mirrored, for a figure that faces the other way. Between: on the way from one to the
-    /// other.
+    /// 1: uses the angles as they are. -1: mirrors them, for a figure that faces the other way. Values in between are
+    /// used while the figure turns around.
     SCRIPT float facing = 1;
 
 protected:
@@ -103,13 +107,13 @@ protected:
     b2Vec2 get_range() const override;
 
 private:
-    float target = 0;  // of the drive, in degrees
+    float target = 0;  // target angle of the motor in degrees
 };
 
-/// Holds the body where it is, seen from the other.
+/// Keeps the position and angle of the body relative to the other body.
 class SCRIPT FixedJoint : public Joint {
 public:
-    SCRIPT float angleRange = 0;  ///< degrees that it may turn to either side
+    SCRIPT float angleRange = 0;  ///< maximum rotation to each side in degrees
 
 protected:
     b2Joint* Make(const Ends& ends) override;
@@ -117,11 +121,11 @@ protected:
     b2Vec2 get_range() const override;
 };
 
-/// A rope between the anchor and the other body: free up to its length.
+/// Limits the distance between the anchor and the position of the other body, like a rope.
 class SCRIPT RopeJoint : public Joint {
 public:
     SCRIPT float length = 1;
-    /// Force per unit that it is stretched; 0 = it doesn't stretch.
+    /// The force per unit by which the rope is stretched. 0: the rope can't be stretched.
     SCRIPT float spring = 0;
     SCRIPT float damper = 0;
 

@@ -8,7 +8,7 @@
 namespace brawl::engine {
 namespace {
 
-constexpr float kSame = b2_linearSlop / 2;  // closer points count as one
+constexpr float kSame = b2_linearSlop / 2;  // points with a smaller distance are merged
 constexpr float kPi = std::numbers::pi_v<float>;
 
 b2Vec2 NearestOnEdge(b2Vec2 a, b2Vec2 b, b2Vec2 to) {
@@ -29,7 +29,8 @@ Outline Outline::Around(const b2Vec2* points, int count, float radius) {
     std::sort(sorted.begin(), sorted.begin() + different,
               [](b2Vec2 a, b2Vec2 b) { return a.x != b.x ? a.x < b.x : a.y < b.y; });
 
-    // The lower side from left to right, then the upper one back; what does not bend outwards is left out.
+    // Create the convex hull: first its lower side from left to right, then its upper side from right to left. Points
+    // that don't bend the hull outwards are left out.
     std::array<b2Vec2, 2 * kMost> hull;
     int made = 0;
     auto add = [&](b2Vec2 p, int keep) {
@@ -39,7 +40,7 @@ Outline Outline::Around(const b2Vec2* points, int count, float radius) {
     for (int i = 0; i < different; ++i) add(sorted[i], 2);
     int lower = made;
     for (int i = different - 2; i >= 0; --i) add(sorted[i], lower + 1);
-    if (made > 1) --made;  // the first corner again
+    if (made > 1) --made;  // the last corner equals the first one
 
     Outline outline;
     outline.count = std::min(made, kMost);
@@ -96,12 +97,12 @@ Outline::Weight Outline::Weigh() const {
         return {area, 0.5f * (corners[0] + corners[1]),
                 area == 0 ? 0 : (bar * (half * half + radius * radius) / 3 + disc * ends) / area};
     }
-    // Triangles around the first corner
+    // Divide the polygon into triangles that share its first corner, and add up their values.
     float area = 0, moment = 0;
     b2Vec2 center(0, 0);
     for (int i = 1; i + 1 < count; ++i) {
         b2Vec2 a = corners[i] - corners[0], b = corners[i + 1] - corners[0];
-        float triangle = std::max(0.0f, b2Cross(a, b) / 2);  // less only by rounding
+        float triangle = std::max(0.0f, b2Cross(a, b) / 2);  // only rounding errors can make the area negative
         area += triangle;
         center += triangle / 3 * (a + b);
         moment += triangle / 6 * (b2Dot(a, a) + b2Dot(a, b) + b2Dot(b, b));
@@ -111,8 +112,9 @@ Outline::Weight Outline::Weigh() const {
 }
 
 bool Outline::Stops(b2Vec2 from, b2Vec2 direction, float length, float discRadius, Touch& touch) const {
-    // The line through the nearest point, square to the way there, has the whole shape behind it. So the disc may go on
-    // to that line, and look again from there.
+    // Move the circle in several steps. Imagine a line through the nearest point of the shape, at a right angle to the
+    // direction to this point. The whole shape is behind this line, so the circle can move up to the line without
+    // touching the shape. From there, search for the nearest point again.
     float wide = radius + discRadius, gone = 0;
     for (int i = 0; i < 50; ++i) {
         b2Vec2 at = from + gone * direction, apart = at - Nearest(at);

@@ -5,8 +5,8 @@
 
 namespace brawl::engine {
 
-/// A convex shape in the plane of the fight: its corners, counter-clockwise, and a radius around them. One corner makes
-/// a disc, two make a capsule.
+/// A convex shape in the plane of the fight. It consists of corners in counter-clockwise order, and a radius around
+/// them. One corner makes a circle, two corners make a capsule.
 struct Outline {
     static constexpr int kMost = 8;
 
@@ -14,12 +14,13 @@ struct Outline {
     int count = 0;
     float radius = 0;
 
-    /// The hull of any points.
+    /// Returns the convex hull of some points.
     static Outline Around(const b2Vec2* points, int count, float radius);
 
-    bool IsValid() const;  ///< all numbers, and none beyond all measure
+    bool IsValid() const;  ///< returns whether all coordinates are finite and not too large
     bool Resembles(const Outline& other) const;
-    /// The nearest point of the core (the shape without its radius); the point itself when it lies inside.
+    /// Returns the point of the shape that is nearest to `to`. The radius of the shape is ignored. If `to` is inside
+    /// the shape, returns `to`.
     b2Vec2 Nearest(b2Vec2 to) const;
     Outline Moved(const b2Transform& by) const;
     Outline MovedBack(const b2Transform& by) const;
@@ -27,15 +28,17 @@ struct Outline {
     struct Weight {
         float area;
         b2Vec2 center;
-        float inertia;  ///< about the centre, for a mass of 1
+        float inertia;  ///< moment of inertia around the center, for a mass of 1
     };
     Weight Weigh() const;
 
-    /// Where a disc that flies straight on first touches the shape. Nothing when it starts inside.
+    /// The first contact of a moving circle with the shape.
     struct Touch {
         float distance;
         b2Vec2 normal;
     };
+    /// Calculates where a circle that moves in a straight line first touches the shape. Returns false if it doesn't
+    /// touch the shape, or if it starts inside the shape.
     bool Stops(b2Vec2 from, b2Vec2 direction, float length, float discRadius, Touch& touch) const;
 };
 

@@ -13,9 +13,9 @@ namespace brawl::engine {
 namespace {
 
 constexpr int kLayers = 32;
-constexpr float kThick = 0.5f;  // half of how far a ray or disc reaches along x
+constexpr float kThick = 0.5f;  // rays and circles extend this far to each side along the x axis
 
-uint32_t ignored[kLayers];  // for each layer a bit for those it doesn't meet
+uint32_t ignored[kLayers];  // for each layer, a bit mask of the layers that it doesn't collide with
 
 void CheckLayers(int a, int b) {
     if (a < 0 || a >= kLayers || b < 0 || b >= kLayers) throw std::out_of_range("a layer is a number from 0 to 31");
@@ -52,7 +52,7 @@ bool Physics::LayersMeet(int a, int b) {
     return !(ignored[a] >> b & 1);
 }
 
-// --- Questions
+// --- Queries
 
 void Physics::Search(b2Vec2 low, b2Vec2 high, float x, float reach, int layers,
                      const std::function<void(Collider&, const Outline&)>& found) {
@@ -63,7 +63,7 @@ void Physics::Search(b2Vec2 low, b2Vec2 high, float x, float reach, int layers,
     Solver::Get().world.QueryAABB(&gatherer, {low, high});
     ++query;
     for (Collider* collider : gatherer.colliders) {
-        if (std::exchange(collider->query, query) == query) continue;  // one of several shapes
+        if (std::exchange(collider->query, query) == query) continue;  // this query has already found the collider
         if (!(layers >> collider->place.layer & 1) || collider->isTrigger || !collider->solid) continue;
         if (std::abs(collider->place.x - x) >= collider->place.reach + reach) continue;
         found(*collider, collider->outline.Moved(collider->carrier->GetTransform()));
@@ -74,7 +74,7 @@ void Physics::Fly(Vector3 origin, float radius, Vector3 direction, float length,
     Vector3 way = direction.get_normalized();
     length = std::min(length, kFar);
     b2Vec2 from = ToPlane(origin), flat = ToPlane(way);
-    float share = flat.Normalize();  // of the way that lies in the plane
+    float share = flat.Normalize();  // the part of the ray's length that lies in the plane of the fight
     if (share < 1e-3f) return LookAlongX(origin, radius, way.x > 0, length, layers, found);
     b2Vec2 to = from + length * share * flat, wide(radius, radius);
     Search(b2Min(from, to) - wide, b2Max(from, to) + wide, origin.x, kThick, layers,
@@ -120,7 +120,7 @@ std::vector<Hit> Physics::RaycastAll(Vector3 origin, Vector3 direction, float le
 
 std::vector<Hit> Physics::Overlap(const Outline& area, Vector3 center, float reach, int layers) {
     std::vector<Hit> hits;
-    if (area.count == 0) return hits;  // a polygon without points
+    if (area.count == 0) return hits;  // the collider to compare is a polygon without points
     b2Vec2 middle = ToPlane(center), low = area.corners[0], high = low;
     for (int i = 1; i < area.count; ++i) low = b2Min(low, area.corners[i]), high = b2Max(high, area.corners[i]);
     b2Vec2 wide(area.radius, area.radius);

@@ -7,60 +7,70 @@
 
 namespace brawl::engine {
 
-/// What a ray, a flying disc or an overlap found.
+/// A result of a raycast, a circle cast or an overlap query.
 struct SCRIPT Hit {
     SCRIPT Ref<Collider> collider;
-    SCRIPT Ref<Rigidbody> rigidbody;  ///< empty for fixed ground
-    /// On the collider's surface. Overlaps give the point nearest to their middle.
+    SCRIPT Ref<Rigidbody> rigidbody;  ///< empty for static ground
+    /// The point where the ray touches the collider. For overlap queries, the point of the collider that is nearest to
+    /// the center of the query.
     SCRIPT Vector3 point;
-    SCRIPT Vector3 normal;  ///< out of the surface; zero when the middle of an overlap lies inside
+    /// Points out of the surface; zero if the center of an overlap query is inside the collider.
+    SCRIPT Vector3 normal;
     SCRIPT float distance = 0;
 };
 
-/// The laws of the plane of the fight: gravity, which layers meet, and questions about what is where.
+/// The settings of the physics simulation, and queries that find colliders. The simulation is two-dimensional: bodies
+/// move in the plane of the y and z axes.
 ///
-/// Questions see the scene as it is now, objects moved or made in this frame included. They take a mask of layers (bit
-/// n = layer n), and see neither triggers nor colliders that aren't solid. Where x matters, things meet that overlap
-/// along it. A direction along x, as the camera looks, finds what lies under that point, the nearest first.
+/// Queries see the current positions of all objects, even if an object was moved or created in this frame. `layers` is
+/// a bit mask of the layers to search (bit n = layer n). Triggers and colliders that aren't solid are ignored. So are
+/// colliders that don't overlap the query on the x axis, which points into the screen. A ray along this axis finds the
+/// colliders at one point of the screen, the nearest first.
 class SCRIPT Physics {
 public:
     static constexpr int kAllLayers = -1;
     static constexpr float kFar = 10000;
 
-    /// One fixed step. Afterwards all contacts are told to the components, which may then make and destroy anything.
+    /// Simulates one fixed step, and then calls the contact callbacks of all components. These callbacks may create and
+    /// destroy any object.
     static void Step();
 
     SCRIPT static Vector3 get_gravity();
     SCRIPT static void set_gravity(Vector3 to);
 
-    /// All layers meet each other, and themselves, until told otherwise.
+    /// Sets whether the colliders of two layers can collide with each other. By default, all layers can.
     SCRIPT static void SetLayersMeet(int a, int b, bool meet);
     SCRIPT static bool LayersMeet(int a, int b);
 
-    /// The nearest thing in the way. What the ray or disc starts in doesn't count.
+    /// Finds the nearest collider in the path of a ray. Returns false if there is none. Colliders that contain the
+    /// start of the ray are ignored.
     SCRIPT static bool Raycast(Vector3 origin, Vector3 direction, out<Hit> hit, float length = kFar,
                                int layers = kAllLayers);
+    /// Finds the nearest collider in the path of a moving circle. Returns false if there is none. Colliders that touch
+    /// the circle at its start are ignored.
     SCRIPT static bool CircleCast(Vector3 origin, float radius, Vector3 direction, out<Hit> hit, float length = kFar,
                                   int layers = kAllLayers);
-    /// All things in the way, the nearest first.
+    /// Returns all colliders in the path of a ray, the nearest first.
     SCRIPT static std::vector<Hit> RaycastAll(Vector3 origin, Vector3 direction, float length = kFar,
                                               int layers = kAllLayers);
 
-    /// Each collider once, in the order of their distance.
+    /// Returns all colliders that overlap a circle, the nearest first.
     SCRIPT static std::vector<Hit> OverlapCircle(Vector3 center, float radius, int layers = kAllLayers);
-    /// `angle` turns the box about x.
+    /// Returns all colliders that overlap a box, the nearest first. `angle` rotates the box around the x axis, in
+    /// degrees.
     SCRIPT static std::vector<Hit> OverlapBox(Vector3 center, Vector3 halfSize, float angle = 0,
                                               int layers = kAllLayers);
-    /// What the collider takes the room of, whether it is switched on or not.
+    /// Returns all colliders that overlap this one, the nearest first. The collider itself may be disabled.
     SCRIPT static std::vector<Hit> OverlapCollider(Ref<Collider> collider, int layers = kAllLayers);
 
-    /// Shows for one game frame what the solver has: outlines of moving (yellow), sleeping (blue) and fixed things
-    /// (green), pale where one can pass through, and the joints between their bodies.
+    /// Draws the state of the simulation for one game frame, for debugging. The outlines of moving colliders are
+    /// yellow, those of sleeping ones blue, and static ground is green. Colliders that aren't solid are paler. The
+    /// joints between bodies are drawn as red lines.
     SCRIPT static void Draw();
 
 private:
     using Found = std::function<void(const Hit&)>;
-    /// Each collider whose surroundings meet a box, with its outline in the world.
+    /// Calls `found` for each collider whose bounding box overlaps a box, with the collider's outline in world space.
     static void Search(b2Vec2 low, b2Vec2 high, float x, float reach, int layers,
                        const std::function<void(Collider&, const Outline&)>& found);
     static void Fly(Vector3 origin, float radius, Vector3 direction, float length, int layers, const Found& found);

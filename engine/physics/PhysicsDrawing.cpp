@@ -9,7 +9,7 @@
 namespace brawl::engine {
 namespace {
 
-/// All around a shape, with arcs of its radius at the corners.
+/// Draws the outline of a shape. If the shape has a radius, its corners are drawn as arcs.
 void DrawOutline(const Outline& outline, float x, Color color) {
     constexpr float kPi = std::numbers::pi_v<float>;
     std::vector<Vector3> line;

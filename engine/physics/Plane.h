@@ -8,19 +8,21 @@
 
 namespace brawl::engine {
 
-// The solver works in the plane of the fight as the camera sees it: its first axis is the screen's right (-z), its
-// second points up, and a positive angle turns about +x. Depth along x stays with the scene.
+// The solver simulates the plane of the fight as the camera sees it. Its x axis points to the right of the screen (-z
+// in the scene), its y axis points up, and positive angles turn around the scene's +x axis. The solver doesn't know the
+// scene's x axis, which points into the screen.
 
 inline b2Vec2 ToPlane(Vector3 v) { return {-v.z, v.y}; }
-/// The same for what comes from scripts and templates. One push that is not a number, or grows beyond all numbers in
-/// the solver, would spoil every body it meets.
+/// Converts a vector that comes from a script or template. Throws an exception if it contains NaN or a very large
+/// number, because contacts would spread the invalid value to other bodies.
 inline b2Vec2 Checked(Vector3 v) {
     constexpr float most = 1e9f;
     if (!(std::abs(v.x) <= most && std::abs(v.y) <= most && std::abs(v.z) <= most))
         throw std::invalid_argument("physics were given a value that is too large or not a number");
     return ToPlane(v);
 }
-/// Of places and sizes. Far beyond it squares aren't numbers, and the solver ends the program.
+/// The maximum coordinate and size in the simulation. The squares of much larger numbers are infinite, and the solver
+/// would end the program.
 constexpr float kFarthest = 1e6f;
 inline bool IsPlace(b2Vec2 at) { return std::abs(at.x) <= kFarthest && std::abs(at.y) <= kFarthest; }
 inline b2Vec2 CheckedPlace(Vector3 at) {
@@ -29,7 +31,8 @@ inline b2Vec2 CheckedPlace(Vector3 at) {
 }
 inline Vector3 FromPlane(b2Vec2 v, float x = 0) { return {x, v.y, -v.x}; }
 inline Quaternion TurnAboutX(float angle) { return {std::sin(angle / 2), 0, 0, std::cos(angle / 2)}; }
-/// How far a rotation turns about x, from -pi to pi; what it does besides is left out.
+/// Returns the angle by which a rotation turns around the x axis, from -pi to pi. Rotations around other axes are
+/// ignored.
 inline float AngleAboutX(Quaternion q) {
     if (q.x * q.x + q.w * q.w < 1e-9f) return 0;
     return 2 * (q.w < 0 ? std::atan2(-q.x, -q.w) : std::atan2(q.x, q.w));

@@ -13,7 +13,8 @@
 namespace brawl::engine {
 namespace {
 
-/// The solver divides the velocity by 1 + step * damping; this makes that a multiplication by 1 - step * drag.
+/// Converts `drag` to the damping value of the solver. The solver divides the velocity by `1 + step * damping`, but
+/// `drag` must multiply it by `1 - step * drag`.
 float Damping(float drag) {
     float left = 1 - drag * Solver::kStep;
     return left > 0 ? drag / left : 1e30f;
@@ -21,7 +22,7 @@ float Damping(float drag) {
 
 }  // namespace
 
-// --- Motion
+// --- Velocity
 
 Vector3 Rigidbody::get_velocity() const { return body ? FromPlane(body->GetLinearVelocity()) : Vector3(); }
 
@@ -47,7 +48,7 @@ void Rigidbody::WakeUp() {
     if (body) body->SetAwake(true);
 }
 
-// --- Pushes
+// --- Forces
 
 bool Rigidbody::TakesPushes() {
     if (!body) return false;
@@ -56,7 +57,7 @@ bool Rigidbody::TakesPushes() {
         body->SetLinearVelocity({0, 0});
         body->SetAngularVelocity(0);
         body->SetType(type);
-        weighed = 0;  // the solver forgot it
+        weighed = 0;  // changing the type resets the mass in the solver
     }
     return !isKinematic;
 }
@@ -90,7 +91,8 @@ void Rigidbody::AddForceAtPosition(Vector3 push, Vector3 position, ForceMode mod
     AddForce(push, mode);
     if (!TakesPushes()) return;
     Weigh();
-    // A turn by the same kind of push: those that don't know the mass need it per mass.
+    // Use the same mode for the torque. For the modes that don't depend on the mass, `AddTorque` expects an angular
+    // acceleration or velocity instead.
     float turn = b2Cross(Checked(position) - body->GetWorldCenter(), ToPlane(push));
     bool perMass = mode == ForceMode::Acceleration || mode == ForceMode::VelocityChange;
     AddTorque({perMass ? turn / inertia : turn, 0, 0}, mode);
@@ -120,7 +122,7 @@ void Rigidbody::MoveRotation(Quaternion to) {
     turning = true;
 }
 
-// --- Centre of mass
+// --- Center of mass
 
 Vector3 Rigidbody::get_worldCenterOfMass() const {
     if (!body) return get_object()->get_position();
@@ -140,7 +142,7 @@ void Rigidbody::set_centerOfMass(Vector3 to) {
     weighed = 0;
 }
 
-// --- In step with the scene
+// --- Synchronization with the scene
 
 void Rigidbody::Enabled() {
     scene = get_object().get();
@@ -164,11 +166,11 @@ void Rigidbody::Enabled() {
 
 void Rigidbody::Disabled() {
     if (!body) return;
-    scene->StartCountingMovements();  // its colliders stand on the ground now
+    scene->StartCountingMovements();  // tells queries that its colliders have changed to static ground
     for (Collider* collider : Solver::Get().colliders)
         if (collider->owner == this) collider->Detach();
     Solver::Get().bodies.Remove(*this);
-    Solver::Get().world.DestroyBody(body);  // and its joints, see Solver::SayGoodbye
+    Solver::Get().world.DestroyBody(body);  // also destroys its joints, see `Solver::SayGoodbye`
     body = nullptr;
 }
 
@@ -203,7 +205,7 @@ void Rigidbody::Follow() {
     body->SetAwake(true);
 }
 
-float Rigidbody::get_weight() const { return std::min(1e9f, std::max(1e-3f, mass)); }  // also when it is no number
+float Rigidbody::get_weight() const { return std::min(1e9f, std::max(1e-3f, mass)); }  // NaN becomes the minimum
 
 void Rigidbody::Weigh() {
     if (reshaped) {
@@ -216,13 +218,13 @@ void Rigidbody::Weigh() {
             const Collider& collider = ColliderOf(fixture);
             if (collider.isTrigger) continue;
             Outline::Weight part = collider.outline.Weigh();
-            if (part.area < 1e-9f) continue;  // as thin as a line: its middle may be no number
+            if (part.area < 1e-9f) continue;  // a shape that is almost a line may have an invalid center
             area += part.area;
             middle += part.area * part.center;
             moment += part.area * (part.inertia + part.center.LengthSquared());
         }
         if (area > 0) middle *= 1 / area;
-        // Without a shape it turns like a box of 1 by 1
+        // A body without colliders has the moment of inertia of a box with a size of 1 by 1.
         inertia = area > 0 ? moment / area - middle.LengthSquared() : 1 / 6.0f;
         if (ownCenter)
             inertia += b2DistanceSquared(center, middle);
@@ -231,7 +233,8 @@ void Rigidbody::Weigh() {
     }
     if (weighed == mass) return;
     weighed = mass;
-    // Tiny things turn like a ball of 0.05, or joints on long arms would burst in the solver's arithmetic
+    // The moment of inertia is at least that of a ball with a radius of 0.05. Otherwise joints that are far away from
+    // the center of tiny objects would make the solver unstable.
     inertia = std::max(1e-3f + 1e-5f * center.LengthSquared(), inertia);
     b2MassData data{get_weight(), center, get_weight() * (inertia + center.LengthSquared())};
     body->SetMassData(&data);
@@ -272,7 +275,8 @@ void Rigidbody::BeginStep() {
 void Rigidbody::EndStep() {
     if (!moving && !turning) return;
     moving = turning = false;
-    version = 0;  // its depth or its turn about other axes may have changed: write it in any case
+    // Makes `WritePose` move the object even if only its x position or its rotation around other axes has changed.
+    version = 0;
     if (!isKinematic) return;
     body->SetLinearVelocity({0, 0});
     body->SetAngularVelocity(0);

@@ -6,58 +6,63 @@ class b2Body;
 
 namespace brawl::engine {
 
-/// How a push acts. Forces and accelerations add up until the next fixed step, act all through it, and are gone after
-/// it; the other two change the velocity at once. The numbers are also used between devices.
+/// How a force acts on a body. Forces and accelerations are added up, and act during the whole next fixed step.
+/// Impulses and velocity changes change the velocity immediately. The numbers must stay the same, because they are also
+/// sent to other players.
 enum class ForceMode {
     Force = 0,
     Impulse = 1,
-    VelocityChange = 2,  ///< the mass does not matter
-    Acceleration = 5     ///< the mass does not matter
+    VelocityChange = 2,  ///< doesn't depend on the mass
+    Acceleration = 5     ///< doesn't depend on the mass
 };
 
-/// Lets its object move by forces and contacts. The colliders on the object and below it, up to the next Rigidbody, are
-/// its shape. It moves in the plane of the fight only: pushes along x, and turns about other axes, do nothing.
+/// Moves its object by forces and collisions. The shape of the body consists of the colliders on the object and its
+/// children, except those below another Rigidbody. The body only moves in the plane of the fight: forces along the x
+/// axis and rotations around other axes have no effect.
 ///
-/// The fields may be changed at any time and hold from the next fixed step on. Whoever moves the scene object moves the
-/// body, which keeps its velocity. While it is inactive, and when it is kinematic, pushes do nothing.
+/// Changed fields take effect in the next fixed step. If code moves the object, the body moves with it and keeps its
+/// velocity. Forces on an inactive or kinematic body have no effect.
 class SCRIPT Rigidbody : public Component {
 public:
     SCRIPT float mass = 1;
-    /// In every solver step the velocity is multiplied by 1 - drag * step, at least 0: 500 and more hold it still.
+    /// Slows the body down. In each solver step, the velocity is multiplied by `1 - drag * Solver::kStep`. A body with
+    /// a drag of 500 or more doesn't move.
     SCRIPT float drag = 0;
     SCRIPT float angularDrag = 0.05f;
-    /// Radians per second; raise it for whatever shall spin.
+    /// The maximum angular velocity in radians per second. Bodies that spin fast need a higher value.
     SCRIPT float maxAngularVelocity = 7;
     SCRIPT bool useGravity = true;
-    /// Moved by code only; it pushes others, and nothing pushes it.
+    /// True: the body is moved only by code. It pushes other bodies, but they can't push it.
     SCRIPT bool isKinematic = false;
 
-    // --- Motion: units and radians per second
+    // --- Velocity, in units and radians per second
     SCRIPT Vector3 get_velocity() const;
     SCRIPT void set_velocity(Vector3 to);
     SCRIPT Vector3 get_angularVelocity() const;
     SCRIPT void set_angularVelocity(Vector3 to);
     SCRIPT Vector3 GetPointVelocity(Vector3 worldPoint) const;
-    /// Resting bodies fall asleep; a push, a touch or a move wakes them.
+    /// Returns whether the body is asleep. Bodies fall asleep when they rest. Forces, contacts and movements wake them.
     SCRIPT bool get_sleeping() const;
     SCRIPT void WakeUp();
 
-    // --- Pushes
+    // --- Forces
     SCRIPT void AddForce(Vector3 force, ForceMode mode = ForceMode::Force);
     SCRIPT void AddTorque(Vector3 torque, ForceMode mode = ForceMode::Force);
-    /// Also turns the body when the point lies beside its centre of mass.
+    /// Applies a force at a position in world space. If this isn't the center of mass, the force also rotates the body.
     SCRIPT void AddForceAtPosition(Vector3 force, Vector3 position, ForceMode mode = ForceMode::Force);
-    /// Away from `center`, or towards it when negative; weaker with distance, nothing at `radius`, the same everywhere
-    /// when that is 0. `upwards` lowers the centre for the direction only, so that things fly up.
+    /// Pushes the body away from `center`, or towards it if `force` is negative. The force gets weaker with the
+    /// distance, and is 0 from `radius` on. If `radius` is 0, the force is the same at every distance. `upwards` lowers
+    /// the center of the explosion by this distance to calculate the direction, so that bodies fly up.
     SCRIPT void AddExplosionForce(float force, Vector3 center, float radius, float upwards = 0,
                                   ForceMode mode = ForceMode::Force);
-    /// Goes there during the next fixed step and pushes aside what stands in the way, if it is kinematic; other bodies
-    /// are simply put there.
+    /// Moves the body to a position. A kinematic body moves there during the next fixed step, and pushes aside other
+    /// bodies in its path. Other bodies jump there at the beginning of the step.
     SCRIPT void MovePosition(Vector3 to);
-    /// The same for turning. Only the turn about x sweeps others aside.
+    /// Rotates the body. A kinematic body turns there during the next fixed step, and pushes aside other bodies if it
+    /// turns around the x axis. Other bodies jump to the new rotation at the beginning of the step.
     SCRIPT void MoveRotation(Quaternion to);
 
-    // --- Centre of mass, in the object's space. By default that of the colliders.
+    // --- Center of mass, relative to the object. By default, it is calculated from the colliders.
     SCRIPT Vector3 get_centerOfMass() const;
     SCRIPT void set_centerOfMass(Vector3 to);
     SCRIPT Vector3 get_worldCenterOfMass() const;
@@ -73,43 +78,45 @@ private:
     template <class T>
     friend class Members;
 
-    /// Takes over `isKinematic`, and says whether the body can be pushed at all.
+    /// Applies a change of `isKinematic` to the simulation. Returns whether forces have an effect on the body.
     bool TakesPushes();
-    /// Goes where the scene object was put since the last time.
+    /// Moves the body to its scene object if code has moved this object.
     void Follow();
-    /// The angle of a rotation, counted on from the last one, so that joints see no full turn.
+    /// Returns the angle of a rotation around the x axis. The result is at most half a turn away from the last angle,
+    /// because joints would notice a jump by a full turn.
     float AngleOf(Quaternion rotation) const;
+    /// Calculates the mass, the center of mass and the moment of inertia, if they may have changed.
     void Weigh();
-    float get_weight() const;  // the mass, but never nothing
+    float get_weight() const;  // the mass, limited to the range that the solver can handle
     void BeginStep();
     void EndStep();
-    /// Puts the scene object where the body is; false when it was there already.
+    /// Moves the scene object to the position of the body. Returns false if it was there already.
     bool WritePose();
 
-    b2Body* body = nullptr;  // while active
+    b2Body* body = nullptr;  // null while the component is inactive
     SceneObject* scene = nullptr;
-    size_t index = 0;      // in the solver's list
-    uint32_t version = 0;  // of the scene object, as last seen
-    Quaternion upright;    // the object's rotation at angle 0
-    float depth = 0;       // the object's x
-    b2Vec2 written{0, 0};  // position and angle that the scene object has
+    size_t index = 0;      // index in the solver's list of bodies
+    uint32_t version = 0;  // version of the scene object at the last update
+    Quaternion upright;    // rotation of the object if the body's angle is 0
+    float depth = 0;       // x position of the object
+    b2Vec2 written{0, 0};  // last position and angle that the simulation and the scene object had in common
     float writtenAngle = 0;
 
-    b2Vec2 force{0, 0}, acceleration{0, 0};  // gathered for the next fixed step
+    b2Vec2 force{0, 0}, acceleration{0, 0};  // sums for the next fixed step
     float torque = 0, angularAcceleration = 0;
-    float spinGain = 0;                    // what they add in one solver step
-    bool moving = false, turning = false;  // by MovePosition and MoveRotation
+    float spinGain = 0;                    // angular velocity that the torque adds in one solver step
+    bool moving = false, turning = false;  // `MovePosition` or `MoveRotation` was called
     b2Vec2 target{0, 0};
     float targetAngle = 0;
 
-    bool reshaped = true;  // colliders came, went or changed
-    float weighed = 0;     // the mass that the solver knows
-    float inertia = 1;     // about the centre of mass, for a mass of 1
+    bool reshaped = true;  // colliders were added, removed or changed
+    float weighed = 0;     // the mass that was last passed to the solver; 0: none
+    float inertia = 1;     // moment of inertia around the center of mass, for a mass of 1
     bool ownCenter = false;
     b2Vec2 center{0, 0};
 };
 
-/// Pushes a body that may be gone by now; then nothing happens.
+/// Applies a force to a body. Does nothing if the body was destroyed.
 inline void AddForce(const Ref<Rigidbody>& body, Vector3 force, ForceMode mode = ForceMode::Force) {
     if (body) body->AddForce(force, mode);
 }

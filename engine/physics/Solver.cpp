@@ -12,19 +12,21 @@
 namespace brawl::engine {
 namespace {
 
-/// Enough with ten solver steps: with 4 and 2 a standing fighter begins to drift.
+/// The numbers of iterations in each solver step. With 4 and 2 instead, a standing fighter begins to drift.
 constexpr int kVelocityIterations = 6;
 constexpr int kPositionIterations = 2;
 
-/// Loose things this fast could jump over others in one solver step. Static ground stops them anyway.
+/// Moving bodies above this speed could jump over each other in one solver step, so the solver must check their whole
+/// path. This isn't necessary for static ground, which always stops them.
 constexpr float kFast = 50;
 
-/// Slower things sink into static ground by less than a limb's half in one solver step, and are pushed out again: the
-/// solver need not work out when they met.
+/// If no body is faster than this, continuous collision detection is turned off. Slower bodies sink into static ground
+/// by less than half the width of a limb in one solver step, and are pushed out again.
 constexpr float kQuick = 25;
 
-/// Each meeting that is worked out looks at all contacts. Fights have 150 of them; beyond this, on a map full of
-/// things, that would cost more than a frame has, and what is too quick sinks in a little.
+/// Continuous collision detection is also turned off if there are more contacts than this. It would take longer than a
+/// frame, because it checks all contacts for each collision. Fast bodies then sink into the ground a little. A normal
+/// fight has 150 contacts.
 constexpr int kMostContacts = 500;
 
 struct Waker : b2QueryCallback {
@@ -40,13 +42,13 @@ Solver::Solver() {
     world.SetContactFilter(this);
     world.SetContactListener(this);
     world.SetDestructionListener(this);
-    world.SetAutoClearForces(false);  // pushes last through all solver steps
+    world.SetAutoClearForces(false);  // forces act during all solver steps of a fixed step
     b2BodyDef definition;
     fixedPoint = world.CreateBody(&definition);
 }
 
 Solver& Solver::Get() {
-    static auto& solver = *new Solver;  // never destroyed: components may leave it while the program ends
+    static auto& solver = *new Solver;  // never destroyed, because components remove themselves until the program ends
     return solver;
 }
 
@@ -85,7 +87,8 @@ void Solver::Step() {
     world.ClearForces();
 
     for (Rigidbody* body : bodies) body->EndStep();
-    // A body below another one is moved along with it, and has to be put back
+    // If the object of a body has a parent with its own body, moving the parent also moves the child. Repeat this until
+    // all objects are at the positions of their bodies.
     constexpr int deepest = 20;
     bool moved = true;
     for (int depth = 0; moved && depth < deepest; ++depth) {
@@ -94,7 +97,7 @@ void Solver::Step() {
     }
     for (Collider* collider : colliders)
         if (collider->owner) collider->version = collider->scene->get_version();
-    followed = SceneObject::get_countedMovements();  // what moved now was moved from here
+    followed = SceneObject::get_countedMovements();  // the simulation itself has caused these movements
     BreakJoints();
     touches.Deliver();
 }
@@ -106,7 +109,8 @@ void Solver::LimitSpeeds() {
         if (std::abs(after) > runner.mostSpin)
             runner.body->SetAngularVelocity(std::copysign(runner.mostSpin, after) - runner.spinGain);
         float speed = runner.body->GetLinearVelocity().Length();
-        someQuick |= speed > kQuick && runner.body->GetContactList();  // what falls into the abyss meets nothing
+        // Ignores bodies without contacts, for example those that fall into the abyss.
+        someQuick |= speed > kQuick && runner.body->GetContactList();
         bool fast = speed > kFast;
         if (fast != runner.body->IsBullet()) runner.body->SetBullet(fast && !runner.body->GetJointList());
     }

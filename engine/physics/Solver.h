@@ -11,7 +11,7 @@ namespace brawl::engine {
 class Joint;
 class Rigidbody;
 
-/// The active members of one kind. Each knows its index, so that leaving costs nothing.
+/// A list of active components. Each component stores its index in the list, so that removing it needs no search.
 template <class T>
 class Members : public std::vector<T*> {
 public:
@@ -26,25 +26,27 @@ public:
     }
 };
 
-/// The planar world below the components, and what keeps the two in step.
+/// Runs the two-dimensional physics simulation, and synchronizes it with the components of the scene.
 class Solver : b2ContactFilter, b2ContactListener, b2DestructionListener {
 public:
     static constexpr float kFixedStep = 0.02f;
-    static constexpr int kSteps = 10;  ///< per fixed step: with fewer of them, joints gape under a pull
+    /// Steps of the solver in each fixed step; with fewer steps, joints would come apart under load.
+    static constexpr int kSteps = 10;
     static constexpr float kStep = kFixedStep / kSteps;
 
     static Solver& Get();
 
-    /// Takes over what was moved, made, scaled or changed since the last time.
+    /// Applies all changes of the scene to the simulation: new, moved, scaled and changed objects.
     void Follow();
-    /// The same for questions, which are many: only when something has moved, come or gone.
+    /// Applies changes of the scene to the simulation, but only if an object has moved, appeared or disappeared since
+    /// the last call. Queries call this function very often.
     void FollowMoves();
     void Step();
-    /// Wakes all bodies around the shapes of a body.
+    /// Wakes all bodies that are near the shapes of this body.
     void WakeAround(const b2Body& body);
 
     b2World world{{0, -9.81f}};
-    b2Body* fixedPoint;  ///< where joints to the world hang
+    b2Body* fixedPoint;  ///< the static body for joints to a fixed point of the world
     Members<Rigidbody> bodies;
     Members<Collider> colliders;
     Members<Joint> joints;
@@ -64,10 +66,10 @@ private:
     struct Runner {
         b2Body* body;
         float mostSpin;
-        float spinGain;  ///< what the pushes add in one solver step
+        float spinGain;  ///< angular velocity that the forces add in one solver step
     };
     std::vector<Runner> runners;
-    uint32_t followed = 0;  // of the watched moves
+    uint32_t followed = 0;  // the number of movements in the scene at the last update
     Touches touches;
 };
 

@@ -24,7 +24,8 @@ void Call(Component& component, ComponentCallback moment, const Contact& contact
     }
 }
 
-/// The components may destroy each other, and their object, on the way.
+/// Calls a contact callback of all components on an object. The callbacks may destroy other components and the object
+/// itself.
 void TellObject(const Ref<SceneObject>& object, ComponentCallback moment, const Contact& contact) {
     for (size_t i = 0; object && i < object->get_components().size(); ++i) {
         Component& component = *object->get_components()[i];
@@ -76,7 +77,8 @@ void Touches::Begin(b2Contact& contact) {
 
 void Touches::End(b2Contact& contact) { --At(contact).contacts; }
 
-/// Until the solver's next step its contacts are those of the last one. What was carried elsewhere meanwhile has none.
+/// Returns whether the two shapes of a contact are still near each other. The solver only updates its contacts in the
+/// next step, so a contact still exists if code has moved one of the objects away.
 static bool StillMeets(b2Contact& contact) {
     const b2AABB& a = contact.GetFixtureA()->GetAABB(contact.GetChildIndexA());
     return b2TestOverlap(a, contact.GetFixtureB()->GetAABB(contact.GetChildIndexB()));

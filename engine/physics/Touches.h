@@ -12,16 +12,18 @@ class b2Contact;
 
 namespace brawl::engine {
 
-/// The one that a shape of the solver belongs to.
+/// Returns the collider that a shape of the simulation belongs to.
 inline Collider& ColliderOf(b2Fixture* fixture) { return *reinterpret_cast<Collider*>(fixture->GetUserData().pointer); }
 
-/// Who touches whom. The solver reports pairs of its shapes, many times in one fixed step; components hear once of each
-/// pair of colliders, after the step, when they are free to make and destroy anything.
+/// Collects contacts during a fixed step, and then calls the contact callbacks of the components. The solver reports
+/// the same contact many times in a fixed step, but components receive only one callback for each pair of colliders.
+/// The callbacks run after the step, so that they can create and destroy any object.
 class Touches {
 public:
     void Begin(b2Contact& contact);
     void End(b2Contact& contact);
-    /// Notes point and velocities of the lasting contacts while the solver has not changed them yet.
+    /// Stores the contact points and velocities of existing contacts. Must be called before the solver changes the
+    /// velocities.
     void Sample(b2Contact* contacts);
     void Deliver();
 
@@ -29,11 +31,11 @@ private:
     struct Touch {
         Ref<Collider> a, b;
         bool isTrigger = false;
-        int contacts = 0;   ///< between their shapes, now
-        bool seen = false;  ///< in this fixed step
-        bool told = false;  ///< that it began
+        int contacts = 0;   ///< number of current contacts between the shapes of both colliders
+        bool seen = false;  ///< the colliders touch in this fixed step, and the fields below are set
+        bool told = false;  ///< the callbacks for the beginning of the contact have run
         bool hasPoint = false;
-        Vector3 point, normal, velocity;  ///< the normal points to b, the velocity is b's minus a's
+        Vector3 point, normal, velocity;  ///< `normal` points from a to b; `velocity` is that of b minus that of a
 
         void Note(b2Contact& contact);
     };

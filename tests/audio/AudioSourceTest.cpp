@@ -10,8 +10,8 @@
 namespace brawl::engine {
 namespace {
 
-/// A clip whose samples all have one value, so that what is heard tells volume and pan; or with every other one turned
-/// over: the highest tone there is.
+/// A clip whose samples all have the same value, so that the mixed sound shows its volume and pan. With `tone`, every
+/// second sample is negative, which is the highest possible tone.
 class Level : public AudioClip {
 public:
     explicit Level(int16_t value, uint32_t frames = 44100, bool tone = false) {
@@ -33,7 +33,7 @@ protected:
         if (object) Scene::Destroy(object);
         Hear(20);
     }
-    /// The last sample on the left after some game frames.
+    /// Runs some game frames, and returns the last sample of the left channel.
     static float Hear(int frames = 3) {
         std::vector<float> heard;
         while (frames-- > 0) {

@@ -20,7 +20,7 @@ std::shared_ptr<const SoundData> Tone(double hertz, double seconds, double loud 
     return sound;
 }
 
-/// What is heard over some game frames, one side.
+/// Runs some game frames, and returns the mixed sound of one side (0 = left, 1 = right).
 std::vector<float> Listen(int frames, int side = 0) {
     std::vector<float> samples;
     std::vector<float> heard;
@@ -37,7 +37,7 @@ double Peak(const std::vector<float>& samples) {
     return peak;
 }
 
-/// How strong one frequency is: the amplitude of its sine.
+/// Returns the amplitude of one frequency in a sound.
 double Strength(const std::vector<float>& samples, double hertz) {
     double re = 0, im = 0;
     for (size_t i = 0; i < samples.size(); ++i) {
@@ -50,7 +50,8 @@ double Strength(const std::vector<float>& samples, double hertz) {
 
 double Decibels(double ratio) { return 20 * std::log10(ratio); }
 
-/// The largest bend of the line through the samples: a click is one that the sound itself doesn't have.
+/// Returns the greatest change of the slope between neighboring samples. If this is greater than in the original sound,
+/// the sound contains a click.
 double Bend(const std::vector<float>& samples) {
     double most = 0;
     for (size_t i = 2; i < samples.size(); ++i)
@@ -66,7 +67,7 @@ protected:
             AudioMixer::SetLevel(group, 0);
             AudioMixer::SetCutoff(group, 22000);
         }
-        Listen(50);  // the limiter comes back
+        Listen(50);  // wait until the limiter no longer reduces the volume
     }
     Audio::Playing Play(std::shared_ptr<const SoundData> sound, const Settings& settings = {},
                         const char* group = "sfx") {
@@ -80,7 +81,7 @@ TEST_F(MixerTest, PitchMovesTheToneAndTheEnd) {
         float pitch;
         int rate;
         double hertz;
-        int frames;  // of the game, until 0.5 s of sound is over
+        int frames;  // number of game frames in which 0.5 s of sound are played
     };
     for (const Case& c :
          {Case{1, 44100, 441, 25}, {2, 44100, 882, 13}, {0.5f, 44100, 220.5, 50}, {1, 22050, 441, 25}}) {
@@ -152,7 +153,7 @@ TEST_F(MixerTest, LevelsAreDecibelsAndRunIntoMaster) {
 
 TEST_F(MixerTest, LoopsAndChangesMakeNoClick) {
     const double bend = 0.25 * std::pow(2 * std::numbers::pi * 440 / Audio::kRate, 2) * 1.1;
-    auto sound = Play(Tone(440, 0.1), {.loop = true});  // 44 whole turns
+    auto sound = Play(Tone(440, 0.1), {.loop = true});  // 44 complete periods
     Listen(1);
     EXPECT_LT(Bend(Listen(50)), bend) << "over ten loop points";
     Audio::Change(sound, {.volume = 0.2f, .loop = true});

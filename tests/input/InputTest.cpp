@@ -12,7 +12,7 @@ namespace {
 
 using testing::ElementsAre;
 
-/// What three frames say about one control: held, and the edge into or out of it.
+/// The state of a key, button or stick direction in one frame.
 struct Seen {
     bool held, pressed, released;
     bool operator==(const Seen&) const = default;
@@ -29,7 +29,7 @@ protected:
         Input::SetWindow(window);
     }
     void SetUp() override {
-        for (int i = 0; i < 4; ++i) Input::BeginFrame();  // nothing is left from the test before
+        for (int i = 0; i < 4; ++i) Input::BeginFrame();  // clears the input of the previous test
     }
     static inline SDL_Window* window = nullptr;
 };
@@ -37,7 +37,7 @@ protected:
 TEST_F(InputTest, PressesBetweenTwoFramesAreSeen) {
     struct Case {
         const char* name;
-        std::vector<std::vector<bool>> events;  // per frame
+        std::vector<std::vector<bool>> events;  // whether the key is pressed or released, for each event of each frame
         std::vector<Seen> seen;
     };
     const Seen rest{false, false, false}, press{true, true, false}, hold{true, false, false},
@@ -110,7 +110,7 @@ TEST_F(InputTest, TouchesGoThroughTheirPhases) {
     EXPECT_EQ(Input::get_touches()[0].position, Vector2(200, 450));
     Input::SendTouch(7, TouchPhase::Moved, {400, 450});
     Input::SendTouch(8, TouchPhase::Began, {0, 600});
-    Input::SendTouch(8, TouchPhase::Ended, {0, 600});  // a tap within one frame
+    Input::SendTouch(8, TouchPhase::Ended, {0, 600});  // touches the screen only briefly, between two frames
     EXPECT_THAT(phases(), ElementsAre(TouchPhase::Moved, TouchPhase::Began));
     EXPECT_TRUE(Input::get_touches()[0].movesMouse);
     EXPECT_FALSE(Input::get_touches()[1].movesMouse);
@@ -122,7 +122,7 @@ TEST_F(InputTest, TouchesGoThroughTheirPhases) {
     EXPECT_THAT(phases(), ElementsAre());
 }
 
-/// The actions of a small game, bound as the test needs them.
+/// The actions of a simple game. Each test binds them to the devices that it needs.
 class Actions : public ActionSet {
 public:
     std::shared_ptr<Action> left = CreateAction("Left"), right = CreateAction("Right"), up = CreateAction("Up"),
@@ -159,7 +159,7 @@ TEST_F(InputTest, GamepadsComeAndGo) {
     Input::BeginFrame();
     EXPECT_TRUE(player.jump->get_wasPressed());
 
-    first.reset();  // pulled out with the button held
+    first.reset();  // disconnect the gamepad while the button is held
     Input::BeginFrame();
     EXPECT_FALSE(pad->get_isAttached());
     EXPECT_TRUE(player.jump->get_wasReleased());
@@ -172,7 +172,8 @@ TEST_F(InputTest, GamepadsComeAndGo) {
     EXPECT_TRUE(pad->get_isAttached()) << "the same player goes on";
     EXPECT_TRUE(player.jump->get_wasPressed());
 
-    auto second = std::make_unique<VirtualGamepad>();  // while a map loads, a frame is long enough for both
+    // Connect one gamepad and disconnect another in the same frame, which happens when a map loads slowly.
+    auto second = std::make_unique<VirtualGamepad>();
     first.reset();
     Input::BeginFrame();
     ASSERT_EQ(Input::get_gamepads().size(), 1u);
@@ -189,8 +190,12 @@ TEST_F(InputTest, SticksHaveARoundDeadZone) {
         Vector2 pushed, seen;
     };
     const Case cases[] = {
-        {{0.15f, 0}, {0, 0}},         {{0.13f, -0.13f}, {0, 0}},           {{1, 0}, {1, 0}},
-        {{0, -0.575f}, {0, -0.5f}},   {{0.8f, 0.15f}, {0.8045f, 0.1509f}},  // the small part of a slanted push is kept
+        {{0.15f, 0}, {0, 0}},
+        {{0.13f, -0.13f}, {0, 0}},
+        {{1, 0}, {1, 0}},
+        {{0, -0.575f}, {0, -0.5f}},
+        // The smaller part of a diagonal push is kept.
+        {{0.8f, 0.15f}, {0.8045f, 0.1509f}},
         {{-1, 1}, {-0.707f, 0.707f}},
     };
     for (const Case& c : cases) {

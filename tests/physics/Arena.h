@@ -11,7 +11,7 @@
 
 namespace brawl::engine {
 
-/// Writes down what it is told.
+/// Records all contact callbacks that it receives.
 class Witness : public Component {
 public:
     struct Event {
@@ -39,7 +39,8 @@ private:
     }
 };
 
-/// An empty world with the usual gravity, and short ways to put things into it.
+/// The base class of the physics tests. Each test starts with an empty scene and normal gravity, and adds objects to
+/// it.
 class Arena : public testing::Test {
 protected:
     void TearDown() override {

@@ -9,7 +9,7 @@ namespace {
 
 class ChangeTest : public Arena, public testing::WithParamInterface<int> {};
 
-// Whatever is done to the objects, in whatever order, between steps and while contacts are told
+// Changes random objects between the steps and in contact callbacks. Their positions must always stay valid.
 TEST_P(ChangeTest, AnythingMayHappenToAnyObject) {
     Random::Seed(GetParam());
     std::vector<Ref<SceneObject>> things;
@@ -89,7 +89,7 @@ TEST_P(ChangeTest, AnythingMayHappenToAnyObject) {
     }
 }
 
-// Runs that once burst a joint or stopped the solver
+// With these random seeds, the test has found broken joints and crashes of the solver.
 INSTANTIATE_TEST_SUITE_P(Seeds, ChangeTest, testing::Values(8, 14, 56, 92));
 
 }  // namespace

@@ -46,9 +46,9 @@ TEST_F(ContactTest, TellsWhatItWasBeforeTheSolver) {
     ASSERT_FALSE(flying->events.empty());
     ASSERT_FALSE(standing->events.empty());
     const Contact &his = flying->events[0].contact, &its = standing->events[0].contact;
-    EXPECT_LT(Distance(his.relativeVelocity, {0, 0, 30}), 1e-3);  // other minus own
+    EXPECT_LT(Distance(his.relativeVelocity, {0, 0, 30}), 1e-3);  // velocity of the wall minus that of the ball
     EXPECT_LT(Distance(its.relativeVelocity, {0, 0, -30}), 1e-3);
-    EXPECT_LT(Distance(his.normal, {0, 0, 1}), 1e-3);  // towards the one who is told
+    EXPECT_LT(Distance(his.normal, {0, 0, 1}), 1e-3);  // points to the ball, which receives the callback
     EXPECT_LT(Distance(its.normal, {0, 0, -1}), 1e-3);
     EXPECT_LT(Distance(his.point, {0, 0.5f, -1.5f}), 0.05f);
     EXPECT_EQ(his.rigidbody, nullptr);
@@ -59,7 +59,7 @@ TEST_F(ContactTest, TellsWhatItWasBeforeTheSolver) {
 TEST_F(ContactTest, ManyShapesAreOnePairAndTheBodyHears) {
     Ground({0, 0, 0}, {1, 1, 10});
     Ref<SceneObject> object = Put({0, 1, 0}), part = Put({0, 1, 0}, object);
-    part->set_eulerAngles({90, 0, 0});  // lying: both round ends touch
+    part->set_eulerAngles({90, 0, 0});  // the capsule lies on its side, so both round ends touch the floor
     part->AddComponent<CapsuleCollider>()->radius = 0.3f;
     Ref<Rigidbody> body = Body(object, 1);
     Ref<Witness> carrier = object->AddComponent<Witness>(), own = part->AddComponent<Witness>();
@@ -127,7 +127,7 @@ TEST_F(ContactTest, TheFilterHasThreeAnswers) {
     };
     Physics::SetLayersMeet(4, 3, false);
     for (const Case& c : cases) {
-        // Changed while they touch: what holds must let go, and what lay asleep must notice.
+        // Change the settings while the box touches the floor: first while the box is awake, then while it sleeps.
         for (bool atOnce : {true, false}) {
             Ref<Collider> floor = Ground({0, 0, 0}, {1, 1, 10})->GetComponent<Collider>();
             Ref<Rigidbody> box = Box({0, 1.05f, 0});
@@ -225,7 +225,7 @@ TEST_F(ContactTest, WhoIsToldMayDoAnything) {
         Scene::DestroyNow(second->get_object());
         Box({0, 3, 2});
     };
-    Watch(second);  // destroyed before it is told
+    Watch(second);  // destroyed before its callback runs
     Watch(third)->then = [&](ComponentCallback moment, const Contact&) {
         if (moment == ComponentCallback::ContactBegin) third->get_object()->AddComponent<FixedJoint>();
     };
@@ -237,7 +237,7 @@ TEST_F(ContactTest, WhoIsToldMayDoAnything) {
 
 TEST_F(ContactTest, WhoStartsInsideComesOutWithoutSpeed) {
     Ground({0, 0, 0}, {1, 2, 10});
-    Ref<Rigidbody> box = Box({0, 1.2f, 0});  // 0.3 deep
+    Ref<Rigidbody> box = Box({0, 1.2f, 0});  // starts 0.3 below the surface
     float fastest = 0;
     for (int i = 0; i < 50; ++i) {
         Run(1);
@@ -247,7 +247,7 @@ TEST_F(ContactTest, WhoStartsInsideComesOutWithoutSpeed) {
     EXPECT_LT(fastest, 0.3f);
 }
 
-// A punch: moved by code, touches everything, pushes nothing
+// A fist is moved by code. It reports what it touches, but pushes nothing.
 TEST_F(ContactTest, AHitBoxReportsWithoutShoving) {
     Physics::set_gravity({});
     Ref<Rigidbody> fist = Box({0, 0, 3}, 1, 0.5f), crate = Box({0, 0, 0});

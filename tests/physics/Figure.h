@@ -7,13 +7,13 @@
 
 namespace brawl::engine {
 
-/// A jointed figure of fourteen bodies, as heavy and loose as those that fight. Nothing holds it up.
+/// A ragdoll of fourteen bodies, with the masses and joints of a fighter. Unlike a fighter, it can't keep its balance.
 struct Figure {
     explicit Figure(Vector3 feet, int layer = 0);
 
     Ref<SceneObject> root;
     std::map<std::string, Ref<Rigidbody>> bodies;
-    std::map<std::string, Ref<HingeJoint>> joints;  // by the body they are on
+    std::map<std::string, Ref<HingeJoint>> joints;  // the keys are the names of the bodies
 
     void Face(float facing);
     float get_widestGap() const;

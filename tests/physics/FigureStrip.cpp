@@ -1,4 +1,5 @@
-// Draws a figure that is dropped, pushed and hung up, as a strip of moments: figure_strip > strip.svg
+// Draws three ragdolls in a series of pictures: one falls, one is pushed, and one hangs from its head. To see them,
+// run: figure_strip > strip.svg
 #include <fmt/format.h>
 
 #include "engine/scene/Loop.h"

@@ -68,7 +68,7 @@ TEST_F(FigureTest, HoldsTogetherUnderAPull) {
     ExpectInLimits(figure);
 }
 
-// Kicks, throws, teleports and turns of the facing, all at once
+// Kicks, throws, teleports and turns several ragdolls at random. They must stay in one piece.
 TEST_F(FigureTest, SurvivesAnything) {
     Random::Seed(3);
     Ground({0, -0.5f, 0}, {1, 1, 20});
@@ -105,7 +105,7 @@ TEST_F(FigureTest, OnlyTorsosAreSolidToEachOther) {
     for (auto& [name, body] : left.bodies) body->drag = 0, body->AddForce({0, 0, -5}, ForceMode::VelocityChange);
     Run(100);
     EXPECT_GT(limb->Count(ComponentCallback::ContactBegin), 0);
-    EXPECT_LT(right.bodies["torso"]->get_object()->get_position().z, -0.5f);  // pushed on
+    EXPECT_LT(right.bodies["torso"]->get_object()->get_position().z, -0.5f);  // the other torso has pushed it away
 }
 
 TEST_F(FigureTest, StepsWithoutAllocating) {

@@ -63,22 +63,23 @@ TEST_F(JointTest, PutsBackWhatIsNoNumber) {
 TEST_F(JointTest, DriveGoesToItsRestAngleNoStrongerThanAllowed) {
     Ref<Rigidbody> upper = Box({0, 2, 0}, 1), lower = Box({0, 1, 0}, 1, 0.5f);
     upper->isKinematic = true;
-    Ref<HingeJoint> hinge = Join<HingeJoint>(lower, upper, {0, 1, 0});  // through its middle
+    Ref<HingeJoint> hinge = Join<HingeJoint>(lower, upper, {0, 1, 0});  // the hinge is in the center of the lower box
     hinge->restAngle = 57.29578f;
     hinge->speedPerRadian = 3;
     hinge->maxTorque = 50;
     Run(1);
-    EXPECT_NEAR(lower->get_angularVelocity().x, 3 * std::exp(-3 * 0.02f), 0.02f);  // a radian away, then less
+    // The speed is 3 at a distance of 1 radian, and decreases during the step.
+    EXPECT_NEAR(lower->get_angularVelocity().x, 3 * std::exp(-3 * 0.02f), 0.02f);
     Run(200);
     EXPECT_NEAR(hinge->get_angle(), 57.3f, 0.5f);
 
-    hinge->restAngle = 0;  // changed while it runs
+    hinge->restAngle = 0;  // change the settings while the motor runs
     hinge->facing = -1;
     Run(200);
     EXPECT_NEAR(hinge->get_angle(), 0, 0.5f);
     EXPECT_TRUE(lower->get_sleeping());
 
-    // Less than it has to hold: the weight wins
+    // The load is stronger than the motor, so the hinge gives way.
     hinge->restAngle = 90;
     hinge->maxTorque = 2;
     for (int i = 0; i < 20; ++i) {
@@ -114,7 +115,8 @@ TEST_F(JointTest, BreaksAboveItsForceAndReadsAsNone) {
     };
     for (auto [pull, holds] : {Case{0, true}, {450, true}, {550, false}}) {
         Ref<Rigidbody> weight = Box({0, 0, 0}, 50);
-        Ref<FixedJoint> joint = Join<FixedJoint>(weight, nullptr, {0, 0, 0});  // the world; its weight is 500
+        // The box hangs in the air with a weight of 500.
+        Ref<FixedJoint> joint = Join<FixedJoint>(weight, nullptr, {0, 0, 0});
         joint->breakForce = 1000;
         for (int i = 0; i < 50 && joint; ++i) {
             weight->AddForce({0, -pull, 0});
@@ -138,7 +140,8 @@ TEST_F(JointTest, AJerkBreaksWhatTheWeightDoesNot) {
     Ref<Rigidbody> hook = Box({0, 0, 0}, 50), thing = Box({0, 0, -1}, 50);
     Ref<FixedJoint> joint = Join<FixedJoint>(thing, hook, {0, 0, -0.5f});
     joint->breakForce = 8000;
-    thing->AddForce({0, 0, -20}, ForceMode::VelocityChange);  // shared by both: 500 in the first solver step
+    // The joint must transfer an impulse of 500 in the first solver step.
+    thing->AddForce({0, 0, -20}, ForceMode::VelocityChange);
     Run(1);
     EXPECT_EQ(joint, nullptr);
 }
@@ -159,7 +162,7 @@ TEST_F(JointTest, JoinedBodiesDontCollide) {
     Ref<FixedJoint> joint = Join<FixedJoint>(a, b, {0, 0, 0});
     Run(50);
     EXPECT_NEAR(b->get_object()->get_position().y - a->get_object()->get_position().y, 0.2f, 1e-3);
-    Scene::DestroyNow(joint);  // apart now, but calmly
+    Scene::DestroyNow(joint);  // now the boxes must separate, but slowly
     float fastest = 0;
     for (int i = 0; i < 50; ++i) {
         Run(1);
@@ -189,7 +192,7 @@ TEST_F(JointTest, KeepsItsPoseWhileInactiveAndAfterATeleport) {
     Run(50);
     EXPECT_NEAR(hinge->get_angle(), 60, 2);
     EXPECT_LT(hinge->get_gap(), 0.01f);
-    // Both turned by nearly half a turn, one of them the other way round
+    // Turn both bodies by almost half a turn, but in opposite directions.
     for (Ref<Rigidbody> body : {upper, lower}) {
         Vector3 middle = upper->get_object()->get_position();
         float degrees = body == upper ? 179 : -181;
@@ -208,7 +211,8 @@ TEST_F(JointTest, RopeIsFreeUpToItsLength) {
     struct Case {
         float spring, hangsAt;
     };
-    for (auto [spring, hangsAt] : {Case{0, -2}, {100, -3}}) {  // 10 * 10 / 100 = 1 longer
+    // The spring is stretched by mass * gravity / spring = 1.
+    for (auto [spring, hangsAt] : {Case{0, -2}, {100, -3}}) {
         Ref<Rigidbody> hook = Box({0, 0, 0}), weight = Box({0, -1, 0}, 10, 0.2f);
         hook->isKinematic = true;
         Ref<RopeJoint> rope = Join<RopeJoint>(weight, hook, {0, -1, 0});
@@ -216,7 +220,7 @@ TEST_F(JointTest, RopeIsFreeUpToItsLength) {
         rope->spring = spring;
         rope->damper = 20;
         Run(10);
-        EXPECT_NEAR(weight->get_velocity().y, -2, 0.05f);  // still falling freely
+        EXPECT_NEAR(weight->get_velocity().y, -2, 0.05f);  // the weight still falls freely
         Run(500);
         EXPECT_NEAR(weight->get_object()->get_position().y, hangsAt, 0.03f);
         Scene::DestroyNow(hook->get_object());

@@ -23,7 +23,7 @@ TEST_F(QueryTest, RaysAndDiscsStopAtTheSurface) {
     struct Case {
         const char* name;
         Vector3 from, direction;
-        float radius, distance;  // -1: nothing
+        float radius, distance;  // -1: hits nothing
         Vector3 normal;
     };
     const float corner = std::sqrt(2.0f), half = std::sqrt(0.5f);
@@ -61,7 +61,7 @@ TEST_F(QueryTest, RaysAndDiscsStopAtTheSurface) {
     EXPECT_EQ(Physics::RaycastAll({}, kRight).size(), 2u);
 }
 
-// Against stepping along the ray and asking what overlaps there
+// Compares circle casts with many overlap queries along the same path.
 TEST_F(QueryTest, DiscsFindWhatManySmallStepsFind) {
     Random::Seed(5);
     for (int i = 0; i < 30; ++i) {
@@ -84,7 +84,7 @@ TEST_F(QueryTest, DiscsFindWhatManySmallStepsFind) {
         Hit hit;
         bool found = Physics::CircleCast(from, radius, way, hit, length);
         hits += found;
-        // A ray that grazes something may lie between two steps
+        // If the circle only touches a collider briefly, this may happen between two overlap queries.
         if (expected >= 0) {
             ASSERT_TRUE(found) << i;
             EXPECT_LE(hit.distance, expected + 1e-3f) << i;
@@ -104,7 +104,7 @@ TEST_F(QueryTest, SeesTheSceneAsItIsNow) {
     box->set_localScale({1, 1, 4});
     EXPECT_TRUE(Physics::Raycast({}, kRight, hit));
     EXPECT_NEAR(hit.distance, 3, 1e-4);
-    box->set_localScale({1, 1, -2});  // mirrored
+    box->set_localScale({1, 1, -2});  // a mirrored box
     EXPECT_TRUE(Physics::Raycast({}, kRight, hit));
     EXPECT_NEAR(hit.distance, 4, 1e-4);
     box->set_position({0, 9, 0});
@@ -145,11 +145,12 @@ TEST_F(QueryTest, OverlapsFindFixedAndLooseThingsOnce) {
     object->AddComponent<CapsuleCollider>()->halfLength = 1;
     Ref<Rigidbody> body = Body(object, 1);
     std::vector<Hit> hits = Physics::OverlapBox({0, 0.2f, 0}, {0.5f, 0.3f, 0.6f});
-    ASSERT_EQ(hits.size(), 1u);  // the capsule: 0.5 away from the middle; the ground is 0.4 below the box's edge
+    // Only the capsule, whose surface is 0.5 away from the center; the ground is 0.4 below the box.
+    ASSERT_EQ(hits.size(), 1u);
     EXPECT_EQ(hits[0].rigidbody, body);
     EXPECT_LT(Distance(hits[0].point, {0, 0.2f, -0.5f}), 1e-3);
     EXPECT_LT(Distance(hits[0].normal, {0, 0, 1}), 1e-3);
-    EXPECT_EQ(Physics::OverlapBox({0, 0.2f, 0}, {0.5f, 0.8f, 0.3f}).size(), 1u);  // the ground only
+    EXPECT_EQ(Physics::OverlapBox({0, 0.2f, 0}, {0.5f, 0.8f, 0.3f}).size(), 1u);  // only the ground
     EXPECT_EQ(Physics::OverlapBox({0, 0.2f, 0}, {0.5f, 0.3f, 0.6f}, 90).size(), 0u);
     EXPECT_EQ(Physics::OverlapCircle({0, 0.2f, 0}, 0.8f).size(), 2u);
     EXPECT_EQ(Physics::OverlapCircle({0, 0.2f, 0}, 0.45f).size(), 0u);

@@ -7,8 +7,8 @@ namespace {
 
 using testing::FloatNear;
 
-constexpr float kStep = 0.002f;  // of the solver, ten in a frame
-const Vector3 kRight(0, 0, -1);  // on the screen
+constexpr float kStep = 0.002f;  // length of a solver step in seconds; a frame has ten steps
+const Vector3 kRight(0, 0, -1);  // the direction to the right of the screen
 
 class RigidbodyTest : public Arena {
 protected:
@@ -35,7 +35,7 @@ TEST_F(RigidbodyTest, FallsWithDrag) {
 TEST_F(RigidbodyTest, PushesActByTheirKind) {
     struct Case {
         ForceMode mode;
-        float atOnce, afterStep;  // speed of a body of 4 after a push of 8
+        float atOnce, afterStep;  // speed of a body with a mass of 4 after a force of 8
     };
     for (auto [mode, atOnce, afterStep] : {Case{ForceMode::Force, 0, 8 * 0.02f / 4},
                                            {ForceMode::Acceleration, 0, 8 * 0.02f},
@@ -47,25 +47,25 @@ TEST_F(RigidbodyTest, PushesActByTheirKind) {
         EXPECT_FLOAT_EQ(-body->get_velocity().z, atOnce) << int(mode);
         Run(1);
         EXPECT_NEAR(-body->get_velocity().z, afterStep, 1e-5) << int(mode);
-        Run(1);  // used up
+        Run(1);  // the force only acts for one step
         EXPECT_NEAR(-body->get_velocity().z, afterStep, 1e-5) << int(mode);
         Scene::DestroyNow(body->get_object());
     }
 }
 
 TEST_F(RigidbodyTest, TurnsAboutXByTheRightHand) {
-    Ref<Rigidbody> body = Ball({0, 0, 0}, 2, 1);  // a disc's inertia: mass * radius² / 2 = 1
+    Ref<Rigidbody> body = Ball({0, 0, 0}, 2, 1);  // moment of inertia of a disc: mass * radius² / 2 = 1
     body->maxAngularVelocity = 100;
     body->AddTorque({3, 0, 0}, ForceMode::Impulse);
     EXPECT_FLOAT_EQ(body->get_angularVelocity().x, 3);
-    body->AddForceAtPosition({0, 2, 0}, {0, 0, -1}, ForceMode::Impulse);  // lifting its right side
+    body->AddForceAtPosition({0, 2, 0}, {0, 0, -1}, ForceMode::Impulse);  // lifts the right side of the disc
     EXPECT_FLOAT_EQ(body->get_angularVelocity().x, 5);
     EXPECT_FLOAT_EQ(body->get_velocity().y, 1);
     body->AddTorque({-5, 0, 0}, ForceMode::VelocityChange);
     body->AddTorque({90 / kDegrees / 0.02f, 0, 0}, ForceMode::VelocityChange);
     Run(1);
     Vector3 up = body->get_object()->get_up();
-    EXPECT_NEAR(up.z, 1, 1e-3);  // a quarter turn about +x takes up to +z
+    EXPECT_NEAR(up.z, 1, 1e-3);  // a quarter turn around the x axis turns the up axis to +z
 }
 
 TEST_F(RigidbodyTest, SpinLimitCutsThePushToo) {
@@ -74,7 +74,7 @@ TEST_F(RigidbodyTest, SpinLimitCutsThePushToo) {
     Run(1);
     EXPECT_FLOAT_EQ(body->get_angularVelocity().x, 7);
     float turned = 2 * std::atan2(body->get_object()->get_rotation().x, body->get_object()->get_rotation().w);
-    EXPECT_NEAR(turned, 7 * 0.02f, 1e-4);  // it never was faster
+    EXPECT_NEAR(turned, 7 * 0.02f, 1e-4);  // the speed was never higher during the step
     body->set_angularVelocity({-50, 0, 0});
     Run(1);
     EXPECT_FLOAT_EQ(body->get_angularVelocity().x, -7);
@@ -159,7 +159,7 @@ TEST_F(RigidbodyTest, KinematicBodiesPushAndAreNotPushed) {
     EXPECT_EQ(ram->get_object()->get_position(), kRight * 1);
     EXPECT_GT(Dot(crate->get_velocity(), kRight), 4);
     EXPECT_GT(Dot(crate->get_object()->get_position(), kRight), 1.99f);
-    // Set free and pushed in one frame
+    // Turn off `isKinematic` and push the body in the same frame.
     ram->isKinematic = false;
     ram->AddForce({0, 3, 0}, ForceMode::VelocityChange);
     Run(1);
@@ -170,7 +170,7 @@ TEST_F(RigidbodyTest, TurnsAsAPhysicsMove) {
     Ref<Rigidbody> paddle = Box({0, 0, 0}, 1, 2), ball = Ball({0, 1.2f, -0.9f}, 1, 0.1f);
     paddle->isKinematic = true;
     Run(1);
-    for (int i = 1; i <= 36; ++i) {  // also past half a turn
+    for (int i = 1; i <= 36; ++i) {  // continue beyond half a turn
         paddle->MoveRotation(Quaternion::Euler({10.0f * i, 0, 0}));
         Run(1);
         EXPECT_LT(Angle(paddle->get_object()->get_rotation() * Vector3::up,
@@ -178,7 +178,7 @@ TEST_F(RigidbodyTest, TurnsAsAPhysicsMove) {
                   0.1f)
             << i;
     }
-    EXPECT_GT(ball->get_velocity().get_magnitude(), 3);  // swept away
+    EXPECT_GT(ball->get_velocity().get_magnitude(), 3);  // the paddle has hit the ball
     EXPECT_EQ(paddle->get_angularVelocity(), Vector3());
 
     Quaternion tilted = Quaternion::Euler({0, 30, 0});
@@ -205,15 +205,17 @@ TEST_F(RigidbodyTest, NothingButNumbersGetsIn) {
     ground->set_localScale({1, 3e37f, 3e37f});
     Physics::set_gravity({0, -9.81f, 0});
     Run(100);
-    EXPECT_NEAR(body->get_object()->get_position().y, 0, 0.03f);  // lies on what was there
+    // The ball lies on the ground, which keeps its last valid size.
+    EXPECT_NEAR(body->get_object()->get_position().y, 0, 0.03f);
 }
 
-// Each of these would end the program in the solver.
+// Without special checks, the solver would end the program for each of these objects.
 TEST_F(RigidbodyTest, NothingIsTooThinOrTooFarAway) {
     Physics::set_gravity({0, -9.81f, 0});
     std::vector<Ref<Rigidbody>> thin;
-    for (int turn = 0; turn < 360; ++turn) {  // all corners in a line, but for what the numbers round
-        Ref<SceneObject> flat = Put({2.0f * static_cast<float>(turn), 50, 0});  // none meets another
+    for (int turn = 0; turn < 360; ++turn) {  // all corners are in a line, except for rounding errors
+        // Far enough apart that they don't touch each other.
+        Ref<SceneObject> flat = Put({2.0f * static_cast<float>(turn), 50, 0});
         flat->AddComponent<PolygonCollider>()->points = {{0, 0, 1}, {0, 1, 0.7f}, {0, 1, -0.7f}, {0, 0, -1}};
         flat->set_localScale({1, 0, 100});
         flat->set_eulerAngles({static_cast<float>(turn), 0, 0});
@@ -224,7 +226,7 @@ TEST_F(RigidbodyTest, NothingIsTooThinOrTooFarAway) {
     Ref<Rigidbody> a = Box({0, 1, 0}), b = Box({0, 1, 0.5f});
     for (const Ref<Rigidbody>& body : {a, b}) body->get_object()->set_position({0, 3e38f, 0});
     Run(5);
-    EXPECT_LT(a->get_object()->get_position().y, 2);  // stayed where it was
+    EXPECT_LT(a->get_object()->get_position().y, 2);  // the body keeps its last valid position
     for (const Ref<Rigidbody>& body : thin) EXPECT_LT(body->get_object()->get_position().y, 50) << "doesn't fall";
 }
 

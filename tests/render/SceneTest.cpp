@@ -51,7 +51,7 @@ TEST_F(SceneTest, ShadesChangeFromTopToBottom) {
 }
 
 TEST_F(SceneTest, BodyTurnsAgainstTheClockWithPositiveAngles) {
-    // Positive angles turn y towards z, which is the left of the screen.
+    // Positive angles turn the y axis towards the z axis, which points to the left of the screen.
     auto post = Block({0, 0, 0}, {1, 4, 0.4f}, kRed);
     post->get_object()->set_eulerAngles({45, 0, 0});
     Picture picture = Look();
@@ -95,7 +95,7 @@ TEST_F(SceneTest, TexturesRepeatAndMove) {
     material.set_texture(&texture);
     material.SetFloat("tile", 4);
     Block({0, 0, 0}, {1, 2, 8}, {})->sharedMaterial = &material;
-    Picture picture = Look();  // each colour is 2 wide, from the left, which is z = 4
+    Picture picture = Look();  // each color is 2 units wide, starting at the left side (z = 4)
     EXPECT_EQ(Name(At(picture, 0, 3)), "red");
     EXPECT_EQ(Name(At(picture, 0, 1)), "blue");
     EXPECT_EQ(Name(At(picture, 0, -1)), "red");
@@ -187,7 +187,7 @@ TEST_F(SceneTest, FarThingsMoveLessAcrossTheScreen) {
     hill->get_object()->AddComponent<Parallax>()->distance = 0.75f;
     Loop::RunFrame();
     EXPECT_EQ(Name(Look().GetPixel(60, 50)), "red");
-    camera->get_object()->set_position({-5, 0, 4});  // the near world moves 40 pixels to the right
+    camera->get_object()->set_position({-5, 0, 4});  // moves the arena by 40 pixels to the right of the screen
     Loop::RunFrame();
     EXPECT_EQ(Name(Look().GetPixel(70, 50)), "red");
     Vector3 before = hill->get_object()->get_position();
@@ -203,8 +203,8 @@ TEST_F(SceneTest, FarThingsMoveLessAcrossTheScreen) {
 
 TEST_F(SceneTest, PlacesEndAtTheSeamBetweenThem) {
     Ref<SceneObject> left = Make("left", {0, 0, 6}), right = Make("right", {0, 0, -6});
-    Block({5, 0, -2}, {1, 4, 20}, kRed, left)->sortingLayerName = "Foreground";  // mist
-    Block({5, 0, 2}, {1, 4, 20}, kBlue, right);                                  // a river
+    Block({5, 0, -2}, {1, 4, 20}, kRed, left)->sortingLayerName = "Foreground";  // mist of the left arena
+    Block({5, 0, 2}, {1, 4, 20}, kBlue, right);                                  // a river of the right arena
     Ref<SceneObject> fighter = Make("fighter", {0, 0, 6});
     fighter->AddComponent<SortingGroup>();
     Block({0, 0, 0}, {1, 1, 4}, kGreen, fighter);

@@ -8,7 +8,8 @@
 
 namespace brawl::engine {
 
-/// A camera that sees the play plane 20 units wide and 10 high, on a white ground, in pictures of 200 by 100 pixels.
+/// The base class of tests that take pictures of a scene. The camera sees an area of the plane of the fight that is 20
+/// units wide and 10 units high, on a white background. Pictures have 200 x 100 pixels.
 class Stage : public testing::Test {
 protected:
     static constexpr int kWidth = 200, kHeight = 100;
@@ -28,7 +29,7 @@ protected:
 
     void TearDown() override {
         for (Ref<SceneObject> root : std::vector(Scene::get_roots())) Scene::DestroyNow(root);
-        Loop::RunFrame();  // at its end their memory goes
+        Loop::RunFrame();  // frees the memory of the destroyed objects
     }
 
     static Ref<SceneObject> Make(const char* name, Vector3 position, Ref<SceneObject> parent = nullptr) {
@@ -39,7 +40,7 @@ protected:
 
     static Picture Look(float alpha = 1) { return Renderer::TakePicture(kWidth, kHeight, alpha); }
 
-    /// The colour at a place of the play plane.
+    /// Returns the color at a position in the plane of the fight.
     static Color At(const Picture& picture, float y, float z) {
         return picture.GetPixel(static_cast<int>(kWidth / 2 - z * 10), static_cast<int>(kHeight / 2 + y * 10));
     }

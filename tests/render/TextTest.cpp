@@ -74,7 +74,7 @@ TEST_F(TextTest, LinesBeginWhereTheirAlignmentSays) {
     style.width = 200;
     struct Case {
         TextAlignment alignment;
-        float room;  // left of the text, as a share of what is free
+        float room;  // the part of the free space that is on the left of the text
     } cases[] = {{TextAlignment::Left, 0}, {TextAlignment::Centre, 0.5f}, {TextAlignment::Right, 1}};
     for (const Case& now : cases) {
         style.alignment = now.alignment;
@@ -159,7 +159,7 @@ TEST(Picture, SurvivesItsFile) {
 TEST(Picture, OfStrangersTakesNoMoreMemoryThanItsSizeAllows) {
     EXPECT_THROW(Picture::Decode(Picture(2049, 1).EncodePng()), std::runtime_error);
     EXPECT_EQ(Sprite::FromPicture(Picture(2048, 2).EncodePng())->get_texture()->get_width(), 2048);
-    // Twelve megabytes of rows behind a head that promises a single pixel.
+    // The header of this file claims that the picture has a single pixel, but the data contains twelve megabytes.
     std::string small = Picture(1, 1).EncodePng(), large = Picture(2000, 1500).EncodePng();
     EXPECT_THROW(Picture::Decode(small.substr(0, 33) + large.substr(33)), std::runtime_error);
 }
