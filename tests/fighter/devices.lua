@@ -68,11 +68,11 @@ test.Case("the controller rumbles if many body parts are hurt at once", function
     wait(0.6)
     local me, felt = players.GetLocalPlayer(), {}
     for _, limbs in ipairs {1, 12} do
-        me.pad = {isAttached = true, Rumble = function() felt[limbs] = true end}
+        me.gamepad = {isAttached = true, Rumble = function() felt[limbs] = true end}
         for _ = 1, limbs do me.fighter.HeaderHandler:TakeDamage(5, nil, "Other", false) end
         waitFrame()
     end
-    me.pad = nil
+    me.gamepad = nil
     test.True(felt[12] and not felt[1], "felt: " .. (felt[1] and "a scratch" or "nothing"))
 end)
 

@@ -7,7 +7,7 @@ local commands, usages, commandNames = {}, {}, {}
 
 --- Adds a command. `usage` is the line that the command "help" shows. `run` gets the words behind the command's name as
 -- arguments. If it returns a text, the console shows this text.
-local function Command(name, usage, run)
+local function AddCommand(name, usage, run)
     if commands[name] then error("there are two commands " .. name, 2) end
     commands[name], usages[name] = run, usage
     commandNames[#commandNames + 1] = name
@@ -70,7 +70,7 @@ end
 
 -- --- Commands for fights
 
-Command("help", "help: lists all commands", function()
+AddCommand("help", "help: lists all commands", function()
     local lines = {'"who" can be me, bots, all, or a number from the command "who"'}
     for _, name in ipairs(commandNames) do lines[#lines + 1] = usages[name] end
     lines[#lines + 1] = "Any other text runs as Lua. you() returns your fighter, bots() all bots, "
@@ -86,7 +86,7 @@ local function GetWeaponNumber(weaponName)
     error(('there is no weapon "%s"; the weapons are %s'):format(weaponName or "", table.concat(names, ", ")), 0)
 end
 
-Command("take", "take pistol [who = me]: gives a weapon to a fighter", function(weaponName, who)
+AddCommand("take", "take pistol [who = me]: gives a weapon to a fighter", function(weaponName, who)
     local number = GetWeaponNumber(weaponName)
     return ForEachFighter(who or "me", function(fighter)
         fighter.fighting:PickUpWeapon(number)
@@ -94,13 +94,13 @@ Command("take", "take pistol [who = me]: gives a weapon to a fighter", function(
     end)
 end)
 
-Command("drop", "drop pistol: lets a weapon fall from the sky", function(weaponName)
+AddCommand("drop", "drop pistol: lets a weapon fall from the sky", function(weaponName)
     local number = GetWeaponNumber(weaponName)
     local drop = Scene.FindAll(game.WeaponSelectionHandler)[1]:GetWeaponById(number)
     game.GameManager.Instance:DropOneWeapon(engine.Vector3(0, 9, engine.Random.Range(-4, 4)), number, drop)
 end)
 
-Command("who", "who: lists the living fighters", function()
+AddCommand("who", "who: lists the living fighters", function()
     local lines = {}
     for _, fighter in ipairs(FindLivingFighters()) do
         lines[#lines + 1] = ("%s: health %d"):format(GetLabel(fighter), fighter.HeaderHandler.health)
@@ -108,7 +108,7 @@ Command("who", "who: lists the living fighters", function()
     return #lines > 0 and table.concat(lines, "\n") or "nobody is alive"
 end)
 
-Command("heal", "heal [who = me] [health = 100]: sets the health of a fighter", function(who, newHealth)
+AddCommand("heal", "heal [who = me] [health = 100]: sets the health of a fighter", function(who, newHealth)
     local health = tonumber(newHealth) or 100
     return ForEachFighter(who or "me", function(fighter)
         fighter.HeaderHandler.health = health
@@ -116,21 +116,21 @@ Command("heal", "heal [who = me] [health = 100]: sets the health of a fighter", 
     end)
 end)
 
-Command("kill", "kill [who = bots]", function(who)
+AddCommand("kill", "kill [who = bots]", function(who)
     return ForEachFighter(who or "bots", function(fighter)
         fighter.HeaderHandler:Die(-1)
         return "was killed"
     end)
 end)
 
-Command("fly", "fly [who = me]: switches flying on or off", function(who)
+AddCommand("fly", "fly [who = me]: switches flying on or off", function(who)
     return ForEachFighter(who or "me", function(fighter)
         fighter.canFly = not fighter.canFly
         return fighter.canFly and "can fly" or "can't fly any more"
     end)
 end)
 
-Command("god", "god [who = me]: makes a fighter invulnerable, or vulnerable again", function(who)
+AddCommand("god", "god [who = me]: makes a fighter invulnerable, or vulnerable again", function(who)
     return ForEachFighter(who or "me", function(fighter)
         local id = fighter.global_id -- the fighter of the next round has the same id
         local isInvulnerable = ToggleRoutine("god " .. id, function()
@@ -142,12 +142,12 @@ Command("god", "god [who = me]: makes a fighter invulnerable, or vulnerable agai
     end)
 end)
 
-Command("spawn", "spawn: adds a bot, if there are less than four fighters", function()
+AddCommand("spawn", "spawn: adds a bot, if there are less than four fighters", function()
     local bot = require("match/players").AddBot()
     return bot and "added the bot " .. bot.name or "can't add a bot, because there are already four fighters"
 end)
 
-Command("speed", "speed [factor = 1]: changes the speed of the game; 0.2 is slow motion, 0 a pause", function(factor)
+AddCommand("speed", "speed [factor = 1]: changes the speed of the game; 0.2 is slow motion, 0 a pause", function(factor)
     local speed = tonumber(factor or 1)
     if not speed or not (speed >= 0 and speed <= 100) then -- the value can also be "nan"
         error(('the speed must be a number from 0 to 100, not "%s"'):format(factor), 0)
@@ -156,7 +156,7 @@ Command("speed", "speed [factor = 1]: changes the speed of the game; 0.2 is slow
     return "game speed " .. speed
 end)
 
-Command("next", "next [arena]: starts the next arena, or the first one whose name contains this text", function(arena)
+AddCommand("next", "next [arena]: starts the next arena, or the first one whose name contains this text", function(arena)
     if require("match/players").isOnline then error('"next" doesn\'t work in an online match', 0) end
     local manager = game.GameManager.Instance
     local map = arena and require("match/maps").FindArena(arena) or manager:GetNextLevel()
@@ -165,7 +165,7 @@ Command("next", "next [arena]: starts the next arena, or the first one whose nam
     return "starting " .. Scene.GetSceneName(map.mapId)
 end)
 
-Command("home", "home [map = home]: replaces the home scene with one of your maps until a match begins", function(...)
+AddCommand("home", "home [map = home]: replaces the home scene with one of your maps until a match begins", function(...)
     local CSCall, manager = game.CSCall, game.GameManager.Instance
     local name = select("#", ...) > 0 and table.concat({...}, " ") or "home"
     if not game.GameManager.stillInMenu then error('"home" works only before a match begins', 0) end
@@ -188,12 +188,12 @@ end)
 
 -- --- Other commands
 
-Command("repair", "repair: looks for damaged content files, and downloads them again", function()
+AddCommand("repair", "repair: looks for damaged content files, and downloads them again", function()
     game.GameEntry.Procedure:CheckResourceFix()
     return "looking for damaged files"
 end)
 
-Command("photo", "photo [name = photo]: saves a picture of the fight without texts and menus", function(name)
+AddCommand("photo", "photo [name = photo]: saves a picture of the fight without texts and menus", function(name)
     local studio = game.ScreenCaptureBehaviour.Create()
     studio:SetSize(1920, 1080)
     studio:TalkScreenCapture()
@@ -203,7 +203,7 @@ Command("photo", "photo [name = photo]: saves a picture of the fight without tex
     return "saved as " .. engine.Application.persistentPath .. "/" .. file
 end)
 
-Command("machine", "machine: shows the system information for a bug report", function()
+AddCommand("machine", "machine: shows the system information for a bug report", function()
     local CSCall = game.CSCall
     return table.concat({
         CSCall.GetOperatingSystem(),
@@ -220,7 +220,7 @@ local function DrawColliders()
     if creator then creator:DrawBrushBox() end
 end
 
-Command("boxes", "boxes: shows or hides colliders and joints", function()
+AddCommand("boxes", "boxes: shows or hides colliders and joints", function()
     return ToggleRoutine("boxes", DrawColliders) and "colliders are visible" or "colliders are hidden"
 end)
 
@@ -247,26 +247,26 @@ local function GetConnection()
     return connection
 end
 
-Command("host", "host [match = brawl] [your name]: creates a match on this computer; start servers/match/start first",
+AddCommand("host", "host [match = brawl] [your name]: creates a match on this computer; start servers/match/start first",
     function(match, playerName) GetConnection().Join(match or "brawl", playerName or "Host") end)
 
-Command("join", "join [address = 127.0.0.1] [match = brawl] [your name]: joins a match",
+AddCommand("join", "join [address = 127.0.0.1] [match = brawl] [your name]: joins a match",
     function(address, match, playerName) GetConnection().Join(match or "brawl", playerName or "Guest", address) end)
 
-Command("fail", "fail [reason = Kicked]: shows the error screen for a lost online match", function(reason)
+AddCommand("fail", "fail [reason = Kicked]: shows the error screen for a lost online match", function(reason)
     game.LoadingScreenManager.Instance:LoadThenFail(reason or "Kicked", "")
 end)
-Command("leave", "leave: leaves the online match", function() GetConnection().Disconnect() end)
+AddCommand("leave", "leave: leaves the online match", function() GetConnection().Disconnect() end)
 
 -- --- Texts and signs above fighters
 
-Command("bubble", "bubble TEXT...: shows a speech bubble above your fighter", function(...)
+AddCommand("bubble", "bubble TEXT...: shows a speech bubble above your fighter", function(...)
     local chat = you().NetworkPlayer.object:GetComponentInChildren(game.ChatManager)
     chat.enabled = true
     chat:Talk(chat:ReplaceUnacceptableWords(table.concat({...}, " ")))
 end)
 
-Command("smile", "smile [sign = ☺] [slot = 1]: shows a sign above a fighter for a moment", function(sign, slotNumber)
+AddCommand("smile", "smile [sign = ☺] [slot = 1]: shows a sign above a fighter for a moment", function(sign, slotNumber)
     local slot = (tonumber(slotNumber) or 1) - 1
     if game.CSCall.isShowingEmoticon(slot) then return "this fighter already shows a sign; wait until it disappears" end
     require("match/hud").ShowPlayerNames(3)
@@ -291,7 +291,7 @@ end
 local trafficUsage = "traffic [seconds]: shows how many messages were sent and received, "
     .. "or logs the bytes sent during this time"
 
-Command("traffic", trafficUsage, function(seconds)
+AddCommand("traffic", trafficUsage, function(seconds)
     if tonumber(seconds) then
         startRoutine(LogSentBytes, tonumber(seconds))
         return "the log shows the sent bytes"
@@ -306,8 +306,8 @@ Command("traffic", trafficUsage, function(seconds)
     return #lines > 0 and table.concat(lines, "\n") or "no messages yet"
 end)
 
-require "console/lobby"(Command)
-require("sdk/account").AddCommands(Command)
+require "console/lobby"(AddCommand)
+require("sdk/account").AddCommands(AddCommand)
 
 -- --- Running the commands
 

@@ -31,12 +31,12 @@ local function DescribeTeam()
     return team:HasTeam() and "your team: " .. table.concat(names, ", ") or "you are in no team"
 end
 
---- Adds the commands. console/commands.lua explains the function `Command`.
-return function(Command)
+--- Adds the commands. console/commands.lua explains the function `AddCommand`.
+return function(AddCommand)
     UmboAPI.SetNoticeCallback(function(text) reply(text) end)
 
     local loginUsage = "login ACCOUNT TOKEN [SERVER = 127.0.0.1:5011]: logs in to the lobby"
-    Command("login", loginUsage, function(accountId, token, server)
+    AddCommand("login", loginUsage, function(accountId, token, server)
         if not token then error("login needs an account and its token", 0) end
         UmboAPI.SetAuthCallback(function() reply("logged in as " .. UmboAPI.GetMyProfile():GetViewName()) end)
         UmboAPI.SetTeamChangeCallback(function() startRoutine(function()
@@ -47,13 +47,13 @@ return function(Command)
         return "connecting"
     end)
 
-    Command("logout", "logout: logs out of the lobby", function()
+    AddCommand("logout", "logout: logs out of the lobby", function()
         GetLobby()
         UmboAPI.Logout()
         return "logged out"
     end)
 
-    Command("friends", "friends: lists the players whom you follow, and those who follow you", function()
+    AddCommand("friends", "friends: lists the players whom you follow, and those who follow you", function()
         local friends, lines = GetLobby().UmboFriend, {}
         for _, user in ipairs(friends:GetFollowsList()) do lines[#lines + 1] = DescribeUser(user) end
         for _, fan in ipairs(friends:GetFansList()) do
@@ -62,15 +62,15 @@ return function(Command)
         return #lines > 0 and table.concat(lines, "\n") or 'you follow nobody yet; use the command "follow"'
     end)
 
-    Command("follow", "follow PLAYER: follows a player, given by name or account id",
+    AddCommand("follow", "follow PLAYER: follows a player, given by name or account id",
         function(player) UmboAPI.AddFollow(GetAccountId(player)) end)
-    Command("unfollow", "unfollow PLAYER", function(player) UmboAPI.UnFollow(GetAccountId(player)) end)
+    AddCommand("unfollow", "unfollow PLAYER", function(player) UmboAPI.UnFollow(GetAccountId(player)) end)
 
-    Command("say", "say PLAYER TEXT: sends a chat message", function(player, ...)
+    AddCommand("say", "say PLAYER TEXT: sends a chat message", function(player, ...)
         GetLobby().UmboChat:SendMsg(GetAccountId(player), table.concat({...}, " "))
     end)
 
-    Command("talk", "talk PLAYER: shows the chat messages", function(player)
+    AddCommand("talk", "talk PLAYER: shows the chat messages", function(player)
         local conversation, lines = GetLobby().UmboChat:GetConversation(GetAccountId(player)), {}
         for _, message in ipairs(conversation:GetMessageList()) do
             local prefix = message.isUnsent and "(unsent) " or ""
@@ -80,12 +80,12 @@ return function(Command)
         return #lines > 0 and table.concat(lines, "\n") or "no messages yet"
     end)
 
-    Command("team", "team: lists the members of your team", DescribeTeam)
-    Command("invite", "invite PLAYER: invites a player to your team",
+    AddCommand("team", "team: lists the members of your team", DescribeTeam)
+    AddCommand("invite", "invite PLAYER: invites a player to your team",
         function(player) GetLobby().UmboTeam:RpcTeamInvite(GetAccountId(player)) end)
-    Command("accept", "accept PLAYER: joins the team of a player who has invited you", function(player)
+    AddCommand("accept", "accept PLAYER: joins the team of a player who has invited you", function(player)
         local hasInvitation = GetLobby().UmboTeam:RpcTeamJoin(GetAccountId(player))
         if not hasInvitation then return "this player hasn't invited you, or the invitation has expired" end
     end)
-    Command("leaveteam", "leaveteam: leaves your team", function() UmboAPI.TeamLeave() end)
+    AddCommand("leaveteam", "leaveteam: leaves your team", function() UmboAPI.TeamLeave() end)
 end

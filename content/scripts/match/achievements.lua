@@ -6,7 +6,7 @@ local weapons = require "match/weapons"
 local GameManager, Scene = game.GameManager, engine.Scene
 local achievements = {}
 
--- Achievements for killing several opponents without dying, by the number of kills.
+-- Achievements for killing sprees, which are several kills without dying, by the number of kills.
 local sprees = {
     [3] = "KillingSpree", [6] = "Rampage", [9] = "Dominating", [12] = "Unstoppable", [15] = "Genocide", [20] = "Godlike",
 }
@@ -32,8 +32,8 @@ end
 
 local function GetStatistics(player) return player.fighter:GetComponent(game.CharacterStats) end
 
---- Called when a fight begins. Resets the killing sprees of players who died in the last fight. Other killing sprees
--- continue, even in the next match.
+--- Called when a fight begins. A killing spree is the number of kills without dying, so it ends for players who died in
+-- the last fight. The other players continue theirs, even in the next match.
 function achievements.OnFightStart()
     for _, player in players.EachPlayerWithFighter() do
         if player.isOut then player.spree = 0 end
@@ -82,7 +82,7 @@ local statisticHandlers = {
     BlinkDaggerKills = function() Unlock "BlinkDagger" end,
 }
 
---- Called by the game when a statistic of a fighter changes. Unlocks the achievements that depend on it.
+--- The game calls the functions of this table when a statistic of a fighter changes, for example the number of kills.
 CollectionDataMgr = {}
 function CollectionDataMgr.ControllerPut(fighterId, key, value)
     local player = statisticHandlers[key] and FindLocalPlayer(fighterId)

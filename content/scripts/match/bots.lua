@@ -141,7 +141,7 @@ local function IsTargetOnHigherGround(position, target)
 end
 
 --- Returns the direction in which the bot should move to reach its target, and whether it should jump.
-local function ApproachTarget(state, position, target, speed, mayJump)
+local function ChooseMovementToTarget(state, position, target, speed, mayJump)
     local direction, landing = ChooseWalkingDirection(position, target, speed)
     if landing and not mayJump then return 0 end
     state.landing = landing
@@ -189,7 +189,7 @@ local function DecideMovement(fighter, ai, state, position, target, opponent)
     state.direction, state.shouldJump, state.isWaiting = 0, false, false
     if target.y > -6 and (target - position).magnitude > closest then
         local mayJump = fighter.info.sinceGrounded < 0.1 or fighter.info.canMultiJump
-        state.direction, state.shouldJump = ApproachTarget(state, position, target, velocity.z, mayJump)
+        state.direction, state.shouldJump = ChooseMovementToTarget(state, position, target, velocity.z, mayJump)
         state.isWaiting = state.direction == 0
     else
         state.areaZ = nil

@@ -25,8 +25,8 @@ local function FindLivingFighters()
     return living
 end
 
---- Returns the fighter whose last hit is the longest time ago. Both given and received hits count. If several fighters
--- are equal, returns the one that is furthest away from the others.
+--- Returns the fighter that hasn't hit anybody, and wasn't hit, for the longest time. If this is true for several
+-- fighters, returns the one that is furthest away from the others.
 local function FindLeastActiveFighter(livingFighters, lastHitTimes)
     local leastActive, lowestRank = nil, math.huge
     for _, fighter in ipairs(livingFighters) do
@@ -52,7 +52,7 @@ local function GetDirectionToNearestFighter(livingFighters, fighter)
     return nearest < 0 and -1 or 1
 end
 
---- Draws the spring between the glove and its starting point.
+--- Draws the spring between the boxing glove and its starting point.
 local function DrawSpring(line, from, to)
     local turns = 24
     line.positionCount = turns + 1
@@ -63,15 +63,15 @@ local function DrawSpring(line, from, to)
     end
 end
 
---- Moves the glove, and returns when the movement is finished. `onProgress` is called in every frame with the progress
--- of the movement, from 0 to 1.
+--- Moves the boxing glove, and returns when the movement is finished. `onProgress` is called in every frame with the
+-- progress of the movement, from 0 to 1.
 local function AnimateGlove(glove, seconds, easing, onProgress)
     local tween = engine.Tween.Animate(glove, seconds, onProgress)
     game.TweenImpl.SetEase(tween, easing)
     while not engine.Object.IsNull(tween) do waitFrame() end
 end
 
---- Makes a glove fly to a fighter, hit it in the given direction (1 or -1), and fly back.
+--- Makes a boxing glove fly to a fighter, hit the fighter in the given direction (1 or -1), and fly back.
 local function HitFighterWithGlove(fighter, direction, damage)
     local glove = engine.Scene.Copy(engine.Assets.Load("props/glove").root)
     local line = glove:GetComponent(engine.LineRenderer)
@@ -116,16 +116,16 @@ local function UpdateLastHitTimes(livingFighters, lastHealth, lastHitTimes)
     return hit
 end
 
---- Returns the number of seconds after which the gloves become deadly. If the options allow more than two additional
--- opponents, this takes longer, so that all of them can appear. Online matches ignore the option, because each player
--- has their own.
+--- Returns the number of seconds after which the boxing gloves become deadly. If the options allow more than two
+-- additional opponents, this takes longer, so that all of them can appear. Online matches ignore the options, because
+-- each player has their own.
 local function GetSecondsUntilDeadlyGloves()
     local opponents = game.MatchmakingHandler.IsNetworkMatch and 2 or math.max(game.OptionsHolder.bots, 2)
     return boxingGlove.deadlyAfter + 10 * (opponents - 2)
 end
 
---- Hits inactive fighters with gloves until the fight ends, and frees fighters that are stuck. Called at the beginning
--- of each fight.
+--- Lets boxing gloves hit inactive fighters until the fight ends, and frees fighters that are stuck. Called at the
+-- beginning of each fight.
 function boxingGlove.HitInactiveFighters()
     local lastHealth, lastHitTimes, stuckStates = {}, {}, {}
     local startTime, quietSince, lastGlove = Time.time, Time.time, 0

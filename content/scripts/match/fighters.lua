@@ -66,7 +66,7 @@ function fighters.PlaceOnGround(fighter, groundPosition)
     fighter:SetLookDirection(groundPosition.z > 0)
 end
 
-local aimsWithMouse = setmetatable({}, {__mode = "k"}) -- action sets of players who aim with the mouse
+local aimsWithMouse = setmetatable({}, {__mode = "k"}) -- for each player's input: whether the player aims with the mouse
 
 --- Returns whether a player aims with the mouse. This is true from the first use of the mouse until the player punches
 -- with the keyboard.
@@ -100,7 +100,7 @@ end
 
 --- Makes a fighter grab the object that its hands touch, while the button is held. The fighter carries the object over
 -- its head, and throws it when the button is released.
-local function Grab(fighter, button)
+local function GrabOrThrowObject(fighter, button)
     local grab = fighter.grabHandler
     if not button.isHeld then
         if grab.heldRig then grab:Throw() elseif grab.isGrabbing then grab:StopGrabbing() end
@@ -116,12 +116,12 @@ local hasThrown = setmetatable({}, {__mode = "k"}) -- fighters that have thrown 
 
 --- Makes a fighter throw its weapon, or grab an object if it has no weapon. After throwing a weapon, the fighter only
 -- grabs when the button is pressed again.
-local function Throw(fighter, button)
+local function ThrowOrGrab(fighter, button)
     if fighter.fighting.HasWeapon then
         weapons.ThrowWeaponIfPressed(fighter, button)
         hasThrown[fighter] = true
     elseif not hasThrown[fighter] then
-        Grab(fighter, button)
+        GrabOrThrowObject(fighter, button)
     end
     hasThrown[fighter] = hasThrown[fighter] and button.isHeld
 end
@@ -168,16 +168,16 @@ end
 
 --- Returns whether a keyboard player is aiming upwards with a carried object. The key for this is also the key for
 -- jumping, but a jump would drop the object.
-local function IsAimingCarriedObjectUp(fighter, buttons)
+local function IsAimingCarriedObjectUpwards(fighter, buttons)
     local isKeyboard = buttons.Movement and buttons.InputType ~= game.InputType.Controller
     return isKeyboard and fighter.grabHandler.heldRig and buttons.Movement.Y > 0.5
 end
 
---- Makes a fighter jump, attack, block and throw when the buttons are pressed. `buttons` is an action set, or a table
--- with the same fields.
+--- Makes a fighter jump, attack, block and throw when the buttons are pressed. `buttons` is the input of a player, or a
+-- table with the same fields.
 function fighters.HandleButtons(fighter, buttons)
     if buttons.JumpWasPressed or buttons.PunchOrFire.wasPressed then lastInputTime[fighter] = Time.time end
-    if buttons.JumpWasPressed and not IsAimingCarriedObjectUp(fighter, buttons) then
+    if buttons.JumpWasPressed and not IsAimingCarriedObjectUpwards(fighter, buttons) then
         jumpRequestedUntil[fighter] = Time.time + buttonSeconds
     end
     if Time.time < (jumpRequestedUntil[fighter] or 0) then
@@ -186,7 +186,7 @@ function fighters.HandleButtons(fighter, buttons)
     punches.HandleAttackButton(fighter, buttons.PunchOrFire)
     weapons.HandleAttackButton(fighter, buttons.PunchOrFire)
     if buttons.Block.isHeld then fighter:StartBlock() else fighter:EndBlock() end
-    if buttons.Throw then Throw(fighter, buttons.Throw) end
+    if buttons.Throw then ThrowOrGrab(fighter, buttons.Throw) end
 end
 
 --- Applies the input of a player to a fighter. Called in every frame.
@@ -216,8 +216,8 @@ function fighters.CancelActionsAndEffects(fighter)
     fighter:CancelActions()
 end
 
---- Gives the control of a fighter to a player. If `inputActions` is nil, the fighter becomes a bot. The effects of
--- hits remain. Otherwise players could get rid of ice, or of an opponent's grip, by leaving the game.
+--- Gives the control of a fighter to a player. If `inputActions` is nil, the fighter becomes a bot. The effects of hits
+-- remain. Otherwise players could get rid of ice, or of an opponent's grip, by leaving the game.
 function fighters.AssignInput(fighter, inputActions)
     StopOngoingActions(fighter)
     fighter:GetComponent(game.AI).enabled = false

@@ -37,8 +37,8 @@ function hitReactions.SetNextHitCause(weaponNumber, cause)
     isPunch, isThrownWeapon = weaponNumber == -1 and cause == "none", cause == "throwWeapon"
 end
 
---- Returns the damage that a hit would do with the normal health option. With more health, hits do less damage, but
--- they should knock fighters down just as easily.
+--- Players can choose more health in the options, which reduces the damage of each hit. This function returns the
+-- damage without that reduction, so that hits knock fighters down just as easily.
 function hitReactions.ScaleDamageToNormalHealth(damage) return damage * game.OptionsHolder.HP / 100 end
 
 --- Knocks a fighter down if a hit is hard enough. Called before the damage is subtracted from the fighter's health.

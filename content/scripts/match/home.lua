@@ -1,5 +1,5 @@
--- The home scene, where the game begins. Players can fight here, fighters that die come back to life, and a door
--- starts the match.
+-- The home scene, where the game begins. Players can fight here, fighters that die come back to life, and a door starts
+-- the match.
 
 local fighters = require "match/fighters"
 local ground = require "match/ground"
@@ -29,7 +29,7 @@ local function TranslateSceneTexts()
     end
 end
 
---- Starts the home scene. Called when the match scene has been loaded, which contains the home scene.
+--- Starts the home scene, which is a part of the match scene. Called when the match scene has been loaded.
 function home.Open()
     home.isOpen, home.areBotsStopped = true, false
     local manager = GameManager.Instance
@@ -85,8 +85,8 @@ local function PauseBotsDuringMenus()
     if isBusy then players.DeactivateBots() else players.ActivateBots() end
 end
 
---- Hides the button of the level editor while a menu is open. The button would look like a part of the menu, and a
--- click on it would leave the scene.
+--- Hides the button of the level editor while a menu is open. Otherwise the button would look like a part of the menu,
+-- and players would leave the scene by accident.
 local function HideEditorButtonDuringMenus()
     local workshop = Scene.Find("workshop")
     if workshop then workshop:Find("Build"):SetActive(engine.Menu.current == nil) end
@@ -114,8 +114,7 @@ TickSystem.Start(250, UpdateHomeScene, "home")
 
 -- --- Doors
 
---- Functions that are called when a player enters a door, by the name of the door. They return whether the door has
--- opened.
+--- For each door: a function that is called when a player enters the door. It returns whether the door has opened.
 local doors = {
     match = function()
         local manager = GameManager.Instance
@@ -128,7 +127,7 @@ local doors = {
         return true
     end,
     --- Opens the wardrobe, unless the player was hit within the last second. The fighter is placed at the door.
-    -- Otherwise a running fighter would slide on and fall off the edge.
+    -- Otherwise a running fighter would keep sliding and fall off the edge of the map.
     closet = function(player, place)
         if player.fighter.HeaderHandler.sinceDamage < 1 or not wardrobeMenu.Open(player.fighter) then return false end
         fighters.PlaceOnGround(player.fighter, Vector3(0, ground.FindHeight(place.z, place.y), place.z))
@@ -171,12 +170,12 @@ local function OpenDoorForPlayers(doorName)
     end
 end
 
-local watching = {} -- the routine of each door, by the name of the door
+local doorRoutines = {} -- the routine that opens each door, by the name of the door
 
---- Called by the game when a fighter touches a door. Starts the routine that opens it, unless that is already running.
+--- Called by the game when a fighter touches a door. Starts the routine that opens the door, unless it is running.
 function rules:ChangeSceneFromDoor(name)
-    local isWatched = watching[name] and not watching[name].done
-    if doors[name] and not isWatched then watching[name] = startRoutine(OpenDoorForPlayers, name) end
+    local isRunning = doorRoutines[name] and not doorRoutines[name].done
+    if doors[name] and not isRunning then doorRoutines[name] = startRoutine(OpenDoorForPlayers, name) end
 end
 
 return home

@@ -16,7 +16,7 @@ local function SetText(object, text) object:GetComponent(Text).text = Language.T
 local cream, ink = engine.Color(1, 0.965, 0.847), engine.Color(0.165, 0.125, 0.212)
 local function IsDark(color) return 0.3 * color.r + 0.59 * color.g + 0.11 * color.b < 0.55 end
 
---- Shows a large text, a banner, for the given number of seconds. The optional table `options` can contain:
+--- Shows a banner, which is a large text, for the given number of seconds. The optional table `options` can contain:
 --   small    a smaller line below the text
 --   winner   the slot of the player whose colour is used as background
 --   isLow    true: shows the text further down, so that it doesn't cover the fight
@@ -77,9 +77,9 @@ function hud.ShowControlHints(isShown)
     game.TweenImpl.SetAs(controlsTween, {ease = "InOutSine", ignoresTimeScale = true})
 end
 
---- Shows which keys control the fighter, for the device "keyboard" or "controller". Nothing is shown for other devices,
--- or while a menu is open, because the keys do something else there. The hint that friends can join isn't shown in
--- online matches.
+--- Selects the hint that explains the keys of an input device, "keyboard" or "controller". There is no hint for other
+-- devices, or while a menu is open, because the keys have other functions there. A second hint, which says that friends
+-- can join, isn't shown in online matches.
 function hud.SelectControlHints(inputDevice, isOnline)
     local isPlaying = not engine.Menu.current
     for _, name in ipairs {"keyboard", "controller"} do
@@ -140,7 +140,7 @@ local function ShowHealth(card, health)
 end
 
 --- Returns the screen positions of fighters that are so high up that the cards would cover them.
-local function FindFightersBehindHud()
+local function FindFighterPositionsBehindCards()
     local positions, camera, height = {}, engine.Camera.main, engine.Window.height
     for _, player in ipairs(hud.players) do
         local fighter = player.fighter
@@ -151,7 +151,7 @@ local function FindFightersBehindHud()
 end
 
 --- Makes a card transparent if its fighter is dead, or if it covers a living fighter.
-local function Fade(card, fighterPositions)
+local function UpdateCardOpacity(card, fighterPositions)
     local targetAlpha = card.before <= 0 and card.pain == 0 and 0.55 or 1
     for _, position in ipairs(fighterPositions) do
         if card.body:Contains(position) then targetAlpha = 0.3 end
@@ -159,13 +159,13 @@ local function Fade(card, fighterPositions)
     card.group.alpha = card.group.alpha + (targetAlpha - card.group.alpha) * math.min(Time.unscaledDeltaTime * 12, 1)
 end
 
---- Updates the banners, and the name and health of each player. Called in every frame. The game itself writes the
--- number of won rounds.
+--- Updates the banners, and the name and health of each player. Called in every frame. The C++ class `WinCounterUI`
+-- updates the number of won rounds.
 function hud:Update()
     for _, words in ipairs {banner, countdown} do -- banners are hidden during a pause
         words.localScale = Vector3(1, 1, 1) * (PauseManager.isPaused and 0 or 1)
     end
-    local highFighters = FindFightersBehindHud()
+    local positionsBehindCards = FindFighterPositionsBehindCards()
     for i, card in ipairs(cards) do
         local player = hud.players[i]
         card.object:SetActive(player ~= nil and not game.GameManager.stillInMenu)
@@ -175,7 +175,7 @@ function hud:Update()
             if fighter then SetCardColor(card, fighter.info:GetCharMaterial().color) end
             ShowHealth(card, health and math.max(0, math.min(health.health / health.maxHealth, 1)) or 1)
             card.name.text = hud.GetDisplayName(player)
-            Fade(card, highFighters)
+            UpdateCardOpacity(card, positionsBehindCards)
         end
     end
     offscreenMarkers.Update(canvas:Find("strays"), hud.players)
@@ -226,7 +226,8 @@ end
 --- Shows or hides the hint that players can hold the jump button to return to the home scene.
 function hud.ShowReturnHomeHint(isShown) canvas:Find("again"):SetActive(isShown) end
 
---- Prepares the display of a match scene that was just loaded. Each of the given players gets a card.
+--- Connects this module to the texts and cards of a match scene that was just loaded. Each of the given players gets a
+-- card.
 function hud.SetUp(players)
     hud.players, bannerWidth = players, 1
     canvas = engine.Scene.Find("Hud")

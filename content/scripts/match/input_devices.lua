@@ -15,7 +15,7 @@ local function IsKeyboardInUse() return firstPlayer.actions.InputType == game.In
 
 --- Returns the gamepad that a player uses, if any.
 local function GetGamepad(player)
-    return player.pad or player == firstPlayer and not IsKeyboardInUse() and firstPlayer.actions.lastGamepad
+    return player.gamepad or player == firstPlayer and not IsKeyboardInUse() and firstPlayer.actions.lastGamepad
 end
 
 -- --- Joining and leaving

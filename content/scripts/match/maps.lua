@@ -96,7 +96,8 @@ function maps.FindCustomMaps()
     return own
 end
 
---- The settings "UnwantedMaps" and "MetMaps" contain lists of custom maps. Each name is stored between two line breaks.
+--- Returns whether a list in the settings contains this custom map. "UnwantedMaps" lists the maps that are switched
+-- off, and "MetMaps" those that were played before. Each name is stored between two line breaks.
 local function IsInSavedMapList(settingsKey, mapName)
     return Settings.GetString(settingsKey):find("\n" .. mapName .. "\n", 1, true) ~= nil
 end
@@ -146,8 +147,8 @@ end
 -- contains a number above those of all arenas, the name, the owner and the folder.
 local function ConvertMapToList(map) return map.folder and {"1001", map.name, "0", map.folder} or {map.number} end
 
---- Switches a custom map on, and plays it next. The name is stored in the settings, because the scripts start again
--- when a player leaves the level editor.
+--- Switches a custom map on, and makes it the next map that is played. Called when the player leaves the level editor.
+-- The name is stored in the settings, because the scripts start again at this moment.
 function maps.PlayNext(mapName)
     maps.SetEnabled(mapName, true)
     Settings.SetString("NextMap", mapName)

@@ -33,7 +33,8 @@ local function UpdateMarker(marker, fighter, canvasWidth, canvasHeight, canvasSc
     end
 end
 
---- Updates the markers. Called in every frame. `markers` is an object that contains a marker for each player.
+--- Updates the markers that point to fighters outside the screen. Called in every frame. `markers` is an object that
+-- contains a marker for each player.
 function offscreenMarkers.Update(markers, players)
     local unit = markers:GetComponentInParent(engine.Canvas).scaleFactor
     local width, height = engine.Window.width / unit, engine.Window.height / unit

@@ -13,7 +13,7 @@ local loadedPanels = OpenedPanels.byName
 local cameFromPause = OpenedPanels.cameFromPause -- for each panel: whether it replaced the pause menu
 local panels = {}
 
---- Slides a panel in or out. The content of a hidden panel is deactivated.
+--- Slides a panel onto the screen or off the screen. The content of a hidden panel is deactivated.
 function panels.Slide(panel, isShown)
     local motion, content = panel:GetComponent(game.CodeStateAnimation), panel:Find("content")
     motion.state1 = not isShown

@@ -45,8 +45,8 @@ function players.EachPlayerWithFighter()
     end
 end
 
---- Returns whether a person controls this player, on this device or on another one. Only people on this device have
--- `actions`.
+--- Returns whether this player is a person, on this device or on another one, and not a bot. Only people on this device
+-- have the field `actions`.
 function players.IsPerson(player) return player.actions ~= nil or player.isRemote and not player.isComputer or false end
 
 --- Returns whether this player is a bot that this device controls.
@@ -82,7 +82,7 @@ local listeners = {}
 -- or to the editor. If `panel` is given, the listener is removed when that panel is destroyed.
 function players.OnLeave(listener, panel) listeners[#listeners + 1] = {call = listener, panel = panel} end
 
---- Calls the listeners that were added with `OnLeave`.
+--- Calls all functions that want to know when a player leaves.
 function players.CallLeaveListeners(player)
     for i = #listeners, 1, -1 do
         if listeners[i].panel and engine.Object.IsNull(listeners[i].panel) then table.remove(listeners, i) end
@@ -135,8 +135,8 @@ function players.CreateMissingFighters()
     end
 end
 
---- Revives one fighter, or all fighters if `fighter` is nil. In online matches, fighters of players in another
--- location stay hidden.
+--- Revives one fighter, or all fighters if `fighter` is nil. In online matches, fighters of players in another location
+-- stay hidden.
 function players.ReviveOneOrAll(fighter)
     local manager = game.GameManager.Instance
     if fighter then manager:Revive(fighter) else manager:ReviveAllPlayers(true) end
@@ -229,7 +229,7 @@ end
 -- this device.
 local function OnLocalPlayersChanged()
     local taken = {}
-    for _, player in ipairs(localPlayers) do taken[#taken + 1] = player.pad end
+    for _, player in ipairs(localPlayers) do taken[#taken + 1] = player.gamepad end
     firstPlayer.actions.ignored = taken
     touch.otherPlayersGamepads = taken
     firstPlayer.isYou = players.isOnline or #taken == 0
@@ -238,7 +238,7 @@ local function OnLocalPlayersChanged()
 end
 
 --- Returns whether the gamepad of this player is unplugged. The player's slot stays reserved until the next round.
-function players.IsGamepadUnplugged(player) return player.pad and not player.pad.isAttached end
+function players.IsGamepadUnplugged(player) return player.gamepad and not player.gamepad.isAttached end
 
 --- Returns a slot for a new player, or nil if all slots are taken. Slots of players who have left are preferred to
 -- those of bots and to empty slots.
@@ -256,23 +256,23 @@ function players.Join(gamepad)
     local slot = FindSlotForNewPlayer()
     if not slot then return end
     local player = players.all[slot] or {}
-    local isNew = not player.pad
+    local isNew = not player.gamepad
     if isNew then player.name, player.actions = "Player " .. slot, CharacterActions.CreateWithControllerBindings() end
-    player.pad, player.isUnplugged, player.joined = gamepad, false, engine.Time.unscaledTime
+    player.gamepad, player.isUnplugged, player.joined = gamepad, false, engine.Time.unscaledTime
     player.actions.device = gamepad
     players.all[slot] = player
     if isNew then GiveFighterToNewPlayer(player, slot) end
     OnLocalPlayersChanged()
     hud.ShowPlayerNames(2.5)
     local keys = "A jump, X punch, left trigger block, view leave"
-    -- The banner stays longer than the names, because it explains the buttons.
+    -- This banner stays longer than the players' names, because it explains the buttons.
     hud.ShowBanner(Language.Translate("%s joins!", hud.GetDisplayName(player)), 6, {small = keys, isHigh = true})
 end
 
 --- Makes the computer control the fighter of a player who leaves.
 function players.Leave(player)
     players.CallLeaveListeners(player)
-    player.name, player.pad, player.actions, player.wasPlayedByPerson = players.ChooseBotName(), nil, nil, true
+    player.name, player.gamepad, player.actions, player.wasPlayedByPerson = players.ChooseBotName(), nil, nil, true
     if player.fighter then
         fighters.AssignInput(player.fighter)
         players.ActivateBotIfOthersAreActive(player)
@@ -290,13 +290,13 @@ end
 --- Returns the player who has taken this gamepad, if any.
 function players.FindOwner(gamepad)
     for _, player in ipairs(localPlayers) do
-        if player.pad == gamepad then return player end
+        if player.gamepad == gamepad then return player end
     end
 end
 
 -- --- Online matches
 
--- All devices have the same players in the same slots. One person plays on each device.
+-- In an online match, all devices have the same players in the same slots. One person plays on each device.
 
 --- Begins or ends an online match. All fighters are removed. At the beginning of an online match, the list of players
 -- is empty.

@@ -101,7 +101,8 @@ local function WaitForJumpButton()
     startRoutine(function() GameManager.Instance:RestartGame() end) -- a new routine, because this one will be stopped
 end
 
--- rounds.lua runs these functions one after another.
+-- The steps that bring all players from the last map to the podium, and then to the home scene. rounds.lua runs these
+-- functions one after another.
 podium.steps = {
     mapChange.LeaveCurrentMap, mapChange.ReviveFighters, LoadPodium,
     mapChange.FlyFightersToMap, mapChange.PlaceFightersOnMap, MoveFightersToPodium, WaitForJumpButton,

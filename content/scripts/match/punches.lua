@@ -3,8 +3,8 @@
 
 local Time = engine.Time
 local punches = {
-    -- Factors for the damage, the knock-back, the size of the fist and the force of the arm. With the factor 1, a
-    -- punch takes 15 health.
+    -- Factors for the damage, the knock-back, the size of the fist and the force of the arm. With the factor 1, a punch
+    -- takes 15 health.
     jab = {damage = 0.7, impact_force = 2.2},
     kick = {damage = 0.8, impact_force = 3.6},
 }
@@ -50,8 +50,8 @@ function punches.Cancel(fighter)
     ShowCharge(fighter, 0)
 end
 
---- Returns how far the next punch is charged, from 0 to 1. Requests a quick punch when the button is pressed, and a
--- charged punch when it is released or the charge is complete.
+--- Returns how far the next punch is charged, from 0 to 1. Requests a quick punch when the button is pressed. Requests
+-- a charged punch when the button is released or the charge is complete.
 local function UpdateCharge(punchState, isButtonHeld)
     local held = punchState.heldSince and Time.time - punchState.heldSince or 0
     if not isButtonHeld then
@@ -67,8 +67,8 @@ local function UpdateCharge(punchState, isButtonHeld)
     return math.max(0, (held - chargeStart) / (chargeEnd - chargeStart))
 end
 
---- Makes a fighter without a weapon punch when the attack button is pressed. `button` is a button of an action set, or
--- a table with the same fields.
+--- Makes a fighter without a weapon punch when the attack button is pressed. `button` belongs to the input of a player,
+-- or is a table with the same fields.
 function punches.HandleAttackButton(fighter, button)
     if fighter.fighting.HasWeapon then return punches.Cancel(fighter) end
     local state = states[fighter]

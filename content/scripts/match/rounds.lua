@@ -190,7 +190,7 @@ local function RetryStuckSceneChange()
     stuckSeconds = 0
     if players.isOnline then
         require("online/connection").ResumeMessageDelivery "map" -- otherwise the messages of the others would stay on hold
-        -- Announce the same winner again, so that the victory counts even if only the map server was slow.
+        -- Announce the same winner again. Otherwise the won round wouldn't count if the map server was just slow.
         if rounds.phase == "won" then return StartNextRound() end
         return require("online/match").EndRound(nil, false)
     end

@@ -20,7 +20,7 @@ rules.isPeaceful = rules.isPeaceful or false
 
 function rules:CanHurt() return not rules.isPeaceful end
 
---- Returns how much health a hit takes. `damage` is the usual amount.
+--- Returns how much health a hit takes. `damage` is the amount without this rule.
 function rules:GetCharAttackDamage(attacker, target, damage)
     damage = bots.ReduceDamageToPlayers(attacker, target, damage)
     rules.ApplyHitReactions(attacker, target, damage)
@@ -43,7 +43,7 @@ function rules:GetBlackHoleAttraction(fighter) return 1 end
 --- Returns the health with which a fighter starts the next round. `usual` is the health without this rule.
 function rules:GetCharHP(fighter, usual) return 100 end
 
---- Called before each hit. Stores its cause, which is "none" for a normal hit.
+--- Called before each hit. Stores the cause of the hit, for example "throwWeapon", or "none" for a punch or a shot.
 function rules:RecordAttack(weapon, cause, isFixed, bodyPart)
     hitReactions.SetNextHitCause(weapon, cause)
     achievements.SetNextHitCause(weapon, cause, bodyPart)

@@ -12,7 +12,7 @@ local bright, dim = engine.Color(1, 1, 1), engine.Color(1, 1, 1, 0.35)
 local function CopyTemplate(parent, templateName) return Scene.Copy(Assets.Load("menus/" .. templateName).root, parent) end
 
 --- Returns the title for a file name: "weapons/blink_dagger" becomes "Blink dagger".
-local function GetTitle(fileName)
+local function ConvertFileNameToTitle(fileName)
     return (fileName:match("[^/]+$"):gsub("_", " "):gsub("^%l", string.upper))
 end
 
@@ -73,7 +73,7 @@ local function FillWeaponList(list)
         local choices = AddChoiceGroup(list, kind, category.IsActive, function(on) handler:ToggleCategoryActive(name, on) end)
         for _, weapon in ipairs(handler.m_Weapons) do
             if weapon.Category == name then
-                AddChoice(choices, GetTitle(weapon.WeaponName), weapon.IsLocallyActive,
+                AddChoice(choices, ConvertFileNameToTitle(weapon.WeaponName), weapon.IsLocallyActive,
                     function(on) handler:ToggleWeaponActive(weapon.WeaponName, on) end,
                     function()
                         return game.Thumbnail.Take(Assets.Load(files[weapon.WeaponName]).root:Find("hold/look"), 160, 60)
@@ -87,7 +87,7 @@ end
 local function ReadMapNameAndTip(map, sceneName)
     local page = game.GameEntry.Resource:LoadAssetSynch("scenes/" .. sceneName, engine.TextAsset).text
     local name, advice = page:match('"metaData": %[%s*"(.-)",%s*"(.-)"')
-    map.MapName, map.Description = name or GetTitle(sceneName), advice or ""
+    map.MapName, map.Description = name or ConvertFileNameToTitle(sceneName), advice or ""
 end
 
 local function LoadMapPicture(sceneName)
@@ -117,7 +117,7 @@ local function AddCustomMaps(list, preview)
         end
         local choice = AddChoice(choices, map.name, maps.IsEnabled(map.name),
             function(on) maps.SetEnabled(map.name, on) end, GetPicture, true)
-        -- Names that players typed aren't translated.
+        -- Don't translate the name of the map, because a player has typed it.
         choice:Find("label"):GetComponent(game.LanguageTextComponent).enabled = false
         ShowPreviewWhenSelected(choice, game.SingleMapUI(map.name, "", map.folder, true, {}, 0), preview, GetPicture)
         toggles[#toggles + 1] = choice:GetComponent(Toggle)

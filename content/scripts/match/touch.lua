@@ -52,6 +52,8 @@ local function IsOtherInputDeviceUsed()
     return Input.anyKeyPressed or #Input.touches == 0 and Input.IsMouseHeld(0)
 end
 
+--- Returns whether the first player uses the touchscreen. Also shows the controls after a touch, and hides them when
+-- another device is used.
 function touch.IsInUse()
     if controls and engine.Object.IsNull(controls) then controls = nil end -- they were destroyed together with their scene
     if #Input.touches > 0 then

@@ -37,8 +37,8 @@ wardrobe.rows = {
 }
 wardrobe.colors = {"yellow", "blue", "red", "green"}
 
-local function GetBone(boneName) return game.SkinPartType[boneName] end
-local function GetSlot(slotName) return game.SkinBigPartType[slotName] end
+local function GetBoneNumber(boneName) return game.SkinPartType[boneName] end
+local function GetSlotNumber(slotName) return game.SkinBigPartType[slotName] end
 
 local items = {} -- by id
 for _, row in ipairs(wardrobe.rows) do
@@ -47,8 +47,8 @@ for _, row in ipairs(wardrobe.rows) do
         if not item.id then error(name .. " needs an `id`", 0) end
         if items[item.id] then error(("%s and %s have the same id, %d"):format(name, items[item.id].name, item.id), 0) end
         for _, piece in ipairs(item.pieces) do
-            GetBone(piece[1])
-            GetSlot(piece[2])
+            GetBoneNumber(piece[1]) -- raises an error if the bone doesn't exist
+            GetSlotNumber(piece[2])
             if not engine.Assets.Has(piece[3]) then error(("%s: there is no content/%s.json"):format(name, piece[3]), 0) end
         end
         items[item.id], item.row = item, row
@@ -99,7 +99,7 @@ local function HideBodyUnderClothes(skinManager)
     local covering = {}
     for slot = 1, #skinManager.skin_part_dict_ do
         local part = skinManager.skin_part_dict_[slot]
-        if part and part.skin_part_ == GetBone "kTorso" then covering[part.skin_part_] = part end
+        if part and part.skin_part_ == GetBoneNumber "kTorso" then covering[part.skin_part_] = part end
     end
     game.LineSkins(skinManager.object:Find("line_renderers"), skinManager.physics_bone_dict_):UpdateLines(covering)
 end
@@ -111,14 +111,14 @@ function wardrobe.OnClothingPieceAdded(skinManager, slot, itemId)
     if not part.go_ then return end
     local along
     for _, piece in ipairs(item and item.pieces or {}) do -- `item` may be nil, because mods can use other ids
-        if GetSlot(piece[2]) == slot then along = piece.along end
+        if GetSlotNumber(piece[2]) == slot then along = piece.along end
     end
     for _, follower in ipairs(part.go_:GetComponentsInChildren(game.FollowRotation, true)) do
         follower.target = skinManager.physics_bone_dict_[part.skin_part_]
     end
     for _, pointer in ipairs(item and part.go_:GetComponentsInChildren(game.AttachmentRotation, true) or {}) do
-        pointer.from = skinManager.skeleton_bone_dict_[GetBone(along[1])]
-        pointer.to = skinManager.skeleton_bone_dict_[GetBone(along[2])]
+        pointer.from = skinManager.skeleton_bone_dict_[GetBoneNumber(along[1])]
+        pointer.to = skinManager.skeleton_bone_dict_[GetBoneNumber(along[2])]
     end
     HideBodyUnderClothes(skinManager)
 end
@@ -232,8 +232,8 @@ end
 
 local outfits = {} -- clothes of the bots, by slot
 
---- Returns random clothes for a bot, which are different each time. The random numbers don't come from the game's own
--- generator, because that would change the course of fights.
+--- Returns random clothes for a bot, which are different each time. A separate random generator is used, so that the
+-- clothes don't influence the course of fights.
 local function ChooseRandomOutfit()
     local outfit, count = {}, Settings.GetInt("Outfits") + 1
     Settings.SetInt("Outfits", count)

@@ -23,7 +23,7 @@ local function UpdateLabels()
     SetRowLabel("Colour", (wardrobe.GetColor(fighter):gsub("^%l", string.upper)))
 end
 
---- Returns which part of the screen width is free to the left of the menu, from 0 to 1.
+--- Returns the share of the screen width that is free to the left of the menu, from 0 to 1.
 local function GetFreeScreenWidthFraction()
     local content = panel:Find("content"):GetComponent(engine.Rectangle)
     local left = content:ScreenToLocal(engine.Vector2(0, 0)).x
@@ -79,7 +79,8 @@ local function OpenOrClosePanel(isOpen)
     panels.Slide(panel, isOpen)
 end
 
-local function OnClick(path, action)
+--- Calls `action` when the player clicks a button of the menu, and then updates the labels.
+local function SetClickAction(path, action)
     FindMenuElement(path):GetComponent(Button).onClick:AddListener(function()
         if not fighter then return end
         action()
@@ -89,7 +90,7 @@ end
 
 --- Returns the element that follows `current` in a list. The last element is followed by nil, which stands for no
 -- clothes, and nil is followed by the first element.
-local function GetNext(list, current)
+local function GetNextElement(list, current)
     for i, element in ipairs(list) do
         if element == current then return list[i + 1] end
     end
@@ -102,15 +103,15 @@ local function SetUpPanel()
     if found == panel then return end
     panel = found
     for _, row in ipairs(wardrobe.rows) do
-        OnClick(row.name .. "/thing", function()
-            wardrobe.Wear(fighter, row, GetNext(row.items, wardrobe.GetWornItem(fighter, row)))
+        SetClickAction(row.name .. "/thing", function()
+            wardrobe.Wear(fighter, row, GetNextElement(row.items, wardrobe.GetWornItem(fighter, row)))
         end)
     end
-    OnClick("Colour/thing", function()
-        wardrobe.SetColor(fighter, GetNext(wardrobe.colors, wardrobe.GetColor(fighter)) or wardrobe.colors[1])
+    SetClickAction("Colour/thing", function()
+        wardrobe.SetColor(fighter, GetNextElement(wardrobe.colors, wardrobe.GetColor(fighter)) or wardrobe.colors[1])
     end)
-    OnClick("Before", function() wardrobe.RestoreClothes(fighter) end)
-    OnClick("Done", function() wardrobeMenu.Close() end)
+    SetClickAction("Before", function() wardrobe.RestoreClothes(fighter) end)
+    SetClickAction("Done", function() wardrobeMenu.Close() end)
     panel:GetComponent(engine.Menu).onBack:AddListener(function() wardrobeMenu.Close() end)
 end
 

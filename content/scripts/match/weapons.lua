@@ -45,8 +45,8 @@ weapons.kinds = {"guns", "blades", "bangs", "odd"}
 
 local byNumber, catalogue = {}, nil -- the game identifies weapons by numbers, which it stores in its own catalogue
 
---- Registers a weapon under the number in its file. Its position in the list doesn't matter.
-local function Register(weapon)
+--- Registers a weapon under the number that its file contains. The order of the weapons in the list doesn't matter.
+local function RegisterWeapon(weapon)
     local file = weapon[1]
     local drop = engine.Assets.Load(file).root:GetComponentInChildren(game.WeaponPickUp, true)
     if not drop then error(file .. " needs a component WeaponPickUp, whose \"id\" is the weapon's number", 0) end
@@ -68,10 +68,10 @@ lines.Keep(weapons.all, function(weapon)
             :format(weapon[1], table.concat(weapons.kinds, ", "), tostring(weapon.kind)), 0)
     end
     if not weapon.uses then error(weapon[1] .. " needs `uses`, the number of its shots or swings", 0) end
-    Register(weapon)
+    RegisterWeapon(weapon)
     ofKind[#ofKind + 1] = weapon[1]
 end)
-lines.Keep(weapons.bossWeapons, Register)
+lines.Keep(weapons.bossWeapons, RegisterWeapon)
 
 --- Tells the game the numbers and kinds of all weapons, and loads them.
 local function RegisterAllWeapons()
@@ -155,8 +155,8 @@ local function ChargeAndShootBow(fighter, weapon, button)
     end
 end
 
---- Makes a fighter use its weapon when the attack button is pressed. `button` is a button of an action set, or a table
--- with the same fields.
+--- Makes a fighter use its weapon when the attack button is pressed. `button` belongs to the input of a player, or is a
+-- table with the same fields.
 function weapons.HandleAttackButton(fighter, button)
     local fighting = fighter.fighting
     if not fighting.HasWeapon then return end
@@ -246,9 +246,11 @@ local function UseBotWeapon(ai)
     if weapon and not fighter.info.isDead then AttackTargetInReach(fighter, ai) end
 end
 
-local bots = {}
+local updater = {}
 
-function bots:Update()
+--- Called in every frame. Makes the bots use their weapons, and registers all weapons when the game has a new
+-- catalogue.
+function updater:Update()
     local current = game.LevelEditor.ResourcesManager.Instance
     if current and current ~= catalogue then
         catalogue = current
@@ -259,6 +261,6 @@ function bots:Update()
     end
 end
 
-ModuleManager.Add(bots)
+ModuleManager.Add(updater)
 
 return weapons

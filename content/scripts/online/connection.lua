@@ -48,8 +48,8 @@ end
 
 local holdReasons = {} -- why messages are on hold
 
---- Puts received messages on hold until they are released for the same reason. This is necessary while a scene loads,
--- because new fighters and objects would be destroyed together with the old scene. There are two reasons:
+--- Puts received messages on hold, until their delivery is resumed for the same reason. This is necessary while a scene
+-- loads, because new fighters and objects would be destroyed together with the old scene. There are two reasons:
 --   "scene"   the home scene is loading
 --   "map"     a new map was announced, but this game hasn't loaded it yet
 function connection.PauseMessageDelivery(reason) holdReasons[reason], heldMessages = true, heldMessages or {} end
@@ -93,8 +93,8 @@ function connection.Send(messageName, fighterId, ...)
     Game2Relay[messageName](0, fighterId, ...)
 end
 
---- The game calls these functions to send its messages. The first argument is the id of a fighter, or 0 for the fighter
--- of this player.
+--- Contains a function for each message. The game calls this function to send the message. The first argument is the id
+-- of a fighter, or 0 for the fighter of this player.
 cly2svo = {}
 for _, message in ipairs(messages) do
     local name = message[1]

@@ -63,7 +63,7 @@ end
 
 function joinMenu.Open() panels.Open("online", SetUpPanel, ShowDefaultValues) end
 
---- Sets up the button of the pause menu that opens this menu, in a scene that was just loaded.
+--- Sets up the button "Play together" in the pause menu, which opens this menu. Called when a match scene was loaded.
 function joinMenu.SetUpPauseMenuButton()
     -- Load the menu in advance, so that it opens without a delay.
     game.GameEntry.Lua:StartRoutine(game.BundleManager.LoadUI("online", function() end))

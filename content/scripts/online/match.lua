@@ -267,7 +267,7 @@ connection.On("MapChange", function(host, winner, kind, id, path, name, owner, i
     end
     if problem then return WaitForNextRound(problem, round) end
     local isArena = kind == game.MapType.Osterhavn and not isLast
-    -- Store the current map. If this player becomes the host, the next map is chosen after it.
+    -- Store the current map, because this player may become the host, who chooses the maps that follow.
     if isArena then maps.SetLastPlayed(engine.Scene.GetSceneName(id)) end
     ReturnToOtherPlayers()
     -- Apply the host's options again, because the home scene has restored those of this player.
@@ -314,7 +314,7 @@ function match.ReportReturnFromPodium()
     end)
 end
 
---- If a player leaves a fight to return to the home scene, their fighter dies.
+--- Other players send this message when they return to the home scene. If they have left a fight, their fighter dies.
 connection.On("CameHome", function(id)
     local fighter = participants.GetLocation(id) == "fight" and participants.FindVisibleFighter(id)
     if fighter then fighter.NetworkPlayer:DoDie() end
@@ -324,7 +324,7 @@ end)
 -- --- Joining and leaving
 
 --- Ends the online match and returns to the home scene, where a banner shows the title and the reason.
-local function ReturnHomeAlone(bannerTitle, reason)
+local function ReturnToOfflineHomeScene(bannerTitle, reason)
     players.SetOnline(false)
     require("match/rounds").ReturnHome(function() hud.ShowBanner(bannerTitle, 5, {small = reason}) end)
 end
@@ -332,7 +332,7 @@ end
 local function OnJoinRefused(_, reason)
     joinAttempt = nil
     connection.Disconnect()
-    ReturnHomeAlone("Nobody opens", reason)
+    ReturnToOfflineHomeScene("Nobody opens", reason)
 end
 connection.On("Refused", OnJoinRefused)
 connection.On("RelaySpeaks", function(_, messages)
@@ -348,7 +348,7 @@ connection.On("Lost", function()
     -- Wait while the loading screen explains the error. Afterwards, it returns to the home scene itself.
     local screen = game.LoadingScreenManager.Instance
     while not engine.Object.IsNull(screen) and screen.isShowingLoadingScreen do waitFrame() end
-    if players.isOnline then ReturnHomeAlone("The connection was lost", "“Play together” in the menu leads back") end
+    if players.isOnline then ReturnToOfflineHomeScene("The connection was lost", "“Play together” in the menu leads back") end
 end)
 
 local function LeaveOnlineMatch()

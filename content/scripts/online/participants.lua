@@ -17,7 +17,8 @@ local participants = {
     all = {}, -- for each fighter id: {name, slot, isComputer, wins, location, clothes, nation}
 }
 
---- For each event: the new locations of players, by their old location. Players in other locations stay there.
+--- For each event of a match: the new location of players, by their old location. Players in a location that isn't
+-- listed stay there.
 local locationChanges = {
     round = {home = "fight", waiting = "fight", podium = "fight"},
     finale = {fight = "podium", waiting = "home"},
@@ -46,8 +47,8 @@ function participants.UpdateFighterVisibility()
     end
 end
 
---- Returns the fighter with this id, or a false value if the fighter isn't visible here. A new fighter is returned from
--- its second frame on, because it can't handle messages before.
+--- Returns the fighter with this id, or a false value if the fighter isn't visible here. New fighters are returned from
+-- their second frame on, because they can't handle messages in the first one.
 function participants.FindVisibleFighter(fighterId)
     local fighter = fighterId and connection.isWithOthers and Manager.Instance:GetPlayerController(fighterId)
     return fighter and fighter.NetworkPlayer.hasStarted and fighter.object.activeInHierarchy and fighter

@@ -19,9 +19,9 @@ local causes = {[DamageType.Thrown] = "throwWeapon", [DamageType.LocalDamage] = 
 -- than 20 units, they jump there instead.
 function CSCallback:GetNetPlayerForceSetPosDistance() return 20, 0.02, false end
 
---- Calls a method of a fighter's `NetworkPlayer` when a message with this name is received. Normally, this is the
--- fighter that the message is about. If `isForOtherFighter` is true, the next argument of the message is the id of
--- another fighter, whose method is called instead.
+--- Calls a method of a fighter's `NetworkPlayer` when a message with this name is received. Normally, the fighter is
+-- the sender of the message. If `isForOtherFighter` is true, the next argument of the message is the id of the fighter
+-- whose method is called.
 local function ForwardMessageToFighter(messageName, methodName, isForOtherFighter)
     connection.On(messageName, function(about, ...)
         local fighter = players.canMove and participants.FindVisibleFighter(isForOtherFighter and ... or about)

@@ -223,31 +223,31 @@ function CSCallback.OnQuitGame() engine.Application.Quit() end
 
 -- --- Console commands
 
---- Adds the commands for accounts to the developer console. console/commands.lua explains the function `Command`.
-function account.AddCommands(Command)
+--- Adds the commands for accounts to the developer console. console/commands.lua explains the function `AddCommand`.
+function account.AddCommands(AddCommand)
     local function GetConnectedSdk()
         if not account.isReady then
             error("the account service doesn't answer. Start it with servers/start; docs/friends.md explains more", 0)
         end
         return sdk
     end
-    Command("meet", "meet [ADDRESS = this computer]: connects to the servers of your friends",
+    AddCommand("meet", "meet [ADDRESS = this computer]: connects to the servers of your friends",
         function(address) account.Meet(address or "") end)
-    Command("signin", "signin [your name] [channel = guest]: signs in to your account and the lobby",
+    AddCommand("signin", "signin [your name] [channel = guest]: signs in to your account and the lobby",
         function(name, channel)
             GetConnectedSdk()
             account.SignIn(name, channel)
         end)
-    Command("signout", "signout: signs out of your account and the lobby", function()
+    AddCommand("signout", "signout: signs out of your account and the lobby", function()
         GetConnectedSdk()
         account.SignOut()
     end)
-    Command("shop", "shop: lists the products", function() GetConnectedSdk():SDKQuerySkuDetails("", "") end)
-    Command("buy", "buy PRODUCT: buys a product for testing, which costs nothing",
+    AddCommand("shop", "shop: lists the products", function() GetConnectedSdk():SDKQuerySkuDetails("", "") end)
+    AddCommand("buy", "buy PRODUCT: buys a product for testing, which costs nothing",
         function(id) GetConnectedSdk():SDKSendOrder(id, "", "") end)
-    Command("players", "players: lists all players who have an account",
+    AddCommand("players", "players: lists all players who have an account",
         function() GetConnectedSdk():SDKQueryFriendList() end)
-    Command("share", "share TEXT: copies a text, so that you can send it to friends", function(...)
+    AddCommand("share", "share TEXT: copies a text, so that you can send it to friends", function(...)
         local info = game.Tovakit.Ventrel3d.ShareInfo()
         info.text = table.concat({...}, " ")
         GetConnectedSdk():SDKShare(info)
