@@ -1,26 +1,26 @@
 -- HotfixDll 1
--- Gives HelloWorld other manners while the program runs.
+-- An example of a patch: replaces methods of the class HelloWorld while the program runs.
 
 local Greetings = class("HotfixDll.Greetings", ReplaceType "HelloWorld")
 
--- A property
+-- Replaces the getter of a property
 Greetings:method(ReplaceFunction())
 function Greetings.get_PValueInt(self) return 42 end
 
--- Arguments by reference come in a table
+-- Reference arguments are tables with the field `value`
 Greetings:method(ReplaceFunction())
 function Greetings.TestRefParam(self, refValue, outValue)
     refValue.value, outValue.value = 7, 8
 end
 
--- One of four overloads, which still does what it did, to other words
+-- Replaces one of four overloads. The new method calls the original one with another argument.
 Greetings:holder "__Hotfix_TestX_1"
 Greetings:method(ReplaceFunction "__Hotfix_TestX_1")
 function Greetings.TestX(self, name)
     Greetings.__Hotfix_TestX_1:Invoke(self, "patched " .. name)
 end
 
--- Private fields and methods, and then the method as it was
+-- Uses a private field and a private method, and then calls the original method
 Greetings:holder "__Hotfix_Start"
 Greetings:method(ReplaceFunction())
 function Greetings.Start(self)

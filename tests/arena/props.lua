@@ -1,41 +1,46 @@
--- What the things that arenas are made of do to who comes down on them, and what a blast beside them does.
+-- Tests what happens to a fighter who jumps on a prop, and to a prop beside an explosion.
 
 local test = require "test"
 local Scene, Vector3 = engine.Scene, engine.Vector3
 local ground = test.Arena().ground
-local thing -- that is tried
+local prop -- the prop that is being tested
 
-local function Put(name)
-    if not engine.Object.IsNull(thing) then Scene.Destroy(thing) end
+local function CreateProp(name)
+    if not engine.Object.IsNull(prop) then Scene.Destroy(prop) end
     waitFrame()
-    thing = Scene.CopyAt(engine.Assets.Load("props/" .. name).root, Vector3(0, ground + 0.5, 0))
+    prop = Scene.CopyAt(engine.Assets.Load("props/" .. name).root, Vector3(0, ground + 0.5, 0))
     wait(0.3)
 end
 
-local function Tread()
-    local one = test.Fighter(0, 12)
+--- Drops a fighter on the prop, and returns what happens to the fighter.
+local function DropFighterOnProp()
+    local fighter = test.Fighter(0, 12)
     wait(0.5)
-    one.object.position = Vector3(0, ground + 1.8, 0.1)
-    local top, aside = 0, 0
+    fighter.object.position = Vector3(0, ground + 1.8, 0.1)
+    local maxHeight, maxDistance = 0, 0
     for frame = 1, 300 do
         waitFrame()
-        local at = one.Torso.position
-        if frame > 30 then top = math.max(top, at.y - ground) end
-        aside = math.max(aside, math.abs(at.z))
+        local position = fighter.Torso.position
+        if frame > 30 then maxHeight = math.max(maxHeight, position.y - ground) end
+        maxDistance = math.max(maxDistance, math.abs(position.z))
     end
-    local height = one.Torso.position.y - ground
-    return one.HeaderHandler.health < 100 and "is hurt" or top > 2.8 and "flies up" or aside > 2 and "is carried off" or
-        height < 1.4 and "sinks" or "stands"
+    if fighter.HeaderHandler.health < 100 then return "is hurt" end
+    if maxHeight > 2.8 then return "flies up" end
+    if maxDistance > 2 then return "is carried away" end
+    return fighter.Torso.position.y - ground < 1.4 and "sinks" or "stands"
 end
 
-local function Blast()
-    local from = thing.position
+--- Creates an explosion beside the prop, and returns what happens to the prop.
+local function ExplodeBesideProp()
+    local start = prop.position
     Scene.CopyAt(engine.Assets.Load("weapons/base/blast").root, Vector3(0, ground + 0.6, 1.1))
     wait(1)
-    return engine.Object.IsNull(thing) and "breaks" or (thing.position - from).magnitude > 3 and "flies off" or "stays"
+    if engine.Object.IsNull(prop) then return "breaks" end
+    return (prop.position - start).magnitude > 3 and "flies away" or "stays"
 end
 
-for _, line in ipairs {
+for _, row in ipairs {
+    -- prop, what happens to a fighter on it (nil: not tested), what an explosion does to the prop
     {"crate", "stands", "breaks"},
     {"glass_case", "stands", "breaks"},
     {"salmon_nigiri", "stands", "breaks"},
@@ -43,23 +48,24 @@ for _, line in ipairs {
     {"ghost_platform", "sinks", "stays"},
     {"pillar", "sinks", "stays"},
     {"loose_shelf", "sinks", "stays"},
-    {"belt", "is carried off", "stays"},
+    {"belt", "is carried away", "stays"},
     {"mushroom", "flies up", "stays"},
     {"draught", "flies up", "stays"},
     {"saw", "is hurt", "stays"},
     {"lava_pool", "is hurt", "stays"},
     {"crocodile", "is hurt", "stays"},
-    {"prickly_pear", "is hurt", "flies off"},
-    {"melon", nil, "flies off"},
-    {"pumpkin", nil, "flies off"},
-    {"office_chair", nil, "flies off"},
+    {"prickly_pear", "is hurt", "flies away"},
+    {"melon", nil, "flies away"},
+    {"pumpkin", nil, "flies away"},
+    {"office_chair", nil, "flies away"},
     {"maki", nil, "breaks"},
 } do
-    test.Case(line[1], function()
-        Put(line[1])
-        if line[2] then test.Equal(Tread(), line[2], "who comes down on it") end
-        Put(line[1])
-        test.Equal(Blast(), line[3], "beside a blast it")
+    local propName, fighterResult, propResult = row[1], row[2], row[3]
+    test.Case(propName .. " reacts to fighters and explosions", function()
+        CreateProp(propName)
+        if fighterResult then test.Equal(DropFighterOnProp(), fighterResult, "a fighter on the prop") end
+        CreateProp(propName)
+        test.Equal(ExplodeBesideProp(), propResult, "the prop beside an explosion")
     end)
 end
 

@@ -1,351 +1,348 @@
--- What hands do with weapons, and weapons with heads.
+-- Tests how fighters pick up, aim, fire, throw and drop weapons.
 
 local fighters = require "match/fighters"
 local test = require "test"
 local weapons = require "match/weapons"
 test.Arena()
 
-local pistol = 0
-local function Health(one) return one.HeaderHandler.health end
+-- Weapon ids
+local pistol, shotgun, sniper, sword, spear, rocketLauncher, bow, blinkDagger = 0, 1, 2, 3, 4, 6, 12, 13
 
---- Two fighters who face each other; the first has a weapon.
-local function Pair(number, apart)
-    local a, b = test.Fighter(0, (apart or 6) / 2), test.Fighter(1, -(apart or 6) / 2)
-    a:SetLookDirection(true) b:SetLookDirection(false)
+local function GetHealth(fighter) return fighter.HeaderHandler.health end
+local function CountPickUps() return #engine.Scene.FindAll(game.WeaponPickUp) end
+
+--- Creates two fighters who face each other. The first one gets the weapon.
+local function CreateOpponents(weaponId, distance)
+    distance = distance or 6
+    local attacker, opponent = test.Fighter(0, distance / 2), test.Fighter(1, -distance / 2)
+    attacker:SetLookDirection(true) opponent:SetLookDirection(false)
     wait(1)
-    a:UserAimForLua(1, 0, true) b:UserAimForLua(-1, 0, true)
-    if number then a.fighting:PickUpWeapon(number) end
+    attacker:UserAimForLua(1, 0, true) opponent:UserAimForLua(-1, 0, true)
+    if weaponId then attacker.fighting:PickUpWeapon(weaponId) end
     wait(0.7)
-    return a, b
+    return attacker, opponent
 end
 
---- Presses a button once, as a player would.
-local function Press(fighter) weapons.HandleAttackButton(fighter, {wasPressed = true, isHeld = true}) end
+--- Presses the attack button once.
+local function PressAttack(fighter) weapons.HandleAttackButton(fighter, {wasPressed = true, isHeld = true}) end
 
-test.Case("what falls from the sky is picked up by touch", function()
-    local a = Pair()
+local function Aim(fighter, x, y, frames)
+    for _ = 1, frames do
+        fighter:UserAimForLua(x, y, true)
+        waitFrame()
+    end
+end
+
+test.Case("a fighter picks up a falling weapon by touching it", function()
+    local fighter = CreateOpponents()
     local drop = engine.Scene.FindAll(game.WeaponSelectionHandler)[1]:GetWeaponById(pistol)
     game.GameManager.Instance:DropOneWeapon(engine.Vector3(0, 4, 3), pistol, drop)
     wait(3)
-    test.Equal(a.fighting.WeaponId, pistol, "weapon in hand")
-    test.Equal(#engine.Scene.FindAll(game.WeaponPickUp), 0, "weapons on the ground")
+    test.Equal(fighter.fighting.WeaponId, pistol, "weapon in hand")
+    test.Equal(CountPickUps(), 0, "weapons on the ground")
 end)
 
-test.Case("a weapon points where its holder aims, however quickly that changes", function()
-    for _, weapon in ipairs {pistol, 3, 4} do -- sword, spear
-        local a, b = Pair(weapon)
+test.Case("a weapon points in the direction of the aim, even after quick changes", function()
+    for _, weaponId in ipairs {pistol, sword, spear} do
+        local fighter, opponent = CreateOpponents(weaponId)
         for _, aim in ipairs {{1, 0.7}, {1, -0.7}, {-1, 0}} do
-            for _ = 1, 30 do
-                a:UserAimForLua(aim[1], aim[2], true)
-                waitFrame()
-            end
-            local off = (a.fighting.weapon.object.forward - a.Aimer.forward).magnitude -- 0.1 is 6 degrees
-            test.Near(off, 0, 0.1, ("weapon %d, aim %g, %g"):format(weapon, aim[1], aim[2]))
+            Aim(fighter, aim[1], aim[2], 30)
+            local difference = (fighter.fighting.weapon.object.forward - fighter.Aimer.forward).magnitude
+            test.Near(difference, 0, 0.1, -- 0.1 is 6 degrees
+                ("difference between weapon %d and the aim (%g, %g)"):format(weaponId, aim[1], aim[2]))
         end
-        test.Remove(a) test.Remove(b)
+        test.Remove(fighter) test.Remove(opponent)
     end
 end)
 
-test.Case("a sword that had slipped off an edge hits again as soon as its holder stands", function()
-    local a = Pair(3)
-    local sword = a.fighting.weapon.object
-    sword.layer = game.Layer.Untouchable
+test.Case("a sword that got stuck on an edge can hit again when its holder stands on the ground", function()
+    local fighter = CreateOpponents(sword)
+    local swordObject = fighter.fighting.weapon.object
+    swordObject.layer = game.Layer.Untouchable -- the game sets this layer when a fighter hangs on an edge by the weapon
     wait(0.2)
-    test.Equal(sword.layer, game.Layer.HeldWeapons, "layer")
+    test.Equal(swordObject.layer, game.Layer.HeldWeapons, "layer of the sword")
 end)
 
-local sniper = 2
-
-test.Case("a heavy rifle can be turned round to any side", function()
-    local a = Pair(sniper)
+test.Case("a heavy rifle can be aimed in all directions", function()
+    local fighter = CreateOpponents(sniper)
     for _, degrees in ipairs {170, 20, -150, 60, -100, 100} do
-        local up, ahead = math.sin(math.rad(degrees)), math.cos(math.rad(degrees))
-        for _ = 1, 60 do
-            a:UserAimForLua(ahead, up, true)
-            waitFrame()
-        end
-        test.Near((a.Aimer.forward - engine.Vector3(0, up, -ahead)).magnitude, 0, 0.02, "aim at " .. degrees)
+        local up, forward = math.sin(math.rad(degrees)), math.cos(math.rad(degrees))
+        Aim(fighter, forward, up, 60)
+        test.Near((fighter.Aimer.forward - engine.Vector3(0, up, -forward)).magnitude, 0, 0.02,
+            "difference from the aim at " .. degrees .. " degrees")
     end
 end)
 
-test.Case("a heavy rifle follows the stick, and then lies still", function()
+test.Case("the aim of a heavy rifle follows the stick without trembling", function()
     local actions = game.CharacterActions.CreateWithControllerBindings()
-    local a, last = test.Fighter(0, 0, actions), nil
+    local fighter, lastHeight = test.Fighter(0, 0, actions), nil
     wait(1)
-    a.fighting:PickUpWeapon(sniper)
+    fighter.fighting:PickUpWeapon(sniper)
     for frame = 1, 120 do
         actions.Aiming.Value = engine.Vector2(1, 0.3)
-        a:UserAim()
-        if frame > 110 then test.Near(a.Aimer.forward.y, last, 0.001, "aim from frame to frame") end
-        last = a.Aimer.forward.y
+        fighter:UserAim()
+        if frame > 110 then test.Near(fighter.Aimer.forward.y, lastHeight, 0.001, "height of the aim, compared with the last frame") end
+        lastHeight = fighter.Aimer.forward.y
         waitFrame()
     end
-    test.Near(last, 0.287, 0.01, "aim")
+    test.Near(lastHeight, 0.287, 0.01, "height of the aim")
 end)
 
-test.Case("a shot hurts, and kicks who shoots", function()
-    local a, b = Pair(pistol)
-    local from = a.Torso.position.z
-    Press(a)
+test.Case("a shot hurts the opponent, and its recoil pushes the shooter back", function()
+    local shooter, opponent = CreateOpponents(pistol)
+    local startZ = shooter.Torso.position.z
+    PressAttack(shooter)
     wait(0.3)
-    test.Equal(Health(b), 82, "health")
-    test.Equal(b.damager, a, "who did it")
-    test.True(a.Torso.position.z > from + 0.02, "recoil: " .. a.Torso.position.z - from)
+    test.Equal(GetHealth(opponent), 82, "health of the opponent")
+    test.Equal(opponent.damager, shooter, "attacker that is stored by the opponent")
+    local recoil = shooter.Torso.position.z - startZ
+    test.True(recoil > 0.02, "the recoil moves the shooter by more than 0.02 units, got " .. recoil)
 end)
 
 test.Case("a weapon can be fired half a second after it was picked up, even right after a punch", function()
-    local a = Pair()
-    a:Attack()
+    local fighter = CreateOpponents()
+    fighter:Attack()
     wait(0.3)
-    a.fighting:PickUpWeapon(sniper)
+    fighter.fighting:PickUpWeapon(sniper)
     wait(0.5)
-    local left = a.fighting.bulletsLeft
-    Press(a)
+    local bulletsBefore = fighter.fighting.bulletsLeft
+    PressAttack(fighter)
     wait(0.1)
-    test.Equal(a.fighting.bulletsLeft, left - 1, "shots left")
+    test.Equal(fighter.fighting.bulletsLeft, bulletsBefore - 1, "bullets left")
 end)
 
-test.Case("nobody whole dies of one shot", function()
-    for _, weapon in ipairs {"sniper", "rocket_launcher", "laser"} do
-        local a, b = Pair(weapons.FindNumber(weapon))
-        Press(a)
-        for _ = 1, 75 do -- a laser takes its time
-            local way = b.Torso.position - a.Aimer.position
-            a:UserAimForLua(-way.z, way.y, true)
-            waitFrame()
+test.Case("a single shot doesn't kill a fighter with full health", function()
+    for _, weaponName in ipairs {"sniper", "rocket_launcher", "laser"} do
+        local shooter, opponent = CreateOpponents(weapons.FindNumber(weaponName))
+        PressAttack(shooter)
+        for _ = 1, 75 do -- the laser fires after a delay
+            local direction = opponent.Torso.position - shooter.Aimer.position
+            Aim(shooter, -direction.z, direction.y, 1)
         end
-        test.True(Health(b) > 0 and Health(b) < 50, ("health after a %s: %g"):format(weapon, Health(b)))
-        test.Remove(a) test.Remove(b)
+        local health = GetHealth(opponent)
+        test.True(health > 0 and health < 50, ("the health is between 0 and 50 after a shot with a %s, got %g"):format(weaponName, health))
+        test.Remove(shooter) test.Remove(opponent)
     end
 end)
 
-test.Case("a gun also hits whom it touches", function()
-    local shotgun = 1
-    local a, b = Pair(shotgun, 0.8)
-    Press(a)
+test.Case("a gun hits an opponent who is directly at the muzzle", function()
+    local shooter, opponent = CreateOpponents(shotgun, 0.8)
+    PressAttack(shooter)
     wait(0.3)
-    test.True(Health(b) < 50, "health: " .. Health(b))
+    test.True(GetHealth(opponent) < 50, "the opponent's health is below 50, got " .. GetHealth(opponent))
 end)
 
-test.Case("a shot that is blocked in time comes back", function()
-    local a, b = Pair(pistol)
-    b:StartBlock()
+test.Case("a shot that is blocked just in time hits the shooter", function()
+    local shooter, opponent = CreateOpponents(pistol)
+    opponent:StartBlock()
     wait(0.1)
-    Press(a)
+    PressAttack(shooter)
     wait(0.4)
-    test.Equal(Health(b), 100, "health of who blocks")
-    test.Equal(Health(a), 82, "health of who shot")
-    b:EndBlock()
+    test.Equal(GetHealth(opponent), 100, "health of the fighter who blocks")
+    test.Equal(GetHealth(shooter), 82, "health of the shooter")
+    opponent:EndBlock()
 end)
 
-test.Case("who holds on to somebody's weapon lets go when it is put away", function()
-    local rocketLauncher = 6
-    local a, b = Pair(rocketLauncher, 1.4)
+test.Case("a fighter releases another fighter's weapon when it is put away", function()
+    local holder, grabber = CreateOpponents(rocketLauncher, 1.4)
     for _ = 1, 60 do
-        b.grabHandler:StartNewGrab()
+        grabber.grabHandler:StartNewGrab()
         waitFrame()
     end
-    test.True(b.grabHandler.isHoldingSomething, "holds nothing")
-    a.fighting:Dissarm()
+    test.True(grabber.grabHandler.isHoldingSomething, "the second fighter holds the weapon")
+    holder.fighting:Dissarm()
     waitFrame()
-    fighters.PlaceOnGround(a, engine.Vector3(0, -3.4, 8))
-    a.fighting:PickUpWeapon(rocketLauncher)
-    local from = b.Torso.position
+    fighters.PlaceOnGround(holder, engine.Vector3(0, -3.4, 8))
+    holder.fighting:PickUpWeapon(rocketLauncher)
+    local start = grabber.Torso.position
     wait(0.5)
-    test.Near((b.Torso.position - from).magnitude, 0, 0.1, "dragged along")
+    test.Near((grabber.Torso.position - start).magnitude, 0, 0.1, "distance that the second fighter is dragged")
 end)
 
-test.Case("hands stop grabbing when they take a weapon, or its button would throw that and never let go", function()
-    local a = Pair()
-    local function Hold(button)
-        local off = {}
+-- Otherwise the button for grabbing, which also throws weapons, would never be released.
+test.Case("picking up a weapon ends a grab", function()
+    local fighter = CreateOpponents()
+    local function HoldThrowButton(button)
+        local released = {}
         for _ = 1, 30 do
-            fighters.HandleButtons(a, {PunchOrFire = off, Block = off, Throw = button})
+            fighters.HandleButtons(fighter, {PunchOrFire = released, Block = released, Throw = button})
             waitFrame()
         end
     end
-    Hold {isHeld = true}
-    a.fighting:PickUpWeapon(pistol)
-    Hold {}
-    test.Equal(a.grabHandler.isGrabbing, false, "grabs")
+    HoldThrowButton {isHeld = true}
+    fighter.fighting:PickUpWeapon(pistol)
+    HoldThrowButton {}
+    test.Equal(fighter.grabHandler.isGrabbing, false, "isGrabbing")
 end)
 
-test.Case("an empty pistol is thrown at somebody's head", function()
-    local a, b = Pair(pistol)
-    a.fighting.bulletsLeft = 1
-    Press(a)
+test.Case("an empty pistol is thrown at the opponent", function()
+    local shooter, opponent = CreateOpponents(pistol)
+    shooter.fighting.bulletsLeft = 1
+    PressAttack(shooter)
     wait(0.6)
-    test.Equal(a.fighting.HasWeapon, false, "still holds it")
-    test.Equal(Health(b), 70, "health")
+    test.Equal(shooter.fighting.HasWeapon, false, "HasWeapon after the last shot")
+    test.Equal(GetHealth(opponent), 70, "health of the opponent")
     wait(4)
-    test.Equal(#engine.Scene.FindAll(game.WeaponPickUp), 0, "empty weapons on the ground")
+    test.Equal(CountPickUps(), 0, "empty weapons on the ground")
 end)
 
-test.Case("a thrown pistol that meets the ground first hurts nobody any more", function()
-    local a, b = Pair(pistol, 3.5)
-    for _ = 1, 10 do
-        a:UserAimForLua(1, -0.75, true)
-        waitFrame()
-    end
-    a:Throw()
+test.Case("a thrown pistol hurts nobody after it has touched the ground", function()
+    local thrower, opponent = CreateOpponents(pistol, 3.5)
+    Aim(thrower, 1, -0.75, 10)
+    thrower:Throw()
     wait(1)
-    test.Equal(Health(b), 100, "health")
+    test.Equal(GetHealth(opponent), 100, "health of the opponent")
     engine.Scene.Destroy(engine.Scene.FindAll(game.WeaponPickUp)[1].object)
 end)
 
-test.Case("a used-up blade leaves the hand after its last swing", function()
-    local sword = 3
-    local a = Pair(sword)
-    a.fighting.bulletsLeft = 1
-    a:Attack()
+test.Case("a fighter loses the sword after its last swing", function()
+    local fighter = CreateOpponents(sword)
+    fighter.fighting.bulletsLeft = 1
+    fighter:Attack()
     wait(2)
-    test.Equal(a.fighting.HasWeapon, false, "still holds it")
+    test.Equal(fighter.fighting.HasWeapon, false, "HasWeapon after the last swing")
 end)
 
-test.Case("a bow shoots when it is let go, harder the longer it was drawn", function()
-    local bow = 12
-    local lost = {}
+test.Case("a bow shoots when the button is released, and a longer draw causes more damage", function()
+    local damage = {}
     for i, seconds in ipairs {0.2, 1} do
-        local a, b = Pair(bow)
+        local shooter, opponent = CreateOpponents(bow)
         for _ = 1, seconds * 50 do
-            weapons.HandleAttackButton(a, {isHeld = true})
+            weapons.HandleAttackButton(shooter, {isHeld = true})
             waitFrame()
         end
-        test.Equal(Health(b), 100, "health while it is drawn")
-        weapons.HandleAttackButton(a, {isHeld = false})
+        test.Equal(GetHealth(opponent), 100, "health before the button is released")
+        weapons.HandleAttackButton(shooter, {isHeld = false})
         wait(0.5)
-        lost[i] = 100 - Health(b)
-        test.Remove(a) test.Remove(b)
+        damage[i] = 100 - GetHealth(opponent)
+        test.Remove(shooter) test.Remove(opponent)
     end
-    test.True(lost[1] > 0 and lost[2] > 2 * lost[1], ("%g and %g"):format(lost[1], lost[2]))
+    test.True(damage[1] > 0 and damage[2] > 2 * damage[1],
+        ("the longer draw causes more than twice the damage, got %g and %g"):format(damage[1], damage[2]))
 end)
 
-test.Case("who comes late in a round, and has no slot, draws the bow, too", function()
-    local late, slots = Pair(), game.MultiplayerManager.Instance
-    slots:RemovePlayer(late)
-    late.isAI, late:GetComponent(game.AI).enabled = true, true
-    late.fighting:PickUpWeapon(weapons.FindNumber "bow")
-    local drawn = 0
+test.Case("a bot without a player slot can use the bow", function()
+    local bot, multiplayer = CreateOpponents(), game.MultiplayerManager.Instance
+    multiplayer:RemovePlayer(bot)
+    bot.isAI, bot:GetComponent(game.AI).enabled = true, true
+    bot.fighting:PickUpWeapon(weapons.FindNumber "bow")
+    local maxCharge = 0
     for _ = 1, 100 do
         waitFrame()
-        drawn = math.max(drawn, late.fighting.weapon.currentCharge)
+        maxCharge = math.max(maxCharge, bot.fighting.weapon.currentCharge)
     end
-    slots:AddPlayer(late)
-    test.True(drawn > 0.1, "drawn for " .. drawn)
+    multiplayer:AddPlayer(bot)
+    test.True(maxCharge > 0.1, "the bot charges the bow for more than 0.1 seconds, got " .. maxCharge)
 end)
 
-test.Case("a thrown spear sticks in the ground, and can be pulled out", function()
-    local spear = 4
-    local a, b = Pair(spear)
-    for _ = 1, 10 do
-        a:UserAimForLua(1, -0.3, true)
-        waitFrame()
-    end
-    a:Throw()
+test.Case("a thrown spear sticks in the ground, and can be picked up again", function()
+    local thrower = CreateOpponents(spear)
+    Aim(thrower, 1, -0.3, 10)
+    thrower:Throw()
     wait(1.5)
-    local stuck = engine.Scene.FindAll(game.WeaponPickUp)[1]
-    test.Equal(stuck:GetComponent(engine.Rigidbody).isKinematic, true, "sticks")
-    test.Equal(a.fighting.HasWeapon, false, "the hand")
-    fighters.PlaceOnGround(a, engine.Vector3(0, -3.4, stuck.object.position.z))
+    local stuckSpear = engine.Scene.FindAll(game.WeaponPickUp)[1]
+    test.Equal(stuckSpear:GetComponent(engine.Rigidbody).isKinematic, true, "isKinematic of the spear in the ground")
+    test.Equal(thrower.fighting.HasWeapon, false, "HasWeapon after the throw")
+    fighters.PlaceOnGround(thrower, engine.Vector3(0, -3.4, stuckSpear.object.position.z))
     wait(1)
-    test.Equal(a.fighting.WeaponId, spear, "in hand again")
+    test.Equal(thrower.fighting.WeaponId, spear, "weapon in hand")
 end)
 
-test.Case("a thrown spear is caught by who blocks in time, and hurts anybody else", function()
-    local spear = 4
+test.Case("a fighter who blocks a thrown spear catches it; otherwise the spear hurts the fighter", function()
     for _, isBlocking in ipairs {true, false} do
-        local a, b = Pair(spear)
-        if isBlocking then b:StartBlock() end
+        local thrower, opponent = CreateOpponents(spear)
+        if isBlocking then opponent:StartBlock() end
         wait(0.1)
-        a:Throw()
+        thrower:Throw()
         wait(0.5)
-        test.Equal(b.fighting.WeaponId == spear, isBlocking, "caught")
-        test.Equal(Health(b) == 100, isBlocking, "unhurt")
-        local stuck = engine.Scene.FindAll("ThrownWeapon")[1]
-        fighters.PlaceOnGround(b, engine.Vector3(0, -3.4, -9))
+        local situation = isBlocking and " (blocking)" or " (not blocking)"
+        test.Equal(opponent.fighting.WeaponId == spear, isBlocking, "the opponent has caught the spear" .. situation)
+        test.Equal(GetHealth(opponent) == 100, isBlocking, "the opponent is unhurt" .. situation)
+        local stuckSpear = engine.Scene.FindAll("ThrownWeapon")[1]
+        fighters.PlaceOnGround(opponent, engine.Vector3(0, -3.4, -9))
         wait(0.1)
-        test.True(not stuck or (stuck.object.position - b.Torso.position).magnitude < 3, "it stays where he was")
-        test.Remove(a) test.Remove(b)
+        test.True(not stuckSpear or (stuckSpear.object.position - opponent.Torso.position).magnitude < 3,
+            "the spear in the fighter's body moves with the fighter")
+        test.Remove(thrower) test.Remove(opponent)
     end
 end)
 
-test.Case("a spear goes with the ghostly platform that it sticks in", function()
-    local spear = 4
-    local a = Pair(spear)
+test.Case("a spear that sticks in a ghost platform disappears with the platform", function()
+    local thrower = CreateOpponents(spear)
     local platform = engine.Scene.New("platform")
-    platform.position = engine.Vector3(0, a.Torso.position.y, 0)
-    local ground = platform:AddComponent(engine.BoxCollider)
-    ground.size = engine.Vector3(2, 3, 0.5)
-    a:Throw()
+    platform.position = engine.Vector3(0, thrower.Torso.position.y, 0)
+    local collider = platform:AddComponent(engine.BoxCollider)
+    collider.size = engine.Vector3(2, 3, 0.5)
+    thrower:Throw()
     wait(0.6)
-    test.Equal(#engine.Scene.FindAll(game.WeaponPickUp), 1, "sticks")
-    ground.enabled = false
+    test.Equal(CountPickUps(), 1, "spears in the platform")
+    collider.enabled = false
     waitFrame() waitFrame()
-    test.Equal(#engine.Scene.FindAll(game.WeaponPickUp), 0, "stays in the air")
+    test.Equal(CountPickUps(), 0, "spears after the platform has disappeared")
     engine.Scene.Destroy(platform)
 end)
 
-test.Case("who throws a blink dagger arrives with it", function()
-    local dagger = 13
-    local a, b = Pair(dagger, 7)
-    a:Throw()
+test.Case("throwing a blink dagger teleports the thrower to the target", function()
+    local thrower, opponent = CreateOpponents(blinkDagger, 7)
+    thrower:Throw()
     wait(0.3)
-    test.True((a.Torso.position - b.Torso.position).magnitude < 3, "apart: " .. (a.Torso.position - b.Torso.position).magnitude)
-    test.True(#engine.Scene.FindAll("FadeSprite") > 0, "no trail")
+    local distance = (thrower.Torso.position - opponent.Torso.position).magnitude
+    test.True(distance < 3, "the thrower is less than 3 units away from the opponent, got " .. distance)
+    test.True(#engine.Scene.FindAll("FadeSprite") > 0, "a fading image of the thrower stays behind")
 end)
 
-test.Case("nobody leaves an arm behind when he blinks away", function()
-    local dagger = 13
-    local a = Pair(dagger, 14)
+test.Case("a fighter who holds on to a beam lets go before being teleported", function()
+    local fighter = CreateOpponents(blinkDagger, 14)
     local beam = engine.Scene.New("beam")
-    beam.position = a.Torso.position + engine.Vector3(0, 1, -0.1)
+    beam.position = fighter.Torso.position + engine.Vector3(0, 1, -0.1)
     beam:AddComponent(engine.BoxCollider).size = engine.Vector3(1, 0.4, 2)
-    a:Throw()
-    local held = false
+    fighter:Throw()
+    local hasHeldBeam = false
     for _ = 1, 60 do
-        a:UserAimForLua(0.1, 1, true) -- hangs on to the beam while the dagger flies
-        a.grabHandler:StartNewGrab()
-        held = held or a.grabHandler.isHoldingSomethingAnchored
+        fighter:UserAimForLua(0.1, 1, true) -- grabs the beam while the dagger is still flying
+        fighter.grabHandler:StartNewGrab()
+        hasHeldBeam = hasHeldBeam or fighter.grabHandler.isHoldingSomethingAnchored
         waitFrame()
-        for _, joint in ipairs(a.object:GetComponentsInChildren(engine.HingeJoint)) do
-            test.Near(joint.gap, 0, 0.1, "gap at " .. joint.object.name)
+        for _, joint in ipairs(fighter.object:GetComponentsInChildren(engine.HingeJoint)) do
+            test.Near(joint.gap, 0, 0.1, "gap in the joint of " .. joint.object.name)
         end
     end
     engine.Scene.Destroy(beam)
-    test.True(held and a.Torso.position.z < 0, "held on, and went")
+    test.True(hasHeldBeam, "the fighter has held on to the beam")
+    test.True(fighter.Torso.position.z < 0, "the fighter was teleported")
 end)
 
-test.Case("a boss goes from weapon to weapon, and its timer shows how long", function()
+test.Case("a boss changes its weapon after some time, and its timer shows this time", function()
     local boss = engine.Scene.CopyAt(engine.Assets.Load("fighter/boss").root, engine.Vector3(0, -3, 0))
     local fighting = boss:GetComponent(game.Fighting)
     local timer = boss:Find("Effects/BossTimer"):GetComponent(game.BossTimer)
     wait(3)
     test.Equal(fighting.WeaponId, 30, "first weapon")
-    test.Equal(timer.text.text, "MEMOS", "its name")
-    local shown = timer.phaseRing.fillAmount
-    test.True(shown > 0.2 and shown < 0.32, "ring after 3 of 5 s: " .. shown)
+    test.Equal(timer.text.text, "MEMOS", "text of the timer for the first weapon")
+    local fillAmount = timer.phaseRing.fillAmount
+    test.True(fillAmount > 0.2 and fillAmount < 0.32, "the ring is about 30 % full after 3 of 5 seconds, got " .. fillAmount)
     wait(3)
     test.Equal(fighting.WeaponId, 31, "second weapon")
-    test.Equal(timer.text.text, "WAIT...", "between two weapons")
-    local function Shoots()
+    test.Equal(timer.text.text, "WAIT...", "text of the timer between two weapons")
+    local function TryToShoot()
         boss:GetComponent(game.Controller):Attack()
         wait(0.1)
         return fighting.counter > 0
     end
-    test.True(not Shoots(), "it shoots while one waits")
+    test.True(not TryToShoot(), "the boss doesn't shoot between two weapons")
     wait(1.5)
-    test.True(Shoots(), "it never shoots again")
+    test.True(TryToShoot(), "the boss shoots with the next weapon")
     engine.Scene.Destroy(boss)
 end)
 
-test.Case("a weapon that was switched off stays so, also when there are others", function()
-    local function Choices() return engine.Scene.FindAll(game.WeaponSelectionHandler)[1] end
-    Choices():ToggleWeaponActive("bomb", false)
-    engine.Settings.SetString("SavedWeapons", '{"Actives":[true]}') -- of fewer weapons
+test.Case("a weapon that the player has disabled stays disabled when new weapons are added to the game", function()
+    local function GetSelection() return engine.Scene.FindAll(game.WeaponSelectionHandler)[1] end
+    GetSelection():ToggleWeaponActive("bomb", false)
+    engine.Settings.SetString("SavedWeapons", '{"Actives":[true]}') -- as saved by a version with fewer weapons
     require("match/rounds").ReturnHome()
     wait(1)
-    for _, weapon in ipairs(Choices().m_Weapons) do
-        test.Equal(weapon.IsLocallyActive, weapon.WeaponName ~= "bomb", weapon.WeaponName)
+    for _, weapon in ipairs(GetSelection().m_Weapons) do
+        test.Equal(weapon.IsLocallyActive, weapon.WeaponName ~= "bomb", "selection of " .. weapon.WeaponName)
     end
 end)
 

@@ -14,7 +14,7 @@
 namespace brawl {
 namespace {
 
-TEST(SoundTest, ComesFromWhereItIsSeen) {
+TEST(SoundTest, StereoPositionFollowsTheObjectOnTheScreen) {
     Ref<SceneObject> stage = Scene::New("stage"), fist = Scene::New("fist");
     stage->AddComponent<Camera>();
     GameEntry::audioManager = stage->AddComponent<AudioManager>();
@@ -23,21 +23,22 @@ TEST(SoundTest, ComesFromWhereItIsSeen) {
     std::ifstream file("tests/audio/data/tone.ogg", std::ios::binary);
     tone.Read(std::string(std::istreambuf_iterator(file), {}));
 
-    auto shareOnTheRight = [&](float aside) {
-        fist->set_position({0, 0, -aside});
+    // Returns how much of the volume comes from the right speaker, from 0 to 1.
+    auto getRightShare = [&](float distanceToTheRight) {
+        fist->set_position({0, 0, -distanceToTheRight});
         AudioManager::PlayFrom(fist, {&tone});
         float left = 0, right = 0;
         for (int frame = 0; frame < 100; ++frame) {
-            std::vector<float> heard;
-            engine::Audio::Update(&heard);
-            for (size_t i = 0; i + 1 < heard.size(); i += 2) {
-                left += std::abs(heard[i]);
-                right += std::abs(heard[i + 1]);
+            std::vector<float> samples;
+            engine::Audio::Update(&samples);
+            for (size_t i = 0; i + 1 < samples.size(); i += 2) {
+                left += std::abs(samples[i]);
+                right += std::abs(samples[i + 1]);
             }
         }
         return right / (left + right);
     };
-    EXPECT_GT(shareOnTheRight(10), shareOnTheRight(-10) + 0.1);
+    EXPECT_GT(getRightShare(10), getRightShare(-10) + 0.1);
     Scene::DestroyNow(stage);
     Scene::DestroyNow(fist);
 }

@@ -19,39 +19,41 @@ protected:
     Ref<SceneObject> object = Scene::New("tween");
 };
 
-TEST_F(TweenTest, PassesFollowOneAnother) {
+TEST_F(TweenTest, RepeatsTheAnimation) {
     struct {
         const char* name;
         float duration;
         bool looping;
-        int loops, least, most;  // passes within 50 frames
+        int loops, minRuns, maxRuns;  // expected number of runs within 50 frames
     } cases[] = {
-        {"once", 0.1f, false, 0, 1, 1},           {"counted", 0.1f, false, 2, 3, 3},
-        {"for ever", 0.1f, true, 0, 8, 13},       {"counted and for ever", 0.1f, true, 2, 8, 13},
-        {"without duration", 0, true, 0, 45, 55},
+        {"once", 0.1f, false, 0, 1, 1},
+        {"two repetitions", 0.1f, false, 2, 3, 3},
+        {"looping", 0.1f, true, 0, 8, 13},
+        {"two repetitions and looping", 0.1f, true, 2, 8, 13},
+        {"looping with a duration of 0", 0, true, 0, 45, 55},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
-        int passes = 0;
+        int runs = 0;
         Ref<CodeAnimation> tween = object->AddComponent<CodeAnimation>();
-        tween->StopRoutines();  // adding it began a pass
+        tween->StopRoutines();  // the animation has started when the component was added
         tween->curve = Curve({{0, 1}, {1, 2}});
         tween->duration = c.duration;
         tween->looping = c.looping;
         tween->loops = c.loops;
-        tween->EndEvent.AddListener([&] { ++passes; });
+        tween->EndEvent.AddListener([&] { ++runs; });
         tween->Play();
         RunFrames(50);
-        EXPECT_GE(passes, c.least);
-        EXPECT_LE(passes, c.most);
+        EXPECT_GE(runs, c.minRuns);
+        EXPECT_LE(runs, c.maxRuns);
         tween->set_enabled(false);
         EXPECT_EQ(object->get_localScale(), Vector3::one);
         RunFrames(2);
-        EXPECT_EQ(object->get_localScale(), Vector3::one) << "it stays as it was before";
+        EXPECT_EQ(object->get_localScale(), Vector3::one) << "a disabled animation must not change the scale";
     }
 }
 
-TEST_F(TweenTest, AnInterruptedStateArrivesAndCanChangeAgain) {
+TEST_F(TweenTest, HidingTheObjectShowsTheFinalState) {
     Ref<CodeStateAnimation> panel = object->AddComponent<CodeStateAnimation>();
     panel->curve = Curve({{0, 1}, {1, 0}});
     panel->curve2 = Curve({{0, 0}, {1, 1}});

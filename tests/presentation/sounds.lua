@@ -1,89 +1,96 @@
--- What one does in a fight is heard.
+-- Tests that the actions in a fight play their sounds.
 
 local test = require "test"
 local players, rounds = require "match/players", require "match/rounds"
 local uiSounds, weapons = require "match/ui_sounds", require "match/weapons"
 local Settings = engine.Settings
 
---- What has sounded since the last time, as "ears" writes it down.
-local function Heard()
-    local heard = Settings.GetString "heard"
-    Settings.SetString("heard", "")
-    return heard
+--- Returns the names of all sounds since the last call. The patch "sound_log" writes them into the settings.
+local function TakePlayedSounds()
+    local sounds = Settings.GetString "playedSounds"
+    Settings.SetString("playedSounds", "")
+    return sounds
 end
 
-local function ExpectAll(names)
-    local heard = Heard()
-    for sound in names:gmatch "%a+" do test.True(heard:find(sound, 1, true), ("no %s, only%s"):format(sound, heard)) end
+--- Fails if one of these sounds wasn't played. `expectedSounds` contains their names, separated by blanks.
+local function ExpectSounds(expectedSounds)
+    local sounds = TakePlayedSounds()
+    for name in expectedSounds:gmatch "%a+" do
+        test.True(sounds:find(name, 1, true), ("the sound %q, got only%s"):format(name, sounds))
+    end
 end
 
-test.Case("the countdown, and the last blow", function()
+test.Case("the countdown and the end of a round play their sounds", function()
     test.WaitForFight()
-    players.DeactivateBots() -- who might have the last word
-    local three, go = ("interface" .. uiSounds.countdown .. " "):rep(3), "interface" .. uiSounds.go
-    local heard = Heard()
-    test.True(heard:find(three .. go, 1, true), "before the fight, only" .. heard)
-    wait(1.2) -- nobody can be hurt at first
+    players.DeactivateBots() -- otherwise a bot could win the round
+    local countdown = ("interface" .. uiSounds.countdown .. " "):rep(3) .. "interface" .. uiSounds.go
+    local sounds = TakePlayedSounds()
+    test.True(sounds:find(countdown, 1, true), ("the sounds %q before the fight, got only%s"):format(countdown, sounds))
+    wait(1.2) -- fighters are invulnerable at first
     for i = 2, 3 do players.all[i].fighter.HeaderHandler:TakeDamage(1000, nil, "Other", false) end
     while rounds.phase ~= "travel" do waitFrame() end
-    ExpectAll "death ooh interface"
+    ExpectSounds "death ooh interface"
 end)
 
 test.Arena()
 
---- Two who stand face to face, the first with that weapon.
-local function Meet(apart, weapon)
-    local one, other = test.Fighter(0, apart / 2), test.Fighter(1, -apart / 2)
+--- Creates two fighters who face each other. The first one gets the weapon.
+local function CreateOpponents(distance, weaponId)
+    local fighter, opponent = test.Fighter(0, distance / 2), test.Fighter(1, -distance / 2)
     wait(1)
-    if weapon then one.fighting:PickUpWeapon(weapon) end
-    for _ = 1, 110 do -- longer than any weapon needs before its first shot
-        one:UserAimForLua(1, 0, true)
-        other:UserAimForLua(-1, 0, true)
+    if weaponId then fighter.fighting:PickUpWeapon(weaponId) end
+    for _ = 1, 110 do -- after 110 frames, every weapon is ready to shoot
+        fighter:UserAimForLua(1, 0, true)
+        opponent:UserAimForLua(-1, 0, true)
         waitFrame()
     end
-    return one, other
+    return fighter, opponent
 end
 
-for _, deed in ipairs {
-    {"jump land", function(one) one:Jump() end},
-    {"step", function(one)
+for _, action in ipairs {
+    {name = "a jump", sounds = "jump land", run = function(fighter) fighter:Jump() end},
+    {name = "running", sounds = "step", run = function(fighter)
         for _ = 1, 30 do
-            one.PlayerActions.Movement.Value = engine.Vector2(-1, 0)
-            one:Left()
+            fighter.PlayerActions.Movement.Value = engine.Vector2(-1, 0)
+            fighter:Left()
             waitFrame()
         end
     end},
-    {"swing punch", function(one) one:Attack() end},
-    {"block", function(one) one:StartBlock() end},
-    {"hurt", function(one, other) one.HeaderHandler:TakeDamage(40, other, "Other", false) end}, -- less is sometimes borne in silence
-    {"death", function(one, other) one.HeaderHandler:TakeDamage(1000, other, "Other", false) end},
-    {"pickup throw clonk", function(one)
-        one.fighting:PickUpWeapon(weapons.FindNumber "pistol")
+    {name = "a punch", sounds = "swing punch", run = function(fighter) fighter:Attack() end},
+    {name = "a block", sounds = "block", run = function(fighter) fighter:StartBlock() end},
+    {name = "a painful hit", sounds = "hurt", run = function(fighter, opponent)
+        fighter.HeaderHandler:TakeDamage(40, opponent, "Other", false) -- less damage doesn't always play a sound
+    end},
+    {name = "a death", sounds = "death", run = function(fighter, opponent)
+        fighter.HeaderHandler:TakeDamage(1000, opponent, "Other", false)
+    end},
+    {name = "picking up and throwing a weapon", sounds = "pickup throw clonk", run = function(fighter)
+        fighter.fighting:PickUpWeapon(weapons.FindNumber "pistol")
         wait(0.5)
-        one:Throw()
+        fighter:Throw()
     end},
 } do
-    test.Case(deed[1], function()
-        local one, other = Meet(1.4)
-        Heard()
-        deed[2](one, other)
+    test.Case(action.name .. " plays: " .. action.sounds, function()
+        local fighter, opponent = CreateOpponents(1.4)
+        TakePlayedSounds()
+        action.run(fighter, opponent)
         wait(1)
-        ExpectAll(deed[1])
+        ExpectSounds(action.sounds)
     end)
 end
 
-test.Case("every shot and every swing", function()
+test.Case("every weapon plays a sound when it is used", function()
     for _, weapon in ipairs(weapons.all) do
-        local one, other = Meet(20, weapon.number)
-        Heard()
-        if not one.fighting.weapon.isEnergyBased then -- which hums
+        local fighter, opponent = CreateOpponents(20, weapon.number)
+        TakePlayedSounds()
+        if not fighter.fighting.weapon.isEnergyBased then -- these weapons play a continuous sound, which isn't logged
             for frame = 1, 30 do
-                weapons.HandleAttackButton(one, {wasPressed = frame == 1, isHeld = frame < 25})
+                weapons.HandleAttackButton(fighter, {wasPressed = frame == 1, isHeld = frame < 25})
                 waitFrame()
             end
-            test.True(Heard() ~= "", weapon[1] .. " is silent")
+            test.True(TakePlayedSounds() ~= "", weapon[1] .. " plays a sound")
         end
-        test.Remove(one) test.Remove(other)
+        test.Remove(fighter) test.Remove(opponent)
     end
 end)
 

@@ -1,105 +1,119 @@
--- Clothes on real fighters: they go on and off, are remembered, and stay on whatever happens in a fight.
+-- Tests clothes on fighters: putting them on and off, saving them, and their position during a fight.
 local wardrobe, fighters = require "match/wardrobe", require "match/fighters"
 local rounds, bots = require "match/rounds", require "match/bots"
 local Scene, Vector3 = engine.Scene, engine.Vector3
-local Bone, Place = game.SkinPartType, game.SkinBigPartType
+local Bone, Slot = game.SkinPartType, game.SkinBigPartType
 
 wait(3)
 rounds.Stop()
-for _, old in ipairs(Scene.FindAll(game.Controller)) do Scene.Destroy(old.object) end
+for _, controller in ipairs(Scene.FindAll(game.Controller)) do Scene.Destroy(controller.object) end
 waitFrame()
 
 engine.Settings.DeleteAll()
 local actions = game.CharacterActions.CreateWithAnyBindings()
 local fighter = fighters.Create(0, Vector3(0, -3.4, 3), actions)
 local manager = fighter:GetComponent(game.SkinManager)
-local head, back, hands, trail = unpack(wardrobe.rows)
-local function Near(a, b) return math.abs(a - b) < 0.001 end
-local function Is(rotation, x, y, z, w) -- both signs mean the same turn
-    local same = rotation.x * x + rotation.y * y + rotation.z * z + rotation.w * w
-    return Near(math.abs(same), 1)
+local headRow, backRow, handsRow, trailRow = unpack(wardrobe.rows)
+local function IsNear(a, b) return math.abs(a - b) < 0.001 end
+local function IsSameRotation(rotation, x, y, z, w)
+    local product = rotation.x * x + rotation.y * y + rotation.z * z + rotation.w * w
+    return IsNear(math.abs(product), 1) -- a quaternion and its negative are the same rotation
 end
 
 wait(0.1)
 
--- The skeleton follows the body, nearer to the camera, and turns with the fighter
-for _, look in ipairs {{true, 0, 0.7071068, 0.7071068, 0}, {false, -0.7071068, 0, 0, 0.7071068}} do
-    fighter:SetLookDirection(look[1])
+-- The skeleton for clothes follows the body
+for _, row in ipairs {{true, 0, 0.7071068, 0.7071068, 0}, {false, -0.7071068, 0, 0, 0.7071068}} do
+    fighter:SetLookDirection(row[1])
     waitFrame()
-    assert(Is(manager.skeleton_bone_dict_[Bone.kHead].rotation, look[2], look[3], look[4], look[5]))
+    assert(IsSameRotation(manager.skeleton_bone_dict_[Bone.kHead].rotation, row[2], row[3], row[4], row[5]),
+        "clothes must turn with the fighter")
 end
 for bone = 1, #manager.skeleton_bone_dict_ do
-    local body = manager.physics_bone_dict_[bone].position
-    waitFrame() -- scripts run before the clothes have moved
-    local own = manager.skeleton_bone_dict_[bone].position
-    assert(Near(own.x, -0.5) and Near(own.y, body.y) and Near(own.z, body.z))
+    local bodyPosition = manager.physics_bone_dict_[bone].position
+    waitFrame() -- because the skeleton moves after the scripts have run
+    local clothesPosition = manager.skeleton_bone_dict_[bone].position
+    assert(IsNear(clothesPosition.x, -0.5) and IsNear(clothesPosition.y, bodyPosition.y) and
+        IsNear(clothesPosition.z, bodyPosition.z), "clothes must be in front of body part " .. bone)
 end
 
--- One thing in each place; the same again changes nothing
-local things = #Scene.GetRoots(Scene.activeScene)
+-- A fighter wears one item in each slot
+local objectCount = #Scene.GetRoots(Scene.activeScene)
 for _, row in ipairs(wardrobe.rows) do wardrobe.Wear(fighter, row, row.items[1]) end
-assert(wardrobe.GetWornItemIds(fighter) == "101 201 301 401", "others hear of an effect that is still on its way")
+assert(wardrobe.GetWornItemIds(fighter) == "101 201 301 401", "the list of items must contain an effect that is still loading")
 wait(0.2)
-assert(#Scene.GetRoots(Scene.activeScene) == things, "something of the clothes lies around")
-local hat = manager.skin_part_dict_[Place.kHead].go_
-assert(hat.name == "head_skin" and hat.parent == manager.skeleton_bone_dict_[Bone.kHead])
-assert(manager:AddSkinPart("kHead", "skins/propeller_cap", 101, "kHead") and manager.skin_part_dict_[Place.kHead].go_ == hat)
-assert(manager.skin_part_dict_[Place.kBack].go_.parent.name == "skin_manager", "a cape is bound to the bones")
-assert(#manager:GetSaveSkinPartType() == 4 and manager:GetSaveSkinPartType()[1] == "1_101_1")
-assert(manager:GetSaveFXAssetName()[1] == "skins/effects/sparks")
+assert(#Scene.GetRoots(Scene.activeScene) == objectCount, "putting on clothes must not leave objects in the scene")
+local hat = manager.skin_part_dict_[Slot.kHead].go_
+assert(hat.name == "head_skin" and hat.parent == manager.skeleton_bone_dict_[Bone.kHead], "the hat must be attached to the head")
+assert(manager:AddSkinPart("kHead", "skins/propeller_cap", 101, "kHead") and manager.skin_part_dict_[Slot.kHead].go_ == hat,
+    "putting on the same hat again must change nothing")
+assert(manager.skin_part_dict_[Slot.kBack].go_.parent.name == "skin_manager", "the cape must use several bones")
+assert(#manager:GetSaveSkinPartType() == 4 and manager:GetSaveSkinPartType()[1] == "1_101_1", "all clothes must be saved")
+assert(manager:GetSaveFXAssetName()[1] == "skins/effects/sparks", "the effect must be saved")
 
--- What doesn't exist blocks nothing; what was made ready keeps its own place
+-- Missing items and items that were loaded in advance
 engine.Log.Expect "skins/nothing"
-assert(manager:AddSkinPart("kHead", "skins/nothing", 1, "kHead") and manager:AddSkinPart("kHead", "skins/nothing", 1, "kHead"))
+for _ = 1, 2 do
+    assert(manager:AddSkinPart("kHead", "skins/nothing", 1, "kHead"), "a missing item must not block the slot")
+end
 manager:PreAddSkinPart("kTorso", "skins/hot_dog", 202, "kBack")
 wait(0.5)
 local function CountPoints(line) return manager.object:Find("line_renderers/" .. line):GetComponent(engine.LineRenderer).positionCount end
-local spine, arm = CountPoints "spine", CountPoints "hand_left"
+local spinePoints, armPoints = CountPoints "spine", CountPoints "hand_left"
 manager:AddSkinPart("kTorso", "skins/hot_dog", 202, "kHead")
-assert(CountPoints "spine" < spine and CountPoints "hand_left" == arm, "a costume hides the spine, and no arm")
-assert(wardrobe.GetWornItem(fighter, back).name == "Hot dog" and wardrobe.GetWornItem(fighter, head).name == "Propeller cap")
+assert(CountPoints "spine" < spinePoints and CountPoints "hand_left" == armPoints, "the costume must hide the spine, but not the arms")
+assert(wardrobe.GetWornItem(fighter, backRow).name == "Hot dog" and wardrobe.GetWornItem(fighter, headRow).name == "Propeller cap",
+    "an item that was loaded in advance must use the slot from that call")
 manager:ClearPreCache()
 
--- Trying on
+-- A snapshot restores the clothes after trying on others
 manager:SaveWear()
-assert(manager:IsCurrentUsing(1, "kBack", 202, "") and not manager:IsCurrentUsing(3, "kBack", 202, ""))
-wardrobe.Wear(fighter, back, back.items[1])
+assert(manager:IsCurrentUsing(1, "kBack", 202, "") and not manager:IsCurrentUsing(3, "kBack", 202, ""),
+    "the snapshot must contain the costume as an item of clothing, not as an effect")
+wardrobe.Wear(fighter, backRow, backRow.items[1])
 wardrobe.SetColor(fighter, "green")
 manager:RestoreWear()
 wait(0.2)
-assert(wardrobe.GetWornItem(fighter, back) == back.items[2] and wardrobe.GetColor(fighter) == "yellow")
+assert(wardrobe.GetWornItem(fighter, backRow) == backRow.items[2] and wardrobe.GetColor(fighter) == "yellow",
+    "the snapshot must restore costume and color")
 
--- The next time, people find their things again, and no two have one colour
+-- Clothes are saved for the next start, and two fighters never have the same color
 wardrobe.SetColor(fighter, "red")
 wardrobe.Save(fighter)
 Scene.DestroyNow(fighter.object)
 local opponent = fighters.Create(1, Vector3(0, -3.4, -3))
 fighter = fighters.Create(0, Vector3(0, -3.4, 3), actions)
 wait(0.2)
-for _, row in ipairs(wardrobe.rows) do assert(wardrobe.GetWornItem(fighter, row), row.name) end
-assert(wardrobe.GetColor(fighter) == "red" and wardrobe.GetColor(opponent) == "blue")
+for _, row in ipairs(wardrobe.rows) do
+    assert(wardrobe.GetWornItem(fighter, row), "a new fighter must wear the saved item in row " .. row.name)
+end
+assert(wardrobe.GetColor(fighter) == "red" and wardrobe.GetColor(opponent) == "blue",
+    "the opponent must get another color than the saved one")
 wardrobe.SetColor(fighter, "blue")
-assert(wardrobe.GetColor(opponent) == "red")
+assert(wardrobe.GetColor(opponent) == "red", "the fighters must swap their colors")
 
--- Nothing tears off or lags behind, however they tumble
+-- Clothes stay on the body during a fight
 manager = fighter:GetComponent(game.SkinManager)
 bots.Activate(fighter)
 bots.Activate(opponent)
-local farthest, before = 0
+local maxDistance, lastHeadPosition = 0, nil
 for _ = 1, 1000 do
     if fighter.info.isDead then break end
-    local dome = manager.skin_part_dict_[Place.kHead].go_:Find("cap/dome").position
-    local head = manager.physics_bone_dict_[Bone.kHead].position
-    if before then farthest = math.max(farthest, (Vector3(0, dome.y, dome.z) - before).magnitude) end
-    before = Vector3(0, head.y, head.z)
+    local hatPosition = manager.skin_part_dict_[Slot.kHead].go_:Find("cap/dome").position
+    local headPosition = manager.physics_bone_dict_[Bone.kHead].position
+    if lastHeadPosition then
+        maxDistance = math.max(maxDistance, (Vector3(0, hatPosition.y, hatPosition.z) - lastHeadPosition).magnitude)
+    end
+    lastHeadPosition = Vector3(0, headPosition.y, headPosition.z)
     waitFrame()
 end
-assert(farthest < 0.01, "the hat was " .. farthest .. " away from the head")
+assert(maxDistance < 0.01, "the hat must stay on the head, but was " .. maxDistance .. " units away")
 
--- What is taken off is gone
-hat = manager.skin_part_dict_[Place.kHead].go_
-for _, row in ipairs {head, hands, trail} do wardrobe.Wear(fighter, row, nil) end
+-- Clothes can be taken off
+hat = manager.skin_part_dict_[Slot.kHead].go_
+for _, row in ipairs {headRow, handsRow, trailRow} do wardrobe.Wear(fighter, row, nil) end
 waitFrame()
-assert(engine.Object.IsNull(hat), "the hat is still on the head")
-assert(not manager:HasSkinPart("kLeftHand") and not manager.fx_part_dict_[Place.kFxBack])
+assert(engine.Object.IsNull(hat), "the hat must be destroyed when it is taken off")
+assert(not manager:HasSkinPart("kLeftHand") and not manager.fx_part_dict_[Slot.kFxBack],
+    "the slots of gloves and trail must be empty after taking them off")
 quit(0)

@@ -1,69 +1,72 @@
--- A player with a gamepad walks to the wardrobe in the home scene and changes clothes. They have to be saved.
+-- Tests the wardrobe: a player with a gamepad walks to it in the home scene and changes clothes, and they are saved.
 local fighters, players, wardrobe = require "match/fighters", require "match/players", require "match/wardrobe"
-local body = wardrobe.rows[2]
+local bodyRow = wardrobe.rows[2]
 
 wait(3)
-for i = 2, #players.all do -- the others wait behind
+for i = 2, #players.all do -- move the other fighters out of the way
     fighters.StopAndDisarm(players.all[i].fighter)
     fighters.PlaceOnGround(players.all[i].fighter, engine.Vector3(0, -3.4, -2 - 2 * i))
 end
-local pad = engine.VirtualGamepad()
+local gamepad = engine.VirtualGamepad()
 waitFrame()
-local me = players.all[1].fighter
+local fighter = players.all[1].fighter
 
-local function Push(x, y, seconds)
-    pad:SetLeftStick(engine.Vector2(x, y))
+local function PushStick(x, y, seconds)
+    gamepad:SetLeftStick(engine.Vector2(x, y))
     wait(seconds)
-    pad:SetLeftStick(engine.Vector2(0, 0))
+    gamepad:SetLeftStick(engine.Vector2(0, 0))
     wait(0.1)
 end
-local function Tap(button)
-    pad:Push(button, 1)
+local function PressButton(button)
+    gamepad:Push(button, 1)
     wait(0.08)
-    pad:Push(button, 0)
+    gamepad:Push(button, 0)
     wait(0.08)
 end
 
 local editorButton = engine.Scene.Find("workshop/Build")
-assert(editorButton.activeSelf, "the button that opens the editor is visible at home")
+assert(editorButton.activeSelf, "the button that opens the editor must be visible in the home scene")
 
---- To the left end of home, however long that takes.
+-- Walk to the wardrobe at the left end of the home scene
 for _ = 1, 40 do
     if engine.Menu.current then break end
-    Push(-1, 0, 0.3)
+    PushStick(-1, 0, 0.3)
 end
 local menu = engine.Menu.current
-assert(menu and menu.object.name == "wardrobe", "the wardrobe opens when somebody comes to it")
-local place = me.Torso.position
-for _ = 1, 3 do Push(0, -1, 0.08) end
-Push(0, 1, 0.08)
+assert(menu and menu.object.name == "wardrobe", "the wardrobe must open when the fighter reaches it")
+local position = fighter.Torso.position
+
+-- Select an item with the stick
+for _ = 1, 3 do PushStick(0, -1, 0.08) end
+PushStick(0, 1, 0.08)
 for _ = 1, 9 do
-    if wardrobe.GetWornItem(me, body) then break end
-    Tap "BottomFace"
-    Push(0, 1, 0.08)
+    if wardrobe.GetWornItem(fighter, bodyRow) then break end
+    PressButton "BottomFace"
+    PushStick(0, 1, 0.08)
 end
-local worn = wardrobe.GetWornItem(me, body)
-assert(worn, "something to wear was reached")
-assert(not editorButton.activeSelf, "the wardrobe hides the button that opens the editor")
-local seen = engine.Camera.main:WorldToScreenPoint(me.Torso.position)
+local wornItem = wardrobe.GetWornItem(fighter, bodyRow)
+assert(wornItem, "the player must be able to select an item")
+assert(not editorButton.activeSelf, "the wardrobe must hide the button that opens the editor")
+local screenPosition = engine.Camera.main:WorldToScreenPoint(fighter.Torso.position)
 local panel = menu.object:Find("content"):GetComponent(engine.Rectangle)
-assert(not panel:Contains(engine.Vector2(seen.x, seen.y)), "who dresses stands behind the panel")
-assert((me.Torso.position - place).magnitude < 0.5, "nobody walks while dressing")
+assert(not panel:Contains(engine.Vector2(screenPosition.x, screenPosition.y)), "the panel must not cover the fighter")
+assert((fighter.Torso.position - position).magnitude < 0.5, "the fighter must not move while the wardrobe is open")
+
 for _, button in ipairs {"RightFace", "Menu"} do
-    Tap(button)
+    PressButton(button)
     wait(0.4)
-    assert(not engine.Menu.current and not game.PauseManager.isPaused, button .. " leads back")
-    require("match/wardrobe_menu").Open(me)
+    assert(not engine.Menu.current and not game.PauseManager.isPaused, "the button " .. button .. " must close the wardrobe")
+    require("match/wardrobe_menu").Open(fighter)
     wait(0.4)
 end
-engine.Scene.FindAll(game.PauseManager)[1]:PauseGame() -- somebody else wants it
+engine.Scene.FindAll(game.PauseManager)[1]:PauseGame() -- as if another player had paused the game
 waitReal(0.4)
-assert(engine.Menu.current.name == "pause", "a pause takes the wardrobe's place")
+assert(engine.Menu.current.name == "pause", "the pause menu must replace the wardrobe")
 engine.Scene.FindAll(game.PauseManager)[1]:ClosePauseMenu()
 
 require("match/rounds").Stop()
 waitFrame()
-local again = fighters.Create(0, engine.Vector3(0, -3.4, 0), players.all[1].actions)
+local newFighter = fighters.Create(0, engine.Vector3(0, -3.4, 0), players.all[1].actions)
 wait(0.2)
-assert(wardrobe.GetWornItem(again, body) == worn, "it is still on the next time")
+assert(wardrobe.GetWornItem(newFighter, bodyRow) == wornItem, "a new fighter of the same player must wear the saved item")
 quit(0)

@@ -65,7 +65,7 @@ void WeaponSelectionHandler::GetSavedData() {
     try {
         m_Saved = engine::ReadJson(text).at("Actives").get<std::vector<bool>>();
     } catch (const std::exception& error) {
-        Log::Warning("The chosen weapons can't be read: {}", error.what());
+        Log::Warning("Can't read the saved selection of weapons: {}", error.what());
     }
 }
 

@@ -82,7 +82,8 @@ Ref<Texture> ScreenCaptureBehaviour::TalkScreenCapture() {
 }
 
 void ScreenCaptureBehaviour::SaveTo(const std::string& path) {
-    if (!mTexture) return Log::Warning("ScreenCapture SaveTo: there is no picture yet for " + path);
+    if (!mTexture)
+        return Log::Warning("Can't save " + path + ", because no picture was taken yet; call TalkScreenCapture first");
     Log::Info("ScreenCapture SaveTo:" + path);
     mTexture->get_picture().Save(path);
 }

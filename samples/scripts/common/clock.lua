@@ -1,13 +1,13 @@
--- The hand goes on once a second, and the bell rings when its time has come.
+-- Moves the hand of a clock once per second, and shows the bell after 2.5 seconds.
 local hand, bell = gameObject:Find("hand"), gameObject:Find("bell")
-local ticks = 0
+local seconds = 0
 
 function Created()
     local timer = game.Timer.Get(gameObject)
     timer.delta = 1
     timer.onUpdate = function()
-        ticks = ticks + 1
-        hand.localRotation = engine.Quaternion.Euler(engine.Vector3(-30 * ticks, 0, 0))
+        seconds = seconds + 1
+        hand.localRotation = engine.Quaternion.Euler(engine.Vector3(-30 * seconds, 0, 0))
     end
     timer:AddTimer(2.5, function() bell:SetActive(true) end)
 end

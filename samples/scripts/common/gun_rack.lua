@@ -1,10 +1,10 @@
--- Three buttons that stand for weapons. Whoever clicks one reads its name and number below them. With a controller the
--- focus stays among the three: the fourth button is out of the group.
-local sign = gameObject:Find("sign"):GetComponent(engine.Text)
+-- Shows three buttons for weapons. A click on a button shows the name and number of the weapon below them. With a
+-- gamepad, only these three buttons can be selected. The fourth button is outside of their group.
+local label = gameObject:Find("sign"):GetComponent(engine.Text)
 
 function Start()
-    for i, name in ipairs {"pistol", "sword", "bow"} do
+    for i, weaponName in ipairs {"pistol", "sword", "bow"} do
         local button = gameObject:Find("rack/" .. i):GetComponent(game.GunButtonUI)
-        button:Init(name, i, function(weapon, number) sign.text = weapon .. ", number " .. number end)
+        button:Init(weaponName, i, function(name, number) label.text = name .. ", number " .. number end)
     end
 end

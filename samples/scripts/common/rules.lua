@@ -1,5 +1,5 @@
--- What the game asks before and after somebody is hurt: here everybody may be. content/scripts/match/rules.lua has the
--- real answers.
+-- Simple rules for scenes in which fighters get hurt. The game calls these functions before and after each hit. The rules
+-- of real matches are in content/scripts/match/rules.lua.
 local rules = {}
 _G.CSharpCallLuaManager = rules
 

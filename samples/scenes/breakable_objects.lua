@@ -1,0 +1,7 @@
+local shelf, flower = engine.Scene.Find("shelf"), engine.Scene.Find("tiles/flower")
+assert(flower, "the flower must stand on the tile")
+wait(1.6)
+assert(shelf:GetComponent(engine.FixedJoint), "the feather must not break the shelf")
+wait(1)
+assert(not shelf:GetComponent(engine.FixedJoint), "the anvil must break the shelf")
+assert(engine.Object.IsNull(flower), "the flower must be destroyed together with the tile")

@@ -1,7 +1,0 @@
-local shelf, flower = engine.Scene.Find("shelf"), engine.Scene.Find("tiles/flower")
-assert(flower, "no flower on the tile")
-wait(1.6)
-assert(shelf:GetComponent(engine.FixedJoint), "a feather tears the shelf off")
-wait(1)
-assert(not shelf:GetComponent(engine.FixedJoint), "the anvil doesn't")
-assert(engine.Object.IsNull(flower), "the flower stands in the air")

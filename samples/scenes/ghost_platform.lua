@@ -1,0 +1,5 @@
+local crate = engine.Scene.Find("crate")
+wait(3.5)
+assert(crate.position.y > -1, "the platform must carry the crate until it has faded out")
+wait(1.4)
+assert(crate.position.y < -2, "the crate must fall after the platform has faded out")

@@ -1,5 +1,0 @@
-local crate = engine.Scene.Find("crate")
-wait(3.5)
-assert(crate.position.y > -1, "the platform lets go of the crate before it has faded")
-wait(1.4)
-assert(crate.position.y < -2, "the faded platform still carries the crate")

@@ -1,5 +1,0 @@
-local scaled = engine.Scene.Find("prepared/scaled")
-wait(2.2)
-assert(scaled.localScale.y > 1.5, "it swells slowly, and not at once: " .. scaled.localScale.y)
-wait(1)
-assert(scaled.localScale.y == 1, "it doesn't come back to its size: " .. scaled.localScale.y)

@@ -1,0 +1,5 @@
+local scaledObject = engine.Scene.Find("prepared/scaled")
+wait(2.2)
+assert(scaledObject.localScale.y > 1.5, "the object must grow in the first two seconds; its scale is " .. scaledObject.localScale.y)
+wait(1)
+assert(scaledObject.localScale.y == 1, "the object must return to its normal size; its scale is " .. scaledObject.localScale.y)

@@ -1,0 +1,88 @@
+-- Lets bots fight on every arena while weapons fall, and counts how often each weapon was used, hit and killed. The
+-- script tests/arena/armed_bots/count_hits runs many of these games, and adds up the results.
+
+local rounds = require "match/rounds"
+local test = require "test"
+local weapons = require "match/weapons"
+
+local fightCount, maxSeconds = engine.Settings.GetInt("fights", 10), 60
+local totals = {rounds = 0, unfinished = 0, stuck = 0, seconds = 0, leftWeapons = 0}
+local used, hits, kills = {}, {}, {} -- numbers by cause: "weapon3", "fists", "lava" …
+
+local function Increment(counts, key) counts[key] = (counts[key] or 0) + 1 end
+
+-- --- Counting hits, by replacing callbacks of the game
+
+local lastCause = "fists"
+local rules, callbacks = CSharpCallLuaManager, CSCallback
+local RecordAttack, KillChar, OnBulletLeftNumChange = rules.RecordAttack, rules.KillChar, callbacks.OnBulletLeftNumChange
+
+function rules:RecordAttack(weaponId, cause, ...)
+    lastCause = weaponId >= 0 and "weapon" .. weaponId or weaponId == -1 and "fists" or cause
+    Increment(hits, lastCause)
+    return RecordAttack(self, weaponId, cause, ...)
+end
+
+function rules:KillChar(...)
+    Increment(kills, lastCause)
+    return KillChar(self, ...)
+end
+
+function callbacks.OnBulletLeftNumChange(fighter, weapon, bulletsLeft)
+    Increment(used, "weapon" .. weapon.WeaponId)
+    return OnBulletLeftNumChange(fighter, weapon, bulletsLeft)
+end
+
+-- --- Fights
+
+--- Counts a bot as stuck if it wants to pick up a weapon, but moves less than one unit in five seconds. `state` stores
+-- its last position.
+local function DetectStuckBot(bot, state)
+    local target, position = bot:GetComponent(game.AI).target, bot.Torso.position
+    local wantsWeapon = target and target:GetComponent(game.WeaponPickUp) and not bot.info.isDead
+    if not wantsWeapon or not state.position or (position - state.position).magnitude > 1 then
+        state.position, state.since = position, engine.Time.time
+    end
+    if engine.Time.time - state.since > 5 then
+        totals.stuck, state.position = totals.stuck + 1, nil
+    end
+end
+
+local function RunFight(arena)
+    local manager, botStates = game.GameManager.Instance, {{}, {}, {}}
+    manager.dontSpawnItems, manager.randomWeaponCounter = false, engine.Random.Range(0, 3)
+    local seconds = test.FightOn(arena, maxSeconds, function(bots)
+        for i, bot in ipairs(bots) do DetectStuckBot(bot, botStates[i]) end
+    end)
+    totals.rounds, totals.seconds = totals.rounds + 1, totals.seconds + seconds
+    if seconds >= maxSeconds then
+        totals.unfinished = totals.unfinished + 1
+        print("unfinished fight on " .. arena)
+    end
+    totals.leftWeapons = totals.leftWeapons + #engine.Scene.FindAll(game.WeaponPickUp)
+end
+
+rounds.Stop()
+waitFrame()
+local arenas = test.AllArenas()
+for i = 1, fightCount do
+    RunFight(arenas[i % #arenas + 1])
+    if i % 10 == 0 then print("fought " .. i) end -- read by tests/arena/armed_bots/measure_memory
+end
+
+print(("rounds %d unfinished %d stuck %d left %d seconds %.0f"):format(
+    totals.rounds, totals.unfinished, totals.stuck, totals.leftWeapons, totals.seconds))
+local causeNames = {} -- "weapon3" = "weapons/sword"
+for _, list in ipairs {weapons.all, weapons.bossWeapons} do
+    for _, weapon in ipairs(list) do
+        local weaponId = engine.Assets.Load(weapon[1]).root:GetComponentInChildren(game.WeaponPickUp, true).id
+        causeNames["weapon" .. weaponId] = weapon[1]
+    end
+end
+for _, counts in ipairs {used, hits, kills} do
+    for cause in pairs(counts) do causeNames[cause] = causeNames[cause] or cause end
+end
+for cause, name in pairs(causeNames) do
+    print(("cause %s %d %d %d"):format(name, used[cause] or 0, hits[cause] or 0, kills[cause] or 0))
+end
+quit(0)

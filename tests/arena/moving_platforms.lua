@@ -1,0 +1,102 @@
+-- Tests that moving platforms carry along the fighters and objects that stand on them.
+
+local test = require "test"
+test.Arena()
+
+local function CreatePlatform(z, width)
+    local object = engine.Scene.New("platform")
+    object.position = engine.Vector3(0, -1.5, z)
+    object:AddComponent(engine.BoxCollider).size = engine.Vector3(2, 0.4, width or 5)
+    return game.Mover.Of(object)
+end
+
+local function CreateCrate(z)
+    local object = engine.Scene.New("crate")
+    object.position = engine.Vector3(0, -1, z)
+    object:AddComponent(engine.BoxCollider).size = engine.Vector3(1, 0.6, 0.6)
+    local body = object:AddComponent(engine.Rigidbody)
+    body.mass, body.drag = 20, 1
+    return body.object
+end
+
+--- Creates a platform with a fighter and a crate on it. Returns the three when they are at rest.
+local function CreateLoadedPlatform()
+    local platform, crate = CreatePlatform(0), CreateCrate(1.5)
+    local fighter = test.Fighter(0, -1)
+    fighter.object.position = engine.Vector3(0, -1.3, -1)
+    wait(1.5)
+    return platform, fighter, crate
+end
+
+local function Destroy(platform, crate)
+    engine.Scene.Destroy(platform.object)
+    engine.Scene.Destroy(crate)
+end
+
+for _, movement in ipairs {
+    {name = "sideways", step = engine.Vector3(0, 0, 0.06)},
+    {name = "up", step = engine.Vector3(0, 0.04, 0)},
+    {name = "down", step = engine.Vector3(0, -0.015, 0)},
+} do
+    test.Case("a platform that moves " .. movement.name .. " carries a fighter and a crate", function()
+        local platform, fighter, crate = CreateLoadedPlatform()
+        local fighterStart, crateStart, platformStart = fighter.Torso.position, crate.position, platform.position
+        for _ = 1, 100 do
+            platform:Move(movement.step)
+            waitFrame()
+        end
+        waitFrame()
+        local moved = platform.object.position - platformStart
+        test.Near((moved - movement.step * 100).magnitude, 0, 0.01, "distance of the platform from its target")
+        wait(0.5)
+        test.Near((fighter.Torso.position - fighterStart - moved).magnitude, 0, 0.25, "distance that the fighter slipped")
+        test.Near((crate.position - crateStart - moved).magnitude, 0, 0.1, "distance that the crate slipped")
+        Destroy(platform, crate)
+    end)
+end
+
+test.Case("a platform that is teleported leaves the objects on it behind", function()
+    local platform, _, crate = CreateLoadedPlatform()
+    local start = crate.position
+    platform:Move(engine.Vector3(0, 0, 30))
+    wait(0.1)
+    test.Near(crate.position.z, start.z, 0.1, "z coordinate of the crate")
+    Destroy(platform, crate)
+end)
+
+test.Case("a turning wheel moves the crate on top of it", function()
+    local platform, crate = CreatePlatform(0, 1), CreateCrate(0)
+    platform.object:AddComponent(engine.CircleCollider).radius = 1
+    crate.position = engine.Vector3(0, -0.1, 0)
+    wait(0.5)
+    for _ = 1, 25 do
+        platform:Turn(engine.Vector3(1.5, 0, 0))
+        waitFrame()
+    end
+    test.True(crate.position.z > 0.2, "the crate is at z > 0.2, got " .. crate.position.z)
+    Destroy(platform, crate)
+end)
+
+test.Case("a ghost platform becomes solid again when no fighter is inside", function()
+    local fighter = test.Fighter(0, 8)
+    local position = engine.Vector3(0, -2.4, 0)
+    local platform = engine.Scene.CopyAt(engine.Assets.Load("props/ghost_platform").root, position)
+    local function IsSolid()
+        return engine.Physics.Raycast(position + engine.Vector3(0, 1, 1.2), engine.Vector3(0, -1, 0), 1.2)
+    end
+    local function IsTransparent() return platform:GetComponent(engine.MeshRenderer).sharedMaterial end
+    test.True(IsSolid(), "the platform is solid at first")
+    wait(7)
+    test.True(not IsSolid(), "the platform has disappeared")
+    test.True(IsTransparent(), "the platform is transparent")
+    fighter.object.position = engine.Vector3(0, -3.4, 0)
+    wait(4)
+    test.Near(fighter.info.headTransform.position.y, -3.5 + 1.65, 0.1, "height of the head of the fighter inside the platform")
+    fighter.object.position = engine.Vector3(0, -3.4, 8)
+    wait(0.1)
+    test.True(IsSolid(), "the platform is solid again")
+    test.True(not IsTransparent(), "the platform is opaque again")
+    engine.Scene.Destroy(platform)
+end)
+
+quit(test.Result())
