@@ -4,68 +4,73 @@ local test = require "test"
 local players, weapons = require "match/players", require "match/weapons"
 local GameManager, rules = game.GameManager, CSharpCallLuaManager
 
-local told, tell = {}, CSCallback.OnAchievementUnlocked
-function CSCallback.OnAchievementUnlocked(name, about)
-    told[name] = true
-    tell(name, about)
+local shownAchievements = {} -- names of the achievements that the player was told about
+local onAchievementUnlocked = CSCallback.OnAchievementUnlocked
+function CSCallback.OnAchievementUnlocked(name, description)
+    shownAchievements[name] = true
+    onAchievementUnlocked(name, description)
 end
 
---- The last blow, by that weapon or for that cause.
-local function Finish(by, whom, weapon, cause, bodyPart)
-    rules:RecordAttack(weapon, cause, false, bodyPart or "")
-    players.all[whom].fighter.HeaderHandler:TakeDamage(1000, players.all[by].fighter, game.DamageType.Other, false)
+--- Lets one player kill another. `weaponNumber` and `cause` are the values that the game would record for the hit.
+local function Kill(attackerNumber, targetNumber, weaponNumber, cause, bodyPart)
+    rules:RecordAttack(weaponNumber, cause, false, bodyPart or "")
+    local attacker, target = players.all[attackerNumber].fighter, players.all[targetNumber].fighter
+    target.HeaderHandler:TakeDamage(1000, attacker, game.DamageType.Other, false)
 end
 
-local function NextFight()
+local function WaitForNextFight()
     while GameManager.inFight do waitFrame() end
     test.WaitForFight()
-    wait(1.2) -- nobody can be hurt at first
+    wait(1.2) -- fighters can't be hurt in the first second
 end
 
-local function GoHome()
+local function ReturnHome()
     require("match/rounds").ReturnHome()
     while require("match/rounds").phase ~= "home" do waitFrame() end
 end
 
 for _, case in ipairs {
-    {"the computer's fighter has none", by = 2, whom = 3, weapon = -1, cause = "blackHole", none = "Event Horizon"},
-    {"a black hole", weapon = -2, cause = "blackHole", honour = "Event Horizon"},
-    {"a shot at the head", weapon = "pistol", bodyPart = "head", honour = "Headshot"},
-    {"a thrown weapon, which was no shot", weapon = "laser", cause = "throwWeapon", honour = "Bounce", none = "Bright Idea"},
-    {"light", weapon = "laser", cause = "laserRay", honour = "Bright Idea"},
+    {"bots unlock no achievements", attacker = 2, target = 3, weapon = -1, cause = "blackHole", locked = "Event Horizon"},
+    {"a kill with a black hole unlocks an achievement", weapon = -2, cause = "blackHole", unlocked = "Event Horizon"},
+    {"a shot at the head unlocks an achievement", weapon = "pistol", bodyPart = "head", unlocked = "Headshot"},
+    {"a kill with a thrown laser doesn't count as a shot", weapon = "laser", cause = "throwWeapon",
+     unlocked = "Bounce", locked = "Bright Idea"},
+    {"a kill with the laser unlocks an achievement", weapon = "laser", cause = "laserRay", unlocked = "Bright Idea"},
 } do
     test.Case(case[1], function()
         test.WaitForFight()
         wait(1.2)
-        told = {}
-        local weapon = weapons.FindNumber(case.weapon) or case.weapon
-        Finish(case.by or 1, case.whom or 2, weapon, case.cause or "none", case.bodyPart)
-        if case.honour then test.True(told[case.honour], "achievement " .. case.honour) end
-        if case.none then test.True(not told[case.none], "nobody achieves " .. case.none) end
-        GoHome()
+        shownAchievements = {}
+        local weaponNumber = weapons.FindNumber(case.weapon) or case.weapon
+        Kill(case.attacker or 1, case.target or 2, weaponNumber, case.cause or "none", case.bodyPart)
+        if case.unlocked then test.True(shownAchievements[case.unlocked], case.unlocked .. " is unlocked") end
+        if case.locked then test.True(not shownAchievements[case.locked], case.locked .. " stays locked") end
+        ReturnHome()
     end)
 end
 
 test.Case("kills and weapons in the home scene don't count for the match", function()
     wait(1)
     local stats = players.all[1].fighter:GetComponent(game.CharacterStats)
-    Finish(1, 2, -1, "none")
+    Kill(1, 2, -1, "none")
     stats.weaponsPickedUp = 1
-    test.Equal(stats.kills, 1, "knocked out at home")
-    NextFight()
-    test.Equal(stats.kills + stats.weaponsPickedUp, 0, "knocked out and picked up, as the match begins")
-    GoHome()
+    test.Equal(stats.kills, 1, "kills in the home scene")
+    WaitForNextFight()
+    test.Equal(stats.kills + stats.weaponsPickedUp, 0, "kills and weapons at the beginning of the match")
+    ReturnHome()
 end)
 
-test.Case("achievements for killing all others in a round", function()
-    NextFight()
-    told = {}
-    Finish(1, 2, -1, "none")
-    Finish(1, 3, -1, "none")
+test.Case("killing all others in a round unlocks achievements, which are shown", function()
+    WaitForNextFight()
+    shownAchievements = {}
+    Kill(1, 2, -1, "none")
+    Kill(1, 3, -1, "none")
     while GameManager.inFight do waitFrame() end
-    for _, honour in ipairs {"Double Kill", "Ace", "Royal Ace", "Walkover"} do test.True(told[honour], "achievement " .. honour) end
-    local award = engine.Scene.Find("Hud"):Find("award(Clone)")
-    test.True(award and award:Find("title"):GetComponent(engine.Text).text ~= "", "it is shown")
+    for _, name in ipairs {"Double Kill", "Ace", "Royal Ace", "Walkover"} do
+        test.True(shownAchievements[name], name .. " is unlocked")
+    end
+    local panel = engine.Scene.Find("Hud"):Find("award(Clone)")
+    test.True(panel and panel:Find("title"):GetComponent(engine.Text).text ~= "", "the screen shows an achievement")
 end)
 
 quit(test.Result())

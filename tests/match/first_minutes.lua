@@ -4,184 +4,187 @@ local test = require "test"
 local fighters, players, rounds = require "match/fighters", require "match/players", require "match/rounds"
 local Scene, Input, GameManager, PauseManager = engine.Scene, engine.Input, game.GameManager, game.PauseManager
 
-local function Home()
-    collectgarbage() -- the controllers of the case before are pulled out
+--- Enters the home scene, and places the first player away from the doors. Returns this player's fighter.
+local function EnterHomeScene()
+    collectgarbage() -- unplugs the gamepads of the last test case
     if rounds.phase ~= "home" then rounds.ReturnHome() end
     while rounds.phase ~= "home" or not players.all[1].fighter do waitFrame() end
     local me = players.all[1].fighter
-    fighters.PlaceOnGround(me, require("match/map_change").GetSpawnPoint(1)) -- away from the doors
+    fighters.PlaceOnGround(me, require("match/map_change").GetSpawnPoint(1))
     wait(0.5)
     return me
 end
 
-test.Case("nothing starts by itself in the home scene", function()
-    local me, hits, health = Home(), 0, {}
+test.Case("a player who does nothing in the home scene isn't hurt, and no menu or match begins", function()
+    local me, hitCount, health = EnterHomeScene(), 0, {}
     local height = me.Torso.position.y
     for _ = 1, 45 * 50 do
         waitFrame()
-        test.True(GameManager.stillInMenu and not engine.Menu.current, "something began by itself")
+        test.True(GameManager.stillInMenu and not engine.Menu.current, "no menu or match has begun")
         for i, player in ipairs(players.all) do
             local now = player.fighter and player.fighter.HeaderHandler.health or 0
-            if now < (health[i] or now) then hits = hits + 1 end
+            if now < (health[i] or now) then hitCount = hitCount + 1 end
             health[i] = now
         end
-        test.Equal(health[1], me.HeaderHandler.maxHealth, "health of whoever stands still")
+        test.Equal(health[1], me.HeaderHandler.maxHealth, "health of the player")
     end
-    test.Near(me.Torso.position.y, height, 2, "the ground of whoever stands still, though the others may bump into him")
-    test.True(hits > 3, "the others don't fight: " .. hits)
+    test.Near(me.Torso.position.y, height, 2, "height of the player, whom the bots may push")
+    test.True(hitCount > 3, "the bots fight each other; hits: " .. hitCount)
 end)
 
-test.Case("the menu button of the only player's controller pauses the game", function()
-    Home()
-    local pad = engine.VirtualGamepad()
+test.Case("the menu button pauses the game on the first gamepad, and adds a player on the second", function()
+    EnterHomeScene()
+    local gamepad = engine.VirtualGamepad()
     waitFrame() waitFrame()
-    for _, way in ipairs {0, 1} do -- as the very first thing, and after trying the stick
-        pad:SetLeftStick(engine.Vector2(way, 0))
+    for _, stickX in ipairs {0, 1} do -- before and after the first use of the stick
+        gamepad:SetLeftStick(engine.Vector2(stickX, 0))
         wait(0.3)
-        pad:SetLeftStick(engine.Vector2(0, 0))
-        test.Press("Menu", pad)
-        test.True(PauseManager.isPaused, "pauses")
-        test.Equal(players.all[2].actions, nil, "second player")
-        test.Press("Menu", pad)
+        gamepad:SetLeftStick(engine.Vector2(0, 0))
+        test.Press("Menu", gamepad)
+        test.True(PauseManager.isPaused, "the first gamepad pauses the game")
+        test.Equal(players.all[2].actions, nil, "input of the second player")
+        test.Press("Menu", gamepad)
         waitReal(0.5)
     end
-    local friends = engine.VirtualGamepad()
+    local secondGamepad = engine.VirtualGamepad()
     waitFrame() waitFrame()
-    test.Press("Menu", friends)
-    test.True(players.all[2].actions, "a friend's own controller joins")
-    test.Press("View", friends)
-    test.Equal(players.all[2].actions, nil, "after leaving, the second player")
+    test.Press("Menu", secondGamepad)
+    test.True(players.all[2].actions, "the second gamepad adds a player")
+    test.Press("View", secondGamepad)
+    test.Equal(players.all[2].actions, nil, "input of the second player after leaving")
 end)
 
-test.Case("the pause menu lets a controller join as a second player", function()
-    Home()
-    local pad = engine.VirtualGamepad()
+test.Case("a button of the pause menu adds a second player who uses the gamepad", function()
+    EnterHomeScene()
+    local gamepad = engine.VirtualGamepad()
     waitFrame() waitFrame()
-    pad:SetLeftStick(engine.Vector2(1, 0)) wait(0.3)
-    pad:SetLeftStick(engine.Vector2(0, 0)) waitFrame()
-    test.Press("Menu", pad)
+    gamepad:SetLeftStick(engine.Vector2(1, 0)) wait(0.3)
+    gamepad:SetLeftStick(engine.Vector2(0, 0)) waitFrame()
+    test.Press("Menu", gamepad)
     waitReal(0.5)
     for i = 1, 9 do
         if engine.EventSystem.current.selected.name == "HandOver" then break end
-        test.Press(i % 3 == 0 and "PadRight" or "PadDown", pad)
+        test.Press(i % 3 == 0 and "PadRight" or "PadDown", gamepad)
     end
-    test.Press("BottomFace", pad)
+    test.Press("BottomFace", gamepad)
     waitReal(0.5)
-    test.True(players.all[2].actions and not PauseManager.isPaused, "plays as the second")
-    test.Press("View", pad)
+    test.True(players.all[2].actions and not PauseManager.isPaused, "a second player has joined, and the game continues")
+    test.Press("View", gamepad)
 end)
 
-test.Case("the pause menu works on a touch screen", function()
-    Home()
+test.Case("the pause menu works on a touchscreen", function()
+    EnterHomeScene()
+    --- Taps the center of an element.
     local function Tap(object)
-        local shape, at = object:GetComponent(engine.Rectangle), object.position
-        local middle = engine.Vector2(at.x + (0.5 - shape.pivot.x) * shape.size.x, at.y + (0.5 - shape.pivot.y) * shape.size.y)
+        local rectangle, position = object:GetComponent(engine.Rectangle), object.position
+        local center = engine.Vector2(position.x + (0.5 - rectangle.pivot.x) * rectangle.size.x,
+                                      position.y + (0.5 - rectangle.pivot.y) * rectangle.size.y)
         for _, phase in ipairs {"Began", "Ended"} do
-            Input.SendTouch(1, phase, middle)
+            Input.SendTouch(1, phase, center)
             waitFrame() waitFrame()
         end
         waitReal(0.6)
     end
-    Tap(Scene.Find("Menus")) -- anywhere
+    Tap(Scene.Find("Menus")) -- the first touch anywhere shows the controls
     Tap(Scene.Find("TouchControls/pause"))
-    test.True(PauseManager.isPaused, "pauses")
+    test.True(PauseManager.isPaused, "the game is paused")
     Tap(Scene.Find("Menus/pause/content/buttons/Options"))
     local manager = Scene.FindAll(PauseManager)[1]
-    test.True(manager.isInOptionsMenu, "options")
+    test.True(manager.isInOptionsMenu, "the options are open")
     manager:ClosePauseMenu()
 end)
 
 test.Case("a player can continue while another one uses the wardrobe", function()
-    Home()
-    local pad = engine.VirtualGamepad()
+    EnterHomeScene()
+    local gamepad = engine.VirtualGamepad()
     test.Press("A")
-    test.Press("Menu", pad)
+    test.Press("Menu", gamepad)
     local me, friend = players.all[1].fighter, players.all[2].fighter
     require("match/wardrobe_menu").Open(friend)
     wait(1)
     local selected = engine.EventSystem.current.selected
     Input.SendKey("A", true)
-    pad:SetLeftStick(engine.Vector2(0, -1))
-    local here, there = me.Torso.position.z, friend.Torso.position.z
+    gamepad:SetLeftStick(engine.Vector2(0, -1))
+    local myStart, friendStart = me.Torso.position.z, friend.Torso.position.z
     wait(0.4)
     Input.SendKey("A", false)
-    pad:SetLeftStick(engine.Vector2(0, 0))
-    test.True(math.abs(me.Torso.position.z - here) > 0.5, "the keyboard runs")
-    test.Near(friend.Torso.position.z, there, 1, "who dresses stands, or is bumped into")
-    test.True(engine.EventSystem.current.selected ~= selected, "the controller leads through the wardrobe")
-    test.Press("RightFace", pad)
-    test.Press("View", pad)
+    gamepad:SetLeftStick(engine.Vector2(0, 0))
+    test.True(math.abs(me.Torso.position.z - myStart) > 0.5, "the player with the keyboard has run")
+    test.Near(friend.Torso.position.z, friendStart, 1, "position of the player in the wardrobe, who may be pushed")
+    test.True(engine.EventSystem.current.selected ~= selected, "the gamepad has selected another button of the wardrobe")
+    test.Press("RightFace", gamepad)
+    test.Press("View", gamepad)
 end)
 
 test.Case("the wardrobe closes when its player leaves", function()
-    for _, way in ipairs {"view button", "empty battery"} do
-        Home()
-        local pad = engine.VirtualGamepad()
+    for _, reason in ipairs {"the view button", "unplugging the gamepad"} do
+        EnterHomeScene()
+        local gamepad = engine.VirtualGamepad()
         test.Press("A")
-        test.Press("Menu", pad)
+        test.Press("Menu", gamepad)
         require("match/wardrobe_menu").Open(players.all[2].fighter)
         wait(0.5)
-        test.True(engine.Menu.current, "it is open")
-        if way == "view button" then test.Press("View", pad) end
-        pad = nil
-        collectgarbage() collectgarbage() waitFrame() waitFrame()
-        test.Equal(engine.Menu.current, nil, "after " .. way .. ", what is open")
+        test.True(engine.Menu.current, "the wardrobe is open")
+        if reason == "the view button" then test.Press("View", gamepad) end
+        gamepad = nil
+        collectgarbage() collectgarbage() waitFrame() waitFrame() -- unplugs the gamepad
+        test.Equal(engine.Menu.current, nil, "open menu after " .. reason)
     end
 end)
 
---- Nobody is in the way of who walks.
-local function RestOthers()
+--- Stops the bots, so that they don't get in the way of the player.
+local function StopBots()
     for i = 2, #players.all do fighters.StopAndDisarm(players.all[i].fighter) end
 end
 
 test.Case("the wardrobe opens when a player walks in, but not when they walk out", function()
-    local function Walk(key, enough)
-        RestOthers()
+    local function WalkUntil(key, hasArrived)
+        StopBots()
         Input.SendKey(key, true)
         for _ = 1, 1000 do
-            if enough() then break end
+            if hasArrived() then break end
             waitFrame()
         end
         Input.SendKey(key, false)
     end
     local function IsOpen() return engine.Menu.current ~= nil end
-    local me = Home()
-    local left = Scene.Find("closet").position.z
+    local me = EnterHomeScene()
+    local wardrobeZ = Scene.Find("closet").position.z
     for visit = 1, 2 do
-        Walk("A", IsOpen)
-        test.True(IsOpen(), "opens at visit " .. visit)
+        WalkUntil("A", IsOpen)
+        test.True(IsOpen(), "the wardrobe opens at visit " .. visit)
         waitReal(0.5)
         test.Press("Escape")
         waitReal(0.5)
-        Walk("D", function() return IsOpen() or me.Torso.position.z < left - 5 end)
-        test.True(not IsOpen(), "opens on the way out")
+        WalkUntil("D", function() return IsOpen() or me.Torso.position.z < wardrobeZ - 5 end)
+        test.True(not IsOpen(), "the wardrobe stays closed when the player walks out")
         wait(1)
     end
 end)
 
-test.Case("a player who is thrown into the door or the wardrobe uses it", function()
+test.Case("a player who runs into the door or the wardrobe opens it", function()
     for name, key in pairs {closet = "A", match = "D"} do
-        local me, place = Home(), Scene.Find(name).position
-        local before = place.z > 0 and -1.5 or 1.5
-        RestOthers()
-        fighters.PlaceOnGround(me, engine.Vector3(0, -0.5, place.z + before))
+        local me, doorPosition = EnterHomeScene(), Scene.Find(name).position
+        local offset = doorPosition.z > 0 and -1.5 or 1.5
+        StopBots()
+        fighters.PlaceOnGround(me, engine.Vector3(0, -0.5, doorPosition.z + offset))
         Input.SendKey(key, true)
         wait(0.8)
         Input.SendKey(key, false)
         waitReal(1.5)
         if name == "match" then return test.True(rounds.phase ~= "home", "a match begins") end
-        test.True(engine.Menu.current, "the wardrobe opens")
-        test.Near(me.Torso.position.z, place.z, 1, "stands in it")
+        test.True(engine.Menu.current, "the wardrobe is open")
+        test.Near(me.Torso.position.z, doorPosition.z, 1, "position of the player, who stands at the wardrobe")
         require("match/wardrobe_menu").Close()
     end
 end)
 
 test.Case("the wardrobe opens again after its scene was destroyed", function()
     for _ = 1, 2 do
-        require("match/wardrobe_menu").Open(Home())
+        require("match/wardrobe_menu").Open(EnterHomeScene())
         waitReal(0.5)
-        test.True(engine.Menu.current, "it is open")
-        players.SetOnline(false) -- takes everybody away
+        test.True(engine.Menu.current, "the wardrobe is open")
+        players.SetOnline(false) -- removes all fighters
         waitFrame()
         rounds.ReturnHome()
         waitFrame() waitFrame()
@@ -189,51 +192,52 @@ test.Case("the wardrobe opens again after its scene was destroyed", function()
 end)
 
 test.Case("a fight doesn't start while the game is paused", function()
-    Home()
+    EnterHomeScene()
     GameManager.Instance:StartMatch(GameManager.Instance:GetNextLevel(), true, false, 0)
     waitReal(0.3)
     test.Press("Escape")
     waitReal(6)
-    test.True(PauseManager.isPaused and not GameManager.inFight, "still paused")
+    test.True(PauseManager.isPaused and not GameManager.inFight, "the game is still paused, and no fight has begun")
     Scene.FindAll(PauseManager)[1]:Resume()
     test.WaitForFight()
 end)
 
-local function Picture() return engine.Renderer.TakePicture():EncodePng() end
+local function TakeScreenshot() return engine.Renderer.TakePicture():EncodePng() end
 
-test.Case("a pause stops the slow motion after a round, and the podium", function()
+test.Case("a pause stops the slow motion after a round, and the podium scene", function()
     CSharpCallLuaManager.winsNeeded = 1
     test.WaitForFight()
     for i = 2, #players.all do players.all[i].fighter.HeaderHandler:Die(0) end
     for _, moment in ipairs {{"won", 0.3, 5}, {"podium", 0.3, 5}, {"podium", 5, 90}} do
-        local phase, seconds, pause = unpack(moment)
+        local phase, seconds, pauseSeconds = unpack(moment)
         while rounds.phase ~= phase do waitFrame() end
         waitReal(seconds)
         test.Press("Escape")
         waitReal(1)
-        local before = Picture()
-        waitReal(pause)
-        test.Equal(rounds.phase, phase, "what waits")
-        test.True(Picture() == before, ("what is seen %g s after %s has changed"):format(seconds, phase))
+        local firstScreenshot = TakeScreenshot()
+        waitReal(pauseSeconds)
+        test.Equal(rounds.phase, phase, "phase during the pause")
+        test.True(TakeScreenshot() == firstScreenshot,
+                  ("the screen doesn't change during a pause %g s after the phase %s began"):format(seconds, phase))
         test.Press("Escape")
     end
     CSharpCallLuaManager.winsNeeded = 5
 end)
 
-local function Nothing() end
+local function DoNothing() end
 
-for name, open in pairs {
-    ["the question where friends are"] = function() require("match/panels").Open("friends", Nothing, Nothing) end,
-    ["the wardrobe"] = function(me) require("match/wardrobe_menu").Open(me) end,
-    ["a friend's address"] = function() require("online/join_menu").Open() end,
+for menuName, open in pairs {
+    ["panel for the address of friends"] = function() require("match/panels").Open("friends", DoNothing, DoNothing) end,
+    ["wardrobe"] = function(me) require("match/wardrobe_menu").Open(me) end,
+    ["menu for online matches"] = function() require("online/join_menu").Open() end,
 } do
-    test.Case("no fight begins below " .. name, function()
-        open(Home())
+    test.Case("the " .. menuName .. " closes when a match begins", function()
+        open(EnterHomeScene())
         waitReal(0.6)
-        test.True(engine.Menu.current, "it is open")
+        test.True(engine.Menu.current, "the menu is open")
         GameManager.Instance:StartMatch(GameManager.Instance:GetNextLevel(), true, false, 0)
         while not GameManager.inFight do waitFrame() end
-        test.Equal(engine.Menu.current, nil, "what lies over the fight")
+        test.Equal(engine.Menu.current, nil, "open menu during the fight")
     end)
 end
 

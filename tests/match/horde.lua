@@ -3,9 +3,9 @@
 local test = require "test"
 local players = require "match/players"
 local GameManager = game.GameManager
-CSharpCallLuaManager.CanHurt = function() return false end -- so that nobody wins
+CSharpCallLuaManager.CanHurt = function() return false end -- prevents the fight from ending
 
-local function Horde()
+local function GetHordeSize()
     local count = 0
     for _, fighter in ipairs(engine.Scene.FindAll(game.Controller)) do
         if fighter.isAI and not fighter.info.isDead then count = count + 1 end
@@ -13,37 +13,39 @@ local function Horde()
     return count
 end
 
-local function WaitUntil(seconds)
+local function WaitUntilMatchTime(seconds)
     while GameManager.Instance.matchTime < seconds do waitFrame() end
     waitFrame() waitFrame()
 end
 
 test.Case("the horde grows and fights the players", function()
     test.WaitForFight()
-    for _, step in ipairs {{seconds = 34, count = 0}, {seconds = 36, count = 1}, {seconds = 46, count = 2}, {seconds = 56, count = 2}} do
-        WaitUntil(step.seconds)
-        test.Equal(Horde(), step.count, "after " .. step.seconds .. " s")
+    for _, step in ipairs {{34, 0}, {36, 1}, {46, 2}, {56, 2}} do
+        local seconds, expectedSize = unpack(step)
+        WaitUntilMatchTime(seconds)
+        test.Equal(GetHordeSize(), expectedSize, "size of the horde after " .. seconds .. " s")
     end
     for _, fighter in ipairs(engine.Scene.FindAll(game.Controller)) do
         if fighter.isAI then
-            test.Equal(fighter.object.layer, game.Layer.Horde, "layer")
-            test.Equal(game.MultiplayerManager.Instance:GetPlayerController(fighter.global_id), fighter, "whom the rules know")
+            test.Equal(fighter.object.layer, game.Layer.Horde, "layer of a member")
+            local foundFighter = game.MultiplayerManager.Instance:GetPlayerController(fighter.global_id)
+            test.Equal(foundFighter, fighter, "fighter with this id")
         end
     end
 end)
 
 test.Case('no "Bedtime" message appears before the horde has its full size', function()
-    local hud, words, usual = require "match/hud", "", game.OptionsHolder.bots
-    local shout = hud.ShowBanner
-    function hud.ShowBanner(text, ...) words = words .. text return shout(text, ...) end
+    local hud, shownTexts, oldOption = require "match/hud", "", game.OptionsHolder.bots
+    local showBanner = hud.ShowBanner
+    function hud.ShowBanner(text, ...) shownTexts = shownTexts .. text return showBanner(text, ...) end
     game.OptionsHolder.bots = 3
     GameManager.Instance:StartMatch(GameManager.Instance:GetNextLevel(), true, false, 0)
     while GameManager.inFight do waitFrame() end
     test.WaitForFight()
-    WaitUntil(56)
-    hud.ShowBanner, game.OptionsHolder.bots = shout, usual
-    test.Equal(Horde(), 3, "horde")
-    test.True(not words:find "Bedtime", "nobody is sent to bed")
+    WaitUntilMatchTime(56)
+    hud.ShowBanner, game.OptionsHolder.bots = showBanner, oldOption
+    test.Equal(GetHordeSize(), 3, "size of the horde")
+    test.True(not shownTexts:find "Bedtime", "the message wasn't shown")
 end)
 
 test.Case("the horde disappears together with its arena", function()
@@ -51,13 +53,13 @@ test.Case("the horde disappears together with its arena", function()
     GameManager.Instance:StartMatch(GameManager.Instance:GetNextLevel(), true, false, 0)
     while require("match/rounds").phase == "fight" do waitFrame() end
     test.WaitForFight()
-    test.Equal(Horde(), 0, "horde")
+    test.Equal(GetHordeSize(), 0, "size of the horde")
 end)
 
 test.Case("no horde appears on an arena that forbids it", function()
     game.MapInfo.canSpawnBots = false
-    WaitUntil(47)
-    test.Equal(Horde(), 0, "horde")
+    WaitUntilMatchTime(47)
+    test.Equal(GetHordeSize(), 0, "size of the horde")
 end)
 
 test.Case("bosses are known to the rules and do full damage", function()
@@ -68,28 +70,30 @@ test.Case("bosses are known to the rules and do full damage", function()
     wait(0.5)
     local boss, me = nil, players.GetLocalPlayer().fighter
     for _, fighter in ipairs(engine.Scene.FindAll(game.Controller)) do boss = fighter.isAI and fighter or boss end
-    test.Equal(game.MultiplayerManager.Instance:GetPlayerController(boss.global_id), boss, "whom they know")
+    test.Equal(game.MultiplayerManager.Instance:GetPlayerController(boss.global_id), boss, "fighter with the boss's id")
     require("match/bots").handicap = 1
-    local function Harm(by) return CSharpCallLuaManager:GetCharAttackDamage(by.global_id, me.global_id, 10) end
-    test.Equal(Harm(boss), 10, "the boss's harm")
-    test.True(Harm(players.all[2].fighter) < 10, "others don't hold back")
+    local function GetDamage(attacker)
+        return CSharpCallLuaManager:GetCharAttackDamage(attacker.global_id, me.global_id, 10)
+    end
+    test.Equal(GetDamage(boss), 10, "damage of the boss")
+    test.True(GetDamage(players.all[2].fighter) < 10, "a bot does less damage than the boss")
 end)
 
 test.Arena()
 
 test.Case("members of the horde approach a fighter from both sides", function()
     for _, side in ipairs {-1, 1} do
-        local one, enemy = test.Fighter(0, 0), test.Fighter(1, 9 * side)
+        local fighter, enemy = test.Fighter(0, 0), test.Fighter(1, 9 * side)
         enemy.isAI = true
         enemy:HandOverToAI()
-        local nearest = 9
+        local smallestDistance = 9
         for _ = 1, 300 do
             waitFrame()
-            nearest = math.min(nearest, (enemy.Torso.position - one.Torso.position).magnitude)
+            smallestDistance = math.min(smallestDistance, (enemy.Torso.position - fighter.Torso.position).magnitude)
         end
-        test.True(nearest < 3, "no nearer than " .. nearest)
+        test.True(smallestDistance < 3, "the enemy comes closer than 3 units, not only " .. smallestDistance)
         test.Remove(enemy)
-        test.Remove(one)
+        test.Remove(fighter)
     end
 end)
 

@@ -6,111 +6,122 @@ local fighters, hud = require "match/fighters", require "match/hud"
 local players, rounds = require "match/players", require "match/rounds"
 local Scene, Time = engine.Scene, engine.Time
 
-local wins = {0, 0, 0} -- as counted here
+local wonRounds = {0, 0, 0} -- how many rounds each player has won, counted by this test
 
-local function Text(object) return object:GetComponent(engine.Text).text end
-local function Color(object) return tostring(object:GetComponent(engine.Image).color) end
-local function Filled(object) return object:GetComponent(engine.Image).fillAmount end
-local function ColorOf(player) return tostring(player.fighter.info:GetCharMaterial().color) end
+local function GetText(object) return object:GetComponent(engine.Text).text end
+local function GetImageColor(object) return tostring(object:GetComponent(engine.Image).color) end
+local function GetFillAmount(object) return object:GetComponent(engine.Image).fillAmount end
+local function GetFighterColor(player) return tostring(player.fighter.info:GetCharMaterial().color) end
 
---- How far beyond the rim of the picture somebody is; below 0 within it.
-local function Beyond(fighter)
+--- Returns the distance between a fighter and the visible area. The result is negative if the fighter is inside.
+local function GetDistanceToScreen(fighter)
     local camera = engine.Camera.main
-    local off, height = fighter.Torso.position - camera.object.position, camera.orthographicSize
-    return math.max(math.abs(off.y) - height, math.abs(off.z) - height * engine.Window.width / engine.Window.height)
+    local offset, height = fighter.Torso.position - camera.object.position, camera.orthographicSize
+    return math.max(math.abs(offset.y) - height, math.abs(offset.z) - height * engine.Window.width / engine.Window.height)
 end
 
---- What a player's card or the mark at the rim shows, and what is so.
-local claims = {
-    name = function(card, _, player) return Text(card:Find "name"), hud.GetDisplayName(player) end,
-    colour = function(card, _, player) return Color(card:Find "head"), ColorOf(player) end,
-    ["rounds won"] = function(card, _, _, i) return Text(card:Find "wins"), tostring(wins[i]) end,
-    ["length of the bar"] = function(card, _, player)
+--- Functions that return what the display shows about a player, and what it should show. `marker` is the player's
+-- marker at the edge of the screen.
+local displayedValues = {
+    name = function(card, _, player) return GetText(card:Find "name"), hud.GetDisplayName(player) end,
+    colour = function(card, _, player) return GetImageColor(card:Find "head"), GetFighterColor(player) end,
+    ["rounds won"] = function(card, _, _, i) return GetText(card:Find "wins"), tostring(wonRounds[i]) end,
+    ["health bar has the right length"] = function(card, _, player)
         local health = player.fighter.HeaderHandler
-        return math.abs(Filled(card:Find "health") - math.max(0, health.health / health.maxHealth)) < 0.01, true
+        return math.abs(GetFillAmount(card:Find "health") - math.max(0, health.health / health.maxHealth)) < 0.01, true
     end,
-    ["crosses for eyes"] = function(card, _, player) return card:Find("head/dead").activeSelf, player.fighter.info.isDead end,
+    ["crosses instead of eyes"] = function(card, _, player)
+        return card:Find("head/dead").activeSelf, player.fighter.info.isDead
+    end,
     ["open eyes"] = function(_, _, player)
         return player.fighter.object:Find("line_renderers/head/eye_1").activeSelf, not player.fighter.info.isDead
     end,
-    ["mark at the rim"] = function(_, mark, player)
-        local beyond, isDead = Beyond(player.fighter), player.fighter.info.isDead
-        if isDead or math.abs(beyond) > 1.5 then return mark.activeSelf, not isDead and beyond > 0 end -- else a limb may be seen
+    ["marker at the edge"] = function(_, marker, player)
+        local distance, isDead = GetDistanceToScreen(player.fighter), player.fighter.info.isDead
+        -- Near the edge, the result depends on whether a limb is visible.
+        if isDead or math.abs(distance) > 1.5 then return marker.activeSelf, not isDead and distance > 0 end
     end,
 }
 
-local wrong = {} -- for so many frames; a blink takes six
+local wrongFrames = {} -- for each displayed value: for how many frames it has been wrong
 
-local function Watch(seconds)
+--- Compares the display with the state of the game during the given time. A value may be wrong for ten frames, because
+-- the fighters blink, which takes six.
+local function CheckDisplayFor(seconds)
     local screen = Scene.Find "Hud"
     for _ = 1, seconds * 50 do
         waitFrame()
         for i, player in ipairs(players.all) do
-            local card, mark = screen:Find("cards/card_" .. i), screen:Find("strays/stray_" .. i)
-            test.True(card.activeInHierarchy, "a card for " .. player.name)
-            for what, claim in pairs(claims) do
-                local shown, known = claim(card:Find "body", mark, player, i)
-                local key = what .. " of " .. player.name
-                wrong[key] = shown ~= known and (wrong[key] or 0) + 1 or 0
-                if wrong[key] > 10 then test.Equal(shown, known, key) end
+            local card, marker = screen:Find("cards/card_" .. i), screen:Find("strays/stray_" .. i)
+            test.True(card.activeInHierarchy, "the card of " .. player.name .. " is visible")
+            for name, getValues in pairs(displayedValues) do
+                local displayed, expected = getValues(card:Find "body", marker, player, i)
+                local key = name .. " of " .. player.name
+                wrongFrames[key] = displayed ~= expected and (wrongFrames[key] or 0) + 1 or 0
+                if wrongFrames[key] > 10 then test.Equal(displayed, expected, key) end
             end
         end
     end
 end
 
---- By nothing: the computer's fighters spare people.
-local function Hit(i, damage) players.all[i].fighter.HeaderHandler:TakeDamage(damage, nil, "Other", false) end
+--- Hurts a player. The hit has no attacker, because bots do less damage to people.
+local function Hurt(i, damage) players.all[i].fighter.HeaderHandler:TakeDamage(damage, nil, "Other", false) end
 
---- Returns when the next place is on its way.
-local function ReadBanner(words, winner)
-    local banner, isRead, began = Scene.Find("Hud"):Find "banner", false, Time.unscaledTime
+--- Waits until the game continues with the next map, and checks that a banner has shown this text, in the colour of the
+-- winner.
+local function ExpectBanner(expectedText, winner)
+    local banner, wasShown, startTime = Scene.Find("Hud"):Find "banner", false, Time.unscaledTime
     while rounds.phase == "fight" or rounds.phase == "won" do
         waitFrame()
-        local isColored = not winner or banner:Find("stripe").activeInHierarchy and Color(banner:Find "stripe") == ColorOf(winner)
-        isRead = isRead or banner.activeSelf and isColored and Text(banner:Find "words"):find(words, 1, true)
-        test.True(Time.unscaledTime - began < 8, "it goes on")
+        local stripe = banner:Find "stripe"
+        local isColored = not winner or stripe.activeInHierarchy and GetImageColor(stripe) == GetFighterColor(winner)
+        wasShown = wasShown or banner.activeSelf and isColored and GetText(banner:Find "words"):find(expectedText, 1, true)
+        test.True(Time.unscaledTime - startTime < 8, "the game continues within eight seconds")
     end
-    test.True(isRead, "the banner reads " .. words)
+    test.True(wasShown, "a banner has shown the text " .. expectedText)
 end
 
 CSharpCallLuaManager.winsNeeded = 2
 for round, winner in ipairs {2, false, 2} do
-    test.Case(("round %d, won by %s"):format(round, winner or "nobody"), function()
+    local winnerName = winner and "player " .. winner or "nobody"
+    test.Case(("the display is correct in round %d, which %s wins"):format(round, winnerName), function()
         test.WaitForFight()
-        players.DeactivateBots() -- or they would decide the round themselves
+        players.DeactivateBots() -- so that only this test decides who wins
         for _, player in ipairs(players.all) do
             local health = player.fighter.HeaderHandler
             test.Equal(health.health, health.maxHealth, "health of " .. player.name)
-            test.True(Beyond(player.fighter) < 0, player.name .. " is in the picture")
+            test.True(GetDistanceToScreen(player.fighter) < 0, player.name .. " is on the screen")
         end
-        Watch(1.2) -- nobody can be hurt at first
-        Hit(1, 30)
-        Watch(0.3)
+        CheckDisplayFor(1.2) -- fighters can't be hurt in the first second
+        Hurt(1, 30)
+        CheckDisplayFor(0.3)
         local card = Scene.Find("Hud"):Find "cards/card_1/body"
-        test.True(Filled(card:Find "trail") > Filled(card:Find "health") + 0.2, "what a hit took stays white for a moment")
+        test.True(GetFillAmount(card:Find "trail") > GetFillAmount(card:Find "health") + 0.2,
+                  "the lost health is still visible in white")
         fighters.SetTorsoPosition(players.all[3].fighter, engine.Vector3(0, 60, 0))
-        Watch(0.3)
+        CheckDisplayFor(0.3)
         if not winner then
-            for i = 1, 3 do Hit(i, 1000) end
-            return ReadBanner "Nobody"
+            for i = 1, 3 do Hurt(i, 1000) end
+            return ExpectBanner "Nobody"
         end
-        Hit(3, 1000)
-        Watch(0.6)
-        Hit(1, 1000)
-        wins[winner] = wins[winner] + 1
-        ReadBanner(players.all[winner].name, players.all[winner])
+        Hurt(3, 1000)
+        CheckDisplayFor(0.6)
+        Hurt(1, 1000)
+        wonRounds[winner] = wonRounds[winner] + 1
+        ExpectBanner(players.all[winner].name, players.all[winner])
     end)
 end
 
 test.Case("the podium shows the winner on top", function()
-    test.Equal(rounds.phase, "podium", "where everybody is")
-    while not players.canMove do waitFrame() end -- then they may jump
-    local top = players.all[2].fighter.Torso.position.y
+    test.Equal(rounds.phase, "podium", "phase after the last round")
+    while not players.canMove do waitFrame() end
+    local winnerHeight = players.all[2].fighter.Torso.position.y
     for _, i in ipairs {1, 3} do
-        test.True(players.all[i].fighter.Torso.position.y < top, players.all[i].name .. " stands lower")
+        local height = players.all[i].fighter.Torso.position.y
+        test.True(height < winnerHeight, players.all[i].name .. " stands lower than the winner")
     end
     wait(1)
-    test.Equal(rounds.phase, "podium", "where everybody still is")
+    test.Equal(rounds.phase, "podium", "phase one second later")
 end)
 
 quit(test.Result())

@@ -5,131 +5,133 @@ local hud = require "match/hud"
 local players = require "match/players"
 local rounds = require "match/rounds"
 local Time, GameManager = engine.Time, game.GameManager
-local answers = CSharpCallLuaManager
-answers.winsNeeded = 1000
+local rules = CSharpCallLuaManager
+rules.winsNeeded = 1000
 
-local function WaitFor(what, condition)
-    local ends = Time.unscaledTime + 30
+--- Waits until `condition` returns true. Fails after 30 seconds. `eventName` is used in the error message.
+local function WaitFor(eventName, condition)
+    local deadline = Time.unscaledTime + 30
     while not condition() do
-        if Time.unscaledTime > ends then error("in vain: " .. what .. ", still " .. rounds.phase, 2) end
+        if Time.unscaledTime > deadline then
+            error(("waited 30 seconds for %s; the phase is %s"):format(eventName, rounds.phase), 2)
+        end
         waitFrame()
     end
 end
 
-local function Manager() return GameManager.Instance end
-
---- The last blow of a round.
+--- Kills all fighters except the first one.
 local function EndRound()
     for i = 2, #players.all do
         if players.all[i].fighter then players.all[i].fighter.HeaderHandler:Die(0) end
     end
 end
 
+--- The phases of a match. `waitForPhase` returns when the phase has begun.
 local phases = {
-    {name = "the countdown", reach = function()
+    {name = "the countdown", waitForPhase = function()
         test.WaitForFight()
         EndRound()
-        WaitFor("countdown", function() return rounds.phase == "travel" and Time.timeScale == 1 end)
-        WaitFor("countdown", function() return Time.timeScale == 0 end)
+        WaitFor("the new map", function() return rounds.phase == "travel" and Time.timeScale == 1 end)
+        WaitFor("the countdown", function() return Time.timeScale == 0 end)
     end},
-    {name = "the fight", reach = function()
+    {name = "the fight", waitForPhase = function()
         test.WaitForFight()
         wait(0.5)
     end},
-    {name = "the change of maps", reach = function()
+    {name = "the change of maps", waitForPhase = function()
         test.WaitForFight()
         EndRound()
-        WaitFor("change", function() return rounds.phase == "travel" end)
+        WaitFor("the change of maps", function() return rounds.phase == "travel" end)
         waitReal(0.3)
     end},
-    {name = "the podium", reach = function()
+    {name = "the podium", waitForPhase = function()
         test.WaitForFight()
-        answers.winsNeeded = 1
+        rules.winsNeeded = 1
         EndRound()
-        WaitFor("podium", function() return rounds.phase == "podium" end)
-        answers.winsNeeded = 1000
+        WaitFor("the podium", function() return rounds.phase == "podium" end)
+        rules.winsNeeded = 1000
         waitReal(4)
     end},
 }
 
---- Whatever happened, the next fight comes, with everybody alive.
-local function GoesOn()
+--- Returns to the home scene, as a player does with the pause menu.
+local function ReturnHome()
+    GameManager.Instance:RestartGame()
+    WaitFor("the home scene", function() return rounds.phase == "home" and players.all[1].fighter end)
+end
+
+--- Checks that the next fight begins normally, with all fighters alive.
+local function CheckThatMatchContinues()
     if rounds.phase == "podium" then
-        Manager():RestartGame()
-        WaitFor("home", function() return rounds.phase == "home" and players.all[1].fighter end)
+        ReturnHome()
     elseif rounds.phase == "fight" then
         EndRound()
-        WaitFor("end", function() return rounds.phase ~= "fight" end)
+        WaitFor("the end of the fight", function() return rounds.phase ~= "fight" end)
     end
-    pcall(test.WaitForFight) -- the door may fail once
+    pcall(test.WaitForFight) -- the first attempt to start a match may fail, because a script fails on purpose
     test.WaitForFight()
-    test.Equal(Time.timeScale, 1, "speed")
+    test.Equal(Time.timeScale, 1, "speed of the game")
     for i, player in ipairs(players.all) do
-        test.True(player.fighter and not player.fighter.info.isDead, "fighter " .. i)
+        test.True(player.fighter and not player.fighter.info.isDead, "the fighter of player " .. i .. " is alive")
     end
-    test.Equal(#engine.Scene.FindAll(game.Controller), #players.all, "fighters")
+    test.Equal(#engine.Scene.FindAll(game.Controller), #players.all, "number of fighters")
 end
 
 for _, phase in ipairs(phases) do
-    test.Case("going home during " .. phase.name, function()
-        phase.reach()
-        Manager():RestartGame()
-        WaitFor("home", function() return rounds.phase == "home" and players.all[1].fighter end)
-        test.Equal(Time.timeScale, 1, "speed")
-        GoesOn()
+    test.Case("players can return to the home scene during " .. phase.name, function()
+        phase.waitForPhase()
+        ReturnHome()
+        test.Equal(Time.timeScale, 1, "speed of the game")
+        CheckThatMatchContinues()
     end)
 
-    test.Case("joining and leaving during " .. phase.name, function()
-        phase.reach()
-        local pads = {engine.VirtualGamepad(), engine.VirtualGamepad(), engine.VirtualGamepad()}
+    test.Case("players can join and leave during " .. phase.name, function()
+        phase.waitForPhase()
+        local gamepads = {engine.VirtualGamepad(), engine.VirtualGamepad(), engine.VirtualGamepad()}
         waitFrame() waitFrame()
         for _, button in ipairs {"Menu", "View", "Menu"} do
-            for _, pad in ipairs(pads) do
-                pad:Push(button, 1)
-                waitFrame() waitFrame()
-                pad:Push(button, 0)
-                waitFrame() waitFrame()
-            end
+            for _, gamepad in ipairs(gamepads) do test.Press(button, gamepad) end
         end
-        GoesOn()
-        for _, pad in ipairs(pads) do
-            pad:Push("View", 1)
+        CheckThatMatchContinues()
+        for _, gamepad in ipairs(gamepads) do
+            gamepad:Push("View", 1)
             waitFrame() waitFrame()
         end
-        test.Equal(players.all[2].actions, nil, "player 2 left")
+        test.Equal(players.all[2].actions, nil, "input of player 2 after leaving")
     end)
-    collectgarbage() collectgarbage()
+    collectgarbage() collectgarbage() -- unplugs the gamepads
 
-    --- Fails once, wherever it is called next.
     engine.Log.Expect "on purpose"
-    for _, broken in ipairs {{hud, "ShowBanner"}, {answers, "GetRandomLevel"}, {answers, "ChangeFightScene"}, {answers, "GetCharHP"}} do
-        local owner, name = broken[1], broken[2]
-        test.Case("an error of " .. name .. " during " .. phase.name, function()
-            phase.reach()
-            local works = owner[name]
-            owner[name] = function()
-                owner[name] = works
+    for _, entry in ipairs {
+        {hud, "ShowBanner"}, {rules, "GetRandomLevel"}, {rules, "ChangeFightScene"}, {rules, "GetCharHP"},
+    } do
+        local module, name = entry[1], entry[2]
+        test.Case("the match continues after an error in " .. name .. " during " .. phase.name, function()
+            phase.waitForPhase()
+            local originalFunction = module[name]
+            module[name] = function() -- raises an error at the next call only
+                module[name] = originalFunction
                 error("on purpose")
             end
-            GoesOn()
-            owner[name] = works
+            CheckThatMatchContinues()
+            module[name] = originalFunction
             test.WaitForFight()
         end)
     end
 end
 
 test.Case("kills are counted separately on each map", function()
-    local kills
+    local killCount
     _G.CollectionDataMgr = {ControllerTake = function() end, ControllerPut = function(_, key, value)
-        if key == "RoundKills" then kills = kills or value end
+        if key == "RoundKills" then killCount = killCount or value end
     end}
     for _ = 1, 2 do
         test.WaitForFight()
-        kills = nil
+        killCount = nil
         players.all[1].fighter:OnKilledEnemy(players.all[2].fighter)
-        test.Equal(kills, 1, "the first")
+        test.Equal(killCount, 1, "number of kills after the first one")
         EndRound()
-        WaitFor("end", function() return rounds.phase ~= "fight" end)
+        WaitFor("the end of the fight", function() return rounds.phase ~= "fight" end)
     end
     _G.CollectionDataMgr = nil
 end)

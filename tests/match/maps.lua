@@ -4,93 +4,93 @@ local test = require "test"
 local rounds = require "match/rounds"
 local GameManager, Scene = game.GameManager, engine.Scene
 
-local function Play(map)
+local function PlayMap(map)
     GameManager.Instance.LastWinner = nil
     GameManager.Instance:StartMatch(map, true, false, 0)
     while rounds.phase == "fight" do waitFrame() end
     test.WaitForFight()
 end
 
-local function Custom(kind, path)
+--- Returns a custom map, whose files are in the folder `path`.
+local function CreateCustomMap(path)
     local map = game.MapWrapper()
-    map.MapType, map.path, map.mapName = kind, path, "Mine"
+    map.MapType, map.path, map.mapName = 1, path, "Mine"
     return map
 end
 
---- The next so many, as the game asks for them after it was started.
-local function Evening(rounds)
+--- Returns the numbers of the next maps, as if the game had just been started.
+local function ChooseMapsAfterRestart(count)
     package.loaded["match/maps"] = nil
     require "match/maps"
     local numbers = {}
-    for i = 1, rounds do numbers[i] = CSharpCallLuaManager:GetRandomLevel(-1, false)[1] end
+    for i = 1, count do numbers[i] = CSharpCallLuaManager:GetRandomLevel(-1, false)[1] end
     return numbers
 end
 
 test.WaitForFight()
-test.Case("short matches go through all arenas in turn", function()
+test.Case("players see all arenas, even if they start the game anew after a few rounds", function()
     local count, seen = 0, {}
     for _ = 1, 3 do
-        for _, number in ipairs(Evening(5)) do
+        for _, number in ipairs(ChooseMapsAfterRestart(5)) do
             count = count + (seen[number] and 0 or 1)
             seen[number] = true
         end
     end
-    test.Equal(count, #test.AllArenas(), "arenas in three evenings of five rounds")
+    test.Equal(count, #test.AllArenas(), "number of different arenas in three starts with five rounds each")
 end)
 
 test.Case("a match starts with any stored value for the last map", function()
-    local handler, first = game.MapSelectionHandler.Instance, Evening(1)[1]
-    local next = Evening(1)[1]
+    local handler, first = game.MapSelectionHandler.Instance, ChooseMapsAfterRestart(1)[1]
+    local second = ChooseMapsAfterRestart(1)[1]
     engine.Settings.SetString("LastMap", Scene.GetSceneName(tonumber(first)))
     handler:SetMapEnabled(first, false)
-    test.Equal(Evening(1)[1], next, "after one that was switched off")
+    test.Equal(ChooseMapsAfterRestart(1)[1], second, "arena after one that is switched off")
     handler:SetMapEnabled(first, true)
-    for _, kept in ipairs {"arenas/that_was_taken_out", "\n%", ""} do
-        engine.Settings.SetString("LastMap", kept)
-        test.True(Evening(1)[1], "an arena")
+    for _, storedValue in ipairs {"arenas/removed_arena", "\n%", ""} do
+        engine.Settings.SetString("LastMap", storedValue)
+        test.True(ChooseMapsAfterRestart(1)[1], "an arena is chosen after the stored text '" .. storedValue .. "'")
     end
     engine.Settings.SetInt("LastMap", 7)
-    test.True(Evening(1)[1], "an arena")
+    test.True(ChooseMapsAfterRestart(1)[1], "an arena is chosen after a stored number")
     handler:SetRandomOrder(true)
-    local before = Evening(1)[1]
-    for i, number in ipairs(Evening(60)) do
-        test.True(number ~= before, "the same twice in a row")
-        before = number
+    local lastNumber = ChooseMapsAfterRestart(1)[1]
+    for _, number in ipairs(ChooseMapsAfterRestart(60)) do
+        test.True(number ~= lastNumber, "no arena is chosen twice in a row")
+        lastNumber = number
     end
     handler:SetRandomOrder(false)
 end)
 
-test.Case("a custom map", function()
+test.Case("a custom map can be played", function()
     local writer = Scene.New("writer"):AddComponent(game.MapEditData)
     writer.bin = engine.Assets.Load("arena")
     writer:SaveFiles("mine", game.LevelEditor.Utility.LocalMapsPath)
-    Play(Custom(1, game.LevelEditor.Utility.LocalMapsPath .. "mine"))
-    test.Equal(Scene.activeScene, "custom", "scene")
+    PlayMap(CreateCustomMap(game.LevelEditor.Utility.LocalMapsPath .. "mine"))
+    test.Equal(Scene.activeScene, "custom", "active scene")
     for _, z in ipairs {7, -7} do
-        local below = engine.Physics.RaycastAll(engine.Vector3(0, 8, z), engine.Vector3(0, -1, 0), 8)
-        test.True(#below > 0, "no ground at " .. z)
+        local hits = engine.Physics.RaycastAll(engine.Vector3(0, 8, z), engine.Vector3(0, -1, 0), 8)
+        test.True(#hits > 0, "there is ground at " .. z)
     end
     Scene.New("left behind")
 end)
 
-test.Case("a custom map without files", function()
+test.Case("another map is played if the files of a custom map are missing", function()
     for _, path in ipairs {"/etc", "../../secrets", ""} do
-        Play(Custom(1, path))
-        test.Equal(Scene.activeScene, "arenas/island", "what is played instead")
-        test.Equal(Scene.Find("left behind"), nil, "what was made on the map before")
+        PlayMap(CreateCustomMap(path))
+        test.Equal(Scene.activeScene, "arenas/island", "active scene")
+        test.Equal(Scene.Find("left behind"), nil, "object from the last map")
     end
 end)
 
-test.Case("the same map twice", function()
-    local manager = GameManager.Instance
+test.Case("playing a map twice in a row leaves only one copy of the map", function()
     for _ = 1, 2 do
         local map = game.MapWrapper()
         map.mapId = 2
-        Play(map)
+        PlayMap(map)
     end
     waitReal(1.2)
-    test.Equal(Scene.activeScene, Scene.GetSceneName(2), "scene")
-    test.Equal(#Scene.FindAll(game.MapInfo), 1, "maps")
+    test.Equal(Scene.activeScene, Scene.GetSceneName(2), "active scene")
+    test.Equal(#Scene.FindAll(game.MapInfo), 1, "number of maps")
 end)
 
 quit(test.Result())

@@ -3,46 +3,48 @@
 local rounds, players, rules = require "match/rounds", require "match/players", CSharpCallLuaManager
 local test = require "test"
 
+--- Kills all fighters except the first one.
 local function EndRound()
     for i = 2, #players.all do players.all[i].fighter.HeaderHandler:TakeDamage(1000, nil, game.DamageType.Other, false) end
 end
 
---- After so many seconds of real time from the last blow on.
-local function GoHomeAfter(seconds)
+--- Plays a round, and returns to the home scene the given number of real seconds after the last hit.
+local function CheckReturnAfter(seconds)
     test.WaitForFight()
-    wait(1.5) -- nobody can be hurt at first
+    wait(1.5) -- fighters can't be hurt in the first second
     EndRound()
     waitReal(seconds)
     local phase = rounds.phase
     rounds.ReturnHome()
     waitReal(0.5)
-    local when = (" %.1f s after the last blow (%s)"):format(seconds, phase)
-    test.Equal(rounds.phase, "home", "phase" .. when)
-    test.Equal(game.TimeHandler.managerTime, 1, "speed" .. when)
-    test.Equal(#engine.Scene.FindAll(game.GameManager), 1, "matches" .. when)
+    local moment = (" after returning %.1f s after the last hit, in the phase %s"):format(seconds, phase)
+    test.Equal(rounds.phase, "home", "phase" .. moment)
+    test.Equal(game.TimeHandler.managerTime, 1, "speed of the game" .. moment)
+    test.Equal(#engine.Scene.FindAll(game.GameManager), 1, "number of match scenes" .. moment)
     waitReal(3)
-    test.Equal(rounds.phase, "home", "phase, three seconds later," .. when)
-    test.True(game.GameManager.stillInMenu, "the doors are shut" .. when)
-    test.Equal(#engine.Scene.FindAll(game.Controller), 3, "fighters" .. when)
+    test.Equal(rounds.phase, "home", "phase three seconds" .. moment)
+    test.True(game.GameManager.stillInMenu, "no match has begun" .. moment)
+    test.Equal(#engine.Scene.FindAll(game.Controller), 3, "number of fighters" .. moment)
 end
 
---- Somebody else leads home as well, while that is being built: from one match to another, perhaps.
-local function GoHomeTwice()
+--- Returns to the home scene twice within one frame, which can happen when a player changes from one online match to
+-- another.
+local function CheckTwoReturnsAtOnce()
     wait(1)
-    local isOnTheWay = false
+    local isReturning = false
     startRoutine(function()
-        repeat waitFrame() until isOnTheWay
+        repeat waitFrame() until isReturning
         rounds.ReturnHome()
     end)
     waitFrame()
-    isOnTheWay = true
+    isReturning = true
     rounds.ReturnHome()
     waitReal(0.5)
-    test.Equal(rounds.phase, "home", "phase, twice at once")
+    test.Equal(rounds.phase, "home", "phase after returning twice")
 end
 
-GoHomeTwice()
-for seconds = 0.1, 7, 0.3 do GoHomeAfter(seconds) end
-rules.winsNeeded = 1
-for seconds = 2, 12, 1.1 do GoHomeAfter(seconds) end
+CheckTwoReturnsAtOnce()
+for seconds = 0.1, 7, 0.3 do CheckReturnAfter(seconds) end
+rules.winsNeeded = 1 -- from now on, the podium follows after each round
+for seconds = 2, 12, 1.1 do CheckReturnAfter(seconds) end
 quit(0)

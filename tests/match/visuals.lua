@@ -5,102 +5,104 @@ local test = require "test"
 local players, rounds = require "match/players", require "match/rounds"
 local Scene, Vector3 = engine.Scene, engine.Vector3
 
-test.Case("a fighter that dies in the home scene gets up again", function()
+test.Case("a fighter that dies in the home scene is revived", function()
     while rounds.phase ~= "home" or not players.all[1].fighter do waitFrame() end
     wait(1)
     local me = players.all[1].fighter
     me.HeaderHandler:TakeDamage(1000, nil, "Other", false)
-    test.True(me.info.isDead, "down")
+    test.True(me.info.isDead, "the fighter is dead after the hit")
     wait(2.5)
-    test.True(not players.all[1].fighter.info.isDead, "up again")
+    test.True(not players.all[1].fighter.info.isDead, "the fighter is alive again")
 end)
 
-test.Case("the countdown counts down", function()
-    local numbers = Scene.Find("Hud"):Find("countdown")
+test.Case("the countdown shows three, two, one", function()
+    local countdown = Scene.Find("Hud"):Find("countdown")
     local seen = {}
     game.GameManager.Instance:StartMatch(game.GameManager.Instance:GetNextLevel(), true, false, 0)
     while rounds.phase ~= "fight" do
         for _, name in ipairs {"one", "two", "three"} do
-            if numbers:Find(name).activeSelf and not seen[name] then
+            if countdown:Find(name).activeSelf and not seen[name] then
                 seen[name], seen[#seen + 1] = true, name
             end
         end
         waitFrame()
     end
-    test.Equal(table.concat(seen, " "), "three two one", "numbers")
+    test.Equal(table.concat(seen, " "), "three two one", "shown numbers")
 end)
 
-test.Case("weapons fall", function()
+test.Case("weapons fall during a fight", function()
     test.WaitForFight()
     local canHurt, seconds = CSharpCallLuaManager.CanHurt, 0
-    CSharpCallLuaManager.CanHurt = function() return false end -- so that nobody wins
+    CSharpCallLuaManager.CanHurt = function() return false end -- prevents the fight from ending
     while #Scene.FindAll(game.WeaponPickUp) == 0 and seconds < 25 do
         wait(1)
         seconds = seconds + 1
     end
     CSharpCallLuaManager.CanHurt = canHurt
-    test.True(seconds < 25, "none in 25 s")
+    test.True(seconds < 25, "a weapon has fallen within 25 seconds")
 end)
 
 test.Case("the health option changes how much damage a fighter survives", function()
     local option = Scene.Find("Menus"):Find("options/content/view/list/HP/OptionsButton"):GetComponent(game.OptionsButton)
-    local ground = test.Arena().ground
-    local one = test.Fighter(0, 0)
+    test.Arena()
+    local fighter = test.Fighter(0, 0)
     wait(1)
-    option:MoveIndexRight() -- from 100 to 200
-    one.HeaderHandler:TakeDamage(40, nil, "Other", false)
+    option:MoveIndexRight() -- from 100 % to 200 %
+    fighter.HeaderHandler:TakeDamage(40, nil, "Other", false)
     option:MoveIndexLeft()
-    test.Near(one.HeaderHandler.health, 80, 0.1, "health after 40")
+    test.Near(fighter.HeaderHandler.health, 80, 0.1, "health after a damage of 40")
 end)
 
 local ground = test.Arena().ground
 
 test.Case("repeated jumps don't make a fighter fly", function()
-    local one, highest = test.Fighter(0, 0), 0
+    local fighter, maxHeight = test.Fighter(0, 0), 0
     wait(1.5)
     for frame = 1, 500 do
-        if frame % 25 == 0 then one:Jump() end
+        if frame % 25 == 0 then fighter:Jump() end
         waitFrame()
-        highest = math.max(highest, one.Torso.position.y - ground)
+        maxHeight = math.max(maxHeight, fighter.Torso.position.y - ground)
     end
-    test.True(highest < 8, "as high as " .. highest)
+    test.True(maxHeight < 8, "the fighter stays below a height of 8 units, and doesn't reach " .. maxHeight)
 end)
 
-test.Case("the crown sits on the head", function()
+test.Case("the crown follows the head of its fighter", function()
     local king, crown = test.Fighter(0, 4), Scene.FindAll(game.Crown)[1]
     crown:SetNewKing(king, true)
     wait(1)
-    test.Near((crown.object.position - king.info.headTransform.position).magnitude, 0, 0.7, "from the head")
+    test.Near((crown.object.position - king.info.headTransform.position).magnitude, 0, 0.7, "distance between crown and head")
 end)
 
 test.Case("faces look in the same direction as the fighter", function()
-    local one = test.Fighter(0, 0)
+    local fighter = test.Fighter(0, 0)
     wait(1)
     for _, isRight in ipairs {true, false} do
-        one:SetLookDirection(isRight)
+        fighter:SetLookDirection(isRight)
         waitFrame()
-        local head, aside = one.object:Find("line_renderers/head"), 0
-        for i = 1, 2 do aside = aside + head.position.z - head:Find("eye_" .. i).position.z end
-        test.True(aside > 0 == isRight, "eyes " .. aside)
+        local head, eyeOffset = fighter.object:Find("line_renderers/head"), 0 -- an offset above 0 is on the right side
+        for i = 1, 2 do eyeOffset = eyeOffset + head.position.z - head:Find("eye_" .. i).position.z end
+        test.True(eyeOffset > 0 == isRight, "the eyes are on the " .. (isRight and "right" or "left") .. " side of the head")
     end
 end)
 
-test.Case("a conveyor belt moves things in the direction of its marks", function()
+test.Case("a conveyor belt moves objects in the direction of its marks", function()
     local belt = Scene.CopyAt(engine.Assets.Load("props/belt").root, Vector3(0, ground + 1, 0))
     local crate = Scene.New("crate")
     crate.position = Vector3(0, ground + 1.7, 0)
     crate:AddComponent(engine.BoxCollider).size = Vector3(1, 0.6, 0.6)
     crate:AddComponent(engine.Rigidbody).mass = 20
-    local mark = belt:Find("marks")
+    local marks = belt:Find("marks")
     wait(0.5)
-    local from, at, way = crate.position.z, mark.position.z, 0
+    local crateStart, lastMarkZ, markDistance = crate.position.z, marks.position.z, 0
     for _ = 1, 50 do
         waitFrame()
-        local step = mark.position.z - at
-        at = mark.position.z
-        if math.abs(step) < 0.3 then way = way + step end -- not where they begin again
+        local step = marks.position.z - lastMarkZ
+        lastMarkZ = marks.position.z
+        if math.abs(step) < 0.3 then markDistance = markDistance + step end -- ignores the jump back to the beginning
     end
-    test.True((crate.position.z - from) * way > 0, ("crate %g, marks %g"):format(crate.position.z - from, way))
+    local crateDistance = crate.position.z - crateStart
+    test.True(crateDistance * markDistance > 0,
+              ("crate and marks move in the same direction, not by %g and %g"):format(crateDistance, markDistance))
     Scene.Destroy(belt)
     Scene.Destroy(crate)
 end)

@@ -6,25 +6,30 @@ local players = require "match/players"
 local rounds = require "match/rounds"
 local Input, Time, GameManager = engine.Input, engine.Time, game.GameManager
 
-require("match/hud").ShowAchievement = function() end -- honours come once; of several, the last are still told at home
-local longestPause = 6 -- real seconds from the last blow to the next "FIGHT!"
+-- Achievements are only shown in the first match. Hide them, so that both matches end with the same number of
+-- components.
+require("match/hud").ShowAchievement = function() end
+local maxPause = 6 -- real seconds from the last hit of a round to the next fight
 
-local function Tap(key)
+local function PressKey(key)
     Input.SendKey(key, true)
     waitFrame() waitFrame()
     Input.SendKey(key, false)
 end
 
-local function WaitFor(phase, seconds)
-    local ends = Time.unscaledTime + seconds
+local function WaitForPhase(phase, maxSeconds)
+    local deadline = Time.unscaledTime + maxSeconds
     while rounds.phase ~= phase do
-        if Time.unscaledTime > ends then error("in vain: " .. phase .. ", still " .. rounds.phase, 2) end
+        if Time.unscaledTime > deadline then
+            error(("waited %d seconds for the phase %s; the phase is %s"):format(maxSeconds, phase, rounds.phase), 2)
+        end
         waitFrame()
     end
 end
 
---- How many components live while everybody is at home and looks: eyes that blink count less.
-local function Living()
+--- Returns the number of components in the home scene. Blinking eyes have fewer components, so this function returns
+-- the largest number within half a second.
+local function CountComponents()
     local count = 0
     for _ = 1, 25 do
         count = math.max(count, #engine.Scene.FindAll(engine.Component))
@@ -33,45 +38,48 @@ local function Living()
     return count
 end
 
-local function Evening()
-    WaitFor("home", 2)
+--- Plays a match, and returns measurements: the number of `components` and the `timeScale` in the home scene, the
+-- number of `rounds`, and the longest `pause` between two fights.
+local function PlayMatch()
+    WaitForPhase("home", 2)
     wait(1.5)
-    local living, scale = Living(), Time.timeScale
+    local components, timeScale = CountComponents(), Time.timeScale
     Input.SendKey("D", true)
-    WaitFor("travel", 20)
+    WaitForPhase("travel", 20)
     Input.SendKey("D", false)
-    local played, pause = 0, 0
+    local roundCount, longestPause = 0, 0
     while rounds.phase ~= "podium" do
-        WaitFor("fight", 10)
-        played = played + 1
-        while rounds.phase == "fight" do Tap("C") end
-        local blow = Time.unscaledTime
+        WaitForPhase("fight", 10)
+        roundCount = roundCount + 1
+        while rounds.phase == "fight" do PressKey("C") end
+        local lastHitTime = Time.unscaledTime
         while rounds.phase == "won" do waitFrame() end
         if rounds.phase == "travel" then
-            WaitFor("fight", 10)
-            pause = math.max(pause, Time.unscaledTime - blow)
+            WaitForPhase("fight", 10)
+            longestPause = math.max(longestPause, Time.unscaledTime - lastHitTime)
         end
     end
-    for _ = 1, 100 do Tap("C") Tap("Space") end -- who still hammers the buttons of the fight stays up there
-    test.Equal(rounds.phase, "podium", "where everybody is")
+    for _ = 1, 100 do PressKey("C") PressKey("Space") end -- short presses must not end the podium scene
+    test.Equal(rounds.phase, "podium", "phase after pressing buttons on the podium")
     Input.SendKey("Space", true)
-    WaitFor("home", 5)
+    WaitForPhase("home", 5)
     Input.SendKey("Space", false)
-    return {living = living, scale = scale, rounds = played, pause = pause}
+    return {components = components, timeScale = timeScale, rounds = roundCount, pause = longestPause}
 end
 
 local first, second
-test.Case("a match from the home scene back to the home scene", function()
-    first = Evening()
-    print(("%d rounds, at most %.2f s between them, %d components at home"):format(first.rounds, first.pause, first.living))
-    test.True(first.rounds >= CSharpCallLuaManager.winsNeeded, "rounds")
-    test.True(first.pause <= longestPause, "the pause between rounds: " .. first.pause)
+test.Case("a match leads from the home scene back to the home scene", function()
+    first = PlayMatch()
+    print(("%d rounds, at most %.2f s between them, %d components in the home scene")
+        :format(first.rounds, first.pause, first.components))
+    test.True(first.rounds >= CSharpCallLuaManager.winsNeeded, "there are enough rounds for a player to win the match")
+    test.True(first.pause <= maxPause, ("the longest pause is at most %g s, not %g s"):format(maxPause, first.pause))
 end)
-test.Case("a second match", function()
-    second = Evening()
-    test.Equal(second.living, first.living, "components at home")
-    test.Equal(second.scale, 1, "speed of the game")
-    test.True(second.pause <= longestPause, "the pause between rounds: " .. second.pause)
+test.Case("a second match is like the first", function()
+    second = PlayMatch()
+    test.Equal(second.components, first.components, "number of components in the home scene")
+    test.Equal(second.timeScale, 1, "speed of the game")
+    test.True(second.pause <= maxPause, ("the longest pause is at most %g s, not %g s"):format(maxPause, second.pause))
 end)
 
 quit(test.Result())

@@ -1,306 +1,314 @@
--- The menus with nothing but a controller in hand, and the fight with the menus closed.
+-- Tests the menus of a match, mostly with a gamepad.
 
 local test = require "test"
 local Scene, Settings, PauseManager = engine.Scene, engine.Settings, game.PauseManager
-local pad = engine.VirtualGamepad()
-local pause, events = Scene.FindAll(PauseManager)[1], engine.EventSystem.current
+local gamepad = engine.VirtualGamepad()
+local pauseManager, events = Scene.FindAll(PauseManager)[1], engine.EventSystem.current
 
-local function Tap(button) test.Press(button, pad) end
+local function PressButton(buttonName) test.Press(buttonName, gamepad) end
 
-local function Path(object) return (object.parent.name .. "/" .. object.name) end
-
---- Every control that somebody can see on the panel, but for those of pointers.
-local function Controls(panel)
-    local all, count = {}, 0
-    for _, control in ipairs(panel:GetComponentsInChildren(engine.Selectable)) do
-        if not control.pointersOnly then all[control.object], count = true, count + 1 end
-    end
-    return all, count
-end
-
---- Goes from control to control in all directions until there is none left that it hasn't seen.
-local function Walk(panel)
-    local seen, open = {}, {events.selected}
-    while #open > 0 do
-        local from = table.remove(open)
-        if not seen[from] then
-            seen[from] = true
-            for _, way in ipairs {"PadUp", "PadDown", "PadLeft", "PadRight"} do
-                events.selected = from
+--- Selects all controls of a panel with the direction buttons, and checks that each control can be reached. Controls
+-- that only exist for the mouse are ignored.
+local function CheckThatAllControlsAreReachable(panel)
+    local wasSelected, remaining = {}, {events.selected}
+    while #remaining > 0 do
+        local start = table.remove(remaining)
+        if not wasSelected[start] then
+            wasSelected[start] = true
+            for _, direction in ipairs {"PadUp", "PadDown", "PadLeft", "PadRight"} do
+                events.selected = start
                 waitFrame()
-                local isOption = from:GetComponent(game.OptionsButton) ~= nil
-                if not isOption or way == "PadUp" or way == "PadDown" then
-                    Tap(way)
-                    open[#open + 1] = events.selected
+                -- On an option, the buttons for left and right change its value.
+                local isOption = start:GetComponent(game.OptionsButton) ~= nil
+                if not isOption or direction == "PadUp" or direction == "PadDown" then
+                    PressButton(direction)
+                    remaining[#remaining + 1] = events.selected
                 end
             end
         end
     end
-    for control in pairs(Controls(panel)) do test.True(seen[control], "nothing leads to " .. Path(control)) end
+    for _, control in ipairs(panel:GetComponentsInChildren(engine.Selectable)) do
+        local object = control.object
+        test.True(control.pointersOnly or wasSelected[object],
+                  object.parent.name .. "/" .. object.name .. " can be selected with the gamepad")
+    end
 end
 
-local function Open(call, panel)
-    pause[call](pause)
+--- Opens a panel by calling a method of the `PauseManager`, and returns the panel.
+local function OpenPanel(methodName, panelName)
+    pauseManager[methodName](pauseManager)
     waitReal(0.6)
-    Tap("PadDown") -- whoever takes up a controller begins somewhere
-    test.True(events.selected, panel .. " has no beginning")
-    return pause.object:Find("Menus/" .. panel)
+    PressButton("PadDown")
+    test.True(events.selected, "the gamepad selects a control of the panel " .. panelName)
+    return pauseManager.object:Find("Menus/" .. panelName)
 end
 
 wait(3)
-test.Case("every control is reached, and B leads back", function()
+test.Case("a gamepad reaches every control of the menus, and the right face button closes them", function()
     PauseManager.usedKeyboard = false
-    Walk(Open("PauseGame", "pause"))
-    Walk(Open("Options", "options"))
+    CheckThatAllControlsAreReachable(OpenPanel("PauseGame", "pause"))
+    CheckThatAllControlsAreReachable(OpenPanel("Options", "options"))
     for _, name in ipairs {"Weapon", "Map"} do
-        Walk(Open("Open" .. name .. "Select", name:lower() .. "s"))
-        Tap("RightFace")
+        local panelName = name:lower() .. "s"
+        CheckThatAllControlsAreReachable(OpenPanel("Open" .. name .. "Select", panelName))
+        PressButton("RightFace")
         waitReal(0.4)
-        test.True(pause.isInOptionsMenu, "back from the " .. name:lower() .. "s")
+        test.True(pauseManager.isInOptionsMenu, "closing the panel " .. panelName .. " leads back to the options")
     end
-    Tap("RightFace")
-    test.True(not pause.isInOptionsMenu and PauseManager.isPaused, "back from the options")
-    Tap("RightFace")
+    PressButton("RightFace")
+    test.True(not pauseManager.isInOptionsMenu and PauseManager.isPaused,
+              "closing the options leads back to the pause menu")
+    PressButton("RightFace")
     waitReal(0.5)
-    test.True(not PauseManager.isPaused and engine.Time.timeScale > 0, "back in the fight")
+    test.True(not PauseManager.isPaused and engine.Time.timeScale > 0, "closing the pause menu continues the game")
 end)
 
-test.Case("two who press in the same moment don't undo each other's pause", function()
-    local may, other = pause.mayPause, engine.VirtualGamepad()
-    pause.mayPause = function() return true end
+test.Case("if two players press their menu button at the same moment, it counts once", function()
+    local mayPause, secondGamepad = pauseManager.mayPause, engine.VirtualGamepad()
+    pauseManager.mayPause = function() return true end
     for _, isPaused in ipairs {true, false} do
-        for push = 1, 0, -1 do
-            pad:Push("Menu", push)
-            other:Push("Menu", push)
+        for pressure = 1, 0, -1 do
+            gamepad:Push("Menu", pressure)
+            secondGamepad:Push("Menu", pressure)
             waitFrame() waitFrame()
         end
         waitReal(0.5)
-        test.Equal(PauseManager.isPaused, isPaused, "paused by two controllers")
+        test.Equal(PauseManager.isPaused, isPaused, "whether the game is paused")
     end
     engine.Input.SendKey("Escape", true)
-    Tap("Menu")
+    PressButton("Menu")
     engine.Input.SendKey("Escape", false)
-    test.True(PauseManager.isPaused, "paused by a key and a controller")
-    pause:ClosePauseMenu()
-    pause.mayPause = may
+    test.True(PauseManager.isPaused, "Escape and a gamepad together pause the game")
+    pauseManager:ClosePauseMenu()
+    pauseManager.mayPause = mayPause
 end)
 
-local function Title() return engine.Menu.current.object:Find("content/title"):GetComponent(engine.Text).text end
+--- Returns the control that changes a setting in the options menu.
+local function FindOptionsButton(settingsKey)
+    local object = pauseManager.object:Find("Menus/options/content/view/list/" .. settingsKey .. "/OptionsButton")
+    return object:GetComponent(game.OptionsButton)
+end
 
-for _, back in ipairs {"RightFace", "Menu"} do
-    test.Case("from the pause to friends, and back to the pause by " .. back, function()
-        pause:PauseGame()
+local function GetMenuTitle() return engine.Menu.current.object:Find("content/title"):GetComponent(engine.Text).text end
+
+for _, backButton in ipairs {"RightFace", "Menu"} do
+    test.Case("the button " .. backButton .. " leads from \"Play together\" back to the pause menu", function()
+        pauseManager:PauseGame()
         waitReal(0.4)
-        events.selected = pause.object:Find("Menus/pause/content/buttons/Together")
+        events.selected = pauseManager.object:Find("Menus/pause/content/buttons/Together")
         waitFrame()
-        Tap("BottomFace")
+        PressButton("BottomFace")
         waitReal(0.6)
-        test.Equal(Title(), "Play together", "what is open")
-        test.Equal(engine.Time.timeScale, 0, "speed of the game behind it")
-        Tap(back)
+        test.Equal(GetMenuTitle(), "Play together", "title of the open menu")
+        test.Equal(engine.Time.timeScale, 0, "speed of the game while the menu is open")
+        PressButton(backButton)
         waitReal(0.6)
-        test.Equal(Title(), "Pause", "where one is then")
-        Tap(back)
+        test.Equal(GetMenuTitle(), "Pause", "title of the menu after pressing the button")
+        PressButton(backButton)
         waitReal(0.5)
-        test.True(not engine.Menu.current and engine.Time.timeScale > 0, "back in the fight")
+        test.True(not engine.Menu.current and engine.Time.timeScale > 0, "all menus are closed, and the game continues")
     end)
 end
 
-test.Case("who goes on from the friends' panels to a match sees one panel alone", function()
+test.Case("\"Play together\" replaces the pause menu when it is opened from the lobby", function()
     local social = game.UmboUIManager.Instance
-    pause:PauseGame()
-    social.IsMainPanelEnabled = true -- as while they are open
+    pauseManager:PauseGame()
+    social.IsMainPanelEnabled = true -- as if the panel of the lobby was open
     waitReal(0.4)
     require("online/join_menu").Open()
     waitReal(0.2)
-    social.IsMainPanelEnabled = false -- they have closed
+    social.IsMainPanelEnabled = false -- as if this panel was closed
     waitReal(0.6)
-    test.Equal(Title(), "Play together", "what is open")
-    test.True(pause.pauseMenu:GetComponent(game.CodeStateAnimation).state1, "the pause makes room")
-    Tap "RightFace"
+    test.Equal(GetMenuTitle(), "Play together", "title of the open menu")
+    test.True(pauseManager.pauseMenu:GetComponent(game.CodeStateAnimation).state1, "the pause menu is hidden")
+    PressButton "RightFace"
     waitReal(0.6)
-    test.Equal(Title(), "Pause", "where one is then")
-    pause:Resume()
+    test.Equal(GetMenuTitle(), "Pause", "title of the menu after closing \"Play together\"")
+    pauseManager:Resume()
     waitReal(0.5)
 end)
 
-test.Case("fingers find larger buttons, and the way back where they paused", function()
-    local options = pause.object:Find("Menus/pause/content/buttons/Options")
-    local function Tap(place)
+test.Case("on a touchscreen, the buttons are larger, and the pause button also closes menus", function()
+    local options = pauseManager.object:Find("Menus/pause/content/buttons/Options")
+    local function TouchScreen(x, y)
         for _, phase in ipairs {"Began", "Ended"} do
-            engine.Input.SendTouch(1, phase, place)
+            engine.Input.SendTouch(1, phase, engine.Vector2(x, y))
             waitFrame() waitFrame()
         end
         waitReal(0.6)
     end
-    pause:PauseGame()
+    pauseManager:PauseGame()
     waitReal(0.6)
-    local before = options.lossyScale.y
-    pause:Resume()
+    local usualScale = options.lossyScale.y
+    pauseManager:Resume()
     waitReal(0.6)
-    Tap(engine.Vector2(640, 500))
+    TouchScreen(640, 500) -- the first touch shows the controls
     local button = Scene.Find("TouchControls/pause").position
-    Tap(engine.Vector2(button.x, button.y))
-    test.True(options.lossyScale.y > before * 1.4, "how much larger: " .. options.lossyScale.y / before)
-    Tap(engine.Vector2(options.position.x, options.position.y))
-    test.True(pause.isInOptionsMenu, "the options are open")
-    Tap(engine.Vector2(button.x, button.y))
-    test.True(not pause.isInOptionsMenu and PauseManager.isPaused, "back from the options")
-    Tap(engine.Vector2(button.x, button.y))
-    test.True(not PauseManager.isPaused, "back in the fight")
-    Tap(engine.Vector2(button.x, button.y))
-    test.True(PauseManager.isPaused, "in a pause again")
-    Tap(engine.Vector2(1270, 360))
-    test.True(not PauseManager.isPaused, "back by a tap beside the panel")
+    TouchScreen(button.x, button.y)
+    test.True(options.lossyScale.y > usualScale * 1.4,
+              ("buttons are at least 1.4 times as large, not %g times"):format(options.lossyScale.y / usualScale))
+    TouchScreen(options.position.x, options.position.y)
+    test.True(pauseManager.isInOptionsMenu, "the options are open")
+    TouchScreen(button.x, button.y)
+    test.True(not pauseManager.isInOptionsMenu and PauseManager.isPaused, "the pause button closes the options")
+    TouchScreen(button.x, button.y)
+    test.True(not PauseManager.isPaused, "the pause button closes the pause menu")
+    TouchScreen(button.x, button.y)
+    test.True(PauseManager.isPaused, "the pause button pauses the game again")
+    TouchScreen(1270, 360)
+    test.True(not PauseManager.isPaused, "a touch beside the pause menu closes the menu")
 end)
 
-test.Case("the shoulder buttons turn the page of maps, and what is selected stays in sight", function()
-    Open("PauseGame", "pause")
-    Open("Options", "options")
-    local view = Open("OpenMapSelect", "maps"):Find("content/view")
+test.Case("the shoulder buttons scroll the list of maps, and the selected map stays visible", function()
+    OpenPanel("PauseGame", "pause")
+    OpenPanel("Options", "options")
+    local view = OpenPanel("OpenMapSelect", "maps"):Find("content/view")
     for _, button in ipairs {"RightBumper", "RightBumper", "LeftBumper", "LeftBumper"} do
-        local before = events.selected
-        Tap(button)
-        local at = events.selected.position
-        test.True(events.selected ~= before, button .. " turns no page")
-        test.True(view:GetComponent(engine.Rectangle):Contains(engine.Vector2(at.x, at.y)), "out of sight after " .. button)
+        local lastSelected = events.selected
+        PressButton(button)
+        local position = events.selected.position
+        test.True(events.selected ~= lastSelected, button .. " selects another map")
+        test.True(view:GetComponent(engine.Rectangle):Contains(engine.Vector2(position.x, position.y)),
+                  "the selected map is visible after pressing " .. button)
     end
-    pause:ClosePauseMenu()
+    pauseManager:ClosePauseMenu()
     waitReal(0.5)
 end)
 
-test.Case("arenas that are wanted are bright, others pale", function()
-    pause:PauseGame()
-    pause:Options()
-    local choice = Open("OpenMapSelect", "maps"):GetComponentInChildren(game.SingleWeaponCellUI)
+test.Case("the pictures of arenas that are switched off are transparent", function()
+    pauseManager:PauseGame()
+    pauseManager:Options()
+    local choice = OpenPanel("OpenMapSelect", "maps"):GetComponentInChildren(game.SingleWeaponCellUI)
     local toggle, picture = choice:GetComponent(engine.Toggle), choice.object:Find("picture"):GetComponent(engine.Image)
     for _ = 1, 2 do
-        test.Equal(picture.color.a == 1, toggle.isOn, "bright")
+        test.Equal(picture.color.a == 1, toggle.isOn, "whether the picture is opaque")
         toggle.isOn = not toggle.isOn
     end
-    pause:ClosePauseMenu()
+    pauseManager:ClosePauseMenu()
     waitReal(0.5)
 end)
 
-test.Case("an option changes the game and what is stored", function()
-    pause:PauseGame()
-    pause:Options()
+test.Case("changing an option changes the game and the settings", function()
+    pauseManager:PauseGame()
+    pauseManager:Options()
     waitReal(0.5)
-    local volume = pause.object:Find("Menus/options/content/view/list/Music/OptionsButton")
+    local volume = pauseManager.object:Find("Menus/options/content/view/list/Music/OptionsButton")
     events.selected = volume
     waitFrame()
-    Tap("PadLeft")
-    test.Equal(Settings.GetInt("Music"), 10, "stored")
-    test.Equal(game.game_runtime.GetMusicVolumeState(), true, "heard")
-    Tap("PadRight") Tap("PadRight")
-    test.Equal(Settings.GetInt("Music"), 1, "stored")
-    test.Equal(game.game_runtime.GetMusicVolumeState(), false, "heard")
-    test.Equal(events.selected, volume, "selected")
-    Tap("RightFace") Tap("RightFace")
+    PressButton("PadLeft")
+    test.Equal(Settings.GetInt("Music"), 10, "stored volume after pressing left")
+    test.Equal(game.game_runtime.GetMusicVolumeState(), true, "whether the music is on after pressing left")
+    PressButton("PadRight") PressButton("PadRight")
+    test.Equal(Settings.GetInt("Music"), 1, "stored volume after pressing right twice")
+    test.Equal(game.game_runtime.GetMusicVolumeState(), false, "whether the music is on after pressing right twice")
+    test.Equal(events.selected, volume, "selected control")
+    PressButton("RightFace") PressButton("RightFace")
     waitReal(0.5)
 end)
 
-test.Case("a list shows that it goes on, and that it ends", function()
-    Open("PauseGame", "pause")
-    local view = Open("Options", "options"):Find("content/view")
-    local list, place = view:GetComponent(engine.ScrollView), view:GetComponent(engine.Rectangle)
-    --- How bright the arrow's tip is, at the lower edge.
-    local function Arrow()
+test.Case("an arrow is visible at the lower edge of a list until the list is scrolled to its end", function()
+    OpenPanel("PauseGame", "pause")
+    local view = OpenPanel("Options", "options"):Find("content/view")
+    local list, rectangle = view:GetComponent(engine.ScrollView), view:GetComponent(engine.Rectangle)
+    --- Returns the brightness of the place where the tip of the arrow can be.
+    local function GetArrowBrightness()
         waitReal(0.3)
-        local low = view.position.y - place.size.y * place.pivot.y * view.lossyScale.y
-        return engine.Renderer.TakePicture():GetPixel(view.position.x, low + 5 * view.lossyScale.y).g
+        local lowerEdge = view.position.y - rectangle.size.y * rectangle.pivot.y * view.lossyScale.y
+        return engine.Renderer.TakePicture():GetPixel(view.position.x, lowerEdge + 5 * view.lossyScale.y).g
     end
     list.verticalNormalizedPosition = 1
-    test.True(Arrow() > 0.8, "an arrow while there is more")
+    test.True(GetArrowBrightness() > 0.8, "the arrow is visible at the beginning of the list")
     list.verticalNormalizedPosition = 0
-    test.True(Arrow() < 0.5, "none at the end")
-    pause:ClosePauseMenu()
+    test.True(GetArrowBrightness() < 0.5, "the arrow is hidden at the end of the list")
+    pauseManager:ClosePauseMenu()
     waitReal(0.5)
 end)
 
-test.Case("the music can be turned off alone", function()
-    local option = pause.object:Find("Menus/options/content/view/list/Music/OptionsButton"):GetComponent(game.OptionsButton)
-    option:MoveIndexRight() -- from 100 to 0
+test.Case("the option for the music doesn't change the volume of the sound effects", function()
+    local option = FindOptionsButton "Music"
+    option:MoveIndexRight() -- from 100 % to 0 %
     waitReal(2)
     local music, effects = engine.AudioMixer.GetLevel("music"), engine.AudioMixer.GetLevel("sfx")
     option:MoveIndexLeft()
-    test.True(music < effects - 30, ("music %g, effects %g"):format(music, effects))
+    test.True(music < effects - 30,
+              ("the music (%g dB) is at least 30 dB quieter than the effects (%g dB)"):format(music, effects))
 end)
 
-test.Case("another language is read at once", function()
-    local label = pause.object:Find("Menus/options/content/title"):GetComponent(engine.Text)
-    pause:PauseGame()
-    pause:Options()
+test.Case("choosing another language translates the open menu immediately", function()
+    local label = pauseManager.object:Find("Menus/options/content/title"):GetComponent(engine.Text)
+    pauseManager:PauseGame()
+    pauseManager:Options()
     waitReal(0.5)
-    local option = pause.object:Find("Menus/options/content/view/list/language_index/OptionsButton"):GetComponent(game.OptionsButton)
-    test.Equal(label.text, "Options", "in English")
+    local option = FindOptionsButton "language_index"
+    test.Equal(label.text, "Options", "English title")
     option:MoveIndexLeft()
     waitReal(0.5)
-    local words = label.text
+    local translatedTitle = label.text
     option:MoveIndexRight()
-    test.True(words ~= "Options", "it still says " .. words)
-    Tap("RightFace") Tap("RightFace")
+    test.True(translatedTitle ~= "Options", "the title is translated")
+    PressButton("RightFace") PressButton("RightFace")
     waitReal(0.5)
 end)
 
-test.Case("the longest line of a label decides how small it is written", function()
-    local function Size(text)
+test.Case("a label shrinks until its longest line fits", function()
+    local function GetLabelScale(text)
         local label = Scene.New("label")
-        label.parent = pause.object
+        label.parent = pauseManager.object
         label:AddComponent(engine.Rectangle).size = engine.Vector2(100, 40)
         label:AddComponent(engine.Text).text = text
         label:AddComponent(game.LanguageTextComponent)
         waitFrame()
-        local size = label.localScale.x
+        local scale = label.localScale.x
         Scene.Destroy(label)
-        return size
+        return scale
     end
-    test.Equal(Size("Go"), 1, "short")
-    test.True(Size("Grandmother's") < 1, "long")
-    test.Near(Size("My Grandmother's"), Size("Grandmother's"), 0.05, "in two lines")
+    test.Equal(GetLabelScale("Go"), 1, "scale of a short label")
+    test.True(GetLabelScale("Grandmother's") < 1, "a long word makes the label shrink")
+    test.Near(GetLabelScale("My Grandmother's"), GetLabelScale("Grandmother's"), 0.05, "scale of a label with two lines")
 end)
 
-test.Case("a pause holds everything: whoever was just hit doesn't flicker, and nobody draws a bow", function()
+test.Case("nothing moves during a pause, not even a fighter that was just hit or a bow that is being drawn", function()
     test.WaitForFight()
-    wait(0.6) -- nobody can be hurt at first
-    local one = require("match/players").all[2].fighter
-    one.fighting:PickUpWeapon(require("match/weapons").FindNumber "bow")
-    local weapon = one.object:GetComponentInChildren(game.Weapon)
+    wait(0.6) -- fighters can't be hurt in the first moment
+    local fighter = require("match/players").all[2].fighter
+    fighter.fighting:PickUpWeapon(require("match/weapons").FindNumber "bow")
+    local weapon = fighter.object:GetComponentInChildren(game.Weapon)
     weapon.currentCharge = 1
-    one.HeaderHandler:TakeDamage(5, nil, "Other", false)
+    fighter.HeaderHandler:TakeDamage(5, nil, "Other", false)
     waitFrame() waitFrame()
-    pause:PauseGame()
+    pauseManager:PauseGame()
     waitReal(1)
-    local function Picture() return engine.Renderer.TakePicture():EncodePng() end
-    local before = Picture()
+    local function TakeScreenshot() return engine.Renderer.TakePicture():EncodePng() end
+    local firstScreenshot = TakeScreenshot()
     for _ = 1, 5 do
         waitFrame()
-        test.True(Picture() == before, "the picture has changed")
+        test.True(TakeScreenshot() == firstScreenshot, "the screen stays the same")
     end
-    pause:ClosePauseMenu()
+    pauseManager:ClosePauseMenu()
 end)
 
-test.Case("a fight presses nothing on the menus", function()
-    test.WaitForFight() -- at home there are things that open one on purpose
+test.Case("buttons that are pressed during a fight have no effect on the closed menus", function()
+    test.WaitForFight() -- in the home scene, the doors could open a menu
     local buttons = {"BottomFace", "RightFace", "LeftFace", "TopFace", "LeftBumper", "RightBumper", "PadUp", "PadDown",
         "PadLeft", "PadRight", "LeftTrigger", "RightTrigger"}
-    local before = {}
-    for _, key in ipairs {"HP", "Bots", "Music", "Chat", "Fullscreen"} do before[key] = Settings.GetInt(key, -1) end
+    local oldSettings = {}
+    for _, key in ipairs {"HP", "Bots", "Music", "Chat", "Fullscreen"} do oldSettings[key] = Settings.GetInt(key, -1) end
     for _ = 1, 500 do
-        pad:SetLeftStick(engine.Vector2(engine.Random.RangeInt(-1, 2), engine.Random.RangeInt(-1, 2)))
-        Tap(buttons[engine.Random.RangeInt(1, #buttons + 1)])
-        test.True(not events.selected, "something is selected")
+        gamepad:SetLeftStick(engine.Vector2(engine.Random.RangeInt(-1, 2), engine.Random.RangeInt(-1, 2)))
+        PressButton(buttons[engine.Random.RangeInt(1, #buttons + 1)])
+        test.True(not events.selected, "no control of a menu is selected")
     end
-    for key, value in pairs(before) do test.Equal(Settings.GetInt(key, -1), value, key) end
+    for key, value in pairs(oldSettings) do test.Equal(Settings.GetInt(key, -1), value, "setting " .. key) end
 end)
 
-test.Case("who is sent home reads why", function()
+test.Case("the loading screen shows why a player was removed from an online match", function()
     local screen = game.LoadingScreenManager.Instance
     screen:LoadThenFail("Kicked", "")
     waitReal(2.5)
-    local words = {}
-    for i, text in ipairs(screen.object:GetComponentsInChildren(engine.Text)) do words[i] = text.text end
-    test.True(table.concat(words, " "):find("Kicked", 1, true), "it says: " .. table.concat(words, " "))
+    local texts = {}
+    for i, label in ipairs(screen.object:GetComponentsInChildren(engine.Text)) do texts[i] = label.text end
+    local shownText = table.concat(texts, " ")
+    test.True(shownText:find("Kicked", 1, true), "the screen shows the reason \"Kicked\", not only: " .. shownText)
 end)
 
 quit(test.Result())
