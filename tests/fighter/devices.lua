@@ -1,4 +1,4 @@
--- Tests playing with keyboard and mouse, with controllers and with a touch screen, for one and for several players.
+-- Tests playing with keyboard and mouse, with gamepads and with a touchscreen, for one and for several players.
 
 local test = require "test"
 local fighters = require "match/fighters"
@@ -6,14 +6,14 @@ local players = require "match/players"
 local touch = require "match/touch"
 local Input, Vector2, CharacterActions = engine.Input, engine.Vector2, game.CharacterActions
 
-local function Unplug() -- whatever no variable holds any more
+--- Unplugs all virtual gamepads that no variable refers to any more.
+local function UnplugUnusedGamepads()
     collectgarbage()
     collectgarbage()
 end
 
-local WaitForFight = test.WaitForFight
-
-local function People()
+--- Returns the names of all players on this device, without the bots.
+local function GetPlayerNames()
     local names = {}
     for _, player in ipairs(players.all) do
         if player.actions then names[#names + 1] = player.name end
@@ -21,234 +21,250 @@ local function People()
     return table.concat(names, ", ")
 end
 
---- How far everybody has run to the right in a moment.
-local function Ways(seconds)
-    local from = {}
-    for i, player in ipairs(players.all) do from[i] = player.fighter.Torso.position.z end
+--- Waits, and returns for each player how far the fighter has moved to the right during this time.
+local function MeasureDistances(seconds)
+    local startZ, distances = {}, {}
+    for i, player in ipairs(players.all) do startZ[i] = player.fighter.Torso.position.z end
     wait(seconds)
-    for i, player in ipairs(players.all) do from[i] = from[i] - player.fighter.Torso.position.z end
-    return from
+    for i, player in ipairs(players.all) do distances[i] = startZ[i] - player.fighter.Torso.position.z end
+    return distances
 end
 
 test.Case("the mouse pointer is confined to the window after the first punch, but not after a click on a button", function()
-    local function Press(at)
-        Input.SendMousePosition(at)
+    --- Presses the mouse button at this position. Returns whether the pointer is confined while the button is held.
+    local function IsConfinedAfterPress(position)
+        Input.SendMousePosition(position)
         waitFrame() waitFrame()
         Input.SendMouseButton(0, true)
         waitFrame() waitFrame()
-        local isHeld = Input.pointerConfined
-        Input.SendMousePosition(Vector2(640, 300)) -- no click, if it was a button
+        local isConfined = Input.pointerConfined
+        Input.SendMousePosition(Vector2(640, 300)) -- so that a button isn't clicked
         waitFrame()
         Input.SendMouseButton(0, false)
         waitFrame()
-        return isHeld
+        return isConfined
     end
     waitFrame()
     local corner = engine.Scene.Find("workshop"):Find("Build").position
-    test.Equal(Press(Vector2(corner.x + 80, corner.y - 20)), false, "after a button")
-    test.Equal(Press(Vector2(640, 300)), true, "after a punch")
+    local onButton, besideButton = Vector2(corner.x + 80, corner.y - 20), Vector2(640, 300)
+    test.Equal(IsConfinedAfterPress(onButton), false, "whether the pointer is confined after pressing a button")
+    test.Equal(IsConfinedAfterPress(besideButton), true, "whether the pointer is confined after a punch")
 end)
 
-test.Case("a single player can switch between controller and keyboard", function()
-    WaitForFight()
-    local pad = engine.VirtualGamepad()
+test.Case("a single player can switch between gamepad and keyboard", function()
+    test.WaitForFight()
+    local gamepad = engine.VirtualGamepad()
     waitFrame() waitFrame()
-    pad:SetLeftStick(Vector2(1, 0))
-    test.True(Ways(0.4)[1] > 0.5, "runs by stick")
-    pad:SetLeftStick(Vector2(0, 0))
+    gamepad:SetLeftStick(Vector2(1, 0))
+    test.True(MeasureDistances(0.4)[1] > 0.5, "the fighter runs to the right with the stick")
+    gamepad:SetLeftStick(Vector2(0, 0))
     Input.SendKey("A", true)
     wait(0.3)
-    test.True(Ways(0.3)[1] < -0.3, "runs by key")
+    test.True(MeasureDistances(0.3)[1] < -0.3, "the fighter runs to the left with the keyboard")
     Input.SendKey("A", false)
 end)
-Unplug()
+UnplugUnusedGamepads()
 
-test.Case("the controller rumbles if many body parts are hurt at once", function()
-    WaitForFight()
+test.Case("the gamepad vibrates if many body parts are hurt at the same moment", function()
+    test.WaitForFight()
     wait(0.6)
-    local me, felt = players.GetLocalPlayer(), {}
-    for _, limbs in ipairs {1, 12} do
-        me.gamepad = {isAttached = true, Rumble = function() felt[limbs] = true end}
-        for _ = 1, limbs do me.fighter.HeaderHandler:TakeDamage(5, nil, "Other", false) end
+    local me, hasVibrated = players.GetLocalPlayer(), {}
+    for _, hitCount in ipairs {1, 12} do
+        me.gamepad = {isAttached = true, Rumble = function() hasVibrated[hitCount] = true end}
+        for _ = 1, hitCount do me.fighter.HeaderHandler:TakeDamage(5, nil, "Other", false) end
         waitFrame()
     end
     me.gamepad = nil
-    test.True(felt[12] and not felt[1], "felt: " .. (felt[1] and "a scratch" or "nothing"))
+    test.True(hasVibrated[12], "twelve small hits make the gamepad vibrate")
+    test.True(not hasVibrated[1], "one small hit doesn't make the gamepad vibrate")
 end)
 
-test.Case("the game pauses when a single player's controller is unplugged", function()
-    local pad = engine.VirtualGamepad()
+test.Case("the game pauses when a single player's gamepad is unplugged", function()
+    local gamepad = engine.VirtualGamepad()
     waitFrame() waitFrame()
-    test.Press("LeftFace", pad)
-    pad = nil
-    Unplug()
+    test.Press("LeftFace", gamepad)
+    gamepad = nil
+    UnplugUnusedGamepads()
     waitFrame() waitFrame()
-    test.Equal(engine.Time.timeScale, 0, "speed of the fight")
-    test.Equal(engine.Menu.current.object:Find("content/title"):GetComponent(engine.Text).text, "Controller unplugged", "what it says")
+    test.Equal(engine.Time.timeScale, 0, "speed of the game")
+    local title = engine.Menu.current.object:Find("content/title"):GetComponent(engine.Text)
+    test.Equal(title.text, "Controller unplugged", "title of the menu")
     test.Press("Escape")
     waitReal(0.5)
-    test.True(engine.Time.timeScale > 0, "goes on with the keyboard")
+    test.True(engine.Time.timeScale > 0, "the game continues after pressing Escape")
 end)
 
---- Nobody stands in the way of what is measured, or knocks people down. All begin again where there is room to run.
-local function Calm()
+--- Stops the bots, and places all fighters at their spawn points, where they have room to run.
+local function StopBotsAndResetPositions()
     for _, ai in ipairs(engine.Scene.FindAll(game.AI)) do ai.enabled = false end
-    for i, player in players.EachPlayerWithFighter() do fighters.PlaceOnGround(player.fighter, require("match/map_change").GetSpawnPoint(i)) end
+    for i, player in players.EachPlayerWithFighter() do
+        fighters.PlaceOnGround(player.fighter, require("match/map_change").GetSpawnPoint(i))
+    end
 end
 
-test.Case("two players use the keyboard and a controller", function()
-    local pad = engine.VirtualGamepad()
+test.Case("one player uses the keyboard, and another one a gamepad", function()
+    local gamepad = engine.VirtualGamepad()
     waitFrame() waitFrame()
-    test.Press("Menu", pad)
-    test.Equal(People(), "Player 1, Player 2", "who plays")
-    Calm()
+    test.Press("Menu", gamepad)
+    test.Equal(GetPlayerNames(), "Player 1, Player 2", "players")
+    StopBotsAndResetPositions()
     wait(1.5)
     Input.SendKey("D", true)
-    pad:SetLeftStick(Vector2(-1, 0))
-    local ways = Ways(0.3)
+    gamepad:SetLeftStick(Vector2(-1, 0))
+    local distances = MeasureDistances(0.3)
     Input.SendKey("D", false)
-    pad:SetLeftStick(Vector2(0, 0))
-    test.True(ways[1] > 0.4 and ways[2] < -0.4, ("each their own way: %g, %g"):format(ways[1], ways[2]))
+    gamepad:SetLeftStick(Vector2(0, 0))
+    test.True(distances[1] > 0.4, "player 1 runs to the right, not by " .. distances[1])
+    test.True(distances[2] < -0.4, "player 2 runs to the left, not by " .. distances[2])
 end)
 
-test.Case("a controller works again after it was unplugged and plugged in", function()
-    Unplug()
+test.Case("a gamepad works again after it was unplugged and plugged in", function()
+    UnplugUnusedGamepads()
     waitFrame() waitFrame()
     local second = players.all[2]
-    test.True(second.isUnplugged, "is noticed")
-    test.Equal(People(), "Player 1, Player 2", "who plays")
-    local pad = engine.VirtualGamepad()
+    test.True(second.isUnplugged, "the game notices that the gamepad is unplugged")
+    test.Equal(GetPlayerNames(), "Player 1, Player 2", "players")
+    local gamepad = engine.VirtualGamepad()
     waitFrame() waitFrame()
-    test.Equal(second.isUnplugged, false, "unplugged")
-    pad:SetLeftStick(Vector2(1, 0))
-    test.True(Ways(0.3)[2] > 0.3, "runs again")
+    test.Equal(second.isUnplugged, false, "whether the gamepad is unplugged")
+    gamepad:SetLeftStick(Vector2(1, 0))
+    test.True(MeasureDistances(0.3)[2] > 0.3, "player 2 runs to the right")
 end)
 
-test.Case("a player can continue with another controller", function()
+test.Case("a player can continue with another gamepad", function()
     local other = engine.VirtualGamepad()
     waitFrame() waitFrame()
-    Unplug()
+    UnplugUnusedGamepads()
     waitFrame() waitFrame()
     test.Press("Menu", other)
-    test.Equal(People(), "Player 1, Player 2", "who plays")
+    test.Equal(GetPlayerNames(), "Player 1, Player 2", "players")
     other:SetLeftStick(Vector2(-1, 0))
-    test.True(Ways(0.3)[2] < -0.3, "runs again")
+    test.True(MeasureDistances(0.3)[2] < -0.3, "player 2 runs to the left")
 end)
 
-test.Case("a player without a controller is replaced by a bot in the next round", function()
-    Unplug()
+test.Case("a player whose gamepad is unplugged is replaced by a bot in the next round", function()
+    UnplugUnusedGamepads()
     waitFrame() waitFrame()
     for _, player in ipairs(players.all) do
         if player ~= players.all[1] then player.fighter.HeaderHandler:Die(0) end
     end
     while game.GameManager.inFight do waitFrame() end
-    WaitForFight()
-    test.Equal(People(), "You", "who plays")
-    test.True(players.all[2].fighter:GetComponent(game.AI).enabled, "second fighter is the computer's")
+    test.WaitForFight()
+    test.Equal(GetPlayerNames(), "You", "players")
+    test.True(players.all[2].fighter:GetComponent(game.AI).enabled, "a bot controls the second fighter")
 end)
 
-test.Case("two players use two controllers", function()
-    local one, two = engine.VirtualGamepad(), engine.VirtualGamepad()
+test.Case("two players use two gamepads", function()
+    local first, second = engine.VirtualGamepad(), engine.VirtualGamepad()
     waitFrame() waitFrame()
-    test.Press("Menu", two)
+    test.Press("Menu", second)
     wait(0.5)
-    one:SetLeftStick(Vector2(1, 0))
-    two:SetLeftStick(Vector2(-1, 0))
-    local ways = Ways(0.3)
-    test.True(ways[1] > 0.4 and ways[2] < -0.4, ("each their own way: %g, %g"):format(ways[1], ways[2]))
-    one:SetLeftStick(Vector2(0, 0))
-    two:SetLeftStick(Vector2(0, 0))
-    test.Press("View", two)
-    test.Equal(People(), "You", "who plays after the second left")
+    first:SetLeftStick(Vector2(1, 0))
+    second:SetLeftStick(Vector2(-1, 0))
+    local distances = MeasureDistances(0.3)
+    test.True(distances[1] > 0.4, "player 1 runs to the right, not by " .. distances[1])
+    test.True(distances[2] < -0.4, "player 2 runs to the left, not by " .. distances[2])
+    first:SetLeftStick(Vector2(0, 0))
+    second:SetLeftStick(Vector2(0, 0))
+    test.Press("View", second)
+    test.Equal(GetPlayerNames(), "You", "players after the second one has left")
 end)
-Unplug()
+UnplugUnusedGamepads()
 
-test.Case("a player who leaves and joins again keeps the rounds won", function()
-    local pad = engine.VirtualGamepad()
+test.Case("a player who leaves and joins again keeps their won rounds", function()
+    local gamepad = engine.VirtualGamepad()
     test.Press("A")
-    WaitForFight()
-    test.Press("Menu", pad)
+    test.WaitForFight()
+    test.Press("Menu", gamepad)
     players.all[2].fighter:GetComponent(game.CharacterStats).wins = 3
     players.all[2].fighter.HeaderHandler:Die(0)
-    test.Press("View", pad)
-    test.Equal(players.all[2].fighter.player_name, "", "name over the head")
-    test.Press("Menu", pad)
-    test.True(players.all[2].fighter.info.isDead, "out until the next map")
+    test.Press("View", gamepad)
+    test.Equal(players.all[2].fighter.player_name, "", "name above the fighter of a bot")
+    test.Press("Menu", gamepad)
+    test.True(players.all[2].fighter.info.isDead, "the player who has joined again stays dead until the next map")
     players.all[3].fighter.HeaderHandler:Die(0)
     while game.GameManager.inFight do waitFrame() end
-    WaitForFight()
-    test.Equal(players.GetWonRounds(players.all[2].fighter), 3, "rounds")
-    test.Press("View", pad)
+    test.WaitForFight()
+    test.Equal(players.GetWonRounds(players.all[2].fighter), 3, "won rounds")
+    test.Press("View", gamepad)
 end)
-Unplug()
+UnplugUnusedGamepads()
 
 test.Case("leaving and joining doesn't restore health", function()
-    local pad, other = engine.VirtualGamepad(), engine.VirtualGamepad()
+    local gamepad, other = engine.VirtualGamepad(), engine.VirtualGamepad()
     test.Press("A")
-    WaitForFight()
-    test.Press("Menu", pad)
-    Calm()
+    test.WaitForFight()
+    test.Press("Menu", gamepad)
+    StopBotsAndResetPositions()
     for i = 2, 3 do players.all[i].fighter.HeaderHandler.health = 5 end
-    test.Press("View", pad)
-    test.Press("Menu", pad)
-    test.Press("Menu", other) -- instead of a computer opponent
-    test.Equal(People(), "Player 1, Player 2, Player 3", "who plays")
+    test.Press("View", gamepad)
+    test.Press("Menu", gamepad)
+    test.Press("Menu", other) -- replaces a bot
+    test.Equal(GetPlayerNames(), "Player 1, Player 2, Player 3", "players")
     for i = 2, 3 do test.Equal(players.all[i].fighter.HeaderHandler.health, 5, "health of player " .. i) end
     wait(0.5)
-    pad:SetLeftStick(Vector2(1, 0))
-    test.True(Ways(0.3)[2] > 0.3, "runs again")
-    for _, one in ipairs {pad, other} do test.Press("View", one) end
+    gamepad:SetLeftStick(Vector2(1, 0))
+    test.True(MeasureDistances(0.3)[2] > 0.3, "player 2 runs to the right")
+    for _, usedGamepad in ipairs {gamepad, other} do test.Press("View", usedGamepad) end
 end)
-Unplug()
+UnplugUnusedGamepads()
 
 test.Case("players can join and leave during the countdown", function()
-    local pads = {engine.VirtualGamepad(), engine.VirtualGamepad(), engine.VirtualGamepad()}
+    local gamepads = {engine.VirtualGamepad(), engine.VirtualGamepad(), engine.VirtualGamepad()}
     Input.SendKey("A", true)
     while game.GameManager.inFight do waitFrame() end
     Input.SendKey("A", false)
     while game.TimeHandler.managerTime ~= 0 do waitFrame() end
-    for _, pad in ipairs(pads) do test.Press("Menu", pad) end
-    test.Press("View", pads[3])
-    WaitForFight()
-    test.Equal(People(), "Player 1, Player 2, Player 3", "who plays")
-    test.Equal(#engine.Scene.FindAll(game.Controller), 4, "fighters")
-    for _, pad in ipairs(pads) do test.Press("View", pad) end
+    for _, gamepad in ipairs(gamepads) do test.Press("Menu", gamepad) end
+    test.Press("View", gamepads[3])
+    test.WaitForFight()
+    test.Equal(GetPlayerNames(), "Player 1, Player 2, Player 3", "players")
+    test.Equal(#engine.Scene.FindAll(game.Controller), 4, "number of fighters")
+    for _, gamepad in ipairs(gamepads) do test.Press("View", gamepad) end
 end)
-Unplug()
+UnplugUnusedGamepads()
 
-test.Case("four players, of whom the last one joins during a fight", function()
-    local pads = {engine.VirtualGamepad(), engine.VirtualGamepad(), engine.VirtualGamepad()}
+test.Case("four players can play together, and join during a fight", function()
+    local gamepads = {engine.VirtualGamepad(), engine.VirtualGamepad(), engine.VirtualGamepad()}
     test.Press("A")
-    for _, pad in ipairs(pads) do
-        test.Press("Menu", pad)
-        WaitForFight()
+    for _, gamepad in ipairs(gamepads) do
+        test.Press("Menu", gamepad)
+        test.WaitForFight()
     end
-    test.Equal(People(), "Player 1, Player 2, Player 3, Player 4", "who plays")
-    test.Equal(#engine.Scene.FindAll(game.Controller), 4, "fighters")
+    test.Equal(GetPlayerNames(), "Player 1, Player 2, Player 3, Player 4", "players")
+    test.Equal(#engine.Scene.FindAll(game.Controller), 4, "number of fighters")
 end)
-Unplug()
+UnplugUnusedGamepads()
 
--- What follows is measured on flat ground, with nobody in the way.
+-- The following tests run in an empty arena.
 test.Arena()
 
-local pad
-local function OnScreen(one, x, y)
-    return engine.Camera.main:WorldToScreenPoint(one.Torso.position + engine.Vector3(0, y * 3, -x * 3))
+local gamepad
+
+--- Returns the screen position of a point 3 units away from a fighter, in the direction (x, y).
+local function GetScreenPositionBeside(fighter, x, y)
+    return engine.Camera.main:WorldToScreenPoint(fighter.Torso.position + engine.Vector3(0, y * 3, -x * 3))
 end
-local function Finger(id, name)
-    return function(one, down)
-        local place = engine.Scene.Find("TouchControls"):Find(name).position
-        Input.SendTouch(id, down and "Began" or "Ended", place)
-    end
-end
-local function Thumb(x, y)
-    return function(one, down)
-        local middle = engine.Scene.Find("TouchControls"):Find("stick").position
-        if down then Input.SendTouch(1, "Began", middle) waitFrame() waitFrame() end
-        Input.SendTouch(1, down and "Moved" or "Ended", middle + engine.Vector3(x * 150, y * 150, 0))
+
+--- Returns a function that presses or releases a button on the touchscreen.
+local function CreateTouchButton(fingerId, buttonName)
+    return function(_, isPressed)
+        local position = engine.Scene.Find("TouchControls"):Find(buttonName).position
+        Input.SendTouch(fingerId, isPressed and "Began" or "Ended", position)
     end
 end
 
+--- Returns a function that pushes the stick on the touchscreen in the direction (x, y), or releases it.
+local function CreateTouchStick(x, y)
+    return function(_, isPressed)
+        local center = engine.Scene.Find("TouchControls"):Find("stick").position
+        if isPressed then Input.SendTouch(1, "Began", center) waitFrame() waitFrame() end
+        Input.SendTouch(1, isPressed and "Moved" or "Ended", center + engine.Vector3(x * 150, y * 150, 0))
+    end
+end
+
+--- For each device: how to create the input of a player, and a function for each action that presses or releases the
+-- control for it.
 local devices = {
     {
         name = "keyboard and mouse",
@@ -256,65 +272,66 @@ local devices = {
         run = function(_, down) Input.SendKey("D", down) end,
         jump = function(_, down) Input.SendKey("Space", down) end,
         duck = function(_, down) Input.SendKey("S", down) end,
-        aim = function(one, down) if down then Input.SendMousePosition(OnScreen(one, 0, 1)) end end,
+        aim = function(fighter, down) if down then Input.SendMousePosition(GetScreenPositionBeside(fighter, 0, 1)) end end,
         punch = function(_, down) Input.SendMouseButton(0, down) end,
         block = function(_, down) Input.SendMouseButton(1, down) end,
     },
     {
-        name = "controller",
+        name = "gamepad",
         create = CharacterActions.CreateWithControllerBindings,
-        run = function(_, down) pad:SetLeftStick(Vector2(down and 1 or 0, 0)) end,
-        jump = function(_, down) pad:Push("BottomFace", down and 1 or 0) end,
-        duck = function(_, down) pad:SetLeftStick(Vector2(0, down and -1 or 0)) end,
-        aim = function(_, down) pad:SetRightStick(Vector2(0, down and 1 or 0)) end,
-        punch = function(_, down) pad:Push("RightTrigger", down and 1 or 0) end,
-        block = function(_, down) pad:Push("LeftTrigger", down and 1 or 0) end,
+        run = function(_, down) gamepad:SetLeftStick(Vector2(down and 1 or 0, 0)) end,
+        jump = function(_, down) gamepad:Push("BottomFace", down and 1 or 0) end,
+        duck = function(_, down) gamepad:SetLeftStick(Vector2(0, down and -1 or 0)) end,
+        aim = function(_, down) gamepad:SetRightStick(Vector2(0, down and 1 or 0)) end,
+        punch = function(_, down) gamepad:Push("RightTrigger", down and 1 or 0) end,
+        block = function(_, down) gamepad:Push("LeftTrigger", down and 1 or 0) end,
     },
     {
-        name = "fingers",
+        name = "touchscreen",
         create = CharacterActions.CreateWithAnyBindings,
-        drive = function(one) if touch.IsInUse() then touch.HandleInput(one) end end,
-        run = Thumb(1, 0),
-        jump = Finger(2, "jump"),
-        duck = Thumb(0, -1),
-        aim = Thumb(0, 1),
-        punch = Finger(2, "punch"),
-        block = Finger(2, "block"),
+        handleInput = function(fighter) if touch.IsInUse() then touch.HandleInput(fighter) end end,
+        run = CreateTouchStick(1, 0),
+        jump = CreateTouchButton(2, "jump"),
+        duck = CreateTouchStick(0, -1),
+        aim = CreateTouchStick(0, 1),
+        punch = CreateTouchButton(2, "punch"),
+        block = CreateTouchButton(2, "block"),
     },
 }
 
-local function Head(one) return one.info.headTransform.position.y + 3.5 end
+local function GetHeadHeight(fighter) return fighter.info.headTransform.position.y + 3.5 end
 
 for _, device in ipairs(devices) do
-    local one, weight
+    local fighter, usualMass
 
-    --- Something to do by that device, for a while, with what is to be seen of it.
-    local function Try(what, seconds, look)
-        test.Case(device.name .. ": " .. what, function()
+    --- Tests an action with this device. `measure` is called in every frame while the control is pressed. It must
+    -- return a value above 1 at least once.
+    local function TestAction(action, seconds, measure)
+        test.Case(("a player can %s with the %s"):format(action, device.name), function()
             local actions = device.create()
-            one = test.Fighter(0, 0, actions)
+            fighter = test.Fighter(0, 0, actions)
             startRoutine(function()
-                while not engine.Object.IsNull(one) do
-                    (device.drive or fighters.HandleInput)(one, actions)
+                while not engine.Object.IsNull(fighter) do
+                    (device.handleInput or fighters.HandleInput)(fighter, actions)
                     waitFrame()
                 end
             end)
             wait(1.2)
-            weight = one.Torso:GetComponent(engine.Rigidbody).mass
-            device[what](one, true)
-            local most = -math.huge
+            usualMass = fighter.Torso:GetComponent(engine.Rigidbody).mass
+            device[action](fighter, true)
+            local maxValue = -math.huge
             for _ = 1, seconds * 50 do
                 waitFrame()
-                most = math.max(most, look())
+                maxValue = math.max(maxValue, measure())
             end
-            device[what](one, false)
+            device[action](fighter, false)
             waitFrame() waitFrame()
-            test.True(most > 1, ("seen: %g"):format(most))
+            test.True(maxValue > 1, ("the fighter does this; the measured value is above 1, not %g"):format(maxValue))
         end)
     end
 
-    pad = engine.VirtualGamepad()
-    if device.drive then -- the first touch brings the controls
+    gamepad = engine.VirtualGamepad()
+    if device.handleInput then -- the first touch shows the controls
         Input.SendTouch(1, "Began", Vector2(640, 600))
         waitFrame() waitFrame()
         touch.IsInUse()
@@ -322,129 +339,132 @@ for _, device in ipairs(devices) do
         waitFrame() waitFrame()
     end
 
-    Try("run", 0.6, function() return -one.Torso.position.z end)
-    Try("jump", 0.5, function() return Head(one) / 3 end)
-    Try("duck", 0.8, function() return 1.25 / Head(one) end)
-    Try("aim", 0.2, function() return one.Aimer.forward.y / 0.95 end)
-    local punches, before = 0, 0
-    Try("punch", 2.4, function() -- held, it winds up and goes on
-        if one.fighting.counter < before then punches = punches + 1 end
-        before = one.fighting.counter
-        return punches / 2
+    TestAction("run", 0.6, function() return -fighter.Torso.position.z end)
+    TestAction("jump", 0.5, function() return GetHeadHeight(fighter) / 3 end)
+    TestAction("duck", 0.8, function() return 1.25 / GetHeadHeight(fighter) end)
+    TestAction("aim", 0.2, function() return fighter.Aimer.forward.y / 0.95 end)
+    local punchCount, lastCounter = 0, 0
+    TestAction("punch", 2.4, function() -- a held button starts several charged punches
+        if fighter.fighting.counter < lastCounter then punchCount = punchCount + 1 end
+        lastCounter = fighter.fighting.counter
+        return punchCount / 2
     end)
-    Try("block", 0.3, function() return one.Torso:GetComponent(engine.Rigidbody).mass / weight / 2 end)
+    TestAction("block", 0.3, function() return fighter.Torso:GetComponent(engine.Rigidbody).mass / usualMass / 2 end)
 end
 
-test.Case("the touch stick works if it was touched before the fight, and stops when it is released", function()
-    local one = test.Fighter(0, 0)
-    local function Drive(seconds)
+test.Case("the stick on the touchscreen works if it was touched before the fight, and stops when it is released", function()
+    local fighter = test.Fighter(0, 0)
+    --- Controls the fighter for the given time. Returns how far it is to the right of its starting point.
+    local function ControlFighter(seconds)
         for _ = 1, seconds * 50 do
-            if touch.IsInUse() then touch.HandleInput(one) end
+            if touch.IsInUse() then touch.HandleInput(fighter) end
             waitFrame()
         end
-        return -one.Torso.position.z
+        return -fighter.Torso.position.z
     end
     wait(1.2)
-    Thumb(1, 0)(one, true)
+    CreateTouchStick(1, 0)(fighter, true)
     wait(0.2)
-    test.True(Drive(0.6) > 1, "runs")
-    Thumb(1, 0)(one, false)
+    test.True(ControlFighter(0.6) > 1, "the fighter runs to the right")
+    CreateTouchStick(1, 0)(fighter, false)
     wait(1)
-    local rest = -one.Torso.position.z
-    test.Near(Drive(0.6), rest, 0.2, "stands")
+    local stopPosition = -fighter.Torso.position.z
+    test.Near(ControlFighter(0.6), stopPosition, 0.2, "position after releasing the stick")
 
-    local interface = engine.Scene.Find("EventSystem"):GetComponent(engine.EventSystem)
-    Thumb(1, 0)(one, true)
-    Drive(0.1)
-    interface.enabled = false -- as while the debugger is open
-    Thumb(1, 0)(one, false)
-    interface.enabled = true
+    local eventSystem = engine.Scene.Find("EventSystem"):GetComponent(engine.EventSystem)
+    CreateTouchStick(1, 0)(fighter, true)
+    ControlFighter(0.1)
+    eventSystem.enabled = false -- as if the debugger was open
+    CreateTouchStick(1, 0)(fighter, false)
+    eventSystem.enabled = true
     wait(1)
-    rest = -one.Torso.position.z
-    test.Near(Drive(0.6), rest, 0.2, "stands after the debugger")
+    stopPosition = -fighter.Torso.position.z
+    test.Near(ControlFighter(0.6), stopPosition, 0.2, "position after releasing the stick while the debugger was open")
 end)
 
-test.Case("dragging the punch button on the touch screen aims the punch", function()
-    local one = test.Fighter(0, 0)
-    local fist = engine.Scene.Find("TouchControls"):Find("punch").position
-    local function Drive(frames)
-        for _ = 1, frames do
-            if touch.IsInUse() then touch.HandleInput(one) end
+test.Case("dragging the punch button on the touchscreen aims the punch", function()
+    local fighter = test.Fighter(0, 0)
+    local punchButton = engine.Scene.Find("TouchControls"):Find("punch").position
+    local function ControlFighter(frameCount)
+        for _ = 1, frameCount do
+            if touch.IsInUse() then touch.HandleInput(fighter) end
             waitFrame()
         end
     end
     wait(1.2)
-    Thumb(1, 0)(one, true)
-    Input.SendTouch(2, "Began", fist)
-    Drive(3)
-    Input.SendTouch(2, "Moved", fist + engine.Vector3(0, 150, 0))
-    Drive(30)
-    test.True(one.Aimer.forward.y > 0.95, "aims up while running")
-    test.True(-one.Torso.position.z > 0.5, "runs")
-    Input.SendTouch(2, "Ended", fist)
-    Drive(20)
-    test.True(one.Aimer.forward.z < -0.95, "aims ahead again")
-    Thumb(1, 0)(one, false)
+    CreateTouchStick(1, 0)(fighter, true)
+    Input.SendTouch(2, "Began", punchButton)
+    ControlFighter(3)
+    Input.SendTouch(2, "Moved", punchButton + engine.Vector3(0, 150, 0))
+    ControlFighter(30)
+    test.True(fighter.Aimer.forward.y > 0.95, "the fighter aims upwards while the button is dragged up")
+    test.True(-fighter.Torso.position.z > 0.5, "the fighter runs to the right at the same time")
+    Input.SendTouch(2, "Ended", punchButton)
+    ControlFighter(20)
+    test.True(fighter.Aimer.forward.z < -0.95, "the fighter aims to the right after the button was released")
+    CreateTouchStick(1, 0)(fighter, false)
 end)
 
-test.Case("without the mouse, punches go where the fighter looks", function()
+test.Case("a player who punches with the keyboard aims in the direction in which the fighter looks", function()
     local actions = CharacterActions.CreateWithAnyBindings()
-    local one = test.Fighter(0, 0, actions)
-    local function Play(key, seconds)
+    local fighter = test.Fighter(0, 0, actions)
+    local function HoldKey(key, seconds)
         Input.SendKey(key, true)
         for _ = 1, seconds * 50 do
-            fighters.HandleInput(one, actions)
+            fighters.HandleInput(fighter, actions)
             waitFrame()
         end
         Input.SendKey(key, false)
     end
     Input.SendMousePosition(Vector2(1200, 300))
-    Play("C", 0.1)
-    Play("A", 0.5)
-    Play("C", 0.1)
-    test.Near(one.Aimer.forward.z, 1, 0.01, "aims to the left")
+    HoldKey("C", 0.1)
+    HoldKey("A", 0.5)
+    HoldKey("C", 0.1)
+    test.Near(fighter.Aimer.forward.z, 1, 0.01, "direction of the aim, which is 1 for the left side")
     Input.SendMousePosition(Vector2(1200, 360))
-    Play("None", 0.1)
-    test.True(one.Aimer.forward.z < -0.8, "follows the mouse again")
+    HoldKey("None", 0.1)
+    test.True(fighter.Aimer.forward.z < -0.8, "the fighter aims at the mouse pointer after the mouse was moved")
 end)
 
---- Pixels of a small picture that look different.
-local function Changed(before, after)
+--- Returns the number of pixels with clearly different colours in two pictures of the same size.
+local function CountDifferentPixels(first, second)
     local count = 0
-    for x = 0, before.width - 1 do
-        for y = 0, before.height - 1 do
-            local a, b = before:GetPixel(x, y), after:GetPixel(x, y)
+    for x = 0, first.width - 1 do
+        for y = 0, first.height - 1 do
+            local a, b = first:GetPixel(x, y), second:GetPixel(x, y)
             if math.abs(a.r - b.r) + math.abs(a.g - b.g) + math.abs(a.b - b.b) > 0.2 then count = count + 1 end
         end
     end
     return count
 end
 
-local function Look() return engine.Renderer.TakePicture(320, 180) end
+local function TakeSmallScreenshot() return engine.Renderer.TakePicture(320, 180) end
 
-test.Case("a pressed button is seen after two game frames", function()
+test.Case("the effect of a button is visible after two game frames", function()
     local actions = CharacterActions.CreateWithAnyBindings()
-    local one = test.Fighter(0, 0, actions)
+    local fighter = test.Fighter(0, 0, actions)
     startRoutine(function()
-        while not engine.Object.IsNull(one) do
-            fighters.HandleInput(one, actions)
+        while not engine.Object.IsNull(fighter) do
+            fighters.HandleInput(fighter, actions)
             waitFrame()
         end
     end)
     for _, press in ipairs {
         function(down) Input.SendKey("Space", down) end,
-        function(down) pad:Push("BottomFace", down and 1 or 0) end,
+        function(down) gamepad:Push("BottomFace", down and 1 or 0) end,
     } do
         wait(1.5)
-        local height, before = one.Torso.position.y, Look()
+        local startHeight, screenshot = fighter.Torso.position.y, TakeSmallScreenshot()
         waitFrame() waitFrame() waitFrame()
-        local still = Changed(before, Look())
-        press(true) -- this frame has read the devices already
+        local changedBefore = CountDifferentPixels(screenshot, TakeSmallScreenshot())
+        press(true) -- has an effect from the next frame on, because the input of this frame was already read
         waitFrame() waitFrame()
-        test.True(one.Torso.position.y > height + 0.1, "body has risen by " .. one.Torso.position.y - height)
-        waitFrame() -- pictures show the frame that has ended
-        local moved = Changed(before, Look())
-        test.True(moved > 50 and moved > 5 * still, ("pixels changed: %d, before %d"):format(moved, still))
+        local rise = fighter.Torso.position.y - startHeight
+        test.True(rise > 0.1, "the fighter has risen by more than 0.1 units, not by " .. rise)
+        waitFrame() -- a screenshot shows the last frame, not the current one
+        local changedAfter = CountDifferentPixels(screenshot, TakeSmallScreenshot())
+        test.True(changedAfter > 50 and changedAfter > 5 * changedBefore,
+                  ("the jump changes the picture; changed pixels: %d, without a jump %d"):format(changedAfter, changedBefore))
         press(false)
     end
 end)

@@ -7,259 +7,264 @@ local Vector3 = engine.Vector3
 local arena = test.Arena()
 local ground = arena.ground
 
---- A fighter that has come to rest.
-local function Standing(z)
-    local one = test.Fighter(0, z or 0)
+--- Creates a fighter, and waits until it stands still.
+local function CreateStandingFighter(z)
+    local fighter = test.Fighter(0, z or 0)
     wait(1.5)
-    return one
+    return fighter
 end
 
-local function HeadHeight(one) return one.info.headTransform.position.y - ground end
+local function GetHeadHeight(fighter) return fighter.info.headTransform.position.y - ground end
 
-local function Hold(one, seconds, x, y, command)
+--- Pushes the stick of a fighter's player for the given time. `onFrame` is optional and called in every frame.
+local function HoldStick(fighter, seconds, stickX, stickY, onFrame)
     for _ = 1, seconds * 50 do
-        one.PlayerActions.Movement.Value = engine.Vector2(x, y)
-        if x < 0 then one:Left() elseif x > 0 then one:Right() end
-        if command then command() end
+        fighter.PlayerActions.Movement.Value = engine.Vector2(stickX, stickY)
+        if stickX < 0 then fighter:Left() elseif stickX > 0 then fighter:Right() end
+        if onFrame then onFrame() end
         waitFrame()
     end
 end
 
-test.Case("stands upright and still", function()
-    local one = Standing()
-    local before = one.Torso.position
+test.Case("a fighter without input stands upright and still", function()
+    local fighter = CreateStandingFighter()
+    local before = fighter.Torso.position
     wait(1)
-    test.Near(HeadHeight(one), 1.65, 0.1, "head height")
-    test.Near((one.Torso.position - before).magnitude, 0, 0.02, "drift in a second")
+    test.Near(GetHeadHeight(fighter), 1.65, 0.1, "head height")
+    test.Near((fighter.Torso.position - before).magnitude, 0, 0.02, "distance moved in a second")
 end)
 
-test.Case("stands still while blocking", function()
-    local one, low, high = Standing(), math.huge, 0
-    one:StartBlock()
+test.Case("a fighter stands still while blocking", function()
+    local fighter, low, high = CreateStandingFighter(), math.huge, 0
+    fighter:StartBlock()
     wait(1)
     for _ = 1, 100 do
         waitFrame()
-        low, high = math.min(low, HeadHeight(one)), math.max(high, HeadHeight(one))
+        low, high = math.min(low, GetHeadHeight(fighter)), math.max(high, GetHeadHeight(fighter))
     end
-    test.Near(high - low, 0, 0.01, "how far the head bobs")
-    one:EndBlock()
+    test.Near(high - low, 0, 0.01, "movement of the head")
+    fighter:EndBlock()
     wait(0.5)
-    test.Near(HeadHeight(one), 1.65, 0.1, "head height afterwards")
+    test.Near(GetHeadHeight(fighter), 1.65, 0.1, "head height after blocking")
 end)
 
-test.Case("can start to block in its first frame", function() test.Fighter(0, 0):StartBlock() end)
+test.Case("a fighter can start to block in its first frame", function() test.Fighter(0, 0):StartBlock() end)
 
-test.Case("runs both ways at the same speed", function()
-    for _, stick in ipairs {-1, 1} do
-        local one = Standing()
-        Hold(one, 1, stick, 0)
-        local from = one.Torso.position.z
-        Hold(one, 1, stick, 0)
-        test.Near((from - one.Torso.position.z) * stick, 6.7, 0.7, "way in one second")
+test.Case("a fighter runs in both directions at the same speed", function()
+    for _, stickX in ipairs {-1, 1} do
+        local fighter = CreateStandingFighter()
+        HoldStick(fighter, 1, stickX, 0)
+        local startZ = fighter.Torso.position.z
+        HoldStick(fighter, 1, stickX, 0)
+        test.Near((startZ - fighter.Torso.position.z) * stickX, 6.7, 0.7, "distance in one second")
         wait(0.6)
-        local rest = one.Torso.position.z
+        local stopZ = fighter.Torso.position.z
         wait(0.5)
-        test.Near(one.Torso.position.z, rest, 0.2, "stops")
-        test.Remove(one)
+        test.Near(fighter.Torso.position.z, stopZ, 0.2, "position half a second after stopping")
+        test.Remove(fighter)
     end
 end)
 
-test.Case("makes steps when the stick is pushed half way, and when fully", function()
-    for _, stick in ipairs {0.5, 1} do
-        local one, steps = Standing(), 0
-        local isLeftForward = one.info.leftSideForward
-        Hold(one, 2, stick, 0, function()
-            if one.info.leftSideForward ~= isLeftForward then steps, isLeftForward = steps + 1, not isLeftForward end
+test.Case("a fighter makes steps if the stick is pushed half way or all the way", function()
+    for _, stickX in ipairs {0.5, 1} do
+        local fighter, stepCount = CreateStandingFighter(), 0
+        local isLeftForward = fighter.info.leftSideForward
+        HoldStick(fighter, 2, stickX, 0, function()
+            if fighter.info.leftSideForward == isLeftForward then return end
+            stepCount, isLeftForward = stepCount + 1, not isLeftForward
         end)
-        test.True(steps >= 4, ("only %d steps with the stick at %g"):format(steps, stick))
-        test.Remove(one)
+        test.True(stepCount >= 4, ("at least 4 steps with the stick at %g, not %d"):format(stickX, stepCount))
+        test.Remove(fighter)
     end
 end)
 
-test.Case("runs at normal speed after an AI has controlled it", function()
-    local one = Standing()
-    local actions = one.PlayerActions
-    local function Way()
-        Hold(one, 1, 1, 0)
-        local from = one.Torso.position.z
-        Hold(one, 0.5, 1, 0)
-        return from - one.Torso.position.z
+test.Case("a fighter runs at normal speed after the AI has controlled it", function()
+    local fighter = CreateStandingFighter()
+    local actions = fighter.PlayerActions
+    local function MeasureDistance()
+        HoldStick(fighter, 1, 1, 0)
+        local startZ = fighter.Torso.position.z
+        HoldStick(fighter, 0.5, 1, 0)
+        return startZ - fighter.Torso.position.z
     end
-    local before = Way()
-    fighters.AssignInput(one)
-    one:GetComponent(game.AI).enabled = true
+    local usualDistance = MeasureDistance()
+    fighters.AssignInput(fighter)
+    fighter:GetComponent(game.AI).enabled = true
     wait(0.1)
-    fighters.AssignInput(one, actions)
-    test.Near(Way(), before, 0.1, "way in half a second")
+    fighters.AssignInput(fighter, actions)
+    test.Near(MeasureDistance(), usualDistance, 0.1, "distance in half a second")
 end)
 
-test.Case("keeps its weapon in hand when moved to another place", function()
-    local one = Standing()
-    one.fighting:PickUpWeapon(0)
-    Hold(one, 1, 1, 0)
-    fighters.PlaceOnGround(one, Vector3(0, -3.4, 3))
-    local apart = (one.fighting.weapon.object.position - one.Torso.position).magnitude
-    test.True(apart < 1.5, "it is elsewhere by " .. apart)
+test.Case("a fighter keeps its weapon in the hand when a script moves it", function()
+    local fighter = CreateStandingFighter()
+    fighter.fighting:PickUpWeapon(0)
+    HoldStick(fighter, 1, 1, 0)
+    fighters.PlaceOnGround(fighter, Vector3(0, -3.4, 3))
+    local distance = (fighter.fighting.weapon.object.position - fighter.Torso.position).magnitude
+    test.True(distance < 1.5, "the weapon is near the body, not at a distance of " .. distance)
 end)
 
-test.Case("jumps twice, but not three times", function()
-    local one = Standing()
-    local function Highest(seconds)
-        local top = 0
-        Hold(one, seconds, 0, 0, function() top = math.max(top, HeadHeight(one)) end)
-        return top
+test.Case("a fighter can jump a second time in the air, but not a third time", function()
+    local fighter = CreateStandingFighter()
+    local function GetMaxHeadHeight(seconds)
+        local maxHeight = 0
+        HoldStick(fighter, seconds, 0, 0, function() maxHeight = math.max(maxHeight, GetHeadHeight(fighter)) end)
+        return maxHeight
     end
-    one:Jump()
-    test.Near(Highest(0.42), 3.75, 0.4, "first jump")
-    one:Jump()
-    test.True(Highest(0.42) > 4.2, "second jump goes higher")
-    local jumps = one.info.jumpedTimes
-    one:Jump()
-    test.Equal(one.info.jumpedTimes, jumps, "jumps counted")
+    fighter:Jump()
+    test.Near(GetMaxHeadHeight(0.42), 3.75, 0.4, "head height of the first jump")
+    fighter:Jump()
+    test.True(GetMaxHeadHeight(0.42) > 4.2, "the second jump goes higher")
+    local jumps = fighter.info.jumpedTimes
+    fighter:Jump()
+    test.Equal(fighter.info.jumpedTimes, jumps, "number of jumps after a third attempt")
 end)
 
-test.Case("jumps upwards beside a wall, and away from the wall in the air", function()
+test.Case("a jump beside a wall goes upwards, and a second jump goes away from the wall", function()
     local wall = engine.Scene.New("wall")
     wall.position = Vector3(0, 2, -1.5)
     wall:AddComponent(engine.BoxCollider).size = Vector3(2, 14, 1)
-    local one = Standing()
-    Hold(one, 0.8, 1, 0)
-    one:Jump()
+    local fighter = CreateStandingFighter()
+    HoldStick(fighter, 0.8, 1, 0)
+    fighter:Jump()
     wait(0.2)
-    test.Near(one.Torso.position.z, -0.6, 0.4, "stays at the wall")
-    Hold(one, 0.2, 1, 0)
-    one:Jump()
+    test.Near(fighter.Torso.position.z, -0.6, 0.4, "position after the first jump, at the wall")
+    HoldStick(fighter, 0.2, 1, 0)
+    fighter:Jump()
     wait(0.2)
-    test.True(one.Torso.position.z > 0.2, "leaves the wall: " .. one.Torso.position.z)
+    test.True(fighter.Torso.position.z > 0.2, "the second jump leads away from the wall, not to " .. fighter.Torso.position.z)
     engine.Scene.Destroy(wall)
 end)
 
-test.Case("ducks while the stick is down", function()
-    local one = Standing()
-    Hold(one, 0.8, 0, -1)
-    test.True(HeadHeight(one) < 1.25, "head is low: " .. HeadHeight(one))
+test.Case("a fighter ducks while the stick is pushed down", function()
+    local fighter = CreateStandingFighter()
+    HoldStick(fighter, 0.8, 0, -1)
+    test.True(GetHeadHeight(fighter) < 1.25, "the head is below 1.25 units, not at " .. GetHeadHeight(fighter))
     wait(1)
-    test.Near(HeadHeight(one), 1.65, 0.12, "stands again")
+    test.Near(GetHeadHeight(fighter), 1.65, 0.12, "head height after releasing the stick")
 end)
 
-test.Case("holds on to fixed things and carries loose ones", function()
-    local one = Standing()
+test.Case("a fighter can carry objects, unless they are connected to the ground", function()
+    local fighter = CreateStandingFighter()
     local other = engine.Scene.New("other"):AddComponent(engine.Rigidbody)
-    for what, anchored in pairs {loose = false, ["tied to another"] = false, ["tied to the ground"] = true} do
-        local thing = engine.Scene.New(what)
-        local body = thing:AddComponent(engine.Rigidbody)
-        if what ~= "loose" then thing:AddComponent(engine.HingeJoint).connectedBody = not anchored and other or nil end
-        one.grabHandler:StartGrab(body)
-        test.Equal(one.grabHandler.isHoldingSomethingAnchored, anchored, what)
-        one.grabHandler:EndGrab()
-        engine.Scene.Destroy(thing)
+    local isAnchoredByKind = {loose = false, ["connected to another object"] = false, ["connected to the ground"] = true}
+    for kind, isAnchored in pairs(isAnchoredByKind) do
+        local object = engine.Scene.New(kind)
+        local body = object:AddComponent(engine.Rigidbody)
+        if kind ~= "loose" then object:AddComponent(engine.HingeJoint).connectedBody = not isAnchored and other or nil end
+        fighter.grabHandler:StartGrab(body)
+        test.Equal(fighter.grabHandler.isHoldingSomethingAnchored, isAnchored,
+                   "whether an object counts as anchored that is " .. kind)
+        fighter.grabHandler:EndGrab()
+        engine.Scene.Destroy(object)
     end
     engine.Scene.Destroy(other.object)
 end)
 
-test.Case("releases both hands, even while the button stays pressed", function()
+test.Case("both hands release a wall when the grab ends, even while the button stays pressed", function()
     local wall = engine.Scene.New("wall")
     wall.position = Vector3(0, 2, -1.2)
     wall:AddComponent(engine.BoxCollider).size = Vector3(2, 14, 1)
-    local one, grab = Standing(), nil
-    grab = one.grabHandler
-    one:SetLookDirection(true)
-    one:UserAimForLua(1, 0, true)
+    local fighter, grab = CreateStandingFighter(), nil
+    grab = fighter.grabHandler
+    fighter:SetLookDirection(true)
+    fighter:UserAimForLua(1, 0, true)
     grab:StartNewGrab()
     for _ = 1, 100 do
         if grab.isHoldingSomething then break end
         waitFrame()
     end
-    test.True(grab.isHoldingSomething, "holds on to the wall")
+    test.True(grab.isHoldingSomething, "the fighter holds the wall")
     grab:EndGrab()
     grab:StartNewGrab()
     waitFrame()
-    local grips = one.object:GetComponentsInChildren(engine.FixedJoint)
-    test.True(#grips == 0 or grab.isHoldingSomething, "a hand stays at the wall")
+    local joints = fighter.object:GetComponentsInChildren(engine.FixedJoint)
+    test.True(#joints == 0 or grab.isHoldingSomething, "no hand is connected to the wall after the end of the grab")
     wait(0.5)
-    test.True(grab.isHoldingSomething, "holds on to the wall again")
+    test.True(grab.isHoldingSomething, "the fighter holds the wall again")
     engine.Scene.Destroy(wall)
     waitFrame() waitFrame()
-    test.True(not grab.isHoldingSomething, "hangs on to nothing")
+    test.True(not grab.isHoldingSomething, "the fighter holds nothing after the wall was destroyed")
 end)
 
-test.Case("two fighters with a loose thing between them stay on the ground", function()
+test.Case("a ball between two fighters who run towards each other stays on the ground", function()
     local ball = engine.Scene.New("ball")
     ball.position = Vector3(0, ground + 0.85, 0)
     ball:AddComponent(engine.CircleCollider).radius = 0.85
     ball:AddComponent(engine.Rigidbody).mass = 300
-    local left, right = test.Fighter(1, 1.4), Standing(-1.4)
-    local top = 0
+    local left, right = test.Fighter(1, 1.4), CreateStandingFighter(-1.4)
+    local maxHeight = 0
     for _ = 1, 200 do
         left.PlayerActions.Movement.Value, right.PlayerActions.Movement.Value = engine.Vector2(1, 0), engine.Vector2(-1, 0)
         left:Right() right:Left()
         waitFrame()
-        top = math.max(top, ball.position.y - ground)
+        maxHeight = math.max(maxHeight, ball.position.y - ground)
     end
     engine.Scene.Destroy(ball)
-    test.True(top < 1.5, "the ball rose to " .. top)
+    test.True(maxHeight < 1.5, "the ball stays below 1.5 units, and doesn't rise to " .. maxHeight)
 end)
 
 test.Case("a fighter doesn't rise by touching its own weapon", function()
-    local one = Standing()
-    one.canPickUp = false
+    local fighter = CreateStandingFighter()
+    fighter.canPickUp = false
     local weapon = engine.Assets.Load("weapons/rocket_launcher").root
     local drop = engine.Scene.Copy(weapon:GetComponentInChildren(game.WeaponPickUp, true).object)
     drop:SetActive(true)
     for _ = 1, 250 do
-        drop.position = one.Torso.position - Vector3(0, 0.1, 0) -- arms and legs keep it there now and then
+        drop.position = fighter.Torso.position - Vector3(0, 0.1, 0) -- between the limbs, where the weapon can get stuck
         waitFrame()
     end
     engine.Scene.Destroy(drop)
-    test.True(HeadHeight(one) < 4, "the head is at " .. HeadHeight(one))
+    test.True(GetHeadHeight(fighter) < 4, "the head stays below 4 units, and doesn't rise to " .. GetHeadHeight(fighter))
 end)
 
-test.Case("gets up after a blow", function()
-    local one = Standing()
-    one.Torso:GetComponent(engine.Rigidbody):AddForce(Vector3(0, 0, 2000), "Impulse")
+test.Case("a fighter gets up after a hard hit", function()
+    local fighter = CreateStandingFighter()
+    fighter.Torso:GetComponent(engine.Rigidbody):AddForce(Vector3(0, 0, 2000), "Impulse")
     wait(1.5)
-    test.Near(HeadHeight(one), 1.65, 0.12, "head height")
+    test.Near(GetHeadHeight(fighter), 1.65, 0.12, "head height")
 end)
 
-for name, held in pairs {["hammers on the jump button"] = {jumps = true}, ["holds the grab button"] = {Throw = true},
-        ["holds the block button"] = {Block = true}, ["pulls the stick down"] = {stick = -1}} do
-    test.Case("who " .. name .. " gets up as fast as others", function()
-        local fighters = require "match/fighters"
+for input, held in pairs {
+    ["pressing the jump button repeatedly"] = {jumps = true}, ["holding the grab button"] = {Throw = true},
+    ["holding the block button"] = {Block = true}, ["pushing the stick down"] = {stickY = -1},
+} do
+    test.Case(input .. " doesn't prevent a fighter from getting up", function()
         local buttons = {PunchOrFire = {}, Block = {isHeld = held.Block}, Throw = {isHeld = held.Throw}}
-        for spin = 6000, 12000, 2000 do -- he comes down on his head
-            local one, seconds = Standing(), 0
-            require("match/hit_reactions").KnockDown(one, Vector3(0, 6, 3))
+        for spin = 6000, 12000, 2000 do -- makes the fighter land on its head
+            local fighter, seconds = CreateStandingFighter(), 0
+            require("match/hit_reactions").KnockDown(fighter, Vector3(0, 6, 3))
             for _ = 1, 18 do
-                one.Torso:GetComponent(engine.Rigidbody):AddTorque(Vector3(-spin, 0, 0), "Acceleration")
+                fighter.Torso:GetComponent(engine.Rigidbody):AddTorque(Vector3(-spin, 0, 0), "Acceleration")
                 waitFrame()
             end
-            while (one.Torso.up.y < 0.6 or not (one.info.isGrounded or held.jumps)) and seconds < 3 do
+            while (fighter.Torso.up.y < 0.6 or not (fighter.info.isGrounded or held.jumps)) and seconds < 3 do
                 buttons.JumpWasPressed = held.jumps and math.floor(seconds * 50) % 8 == 0
-                one.PlayerActions.Movement.Value = engine.Vector2(0, held.stick or 0)
-                fighters.HandleButtons(one, buttons)
+                fighter.PlayerActions.Movement.Value = engine.Vector2(0, held.stickY or 0)
+                fighters.HandleButtons(fighter, buttons)
                 waitFrame()
                 seconds = seconds + 0.02
             end
-            test.True(seconds < 2, "lay for " .. seconds .. " seconds")
-            test.Remove(one)
+            test.True(seconds < 2, "the fighter gets up within 2 seconds, not " .. seconds)
+            test.Remove(fighter)
         end
     end)
 end
 
-test.Case("stands in slow motion", function()
-    local one = Standing()
+test.Case("a fighter stands upright in slow motion", function()
+    local fighter = CreateStandingFighter()
     game.TimeHandler.managerTime = 0.22
     wait(1)
-    local height = HeadHeight(one)
+    local height = GetHeadHeight(fighter)
     game.TimeHandler.managerTime = 1
     test.Near(height, 1.65, 0.1, "head height")
 end)
 
 test.Case("a dead fighter stays down", function()
-    local one = Standing()
-    one.HeaderHandler:Die(0)
+    local fighter = CreateStandingFighter()
+    fighter.HeaderHandler:Die(0)
     wait(2)
-    test.True(HeadHeight(one) < 0.7, "lies: " .. HeadHeight(one))
+    test.True(GetHeadHeight(fighter) < 0.7, "the head is below 0.7 units, not at " .. GetHeadHeight(fighter))
 end)
 
 quit(test.Result())

@@ -1,6 +1,6 @@
--- Plays random fights in an empty arena. Two to four fighters run, jump, duck, punch, block and grab at random. In every
--- other fight, each of them gets another weapon every three seconds. The program ends with 0 if all bodies stayed intact,
--- see "limits". tests/fighter/random_fights plays a thousand fights.
+-- Plays random fights in an empty arena. Two to four fighters run, jump, duck, punch, block and grab at random. In
+-- every other fight, each of them gets another weapon every three seconds. The program ends with 0 if all bodies stayed
+-- intact, see "limits". tests/fighter/random_fights plays a thousand fights.
 
 local fighters = require "match/fighters"
 local weapons = require "match/weapons"

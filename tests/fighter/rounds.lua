@@ -1,26 +1,29 @@
--- Fights between three bots on every arena: nearly all of them must end within a minute, and none in the first seconds,
--- which would mean that the bots just jump off.
+-- Lets three bots fight on every arena. Nearly all fights must end within a minute. None may end in the first seconds,
+-- because this would mean that the bots just jump into the abyss.
 
 local test = require "test"
 
-local fights, longest, shortest, wanted = 10, 60, 2, 9
+local fightCount, minGoodFights = 10, 9 -- per arena
+local minSeconds, maxSeconds = 2, 60 -- duration of a good fight
 
 require("match/rounds").Stop()
 waitFrame()
-local failed = false
-local function Try(arena)
-    local good, times = 0, {}
-    for i = 1, fights do
-        local seconds = test.FightOn(arena, longest)
-        times[i] = ("%.0f"):format(seconds)
-        if seconds > shortest and seconds < longest then good = good + 1 end
+local hasFailed = false
+local function TestArena(arenaScene)
+    local goodFights, durations = 0, {}
+    for i = 1, fightCount do
+        local seconds = test.FightOn(arenaScene, maxSeconds)
+        durations[i] = ("%.0f"):format(seconds)
+        if seconds > minSeconds and seconds < maxSeconds then goodFights = goodFights + 1 end
     end
-    print(("%-16s %d of %d fights ended in time; seconds: %s"):format(arena, good, fights, table.concat(times, " ")))
-    failed = failed or good < wanted
+    print(("%-16s %d of %d fights ended in time; seconds: %s")
+        :format(arenaScene, goodFights, fightCount, table.concat(durations, " ")))
+    hasFailed = hasFailed or goodFights < minGoodFights
 end
--- The tests share the arenas out among four games; run by hand, one game takes them all.
+-- CMake creates four tests from this file, which share the arenas, and replaces SHARE with the number of the test. If
+-- the file is run directly, it tests all arenas.
 local first, step = tonumber("@SHARE@"), 4
 if not first then first, step = 1, 1 end
 local arenas = test.AllArenas()
-for i = first, #arenas, step do Try(arenas[i]) end
-quit(failed and 1 or 0)
+for i = first, #arenas, step do TestArena(arenas[i]) end
+quit(hasFailed and 1 or 0)
