@@ -10,36 +10,36 @@
 
 namespace brawl {
 
-void Strike(const Ref<BodyPart>& limb, const Blow& blow) {
-    bool bleeds = blow.direction != Vector3::zero;
-    Corvale::ISceneManager::Get().RecordAttack(blow.weapon, blow.cause, blow.isFixed,
-                                               bleeds ? limb->get_object()->get_name() : "");
-    if (bleeds)
-        limb->TakeDamageWithParticle(blow.damage, blow.position, blow.direction, blow.damager, blow.type);
+void Strike(const Ref<BodyPart>& bodyPart, const Blow& hit) {
+    bool hasDirection = hit.direction != Vector3::zero;
+    Corvale::ISceneManager::Get().RecordAttack(hit.weapon, hit.cause, hit.isFixed,
+                                               hasDirection ? bodyPart->get_object()->get_name() : "");
+    if (hasDirection)
+        bodyPart->TakeDamageWithParticle(hit.damage, hit.position, hit.direction, hit.damager, hit.type);
     else
-        limb->TakeDamage(blow.damage, blow.damager);
+        bodyPart->TakeDamage(hit.damage, hit.damager);
 }
 
-void Strike(const Ref<HealthHandler>& fighter, const Blow& blow) {
-    if (!fighter->ShouldApplyDamageLocally(blow.damager, blow.type)) return;
-    Corvale::ISceneManager::Get().RecordAttack(blow.weapon, blow.cause, blow.isFixed, "");
-    fighter->TakeDamage(blow.damage, blow.damager, blow.type, false);
+void Strike(const Ref<HealthHandler>& fighter, const Blow& hit) {
+    if (!fighter->ShouldApplyDamageLocally(hit.damager, hit.type)) return;
+    Corvale::ISceneManager::Get().RecordAttack(hit.weapon, hit.cause, hit.isFixed, "");
+    fighter->TakeDamage(hit.damage, hit.damager, hit.type, false);
 }
 
-void Push(const Ref<Rigidbody>& body, Vector3 push, engine::ForceMode mode, const Ref<Controller>& by) {
-    if (!body || (by && !by->IsLocalFighter())) return;
-    Ref<RigidBodyIndexHolder> number = body->GetComponent<RigidBodyIndexHolder>();
-    if (MatchmakingHandler::get_IsNetworkMatch() && number) {
+void Push(const Ref<Rigidbody>& body, Vector3 force, engine::ForceMode mode, const Ref<Controller>& attacker) {
+    if (!body || (attacker && !attacker->IsLocalFighter())) return;
+    Ref<RigidBodyIndexHolder> bodyIndex = body->GetComponent<RigidBodyIndexHolder>();
+    if (MatchmakingHandler::get_IsNetworkMatch() && bodyIndex) {
         Ref<SceneObject> root = body->get_object()->get_root();
         if (Ref<NetworkPlayer> fighter = root->GetComponent<NetworkPlayer>()) {
-            fighter->SendAddedForce(number->get_Index(), push, static_cast<int>(mode));
+            fighter->SendAddedForce(bodyIndex->get_Index(), force, static_cast<int>(mode));
             if (!fighter->get_HasLocalControl()) fighter->DelaySyncingBy(1);
         } else if (auto prop = body->GetComponentInParent<NetworkSyncableObject>();
                    prop && !MultiplayerManager::get_IsServer()) {
-            return prop->ForceAdded(number->get_Index(), push, static_cast<int>(mode));
+            return prop->ForceAdded(bodyIndex->get_Index(), force, static_cast<int>(mode));
         }
     }
-    body->AddForce(push, mode);
+    body->AddForce(force, mode);
 }
 
 }  // namespace brawl

@@ -21,14 +21,14 @@ struct Blow {
 
 /// Damages a fighter, and tells the scripts the cause of the damage. Weapons, explosions and traps all use these
 /// functions.
-void Strike(const Ref<BodyPart>& limb, const Blow& blow);
-void Strike(const Ref<HealthHandler>& fighter, const Blow& blow);
+void Strike(const Ref<BodyPart>& bodyPart, const Blow& hit);
+void Strike(const Ref<HealthHandler>& fighter, const Blow& hit);
 
 /// Pushes a body. In an online match, the push is also sent to the other devices. The body moves immediately, without
 /// waiting for an answer.
 ///
-/// "by" is the attacker. All devices detect the hits of a shot, but only the attacker's device pushes. Elsewhere, this
-/// function does nothing.
-void Push(const Ref<Rigidbody>& body, Vector3 push, engine::ForceMode mode, const Ref<Controller>& by = nullptr);
+/// All devices detect the hits of a shot, but only the attacker's device pushes the body. On other devices, this
+/// function does nothing. If there is no attacker, the device that calls the function pushes.
+void Push(const Ref<Rigidbody>& body, Vector3 force, engine::ForceMode mode, const Ref<Controller>& attacker = nullptr);
 
 }  // namespace brawl

@@ -14,8 +14,9 @@ void KillingFloor::Start() { manager = GameManager::get_Instance(); }
 
 void KillingFloor::Update() {
     if (!manager) return;
-    auto living = manager->playersAlive;  // a copy, because fighters are removed from "playersAlive" when they die
-    for (const Ref<Controller>& fighter : living) {
+    auto livingFighters =
+        manager->playersAlive;  // a copy, because fighters are removed from "playersAlive" when they die
+    for (const Ref<Controller>& fighter : livingFighters) {
         Ref<SceneObject> torso = fighter ? fighter->get_Torso() : nullptr;
         if (!torso || torso->get_position().y >= get_object()->get_position().y || !fighter->get_HasControl()) continue;
         Strike(fighter->get_HeaderHandler(), {.damage = 200, .cause = RecordAttack::kill});
@@ -23,26 +24,26 @@ void KillingFloor::Update() {
 }
 
 void BelowPicture::TriggerEnter(Ref<Collider> other) {
-    Ref<SceneObject> thing = other->get_object();
-    bool isSnakes = bool(thing->GetComponent<Walkable>());
-    bool isFighters = !isSnakes && thing->get_root()->GetComponent<Controller>();
-    if (!isFighters) VentrelExtension::GetOrAddComponent<IgnorePlayerWhenOffScreen>(thing);
+    Ref<SceneObject> object = other->get_object();
+    bool isSnakePart = bool(object->GetComponent<Walkable>());
+    bool isFighterPart = !isSnakePart && object->get_root()->GetComponent<Controller>();
+    if (!isFighterPart) VentrelExtension::GetOrAddComponent<IgnorePlayerWhenOffScreen>(object);
 }
 
 void KIllAllOutOfRange::GO() {
     constexpr float kRange = 2.2f;
     Ref<Controller> boss;
-    std::vector<Ref<Controller>> others;
+    std::vector<Ref<Controller>> otherFighters;
     for (const Ref<HealthHandler>& health : Scene::FindAll<HealthHandler>()) {
         Ref<Controller> fighter = health->GetComponent<Controller>();
         if (!fighter) continue;
         if (fighter->canFly)
             boss = fighter;
         else
-            others.push_back(fighter);
+            otherFighters.push_back(fighter);
     }
     if (!boss) return;
-    for (const Ref<Controller>& fighter : others) {
+    for (const Ref<Controller>& fighter : otherFighters) {
         Ref<SceneObject> torso = fighter->get_Torso();
         if (torso && Distance(get_object()->get_position(), torso->get_position()) > kRange)
             Strike(fighter->get_HeaderHandler(),

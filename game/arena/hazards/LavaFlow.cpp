@@ -5,7 +5,7 @@
 
 namespace brawl {
 
-constexpr float kTurn = 5, kWayPerTurn = 0.5f, kLength = 15;
+constexpr float kPhaseSeconds = 5, kOffsetPerPhase = 0.5f, kMaxLength = 15;
 
 void LavaFlow::Start() {
     mat = GetComponent<engine::MeshRenderer>()->get_material();
@@ -14,9 +14,9 @@ void LavaFlow::Start() {
 
 void LavaFlow::Update() {
     counter += Time::get_deltaTime();
-    if (counter > kTurn && !(hasStarted && alwaysOn)) Turn();
+    if (counter > kPhaseSeconds && !(hasStarted && alwaysOn)) Turn();
     Run();
-    PlaceEnds((std::abs(currentX) - std::abs(currentStart)) / kWayPerTurn);
+    PlaceEnds((std::abs(currentX) - std::abs(currentStart)) / kOffsetPerPhase);
     Stretch();
 }
 
@@ -25,7 +25,7 @@ void LavaFlow::Turn() {
     isOn = !isOn;
     counter = speed = 0;
     currentStart = target;
-    target -= kWayPerTurn;
+    target -= kOffsetPerPhase;
 }
 
 /// Moves the lava's texture towards "target", with increasing speed.
@@ -39,24 +39,24 @@ void LavaFlow::Run() {
 }
 
 void LavaFlow::PlaceEnds(float progress) {
-    Vector3 source = startPoint->get_position(), front = source;
-    if (hasStarted) front += Vector3::down * (progress * kLength);
-    Vector3 upper = isOn || !hasStarted ? source : front,
-            lower = isOn || !hasStarted ? front : source + Vector3::down * kLength;
-    for (auto [end, place] : {std::pair(startCube, upper), std::pair(endCube, lower)}) {
-        place.y = Clamp(place.y, -100, source.y - 2);
-        end->set_position(place);
+    Vector3 source = startPoint->get_position(), lavaFront = source;
+    if (hasStarted) lavaFront += Vector3::down * (progress * kMaxLength);
+    Vector3 upper = isOn || !hasStarted ? source : lavaFront,
+            lower = isOn || !hasStarted ? lavaFront : source + Vector3::down * kMaxLength;
+    for (auto [end, position] : {std::pair(startCube, upper), std::pair(endCube, lower)}) {
+        position.y = Clamp(position.y, -100, source.y - 2);
+        end->set_position(position);
     }
 }
 
 void LavaFlow::Stretch() {
     Vector3 upper = startCube->get_position(), lower = endCube->get_position();
     float length = Distance(upper, lower);
-    bool hurts = length >= 0.05f;
+    bool isFlowing = length >= 0.05f;
     damageCube->set_position((upper + lower) * 0.5f);
     damageCube->set_localScale({0.5f, 1, length});
-    damageCube->SetActive(hurts);
-    if (au) au->volume = Lerp(au->volume, hurts ? 0.5f : 0, Time::get_deltaTime() * 3);
+    damageCube->SetActive(isFlowing);
+    if (au) au->volume = Lerp(au->volume, isFlowing ? 0.5f : 0, Time::get_deltaTime() * 3);
 }
 
 }  // namespace brawl

@@ -23,7 +23,7 @@ private:
         float time = 0;
     };
     float SideOf(Vector3 point);
-    void Push(const Ref<Rigidbody>& body, float side);
+    void Push(const Ref<Rigidbody>& body, float direction);
 
     std::vector<TreadmillPerson> treadmillPeople;
 };

@@ -8,9 +8,9 @@
 
 namespace brawl {
 
-constexpr float kFade = 2;  // duration in seconds
+constexpr float kFadeSeconds = 2;
 // While the platform is hidden, it is moved behind the plane in which the fighters move.
-const Vector3 kAside = Vector3::right * 2;
+const Vector3 kHiddenOffset = Vector3::right * 2;
 
 void GhostPlatform::Start() {
     anim = GetComponent<CodeStateAnimation>();
@@ -44,12 +44,12 @@ void GhostPlatform::Update() {
 
 // --- Showing and hiding the platform
 
-void GhostPlatform::Wear(const Look& look, bool on) {
-    if (!look.visual) return;
-    if (Ref<ParticleSystem> particles = look.visual->GetComponent<ParticleSystem>())
-        particles->emission = on;
+void GhostPlatform::Wear(const Look& part, bool isVisible) {
+    if (!part.visual) return;
+    if (Ref<ParticleSystem> particles = part.visual->GetComponent<ParticleSystem>())
+        particles->emission = isVisible;
     else
-        look.visual->sharedMaterial = on ? look.onMat : offMat;
+        part.visual->sharedMaterial = isVisible ? part.onMat : offMat;
 }
 
 void GhostPlatform::TurnOn() {
@@ -59,7 +59,7 @@ void GhostPlatform::TurnOn() {
 
 void GhostPlatform::TurnOff() {
     for (const Look& look : rends) Wear(look, false);
-    get_object()->set_localPosition(startPosition + kAside);
+    get_object()->set_localPosition(startPosition + kHiddenOffset);
 }
 
 /// Returns whether a movable body is inside the platform. The platform must not become solid then, because the body
@@ -73,9 +73,9 @@ bool GhostPlatform::IsSomethingInside() {
     return false;
 }
 
-void GhostPlatform::SetSolid(bool to) {
+void GhostPlatform::SetSolid(bool isSolid) {
     for (const Ref<Collider>& collider : colliders)
-        if (collider) collider->set_enabled(to);
+        if (collider) collider->set_enabled(isSolid);
 }
 
 // --- Fading in and out
@@ -83,15 +83,15 @@ void GhostPlatform::SetSolid(bool to) {
 void GhostPlatform::StartFadeIn() { Fade(FadeIn()); }
 void GhostPlatform::StartFadeOut() { Fade(FadeOut()); }
 
-void GhostPlatform::Fade(Routine how) {
+void GhostPlatform::Fade(Routine routine) {
     changeCo.Stop();
     if (Ref<GhostPlatformSound> sound = GhostPlatformSound::get_Instance()) sound->PlaySound();
-    changeCo = StartRoutine(how);
+    changeCo = StartRoutine(routine);
 }
 
 Routine GhostPlatform::FadeIn() {
     if (anim) anim->state1 = true;
-    co_await Seconds{kFade};
+    co_await Seconds{kFadeSeconds};
     get_object()->set_localPosition(startPosition);
     while (IsSomethingInside()) co_await NextFrame{};
     TurnOn();
@@ -100,7 +100,7 @@ Routine GhostPlatform::FadeIn() {
 
 Routine GhostPlatform::FadeOut() {
     if (anim) anim->state1 = false;
-    co_await Seconds{kFade};
+    co_await Seconds{kFadeSeconds};
     TurnOff();
     co_await Seconds{0.1f};
     SetSolid(false);

@@ -36,10 +36,10 @@ private:
         Ref<engine::Visual> visual;
         Ref<Material> onMat;
     };
-    void Wear(const Look& look, bool on);
+    void Wear(const Look& part, bool isVisible);
     bool IsSomethingInside();
-    void SetSolid(bool to);
-    void Fade(Routine how);
+    void SetSolid(bool isSolid);
+    void Fade(Routine routine);
     Routine FadeIn();
     Routine FadeOut();
 

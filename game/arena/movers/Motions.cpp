@@ -15,13 +15,13 @@ namespace {
 
 /// Returns whether the object must be moved by a Mover, which carries along the fighters that stand on it. This isn't
 /// necessary for objects without colliders, and not possible for parts of another body.
-bool CarriesOthers(const SceneObject& object) {
+bool NeedsMover(const SceneObject& object) {
     Ref<Rigidbody> body = object.GetComponentInParent<Rigidbody>();
     return body ? body->isKinematic && body->get_object() == &object : bool(object.GetComponentInChildren<Collider>());
 }
 
 void MoveBy(const Ref<SceneObject>& object, Vector3 by) {
-    if (CarriesOthers(*object))
+    if (NeedsMover(*object))
         Mover::Of(object)->Move(by);
     else
         object->set_position(object->get_position() + by);
@@ -59,11 +59,11 @@ void Spin::Start() {
 void Spin::Update() {
     float seconds = Clamp(Time::get_deltaTime(), 0, 0.02f);
     if (fighting && secondsBeforeStarting <= 0) FollowHolder(seconds);
-    Vector3 turn = spinVector * (seconds * Advance(seconds));
-    if (CarriesOthers(*get_object()))
-        Mover::Of(get_object())->Turn(turn);
+    Vector3 rotationStep = spinVector * (seconds * Advance(seconds));
+    if (NeedsMover(*get_object()))
+        Mover::Of(get_object())->Turn(rotationStep);
     else
-        get_object()->Rotate(turn);
+        get_object()->Rotate(rotationStep);
 }
 
 void Spin::FollowHolder(float seconds) {
@@ -79,11 +79,11 @@ void Scaler::Update() {
 void MovePlayers::Start() { lastPosition = get_object()->get_position(); }
 
 void MovePlayers::FixedStep() {
-    Vector3 now = get_object()->get_position(), way = now - lastPosition;
-    lastPosition = now;
-    if (!GameManager::inFight || way == Vector3::zero) return;
+    Vector3 position = get_object()->get_position(), offset = position - lastPosition;
+    lastPosition = position;
+    if (!GameManager::inFight || offset == Vector3::zero) return;
     for (const Ref<Controller>& fighter : Scene::FindAll<Controller>())
-        fighter->get_object()->set_position(fighter->get_object()->get_position() + way);
+        fighter->get_object()->set_position(fighter->get_object()->get_position() + offset);
 }
 
 void ShrinkOverTime::Start() { localScale = get_object()->get_localScale(); }
@@ -110,11 +110,11 @@ void ScaleRandomGameObjects::Update() {
         Gather(gameman->currentMapInfo->get_object());
     if (counter <= 0.3f) return;
     counter = 0;
-    uint64_t others = Random::get_state();
+    uint64_t globalState = Random::get_state();
     Random::set_state(chance);
     PickOne();
     chance = Random::get_state();
-    Random::set_state(others);
+    Random::set_state(globalState);
 }
 
 void ScaleRandomGameObjects::Gather(const Ref<SceneObject>& part) {
@@ -124,15 +124,15 @@ void ScaleRandomGameObjects::Gather(const Ref<SceneObject>& part) {
 }
 
 void ScaleRandomGameObjects::PickOne() {
-    constexpr float kMost = 1.4f;  // parent scales multiply: with 2, one object could fill the screen
+    constexpr float kMaxScale = 1.4f;  // parent scales multiply: with 2, one object could fill the screen
     Ref<SceneObject> part = parts[Random::RangeInt(0, static_cast<int>(parts.size()))];
-    auto turn = static_cast<float>(Random::RangeInt(-10, 10));
-    float growth = Random::Range(-0.3f, 0.3f);
+    auto rotationSpeed = static_cast<float>(Random::RangeInt(-10, 10));
+    float growthSpeed = Random::Range(-0.3f, 0.3f);
     if (!part) return;
-    part->AddComponent<Spin>()->spinVector.x = turn;
+    part->AddComponent<Spin>()->spinVector.x = rotationSpeed;
     Ref<Scaler> scaler = part->AddComponent<Scaler>();
-    scaler->speed = growth;
-    scaler->most = kMost;
+    scaler->speed = growthSpeed;
+    scaler->most = kMaxScale;
 }
 
 }  // namespace brawl

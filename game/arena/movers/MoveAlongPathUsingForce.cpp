@@ -5,8 +5,8 @@
 
 namespace brawl {
 
-constexpr float kNear = 1;          // at this distance, the object has reached a point
-constexpr float kLongestReach = 5;  // the force grows with the distance to the next point, up to this distance
+constexpr float kArrivalDistance = 1;   // at this distance, the object has reached a point
+constexpr float kMaxForceDistance = 5;  // the force grows with the distance to the next point, up to this distance
 
 void MoveAlongPathUsingForce::Start() {
     rig = GetComponent<Rigidbody>();
@@ -31,16 +31,16 @@ void MoveAlongPathUsingForce::Update() {
 
 void MoveAlongPathUsingForce::PushOn() {
     float speedChangeMultiplier = Clamp(counter - changeDirectionDelay, 0, speedUpTime) / speedUpTime;
-    Vector3 way = positions[currentTargetId] - get_object()->get_position();
-    if (way.get_magnitude() > kLongestReach) way = way.get_normalized() * kLongestReach;
-    size_t id = static_cast<size_t>(currentTargetId);
-    float factor = id < forceMultipliers.size() ? forceMultipliers[id] : 1;
-    rig->AddForce(way * (factor * speedChangeMultiplier * Time::get_deltaTime() * forceAmount),
+    Vector3 offset = positions[currentTargetId] - get_object()->get_position();
+    if (offset.get_magnitude() > kMaxForceDistance) offset = offset.get_normalized() * kMaxForceDistance;
+    size_t index = static_cast<size_t>(currentTargetId);
+    float multiplier = index < forceMultipliers.size() ? forceMultipliers[index] : 1;
+    rig->AddForce(offset * (multiplier * speedChangeMultiplier * Time::get_deltaTime() * forceAmount),
                   engine::ForceMode::Acceleration);
 }
 
 void MoveAlongPathUsingForce::LookForArrival() {
-    if (Distance(positions[currentTargetId], get_object()->get_position()) >= kNear) return;
+    if (Distance(positions[currentTargetId], get_object()->get_position()) >= kArrivalDistance) return;
     inRangeCounter += Time::get_deltaTime();
     if (inRangeCounter <= changeDirectionDelay) return;
     counter = inRangeCounter = 0;

@@ -8,7 +8,7 @@ namespace brawl {
 using engine::ForceMode;
 
 constexpr int kStepsWithoutTouch = 6;
-constexpr float kLongestStep = 1;  // a larger step moves the object without carrying others along
+constexpr float kMaxStep = 1;  // a larger step moves the object without carrying others along
 
 Ref<Mover> Mover::Of(Ref<SceneObject> object) {
     Ref<Mover> mover = object->GetComponent<Mover>();
@@ -24,7 +24,7 @@ void Mover::Created() {
 Vector3 Mover::get_position() const { return going ? position : get_object()->get_position(); }
 Quaternion Mover::get_rotation() const { return going ? rotation : get_object()->get_rotation(); }
 
-void Mover::Move(Vector3 by) { GoTo(get_position() + by, get_rotation()); }
+void Mover::Move(Vector3 offset) { GoTo(get_position() + offset, get_rotation()); }
 void Mover::MoveTo(Vector3 newPosition) { GoTo(newPosition, get_rotation()); }
 void Mover::Turn(Vector3 degrees) { GoTo(get_position(), get_rotation() * Quaternion::Euler(degrees)); }
 void Mover::TurnTo(Quaternion newRotation) { GoTo(get_position(), newRotation); }
@@ -36,20 +36,20 @@ void Mover::GoTo(Vector3 newPosition, Quaternion newRotation) {
 }
 
 void Mover::FixedStep() {
-    Vector3 from = get_object()->get_position(), to = get_position();
-    Quaternion turn = get_rotation() * get_object()->get_rotation().get_inverse();
-    if (Distance(from, to) > kLongestStep) {
-        get_object()->set_pose({to, get_rotation()});
+    Vector3 oldPosition = get_object()->get_position(), newPosition = get_position();
+    Quaternion rotationChange = get_rotation() * get_object()->get_rotation().get_inverse();
+    if (Distance(oldPosition, newPosition) > kMaxStep) {
+        get_object()->set_pose({newPosition, get_rotation()});
         riders.clear();
     } else if (going) {
-        body->MovePosition(to);
+        body->MovePosition(newPosition);
         body->MoveRotation(get_rotation());
     }
     going = false;
 
     for (Rider& rider : riders) {
-        Vector3 next = to + turn * (rider.at - from);
-        Carry(rider, (next - rider.at) / Time::get_fixedDeltaTime());
+        Vector3 nextPoint = newPosition + rotationChange * (rider.at - oldPosition);
+        Carry(rider, (nextPoint - rider.at) / Time::get_fixedDeltaTime());
     }
     std::erase_if(riders, [](Rider& rider) { return --rider.stepsLeft < 0 || !rider.who; });
 }
@@ -58,17 +58,17 @@ void Mover::FixedStep() {
 /// slow the object down.
 void Mover::Carry(Rider& rider, Vector3 velocity) {
     if (!rider.who) return;
-    Vector3 change = velocity - rider.velocity;
+    Vector3 velocityChange = velocity - rider.velocity;
     rider.velocity = velocity;
-    auto push = [&](const Ref<Rigidbody>& part) {
-        if (!part) return;
-        part->AddForce(change, ForceMode::VelocityChange);
-        part->AddForce(velocity * part->drag, ForceMode::Acceleration);
+    auto pushBody = [&](const Ref<Rigidbody>& body) {
+        if (!body) return;
+        body->AddForce(velocityChange, ForceMode::VelocityChange);
+        body->AddForce(velocity * body->drag, ForceMode::Acceleration);
     };
     if (Ref<Controller> fighter = rider.who->GetComponent<Controller>())
-        for (const Ref<Rigidbody>& part : fighter->get_Rigidbodies()) push(part);
+        for (const Ref<Rigidbody>& body : fighter->get_Rigidbodies()) pushBody(body);
     else
-        push(rider.who->GetComponent<Rigidbody>());
+        pushBody(rider.who->GetComponent<Rigidbody>());
 }
 
 void Mover::ContactBegin(const Contact& contact) { ContactStay(contact); }
@@ -77,11 +77,11 @@ void Mover::ContactStay(const Contact& contact) {
     bool isOnTop = contact.hasPoint && contact.normal.y < -0.5f;
     if (!isOnTop || !contact.rigidbody || contact.rigidbody->isKinematic) return;
     Ref<Controller> fighter = contact.rigidbody->GetComponentInParent<Controller>();
-    Ref<SceneObject> who = fighter ? fighter->get_object() : contact.rigidbody->get_object();
-    auto known = std::ranges::find(riders, who, &Rider::who);
-    if (known == riders.end()) known = riders.insert(riders.end(), {who, {}, {}, 0});
-    known->at = contact.point;
-    known->stepsLeft = kStepsWithoutTouch;
+    Ref<SceneObject> object = fighter ? fighter->get_object() : contact.rigidbody->get_object();
+    auto rider = std::ranges::find(riders, object, &Rider::who);
+    if (rider == riders.end()) rider = riders.insert(riders.end(), {object, {}, {}, 0});
+    rider->at = contact.point;
+    rider->stepsLeft = kStepsWithoutTouch;
 }
 
 }  // namespace brawl

@@ -18,7 +18,7 @@ public:
     /// body.
     SCRIPT static Ref<Mover> Of(Ref<SceneObject> object);
 
-    SCRIPT void Move(Vector3 by);
+    SCRIPT void Move(Vector3 offset);
     SCRIPT void MoveTo(Vector3 position);
     /// Rotates the object about its own axes. Only rotations about the x axis move the objects on top.
     SCRIPT void Turn(Vector3 degrees);

@@ -32,10 +32,11 @@ void ObjectSpawner::Spawn() {
                                                             m_SyncPosition);
         return;
     }
-    Ref<SceneObject> made = Scene::CopyAt(objectToSpawn, self.get_position(), self.get_rotation());
-    made->SetActive(true);
-    Ref<MultiplayerManager> match = MultiplayerManager::get_Instance();
-    if (Ref<Controller> opponent = made->GetComponent<Controller>(); opponent && match) match->NumberOpponent(opponent);
+    Ref<SceneObject> copy = Scene::CopyAt(objectToSpawn, self.get_position(), self.get_rotation());
+    copy->SetActive(true);
+    Ref<MultiplayerManager> multiplayer = MultiplayerManager::get_Instance();
+    if (Ref<Controller> opponent = copy->GetComponent<Controller>(); opponent && multiplayer)
+        multiplayer->NumberOpponent(opponent);
 }
 
 }  // namespace brawl

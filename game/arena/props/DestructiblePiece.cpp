@@ -14,19 +14,19 @@
 namespace brawl {
 namespace {
 
-Vector3 CenterOf(const SceneObject& object) {
-    Ref<engine::MeshRenderer> look = object.GetComponent<engine::MeshRenderer>();
-    return look ? look->get_bounds().center : object.get_position();
+Vector3 GetCenter(const SceneObject& object) {
+    Ref<engine::MeshRenderer> renderer = object.GetComponent<engine::MeshRenderer>();
+    return renderer ? renderer->get_bounds().center : object.get_position();
 }
 
 /// Returns the factor for the impact of a colliding body. Heavy bodies break a piece at a lower speed.
-float HeavinessOf(const Ref<Rigidbody>& body) {
+float GetImpactFactor(const Ref<Rigidbody>& body) {
     if (!body || body->mass <= 300) return 1;
     return body->mass > 1000 ? 50 : 10;
 }
 
 /// Returns whether the body belongs to a fighter that another device controls. That device reports the hit.
-bool IsOthersFighter(const Ref<Rigidbody>& body) {
+bool IsRemoteFighter(const Ref<Rigidbody>& body) {
     if (!body || body->mass >= 300) return false;
     Ref<Controller> fighter = body->get_object()->get_root()->GetComponent<Controller>();
     return fighter && !fighter->get_HasControl();
@@ -43,7 +43,7 @@ void DestructiblePiece::Created() {
 }
 
 Vector2 DestructiblePiece::KeyPlace() {
-    Vector3 center = CenterOf(*get_object());
+    Vector3 center = GetCenter(*get_object());
     return {center.y, center.z};
 }
 
@@ -60,8 +60,8 @@ void DestructiblePiece::Init(bool runtimeObject, uint16_t spawnIndex) {
 }
 
 void DestructiblePiece::ContactBegin(const Contact& contact) {
-    if (MatchmakingHandler::get_IsNetworkMatch() && IsOthersFighter(contact.rigidbody)) return;
-    Collide(contact.relativeVelocity * 0.1f, HeavinessOf(contact.rigidbody), false);
+    if (MatchmakingHandler::get_IsNetworkMatch() && IsRemoteFighter(contact.rigidbody)) return;
+    Collide(contact.relativeVelocity * 0.1f, GetImpactFactor(contact.rigidbody), false);
 }
 
 void DestructiblePiece::Collide(Vector3 force, float multiplier, bool networkForce) {
@@ -79,8 +79,8 @@ void DestructiblePiece::Collide(Vector3 force, float multiplier, bool networkFor
 
 /// Returns whether an impact is strong enough. Movable pieces withstand stronger impacts than fixed ones.
 bool DestructiblePiece::Breaks(float impact) {
-    bool givesWay = !simpleDestruction && !eventDestruction && rig && !rig->isKinematic;
-    return impact * (givesWay ? 0.8f : 1) > forceThreshold;
+    bool isMovable = !simpleDestruction && !eventDestruction && rig && !rig->isKinematic;
+    return impact * (isMovable ? 0.8f : 1) > forceThreshold;
 }
 
 /// Sends a hit to all devices of an online match if it is strong enough to break the piece. A piece sends only one hit.
@@ -110,20 +110,20 @@ void DestructiblePiece::BreakLoose(Vector3 force, float multiplier) {
     bool wasFixed = rig && rig->isKinematic;
     if (wasFixed && iceDestructionAudio) iceDestructionAudio->PlayDestruction();
     float strength = force.get_magnitude();
-    float reach = (wasFixed ? 1 : 0.8f) * strength / forceThreshold * multiplier;
-    Vector3 center = CenterOf(*get_object());
+    float maxDistance = (wasFixed ? 1 : 0.8f) * strength / forceThreshold * multiplier;
+    Vector3 center = GetCenter(*get_object());
 
-    Ref<SceneObject> wall = get_object()->get_parent();
-    if (wall) {
-        for (const Ref<Rigidbody>& other : wall->GetComponentsInChildren<Rigidbody>()) {
-            float distance = Distance(center, CenterOf(*other->get_object()));
-            if (other == rig || distance >= reach) continue;
+    Ref<SceneObject> parent = get_object()->get_parent();
+    if (parent) {
+        for (const Ref<Rigidbody>& other : parent->GetComponentsInChildren<Rigidbody>()) {
+            float distance = Distance(center, GetCenter(*other->get_object()));
+            if (other == rig || distance >= maxDistance) continue;
             other->isKinematic = false;
-            other->AddForce(force * ((1 - distance / reach) * 300), engine::ForceMode::Impulse);
+            other->AddForce(force * ((1 - distance / maxDistance) * 300), engine::ForceMode::Impulse);
             ScreenshakeHandler::Shake(force * (multiplier * 0.001f));
         }
-        for (const Ref<Prop>& prop : wall->GetComponentsInChildren<Prop>())
-            if (Distance(center, prop->get_object()->get_position()) < reach + 2) prop->Destroy();
+        for (const Ref<Prop>& prop : parent->GetComponentsInChildren<Prop>())
+            if (Distance(center, prop->get_object()->get_position()) < maxDistance + 2) prop->Destroy();
     }
     if (rig) rig->isKinematic = false;
 }

@@ -20,10 +20,10 @@ void FeelsWeight::ContactStay(const Contact& contact) {
     if (!fighter || !fighter->info) return;  // snakes can't stand
     if (!fighter->info->isGrounded || fighter->info->isDead || fighter->info->sinceFallen <= 0)
         return;  // the fighter lies on the object
-    auto known = std::ranges::find(loads, fighter, &Load::fighter);
-    if (known == loads.end()) known = loads.insert(loads.end(), {fighter, {}, 0});
-    known->at = get_object()->InverseTransformPoint(contact.point);
-    known->stepsLeft = kStepsWithoutTouch;
+    auto load = std::ranges::find(loads, fighter, &Load::fighter);
+    if (load == loads.end()) load = loads.insert(loads.end(), {fighter, {}, 0});
+    load->at = get_object()->InverseTransformPoint(contact.point);
+    load->stepsLeft = kStepsWithoutTouch;
 }
 
 void FeelsWeight::FixedStep() {

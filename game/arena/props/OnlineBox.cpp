@@ -26,36 +26,37 @@ void OnlineBox::Start() {
 }
 
 bool OnlineBox::IsEverybodyInside() {
-    constexpr float kHalfWidth = 1, kRim = 0.27f, kDeep = 1;  // fighters below the box don't count
-    Ref<GameManager> match = GameManager::get_Instance();
-    if (!match || match->playersAlive.empty()) return false;
-    Vector3 box = get_object()->get_position();
-    return std::ranges::all_of(match->playersAlive, [&](const Ref<Controller>& fighter) {
+    constexpr float kHalfWidth = 1, kMaxHeight = 0.27f, kMaxDepth = 1;  // fighters below the box don't count
+    Ref<GameManager> manager = GameManager::get_Instance();
+    if (!manager || manager->playersAlive.empty()) return false;
+    Vector3 boxPosition = get_object()->get_position();
+    return std::ranges::all_of(manager->playersAlive, [&](const Ref<Controller>& fighter) {
         Ref<SceneObject> foot = fighter ? FindPart<LeftLeg>(fighter->get_object()) : nullptr;
         if (!foot) return true;  // in an online match, the fighter may have left the scene
-        float height = foot->get_position().y - box.y;
-        return std::abs(fighter->get_Torso()->get_position().z - box.z) <= kHalfWidth && height <= kRim &&
-               height >= -kDeep;
+        float height = foot->get_position().y - boxPosition.y;
+        return std::abs(fighter->get_Torso()->get_position().z - boxPosition.z) <= kHalfWidth && height <= kMaxHeight &&
+               height >= -kMaxDepth;
     });
 }
 
 void OnlineBox::Update() {
     if (alreadyJoined) return;
-    constexpr float kReady = 0.5f, kMost = 0.6f;
-    Ref<GameManager> match = GameManager::get_Instance();
-    bool ready = !match || !match->IsNeedNetwork || IsEverybodyInside();
-    if (!ready && isBoxOpened) counter = 0;
-    counter = Clamp(counter + (ready ? 1 : -1) * Time::get_deltaTime(), 0, kMost);
-    bool open = counter <= kReady;
-    if (open != isBoxOpened) Switch(open);
+    constexpr float kSecondsToClose = 0.5f, kMaxSeconds = 0.6f;
+    Ref<GameManager> manager = GameManager::get_Instance();
+    bool shouldClose = !manager || !manager->IsNeedNetwork || IsEverybodyInside();
+    if (!shouldClose && isBoxOpened) counter = 0;
+    counter = Clamp(counter + (shouldClose ? 1 : -1) * Time::get_deltaTime(), 0, kMaxSeconds);
+    bool shouldBeOpen = counter <= kSecondsToClose;
+    if (shouldBeOpen != isBoxOpened) Switch(shouldBeOpen);
 }
 
-void OnlineBox::Switch(bool open) {
-    isBoxOpened = open;
+void OnlineBox::Switch(bool isOpen) {
+    isBoxOpened = isOpen;
     CSCallback::CallIfThere("OnlineBoxStateChange", isBoxOpened, extra_param);
-    if (switchAnim) switchAnim->SetBool("IsOpen", open);
+    if (switchAnim) switchAnim->SetBool("IsOpen", isOpen);
     if (!waitingFlag) return;
-    open || alreadyJoined ? waitingFlag->Stop() : waitingFlag->Play();  // the callback above may have called SetJoined
+    isOpen || alreadyJoined ? waitingFlag->Stop()
+                            : waitingFlag->Play();  // the callback above may have called SetJoined
 }
 
 bool OnlineBox::IsBoxClosed() { return !isBoxOpened; }
@@ -70,7 +71,7 @@ void OnlineBox::SetJoined() {
 
 // --- OnlineRoom
 
-constexpr float kSplit = -18.5f;  // z coordinate of the door; the room is on its right side
+constexpr float kDoorZ = -18.5f;  // z coordinate of the door; the room is on its right side
 
 void OnlineRoom::Start() {
     manager = GameManager::get_Instance();
@@ -78,18 +79,18 @@ void OnlineRoom::Start() {
 }
 
 void OnlineRoom::LookWhoIsWhere() {
-    constexpr float kClose = 3;
+    constexpr float kMaxDoorDistance = 3;
     peopleAreOnLeftSide = peopleAreOnRightSide = false;
-    int living = 0, close = 0;
+    int livingCount = 0, countAtDoor = 0;
     for (const Ref<Controller>& fighter : manager->playersAlive) {
         if (!fighter) continue;
         Vector3 torso = fighter->get_Torso()->get_position();
-        (torso.z >= kSplit ? peopleAreOnLeftSide : peopleAreOnRightSide) = true;
-        ++living;
-        close += Distance(torso, doorStart) < kClose;
+        (torso.z >= kDoorZ ? peopleAreOnLeftSide : peopleAreOnRightSide) = true;
+        ++livingCount;
+        countAtDoor += Distance(torso, doorStart) < kMaxDoorDistance;
     }
-    bool doorIsOpen = (living > 0 && close == living) || (peopleAreOnLeftSide && peopleAreOnRightSide);
-    if (anim) anim->state1 = !doorIsOpen;
+    bool isDoorOpen = (livingCount > 0 && countAtDoor == livingCount) || (peopleAreOnLeftSide && peopleAreOnRightSide);
+    if (anim) anim->state1 = !isDoorOpen;
 }
 
 void OnlineRoom::Update() {
@@ -103,13 +104,13 @@ void OnlineRoom::Update() {
     if (playersInOnlineRoom ? peopleAreOnLeftSide : peopleAreOnRightSide) MoveAll(!playersInOnlineRoom);
 }
 
-void OnlineRoom::MoveAll(bool inside) {
-    playersInOnlineRoom = inside;
+void OnlineRoom::MoveAll(bool toOnlineRoom) {
+    playersInOnlineRoom = toOnlineRoom;
     sinceSwitch = 0;
-    if (cameraAnim) cameraAnim->state1 = !inside;
+    if (cameraAnim) cameraAnim->state1 = !toOnlineRoom;
     for (const Ref<Controller>& fighter : manager->playersAlive) {
         if (!fighter) continue;
-        Vector3 target(0, Random::Range(-1, 1) - 8, Random::Range(-1, 1) - (inside ? 22 : 15));
+        Vector3 target(0, Random::Range(-1, 1) - 8, Random::Range(-1, 1) - (toOnlineRoom ? 22 : 15));
         Ref<SceneObject> root = fighter->get_object();
         if (Ref<Blink> blink = root->GetComponentInChildren<Blink>(true)) blink->LeaveTrail(root);
         root->set_position(root->get_position() + target - fighter->get_Torso()->get_position());

@@ -30,7 +30,7 @@ public:
 
 private:
     bool IsEverybodyInside();
-    void Switch(bool open);
+    void Switch(bool isOpen);
 
     Ref<ParticleSystem> waitingFlag;
     Ref<CodeAnimation> flylAnim;
@@ -54,7 +54,7 @@ public:
 
 private:
     void LookWhoIsWhere();
-    void MoveAll(bool inside);
+    void MoveAll(bool toOnlineRoom);
 
     Ref<GameManager> manager;
     Vector3 doorStart;

@@ -20,7 +20,7 @@ namespace brawl {
 
 using engine::ForceMode;
 
-static Callback<> AtMatchEnd(BlackHole& hole) {
+static Callback<> CreateMatchEndCallback(BlackHole& hole) {
     return Callback<>(&hole, "OnMatchEnded", [&hole] { hole.OnMatchEnded(); });
 }
 
@@ -30,7 +30,7 @@ void BlackHole::Start() {
     objects = Scene::FindAll<Rigidbody>();
     if (Ref<GameManager> match = GameManager::get_Instance()) {
         mSpawnedWeapons = match->get_SpawnedWeapons();
-        match->OnMatchEnded.Add(AtMatchEnd(*this));
+        match->OnMatchEnded.Add(CreateMatchEndCallback(*this));
     }
 }
 
@@ -71,8 +71,8 @@ void BlackHole::PullThings(float size, Vector3 center) {
     float step = Time::get_fixedDeltaTime();
     for (const Ref<Rigidbody>& body : objects) {
         if (!body || body->get_object()->get_root()->GetComponent<Controller>()) continue;
-        float greed = TearsOff(*body, 4 * size + 1, center) ? 5 : 1;
-        body->AddExplosionForce((size + 1) * -500 * step * greed, center, 30 * size * greed, 0,
+        float forceFactor = TearsOff(*body, 4 * size + 1, center) ? 5 : 1;
+        body->AddExplosionForce((size + 1) * -500 * step * forceFactor, center, 30 * size * forceFactor, 0,
                                 ForceMode::Acceleration);
         body->set_velocity(body->get_velocity() * 0.9f);
     }
@@ -80,16 +80,16 @@ void BlackHole::PullThings(float size, Vector3 center) {
 
 /// Breaks off a destructible piece if it is close to the black hole. Returns false if the body isn't a destructible
 /// piece, or is too far away.
-bool BlackHole::TearsOff(const Rigidbody& body, float reach, Vector3 center) {
+bool BlackHole::TearsOff(const Rigidbody& body, float maxDistance, Vector3 center) {
     Ref<DestructiblePiece> piece = body.GetComponent<DestructiblePiece>();
     if (!piece) return false;
-    Ref<engine::MeshRenderer> look = body.GetComponent<engine::MeshRenderer>();
-    Vector3 place = look ? look->get_bounds().center : body.get_object()->get_position();
-    if (Distance(place, center) >= reach) return false;
-    Vector3 way = (center - body.get_object()->get_position()).get_normalized();
-    if (body.isKinematic) piece->Collide(way * (piece->forceThreshold + 1), 1, false);
+    Ref<engine::MeshRenderer> renderer = body.GetComponent<engine::MeshRenderer>();
+    Vector3 position = renderer ? renderer->get_bounds().center : body.get_object()->get_position();
+    if (Distance(position, center) >= maxDistance) return false;
+    Vector3 direction = (center - body.get_object()->get_position()).get_normalized();
+    if (body.isKinematic) piece->Collide(direction * (piece->forceThreshold + 1), 1, false);
     if (GetComponent<Collider>())
-        if (Ref<Collider> solid = body.GetComponent<Collider>()) solid->set_enabled(false);
+        if (Ref<Collider> collider = body.GetComponent<Collider>()) collider->set_enabled(false);
     return true;
 }
 
@@ -99,7 +99,7 @@ void BlackHole::AddRunTimeWeapon(Ref<Rigidbody> body) {
 }
 
 void BlackHole::OnDisabled() {
-    if (Ref<GameManager> match = GameManager::get_Instance()) match->OnMatchEnded.Remove(AtMatchEnd(*this));
+    if (Ref<GameManager> match = GameManager::get_Instance()) match->OnMatchEnded.Remove(CreateMatchEndCallback(*this));
 }
 
 /// Removes this component, so that the black hole stops pulling. The particles remain visible.

@@ -29,42 +29,42 @@ void Explosion::FixedStep() {
 
 void Explosion::Explode() {
     if (Ref<ScreenshakeHandler> camera = ScreenshakeHandler::get_Instance()) {
-        Vector3 way = camera->get_object()->get_position() - get_object()->get_position();
-        camera->AddShake(way.get_normalized() * screenShakeForce);
+        Vector3 direction = camera->get_object()->get_position() - get_object()->get_position();
+        camera->AddShake(direction.get_normalized() * screenShakeForce);
     }
-    std::vector<Ref<SceneObject>> fallen;  // fighters that this explosion has already knocked down
+    std::vector<Ref<SceneObject>> knockedDownFighters;  // fighters that this explosion has already knocked down
     for (const Ref<Rigidbody>& body : FindCaught()) {
         if (!body) continue;  // the hit of another body has destroyed it
-        const bool isLimb = damage > 0 && body->GetComponent<BodyPart>();
-        if (isLimb && IsOwners(*body->get_object()->get_root())) continue;
-        if (isLimb) HurtLimb(body, fallen);
-        Hurl(body, isLimb);
+        const bool isBodyPart = damage > 0 && body->GetComponent<BodyPart>();
+        if (isBodyPart && IsOwners(*body->get_object()->get_root())) continue;
+        if (isBodyPart) HurtLimb(body, knockedDownFighters);
+        Hurl(body, isBodyPart);
         Tell(body);
     }
 }
 
 /// Returns the bodies within the radius. A body with several colliders is returned only once.
 std::vector<Ref<Rigidbody>> Explosion::FindCaught() {
-    std::vector<Ref<Rigidbody>> caught;
+    std::vector<Ref<Rigidbody>> bodies;
     for (const engine::Hit& hit : engine::Physics::OverlapCircle(get_object()->get_position(), radius)) {
         const Ref<Rigidbody>& body = hit.rigidbody;
-        if (!body || std::find(caught.begin(), caught.end(), body) != caught.end()) continue;
-        bool isOther = onlyThisLayer != -1 && body->get_object()->get_layer() != onlyThisLayer;
-        if (!isOther && body->get_object()->get_root() != get_object()->get_root()) caught.push_back(body);
+        if (!body || std::find(bodies.begin(), bodies.end(), body) != bodies.end()) continue;
+        bool isOnOtherLayer = onlyThisLayer != -1 && body->get_object()->get_layer() != onlyThisLayer;
+        if (!isOnOtherLayer && body->get_object()->get_root() != get_object()->get_root()) bodies.push_back(body);
     }
-    return caught;
+    return bodies;
 }
 
-void Explosion::Hurl(const Ref<Rigidbody>& body, bool isLimb) {
-    const float weight = Clamp(body->mass / 500, 0.01f, 1);
+void Explosion::Hurl(const Ref<Rigidbody>& body, bool isBodyPart) {
+    const float massFactor = Clamp(body->mass / 500, 0.01f, 1);
     auto push = [&](float strength, ForceMode mode) {
         if (strength != 0) body->AddExplosionForce(strength, get_object()->get_position(), radius, 1, mode);
     };
-    if (!isLimb) {
-        push(weight * nonPlayerForce, ForceMode::Impulse);
+    if (!isBodyPart) {
+        push(massFactor * nonPlayerForce, ForceMode::Impulse);
         push(nonPlayerVelocityChange, ForceMode::VelocityChange);
     }
-    push(weight * force, ForceMode::Impulse);
+    push(massFactor * force, ForceMode::Impulse);
     if (!removeForce || body->GetComponent<Weapon>()) return;
     body->set_velocity({});
     body->set_angularVelocity({});
@@ -78,8 +78,8 @@ void Explosion::Tell(const Ref<Rigidbody>& body) {
         piece->damager = damager;
     }
     if (Ref<GameRuntime::ProjectileTrigger> trigger = body->GetComponent<GameRuntime::ProjectileTrigger>()) {
-        Vector3 place = trigger->get_object()->get_position();
-        trigger->OnTrigger(place, (center - place).get_normalized(), damager, damage);
+        Vector3 position = trigger->get_object()->get_position();
+        trigger->OnTrigger(position, (center - position).get_normalized(), damager, damage);
     }
 }
 
@@ -89,23 +89,25 @@ bool Explosion::IsOwners(const SceneObject& root) {
     return th && th->damager && root.GetComponent<Controller>() == th->damager;
 }
 
-void Explosion::HurtLimb(const Ref<Rigidbody>& body, std::vector<Ref<SceneObject>>& fallen) {
+void Explosion::HurtLimb(const Ref<Rigidbody>& body, std::vector<Ref<SceneObject>>& knockedDownFighters) {
     Ref<SceneObject> root = body->get_object()->get_root();
     int weapon = th && th->fromWeaponId >= 0 ? th->fromWeaponId : fromWeaponId;
     Strike(body->GetComponent<BodyPart>(),
            {.damage = damage, .damager = damager, .weapon = weapon, .cause = RecordAttack::explosion});
-    if (fall == 0 || std::find(fallen.begin(), fallen.end(), root) != fallen.end()) return;
-    fallen.push_back(root);
+    if (fall == 0 ||
+        std::find(knockedDownFighters.begin(), knockedDownFighters.end(), root) != knockedDownFighters.end())
+        return;
+    knockedDownFighters.push_back(root);
     KnockDown(*root, body->get_object()->get_position());
 }
 
-void Explosion::KnockDown(const SceneObject& fighter, Vector3 limb) {
+void Explosion::KnockDown(const SceneObject& fighter, Vector3 bodyPartPosition) {
     Ref<RigidbodySettings> settings = fighter.GetComponent<RigidbodySettings>();
     Ref<CharacterInformation> info = fighter.GetComponent<CharacterInformation>();
     if (!settings || !info) return;
-    for (const Ref<DragHandler>& part : settings->dragHandlers)
-        if (part) part->setDragNow(2);  // less drag, so that the fighter is thrown further
-    float closeness = 1 - Distance(limb, get_object()->get_position()) / radius;
+    for (const Ref<DragHandler>& dragHandler : settings->dragHandlers)
+        if (dragHandler) dragHandler->setDragNow(2);  // less drag, so that the fighter is thrown further
+    float closeness = 1 - Distance(bodyPartPosition, get_object()->get_position()) / radius;
     info->sinceFallen = -std::max(closeness, 0.0f) * fall;
 }
 

@@ -26,11 +26,11 @@ public:
 
 private:
     std::vector<Ref<Rigidbody>> FindCaught();
-    void Hurl(const Ref<Rigidbody>& body, bool isLimb);
+    void Hurl(const Ref<Rigidbody>& body, bool isBodyPart);
     /// Passes the hit on to objects that react to it, such as breakable ice or the weapon box in the home scene.
     void Tell(const Ref<Rigidbody>& body);
-    void HurtLimb(const Ref<Rigidbody>& body, std::vector<Ref<SceneObject>>& fallen);
-    void KnockDown(const SceneObject& fighter, Vector3 limb);
+    void HurtLimb(const Ref<Rigidbody>& body, std::vector<Ref<SceneObject>>& knockedDownFighters);
+    void KnockDown(const SceneObject& fighter, Vector3 bodyPartPosition);
     bool IsOwners(const SceneObject& root);
 
     Ref<DamagerHolder> th;

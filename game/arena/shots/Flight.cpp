@@ -14,11 +14,11 @@ void ProjectileBounce::Start() {
 }
 
 void ProjectileBounce::Bounce(const engine::Hit& hit) {
-    constexpr float kOff = 0.02f;  // distance from the wall, so that the next ray doesn't start inside it
+    constexpr float kWallDistance = 0.02f;  // distance from the wall, so that the next ray doesn't start inside it
     bounceEvent.Invoke();
     --bounces;
     LookInPlane(*get_object(), Reflect(get_object()->get_forward(), hit.normal));
-    get_object()->set_position(hit.point + hit.normal * kOff);
+    get_object()->set_position(hit.point + hit.normal * kWallDistance);
     if (loseTeamOnBounce && rayCaster) rayCaster->mask = AllLayersBut({Layer::HeldWeapons});
     if (collision) collision->PlayParticles(hit.normal);
     if (bounces < 0) Scene::Destroy(this);
@@ -34,17 +34,17 @@ void LookAtVelocity::Start() { rig = GetComponent<Rigidbody>(); }
 
 void LookAtVelocity::Update() {
     if (!rig) return;
-    Vector3 nose = get_object()->get_forward(), velocity = rig->get_velocity();
-    float strength = Angle(nose, velocity) * velocity.get_magnitude() * Time::get_deltaTime() * 0.1f;
-    rig->AddTorque(Cross(nose, velocity).get_normalized() * strength, engine::ForceMode::Acceleration);
+    Vector3 forward = get_object()->get_forward(), velocity = rig->get_velocity();
+    float strength = Angle(forward, velocity) * velocity.get_magnitude() * Time::get_deltaTime() * 0.1f;
+    rig->AddTorque(Cross(forward, velocity).get_normalized() * strength, engine::ForceMode::Acceleration);
 }
 
 void RayCast::LateUpdate() {
-    constexpr float kFarthest = 200, kNothing = 50;
+    constexpr float kMaxDistance = 200, kDistanceWithoutHit = 50;
     engine::Hit hit;
     hitSomething =
-        engine::Physics::Raycast(get_object()->get_position(), get_object()->get_forward(), hit, kFarthest, mask);
-    distanceToHit = hitSomething ? hit.distance : kNothing;
+        engine::Physics::Raycast(get_object()->get_position(), get_object()->get_forward(), hit, kMaxDistance, mask);
+    distanceToHit = hitSomething ? hit.distance : kDistanceWithoutHit;
 }
 
 }  // namespace brawl

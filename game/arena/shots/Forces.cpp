@@ -24,39 +24,39 @@ void AddForceToAllRigidbodyChildren::Start() {
 void AddRandomTorqueAndForce::Start() {
     Ref<Rigidbody> rig = GetComponent<Rigidbody>();
     if (!rig) return;
-    auto vary = [this](Vector3 wanted) {
-        wanted = wanted * (1 - random) + Random::InsideUnitSphere() * random;
-        return local ? get_object()->InverseTransformDirection(wanted) : wanted;
+    auto randomize = [this](Vector3 vector) {
+        vector = vector * (1 - random) + Random::InsideUnitSphere() * random;
+        return local ? get_object()->InverseTransformDirection(vector) : vector;
     };
-    rig->AddForce(vary(force), ForceMode::VelocityChange);
-    rig->AddTorque(vary(torque), ForceMode::VelocityChange);
+    rig->AddForce(randomize(force), ForceMode::VelocityChange);
+    rig->AddTorque(randomize(torque), ForceMode::VelocityChange);
 }
 
 void AddForceOverTime::Start() { rig = GetComponent<Rigidbody>(); }
 
 void AddForceOverTime::FixedStep() {
     const SceneObject& self = *get_object();
-    Vector3 way = direction == Direction::Right ? self.get_right()
-                  : direction == Direction::Up  ? self.get_up()
-                                                : self.get_forward();
-    engine::AddForce(rig, way * amount, ForceMode::Acceleration);
+    Vector3 axis = direction == Direction::Right ? self.get_right()
+                   : direction == Direction::Up  ? self.get_up()
+                                                 : self.get_forward();
+    engine::AddForce(rig, axis * amount, ForceMode::Acceleration);
 }
 
 void AddForceWhenLookingDown::Start() { rig = GetComponent<Rigidbody>(); }
 
 void AddForceWhenLookingDown::FixedStep() {
-    constexpr float kDegrees = 30;
-    Vector3 ahead = get_object()->get_forward();
-    float share = Clamp01((kDegrees - Angle(Vector3::down, ahead)) / kDegrees);
-    engine::AddForce(rig, ahead * (share * forceAmount), ForceMode::Acceleration);
+    constexpr float kMaxAngle = 30;
+    Vector3 forward = get_object()->get_forward();
+    float fraction = Clamp01((kMaxAngle - Angle(Vector3::down, forward)) / kMaxAngle);
+    engine::AddForce(rig, forward * (fraction * forceAmount), ForceMode::Acceleration);
 }
 
 void AddCircularForce::Start() { rig = GetComponent<Rigidbody>(); }
 
 void AddCircularForce::FixedStep() {
     if (!center) return;
-    Vector3 aside = Cross(Vector3::right, get_object()->get_position() - center->get_position());
-    engine::AddForce(rig, aside.get_normalized() * amount, ForceMode::Acceleration);
+    Vector3 tangent = Cross(Vector3::right, get_object()->get_position() - center->get_position());
+    engine::AddForce(rig, tangent.get_normalized() * amount, ForceMode::Acceleration);
 }
 
 void AddForceByWobble::Start() { wobble = GetComponentInChildren<Wobble>(); }
@@ -77,8 +77,8 @@ void AddForceByRay::Update() {
     const SceneObject& self = *get_object();
     engine::Hit hit;
     if (!rig || !engine::Physics::CircleCast(self.get_position(), kThickness, self.get_forward(), hit, range)) return;
-    float share = Clamp01((range - Distance(self.get_position(), hit.point)) / range);
-    rig->AddForce(self.get_forward() * (-force * share));
+    float fraction = Clamp01((range - Distance(self.get_position(), hit.point)) / range);
+    rig->AddForce(self.get_forward() * (-force * fraction));
     if (standing) standing->gravity = 0;
 }
 
@@ -92,8 +92,8 @@ void AddForceByTrigger::TriggerStay(Ref<Collider> other) {
     Ref<SceneObject> parent = get_object()->get_parent();
     if (!body || range <= 0) return;
     Vector3 source = (parent ? parent : get_object())->get_position();
-    float share = Clamp01((range - Distance(source, body->get_object()->get_position())) / range);
-    body->AddForce(get_object()->get_forward() * (force * share));
+    float fraction = Clamp01((range - Distance(source, body->get_object()->get_position())) / range);
+    body->AddForce(get_object()->get_forward() * (force * fraction));
     if (Ref<Standing> standing = body->get_object()->get_root()->GetComponent<Standing>()) standing->gravity = 0;
 }
 

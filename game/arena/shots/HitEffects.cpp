@@ -21,11 +21,11 @@ using engine::ForceMode;
 void Glue::Start() { col = GetComponentInChildren<engine::CircleCollider>(); }
 
 void Glue::ContactBegin(const Contact& contact) {
-    constexpr float kHolds = 8000;
+    constexpr float kBreakForce = 8000;
     if (joint || !contact.rigidbody || contact.rigidbody->GetComponent<Glue>()) return;
     joint = get_object()->AddComponent<FixedJoint>();
     joint->connectedBody = contact.rigidbody;
-    joint->breakForce = kHolds;
+    joint->breakForce = kBreakForce;
     info = contact.rigidbody->get_object()->get_root()->GetComponent<Standing>();
 }
 
@@ -36,18 +36,18 @@ void Glue::Update() {
 }
 
 void IceEffect::IceSpecial(Ref<Rigidbody> body) {
-    constexpr float kHit = 80, kMost = 140;  // the limit lets the fighter run again after 4 seconds
+    constexpr float kDragPerHit = 80, kMaxDrag = 140;  // the limit lets the fighter run again after 4 seconds
     if (Ref<DragHandler> drag = body->GetComponent<DragHandler>())
-        drag->extraDrag = std::min(drag->extraDrag + kHit, kMost);
+        drag->extraDrag = std::min(drag->extraDrag + kDragPerHit, kMaxDrag);
 }
 
 void ForceEvent::GO() {
     Ref<TargetHolder> target = GetComponent<TargetHolder>();
     if (!target || !target->rig) return;
-    Vector3 ahead = get_object()->get_forward();
+    Vector3 forward = get_object()->get_forward();
     // The push isn't sent to other devices, because this event also runs there.
     auto push = [&](const Ref<Rigidbody>& body, float strength) {
-        engine::AddForce(body, ahead * strength, ForceMode::Impulse);
+        engine::AddForce(body, forward * strength, ForceMode::Impulse);
     };
     push(target->rig, force);
     if (torsoForce != 0) push(FindOn<Rigidbody, Torso>(target->rig->get_object()->get_root()), torsoForce);
@@ -56,11 +56,11 @@ void ForceEvent::GO() {
 void DamageEvent::GO() {
     Ref<TargetHolder> target = GetComponent<TargetHolder>();
     if (!target || !target->part) return;
-    Vector3 ahead = get_object()->get_forward();
+    Vector3 forward = get_object()->get_forward();
     Strike(target->part, {.damage = damage,
                           .damager = target->controller,
                           .position = get_object()->get_position(),
-                          .direction = inverse ? -ahead : ahead});
+                          .direction = inverse ? -forward : forward});
 }
 
 void KillIfFast::Start() { rig = GetComponentInParent<Rigidbody>(); }

@@ -39,9 +39,9 @@ Routine LaserRaycast::Sweep() {
 }
 
 void LaserRaycast::Burn(Vector3 start, Vector3 end) {
-    constexpr float kMuzzle = 0.6f;
+    constexpr float kMinDistance = 0.6f;
     for (const engine::Hit& hit : engine::Physics::RaycastAll(start, end - start, Distance(start, end), mask)) {
-        if (!hit.collider || Distance(hit.point, get_object()->get_position()) < kMuzzle) continue;
+        if (!hit.collider || Distance(hit.point, get_object()->get_position()) < kMinDistance) continue;
         Ref<Controller> fighter = hit.collider->get_object()->get_root()->GetComponent<Controller>();
         if (!fighter || fighter != damager) BurnAt(hit);
     }
@@ -58,13 +58,13 @@ void LaserRaycast::BurnAt(const engine::Hit& hit) {
         explosion->Explode();
     }
     if (!hit.rigidbody) return;
-    if (Ref<BodyPart> limb = hit.rigidbody->GetComponent<BodyPart>())
-        Strike(limb, {.damage = damage,
-                      .damager = damager,
-                      .weapon = holder ? holder->fromWeaponId : CommonDefinition::NoneWeaponId,
-                      .cause = RecordAttack::laserRay,
-                      .position = hit.point,
-                      .direction = get_object()->get_forward()});
+    if (Ref<BodyPart> bodyPart = hit.rigidbody->GetComponent<BodyPart>())
+        Strike(bodyPart, {.damage = damage,
+                          .damager = damager,
+                          .weapon = holder ? holder->fromWeaponId : CommonDefinition::NoneWeaponId,
+                          .cause = RecordAttack::laserRay,
+                          .position = hit.point,
+                          .direction = get_object()->get_forward()});
     if (Ref<GameRuntime::ProjectileTrigger> trigger = hit.rigidbody->GetComponent<GameRuntime::ProjectileTrigger>())
         trigger->OnTrigger(hit.point, hit.normal, damager, damage);
 }

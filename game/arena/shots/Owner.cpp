@@ -5,10 +5,10 @@
 
 namespace brawl {
 
-void Owned::SetOwner(Ref<Controller> who, Ref<Weapon> with) {
-    damager = who;
-    fromWeapon = with;
-    int id = with ? with->get_WeaponId() : -1;
+void Owned::SetOwner(Ref<Controller> attacker, Ref<Weapon> weapon) {
+    damager = attacker;
+    fromWeapon = weapon;
+    int id = weapon ? weapon->get_WeaponId() : -1;
     fromWeaponId = id >= 0 ? id : CommonDefinition::NoneWeaponId;
 }
 

@@ -46,10 +46,10 @@ void ProjectileCollision::Start() {
 /// Increases the damage after the shot, if "secondsToReachFullDamage" is set.
 void ProjectileCollision::Update() {
     if (secondsToReachFullDamage != 0) {
-        bool young = lifeCounter <= secondsToReachFullDamage;
-        damageScale = hardDamageScale ? (young ? 0.1f : 1) : Clamp01(lifeCounter / secondsToReachFullDamage);
+        bool isYoung = lifeCounter <= secondsToReachFullDamage;
+        damageScale = hardDamageScale ? (isYoung ? 0.1f : 1) : Clamp01(lifeCounter / secondsToReachFullDamage);
         if (hardDamageScale && get_object()->get_childCount() > 0)
-            get_object()->GetChild(0)->set_localScale(Vector3::one * (young ? 0.3f : 1));
+            get_object()->GetChild(0)->set_localScale(Vector3::one * (isYoung ? 0.3f : 1));
     }
     lifeCounter += Time::get_deltaTime();
 }
@@ -61,29 +61,29 @@ bool ProjectileCollision::HitObject(const Hit& hit) {
         get_object()->set_position(hit.point);
         return false;
     }
-    for (const Ref<RemoveParticles>& tail : GetComponentsInChildren<RemoveParticles>(true))
-        Scene::Destroy(tail->get_object());
+    for (const Ref<RemoveParticles>& particles : GetComponentsInChildren<RemoveParticles>(true))
+        Scene::Destroy(particles->get_object());
 
     Ref<Rigidbody> rig = hit.rigidbody;
-    float knockBack = 1, health = 1;
+    float knockbackFactor = 1, damageFactor = 1;
     if (Ref<Armor> armor = hit.collider->GetComponent<Armor>()) {
         if (armor->bounce) return Deflect(hit), false;
         rig = armor->rig;
-        knockBack = armor->knockBackProt;
-        health = armor->healthProt;
+        knockbackFactor = armor->knockBackProt;
+        damageFactor = armor->healthProt;
     }
     if (rig && rig->GetComponent<Glue>()) return false;
     if (rig) PassOn(*rig, hit);
 
-    Ref<BodyPart> limb = rig && !rig->isKinematic && health > 0 ? rig->GetComponent<BodyPart>() : nullptr;
-    if (limb) {
-        if (IsBlocked(*limb, hit)) return true;
-        AddForce(rig, knockBack * HitLimb(limb, hit, health));
+    Ref<BodyPart> bodyPart = rig && !rig->isKinematic && damageFactor > 0 ? rig->GetComponent<BodyPart>() : nullptr;
+    if (bodyPart) {
+        if (IsBlocked(*bodyPart, hit)) return true;
+        AddForce(rig, knockbackFactor * HitLimb(bodyPart, hit, damageFactor));
     } else {
         if (!rig) BreakOther(hit);
         if (bounce) return bounce->Bounce(hit), false;
         if (damager && (!rig || !rig->isKinematic)) ++damager->GetComponent<CharacterStats>()->bulletsMissed;
-        if (rig) AddForce(rig, knockBack);  // even if it is kinematic, because the host may move it
+        if (rig) AddForce(rig, knockbackFactor);  // even if it is kinematic, because the host may move it
     }
     End(hit, rig);
     return false;
@@ -101,8 +101,8 @@ void ProjectileCollision::Deflect(const Hit& hit) {
 void ProjectileCollision::PassOn(const Rigidbody& body, const Hit& hit) {
     if (Ref<DestructiblePiece> piece = body.GetComponent<DestructiblePiece>(); piece && damager) {
         piece->damager = damager;
-        float weight = damage < 15 ? 2 * damage : damage;
-        if (damager->get_HasControl()) piece->Collide(get_object()->get_forward() * weight, 1, false);
+        float strength = damage < 15 ? 2 * damage : damage;
+        if (damager->get_HasControl()) piece->Collide(get_object()->get_forward() * strength, 1, false);
     }
     if (Ref<GameRuntime::ProjectileTrigger> trigger = body.GetComponent<GameRuntime::ProjectileTrigger>())
         trigger->OnTrigger(hit.point, hit.normal, damager, damage);
@@ -110,43 +110,44 @@ void ProjectileCollision::PassOn(const Rigidbody& body, const Hit& hit) {
 
 /// Returns whether the fighter blocks the projectile. If the block began less than 0.3 seconds ago, the projectile is
 /// sent back and can hit its shooter.
-bool ProjectileCollision::IsBlocked(const BodyPart& limb, const Hit& hit) {
-    Ref<BlockHandler> block = limb.get_object()->get_root()->GetComponent<BlockHandler>();
+bool ProjectileCollision::IsBlocked(const BodyPart& bodyPart, const Hit& hit) {
+    Ref<BlockHandler> block = bodyPart.get_object()->get_root()->GetComponent<BlockHandler>();
     if (!block || !block->BlocksHit(get_flight()) || block->sinceBlockStart >= 0.3f) return false;
     ricochetCauser = block->GetComponent<Controller>();
     get_object()->set_position(hit.point);
     LookInPlane(*get_object(), block->blockAngle);
     block->DoBlock();
-    if (forward) forward->mask = LayersForShotsOf(*limb.get_object());
+    if (forward) forward->mask = LayersForShotsOf(*bodyPart.get_object());
     return true;
 }
 
 /// Damages the body part. Returns the factor for the knockback, which the scripts determine for each shooter.
-float ProjectileCollision::HitLimb(const Ref<BodyPart>& limb, const Hit& hit, float health) {
+float ProjectileCollision::HitLimb(const Ref<BodyPart>& bodyPart, const Hit& hit, float damageFactor) {
     if (damager) ++damager->GetComponent<CharacterStats>()->bulletsHit;
     // Run the special effect on all devices, because only the victim's device can slow down the victim.
-    if (!SpecialEffect.empty()) engine::Message::Send(*get_object(), SpecialEffect, limb->GetComponent<Rigidbody>());
+    if (!SpecialEffect.empty())
+        engine::Message::Send(*get_object(), SpecialEffect, bodyPart->GetComponent<Rigidbody>());
     DamageType type = m_GiveLocalDamageOnly ? DamageType::LocalDamage : DamageType::Other;
-    if (!limb->health || !limb->health->ShouldApplyDamageLocally(damager, type)) return 1;
-    float assistance = 1;
+    if (!bodyPart->health || !bodyPart->health->ShouldApplyDamageLocally(damager, type)) return 1;
+    float knockbackFactor = 1;
     if (damager && !m_GiveLocalDamageOnly)
-        assistance = Corvale::ISceneManager::Get().GetImpaceAssistance(damager->global_id, fromWeaponId);
-    Strike(limb, {.damage = health * damage * damageScale,
-                  .damager = damager,
-                  .weapon = fromWeaponId,
-                  .position = hit.point,
-                  .direction = get_object()->get_forward(),
-                  .type = type});
+        knockbackFactor = Corvale::ISceneManager::Get().GetImpaceAssistance(damager->global_id, fromWeaponId);
+    Strike(bodyPart, {.damage = damageFactor * damage * damageScale,
+                      .damager = damager,
+                      .weapon = fromWeaponId,
+                      .position = hit.point,
+                      .direction = get_object()->get_forward(),
+                      .type = type});
     TellOfRicochet();
-    return assistance;
+    return knockbackFactor;
 }
 
 /// Notifies the scripts if a fighter has won the round by blocking the projectile and sending it back.
 void ProjectileCollision::TellOfRicochet() {
     if (!ricochetCauser) return;
     auto players = MultiplayerManager::get_Instance()->get_PlayerControllers();
-    auto lives = [](const Ref<Controller>& player) { return player && player->get_HeaderHandler()->health > 0; };
-    if (std::count_if(players.begin(), players.end(), lives) > 1) return;
+    auto isAlive = [](const Ref<Controller>& player) { return player && player->get_HeaderHandler()->health > 0; };
+    if (std::count_if(players.begin(), players.end(), isAlive) > 1) return;
     if (ricochetCauser->IsLocalFighter())
         CSCallback::CallIfThere("OnWonWithRicochet", ricochetCauser->global_id);
     else
@@ -164,15 +165,16 @@ void ProjectileCollision::BreakOther(const Hit& hit) {
 /// Returns the direction of flight. Gravity pulls the projectile down without rotating it, so this can differ from its
 /// forward axis.
 Vector3 ProjectileCollision::get_flight() {
-    Vector3 ahead = get_object()->get_forward();
-    return gravity && forward ? (ahead * forward->speed + Vector3::down * gravity->force).get_normalized() : ahead;
+    Vector3 forwardAxis = get_object()->get_forward();
+    return gravity && forward ? (forwardAxis * forward->speed + Vector3::down * gravity->force).get_normalized()
+                              : forwardAxis;
 }
 
 void ProjectileCollision::AddForce(const Ref<Rigidbody>& rig, float factor) {
     bool isFighter = bool(rig->get_object()->get_root()->GetComponent<CharacterInformation>());
-    float weight = Clamp(rig->mass / 100, 0.01f, 1);
-    if (!isFighter) weight *= weight;
-    Push(rig, get_flight() * (force * factor * weight * damageScale), ForceMode::Impulse, damager);
+    float massFactor = Clamp(rig->mass / 100, 0.01f, 1);
+    if (!isFighter) massFactor *= massFactor;
+    Push(rig, get_flight() * (force * factor * massFactor * damageScale), ForceMode::Impulse, damager);
     if (torsoForce != 0)
         Push(FindOn<Rigidbody, Torso>(rig->get_object()->get_root()),
              get_object()->get_forward() * (torsoForce * damageScale), ForceMode::Impulse, damager);
@@ -199,15 +201,15 @@ void ProjectileCollision::End(const Hit& hit, const Ref<Rigidbody>& rig) {
 }
 
 void ProjectileCollision::LeaveBehind(Quaternion rotation) {
-    Vector3 place = get_object()->get_position();
-    bool isHole = bool(spawnObject.get_root()->GetComponentInChildren<BlackHole>(true));
-    if (isHole && MatchmakingHandler::get_IsNetworkMatch()) {  // so that it has the same position on all devices
+    Vector3 endPosition = get_object()->get_position();
+    bool isBlackHole = bool(spawnObject.get_root()->GetComponentInChildren<BlackHole>(true));
+    if (isBlackHole && MatchmakingHandler::get_IsNetworkMatch()) {  // so that it has the same position on all devices
         if (damager && damager->get_HasControl())
-            MultiplayerManager::get_Instance()->SpawnObject(spawnObject, place, rotation.get_eulerAngles(), false,
+            MultiplayerManager::get_Instance()->SpawnObject(spawnObject, endPosition, rotation.get_eulerAngles(), false,
                                                             damager);
         return;
     }
-    HandOver(*spawnObject.CopyAt(place, rotation));
+    HandOver(*spawnObject.CopyAt(endPosition, rotation));
 }
 
 void ProjectileCollision::PlayParticles(Vector3 direction) {

@@ -49,8 +49,8 @@ public:
 private:
     void Deflect(const engine::Hit& hit);
     void PassOn(const Rigidbody& body, const engine::Hit& hit);
-    bool IsBlocked(const BodyPart& limb, const engine::Hit& hit);
-    float HitLimb(const Ref<BodyPart>& limb, const engine::Hit& hit, float health);
+    bool IsBlocked(const BodyPart& bodyPart, const engine::Hit& hit);
+    float HitLimb(const Ref<BodyPart>& bodyPart, const engine::Hit& hit, float damageFactor);
     void TellOfRicochet();
     void BreakOther(const engine::Hit& hit);
     void AddForce(const Ref<Rigidbody>& rig, float factor);

@@ -13,11 +13,11 @@ using engine::Hit;
 
 void RayCastForward::Start() {
     SceneObject& self = *get_object();
-    Vector3 place = self.get_position();
-    self.set_position({0, place.y, place.z});
+    Vector3 position = self.get_position();
+    self.set_position({0, position.y, position.z});
     if (!ignoreRotation) {
-        auto off = [&] { return Random::Range(-spread, spread); };
-        self.set_eulerAngles(self.get_eulerAngles() + Vector3(off(), off(), off()));
+        auto getRandomAngle = [&] { return Random::Range(-spread, spread); };
+        self.set_eulerAngles(self.get_eulerAngles() + Vector3(getRandomAngle(), getRandomAngle(), getRandomAngle()));
         LookInPlane(self, self.get_forward());
     }
     projectileCollision = GetComponent<ProjectileCollision>();
@@ -25,19 +25,19 @@ void RayCastForward::Start() {
 }
 
 void RayCastForward::FixedStep() {
-    constexpr float kStep = 0.0166f;  // all speeds of projectiles are based on this duration of a step
+    constexpr float kStepSeconds = 0.0166f;  // all speeds of projectiles are based on this duration of a step
     SceneObject& self = *get_object();
     if (!ignoreRotation) LookInPlane(self, self.get_forward());
-    self.set_position(self.get_position() + self.get_forward() * (speed * kStep));
+    self.set_position(self.get_position() + self.get_forward() * (speed * kStepSeconds));
     SlowDown();
 
-    Vector3 from = std::exchange(lastPosition, self.get_position());
+    Vector3 oldPosition = std::exchange(lastPosition, self.get_position());
     Hit hit;
-    if (!Feel(from, lastPosition - from, hit) || !projectileCollision) return;
-    bool cameBack = projectileCollision->HitObject(hit);
+    if (!Feel(oldPosition, lastPosition - oldPosition, hit) || !projectileCollision) return;
+    bool wasBlocked = projectileCollision->HitObject(hit);
     lastPosition = self.get_position();  // a hit may have moved the projectile
     if (Ref<Gravity> gravity = GetComponent<Gravity>()) {
-        if (cameBack)
+        if (wasBlocked)
             gravity->force = 0;
         else
             gravity->set_enabled(false);
@@ -51,14 +51,14 @@ void RayCastForward::SlowDown() {
 
 /// Finds the next object along the path. If a thin ray finds nothing, a thick ray is used, so that near misses also
 /// count as hits.
-bool RayCastForward::Feel(Vector3 from, Vector3 way, Hit& hit) {
+bool RayCastForward::Feel(Vector3 start, Vector3 path, Hit& hit) {
     constexpr float kThickness = 0.3f;
-    float length = way.get_magnitude();
+    float length = path.get_magnitude();
     if (length == 0) return false;
     auto isFighter = [&] { return bool(hit.collider->get_object()->get_root()->GetComponent<CharacterInformation>()); };
-    bool found = engine::Physics::Raycast(from, way, hit, length, mask);
+    bool found = engine::Physics::Raycast(start, path, hit, length, mask);
     if (!found || (ignorePlayers && isFighter()))
-        found = engine::Physics::CircleCast(from, kThickness, way, hit, length, mask);
+        found = engine::Physics::CircleCast(start, kThickness, path, hit, length, mask);
     return found && !(ignorePlayers && isFighter()) && !Passes(hit);
 }
 

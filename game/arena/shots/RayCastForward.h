@@ -29,7 +29,7 @@ public:
 
 private:
     void SlowDown();
-    bool Feel(Vector3 from, Vector3 way, engine::Hit& hit);
+    bool Feel(Vector3 start, Vector3 path, engine::Hit& hit);
     bool Passes(const engine::Hit& hit);
 
     Ref<ProjectileCollision> projectileCollision;

@@ -18,16 +18,16 @@ void SpawnObject::GO() {
     if (done) return;
     done = canOnlyBeCalledOnce;
     const SceneObject& self = *get_object();
-    Ref<SceneObject> made = obj.CopyAt(self.get_position(), identityRotation ? Quaternion() : self.get_rotation());
-    made->AddComponent<RemoveOnLevelChange>();
+    Ref<SceneObject> copy = obj.CopyAt(self.get_position(), identityRotation ? Quaternion() : self.get_rotation());
+    copy->AddComponent<RemoveOnLevelChange>();
     Ref<DamagerHolder> owner = GetComponent<DamagerHolder>();
     if (!mirrorLayers || !owner || !owner->damager) return;
-    for (const Ref<RayCastForward>& shot : made->GetComponentsInChildren<RayCastForward>(true))
+    for (const Ref<RayCastForward>& shot : copy->GetComponentsInChildren<RayCastForward>(true))
         if (!shot->dontChangeMask) shot->mask = LayersForShotsOf(*owner->damager->get_object());
 }
 
 void SpawnObjectAfterDelay::Start() {
-    if (Ref<RandomValue> chance = GetComponent<RandomValue>()) secondsBeforeSpawn *= chance->value;
+    if (Ref<RandomValue> random = GetComponent<RandomValue>()) secondsBeforeSpawn *= random->value;
 }
 
 void SpawnObjectAfterDelay::StartCounting() { dontStartCounting = false; }
@@ -48,30 +48,31 @@ void SpawnObjectAfterDelay::Spawn() {
 }
 
 void SpawnObjectInRandomRange::Update() {
-    constexpr float kFirstSeconds = 1.5f;
+    constexpr float kInitialDelay = 1.5f;
     if (!GameManager::inFight && !alwaysGo) return;
     startCounter += Time::get_deltaTime();
-    if (startCounter < kFirstSeconds) return;
+    if (startCounter < kInitialDelay) return;
     counter += Time::get_deltaTime();
     if (counter <= cd) return;
     counter = -Random::Range(0, aditionalRandomCd);
-    auto within = [](float half) { return Random::Range(-half, half); };
-    Vector3 middle = useThisTransformsPosition ? get_object()->get_position() : spawn;
-    Vector3 place = middle + Vector3(within(randomSpawn.x), within(randomSpawn.y), within(randomSpawn.z));
+    auto getRandomOffset = [](float halfSize) { return Random::Range(-halfSize, halfSize); };
+    Vector3 center = useThisTransformsPosition ? get_object()->get_position() : spawn;
+    Vector3 position = center + Vector3(getRandomOffset(randomSpawn.x), getRandomOffset(randomSpawn.y),
+                                        getRandomOffset(randomSpawn.z));
     float angle = randomX ? static_cast<float>(Random::RangeInt(-360, 360)) : 0;
     if (MatchmakingHandler::get_IsNetworkMatch()) {  // the host creates the object on all devices
         if (MultiplayerManager::get_IsServer())
-            MultiplayerManager::get_Instance()->SpawnObject(obj, place, angle, m_SyncPosition);
+            MultiplayerManager::get_Instance()->SpawnObject(obj, position, angle, m_SyncPosition);
         return;
     }
-    Ref<SceneObject> made = obj.CopyAt(place, Quaternion::Euler({angle, 0, 0}));
-    if (removeItemOnOutOfScreen) made->AddComponent<RemoveOffScreen>();
+    Ref<SceneObject> copy = obj.CopyAt(position, Quaternion::Euler({angle, 0, 0}));
+    if (removeItemOnOutOfScreen) copy->AddComponent<RemoveOffScreen>();
 }
 
 void SpawnStickyObject::Hit(Vector3 position, Quaternion rotation, Ref<Rigidbody> body, Ref<Controller> shooter) {
-    Ref<SceneObject> made = stickyObject.CopyAt(position, rotation);
-    if (Ref<ProjectileCollision> shot = GetComponent<ProjectileCollision>()) shot->HandOver(*made);
-    if (Ref<StickyObject> sticky = made->GetComponent<StickyObject>()) sticky->Stick(body, rotation, shooter);
+    Ref<SceneObject> copy = stickyObject.CopyAt(position, rotation);
+    if (Ref<ProjectileCollision> shot = GetComponent<ProjectileCollision>()) shot->HandOver(*copy);
+    if (Ref<StickyObject> sticky = copy->GetComponent<StickyObject>()) sticky->Stick(body, rotation, shooter);
 }
 
 }  // namespace brawl

@@ -33,9 +33,9 @@ void StickyObject::Update() {
 
 void StickyObject::Destroyed() { Scene::Destroy(stickObject); }
 
-void TargetHolder::Set(Ref<Rigidbody> to, Ref<Controller> shooter) {
-    rig = to;
-    part = to->GetComponent<BodyPart>();
+void TargetHolder::Set(Ref<Rigidbody> body, Ref<Controller> shooter) {
+    rig = body;
+    part = body->GetComponent<BodyPart>();
     controller = shooter;
 }
 

@@ -39,12 +39,13 @@ void ThrownWeapon::Start() {
 
 void ThrownWeapon::LateUpdate() {
     SceneObject& self = *get_object();
-    Vector3 place = self.get_position();
+    Vector3 position = self.get_position();
     if (!done) {
-        if (place.x != 0) self.set_position({0, place.y, place.z});
-        Vector3 way = place - std::exchange(lastPos, place);
+        if (position.x != 0) self.set_position({0, position.y, position.z});
+        Vector3 path = position - std::exchange(lastPos, position);
         Hit hit;
-        if (way != Vector3::zero && engine::Physics::Raycast(place - way, way, hit, 2 * way.get_magnitude(), mask))
+        if (path != Vector3::zero &&
+            engine::Physics::Raycast(position - path, path, hit, 2 * path.get_magnitude(), mask))
             Stick(hit);
     } else {
         FollowAnchor();
@@ -60,26 +61,26 @@ void ThrownWeapon::FollowAnchor() {
 }
 
 void ThrownWeapon::Stick(const Hit& hit) {
-    Vector3 flight = rig->get_velocity();
+    Vector3 velocity = rig->get_velocity();
     if (blink && damager) {
         blink->Go(damager);
         Scene::Destroy(get_object());
     }
     if (pierce) {
         stickObject = Scene::New("anchor");
-        Vector3 ahead = flight.get_normalized() + Random::InsideUnitSphere() * 0.3f;
-        stickObject->set_rotation(Quaternion::LookRotation({0, ahead.y, ahead.z}));
+        Vector3 direction = velocity.get_normalized() + Random::InsideUnitSphere() * 0.3f;
+        stickObject->set_rotation(Quaternion::LookRotation({0, direction.y, direction.z}));
         stickObject->set_position(hit.point - stickObject->get_forward() * (length + 0.2f));
         stickObject->set_parent(hit.collider->get_object());
     }
     if (hit.rigidbody) {
-        if (HitBody(hit, flight)) return;
+        if (HitBody(hit, velocity)) return;
     } else {
         ground = hit.collider;
         BecomeSolid();
     }
     if (Ref<WeaponPickUp> pickUp = GetComponent<WeaponPickUp>()) AudioManager::PlayFrom(get_object(), pickUp->hitClips);
-    ScreenshakeHandler::Shake(flight.get_normalized() * 0.3f);
+    ScreenshakeHandler::Shake(velocity.get_normalized() * 0.3f);
     rig->isKinematic = true;
     done = true;
     if (pierce) return;
@@ -102,30 +103,30 @@ void ThrownWeapon::BecomeSolid() {
 }
 
 /// Damages and pushes the body that was hit. Returns true if the fighter has caught the weapon instead.
-bool ThrownWeapon::HitBody(const Hit& hit, Vector3 flight) {
-    constexpr float kWeight = 55;
+bool ThrownWeapon::HitBody(const Hit& hit, Vector3 velocity) {
+    constexpr float kForce = 55;
     if (Ref<DestructiblePiece> piece = hit.rigidbody->GetComponent<DestructiblePiece>()) {
         piece->damager = damager;
-        piece->Collide(get_object()->get_forward() * kWeight, 1, false);
+        piece->Collide(get_object()->get_forward() * kForce, 1, false);
     }
-    if (Ref<BodyPart> limb = hit.rigidbody->GetComponent<BodyPart>()) {
-        if (IsCaught(*limb->get_object()->get_root(), flight)) return true;
+    if (Ref<BodyPart> bodyPart = hit.rigidbody->GetComponent<BodyPart>()) {
+        if (IsCaught(*bodyPart->get_object()->get_root(), velocity)) return true;
         get_object()->AddComponent<RemoveOnLevelChange>();
-        Strike(limb, {.damage = damage,
-                      .damager = damager,
-                      .cause = RecordAttack::throwWeapon,
-                      .position = hit.point,
-                      .direction = flight,
-                      .type = DamageType::Thrown});
+        Strike(bodyPart, {.damage = damage,
+                          .damager = damager,
+                          .cause = RecordAttack::throwWeapon,
+                          .position = hit.point,
+                          .direction = velocity,
+                          .type = DamageType::Thrown});
         if (damager) ++damager->GetComponent<CharacterStats>()->weaponsThrown;
     }
-    Push(hit.rigidbody, flight * 100, ForceMode::Impulse, damager);
+    Push(hit.rigidbody, velocity * 100, ForceMode::Impulse, damager);
     return false;
 }
 
-bool ThrownWeapon::IsCaught(const SceneObject& fighter, Vector3 flight) {
+bool ThrownWeapon::IsCaught(const SceneObject& fighter, Vector3 velocity) {
     Ref<BlockHandler> block = fighter.GetComponent<BlockHandler>();
-    if (!block || !block->BlocksHit(flight)) return false;
+    if (!block || !block->BlocksHit(velocity)) return false;
     block->EndBlock();
     fighter.GetComponent<Fighting>()->PickUpWeapon(weaponID);
     Scene::Destroy(get_object());
@@ -142,19 +143,19 @@ void IsBeingThrown::ContactBegin(const Contact& contact) {
     bool isWeapon = contact.rigidbody && contact.rigidbody->GetComponent<WeaponPickUp>();
     if (done || isWeapon || IsDebris(*other) || (owner && fighter == owner->get_object())) return;
     done = true;
-    Vector3 flight = -contact.relativeVelocity;
-    Ref<BodyPart> limb = contact.rigidbody ? contact.rigidbody->GetComponent<BodyPart>() : nullptr;
-    if (limb) {
-        Strike(limb, {.damage = 36,
-                      .damager = owner,
-                      .cause = RecordAttack::throwWeapon,
-                      .position = get_object()->get_position(),
-                      .direction = flight,
-                      .type = DamageType::Thrown});
-        Push(contact.rigidbody, flight.get_normalized() * 3000, ForceMode::Impulse, owner);
+    Vector3 velocity = -contact.relativeVelocity;
+    Ref<BodyPart> bodyPart = contact.rigidbody ? contact.rigidbody->GetComponent<BodyPart>() : nullptr;
+    if (bodyPart) {
+        Strike(bodyPart, {.damage = 36,
+                          .damager = owner,
+                          .cause = RecordAttack::throwWeapon,
+                          .position = get_object()->get_position(),
+                          .direction = velocity,
+                          .type = DamageType::Thrown});
+        Push(contact.rigidbody, velocity.get_normalized() * 3000, ForceMode::Impulse, owner);
         if (Ref<CharacterInformation> info = fighter->GetComponent<CharacterInformation>()) info->sinceFallen = -0.5f;
     }
-    ScreenshakeHandler::Shake(flight.get_normalized() * 0.4f);
+    ScreenshakeHandler::Shake(velocity.get_normalized() * 0.4f);
     Scene::Destroy(this);
 }
 

@@ -34,8 +34,8 @@ public:
 private:
     void FollowAnchor();
     void BecomeSolid();
-    bool IsCaught(const SceneObject& fighter, Vector3 flight);
-    bool HitBody(const engine::Hit& hit, Vector3 flight);
+    bool IsCaught(const SceneObject& fighter, Vector3 velocity);
+    bool HitBody(const engine::Hit& hit, Vector3 velocity);
 
     Ref<Rigidbody> rig;
     Ref<Blink> blink;

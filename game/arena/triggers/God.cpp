@@ -36,8 +36,8 @@ Routine God::PlayDialogues(std::vector<GodText> lines, engine::Original weapon) 
     Spawn(weapon);
 }
 
-void God::Say(const std::string& words, float strength) {
-    if (text) text->text = words;
+void God::Say(const std::string& line, float strength) {
+    if (text) text->text = line;
     Burst(strength);
 }
 
@@ -56,24 +56,24 @@ void God::Burst(float strength) {
 
 void God::Spawn(const engine::Original& weapon) {
     const SceneObject& self = *get_object();
-    Ref<SceneObject> drop = Scene::CopyAt(weapon, self.get_position(), self.get_rotation());
-    drop->SetActive(true);
-    if (Ref<WeaponPickUp> pickUp = drop->GetComponent<WeaponPickUp>()) {
+    Ref<SceneObject> copy = Scene::CopyAt(weapon, self.get_position(), self.get_rotation());
+    copy->SetActive(true);
+    if (Ref<WeaponPickUp> pickUp = copy->GetComponent<WeaponPickUp>()) {
         pickUp->flyUpAfter = std::numeric_limits<float>::infinity();
         pickUp->InitGroundWeapon();
     }
-    if (Ref<Rigidbody> body = drop->GetComponent<Rigidbody>()) body->useGravity = false;
-    ObjectExtensions::FetchComponent<ConstantForce>(drop)->force += Vector3::down * 200;
+    if (Ref<Rigidbody> body = copy->GetComponent<Rigidbody>()) body->useGravity = false;
+    ObjectExtensions::FetchComponent<ConstantForce>(copy)->force += Vector3::down * 200;
     hasSpanwedWeapon = true;
-    for (const Ref<ParticleSystem>& part : GetComponentsInChildren<ParticleSystem>()) part->Stop();
+    for (const Ref<ParticleSystem>& particles : GetComponentsInChildren<ParticleSystem>()) particles->Stop();
     startLevelEvent.Invoke();
 }
 
 void God::Update() {
-    float dt = Time::get_deltaTime(), step = (hasSpanwedWeapon ? 1 : -1) * 0.3f * dt;
+    float dt = Time::get_deltaTime(), volumeStep = (hasSpanwedWeapon ? 1 : -1) * 0.3f * dt;
     if (text) text->color.a = std::max(text->color.a - 0.5f * dt, 0.0f);
-    if (battleAu) battleAu->volume = Clamp01(battleAu->volume + step);
-    if (calmAu) calmAu->volume = Clamp01(calmAu->volume - step);
+    if (battleAu) battleAu->volume = Clamp01(battleAu->volume + volumeStep);
+    if (calmAu) calmAu->volume = Clamp01(calmAu->volume - volumeStep);
 }
 
 }  // namespace brawl

@@ -40,8 +40,8 @@ void EnableObjectEvent::Disable() {
 
 void DisableIfNetwork::Enabled() { Check(); }
 void DisableIfNetwork::Check() {
-    bool staysHere = mDisableIfClientOnly && MapInfoSyncableBase::get_m_NetworkControl();
-    get_object()->SetActive(!MatchmakingHandler::get_IsNetworkMatch() || staysHere);
+    bool isShownOnHost = mDisableIfClientOnly && MapInfoSyncableBase::get_m_NetworkControl();
+    get_object()->SetActive(!MatchmakingHandler::get_IsNetworkMatch() || isShownOnHost);
 }
 
 void SetRandomEnabledObjects::Update() {
@@ -63,8 +63,8 @@ void EnableObjectsPerPlayer::Created() {
 
 void EnableObjectsPerPlayer::Start() {
     for (const Ref<SceneObject>& candidate : objects) candidate->SetActive(false);
-    bool isDrawnHere = !MatchmakingHandler::get_IsNetworkMatch() || get_m_NetworkControl();
-    if (isDrawnHere && !objects.empty()) {
+    bool isChosenHere = !MatchmakingHandler::get_IsNetworkMatch() || get_m_NetworkControl();
+    if (isChosenHere && !objects.empty()) {
         shown = {static_cast<uint8_t>(get_object()->get_name().size())};
         while (shown.size() < 4)
             shown.push_back(static_cast<uint8_t>(Random::RangeInt(0, static_cast<int>(objects.size()))));

@@ -26,8 +26,8 @@ void TimeEvent::Happen() {
 }
 
 void OutOfBoundsEvent::Update() {
-    Vector3 at = get_object()->get_position();
-    if (at.z < min.x || at.z > max.x || at.y < min.y || at.y > max.y) Go();
+    Vector3 position = get_object()->get_position();
+    if (position.z < min.x || position.z > max.x || position.y < min.y || position.y > max.y) Go();
 }
 
 void OutOfBoundsEvent::Go() {

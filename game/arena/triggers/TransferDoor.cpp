@@ -10,8 +10,8 @@ void TransferDoor::Update() { t += Time::get_deltaTime(); }
 
 void TransferDoor::ContactBegin(const Contact& contact) {
     if (t <= 1 || !contact.rigidbody) return;
-    const SceneObject& who = *contact.rigidbody->get_object();
-    if (who.get_tag() != "Player" || IsOn(who, Layer::Horde)) return;
+    const SceneObject& object = *contact.rigidbody->get_object();
+    if (object.get_tag() != "Player" || IsOn(object, Layer::Horde)) return;
     Corvale::ISceneManager::Get().ChangeSceneFromDoor(get_object()->get_name());
     t = 0;
 }

@@ -12,31 +12,31 @@ namespace brawl {
 
 using engine::Visual;
 
-static void Shift(const SceneObject& all, Vector3 by) {
-    if (Ref<GrabHandler> hands = all.GetComponent<GrabHandler>()) hands->DetachFromEverything();
-    for (const Ref<Rigidbody>& body : all.GetComponentsInChildren<Rigidbody>())
-        body->MovePosition(body->get_object()->get_position() + by);
+static void MoveFighter(const SceneObject& fighter, Vector3 offset) {
+    if (Ref<GrabHandler> grabHandler = fighter.GetComponent<GrabHandler>()) grabHandler->DetachFromEverything();
+    for (const Ref<Rigidbody>& body : fighter.GetComponentsInChildren<Rigidbody>())
+        body->MovePosition(body->get_object()->get_position() + offset);
 }
 
 void Blink::DoBlink() {
     Ref<SceneObject> root = get_object()->get_root();
-    Shift(*root, FindPart<AimTarget>(root)->get_forward() * 3);
+    MoveFighter(*root, FindPart<AimTarget>(root)->get_forward() * 3);
     LeaveTrail(get_object());
 }
 
 void Blink::Go(Ref<Controller> controller) {
-    Vector3 here = get_object()->get_position();
-    if (std::abs(here.z) > 18 || std::abs(here.y) > 10) return;
+    Vector3 position = get_object()->get_position();
+    if (std::abs(position.z) > 18 || std::abs(position.y) > 10) return;
     LeaveTrail(controller->get_object());
-    Vector3 way = here - controller->get_Torso()->get_position() + Vector3::up;
-    Shift(*controller->get_object(), {0, way.y, way.z});
+    Vector3 offset = position - controller->get_Torso()->get_position() + Vector3::up;
+    MoveFighter(*controller->get_object(), {0, offset.y, offset.z});
 }
 
 void Blink::LeaveTrail(Ref<SceneObject> owner) {
-    Ref<SceneObject> figure = FindPart<Renderers>(owner->get_root());
-    if (!figure) return;
-    Ref<SceneObject> trail = Scene::CopyAndPrepare(figure, nullptr, [&](SceneObject& copy) {
-        copy.set_pose(figure->get_pose());
+    Ref<SceneObject> visibleBody = FindPart<Renderers>(owner->get_root());
+    if (!visibleBody) return;
+    Ref<SceneObject> trail = Scene::CopyAndPrepare(visibleBody, nullptr, [&](SceneObject& copy) {
+        copy.set_pose(visibleBody->get_pose());
         for (const Ref<Component>& part : copy.GetComponentsInChildren<Component>(true))
             if (!engine::As<Visual>(part.get())) part->set_enabled(false);
     });
@@ -51,10 +51,11 @@ void FadeSprite::Update() {
         for (Component* part : get_object()->get_components())
             if (auto* visual = engine::As<Visual>(part)) visuals.push_back(visual);
     for (const Ref<Visual>& visual : visuals) {
-        Ref<Material> own = visual->get_material();  // creates a copy, because other objects use the shared material
-        Color color = own->get_color();
+        Ref<Material> ownMaterial =
+            visual->get_material();  // creates a copy, because other objects use the shared material
+        Color color = ownMaterial->get_color();
         color.a -= 2 * Time::get_deltaTime();
-        own->set_color({color.r, color.g, color.b, std::max(color.a, 0.0f)});
+        ownMaterial->set_color({color.r, color.g, color.b, std::max(color.a, 0.0f)});
         if (color.a < 0) get_object()->SetActive(false);
     }
 }

@@ -25,13 +25,13 @@ void BowHandler::Update() {
     currentDraw += drawVelocity * velocityIncrease * dt / Time::get_fixedDeltaTime();  // 0 while the game is paused
 
     float bend = currentDraw * bendAmount;
-    auto turn = [](const Ref<SceneObject>& limb, float angle) {
-        if (limb) limb->set_localEulerAngles({angle, 0, 0});
+    auto setAngle = [](const Ref<SceneObject>& part, float angle) {
+        if (part) part->set_localEulerAngles({angle, 0, 0});
     };
-    turn(top1, bend + 105);
-    turn(top2, bend + 15);
-    turn(bot1, -105 - bend);
-    turn(bot2, -15 - bend);
+    setAngle(top1, bend + 105);
+    setAngle(top2, bend + 15);
+    setAngle(bot1, -105 - bend);
+    setAngle(bot2, -15 - bend);
     if (stringPos) stringPos->set_localPosition({0, 0, currentDraw * 0.8f + 0.3f});
 }
 
@@ -54,10 +54,10 @@ void BombSpawn::Destroyed() {
 }
 
 void BombSpawn::Explode() {
-    bool here = get_object()->get_position().z > 0;
+    bool isLeftHalf = get_object()->get_position().z > 0;
     for (const Ref<HealthHandler>& fighter : Scene::FindAll<HealthHandler>()) {
         Ref<SceneObject> head = FindPart<Head>(fighter->get_object());
-        if (!head || (head->get_position().z > 0) != here) continue;
+        if (!head || (head->get_position().z > 0) != isLeftHalf) continue;
         Strike(fighter, {.damage = 200, .weapon = weaponId, .cause = RecordAttack::explosion, .isFixed = true});
     }
 }

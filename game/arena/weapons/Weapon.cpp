@@ -42,14 +42,15 @@ void Weapon::SetRootParams() {
     fighting = root->GetComponent<Fighting>();
     rigTorso = FindOn<Rigidbody, Torso>(root);
     aimTarget = FindPart<AimTarget>(root);
-    for (const Ref<Owned>& flame : GetComponentsInChildren<Owned>(true)) flame->SetOwner(controller, this);
+    for (const Ref<Owned>& damageSource : GetComponentsInChildren<Owned>(true))
+        damageSource->SetOwner(controller, this);
 }
 
 void Weapon::ConnectWeapon(Ref<BossTimer> timer) {
     SetRootParams();
     if (controller && controller->canFly) {
-        Ref<SceneObject> shown = controller->get_object()->Find("Effects/BossTimer");
-        bossTimer = shown ? shown->GetComponent<BossTimer>() : nullptr;
+        Ref<SceneObject> timerObject = controller->get_object()->Find("Effects/BossTimer");
+        bossTimer = timerObject ? timerObject->GetComponent<BossTimer>() : nullptr;
     }
     if (timer) bossTimer = timer;
     if (bossTimer) bossTimer->ConnectWeapon(this, phaseName);
@@ -84,9 +85,9 @@ void Weapon::Enabled() {
         shown->CheckVisualable();
 }
 
-void Weapon::ShowNeeded(bool on) {
+void Weapon::ShowNeeded(bool isVisible) {
     for (const Ref<SceneObject>& object : neededObjects)
-        if (object) object->SetActive(on);
+        if (object) object->SetActive(isVisible);
 }
 
 void Weapon::Update() {
@@ -155,36 +156,38 @@ void Weapon::ActuallyShoot(const Record& callback, bool networkForce, Vector3 ve
     swingEvent.Invoke();
     canShoot = false;
 
-    Vector3 ahead = networkForce ? vectorOverride : (fixAim ? aimTarget : get_object())->get_forward();
-    Vector3 direction(0, ahead.y, ahead.z);
+    Vector3 forward = networkForce ? vectorOverride : (fixAim ? aimTarget : get_object())->get_forward();
+    Vector3 direction(0, forward.y, forward.z);
     float charge = isCharged ? currentCharge / maxChargeTime : 1;
     if (isCharged && networkForce) {  // the length of the received vector contains the charge
         charge = Clamp01(direction.get_magnitude());
         direction = direction.get_normalized();
     }
-    Vector3 from = networkForce ? positionOverride : FindMuzzle();
+    Vector3 start = networkForce ? positionOverride : FindMuzzle();
     if (!networkForce && MatchmakingHandler::get_IsNetworkMatch() && controller->get_HasControl())
-        direction = Assist(from, direction);
+        direction = Assist(start, direction);
 
-    Corvale::ISceneManager::Get().OnWeaponShoot(controller->global_id, get_WeaponId(), from, direction);
-    Release({0, from.y, from.z}, direction, charge);
+    Corvale::ISceneManager::Get().OnWeaponShoot(controller->global_id, get_WeaponId(), start, direction);
+    Release({0, start.y, start.z}, direction, charge);
     ScreenshakeHandler::Shake(direction.get_normalized() * screenShakeAmount);
     Kick(direction);
     if (part) part->Play();
     PlaySound();
-    if (!networkForce) callback(from, direction * charge);
+    if (!networkForce) callback(start, direction * charge);
 }
 
 /// Returns the starting point of a shot. If the muzzle is inside another fighter or behind a thin wall, the shot starts
 /// in front of them. Otherwise it would miss them.
 Vector3 Weapon::FindMuzzle() {
-    constexpr float kBefore = 0.05f;
-    Vector3 muzzle = shootPosition->get_position(), from = rigTorso ? rigTorso->get_object()->get_position() : muzzle;
-    Vector3 way = muzzle - from;
+    constexpr float kDistance = 0.05f;
+    Vector3 muzzle = shootPosition->get_position(),
+            torsoPosition = rigTorso ? rigTorso->get_object()->get_position() : muzzle;
+    Vector3 offset = muzzle - torsoPosition;
     engine::Hit hit;
     int mask = LayersForShotsOf(*controller->get_object());
-    bool isBlocked = way != Vector3::zero && engine::Physics::Raycast(from, way, hit, way.get_magnitude(), mask);
-    return isBlocked ? hit.point - way.get_normalized() * kBefore : muzzle;
+    bool isBlocked =
+        offset != Vector3::zero && engine::Physics::Raycast(torsoPosition, offset, hit, offset.get_magnitude(), mask);
+    return isBlocked ? hit.point - offset.get_normalized() * kDistance : muzzle;
 }
 
 /// Counts a shot. After the last shot of a magazine, the weapon is reloaded.
@@ -198,9 +201,9 @@ void Weapon::UseMagazine() {
 }
 
 /// Creates the projectile, and stores the shooter in it.
-void Weapon::Release(Vector3 from, Vector3 direction, float charge) {
+void Weapon::Release(Vector3 start, Vector3 direction, float charge) {
     if (!projectile) return;  // lasers and flamethrowers have no projectile
-    Ref<SceneObject> shot = projectile.CopyAt(from, Quaternion::LookRotation(direction));
+    Ref<SceneObject> shot = projectile.CopyAt(start, Quaternion::LookRotation(direction));
     bool onlyBosses = isBossOnly && HitsOnlyBosses();
     for (const Ref<RayCastForward>& flight : shot->GetComponentsInChildren<RayCastForward>(true)) {
         if (!flight->dontChangeMask) flight->mask = LayersForShotsOf(*controller->get_object());
@@ -210,9 +213,9 @@ void Weapon::Release(Vector3 from, Vector3 direction, float charge) {
     if (onlyBosses && ghostMat)
         for (const Ref<engine::TrailRenderer>& trail : shot->GetComponentsInChildren<engine::TrailRenderer>(true))
             trail->set_material(ghostMat);
-    for (const Ref<ProjectileCollision>& hits : shot->GetComponentsInChildren<ProjectileCollision>(true)) {
-        hits->damage *= charge;
-        hits->force *= charge;
+    for (const Ref<ProjectileCollision>& collision : shot->GetComponentsInChildren<ProjectileCollision>(true)) {
+        collision->damage *= charge;
+        collision->force *= charge;
     }
     for (const Ref<Owned>& owned : shot->GetComponentsInChildren<Owned>(true)) owned->SetOwner(controller, this);
     for (const Ref<Collider>& collider : shot->GetComponentsInChildren<Collider>(true))
@@ -230,16 +233,16 @@ bool Weapon::HitsOnlyBosses() {
 /// Applies the recoil to the weapon and the shooter. If the fighter shoots down, the recoil also reduces the speed of a
 /// fall.
 void Weapon::Kick(Vector3 direction) {
-    Vector3 back = -direction * torso_recoil_scale_;
-    engine::AddForce(rig, back * recoil, ForceMode::VelocityChange);
-    engine::AddForce(rigTorso, back * torsoRecoil, ForceMode::VelocityChange);
-    float relief = Clamp(back.y * 0.003f * torsoRecoil, 0, 100);
-    if (stand) stand->gravity = Clamp(stand->gravity - relief, 0, 1000);
+    Vector3 recoilVector = -direction * torso_recoil_scale_;
+    engine::AddForce(rig, recoilVector * recoil, ForceMode::VelocityChange);
+    engine::AddForce(rigTorso, recoilVector * torsoRecoil, ForceMode::VelocityChange);
+    float gravityReduction = Clamp(recoilVector.y * 0.003f * torsoRecoil, 0, 100);
+    if (stand) stand->gravity = Clamp(stand->gravity - gravityReduction, 0, 1000);
 }
 
 void Weapon::PlaySound() {
-    auto about = [this] { return canNoChangePitch ? 1 : Random::Range(0.95f, 1.05f) * pitchFix; };
-    AudioManager::PlayFrom(get_object(), clips, volumeFix * about(), about());
+    auto getRandomFactor = [this] { return canNoChangePitch ? 1 : Random::Range(0.95f, 1.05f) * pitchFix; };
+    AudioManager::PlayFrom(get_object(), clips, volumeFix * getRandomFactor(), getRandomFactor());
 }
 
 void Weapon::CallSwingEvent() { swingEvent.Invoke(); }
@@ -247,7 +250,7 @@ void Weapon::CallSwingEvent() { swingEvent.Invoke(); }
 // --- Factors for scripts
 
 float Weapon::GetGradualRotationSpeedScale() { return gradual_rotation_speed_scale_; }
-void Weapon::SetGradualRotationSpeedScale(float to) { gradual_rotation_speed_scale_ = to; }
-void Weapon::SetTorsoRecoilScale(float to) { torso_recoil_scale_ = to; }
+void Weapon::SetGradualRotationSpeedScale(float scale) { gradual_rotation_speed_scale_ = scale; }
+void Weapon::SetTorsoRecoilScale(float scale) { torso_recoil_scale_ = scale; }
 
 }  // namespace brawl

@@ -111,8 +111,8 @@ public:
     void Disarm();
 
     float GetGradualRotationSpeedScale();
-    void SetGradualRotationSpeedScale(float to);
-    void SetTorsoRecoilScale(float to);
+    void SetGradualRotationSpeedScale(float scale);
+    void SetTorsoRecoilScale(float scale);
 
 private:
     struct DistAngleParam;  // a possible target of the aim assist
@@ -122,9 +122,9 @@ private:
     void UseMagazine();
     Vector3 Assist(Vector3 from, Vector3 direction);
     void Kick(Vector3 direction);
-    void Release(Vector3 from, Vector3 direction, float charge);
+    void Release(Vector3 start, Vector3 direction, float charge);
     bool HitsOnlyBosses();
-    void ShowNeeded(bool on);
+    void ShowNeeded(bool isVisible);
 
     float sinceShot = 5;  // seconds since the last shot; negative while reloading
     bool canShoot = true;

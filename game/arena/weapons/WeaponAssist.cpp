@@ -15,13 +15,14 @@ struct Weapon::DistAngleParam {
 
 /// Aim assist for online matches: returns the direction to a fighter close to the line of fire, if the scripts allow
 /// this correction. Fighters with the smallest angle to the line of fire are checked first.
-Vector3 Weapon::Assist(Vector3 from, Vector3 direction) {
+Vector3 Weapon::Assist(Vector3 start, Vector3 direction) {
     std::vector<DistAngleParam> candidates;
     for (const Ref<Controller>& other : GameManager::get_Instance()->playersAlive) {
         if (!other || other == controller || other->info->isDead) continue;
-        Vector3 way = other->GetAimer()->get_position() - from;
-        way.x = 0;
-        candidates.push_back({way, way.get_magnitude(), std::abs(SignedAngle(direction, way, Vector3::right))});
+        Vector3 offset = other->GetAimer()->get_position() - start;
+        offset.x = 0;
+        candidates.push_back(
+            {offset, offset.get_magnitude(), std::abs(SignedAngle(direction, offset, Vector3::right))});
     }
     std::stable_sort(candidates.begin(), candidates.end(),
                      [](const DistAngleParam& a, const DistAngleParam& b) { return a.angle < b.angle; });

@@ -38,7 +38,7 @@ void WeaponPickUp::InitGroundWeapon() {
         }
     }
     if (!unEnding) return;
-    if (Ref<RemoveAfterSeconds> end = GetComponent<RemoveAfterSeconds>()) end->set_enabled(false);
+    if (Ref<RemoveAfterSeconds> removal = GetComponent<RemoveAfterSeconds>()) removal->set_enabled(false);
 }
 
 void WeaponPickUp::Start() {
@@ -76,13 +76,14 @@ void WeaponPickUp::Update() {
 }
 
 void WeaponPickUp::Hover() {
-    constexpr float kReach = 1, kNearest = 0.05f;
+    constexpr float kMaxDistance = 1, kMinDistance = 0.05f;
     constexpr int kGround =
         AllLayersBut({Layer::Player1, Layer::Player2, Layer::Player3, Layer::Player4, Layer::Horde, Layer::Attachment});
     engine::Hit ground;
-    Vector3 from = get_object()->get_position();
-    if (!engine::Physics::Raycast(from, Vector3::down, ground, kReach, kGround) || ground.rigidbody == rig) return;
-    float lift = Time::get_deltaTime() * 60 * upForce / std::max(ground.distance, kNearest);
+    Vector3 position = get_object()->get_position();
+    if (!engine::Physics::Raycast(position, Vector3::down, ground, kMaxDistance, kGround) || ground.rigidbody == rig)
+        return;
+    float lift = Time::get_deltaTime() * 60 * upForce / std::max(ground.distance, kMinDistance);
     rig->AddForce(Vector3::up * lift, ForceMode::Acceleration);
 }
 
@@ -90,11 +91,11 @@ void WeaponPickUp::Throw(Ref<Controller> thrower) {
     isThrown = canDealDamage = true;
     damager = thrower;
     sinceThrow += Time::get_deltaTime();
-    Ref<ThrownWeapon> blade = GetComponent<ThrownWeapon>();
-    if (!blade) return;
-    blade->SetOwner(thrower, thrower->fighting->weapon);
-    blade->mask = LayersForShotsOf(*thrower->get_object());
-    blade->set_enabled(true);
+    Ref<ThrownWeapon> thrownWeapon = GetComponent<ThrownWeapon>();
+    if (!thrownWeapon) return;
+    thrownWeapon->SetOwner(thrower, thrower->fighting->weapon);
+    thrownWeapon->mask = LayersForShotsOf(*thrower->get_object());
+    thrownWeapon->set_enabled(true);
 }
 
 void WeaponPickUp::EnableCollidersForThrower() {
@@ -103,19 +104,18 @@ void WeaponPickUp::EnableCollidersForThrower() {
 }
 
 void WeaponPickUp::ContactBegin(const Contact& contact) {
-    constexpr float kHurts = 20;
+    constexpr float kMinSpeed = 20;
     bool isGround = !contact.rigidbody;
-    if (canDealDamage && (isGround || contact.relativeVelocity.get_magnitude() > kHurts)) {
-        bool isThrowersOwn =
-            !isGround && damager && contact.rigidbody->get_object()->get_root() == damager->get_object();
-        if (isThrowersOwn && sinceThrow < 0.2f) return;
+    if (canDealDamage && (isGround || contact.relativeVelocity.get_magnitude() > kMinSpeed)) {
+        bool isThrower = !isGround && damager && contact.rigidbody->get_object()->get_root() == damager->get_object();
+        if (isThrower && sinceThrow < 0.2f) return;
         if (!isGround) Hurt(contact);
         canDealDamage = false;
         EnableCollidersForThrower();
     }
     if (isThrown) {
         EnableCollidersForThrower();
-        AudioManager::PlayFrom(get_object(), hitClips, Clamp01(contact.relativeVelocity.get_magnitude() / kHurts));
+        AudioManager::PlayFrom(get_object(), hitClips, Clamp01(contact.relativeVelocity.get_magnitude() / kMinSpeed));
     }
     isThrown = false;
     ScreenshakeHandler::Shake(contact.relativeVelocity * (-0.1f / 20));
@@ -124,23 +124,23 @@ void WeaponPickUp::ContactBegin(const Contact& contact) {
 void WeaponPickUp::Hurt(const Contact& contact) {
     Ref<BodyPart> part = contact.rigidbody->GetComponent<BodyPart>();
     if (!part || !damager) return;
-    Vector3 flight = -contact.relativeVelocity;
-    Blow blow{.damage = damage,
-              .damager = damager,
-              .cause = RecordAttack::throwWeapon,
-              .position = get_object()->get_position(),
-              .direction = flight,
-              .type = DamageType::Thrown};
+    Vector3 velocity = -contact.relativeVelocity;
+    Blow damageInfo{.damage = damage,
+                    .damager = damager,
+                    .cause = RecordAttack::throwWeapon,
+                    .position = get_object()->get_position(),
+                    .direction = velocity,
+                    .type = DamageType::Thrown};
     Ref<SceneObject> victim = contact.rigidbody->get_object()->get_root();
-    Strike(part, blow);
+    Strike(part, damageInfo);
     if (part->isGun)  // a hit on the weapon in the victim's hand also hits the victim
-        if (Ref<BodyPart> torso = FindOn<BodyPart, Torso>(victim)) Strike(torso, blow);
+        if (Ref<BodyPart> torso = FindOn<BodyPart, Torso>(victim)) Strike(torso, damageInfo);
     // Use impulses, because small changes of speed are rounded to 0 in network messages.
-    auto knock = [&](const Ref<Rigidbody>& body, float speed) {
-        if (body) Push(body, flight.get_normalized() * (speed * body->mass), ForceMode::Impulse, damager);
+    auto pushBody = [&](const Ref<Rigidbody>& body, float speed) {
+        if (body) Push(body, velocity.get_normalized() * (speed * body->mass), ForceMode::Impulse, damager);
     };
-    knock(contact.rigidbody, 50);
-    knock(FindOn<Rigidbody, Torso>(victim), 80);
+    pushBody(contact.rigidbody, 50);
+    pushBody(FindOn<Rigidbody, Torso>(victim), 80);
 }
 
 void WeaponPickUp::Destroyed() {
@@ -166,11 +166,11 @@ void GhostGun::Start() {
 }
 
 void GhostGun::Update() {
-    bool free = pickup && pickup->cantBePickledUpFor <= 0;
-    if (free == isOn) return;
-    isOn = free;
+    bool isAvailable = pickup && pickup->cantBePickledUpFor <= 0;
+    if (isAvailable == isOn) return;
+    isOn = isAvailable;
     for (const Ref<engine::Visual>& rend : rends)
-        if (rend) rend->set_material(free ? on : off);
+        if (rend) rend->set_material(isAvailable ? on : off);
 }
 
 void HelpUp::Start() {

@@ -25,9 +25,9 @@ using engine::Toggle;
 using GameRuntime::CharacterMaterialChangeEventArgs;
 using LevelEditor::ResourcesManager;
 
-constexpr int kNotDropped = 10011;  // category of weapons that never drop
+constexpr int kCategoryWithoutDrops = 10011;  // category of weapons that never drop
 // Setting with the names of the weapons that the player has disabled. There is a line break before and after each name.
-constexpr const char* kUnwanted = "UnwantedWeapons";
+constexpr const char* kDisabledWeaponsKey = "UnwantedWeapons";
 
 std::vector<std::shared_ptr<SelectableWeapon>> WeaponSelectionHandler::SelectableWeapons;
 
@@ -71,11 +71,11 @@ void WeaponSelectionHandler::GetSavedData() {
 
 Routine WeaponSelectionHandler::InitWeaponList() {
     while (!ResourcesManager::get_Instance() || !ResourcesManager::get_Instance()->resInited) co_await NextFrame{};
-    const auto& all = ResourcesManager::get_Instance()->allWeaponList;
-    for (const auto& [number, names] : all) m_NumberOfWeapons += names.size();
-    m_NumberOfCategories = all.size();
-    for (const auto& [number, names] : all)
-        if (number != kNotDropped) AddCategory(number, names);
+    const auto& categories = ResourcesManager::get_Instance()->allWeaponList;
+    for (const auto& [number, names] : categories) m_NumberOfWeapons += names.size();
+    m_NumberOfCategories = categories.size();
+    for (const auto& [number, names] : categories)
+        if (number != kCategoryWithoutDrops) AddCategory(number, names);
     RestoreChoices();
     UpdateSavedData();
     GenerateWeaponRarityArray();
@@ -103,9 +103,9 @@ void WeaponSelectionHandler::AddCategory(int number, const std::vector<std::stri
 /// indexed by weapon id. The second list is only used if the number of weapons hasn't changed. It can't contain custom
 /// weapons, because their ids are too high.
 void WeaponSelectionHandler::RestoreChoices() {
-    const std::string unwanted = engine::Settings::GetString(kUnwanted);
+    const std::string disabledWeapons = engine::Settings::GetString(kDisabledWeaponsKey);
     for (SingleWeaponUI& weapon : m_Weapons)
-        weapon.IsLocallyActive = unwanted.find("\n" + weapon.WeaponName + "\n") == std::string::npos;
+        weapon.IsLocallyActive = disabledWeapons.find("\n" + weapon.WeaponName + "\n") == std::string::npos;
     if (m_Saved.size() != m_NumberOfWeapons + m_NumberOfCategories) return;
     for (SingleWeaponUI& weapon : m_Weapons)
         if (weapon.WeaponIndex < m_NumberOfWeapons) weapon.IsLocallyActive = m_Saved[weapon.WeaponIndex];
@@ -118,10 +118,10 @@ void WeaponSelectionHandler::UpdateSavedData() {
         if (weapon.WeaponIndex < m_NumberOfWeapons) m_Saved[weapon.WeaponIndex] = weapon.IsLocallyActive;
     for (const WeaponCategoryUI& category : m_Categories)
         m_Saved[m_NumberOfWeapons + category.Index] = category.IsActive;
-    std::string unwanted;
+    std::string disabledWeapons;
     for (const SingleWeaponUI& weapon : m_Weapons)
-        if (!weapon.IsLocallyActive) unwanted += "\n" + weapon.WeaponName + "\n";
-    engine::Settings::SetString(kUnwanted, unwanted);
+        if (!weapon.IsLocallyActive) disabledWeapons += "\n" + weapon.WeaponName + "\n";
+    engine::Settings::SetString(kDisabledWeaponsKey, disabledWeapons);
     std::string text = nlohmann::json{{"Actives", m_Saved}}.dump();
     engine::Settings::SetString("SavedWeapons", text);
     Log::Info("SAVED WEAPONS: Nr Of Elements: {} : {}", m_Saved.size(), text);
@@ -173,31 +173,31 @@ bool WeaponSelectionHandler::GetActiveStateForWeapon(const SingleWeaponUI& weapo
 
 // --- Panel in the pause menu
 
-static bool IsSame(std::string_view a, std::string_view b) {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+static bool EqualsIgnoringCase(std::string_view first, std::string_view second) {
+    return std::equal(first.begin(), first.end(), second.begin(), second.end(),
                       [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
 }
 
 WeaponSelectionHandler::WeaponCategoryUI* WeaponSelectionHandler::FindCategoryByName(const std::string& name) {
     for (WeaponCategoryUI& category : m_Categories)
-        if (IsSame(category.Category, name)) return &category;
+        if (EqualsIgnoringCase(category.Category, name)) return &category;
     Log::Error("No Category: {} Could be found..", name);
     return nullptr;
 }
 
 WeaponSelectionHandler::SingleWeaponUI* WeaponSelectionHandler::FindWeaponByName(const std::string& name) {
     for (SingleWeaponUI& weapon : m_Weapons)
-        if (IsSame(weapon.WeaponName, name)) return &weapon;
+        if (EqualsIgnoringCase(weapon.WeaponName, name)) return &weapon;
     Log::Error("No Weapon: {} Could be found..", name);
     return nullptr;
 }
 
-static const char* Activated(bool isOn) { return isOn ? "ACTIVATED! " : "DEACTIVATED"; }
+static const char* DescribeState(bool isOn) { return isOn ? "ACTIVATED! " : "DEACTIVATED"; }
 
 void WeaponSelectionHandler::ToggleCategoryActive(const std::string& name, bool isOn) {
     if (WeaponCategoryUI* category = FindCategoryByName(name)) {
         category->IsActive = isOn;
-        Log::Info("Category: {}{}", name, Activated(isOn));
+        Log::Info("Category: {}{}", name, DescribeState(isOn));
     }
     GenerateWeaponRarityArray();
     UpdateSavedData();
@@ -206,20 +206,22 @@ void WeaponSelectionHandler::ToggleCategoryActive(const std::string& name, bool 
 void WeaponSelectionHandler::ToggleWeaponActive(const std::string& name, bool isOn) {
     if (SingleWeaponUI* weapon = FindWeaponByName(name)) {
         weapon->IsLocallyActive = isOn;
-        Log::Info("Weapon: {}{}", name, Activated(isOn));
+        Log::Info("Weapon: {}{}", name, DescribeState(isOn));
     }
     GenerateWeaponRarityArray();
     UpdateSavedData();
 }
 
-static std::string LabelOf(const Toggle& toggle) { return toggle.GetComponentInChildren<engine::Text>()->get_text(); }
+static std::string GetLabelText(const Toggle& toggle) {
+    return toggle.GetComponentInChildren<engine::Text>()->get_text();
+}
 
 void WeaponSelectionHandler::OnSingleWeaponToggle(Ref<Toggle> toggle) {
-    ToggleWeaponActive(LabelOf(*toggle), toggle->get_isOn());
+    ToggleWeaponActive(GetLabelText(*toggle), toggle->get_isOn());
 }
 
 void WeaponSelectionHandler::OnWeaponCategoryToggle(Ref<Toggle> toggle) {
-    ToggleCategoryActive(LabelOf(*toggle), toggle->get_isOn());
+    ToggleCategoryActive(GetLabelText(*toggle), toggle->get_isOn());
     UpdateCategoryColor(toggle);
 }
 
@@ -246,7 +248,7 @@ void WeaponSelectionHandler::OnDeselect(Ref<SceneObject>) {
 /// Finds a weapon in the fighter's template. The names of these objects consist of the id and the name of the weapon,
 /// for example "12 Long Bow".
 Ref<Weapon> WeaponSelectionHandler::GetWeaponObjectFromPlayer(const std::string& weaponName, out<uint8_t> index) {
-    auto plain = [](std::string text) {
+    auto removeBlanks = [](std::string text) {
         std::erase(text, ' ');
         return text;
     };
@@ -255,7 +257,9 @@ Ref<Weapon> WeaponSelectionHandler::GetWeaponObjectFromPlayer(const std::string&
     for (int i = 0; weapons && i < weapons->get_childCount(); ++i) {
         std::string name = weapons->GetChild(i)->get_name();
         size_t blank = name.find(' ');
-        if (blank == std::string::npos || !IsSame(plain(name.substr(blank)), plain(weaponName))) continue;
+        if (blank == std::string::npos ||
+            !EqualsIgnoringCase(removeBlanks(name.substr(blank)), removeBlanks(weaponName)))
+            continue;
         index = static_cast<uint8_t>(std::atoi(name.c_str()));
         return weapons->GetChild(i)->GetComponent<Weapon>();
     }

@@ -16,20 +16,20 @@ void EnableObjectIfActive::CheckVisualable() {
 
 void EnableParticleIfActive::Start() {
     weapon = GetComponentInParent<Weapon>();
-    Ref<SceneObject> holder = get_object()->get_root();
-    if (!holder->GetComponent<Controller>()) return;
+    Ref<SceneObject> root = get_object()->get_root();
+    if (!root->GetComponent<Controller>()) return;
     parts.resize(std::max<size_t>(parts.size(), 4));
-    constexpr const char* kMagma[] = {"(4)", "(1)", ""};
+    constexpr const char* kSuffixes[] = {"(4)", "(1)", ""};
     for (size_t i = 0; i < 3; ++i) {
-        std::string name = std::string("Particle System") + (*kMagma[i] ? " " : "") + kMagma[i];
-        Ref<SceneObject> magma = holder->Find("Effects/MagmaParts/" + name);
-        parts[i + 1] = magma ? magma->GetComponent<ParticleSystem>() : nullptr;
+        std::string name = std::string("Particle System") + (*kSuffixes[i] ? " " : "") + kSuffixes[i];
+        Ref<SceneObject> particles = root->Find("Effects/MagmaParts/" + name);
+        parts[i + 1] = particles ? particles->GetComponent<ParticleSystem>() : nullptr;
     }
 }
 
-void EnableParticleIfActive::Flow(bool on) {
+void EnableParticleIfActive::Flow(bool isEmitting) {
     for (const Ref<ParticleSystem>& part : parts)
-        if (part) part->emission = on;
+        if (part) part->emission = isEmitting;
 }
 
 void EnableParticleIfActive::Update() { Flow(weapon && weapon->isActive); }

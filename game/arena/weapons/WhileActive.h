@@ -31,7 +31,7 @@ public:
     void Disabled() override;
 
 private:
-    void Flow(bool on);
+    void Flow(bool isEmitting);
 
     Ref<Weapon> weapon;
 };

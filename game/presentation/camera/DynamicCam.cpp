@@ -6,7 +6,7 @@
 
 namespace brawl {
 
-constexpr float kWidest = 10;  // half of the maximum height of the visible area, in units
+constexpr float kMaxSize = 10;  // half of the maximum height of the visible area, in units
 constexpr float kDistance = -5;
 
 void DynamicCam::Start() { cam = GetComponentInChildren<Camera>(); }
@@ -19,7 +19,7 @@ void DynamicCam::Update() {
         for (const Ref<Hip>& b : hips)
             spread = std::max(spread, Distance(a->get_object()->get_position() * a->cameraImportance,
                                                b->get_object()->get_position() * b->cameraImportance));
-    float size = GameManager::inFight ? Clamp(spread / 5 + 5, 0, kWidest) : kWidest;
+    float size = GameManager::inFight ? Clamp(spread / 5 + 5, 0, kMaxSize) : kMaxSize;
     cam->orthographicSize = Lerp(cam->orthographicSize, size, 2 * Time::get_deltaTime());
 }
 
@@ -27,15 +27,15 @@ void DynamicCam::FixedStep() {
     SceneObject& rig = *get_object();
     Vector3 target;
     if (GameManager::inFight) {
-        float follow = cameraAllowedMovement.Evaluate(cam->orthographicSize), importance = 0;
+        float followFactor = cameraAllowedMovement.Evaluate(cam->orthographicSize), importance = 0;
         for (const Ref<Hip>& hip : Scene::FindAll<Hip>()) {
-            target += (hip->get_object()->get_position() - Vector3::up) * (follow * hip->cameraImportance);
+            target += (hip->get_object()->get_position() - Vector3::up) * (followFactor * hip->cameraImportance);
             importance += hip->cameraImportance;
         }
         if (importance > 0) target = target / importance;
     }
-    Vector3 from = rig.get_localPosition();  // local coordinates, because the parent object moves to the next map
-    rig.set_localPosition(Lerp(Vector3(kDistance, from.y, from.z), Vector3(kDistance, target.y, target.z),
+    Vector3 position = rig.get_localPosition();  // local coordinates, because the parent object moves to the next map
+    rig.set_localPosition(Lerp(Vector3(kDistance, position.y, position.z), Vector3(kDistance, target.y, target.z),
                                2 * Time::get_fixedDeltaTime()));
 }
 

@@ -37,10 +37,10 @@ bool BangScreenAdapter::isFullScreen(Ref<Rectangle> child) {
 
 void BangScreenAdapter::CheckFullScreenBg(Ref<Rectangle> root) {
     for (const Ref<SceneObject>& child : root->get_object()->get_children()) {
-        Ref<Rectangle> place = child->GetComponent<Rectangle>();
-        if (!place || !isFullScreen(place)) continue;
+        Ref<Rectangle> rectangle = child->GetComponent<Rectangle>();
+        if (!rectangle || !isFullScreen(rectangle)) continue;
         if (!child->GetComponent<engine::Graphic>() && !child->GetComponent<XBG>()) {
-            CheckFullScreenBg(place);
+            CheckFullScreenBg(rectangle);
         } else if (auto fitter = child->GetComponent<engine::AspectFitter>()) {
             Scene::Destroy(fitter);
             ObjectExtensions::FetchComponent<AspectFullScreen>(child);
@@ -63,25 +63,26 @@ void AspectFullScreen::Update() {
     if (!graphic) return set_enabled(false);
     Ref<engine::Texture> texture = graphic->get_mainTexture();
     if (!texture) return;
-    Vector2 picture(texture->get_width(), texture->get_height());
+    Vector2 pictureSize(texture->get_width(), texture->get_height());
     if (auto* image = engine::As<engine::Image>(graphic.get()); image && image->sprite) {
         const engine::Rect& part = image->sprite->get_part();
-        picture = {std::trunc(part.width), std::trunc(part.height)};
+        pictureSize = {std::trunc(part.width), std::trunc(part.height)};
     }
     Ref<engine::Canvas> canvas = get_object()->GetComponentInParent<engine::Canvas>();
-    float unit = canvas ? canvas->get_scaleFactor() : 1;
-    Vector2 screen(std::trunc(engine::Window::get_width() / unit), std::trunc(engine::Window::get_height() / unit));
-    float shape = picture.x / picture.y;
+    float scaleFactor = canvas ? canvas->get_scaleFactor() : 1;
+    Vector2 screenSize(std::trunc(engine::Window::get_width() / scaleFactor),
+                       std::trunc(engine::Window::get_height() / scaleFactor));
+    float aspectRatio = pictureSize.x / pictureSize.y;
 
-    Vector2 size = screen;  // if the aspect ratio is almost the same, stretch the picture slightly
-    if (std::abs(screen.x / screen.y - shape) > 0.01f) {
-        size = {std::trunc(shape * screen.y), screen.y};
-        if (size.x < screen.x) size = {screen.x, std::trunc(screen.x / shape)};
+    Vector2 size = screenSize;  // if the aspect ratio is almost the same, stretch the picture slightly
+    if (std::abs(screenSize.x / screenSize.y - aspectRatio) > 0.01f) {
+        size = {std::trunc(aspectRatio * screenSize.y), screenSize.y};
+        if (size.x < screenSize.x) size = {screenSize.x, std::trunc(screenSize.x / aspectRatio)};
     }
-    Ref<Rectangle> place = GetComponent<Rectangle>();
-    place->anchorMin = place->anchorMax = place->pivot = {0.5f, 0.5f};
-    place->anchoredPosition = {};
-    place->sizeDelta = size;
+    Ref<Rectangle> rectangle = GetComponent<Rectangle>();
+    rectangle->anchorMin = rectangle->anchorMax = rectangle->pivot = {0.5f, 0.5f};
+    rectangle->anchoredPosition = {};
+    rectangle->sizeDelta = size;
 }
 
 // --- AspectFix

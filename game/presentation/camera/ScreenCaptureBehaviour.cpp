@@ -76,9 +76,9 @@ std::vector<Ref<Camera>> ScreenCaptureBehaviour::FindCameras() {
 Ref<Texture> ScreenCaptureBehaviour::TalkScreenCapture() {
     std::vector<Ref<Camera>> cameras = FindCameras();
     Hidden hidden(cameras, mLayers, mTagNames);
-    Ref<Texture> next = new Texture(engine::Renderer::TakePicture(cameras, mWidth, mHeight));
+    Ref<Texture> newTexture = new Texture(engine::Renderer::TakePicture(cameras, mWidth, mHeight));
     if (mTexture) Scene::Destroy(mTexture);
-    return mTexture = next;
+    return mTexture = newTexture;
 }
 
 void ScreenCaptureBehaviour::SaveTo(const std::string& path) {

@@ -24,11 +24,11 @@ void ScreenshakeHandler::Created() {
 void ScreenshakeHandler::AddShake(Vector3 direction) {
     PhoneShake();
     if (!isScreenOnShake) return;
-    Vector3 kick = direction * (static_cast<float>(OptionsHolder::shake) * 0.01f * 5);
-    float strength = kick.get_magnitude();
-    kick = Vector3(0, kick.y, kick.z).get_normalized() * strength;
-    float motion = 10 * velocity.get_magnitude();  // the stronger the current shake, the less is added
-    velocity += motion > 1 ? kick / motion : kick;
+    Vector3 change = direction * (static_cast<float>(OptionsHolder::shake) * 0.01f * 5);
+    float strength = change.get_magnitude();
+    change = Vector3(0, change.y, change.z).get_normalized() * strength;
+    float currentStrength = 10 * velocity.get_magnitude();  // the stronger the current shake, the less is added
+    velocity += currentStrength > 1 ? change / currentStrength : change;
 }
 
 void ScreenshakeHandler::PhoneShake() {

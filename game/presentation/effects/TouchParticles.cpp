@@ -11,8 +11,8 @@
 
 namespace brawl {
 
-static void PutAt(const Ref<ParticleSystem>& part, Vector3 place, Vector3 direction) {
-    part->get_object()->set_pose({place, Quaternion::LookRotation(direction)});
+static void PlaceParticles(const Ref<ParticleSystem>& part, Vector3 position, Vector3 direction) {
+    part->get_object()->set_pose({position, Quaternion::LookRotation(direction)});
 }
 
 // --- Particles of objects
@@ -91,18 +91,19 @@ void MutlipleRaycastParticles::Start() {
 }
 
 void MutlipleRaycastParticles::Update() {
-    constexpr float kReach = 0.8f;
+    constexpr float kRayLength = 0.8f;
     float dt = Time::get_deltaTime();
     hitValue = Lerp(hitValue, 0.1f, Clamp01(dt * 15));
     if (filter) filter->cutoffFrequency = Lerp(filter->cutoffFrequency, hitValue * 22000, Clamp01(dt * 25));
     if (au) au->volume = Lerp(au->volume, hitValue * 0.8f, Clamp01(dt * 25));
-    for (const Ref<SceneObject>& edge : raycastObjects) {
+    for (const Ref<SceneObject>& rayObject : raycastObjects) {
         engine::Hit hit;
-        Vector3 up = edge->get_up();
-        if (!engine::Physics::Raycast(edge->get_position() - up * 0.5f, up, hit, kReach, mask)) continue;
+        Vector3 up = rayObject->get_up();
+        if (!engine::Physics::Raycast(rayObject->get_position() - up * 0.5f, up, hit, kRayLength, mask)) continue;
         if (part) {
-            PutAt(part, hit.point, hit.normal);
-            if (Time::get_frameHasFixedStep()) part->Emit(1);  // otherwise sparks would accumulate while the game is paused
+            PlaceParticles(part, hit.point, hit.normal);
+            if (Time::get_frameHasFixedStep())
+                part->Emit(1);  // otherwise sparks would accumulate while the game is paused
         }
         ScreenshakeHandler::Shake(hit.point.get_normalized() * (Random::Range(0, 1) * dt));
         hitValue += dt * (1 - hitValue) * 8;

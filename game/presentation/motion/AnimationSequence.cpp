@@ -11,13 +11,13 @@ void AnimationSequence::Update() {
 void AnimationSequence::Play() { selectedState = !selectedState; }
 void AnimationSequence::Play(bool stateToSet) { selectedState = stateToSet; }
 
-static float At(const std::vector<float>& delays, size_t i) { return i < delays.size() ? delays[i] : 0; }
+static float GetDelay(const std::vector<float>& delays, size_t i) { return i < delays.size() ? delays[i] : 0; }
 
 Routine AnimationSequence::Open() {
     isPlaying = true;
     currentState = false;
     for (size_t i = 0; i < stateAnimations.size(); ++i) {
-        co_await RealSeconds{At(delayBeforePlayingEvent, i)};
+        co_await RealSeconds{GetDelay(delayBeforePlayingEvent, i)};
         if (stateAnimations[i]) stateAnimations[i]->state1 = false;
     }
     co_await RealSeconds{0.3f};
@@ -27,7 +27,7 @@ Routine AnimationSequence::Open() {
 Routine AnimationSequence::Close() {
     isPlaying = currentState = true;
     for (size_t i = stateAnimations.size(); i-- > 0;) {
-        co_await RealSeconds{At(delayBeforePlayingEventWhenReturning, i)};
+        co_await RealSeconds{GetDelay(delayBeforePlayingEventWhenReturning, i)};
         if (stateAnimations[i]) stateAnimations[i]->Switch();
     }
     co_await RealSeconds{0.3f};

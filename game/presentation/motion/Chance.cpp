@@ -12,8 +12,9 @@ void RandomVariation::Start() {
     SceneObject& self = *get_object();
     self.set_localScale(self.get_localScale() * Random::Range(1 - scaleRange, 1 + scaleRange));
     self.Rotate({0, 0, Random::Range(-rotationRange, rotationRange)});
-    float up = Random::Range(-positionRange, positionRange), aside = Random::Range(-positionRange, positionRange);
-    self.set_position(self.get_position() + Vector3(0, up, aside));
+    float offsetY = Random::Range(-positionRange, positionRange),
+          offsetZ = Random::Range(-positionRange, positionRange);
+    self.set_position(self.get_position() + Vector3(0, offsetY, offsetZ));
 }
 
 }  // namespace brawl

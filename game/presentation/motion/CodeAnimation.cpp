@@ -69,14 +69,14 @@ Routine CodeAnimation::Pass() {
 void CodeAnimation::Show(float value) {
     SceneObject& self = *get_object();
     if (animationType == AnimationType::Position) {
-        Vector3 now = self.get_localPosition();
+        Vector3 current = self.get_localPosition();
         self.set_localPosition(
-            {useX ? base.x + value : now.x, useY ? base.y + value : now.y, useZ ? base.z + value : now.z});
+            {useX ? base.x + value : current.x, useY ? base.y + value : current.y, useZ ? base.z + value : current.z});
     } else {
         if (value == 0) value = 0.001f;  // a scale of 0 couldn't grow again
-        Vector3 now = self.get_localScale();
+        Vector3 current = self.get_localScale();
         self.set_localScale(
-            {useX ? base.x * value : now.x, useY ? base.y * value : now.y, useZ ? base.z * value : now.z});
+            {useX ? base.x * value : current.x, useY ? base.y * value : current.y, useZ ? base.z * value : current.z});
     }
 }
 

@@ -44,14 +44,14 @@ bool CodeStateAnimation::get_hasArrived() { return !isAnimating && state1 == isS
 
 Routine CodeStateAnimation::Animate(bool toState1) {
     isAnimating = true;
-    const Curve& way = toState1 ? curve : curve2;
-    float length = toState1 ? duration : duration2, strength = toState1 ? multiplier : multiplier2;
-    for (float t = 0; t < length;) {
+    const Curve& stateCurve = toState1 ? curve : curve2;
+    float stateDuration = toState1 ? duration : duration2, stateMultiplier = toState1 ? multiplier : multiplier2;
+    for (float t = 0; t < stateDuration;) {
         float step = scaleWithTimeScale ? Time::get_deltaTime()
                      : rectTrans        ? Time::get_unscaledDeltaTime()
                                         : TimeHandler::get_playedDeltaTime();
         t += Clamp(step, 0, kLongestStep);
-        Show(way.Evaluate(t / length) * strength, true);
+        Show(stateCurve.Evaluate(t / stateDuration) * stateMultiplier, true);
         co_await EndOfFrame{};
     }
     isAnimating = false;
@@ -81,13 +81,14 @@ void CodeStateAnimation::Write(Vector3 value) {
 }
 
 void CodeStateAnimation::Show(float value, bool addBase) {
-    Vector3 now = Read();
-    auto part = [&](bool used, float from, float current) {
+    Vector3 currentValue = Read();
+    auto computeAxis = [&](bool used, float baseValue, float current) {
         if (!used) return current;
-        if (animationType == AnimationType::Scale) return value * from;
-        return addBase ? value + from : value;
+        if (animationType == AnimationType::Scale) return value * baseValue;
+        return addBase ? value + baseValue : value;
     };
-    Write({part(useX, base.x, now.x), part(useY, base.y, now.y), part(useZ, base.z, now.z)});
+    Write({computeAxis(useX, base.x, currentValue.x), computeAxis(useY, base.y, currentValue.y),
+           computeAxis(useZ, base.z, currentValue.z)});
 }
 
 // --- SequenceAnim
@@ -125,11 +126,11 @@ void BackGround::Start() {
 }
 
 void BackGround::LateUpdate() {
-    float share = 3 * Clamp(Time::get_deltaTime(), 0, kLongestStep);
+    float fraction = 3 * Clamp(Time::get_deltaTime(), 0, kLongestStep);
     for (size_t i = 0; i < sprites.size(); ++i) {
         Color target = startColors[i];
         if (leaving) target.a = 0;
-        if (sprites[i]) sprites[i]->color = Lerp(sprites[i]->color, target, share);
+        if (sprites[i]) sprites[i]->color = Lerp(sprites[i]->color, target, fraction);
     }
     if (!GameManager::stillInMenu) get_object()->set_position({15, 0, 0});
 }

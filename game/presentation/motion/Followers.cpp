@@ -7,15 +7,15 @@ void KeepLocalPositionButStayInDimention::Start() { localPosition = get_object()
 void KeepLocalPositionButStayInDimention::LateUpdate() {
     Ref<SceneObject> parent = get_object()->get_parent();
     if (!parent) return;
-    Vector3 place = parent->TransformPoint(localPosition);
-    get_object()->set_position({0, place.y, place.z});
+    Vector3 position = parent->TransformPoint(localPosition);
+    get_object()->set_position({0, position.y, position.z});
 }
 
 void StayInDimension::LateUpdate() {
     Ref<SceneObject> object = get_object(), parent = object->get_parent();
     if (type != Type::rotation) {
-        Vector3 place = object->get_position();
-        object->set_position({0, place.y, place.z});
+        Vector3 worldPosition = object->get_position();
+        object->set_position({0, worldPosition.y, worldPosition.z});
     }
     if (type != Type::position && parent) {
         Vector3 forward = parent->get_forward();
@@ -28,16 +28,16 @@ void FollowRotation::Update() {
 }
 
 /// Limits a value. If "low" is greater than "high", "low" is used.
-static float Between(float value, float low, float high) { return value < low ? low : std::min(value, high); }
+static float Limit(float value, float low, float high) { return value < low ? low : std::min(value, high); }
 
 void FollowTransform::LateUpdate() {
     if (!target) return;
     Ref<SceneObject> object = get_object();
-    Vector3 place = target->get_position() * multiplier;
-    local ? object->set_localPosition(place) : object->set_position(place);
+    Vector3 position = target->get_position() * multiplier;
+    local ? object->set_localPosition(position) : object->set_position(position);
     if (cap == Vector2()) return;
-    place = object->get_position();
-    object->set_position({place.x, Between(place.y, cap.y, capTop.y), Between(place.z, cap.x, capTop.x)});
+    position = object->get_position();
+    object->set_position({position.x, Limit(position.y, cap.y, capTop.y), Limit(position.z, cap.x, capTop.x)});
 }
 
 void NoRotation::LateUpdate() { get_object()->set_rotation({}); }
@@ -49,8 +49,8 @@ void SetWorldPosition::LateUpdate() { get_object()->set_position(worldPosition);
 
 void PostionTracer::Update() {
     if (!target || !tracer) return;
-    Vector3 to = target->get_position();
-    tracer->set_position({isFixtX ? fixX : to.x, isFixY ? fixY : to.y, isFixZ ? fixZ : to.z});
+    Vector3 position = target->get_position();
+    tracer->set_position({isFixtX ? fixX : position.x, isFixY ? fixY : position.y, isFixZ ? fixZ : position.z});
 }
 
 }  // namespace brawl

@@ -52,8 +52,8 @@ void ValueAnimation::Update() {
 
 void SetValueAnimationByValocity::Start() { anims = GetComponent<ValueAnimation>(); }
 void SetValueAnimationByValocity::Update() {
-    float rise = referenceRig->get_velocity().y;
-    anims->currentAnimationID = rise > 3 ? 0 : rise < -3 ? 1 : 2;
+    float verticalSpeed = referenceRig->get_velocity().y;
+    anims->currentAnimationID = verticalSpeed > 3 ? 0 : verticalSpeed < -3 ? 1 : 2;
 }
 
 }  // namespace brawl

@@ -17,20 +17,21 @@ void Face::Start() {
 void Face::LateUpdate() {
     SceneObject& self = *get_object();
     self.set_pose(head->get_pose());
-    float side = controller->GetLookDirection() ? -turn : turn;
-    Vector3 gaze = self.InverseTransformDirection(controller->get_Aimer()->get_forward()) * pupilReach;
+    float faceOffset = controller->GetLookDirection() ? -turn : turn;
+    Vector3 pupilOffset = self.InverseTransformDirection(controller->get_Aimer()->get_forward()) * pupilReach;
     bool isHurt = health->sinceDamage < 0.35f, isDead = info->isDead, isClosed = Blinks() && !isHurt && !isDead;
     for (size_t i = 0; i < eyes.size(); ++i) {
-        Vector3 place = eyes[i]->get_localPosition();
-        float apart = 0.075f * (i == 0 ? 1 : -1);
-        eyes[i]->set_localPosition({place.x, place.y, side + apart});
+        Vector3 position = eyes[i]->get_localPosition();
+        float eyeDistance = 0.075f * (i == 0 ? 1 : -1);
+        eyes[i]->set_localPosition({position.x, position.y, faceOffset + eyeDistance});
         eyes[i]->set_localScale({1, isHurt ? 1.35f : 1, 1});
         eyes[i]->SetActive(!isClosed && !isDead);
-        pupils[i]->set_localPosition({-0.01f, gaze.y, gaze.z});
+        pupils[i]->set_localPosition({-0.01f, pupilOffset.y, pupilOffset.z});
     }
     closedEyes->SetActive(isClosed);
     deadEyes->SetActive(isDead);
-    for (const Ref<SceneObject>& instead : {closedEyes, deadEyes}) instead->set_localPosition({0, 0, side});
+    for (const Ref<SceneObject>& replacement : {closedEyes, deadEyes})
+        replacement->set_localPosition({0, 0, faceOffset});
 }
 
 bool Face::Blinks() {

@@ -18,7 +18,7 @@ namespace brawl {
 using GameRuntime::CharacterMaterialChangeEventArgs;
 
 /// Returns whether the fighter flashes because it was hit. The flashing stops while the game is paused.
-static bool Flickers(const HealthHandler& health) {
+static bool IsFlashing(const HealthHandler& health) {
     constexpr float kFlash = 0.1f;  // seconds
     return health.sinceDamage < kFlash && Time::get_frameHasFixedStep();
 }
@@ -62,17 +62,17 @@ void SetColorWhenDamaged::Paint(Material& material) {
 
 void SetColorWhenDamaged::Update() {
     if (!health) return;
-    bool hurt = Flickers(*health);
-    if (!hurt && ishealth) return;
+    bool isFlashing = IsFlashing(*health);
+    if (!isFlashing && ishealth) return;
     ishealth = !ishealth;  // alternates between red and the normal color
-    Ref<Material> own = get_fighterMaterial();
+    Ref<Material> fighterMaterial = get_fighterMaterial();
     if (ishealth) {
-        if (own) return Paint(*own);
+        if (fighterMaterial) return Paint(*fighterMaterial);
         if (sprite) sprite->color = startColor;
         if (meshRend) meshRend->sharedMaterial = startMat;
         return;
     }
-    if (!own) {
+    if (!fighterMaterial) {
         if (sprite) startColor = sprite->color;
         if (meshRend) startMat = meshRend->sharedMaterial;
     }
@@ -82,13 +82,13 @@ void SetColorWhenDamaged::Update() {
 
 // --- SetImageColor
 
-static void PaintGraphics(const Component& on, Color color, bool textToo) {
-    if (Ref<engine::Image> image = on.GetComponent<engine::Image>()) image->color = color;
-    if (Ref<engine::Text> text = textToo ? on.GetComponent<engine::Text>() : nullptr) text->color = color;
+static void SetGraphicsColor(const Component& component, Color color, bool includeText) {
+    if (Ref<engine::Image> image = component.GetComponent<engine::Image>()) image->color = color;
+    if (Ref<engine::Text> text = includeText ? component.GetComponent<engine::Text>() : nullptr) text->color = color;
 }
 
-void SetImageColor::Paint(Material& material) { PaintGraphics(*this, material.get_color(), false); }
-void SetImageColorByID::Paint(Material& material) { PaintGraphics(*this, material.get_color(), true); }
+void SetImageColor::Paint(Material& material) { SetGraphicsColor(*this, material.get_color(), false); }
+void SetImageColorByID::Paint(Material& material) { SetGraphicsColor(*this, material.get_color(), true); }
 
 // --- SetParticleColor
 
@@ -126,18 +126,18 @@ void SetLinePositions::Paint(Material& material) { line->sharedMaterial = &mater
 
 void SetLinePositions::Update() {
     for (size_t i = 0; i < transforms.size(); ++i) {
-        Vector3 at = transforms[i]->get_position();
-        line->SetPosition(static_cast<int>(i), {0, at.y, at.z});
+        Vector3 position = transforms[i]->get_position();
+        line->SetPosition(static_cast<int>(i), {0, position.y, position.z});
     }
     line->set_enabled(true);
     if (!health) return;
-    bool hurt = Flickers(*health);
-    if (!hurt && ishealth) return;
+    bool isFlashing = IsFlashing(*health);
+    if (!isFlashing && ishealth) return;
     ishealth = !ishealth;
     if (!ishealth)
         line->sharedMaterial = dmgMat;
-    else if (Ref<Material> own = get_fighterMaterial())
-        Paint(*own);
+    else if (Ref<Material> fighterMaterial = get_fighterMaterial())
+        Paint(*fighterMaterial);
 }
 
 }  // namespace brawl

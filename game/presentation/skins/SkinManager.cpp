@@ -13,7 +13,7 @@ namespace brawl {
 
 namespace {
 
-constexpr float kDepth = -0.5f;  // x coordinate of the clothes, between the body and the camera
+constexpr float kClothesX = -0.5f;  // x coordinate of the clothes, between the body and the camera
 
 struct Bone {
     const char* name;
@@ -21,28 +21,21 @@ struct Bone {
     bool turns = false;               // true: clothes rotate with this bone
 };
 
-constexpr Vector3 kTrunkLeft{-90, 0, 0}, kTrunkRight{-90, 180, 0};
-constexpr Vector3 kLegLeft{-90, 180, 180}, kLegRight{90, 180, 180};
+constexpr Vector3 kTrunkFacingLeft{-90, 0, 0}, kTrunkFacingRight{-90, 180, 0};
+constexpr Vector3 kLegFacingLeft{-90, 180, 180}, kLegFacingRight{90, 180, 180};
 constexpr Bone kBones[] = {
-    {"head", kTrunkLeft, kTrunkRight},
-    {"neck", kTrunkLeft, kTrunkRight},
-    {"arm_left", {0, 90, 180}, {0, 90, 180}, true},
-    {"elbow_left", {0, 90, 180}, {180, 90, 0}, true},
-    {"hand_left", {0, 90, 180}, {0, 90, 180}, true},
-    {"arm_right", {0, -90, 180}, {0, -90, 180}, true},
-    {"elbow_right", {0, -90, 180}, {180, -90, 0}, true},
-    {"hand_right", {0, -90, 180}, {0, -90, 180}, true},
-    {"torso", kTrunkLeft, kTrunkRight},
-    {"hip", kTrunkLeft, kTrunkRight},
-    {"leg_left", kLegLeft, kLegRight, true},
-    {"knee_left", kLegLeft, kLegRight, true},
-    {"leg_right", kLegLeft, kLegRight, true},
-    {"knee_right", kLegLeft, kLegRight, true},
+    {"head", kTrunkFacingLeft, kTrunkFacingRight},        {"neck", kTrunkFacingLeft, kTrunkFacingRight},
+    {"arm_left", {0, 90, 180}, {0, 90, 180}, true},       {"elbow_left", {0, 90, 180}, {180, 90, 0}, true},
+    {"hand_left", {0, 90, 180}, {0, 90, 180}, true},      {"arm_right", {0, -90, 180}, {0, -90, 180}, true},
+    {"elbow_right", {0, -90, 180}, {180, -90, 0}, true},  {"hand_right", {0, -90, 180}, {0, -90, 180}, true},
+    {"torso", kTrunkFacingLeft, kTrunkFacingRight},       {"hip", kTrunkFacingLeft, kTrunkFacingRight},
+    {"leg_left", kLegFacingLeft, kLegFacingRight, true},  {"knee_left", kLegFacingLeft, kLegFacingRight, true},
+    {"leg_right", kLegFacingLeft, kLegFacingRight, true}, {"knee_right", kLegFacingLeft, kLegFacingRight, true},
 };
 
 /// Returns the rotation of clothes on a rotating bone. Usually, the bone rotates only in the plane of the fight, and
 /// its rotation is applied to the clothes. Otherwise, only its angle about the z axis is applied.
-Quaternion TurnWith(Quaternion bone, Quaternion clothes) {
+Quaternion CombineRotations(Quaternion bone, Quaternion clothes) {
     float z = bone.get_eulerAngles().z;
     bool inPlane = std::abs(std::remainder(z, 180.f)) < 0.01f;
     return inPlane ? bone * clothes : clothes * Quaternion::Euler({0, 0, z});
@@ -62,8 +55,8 @@ void SkinManager::Created() {
         Ref<SceneObject> bone = fighter.Find(std::string("physics_bone/") + kBones[i].name);
         if (!bone) throw GameException(std::string("Can not find physics_bone/") + kBones[i].name);
         physics_bone_dict_[i] = bone;
-        Vector3 rest = bone->get_localPosition();
-        position_bone_dict_[i] = {rest.x, -rest.y, rest.z};
+        Vector3 restPosition = bone->get_localPosition();
+        position_bone_dict_[i] = {restPosition.x, -restPosition.y, restPosition.z};
     }
     for (size_t i = 0; i < std::size(kBones); ++i) {
         Ref<SceneObject> bone = VentrelExtension::FindInChildren(skeleton_, kBones[i].name);
@@ -77,18 +70,18 @@ void SkinManager::Update() { UpdateSkeletonTransform(); }
 bool SkinManager::HasSkeleton() { return static_cast<bool>(skeleton_); }
 
 void SkinManager::UpdateSkeletonTransform() {
-    static const auto turns = [] {  // rotations for each bone when the fighter looks left and right
-        std::array<std::array<Quaternion, 2>, std::size(kBones)> made;
-        for (size_t i = 0; i < made.size(); ++i)
-            made[i] = {Quaternion::Euler(kBones[i].facingLeft), Quaternion::Euler(kBones[i].facingRight)};
-        return made;
+    static const auto boneRotations = [] {  // rotations for each bone when the fighter looks left and right
+        std::array<std::array<Quaternion, 2>, std::size(kBones)> result;
+        for (size_t i = 0; i < result.size(); ++i)
+            result[i] = {Quaternion::Euler(kBones[i].facingLeft), Quaternion::Euler(kBones[i].facingRight)};
+        return result;
     }();
     for (size_t i = 0; i < std::size(kBones); ++i) {
         if (!skeleton_bone_dict_[i] || !physics_bone_dict_[i]) continue;
-        engine::Pose body = physics_bone_dict_[i]->get_pose();
-        Quaternion turn = turns[i][rotation_->lookingRight ? 1 : 0];
-        if (kBones[i].turns) turn = TurnWith(body.rotation, turn);
-        skeleton_bone_dict_[i]->set_pose({{kDepth, body.position.y, body.position.z}, turn});
+        engine::Pose bodyPose = physics_bone_dict_[i]->get_pose();
+        Quaternion rotation = boneRotations[i][rotation_->lookingRight ? 1 : 0];
+        if (kBones[i].turns) rotation = CombineRotations(bodyPose.rotation, rotation);
+        skeleton_bone_dict_[i]->set_pose({{kClothesX, bodyPose.position.y, bodyPose.position.z}, rotation});
     }
 }
 

@@ -18,28 +18,28 @@ namespace brawl {
 namespace {
 
 template <class T>
-T* PlaceOf(std::array<T, 8>& worn, SkinBigPartType slot) {
+T* FindSlot(std::array<T, 8>& worn, SkinBigPartType slot) {
     auto index = static_cast<size_t>(slot) - 1;
     return index < worn.size() ? &worn[index] : nullptr;
 }
 
 /// Returns the root object of a template, or an empty reference if the asset isn't a template.
-Ref<SceneObject> RootOf(Ref<Object> asset) {
+Ref<SceneObject> GetTemplateRoot(Ref<Object> asset) {
     auto* original = dynamic_cast<engine::Template*>(asset.get());
     return original ? original->get_root() : nullptr;
 }
 
-LoadReports Complain(const std::string& what) {
+LoadReports LogLoadFailure(const std::string& itemKind) {
     LoadReports reports;
-    reports.failure = [what](std::string name, LoadResourceStatus status, std::string reason, std::any) {
-        Log::Warning("[SkinManager] load " + what + ": " + name + " failed");
+    reports.failure = [itemKind](std::string name, LoadResourceStatus status, std::string reason, std::any) {
+        Log::Warning("[SkinManager] load " + itemKind + ": " + name + " failed");
         Log::Fatal(ToString(status) + " " + reason);
     };
     return reports;
 }
 
 template <class T>
-std::string Numbers(SkinPartType part, const T& worn, size_t index) {
+std::string FormatSavedPart(SkinPartType part, const T& worn, size_t index) {
     return std::to_string(static_cast<int>(part)) + "_" + std::to_string(worn.shop_item_id_) + "_" +
            std::to_string(index + 1);
 }
@@ -54,17 +54,17 @@ bool SkinManager::AddSkinPart(SkinPartType part, const std::string& asset_name, 
         PutOn(part, ready->second.ResGo, asset_name, shop_item_id, ready->second.SkinBigType);
         return true;
     }
-    auto* worn = PlaceOf(skin_part_dict_, slot);
+    auto* worn = FindSlot(skin_part_dict_, slot);
     if (!worn) {
         Log::Error("loading skin part data error. skin_asset_name: " + asset_name);
         return true;
     }
     if (*worn && (*worn)->skin_asset_name_ == asset_name) return true;
-    std::string& loading = *PlaceOf(loading_part_asset_name_dict_, slot);
+    std::string& loading = *FindSlot(loading_part_asset_name_dict_, slot);
     if (!loading.empty()) return false;
 
     loading = asset_name;
-    Ref<SceneObject> original = RootOf(GameEntry::Resource->LoadAssetSynch(asset_name));
+    Ref<SceneObject> original = GetTemplateRoot(GameEntry::Resource->LoadAssetSynch(asset_name));
     loading.clear();
     if (original)
         PutOn(part, original, asset_name, shop_item_id, slot);
@@ -75,7 +75,7 @@ bool SkinManager::AddSkinPart(SkinPartType part, const std::string& asset_name, 
 
 void SkinManager::PutOn(SkinPartType part, Ref<SceneObject> original, const std::string& asset_name, int shop_item_id,
                         SkinBigPartType slot) {
-    auto* worn = PlaceOf(skin_part_dict_, slot);
+    auto* worn = FindSlot(skin_part_dict_, slot);
     if (!skin_root_ || !worn || part == SkinPartType::kUnknow) return;
     if (*worn) (*worn)->Destroy();
     size_t bone = static_cast<size_t>(part) - 1;
@@ -91,7 +91,7 @@ void SkinManager::TakeAlong(const Ref<SceneObject>& worn) {
 }
 
 void SkinManager::DelSkinPart(SkinBigPartType slot) {
-    if (auto* worn = PlaceOf(skin_part_dict_, slot); worn && *worn) {
+    if (auto* worn = FindSlot(skin_part_dict_, slot); worn && *worn) {
         (*worn)->Destroy();
         worn->reset();
     }
@@ -101,7 +101,7 @@ void SkinManager::DelSkinPart(SkinBigPartType slot) {
 void SkinManager::RemoveSkinPart(SkinBigPartType slot) { DelSkinPart(slot); }
 
 bool SkinManager::HasSkinPart(SkinBigPartType slot) {
-    auto* worn = PlaceOf(skin_part_dict_, slot);
+    auto* worn = FindSlot(skin_part_dict_, slot);
     return worn && *worn;
 }
 
@@ -121,20 +121,21 @@ void SkinManager::PreLoadFX(SkinPartType part, const std::string& asset_name, in
     PreLoad({asset_name, nullptr, shop_item_id, part, slot}, "fx");
 }
 
-void SkinManager::PreLoad(const SkinRes& wanted, const std::string& what) {
-    if (pre_load_asset_dict_.contains(wanted.SkinAssetName)) return;
-    auto success = [self = Ref<SkinManager>(this), wanted, what](std::string name, Ref<Object> asset, float, std::any) {
+void SkinManager::PreLoad(const SkinRes& item, const std::string& itemKind) {
+    if (pre_load_asset_dict_.contains(item.SkinAssetName)) return;
+    auto success = [self = Ref<SkinManager>(this), item, itemKind](std::string name, Ref<Object> asset, float,
+                                                                   std::any) {
         if (!self) return;
-        Ref<SceneObject> original = RootOf(asset);
-        if (!original) throw GameException(what + " res object is null.");
-        SkinRes& ready = self->pre_load_asset_dict_[name];
-        ready.Destroy();
-        ready = wanted;
-        ready.ResGo = Scene::CopyAndPrepare(original, nullptr, [](SceneObject& copy) { copy.SetActive(false); });
-        ready.ResGo->set_name(original->get_name());  // SkinPart needs the original name, without "(Clone)"
-        Scene::KeepAcrossScenes(ready.ResGo);         // so that it doesn't have to be loaded again in the next arena
+        Ref<SceneObject> original = GetTemplateRoot(asset);
+        if (!original) throw GameException(itemKind + " res object is null.");
+        SkinRes& loadedItem = self->pre_load_asset_dict_[name];
+        loadedItem.Destroy();
+        loadedItem = item;
+        loadedItem.ResGo = Scene::CopyAndPrepare(original, nullptr, [](SceneObject& copy) { copy.SetActive(false); });
+        loadedItem.ResGo->set_name(original->get_name());  // SkinPart needs the original name, without "(Clone)"
+        Scene::KeepAcrossScenes(loadedItem.ResGo);  // so that it doesn't have to be loaded again in the next arena
     };
-    GameEntry::Resource->LoadAsset(wanted.SkinAssetName, nullptr, 0, {success, Complain(what)});
+    GameEntry::Resource->LoadAsset(item.SkinAssetName, nullptr, 0, {success, LogLoadFailure(itemKind)});
 }
 
 void SkinManager::Destroyed() { ClearPreCache(); }
@@ -154,16 +155,16 @@ void SkinManager::LoadFX(SkinPartType part, const std::string& asset_name, int s
     }
     auto success = [=, self = Ref<SkinManager>(this)](std::string name, Ref<Object> asset, float, std::any) {
         if (!self || self->wanted_fx != name) return;
-        Ref<SceneObject> original = RootOf(asset);
+        Ref<SceneObject> original = GetTemplateRoot(asset);
         if (!original) throw GameException("fx res object is null.");
         self->PlaceFx(part, original, name, shop_item_id, slot);
     };
-    GameEntry::Resource->LoadAsset(asset_name, nullptr, 0, {success, Complain("fx")});
+    GameEntry::Resource->LoadAsset(asset_name, nullptr, 0, {success, LogLoadFailure("fx")});
 }
 
 void SkinManager::PlaceFx(SkinPartType part, Ref<SceneObject> original, const std::string& asset_name, int shop_item_id,
                           SkinBigPartType slot) {
-    auto* worn = PlaceOf(fx_part_dict_, slot);
+    auto* worn = FindSlot(fx_part_dict_, slot);
     if (!skin_root_ || !worn || part == SkinPartType::kUnknow) return;
     Ref<SceneObject> bone = BoneOf(skeleton_bone_dict_, part);
     if (!bone) return;
@@ -206,7 +207,7 @@ void SkinManager::ChangeLineColor(const std::string& name) {
         if (self && self->color_material_name_ == name)
             self->char_info_->SetCharMaterial(dynamic_cast<Material*>(loaded.get()));
     };
-    GameEntry::Resource->LoadAsset(asset, nullptr, 0, {success, Complain("line mat")});
+    GameEntry::Resource->LoadAsset(asset, nullptr, 0, {success, LogLoadFailure("line mat")});
 }
 
 // --- Trying on clothes in the shop
@@ -243,7 +244,7 @@ void SkinManager::RestoreWear() {
 
 bool SkinManager::IsCurrentUsing(int kind, SkinBigPartType slot, int shop_item_id, const std::string& color_name) {
     if (kind < 1 || kind > 3) return color_material_name_pre == color_name;
-    auto* worn = PlaceOf(kind == 3 ? fx_part_dict_pre : skin_part_dict_pre, slot);
+    auto* worn = FindSlot(kind == 3 ? fx_part_dict_pre : skin_part_dict_pre, slot);
     return worn && *worn && (*worn)->ShopItemId == shop_item_id;
 }
 
@@ -252,7 +253,7 @@ bool SkinManager::IsCurrentUsing(int kind, SkinBigPartType slot, int shop_item_i
 std::vector<std::string> SkinManager::GetSaveSkinPartType() {
     std::vector<std::string> parts;
     for (size_t i = 0; i < skin_part_dict_.size(); ++i)
-        if (const auto& worn = skin_part_dict_[i]) parts.push_back(Numbers(worn->skin_part_, *worn, i));
+        if (const auto& worn = skin_part_dict_[i]) parts.push_back(FormatSavedPart(worn->skin_part_, *worn, i));
     return parts;
 }
 
@@ -266,7 +267,7 @@ std::vector<std::string> SkinManager::GetSaveSkinAssetName() {
 std::vector<std::string> SkinManager::GetSaveFXPartType() {
     std::vector<std::string> parts;
     for (size_t i = 0; i < fx_part_dict_.size(); ++i)
-        if (const auto& worn = fx_part_dict_[i]) parts.push_back(Numbers(worn->part_name_, *worn, i));
+        if (const auto& worn = fx_part_dict_[i]) parts.push_back(FormatSavedPart(worn->part_name_, *worn, i));
     return parts;
 }
 
@@ -310,12 +311,14 @@ void SkinManager::GenerateCombine() {
         if (!renderer || !renderer->sharedMesh) continue;
         for (int part = 0; part < renderer->sharedMesh->get_subMeshCount(); ++part) {
             mesh->Append(*renderer->sharedMesh, part, static_cast<int>(bones.size()));
-            bool hasOwn = part < static_cast<int>(renderer->sharedMaterials.size());
-            materials.push_back(hasOwn ? renderer->sharedMaterials[part] : renderer->sharedMaterial);
+            bool hasOwnMaterial = part < static_cast<int>(renderer->sharedMaterials.size());
+            materials.push_back(hasOwnMaterial ? renderer->sharedMaterials[part] : renderer->sharedMaterial);
         }
         for (const Ref<SceneObject>& bone : renderer->bones) {
-            auto fits = [&](const Ref<SceneObject>& own) { return own && bone && own->get_name() == bone->get_name(); };
-            auto own = std::find_if(skeleton_bone_dict_.begin(), skeleton_bone_dict_.end(), fits);
+            auto hasSameName = [&](const Ref<SceneObject>& own) {
+                return own && bone && own->get_name() == bone->get_name();
+            };
+            auto own = std::find_if(skeleton_bone_dict_.begin(), skeleton_bone_dict_.end(), hasSameName);
             bones.push_back(own != skeleton_bone_dict_.end() ? *own : nullptr);
         }
     }

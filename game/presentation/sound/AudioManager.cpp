@@ -29,9 +29,9 @@ void AudioManager::Start() {
 
 void AudioManager::Update() { ApproachTargets(10 * Time::get_unscaledDeltaTime()); }
 
-void AudioManager::ApproachTargets(float share) {
+void AudioManager::ApproachTargets(float fraction) {
     auto approach = [&](const char* group, float target) {
-        AudioMixer::SetLevel(group, Lerp(AudioMixer::GetLevel(group), target, share));
+        AudioMixer::SetLevel(group, Lerp(AudioMixer::GetLevel(group), target, fraction));
     };
     approach("master", targetMaster);
     approach("music", targetMusic);
@@ -42,36 +42,36 @@ void AudioManager::ApproachTargets(float share) {
 Ref<AudioSource> AudioManager::GetFihgtAu() { return fight_au; }
 
 /// Returns a slightly different pitch at each call, so that repeated sounds don't sound the same.
-static float NextPitch() {
+static float GetNextPitch() {
     constexpr float kStep = 0.618f;  // golden ratio, so that successive values are never close to each other
-    static float turn = 0;
-    turn = std::fmod(turn + kStep, 1.0f);
-    return Lerp(0.93f, 1.07f, turn);
+    static float position = 0;
+    position = std::fmod(position + kStep, 1.0f);
+    return Lerp(0.93f, 1.07f, position);
 }
 
 /// Returns the stereo position of an object on the screen. For fighters, this is the position of the torso, because the
 /// root object doesn't move with the body.
-static float PanOf(const Ref<SceneObject>& from) {
-    constexpr float kWidth = 20, kFurthest = 0.7f;  // limits the stereo position, so that both speakers play each sound
+static float GetStereoPosition(const Ref<SceneObject>& object) {
+    constexpr float kWidth = 20, kMaxPan = 0.7f;  // limits the stereo position, so that both speakers play each sound
     Ref<Camera> camera = Camera::get_main();
-    if (!from || !camera) return 0;
-    Ref<Controller> fighter = from->get_root()->GetComponent<Controller>();
+    if (!object || !camera) return 0;
+    Ref<Controller> fighter = object->get_root()->GetComponent<Controller>();
     Ref<SceneObject> torso = fighter ? fighter->get_Torso() : nullptr;
-    float aside = camera->get_object()->get_position().z - (torso ? torso : from)->get_position().z;
-    return Clamp(aside / kWidth, -kFurthest, kFurthest);
+    float distance = camera->get_object()->get_position().z - (torso ? torso : object)->get_position().z;
+    return Clamp(distance / kWidth, -kMaxPan, kMaxPan);
 }
 
 void AudioManager::PlayOneOf(const std::vector<Ref<AudioClip>>& clips, float volume, float pitch) {
     PlayFrom(nullptr, clips, volume, pitch);
 }
 
-void AudioManager::PlayFrom(Ref<SceneObject> from, const std::vector<Ref<AudioClip>>& clips, float volume,
+void AudioManager::PlayFrom(Ref<SceneObject> object, const std::vector<Ref<AudioClip>>& clips, float volume,
                             float pitch) {
     if (clips.empty() || !GameEntry::audioManager) return;
     Ref<AudioSource> source = GameEntry::audioManager->GetFihgtAu();
     if (!source) return;
-    float usualPitch = std::exchange(source->pitch, pitch ? pitch : NextPitch());
-    float usualPan = std::exchange(source->pan, PanOf(from));
+    float usualPitch = std::exchange(source->pitch, pitch ? pitch : GetNextPitch());
+    float usualPan = std::exchange(source->pan, GetStereoPosition(object));
     source->PlayOneShot(clips[Random::RangeInt(0, static_cast<int>(clips.size()))], volume);
     source->pitch = usualPitch;
     source->pan = usualPan;

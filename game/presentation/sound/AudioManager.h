@@ -18,11 +18,11 @@ public:
     /// list is empty or the scene has no AudioManager.
     SCRIPT static void PlayOneOf(const std::vector<Ref<AudioClip>>& clips, float volume = 1, float pitch = 0);
     /// Plays a random clip like PlayOneOf. The stereo position is that of the object or its fighter on the screen.
-    SCRIPT static void PlayFrom(Ref<SceneObject> from, const std::vector<Ref<AudioClip>>& clips, float volume = 1,
+    SCRIPT static void PlayFrom(Ref<SceneObject> object, const std::vector<Ref<AudioClip>>& clips, float volume = 1,
                                 float pitch = 0);
 
 private:
-    void ApproachTargets(float share);
+    void ApproachTargets(float fraction);
 
     float targetMaster = 0, targetMusic = 0, targetSFX = 0;
 };

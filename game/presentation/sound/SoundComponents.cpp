@@ -7,19 +7,19 @@
 
 namespace brawl {
 
-static float fireTime = -1;  // seconds for which the sound of fire continues
+static float remainingFireSeconds = -1;  // seconds for which the sound of fire continues
 
 void FlameAudioHandler::Start() {
     au = GetComponent<AudioSource>();
-    fireTime = -1;
+    remainingFireSeconds = -1;
 }
 
 void FlameAudioHandler::Update() {
-    fireTime -= Time::get_deltaTime();
-    au->volume = Lerp(au->volume, fireTime > 0 ? 1 : 0, 30 * Time::get_deltaTime());
+    remainingFireSeconds -= Time::get_deltaTime();
+    au->volume = Lerp(au->volume, remainingFireSeconds > 0 ? 1 : 0, 30 * Time::get_deltaTime());
 }
 
-void FlameAudioHandler::AddFire(float f) { fireTime = f; }
+void FlameAudioHandler::AddFire(float seconds) { remainingFireSeconds = seconds; }
 void AddFire::Start() { FlameAudioHandler::AddFire(3); }
 
 void SoundPan::Start() {

@@ -11,7 +11,7 @@ class FlameAudioHandler : public Component {
 public:
     void Start() override;
     void Update() override;
-    static void AddFire(float f);
+    static void AddFire(float seconds);
 
 private:
     Ref<AudioSource> au;
