@@ -11,10 +11,10 @@
 
 namespace brawl::engine {
 
-AtomicFile::AtomicFile(std::filesystem::path target, unsigned rights)
+AtomicFile::AtomicFile(std::filesystem::path target, unsigned permissions)
     : target(std::move(target)), draft(this->target.parent_path() / ("." + this->target.filename().string() + ".new")) {
     try {
-        Open(rights);
+        Open(permissions);
     } catch (...) {
         if (file >= 0) close(file);
         throw;
@@ -29,26 +29,29 @@ AtomicFile::~AtomicFile() {
 
 /// Creates and locks the temporary file. Its name is always the same, so a killed program leaves at most one file,
 /// which the next writer reuses. The lock prevents two running programs from writing at the same time.
-void AtomicFile::Open(unsigned rights) {
+void AtomicFile::Open(unsigned permissions) {
     // Hundredths of a second; several games that end at the same time save their settings one after the other.
-    int patience = 100;
+    int attemptsLeft = 100;
     while (true) {
-        file = open(draft.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, rights);
-        if (file < 0) Fail("Can't create");
+        file = open(draft.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, permissions);
+        if (file < 0) Fail("can't create", draft);
         while (flock(file, LOCK_EX | LOCK_NB) != 0) {
-            if (errno != EWOULDBLOCK || patience-- == 0) Fail("Somebody else is writing");
+            if (errno != EWOULDBLOCK) Fail("can't lock", draft);
+            if (attemptsLeft-- == 0) Fail("another program is still writing", target);
             usleep(10'000);
         }
 
         // The previous writer may have renamed this file after it was opened and before it was locked. Then open a new
         // one.
-        struct stat opened {
-        }, named{};
-        if (fstat(file, &opened) != 0) Fail("Can't read");
-        if (lstat(draft.c_str(), &named) == 0 && opened.st_ino == named.st_ino && opened.st_dev == named.st_dev) break;
+        struct stat lockedFile {
+        }, currentFile{};
+        if (fstat(file, &lockedFile) != 0) Fail("can't read", draft);
+        if (lstat(draft.c_str(), &currentFile) == 0 && lockedFile.st_ino == currentFile.st_ino &&
+            lockedFile.st_dev == currentFile.st_dev)
+            break;
         close(file);
     }
-    if (ftruncate(file, 0) != 0) Fail("Can't empty");
+    if (ftruncate(file, 0) != 0) Fail("can't empty", draft);
 }
 
 void AtomicFile::Write(std::string_view bytes) {
@@ -56,34 +59,34 @@ void AtomicFile::Write(std::string_view bytes) {
     while (!bytes.empty()) {
         ssize_t written = write(file, bytes.data(), bytes.size());
         if (written < 0 && errno == EINTR) continue;
-        if (written < 0) Fail("Can't write");
+        if (written < 0) Fail("can't write", target);
         bytes.remove_prefix(size_t(written));
     }
 }
 
 void AtomicFile::Sync() {
     if (synced) return;
-    if (fsync(file) != 0) Fail("Can't write");
+    if (fsync(file) != 0) Fail("can't write", target);
     synced = true;
 }
 
 void AtomicFile::Commit() {
     Sync();
-    if (rename(draft.c_str(), target.c_str()) != 0) Fail("Can't replace");
+    if (rename(draft.c_str(), target.c_str()) != 0) Fail("can't replace", target);
     close(std::exchange(file, -1));
 
     // A renamed file is only safe from a power failure after its folder was written to the disk.
     std::filesystem::path folder = target.has_parent_path() ? target.parent_path() : ".";
     int directory = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     int result = directory < 0 ? -1 : fsync(directory);
-    int problem = errno;
+    int error = errno;
     if (directory >= 0) close(directory);
-    errno = problem;
-    if (result != 0) Fail("Can't write the folder of");
+    errno = error;
+    if (result != 0) Fail("can't write the folder", folder);
 }
 
-void AtomicFile::Fail(const char* what) const {
-    throw std::system_error(errno, std::generic_category(), std::string(what) + " " + target.string());
+void AtomicFile::Fail(const char* problem, const std::filesystem::path& path) {
+    throw std::system_error(errno, std::generic_category(), std::string(problem) + " " + path.string());
 }
 
 void ReplaceFile(const std::filesystem::path& target, std::string_view bytes) {

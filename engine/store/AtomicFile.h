@@ -17,7 +17,7 @@ public:
     /// The folder of the target must exist. If another AtomicFile is writing the same target, in this or another
     /// program, waits for up to a second and then throws. "rights" are the permissions of the new file; by default, all
     /// users of the computer may read it.
-    explicit AtomicFile(std::filesystem::path target, unsigned rights = 0644);
+    explicit AtomicFile(std::filesystem::path target, unsigned permissions = 0644);
     ~AtomicFile();
     AtomicFile(const AtomicFile&) = delete;
     AtomicFile& operator=(const AtomicFile&) = delete;
@@ -27,8 +27,8 @@ public:
     void Commit();
 
 private:
-    void Open(unsigned rights);
-    [[noreturn]] void Fail(const char* what) const;
+    void Open(unsigned permissions);
+    [[noreturn]] static void Fail(const char* problem, const std::filesystem::path& path);
 
     std::filesystem::path target;
     std::filesystem::path draft;

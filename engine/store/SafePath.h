@@ -10,8 +10,8 @@ namespace brawl::engine {
 /// safe to open, or nothing if the path isn't allowed.
 ///
 /// "path" can be absolute, or relative to "root". After ".", ".." and symbolic links were resolved, it must be at least
-/// "levels" folders below the root. The root itself is never allowed. The path doesn't have to exist.
+/// "minLevels" folders below the root. The root itself is never allowed. The path doesn't have to exist.
 std::optional<std::filesystem::path> ResolveBelow(const std::filesystem::path& root, std::string_view path,
-                                                  int levels = 1);
+                                                  int minLevels = 1);
 
 }  // namespace brawl::engine

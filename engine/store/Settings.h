@@ -11,9 +11,9 @@ namespace brawl::engine {
 /// Call `Save` to write changes to the disk. The game also does this when it ends.
 class SCRIPT Settings {
 public:
-    SCRIPT static int GetInt(std::string_view key, int otherwise = 0);
-    SCRIPT static float GetFloat(std::string_view key, float otherwise = 0);
-    SCRIPT static std::string GetString(std::string_view key, std::string otherwise = {});
+    SCRIPT static int GetInt(std::string_view key, int defaultValue = 0);
+    SCRIPT static float GetFloat(std::string_view key, float defaultValue = 0);
+    SCRIPT static std::string GetString(std::string_view key, std::string defaultValue = {});
     SCRIPT static void SetInt(std::string_view key, int value);
     SCRIPT static void SetFloat(std::string_view key, float value);
     SCRIPT static void SetString(std::string_view key, std::string value);

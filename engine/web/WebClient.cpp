@@ -37,11 +37,11 @@ std::shared_ptr<WebTransfer> WebClient::Start(WebRequest request, WebTransfer::C
 }
 
 void WebClient::Update() {
-    int running = 0;
-    curl_multi_perform(multi, &running);
+    int runningCount = 0;
+    curl_multi_perform(multi, &runningCount);
 
-    int waiting = 0;
-    while (CURLMsg* message = curl_multi_info_read(multi, &waiting)) {
+    int messagesLeft = 0;
+    while (CURLMsg* message = curl_multi_info_read(multi, &messagesLeft)) {
         if (message->msg != CURLMSG_DONE) continue;
         WebTransfer* transfer = nullptr;
         curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
@@ -54,7 +54,7 @@ void WebClient::FinishTransfers() {
     // Callbacks may start and cancel transfers. New transfers are added to the end of the list and finish in the next
     // update. If a callback throws, the remaining callbacks are also called in the next update.
     size_t next = 0;
-    for (size_t left = transfers.size(); left > 0; left--) {
+    for (size_t remaining = transfers.size(); remaining > 0; remaining--) {
         if (!transfers[next]->done) {
             next++;
             continue;

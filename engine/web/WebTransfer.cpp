@@ -8,30 +8,31 @@ namespace brawl::engine {
 
 namespace {
 
-bool SameName(std::string_view a, std::string_view b) {
+bool EqualsIgnoringCase(std::string_view a, std::string_view b) {
     auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; };
     return std::ranges::equal(a, b, {}, lower, lower);
 }
 
 std::string_view Trim(std::string_view text) {
-    constexpr std::string_view kBlank = " \t\r\n";
-    size_t first = text.find_first_not_of(kBlank);
+    constexpr std::string_view kSpaces = " \t\r\n";
+    size_t first = text.find_first_not_of(kSpaces);
     if (first == std::string_view::npos) return {};
-    return text.substr(first, text.find_last_not_of(kBlank) - first + 1);
+    return text.substr(first, text.find_last_not_of(kSpaces) - first + 1);
 }
 
 bool HasHeader(const WebRequest& request, std::string_view name) {
-    return std::ranges::any_of(request.headers, [&](const auto& header) { return SameName(header.first, name); });
+    return std::ranges::any_of(request.headers,
+                               [&](const auto& header) { return EqualsIgnoringCase(header.first, name); });
 }
 
 bool CarriesSecrets(const WebRequest& request) {
     return HasHeader(request, "Authorization") || HasHeader(request, "Cookie");
 }
 
-bool IsHeaderSafe(const std::pair<std::string, std::string>& header) {
-    constexpr std::string_view kBreaks("\r\n\0", 3);
-    return !header.first.empty() && header.first.find_first_of(kBreaks) == std::string::npos &&
-           header.second.find_first_of(kBreaks) == std::string::npos;
+bool HasNoLineBreak(const std::pair<std::string, std::string>& header) {
+    constexpr std::string_view kForbiddenCharacters("\r\n\0", 3);
+    return !header.first.empty() && header.first.find_first_of(kForbiddenCharacters) == std::string::npos &&
+           header.second.find_first_of(kForbiddenCharacters) == std::string::npos;
 }
 
 }  // namespace
@@ -44,15 +45,16 @@ WebTransfer::~WebTransfer() = default;
 
 void WebTransfer::Prepare() {
     WebAddress address(request.url);
-    if (!address.IsValid()) return Fail("Malformed address: " + request.url);
+    if (!address.IsValid()) return Fail("Invalid web address: " + request.url);
     if (address.Scheme() == "file" ? !request.localFiles : address.Scheme() != "http" && address.Scheme() != "https") {
-        return Fail("Refused to open an address of the kind \"" + address.Scheme() + "\"");
+        return Fail("Refused to open " + request.url + ": only http and https addresses are allowed");
     }
-    if (CarriesSecrets(request) && request.anyCertificate) return Fail("Refused to send a secret to a stranger");
+    if (CarriesSecrets(request) && request.anyCertificate)
+        return Fail("Refused to send a secret, because the server's certificate isn't checked");
     if (CarriesSecrets(request) && address.Scheme() != "https" && !address.IsThisMachine()) {
         return Fail("Refused to send a secret over an unencrypted connection to " + address.Host());
     }
-    if (!std::ranges::all_of(request.headers, IsHeaderSafe)) return Fail("A request header contains a line break");
+    if (!std::ranges::all_of(request.headers, HasNoLineBreak)) return Fail("A request header contains a line break");
 
     connection = std::make_unique<Connection>();
     CURL* curl = connection->easy;
@@ -162,8 +164,8 @@ void WebTransfer::Finish(int curlResult) {
     }
 }
 
-void WebTransfer::Fail(std::string why) {
-    error = std::move(why);
+void WebTransfer::Fail(std::string reason) {
+    error = std::move(reason);
     done = true;
 }
 
@@ -179,7 +181,8 @@ std::string WebTransfer::TakeBody() { return std::move(body); }
 uint64_t WebTransfer::BytesReceived() const { return bytesReceived; }
 
 std::string_view WebTransfer::Header(std::string_view name) const {
-    auto found = std::ranges::find_if(headers, [&](const auto& header) { return SameName(header.first, name); });
+    auto found =
+        std::ranges::find_if(headers, [&](const auto& header) { return EqualsIgnoringCase(header.first, name); });
     return found == headers.end() ? std::string_view() : std::string_view(found->second);
 }
 

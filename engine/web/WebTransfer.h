@@ -55,7 +55,7 @@ private:
     bool ReceiveData(std::string_view data);
     void ReceiveHeader(std::string_view line);
     void Finish(int curlResult);
-    void Fail(std::string error);
+    void Fail(std::string reason);
 
     WebRequest request;
     Callback onDone;

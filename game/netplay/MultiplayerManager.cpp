@@ -78,9 +78,9 @@ Ref<Controller> MultiplayerManager::GetPlayerController(int globalid) {
         return opponent ? opponent->GetComponent<Controller>() : nullptr;
     }
     auto slot = gid_2_player_index_.find(globalid);
-    bool inside =
+    bool isValidSlot =
         slot != gid_2_player_index_.end() && slot->second >= 0 && slot->second < static_cast<int>(m_Players.size());
-    return inside ? m_Players[slot->second] : nullptr;
+    return isValidSlot ? m_Players[slot->second] : nullptr;
 }
 
 std::vector<Ref<Controller>> MultiplayerManager::get_PlayerControllers() { return m_Players; }
@@ -94,10 +94,10 @@ void MultiplayerManager::DoBlockForPlayer(int playerIndex) {
 // --- Objects of the arena
 
 void MultiplayerManager::AddSyncableObject(int index, Ref<NetworkSyncableObject> syncObject) {
-    Ref<NetworkSyncableObject> before = mSpawnedSyncableObjects.Find(index);
-    if (before && before->get_object() != syncObject->get_object()) {
-        Log::Warning("Destroying Syncable object: {0} : {1}", std::to_string(index), before->get_name());
-        Scene::Destroy(before->get_object());
+    Ref<NetworkSyncableObject> previous = mSpawnedSyncableObjects.Find(index);
+    if (previous && previous->get_object() != syncObject->get_object()) {
+        Log::Warning("Destroying Syncable object: {0} : {1}", std::to_string(index), previous->get_name());
+        Scene::Destroy(previous->get_object());
     }
     mSpawnedSyncableObjects.File(index, syncObject);
 }
@@ -111,8 +111,9 @@ void MultiplayerManager::AddPreSpawnedWeapon(Vector2 pos, Ref<WeaponPickUp> weap
 
 void MultiplayerManager::AddMapDataObject(Vector2 pos, Ref<MapInfoSyncableBase> objectToSync) {
     if (!mMapDataObjectToSync.emplace(pos, objectToSync).second)
-        Log::Warning("Two objects of the map start at one place, so the second isn't kept in step: {0}",
-                     objectToSync->get_name());
+        Log::Warning(
+            "Two objects of the map have the same position, so this one isn't synchronized in online matches: {0}",
+            objectToSync->get_name());
 }
 
 int MultiplayerManager::SpawnedWeaponCount() {
@@ -125,7 +126,7 @@ std::vector<Ref<Rigidbody>> MultiplayerManager::get_SpawnedWeapons() {
     auto add = [&](const Ref<WeaponPickUp>& weapon) {
         if (Ref<Rigidbody> body = weapon ? weapon->GetComponent<Rigidbody>() : nullptr) bodies.push_back(body);
     };
-    for (const auto& [place, weapon] : mTempPreSpawnedWeapons) add(weapon);
+    for (const auto& [position, weapon] : mTempPreSpawnedWeapons) add(weapon);
     for (const auto& [number, weapon] : mSpawnedWeapons.get_things()) add(weapon);
     return bodies;
 }
@@ -135,11 +136,11 @@ std::vector<Ref<Rigidbody>> MultiplayerManager::get_SpawnedWeapons() {
 /// Returns a free number from 1 to 65534, or 0 if there is none. Continues after the last number, so that a number is
 /// reused as late as possible.
 int MultiplayerManager::GetNextWeaponSpawnID() {
-    constexpr int kLast = 0xfffe;
+    constexpr int kHighestId = 0xfffe;
     mSpawnedWeapons.ForgetDestroyed();
-    auto next = [](int id) { return id >= kLast ? 1 : id + 1; };
-    int start = std::clamp(mSpawnedWeaponsLastIdx, 1, kLast);
-    for (int id = next(start); id != start; id = next(id)) {
+    auto following = [](int id) { return id >= kHighestId ? 1 : id + 1; };
+    int start = std::clamp(mSpawnedWeaponsLastIdx, 1, kHighestId);
+    for (int id = following(start); id != start; id = following(id)) {
         if (mSpawnedWeapons.Has(id)) continue;
         mSpawnedWeapons.Reserve(id);
         return mSpawnedWeaponsLastIdx = id;
@@ -150,16 +151,16 @@ int MultiplayerManager::GetNextWeaponSpawnID() {
 /// Returns a free number for a synchronized object. Weapons that are already in the arena count down from the highest
 /// number, all other objects count up from the lowest.
 int MultiplayerManager::GetNextSyncableObjectSpawnID(bool beginFromEnd) {
-    constexpr int kAll = 0x10000;
-    int index = beginFromEnd ? 0xfffe : mSpawnedSyncableObjects.get_count() % kAll;
-    for (int tried = 0; tried < kAll; ++tried) {
+    constexpr int kIndexCount = 0x10000;
+    int index = beginFromEnd ? 0xfffe : mSpawnedSyncableObjects.get_count() % kIndexCount;
+    for (int attempts = 0; attempts < kIndexCount; ++attempts) {
         if (index != NetworkSyncableObject::kNoIndex && !mSpawnedSyncableObjects.Has(index)) {
             mSpawnedSyncableObjects.Reserve(index);
             return index;
         }
-        index = (index + (beginFromEnd ? kAll - 1 : 1)) % kAll;
+        index = (index + (beginFromEnd ? kIndexCount - 1 : 1)) % kIndexCount;
     }
-    throw std::length_error("No number is free for another prop");
+    throw std::length_error("can't create another object for all players: all numbers are used");
 }
 
 // --- Changing the map
@@ -169,9 +170,9 @@ void MultiplayerManager::NumberThings(Ref<SceneObject> map) {
     int number = 0;
     for (const Ref<Rigidbody>& body : map->GetComponentsInChildren<Rigidbody>()) {
         if (body->GetComponent<Mover>() || body->GetComponent<WeaponPickUp>()) continue;
-        auto thing = ObjectExtensions::FetchComponent<NetworkSyncableObject>(body->get_object());
-        thing->m_Index = number++;
-        AddSyncableObject(thing->m_Index, thing);
+        auto object = ObjectExtensions::FetchComponent<NetworkSyncableObject>(body->get_object());
+        object->m_Index = number++;
+        AddSyncableObject(object->m_Index, object);
     }
 }
 

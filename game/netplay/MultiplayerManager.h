@@ -121,12 +121,12 @@ public:
     SCRIPT static void FlushChannel(int Channel);
 
 private:
-    Ref<SceneObject> MakeAnnounced(const engine::Original& original, Vector3 place, Quaternion rotation = {});
+    Ref<SceneObject> MakeAnnounced(const engine::Original& objectTemplate, Vector3 position, Quaternion rotation = {});
     void AddOpponent(Ref<Controller> opponent, int syncIndex);
     int GetNextWeaponSpawnID();
     int GetNextSyncableObjectSpawnID(bool beginFromEnd);
     int GetNextRuntimeDestructiblePieceSpawnID();
-    Routine WaitToGetWeapon(Vector2 place, int spawnindex, int syncindex);
+    Routine WaitToGetWeapon(Vector2 position, int spawnindex, int syncindex);
 
     std::vector<Ref<Controller>> m_Players = std::vector<Ref<Controller>>(4);
     NumberedThings<WeaponPickUp> mSpawnedWeapons;

@@ -34,72 +34,74 @@ void MultiplayerManager::SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 pos
 
 void MultiplayerManager::SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 position, Vector3 eulerAngles,
                                      bool syncPosition, Ref<Controller> owner) {
-    const auto& known = ResourcesManager::get_Instance()->m_NetworkSpawnableObjects;
-    auto found = std::find_if(known.begin(), known.end(), [&](const engine::Original& original) {
+    const auto& spawnableObjects = ResourcesManager::get_Instance()->m_NetworkSpawnableObjects;
+    auto entry = std::find_if(spawnableObjects.begin(), spawnableObjects.end(), [&](const engine::Original& original) {
         Ref<SceneObject> root = original.get_root();
         return root && root->get_name() == objectToSpawn->get_name();
     });
-    if (found == known.end())
+    if (entry == spawnableObjects.end())
         throw std::invalid_argument("Could not spawn Object: " + objectToSpawn->get_name() +
                                     " On the network, was not found in the list");
-    int index = static_cast<int>(found - known.begin());
+    int index = static_cast<int>(entry - spawnableObjects.begin());
     int type = syncPosition ? ShallSyncPosition : Default;
     int syncIndex = syncPosition ? GetNextSyncableObjectSpawnID(false) : owner ? owner->global_id : 0;
-    int weaponId = 0, piece = 0;
+    int weaponId = 0, pieceIndex = 0;
     if (objectToSpawn->GetComponent<WeaponPickUp>()) {
         weaponId = GetNextWeaponSpawnID();
         type |= Weapon;
     }
     if (objectToSpawn->GetComponent<DestructiblePiece>()) {
-        piece = GetNextRuntimeDestructiblePieceSpawnID();
+        pieceIndex = GetNextRuntimeDestructiblePieceSpawnID();
         type |= Destructible;
     }
     SendToMatch([&](auto& rpc, int connection) {
         rpc.ObjectSpawned(connection, index, position.y, position.z, eulerAngles.x, eulerAngles.y, eulerAngles.z, type,
-                          syncIndex, weaponId, piece, get_CurBattleCount());
+                          syncIndex, weaponId, pieceIndex, get_CurBattleCount());
     });
 }
 
 /// Creates an object that another device has announced. Throws if there are too many, because a malicious host could
 /// otherwise create objects until the game hangs.
-Ref<SceneObject> MultiplayerManager::MakeAnnounced(const engine::Original& original, Vector3 place,
+Ref<SceneObject> MultiplayerManager::MakeAnnounced(const engine::Original& objectTemplate, Vector3 position,
                                                    Quaternion rotation) {
-    constexpr size_t kMost = 60;  // enough for the largest horde, and for all weapons in an arena
+    constexpr size_t kMaxObjects = 60;  // enough for the largest horde, and for all weapons in an arena
     std::erase_if(mAnnouncedObjects, [](const Ref<SceneObject>& object) { return !object; });
-    if (mAnnouncedObjects.size() >= kMost) throw std::length_error("More things were announced than any arena holds");
-    return mAnnouncedObjects.emplace_back(original.CopyAt(place, rotation));
+    if (mAnnouncedObjects.size() >= kMaxObjects)
+        throw std::length_error("ignored a new object from another player, because there are already " +
+                                std::to_string(kMaxObjects));
+    return mAnnouncedObjects.emplace_back(objectTemplate.CopyAt(position, rotation));
 }
 
 void MultiplayerManager::OnObjectSpawned(int index, float posy, float posz, float eax, float eay, float eaz,
                                          int objtype, int syncindex, int weaponspawnindex, int destructiblepieceindex) {
-    const auto& known = ResourcesManager::get_Instance()->m_NetworkSpawnableObjects;
-    if (index < 0 || index >= static_cast<int>(known.size()))
+    const auto& spawnableObjects = ResourcesManager::get_Instance()->m_NetworkSpawnableObjects;
+    if (index < 0 || index >= static_cast<int>(spawnableObjects.size()))
         throw std::out_of_range("Object Index is Too High! " + std::to_string(index) +
-                                " Only: " + std::to_string(known.size()) + " Objects in list!");
-    Ref<SceneObject> made =
-        MakeAnnounced(known[index], Vector3(0, posy, posz), Quaternion::Euler(Vector3(eax, eay, eaz)));
+                                " Only: " + std::to_string(spawnableObjects.size()) + " Objects in list!");
+    Ref<SceneObject> object =
+        MakeAnnounced(spawnableObjects[index], Vector3(0, posy, posz), Quaternion::Euler(Vector3(eax, eay, eaz)));
     if (objtype & ShallSyncPosition) {
-        auto prop = ObjectExtensions::FetchComponent<NetworkSyncableObject>(made);
+        auto prop = ObjectExtensions::FetchComponent<NetworkSyncableObject>(object);
         prop->InitNetworkIndex(syncindex, !(objtype & Weapon), 0);
         AddSyncableObject(syncindex, prop);
-    } else if (Ref<DamagerHolder> harm = made->GetComponent<DamagerHolder>()) {
+    } else if (Ref<DamagerHolder> damagerHolder = object->GetComponent<DamagerHolder>()) {
         // Objects without an own number send the id of their owner instead.
-        harm->damager = GetPlayerController(syncindex);
+        damagerHolder->damager = GetPlayerController(syncindex);
     }
-    if (objtype & Weapon) OnWeaponSpawned(made->GetComponent<WeaponPickUp>(), weaponspawnindex, syncindex, false);
+    if (objtype & Weapon) OnWeaponSpawned(object->GetComponent<WeaponPickUp>(), weaponspawnindex, syncindex, false);
     if (objtype & Destructible) {
         Log::Warning("---------DestructiblePiece.init={0}", std::to_string(destructiblepieceindex));
-        made->GetComponent<DestructiblePiece>()->Init(true, static_cast<uint16_t>(destructiblepieceindex));
+        object->GetComponent<DestructiblePiece>()->Init(true, static_cast<uint16_t>(destructiblepieceindex));
     }
-    if (Ref<Controller> opponent = made->GetComponent<Controller>()) AddOpponent(opponent, syncindex);
+    if (Ref<Controller> opponent = object->GetComponent<Controller>()) AddOpponent(opponent, syncindex);
 }
 
 void MultiplayerManager::NumberOpponent(Ref<Controller> opponent) {
     // An offline game can last very long without a new match, which would clear the list.
     mSpawnedSyncableObjects.ForgetDestroyed();
-    int number = GetNextSyncableObjectSpawnID(false);
-    AddSyncableObject(number, ObjectExtensions::FetchComponent<NetworkSyncableObject>(opponent->get_object()));
-    opponent->global_id = kFirstOpponent + number;
+    int syncIndex = GetNextSyncableObjectSpawnID(false);
+    AddSyncableObject(syncIndex, ObjectExtensions::FetchComponent<NetworkSyncableObject>(opponent->get_object()));
+    opponent->global_id = kFirstOpponent + syncIndex;
 }
 
 /// Sets up a fighter that doesn't use a player slot, such as a boss, a snake or a member of the horde.
@@ -121,17 +123,17 @@ void MultiplayerManager::InitDestructibles() {
 }
 
 void MultiplayerManager::AddDestructiblePiece(Vector2 pos, Ref<DestructiblePiece> piece) {
-    Ref<DestructiblePiece>& filed = mDestructiblePieces[pos];
-    if (filed && filed != piece) {
+    Ref<DestructiblePiece>& registered = mDestructiblePieces[pos];
+    if (registered && registered != piece) {
         Log::Warning("Des Pice Already In List! Removing: Pos: ({0}, {1})", std::to_string(pos.x),
                      std::to_string(pos.y));
-        Scene::Destroy(filed->get_object());
+        Scene::Destroy(registered->get_object());
     }
-    filed = piece;
+    registered = piece;
 }
 void MultiplayerManager::AddDestructiblePiece(int index, Ref<DestructiblePiece> piece) {
-    Ref<DestructiblePiece> filed = mDestructiblePiecesRuntime.Find(index);
-    if (filed && filed != piece) Scene::Destroy(filed->get_object());
+    Ref<DestructiblePiece> previous = mDestructiblePiecesRuntime.Find(index);
+    if (previous && previous != piece) Scene::Destroy(previous->get_object());
     mDestructiblePiecesRuntime.File(index, piece);
 }
 
@@ -177,10 +179,10 @@ void MultiplayerManager::OnDestructionCollision(int objtype, float posx, float p
         if (!piece) return;  // already broken, because two devices reported it at the same time
     }
     std::string type = isRuntime ? "Runtime" : "Spawned";
-    std::string place = isRuntime ? "(0, 0)" : "(" + std::to_string(posx) + ", " + std::to_string(posy) + ")";
-    if (!piece) return Log::Error("OnDestructionCollision not find object type={0}, pos={1}", type, place);
+    std::string position = isRuntime ? "(0, 0)" : "(" + std::to_string(posx) + ", " + std::to_string(posy) + ")";
+    if (!piece) return Log::Error("OnDestructionCollision not find object type={0}, pos={1}", type, position);
     piece->NetworkForceDestruction(Vector3(fx, fy, fz), tmultiplier);
-    Log::Debug("OnDestructionCollision NetworkForceDestruction object type={0}, pos={1}", type, place);
+    Log::Debug("OnDestructionCollision NetworkForceDestruction object type={0}, pos={1}", type, position);
 }
 
 // --- Moving objects
@@ -196,9 +198,9 @@ void MultiplayerManager::SyncalbeOjbAddedForce(int index, int rigindex, float fx
 }
 
 void MultiplayerManager::SyncMapData(Ref<MapInfoSyncableBase> objectToSync) {
-    Vector2 place = objectToSync->GetStartPos();
+    Vector2 startPosition = objectToSync->GetStartPos();
     SendToMatch([&](auto& rpc, int connection) {
-        rpc.MapInfoSync(connection, place.x, place.y, Util::Bytes2String(objectToSync->GetData()),
+        rpc.MapInfoSync(connection, startPosition.x, startPosition.y, Util::Bytes2String(objectToSync->GetData()),
                         get_CurBattleCount());
     });
 }

@@ -29,27 +29,28 @@ void MultiplayerManager::SpawnWeapon(int weaponId, Vector3 spawnPoint) {
 }
 
 void MultiplayerManager::OnWeaponSpawned(int weaponIndex, float py, float pz, int spawnIndex, int syncIndex) {
-    Ref<WeaponSelectionHandler> registry = Scene::FindFirst<WeaponSelectionHandler>();
-    Ref<SceneObject> original = registry ? registry->GetWeaponById(weaponIndex) : nullptr;
-    if (!original) return;
-    Ref<WeaponPickUp> weapon = MakeAnnounced({original, nullptr}, Vector3(0, py, pz))->GetComponent<WeaponPickUp>();
+    Ref<WeaponSelectionHandler> weaponHandler = Scene::FindFirst<WeaponSelectionHandler>();
+    Ref<SceneObject> weaponTemplate = weaponHandler ? weaponHandler->GetWeaponById(weaponIndex) : nullptr;
+    if (!weaponTemplate) return;
+    Ref<WeaponPickUp> weapon =
+        MakeAnnounced({weaponTemplate, nullptr}, Vector3(0, py, pz))->GetComponent<WeaponPickUp>();
     OnWeaponSpawned(weapon, spawnIndex, syncIndex, true);
 }
 
 void MultiplayerManager::OnWeaponSpawned(Ref<WeaponPickUp> weaponThatWasSpawned, int weaponSpawnID, int syncIndex,
                                          bool initSyncableObject) {
-    Ref<WeaponPickUp> before = mSpawnedWeapons.Find(weaponSpawnID);
-    if (before && before->get_object() != weaponThatWasSpawned->get_object()) {
+    Ref<WeaponPickUp> previous = mSpawnedWeapons.Find(weaponSpawnID);
+    if (previous && previous->get_object() != weaponThatWasSpawned->get_object()) {
         Log::Error("Destroying Weapon With Id: {0} : {1}", std::to_string(weaponSpawnID),
-                   before->get_object()->get_name());
-        Scene::Destroy(before->get_object());
+                   previous->get_object()->get_name());
+        Scene::Destroy(previous->get_object());
     }
     weaponThatWasSpawned->InitNetwork(static_cast<uint16_t>(weaponSpawnID));
     mSpawnedWeapons.File(weaponSpawnID, weaponThatWasSpawned);
     if (!initSyncableObject) return;
-    constexpr float kFlight = 0.3f;
+    constexpr float kFlightSeconds = 0.3f;
     auto prop = ObjectExtensions::FetchComponent<NetworkSyncableObject>(weaponThatWasSpawned->get_object());
-    prop->InitNetworkIndex(syncIndex, false, kFlight);
+    prop->InitNetworkIndex(syncIndex, false, kFlightSeconds);
     AddSyncableObject(syncIndex, prop);
 }
 
@@ -57,10 +58,10 @@ void MultiplayerManager::CheckForGroundWeapons() {
     if (!get_IsServer()) return;
     Log::Info("Checking for Ground Weapons(预放置在场景的武器)! Found: {0} Weapons!",
               std::to_string(mTempPreSpawnedWeapons.size()));
-    for (const auto& [place, weapon] : mTempPreSpawnedWeapons) {
+    for (const auto& [position, weapon] : mTempPreSpawnedWeapons) {
         int spawnId = GetNextWeaponSpawnID(), syncIndex = GetNextSyncableObjectSpawnID(true);
-        SendToMatch([&, place = place](auto& rpc, int connection) {
-            rpc.GroundWeapoinInit(connection, place.y, place.z, spawnId, syncIndex, get_CurBattleCount());
+        SendToMatch([&, position = position](auto& rpc, int connection) {
+            rpc.GroundWeapoinInit(connection, position.y, position.z, spawnId, syncIndex, get_CurBattleCount());
         });
     }
 }
@@ -70,10 +71,10 @@ void MultiplayerManager::OnGroundWeaponsInit(float posx, float posy, int spawnin
 }
 
 /// Waits for the weapon at this position, because the map may still be loading.
-Routine MultiplayerManager::WaitToGetWeapon(Vector2 place, int spawnindex, int syncindex) {
-    constexpr int kPatience = 250;  // fixed steps: five seconds
-    for (int step = 0; step < kPatience; ++step) {
-        auto found = mTempPreSpawnedWeapons.find(place);
+Routine MultiplayerManager::WaitToGetWeapon(Vector2 position, int spawnindex, int syncindex) {
+    constexpr int kMaxSteps = 250;  // fixed steps: five seconds
+    for (int step = 0; step < kMaxSteps; ++step) {
+        auto found = mTempPreSpawnedWeapons.find(position);
         if (found != mTempPreSpawnedWeapons.end() && found->second) {
             Log::Info("Initint (预放置） Ground weapon with index: {0}", std::to_string(syncindex));
             OnWeaponSpawned(found->second, spawnindex, syncindex, true);
@@ -82,7 +83,7 @@ Routine MultiplayerManager::WaitToGetWeapon(Vector2 place, int spawnindex, int s
         co_await NextFixedStep{};
     }
     Log::Warning("Could Not Find GroundWeapon With Position（在该位置下没找到预放置的武器）: ({0}, {1})",
-                 std::to_string(place.x), std::to_string(place.y));
+                 std::to_string(position.x), std::to_string(position.y));
 }
 
 // --- Picking up weapons
@@ -99,8 +100,8 @@ void MultiplayerManager::RequestWeaponPickUp(int weaponSpawnID, int Index, int p
 void MultiplayerManager::OnPlayerRequestingWeaponPickUp(int playerIndex, int weaponIndex) {
     Ref<WeaponPickUp> weapon = mSpawnedWeapons.Find(weaponIndex);
     if (!weapon || Time::get_time() <= weapon->get_CurrentDeadTime()) return;
-    constexpr float kOnTheWay = 3;  // seconds; enough for the way to the relay and back, even with a slow connection
-    weapon->DelayBy(weapon->unEnding ? 0.5f : kOnTheWay);
+    constexpr float kMaxDelay = 3;  // seconds; enough for the way to the relay and back, even with a slow connection
+    weapon->DelayBy(weapon->unEnding ? 0.5f : kMaxDelay);
     SendToMatch([&](auto& rpc, int connection) {
         rpc.WeaponPickUp(connection, playerIndex, weaponIndex, get_CurBattleCount());
     });
@@ -112,11 +113,11 @@ void MultiplayerManager::OnWeaponWasPickedUp(int playerIndex, int weaponSpawnInd
         return Log::Error("Failed To Get Weapon With Index: {0} This Should NOT Happen!同步的场景掉落的物体不存在",
                           std::to_string(weaponSpawnIndex));
     bool isSlot = playerIndex >= 0 && playerIndex < static_cast<int>(m_Players.size());
-    Ref<Controller> taker = isSlot ? m_Players[playerIndex] : nullptr;
-    if (!taker) return;
-    if (weapon->sendTheMovementAbility != -1) taker->fighting->SetMovementAbility(weapon->sendTheMovementAbility);
-    if (taker->get_HasControl()) taker->fighting->PickUpWeapon(weapon->id, weapon->get_object());
-    ++taker->GetComponent<CharacterStats>()->weaponsPickedUp;
+    Ref<Controller> player = isSlot ? m_Players[playerIndex] : nullptr;
+    if (!player) return;
+    if (weapon->sendTheMovementAbility != -1) player->fighting->SetMovementAbility(weapon->sendTheMovementAbility);
+    if (player->get_HasControl()) player->fighting->PickUpWeapon(weapon->id, weapon->get_object());
+    ++player->GetComponent<CharacterStats>()->weaponsPickedUp;
     if (weapon->unEnding) return;
     mSpawnedWeapons.Remove(weaponSpawnIndex);
     Scene::Destroy(weapon->get_object());
@@ -137,11 +138,12 @@ void MultiplayerManager::OnPlayerThrowWeapon(int justdrop, int index, float posx
 /// same number at the same moment.
 void MultiplayerManager::OnPlayerRequestingWeaponDrop(int index, float posx, float posy, float rotx, float roty) {
     if (!get_IsServer()) {
-        constexpr int kRange = 0x3000;
-        auto mine = std::find_if(m_Players.begin(), m_Players.end(),
-                                 [](const Ref<Controller>& player) { return player && player->get_HasControl(); });
-        int first = static_cast<int>(mine - m_Players.begin()) % 4 * kRange + kRange;
-        mSpawnedWeaponsLastIdx = std::clamp(mSpawnedWeaponsLastIdx, first, first + kRange - 1);
+        constexpr int kIdsPerClient = 0x3000;
+        auto localPlayer = std::find_if(m_Players.begin(), m_Players.end(), [](const Ref<Controller>& player) {
+            return player && player->get_HasControl();
+        });
+        int firstId = static_cast<int>(localPlayer - m_Players.begin()) % 4 * kIdsPerClient + kIdsPerClient;
+        mSpawnedWeaponsLastIdx = std::clamp(mSpawnedWeaponsLastIdx, firstId, firstId + kIdsPerClient - 1);
     }
     int spawnId = GetNextWeaponSpawnID();
     int syncIndex = get_IsServer() ? GetNextSyncableObjectSpawnID(false) : spawnId;
@@ -156,11 +158,11 @@ void MultiplayerManager::OnWeaponDropped(int weaponIndex, float posy, float posz
     if (!weapon)
         return Log::Warning("MultiplayerManager:OnWeaponDropped 武器不存在或不是有效武器 gun id为：{0}",
                             std::to_string(weaponIndex));
-    Ref<SceneObject> drop = MakeAnnounced(weapon->GetComponent<Weapon>()->weaponDrop, Vector3(0, posy, posz) / 100,
-                                          Quaternion::LookRotation(Vector3(0, roty, rotz) / 100));
-    OnWeaponSpawned(drop->GetComponent<WeaponPickUp>(), weaponid, syncindex, true);
-    if (Ref<ConstantForce> force = drop->GetComponent<ConstantForce>()) force->set_enabled(false);
-    Ref<Rigidbody> body = drop->GetComponent<Rigidbody>();
+    Ref<SceneObject> pickUp = MakeAnnounced(weapon->GetComponent<Weapon>()->weaponDrop, Vector3(0, posy, posz) / 100,
+                                            Quaternion::LookRotation(Vector3(0, roty, rotz) / 100));
+    OnWeaponSpawned(pickUp->GetComponent<WeaponPickUp>(), weaponid, syncindex, true);
+    if (Ref<ConstantForce> force = pickUp->GetComponent<ConstantForce>()) force->set_enabled(false);
+    Ref<Rigidbody> body = pickUp->GetComponent<Rigidbody>();
     body->maxAngularVelocity = 100;
     body->AddForce(Vector3(0, 25, 0), engine::ForceMode::VelocityChange);
     body->AddTorque(Vector3(50, 0, 0), engine::ForceMode::VelocityChange);

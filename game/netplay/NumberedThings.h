@@ -10,7 +10,7 @@ namespace brawl {
 /// messages. Positions are compared exactly.
 struct StartPlace {
     float y, z;
-    StartPlace(Vector2 place) : y(place.x + 0.0f), z(place.y + 0.0f) {}  // changes -0 to 0
+    StartPlace(Vector2 position) : y(position.x + 0.0f), z(position.y + 0.0f) {}  // changes -0 to 0
     auto operator<=>(const StartPlace&) const = default;
 };
 
@@ -25,9 +25,9 @@ public:
         auto found = things.find(number);
         return found == things.end() ? nullptr : found->second;
     }
-    void File(int number, Ref<T> thing) {
+    void File(int number, Ref<T> object) {
         reserved.erase(number);
-        things[number] = thing;
+        things[number] = object;
     }
     void Remove(int number) {
         reserved.erase(number);

@@ -12,7 +12,7 @@ uint32_t P2PStatistics::mbytesPeak = 0;
 uint32_t P2PStatistics::mTotalPackages = 0;
 float P2PStatistics::mTotalTime = 0;
 
-static uint32_t InKilobits(uint32_t bytes) { return bytes * 8 / 1000; }
+static uint32_t ToKilobits(uint32_t bytes) { return bytes * 8 / 1000; }
 
 void P2PStatistics::ResetBytes() {
     mbytesPeak = mBytesSentLastInterval = mbytesSentTotal = mTotalPackages = 0;
@@ -38,7 +38,7 @@ void P2PStatistics::Update() {
 
 void P2PStatistics::PrintSentBytes() {
     mCurrentTimer = 0;
-    engine::Log::Info("kB sent last {} Second/s  : {}", mInterval, InKilobits(mBytesSentLastInterval));
+    engine::Log::Info("kB sent last {} Second/s  : {}", mInterval, ToKilobits(mBytesSentLastInterval));
     mbytesSentTotal += mBytesSentLastInterval;
     mbytesPeak = std::max(mbytesPeak, mBytesSentLastInterval);
     mBytesSentLastInterval = 0;
@@ -50,7 +50,7 @@ void P2PStatistics::StopRecording() {
     engine::Log::Info(
         "MATCH FINISHED! Total kB data sent this match {}  With a peak of: {}kb/s Lasted: {} Seconds AND {} Total "
         "packages was sent!   AVG kbps: {}",
-        InKilobits(mbytesSentTotal), InKilobits(mbytesPeak), mTotalTime, mTotalPackages, average);
+        ToKilobits(mbytesSentTotal), ToKilobits(mbytesPeak), mTotalTime, mTotalPackages, average);
     PrintMessageTypes();
 }
 

@@ -15,7 +15,7 @@ using Network::CCly2SvoConnMgr;
 
 namespace {
 
-TEST(CompactValues, RoundAsPeersDo) {
+TEST(CompactValuesTest, RoundsLikeOtherPlayersGames) {
     const std::pair<float, int> hundreds[] = {{9.98f, 997},       {0.29f, 29},   {0.285f, 29},     {0.125f, 13},
                                               {1.005f, 101},      {2.675f, 268}, {327.67f, 32767}, {327.68f, -32768},
                                               {-327.68f, -32768}, {NAN, 0}};
@@ -40,9 +40,9 @@ protected:
         LuaBehaviour::SetLuaEnv(&scripts);
         Connection().Init();
         scripts.Run(R"(
-            heard = {}
-            local function Hear(name) return function(_, ...) heard[#heard + 1] = name .. " " .. table.concat({...}, " ") end end
-            Cly2SvoConnection = {OnConnected = Hear "on", OnConnectFailed = Hear "failed", OnDisConnected = Hear "off"}
+            events = {}
+            local function Record(name) return function(_, ...) events[#events + 1] = name .. " " .. table.concat({...}, " ") end end
+            Cly2SvoConnection = {OnConnected = Record "connected", OnConnectFailed = Record "failed", OnDisConnected = Record "disconnected"}
         )");
         listener = socket(AF_INET, SOCK_STREAM, 0);
         sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
@@ -64,17 +64,20 @@ protected:
         if (peer >= 0) close(peer);
         peer = accept(listener, nullptr, nullptr);
     }
-    void Arrive(const Bytes& bytes) {
+    /// Sends bytes to the game, which reads them immediately.
+    void SendToGame(const Bytes& bytes) {
         ASSERT_EQ(send(peer, bytes.data(), bytes.size(), MSG_NOSIGNAL), static_cast<ssize_t>(bytes.size()));
         Connection().Update();
     }
-    Bytes Leave(size_t count) {
+    /// Returns the next bytes that the game has sent.
+    Bytes ReceiveFromGame(size_t count) {
         Bytes bytes(count);
         bytes.resize(std::max<ssize_t>(0, recv(peer, bytes.data(), count, MSG_WAITALL)));
         return bytes;
     }
-    std::string Heard() {
-        scripts.Run("all = table.concat(heard, '|') heard = {}");
+    /// Returns all events that scripts have received since the last call.
+    std::string TakeEvents() {
+        scripts.Run("all = table.concat(events, '|') events = {}");
         return scripts.get_globals().Get<std::string>("all");
     }
 
@@ -82,7 +85,7 @@ protected:
     int listener = -1, peer = -1, port = 0;
 };
 
-TEST_F(WireTest, SendsWhatTheLettersSay) {
+TEST_F(WireTest, EncodesArgumentsByTheirTypes) {
     Connect();
     scripts.Run(R"(
         local Export = game.Lua.ClyExport
@@ -91,43 +94,43 @@ TEST_F(WireTest, SendsWhatTheLettersSay) {
         Export.AddSendRpcLuaFunc("Numbers", "CcHiId")
         Export.AddSendRpcLuaFunc("Text", "S")
         out.First(0, true, -2, "ab")
-        out.First(0, true, -2)              -- one is missing
-        out.First(0, true, -2, "ab", 1)     -- one too many
-        out.First(0, 1, -2, "ab")           -- no boolean
+        out.First(0, true, -2)              -- an argument is missing
+        out.First(0, true, -2, "ab", 1)     -- an argument too many
+        out.First(0, 1, -2, "ab")           -- not a boolean
         out.First(0, true, -2, ("x"):rep(256))
         out.Numbers(0, 300, 8364, 65537, -3.9, 7, 0.5)
         out.Text(0, ("y"):rep(300))
     )");
-    EXPECT_EQ(Leave(11), (Bytes{0, 0xff, 8, 0, 0, 1, 0xfe, 0xff, 2, 'a', 'b'}));
-    EXPECT_EQ(Leave(27), (Bytes{0,    0xff, 24, 1, 0, 44, 0xe2, 0x82, 0xac, 1, 0, 0xfd, 0xff, 0xff,
-                                0xff, 7,    0,  0, 0, 0,  0,    0,    0,    0, 0, 0xe0, 0x3f}));
-    Bytes middle = Leave(308);
+    EXPECT_EQ(ReceiveFromGame(11), (Bytes{0, 0xff, 8, 0, 0, 1, 0xfe, 0xff, 2, 'a', 'b'}));
+    EXPECT_EQ(ReceiveFromGame(27), (Bytes{0,    0xff, 24, 1, 0, 44, 0xe2, 0x82, 0xac, 1, 0, 0xfd, 0xff, 0xff,
+                                          0xff, 7,    0,  0, 0, 0,  0,    0,    0,    0, 0, 0xe0, 0x3f}));
+    Bytes middle = ReceiveFromGame(308);
     middle.resize(9);
     EXPECT_EQ(middle, (Bytes{1, 0xfe, 0x30, 1, 2, 0, 0x2c, 1, 'y'}));
 }
 
-class Receiving : public WireTest {
+class ReceivingTest : public WireTest {
 protected:
-    Receiving() {
+    ReceivingTest() {
         scripts.Run(R"(
             local Export = game.Lua.ClyExport
             Export.SetRecvRpcTable("got")
             Export.AddRecvRpcLuaFunc("Say", "sh")
             Export.AddRecvRpcLuaFunc("Fail", "")
             Export.AddRecvRpcLuaFunc("Refuse", "")
-            function got.Say(connection, text, number) heard[#heard + 1] = text .. number end
-            function got.Fail() error("as it should") end
+            function got.Say(connection, text, number) events[#events + 1] = text .. number end
+            function got.Fail() error("this error is expected") end
             function got.Refuse() game.CSCall.GetImageData("/../not ours") end
         )");
         Connect();
-        Heard();
+        TakeEvents();
     }
 };
 
-TEST_F(Receiving, TakesFramesAsTheyCome) {
+TEST_F(ReceivingTest, ReadsSplitAndJoinedFramesAndSkipsInvalidOnes) {
     Bytes say{0, 0xff, 6, 0, 0, 1, 'a', 0xfe, 0xff};
-    for (uint8_t byte : say) Arrive({byte});
-    EXPECT_EQ(Heard(), "a-2");
+    for (uint8_t byte : say) SendToGame({byte});
+    EXPECT_EQ(TakeEvents(), "a-2");
     Bytes several{3, 0xfc, 1, 2, 3, 4};  // a ping
     several.insert(several.end(), say.begin(), say.end());
     several.insert(several.end(), {0, 0xff, 2, 1, 0});          // a call of a script function that fails
@@ -135,53 +138,53 @@ TEST_F(Receiving, TakesFramesAsTheyCome) {
     several.insert(several.end(), {0, 0xff, 4, 0, 0, 9, 'x'});  // a body that is too short for its arguments
     several.insert(several.end(), {0, 0xff, 2, 77, 0});         // an unknown function
     several.insert(several.end(), say.begin(), say.end());
-    Arrive(several);
-    EXPECT_EQ(Heard(), "a-2|a-2") << "what can't be taken spoils nothing behind it";
+    SendToGame(several);
+    EXPECT_EQ(TakeEvents(), "a-2|a-2") << "frames after invalid ones are read";
 }
 
-TEST_F(Receiving, ClosesOnNonsenseAndWhenTheOtherSideDoes) {
-    const Bytes nonsense[] = {{4, 0xfb}, {0, 0}, {2, 0xfd, 0xff, 0xff, 0xff, 0x7f}};
-    for (const Bytes& bytes : nonsense) {
-        Arrive(bytes);
+TEST_F(ReceivingTest, ClosesTheConnectionAfterInvalidDataOrIfTheServerCloses) {
+    const Bytes invalidFrames[] = {{4, 0xfb}, {0, 0}, {2, 0xfd, 0xff, 0xff, 0xff, 0x7f}};
+    for (const Bytes& bytes : invalidFrames) {
+        SendToGame(bytes);
         Bytes more(0x10000);
-        for (int i = 0; i < 8 && Connection().GetClientConn().IsConnected(); ++i) Arrive(more);
-        EXPECT_EQ(Heard(), "off ") << int(bytes[0]);
+        for (int i = 0; i < 8 && Connection().GetClientConn().IsConnected(); ++i) SendToGame(more);
+        EXPECT_EQ(TakeEvents(), "disconnected ") << int(bytes[0]);
         Connect();
-        Heard();
+        TakeEvents();
     }
     close(std::exchange(peer, -1));
     Connection().Update();
-    EXPECT_EQ(Heard(), "off ");
+    EXPECT_EQ(TakeEvents(), "disconnected ");
 }
 
-TEST_F(Receiving, ReconnectsFromInsideACall) {
+TEST_F(ReceivingTest, ScriptsCanReconnectInsideAReceivedCall) {
     scripts.get_globals().Set("port", port);
     scripts.Run("function got.Say(_, text) if text == 'a' then game.Lua.ClyExport.Connnet('127.0.0.1', port) end end");
-    Arrive({0, 0xff, 6, 0, 0, 1, 'a', 1, 0, 0, 0xff, 2, 1, 0});
+    SendToGame({0, 0xff, 6, 0, 0, 1, 'a', 1, 0, 0, 0xff, 2, 1, 0});
     EXPECT_TRUE(Connection().GetClientConn().IsConnected());
     EXPECT_EQ(Connection().GetClientConn().GetRecvedSize(), 0);
-    EXPECT_EQ(Heard(), "off |on ");
+    EXPECT_EQ(TakeEvents(), "disconnected |connected ");
 }
 
-TEST_F(WireTest, LetsTheGameGoOnUntilSomebodyAnswers) {
+TEST_F(WireTest, ConnectsWithoutBlockingTheGame) {
     listen(listener, 0);  // only one connection can wait in the queue; further attempts get no answer
     Lua::ClyExport::ConnectMeanwhile("127.0.0.1", port);
     std::string answer;
-    for (; answer.empty(); answer = Heard()) Connection().Update();
-    EXPECT_EQ(answer, "on ");
+    for (; answer.empty(); answer = TakeEvents()) Connection().Update();
+    EXPECT_EQ(answer, "connected ");
     Lua::ClyExport::ConnectMeanwhile("127.0.0.1", port);
     Connection().Update();
-    EXPECT_EQ(Heard(), "off ") << "the one before";
+    EXPECT_EQ(TakeEvents(), "disconnected ") << "a new attempt closes the previous connection";
     Lua::ClyExport::ShutDown();
     peer = accept(listener, nullptr, nullptr);
     Connection().Update();
-    EXPECT_EQ(Heard(), "") << "nobody wants to know any more";
+    EXPECT_EQ(TakeEvents(), "") << "after ShutDown, scripts aren't notified of the attempt";
 }
 
-TEST_F(WireTest, TellsWhenNobodyAnswers) {
+TEST_F(WireTest, NotifiesScriptsWhenNoServerListens) {
     close(std::exchange(listener, -1));
     EXPECT_FALSE(Lua::ClyExport::Connnet("127.0.0.1", port));
-    EXPECT_EQ(Heard(), "failed 10061");
+    EXPECT_EQ(TakeEvents(), "failed 10061");
 }
 
 }  // namespace

@@ -17,77 +17,77 @@ local function Press(key)
 end
 local function PressReturn() Press "Return" end
 
-test.Case("outside an online match nobody types", function()
+test.Case("outside of an online match, Return doesn't open the input field", function()
     PressReturn()
-    test.Equal(ChatManager.isTyping, false)
+    test.Equal(ChatManager.isTyping, false, "whether the player is typing")
 end)
 
-test.Case("a long line stays longer, and the next one counts anew", function()
+test.Case("long messages are shown longer, and each message restarts the time", function()
     chat.enabled = true
     chat:Talk(("x"):rep(20))
     wait(2.9)
-    test.Equal(bubble.state1, true)
+    test.Equal(bubble.state1, true, "whether the speech bubble is visible")
     wait(0.2)
-    test.Equal(bubble.state1, false)
+    test.Equal(bubble.state1, false, "whether the speech bubble is visible")
     chat:Talk(("x"):rep(20))
     wait(1)
     chat:Talk("four")
     wait(1.7)
-    test.Equal(bubble.state1, true)
+    test.Equal(bubble.state1, true, "whether the speech bubble is visible")
     wait(0.2)
-    test.Equal(bubble.state1, false)
+    test.Equal(bubble.state1, false, "whether the speech bubble is visible")
 end)
 
-test.Case("only rude words are replaced", function()
-    test.Equal(chat:ReplaceUnacceptableWords("h3ll0 You"), "h3ll0 You")
-    test.Equal(chat:ReplaceUnacceptableWords("a B1tch!"), "I should call my mother and apologize")
+test.Case("only messages with rude words are replaced", function()
+    test.Equal(chat:ReplaceUnacceptableWords("h3ll0 You"), "h3ll0 You", "harmless message")
+    test.Equal(chat:ReplaceUnacceptableWords("a B1tch!"), "I should call my mother and apologize", "rude message")
 end)
 
-test.Case("Return opens the line and closes it", function()
+test.Case("Return opens and closes the input field", function()
     PressReturn()
-    test.Equal(ChatManager.isTyping, true)
+    test.Equal(ChatManager.isTyping, true, "whether the player is typing")
     PressReturn()
-    test.Equal(ChatManager.isTyping, false)
+    test.Equal(ChatManager.isTyping, false, "whether the player is typing")
 end)
 
-test.Case("Escape leaves the line, and nothing else", function()
+test.Case("Escape closes the input field without pausing the game", function()
     PressReturn()
     Press "Escape"
-    test.Equal(ChatManager.isTyping, false)
-    test.Equal(game.PauseManager.isPaused, false)
+    test.Equal(ChatManager.isTyping, false, "whether the player is typing")
+    test.Equal(game.PauseManager.isPaused, false, "whether the game is paused")
 end)
 
-test.Case("everybody reads what one types", function()
-    local connection, said = require "online/connection", nil
+test.Case("typed messages are sent, and received messages are shown in one line of up to 80 characters", function()
+    local connection, sentMessage = require "online/connection", nil
     require("online/chat").SetUpInputField()
     connection.myId, connection.isWithOthers = me.global_id, true
-    function connection.Send(...) said = {...} end
+    function connection.Send(...) sentMessage = {...} end
     PressReturn()
     game.GameManager.Instance.chatInputField.text = "h3ll0"
     PressReturn()
-    test.Equal(table.concat(said or {}, " "), "LineSaid " .. connection.myId .. " h3ll0")
+    test.Equal(table.concat(sentMessage or {}, " "), "LineSaid " .. connection.myId .. " h3ll0", "sent message")
     chat.enabled = false
     Relay2Game.LineSaid(0, connection.myId, "<b>two\nlines")
     waitFrame()
-    test.Equal(bubble.object:GetComponentInChildren(engine.TextRenderer).text, "<b>two lines")
-    test.Equal(bubble.state1, true)
+    test.Equal(bubble.object:GetComponentInChildren(engine.TextRenderer).text, "<b>two lines", "text in the speech bubble")
+    test.Equal(bubble.state1, true, "whether the speech bubble is visible")
     Relay2Game.LineSaid(0, connection.myId, ("☺"):rep(5000))
     waitFrame()
-    test.Equal(bubble.object:GetComponentInChildren(engine.TextRenderer).text, ("☺"):rep(80))
+    test.Equal(bubble.object:GetComponentInChildren(engine.TextRenderer).text, ("☺"):rep(80), "text in the speech bubble")
     wait(8)
-    test.Equal(bubble.state1, false)
+    test.Equal(bubble.state1, false, "whether the speech bubble is visible")
 end)
 
-test.Case("what somebody else says stands over their head", function()
+test.Case("messages of other players appear above their fighters", function()
     local other = test.Fighter(2, 4)
     wait(1)
     Relay2Game.LineSaid(0, other.global_id, "over here")
     wait(0.3)
-    test.Equal(bubble.state1, false, "my own bubble")
-    local theirs = other.NetworkPlayer.object:GetComponentInChildren(ChatManager).object
-    local words = theirs:GetComponentInChildren(engine.TextRenderer)
-    test.Equal(words.text, "over here", "their bubble")
-    test.Near((words.object.position - other.info.headTransform.position).magnitude, 1, 0.5, "from their head")
+    test.Equal(bubble.state1, false, "whether the own speech bubble is visible")
+    local otherBubble = other.NetworkPlayer.object:GetComponentInChildren(ChatManager).object
+    local text = otherBubble:GetComponentInChildren(engine.TextRenderer)
+    test.Equal(text.text, "over here", "text in the speech bubble of the other player")
+    test.Near((text.object.position - other.info.headTransform.position).magnitude, 1, 0.5, "distance of the text from the head")
 end)
 
 quit(test.Result())

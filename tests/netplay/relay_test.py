@@ -137,8 +137,8 @@ def values_for(letters, round):
 
 
 def check_receivers(port):
-    host, guest, other = (Player(port, name=name) for name in (b"Ada", b"Bo", b"Cleo"))
-    everybody = {"host": host, "guest": guest, "other": other}
+    host, client, other = (Player(port, name=name) for name in (b"Ada", b"Bo", b"Cleo"))
+    everybody = {"host": host, "client": client, "other": other}
     stranger = Player(port, match=b"another")
     for player in everybody.values():
         player.receive()
@@ -146,13 +146,13 @@ def check_receivers(port):
     for name, letters, rule in TABLE:
         if name in ("Join", "AddFighter", "SendReadyUp") or "to" not in rule:
             continue
-        for role, who in (("host", host), ("guest", guest)):
+        for role, who in (("host", host), ("client", client)):
             values = values_for(letters, round)
             if name == "UnitWasDamaged":
                 values[0] = who.id  # players may only report damage in which they are involved
             who.send(name, who.id, values)
             expected = {"all": set(everybody), "others": set(everybody) - {role}, "host": {"host"}, "relay": set()}[rule["to"]]
-            if rule.get("by") == "host" and role == "guest":
+            if rule.get("by") == "host" and role == "client":
                 expected = set()
             if rule.get("round") == "next" and role == "host":
                 Player.round = round = round + 1
@@ -163,50 +163,50 @@ def check_receivers(port):
     assert not stranger.receive()
 
     # The relay ignores messages about another player's fighter, and about an old round
-    guest.send("SendPlayerFightingState", host.id, values_for("hhhhhCCC", 0))
-    guest.send("FallOut", guest.id, values_for("dddddddi", round - 1))
+    client.send("SendPlayerFightingState", host.id, values_for("hhhhhCCC", 0))
+    client.send("FallOut", client.id, values_for("dddddddi", round - 1))
     assert not other.receive() and not host.receive()
     # Only the host may send messages about bosses and the horde
     boss = 0x4001
-    guest.send("SendPlayerFightingState", boss, values_for("hhhhhCCC", 0))
+    client.send("SendPlayerFightingState", boss, values_for("hhhhhCCC", 0))
     assert not other.receive()
     host.send("SendPlayerFightingState", boss, values_for("hhhhhCCC", 0))
-    assert other.receive()[-1][1] == boss and guest.receive()
+    assert other.receive()[-1][1] == boss and client.receive()
     # Only the host may create many weapons at once
-    for who, most in ((guest, 3), (host, 20)):
+    for who, most in ((client, 3), (host, 20)):
         who.socket.sendall(encode("WeaponDropped", who.id, values_for("HhhhhHHi", round)) * 20)  # at once
         who.finish()
         dropped = [message for message in other.receive_until_finish() if message[0] == "WeaponDropped"]
         assert 0 < len(dropped) <= most, len(dropped)
-        host.receive(), guest.receive()
+        host.receive(), client.receive()
     # Deadly damage is announced to everybody
-    guest.send("UnitWasDamaged", guest.id, [guest.id, other.id, 666.666015625, 1, 0.0, 0.0, 0, round])
-    assert ("Die", other.id, [guest.id]) in guest.receive() and ("Die", other.id, [guest.id]) in other.receive()
+    client.send("UnitWasDamaged", client.id, [client.id, other.id, 666.666015625, 1, 0.0, 0.0, 0, round])
+    assert ("Die", other.id, [client.id]) in client.receive() and ("Die", other.id, [client.id]) in other.receive()
     # The round starts when all players are ready
     host.send("MapChange", host.id, [255, 0, 1, b"", b"", 0, 0, round])
     round += 1
     for player in everybody.values():
         assert "MatchStarts" not in [message[0] for message in host.receive()]
         player.send("SendReadyUp", player.id, [round])
-    assert ("MatchStarts", host.id, [round]) in guest.receive()
+    assert ("MatchStarts", host.id, [round]) in client.receive()
     # Computer opponents are taken over by the next host, and replaced by new players
     host.send("AddFighter", host.id, [b"Wobbles"])
-    computer = next(message for message in guest.receive() if message[0] == "FighterCame")
+    computer = next(message for message in client.receive() if message[0] == "FighterCame")
     assert computer[2][1:3] == [1, b"Wobbles"]
     host.socket.close()
-    received = guest.receive()
-    assert ("FighterCame", host.id, [0, 1, b"Ada", 0, b"fight"]) in received and ("HostIs", guest.id, []) in received, received
-    guest.send("SendPlayerFightingState", computer[1], values_for("hhhhhCCC", 0))
+    received = client.receive()
+    assert ("FighterCame", host.id, [0, 1, b"Ada", 0, b"fight"]) in received and ("HostIs", client.id, []) in received, received
+    client.send("SendPlayerFightingState", computer[1], values_for("hhhhhCCC", 0))
     assert other.receive()[-1][1] == computer[1]
     newcomers = [Player(port, name=b"Dara") for _ in range(2)]
     assert "FighterLeft" not in [message[0] for message in other.receive()], "opponents must fight until the round is over"
-    guest.send("MapChange", guest.id, [255, 0, 1, b"", b"", 0, 0, round])
+    client.send("MapChange", client.id, [255, 0, 1, b"", b"", 0, 0, round])
     received = other.receive()
     assert ("FighterLeft", computer[1], []) in received and ("FighterLeft", host.id, []) in received, received
     full = Player(port, match=None)
     full.send("Join", 0, [b"test", b"Eve"])
     assert full.receive()[-1][0] == "Refused"
-    for player in [guest, other, stranger, full, *newcomers]:
+    for player in [client, other, stranger, full, *newcomers]:
         player.socket.close()
 
 
@@ -222,38 +222,38 @@ def check_leaving_and_returning(port):
         host.receive()
 
     def round_starts(player):
-        """Reports that the player is ready, and returns whether the round round_starts."""
+        """Reports that the player is ready, and returns whether the round starts."""
         player.send("SendReadyUp", player.id, [Player.round])
         return "MatchStarts" in [message[0] for message in host.receive()]
 
     Player.round = 0
     host, _ = join(b"Ada")
-    guest, seen = join(b"Bo", b" Evening ")  # capital letters and spaces don't matter
+    client, seen = join(b"Bo", b" Evening ")  # capital letters and spaces don't matter
     assert seen == {b"Ada": [0, 0, b"home"], b"Bo": [1, 0, b"home"]}, seen
     next_round(255)
     late, seen = join(b"Cleo")
     assert seen[b"Ada"] == [0, 0, b"fight"] and seen[b"Cleo"] == [2, 0, b"waiting"], seen
-    assert not round_starts(host) and round_starts(guest), "the round doesn't wait for players who join late"
+    assert not round_starts(host) and round_starts(client), "the round doesn't wait for players who join late"
     next_round(1)
-    guest.socket.close()
-    assert ("FighterCame", guest.id, [1, 1, b"Bo", 1, b"fight"]) in host.receive(), "the computer continues"
+    client.socket.close()
+    assert ("FighterCame", client.id, [1, 1, b"Bo", 1, b"fight"]) in host.receive(), "a bot takes over the fighter"
     assert not round_starts(host) and round_starts(late)
-    guest, seen = join(b"Bo")
+    client, seen = join(b"Bo")
     next_round(1)
-    assert ("FighterCame", guest.id, [1, 0, b"Bo", 2, b"waiting"]) in guest.receive(), "these rounds count for the player"
+    assert ("FighterCame", client.id, [1, 0, b"Bo", 2, b"waiting"]) in client.receive(), "these rounds count for the player"
     # A player who can't load the map goes home, and is together with the others when the fight is over
     late.send("CameHome", late.id, [Player.round])
-    assert not round_starts(host) and round_starts(guest)
+    assert not round_starts(host) and round_starts(client)
     next_round(255, is_last=1)
     host.send("CameHome", host.id, [Player.round - 1])  # ignored, because that round is over
-    guest.send("CameHome", guest.id, [Player.round])
+    client.send("CameHome", client.id, [Player.round])
     host.receive()
     dara, seen = join(b"Dara")
     assert seen == {b"Ada": [0, 0, b"podium"], b"Bo": [1, 0, b"home"], b"Cleo": [2, 0, b"home"], b"Dara": [3, 0, b"home"]}, seen
     next_round(255)
     dara.send("CameHome", dara.id, [Player.round])
     dara.receive()
-    for player in (host, guest, late):
+    for player in (host, client, late):
         player.socket.close()
     received = dara.receive()
     assert ("HostIs", dara.id, []) in received and ("FighterCame", dara.id, [3, 0, b"Dara", 0, b"home"]) in received, received
@@ -262,23 +262,23 @@ def check_leaving_and_returning(port):
     host, _ = join(b"Ada", match=b"small")
     host.send("AddFighter", host.id, [b"Noodle"])
     host.receive()
-    guest, seen = join(b"Noodle", match=b"small")
+    client, seen = join(b"Noodle", match=b"small")
     assert seen[b"Noodle"][0] == 2, seen
     # A player who leaves and returns at the same moment has one fighter
     relay.send_signal(signal.SIGSTOP)
-    guest.send("LineSaid", guest.id, [b"back in a moment"])
-    guest.socket.close()
+    client.send("LineSaid", client.id, [b"back in a moment"])
+    client.socket.close()
     again = Player(port, match=None)
     again.send("Join", 0, [b"small", b"Noodle"])
     relay.send_signal(signal.SIGCONT)
     received = host.receive()
-    assert ("FighterLeft", guest.id, []) in received, received
+    assert ("FighterLeft", client.id, []) in received, received
     # Players who leave while they wait for the next round are removed
     Player.round = 0
     next_round(255)
-    guest, _ = join(b"Eve", match=b"small")
-    guest.socket.close()
-    assert ("FighterLeft", guest.id, []) in host.receive()
+    client, _ = join(b"Eve", match=b"small")
+    client.socket.close()
+    assert ("FighterLeft", client.id, []) in host.receive()
 
 
 def check_invalid_data(port):
@@ -314,8 +314,8 @@ def check_invalid_data(port):
         honest.socket.sendall(text)
         wait_for_relay(port)
         time.sleep(0.4 if sent > 3 else 0)
-    assert ("FighterCame", never_reads.id, [2, 1, b"Ada", 0, b"home"]) in honest.receive(), "the computer continues"
-    assert never_reads.is_closed(), "a client that never reads stays connected"
+    assert ("FighterCame", never_reads.id, [2, 1, b"Ada", 0, b"home"]) in honest.receive(), "a bot takes over the fighter"
+    assert never_reads.is_closed(), "a client that never reads is disconnected"
     sends_too_much = Player(port, match=b"quiet")
     honest.receive()
     try:
@@ -323,8 +323,8 @@ def check_invalid_data(port):
             sends_too_much.socket.sendall(encode("SendPlayerFightingState", sends_too_much.id, values_for("hhhhhCCC", 0)) * 500)
     except ConnectionError:
         pass
-    assert sends_too_much.is_closed(), "a client that sends too much stays connected"
-    assert Player(port, match=b"quiet").first_messages[-1] == ("HostIs", honest.id, []), "another client was disconnected"
+    assert sends_too_much.is_closed(), "a client that sends too much is disconnected"
+    assert Player(port, match=b"quiet").first_messages[-1] == ("HostIs", honest.id, []), "the other clients stay connected"
 
 
 def connect_many(port, addresses):

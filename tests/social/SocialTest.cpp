@@ -20,7 +20,7 @@ using engine::Rectangle;
 
 // --- Tables with nations, portraits and texts
 
-TEST(SocialTablesTest, NationsAndPortraitsAreTheStoredNames) {
+TEST(SocialTablesTest, NationAndPortraitNamesMatchStoredProfiles) {
     std::map<std::string, int> continents;
     for (const FlagItem& item : Flag::get_Data()) ++continents[item.continent];
     EXPECT_THAT(continents, testing::UnorderedElementsAre(testing::Pair("亚洲", 45), testing::Pair("欧洲", 45),
@@ -33,14 +33,14 @@ TEST(SocialTablesTest, NationsAndPortraitsAreTheStoredNames) {
     EXPECT_EQ(Icon::get_Data().back().name, "img_touxiang_b13");
 }
 
-TEST(SocialTablesTest, NamesAreMeasuredByTheRoomTheyTake) {
+TEST(SocialTablesTest, WideCharactersCountMoreInNames) {
     EXPECT_EQ(UmboTool::GetCharLength("abc"), 3);
     EXPECT_EQ(UmboTool::GetCharLength("ab你c"), 5);
     EXPECT_EQ(UmboTool::GetCharLength("😀"), 4);
     EXPECT_EQ(UmboTool::GetCharLength(""), 0);
 }
 
-TEST(SocialTablesTest, OtherTextsLastUntilTheLanguageIsChosenAgain) {
+TEST(SocialTablesTest, TranslatesByKeyAndByChineseText) {
     UmboI18N texts;
     LangItem friends, found;
     friends.zh_Hans = "好友", friends.en = "Friends";
@@ -58,7 +58,7 @@ TEST(SocialTablesTest, OtherTextsLastUntilTheLanguageIsChosenAgain) {
 // --- The scrollable list
 
 /// Shows the number of each item in its cell.
-class Numbers : public UmboLoopScrollData {
+class NumberedItems : public UmboLoopScrollData {
 public:
     void ProvideData(const Ref<SceneObject>& cell, int32_t index) override {
         cell->GetComponent<engine::Text>()->text = std::to_string(index);
@@ -89,7 +89,7 @@ protected:
         list->horizontal = false;
         list->scrollSensitivity = 40;
         list->content = place;
-        list->dataSource = std::make_shared<Numbers>();
+        list->dataSource = std::make_shared<NumberedItems>();
         list->prefabSource = std::make_shared<UmboLoopScrollObject>();
         list->prefabSource->InitPool(cell, content, 5);
         Input::SendMousePosition({640, 360});
@@ -97,7 +97,7 @@ protected:
     }
 
     /// Checks that each cell shows the right item, and that there aren't too many cells.
-    void Check() {
+    void CheckCells() {
         Ref<SceneObject> cells = list->content->get_object();
         ASSERT_EQ(cells->get_childCount(), list->get_itemTypeEnd() - list->get_itemTypeStart());
         for (int i = 0; i < cells->get_childCount(); ++i)
@@ -106,6 +106,7 @@ protected:
         ASSERT_LE(cells->get_childCount(), 14);
     }
 
+    /// Drags the list by this distance and releases it while it moves.
     void Fling(float distance) {
         Input::SendMousePosition({640, 360 - distance / 2});
         Loop::RunFrame();
@@ -123,26 +124,28 @@ protected:
     Ref<UmboLoopScrollRect> list;
 };
 
-TEST_F(LoopListTest, AThousandItemsAreFlungFromEndToEnd) {
+TEST_F(LoopListTest, ScrollsAThousandItemsByDraggingInBothDirections) {
     list->SetTotalCount(1000, false);
-    Check();
-    for (float way : {400.f, -400.f}) {
+    CheckCells();
+    for (float distance : {400.f, -400.f}) {
         int flings = 0;
-        auto isThere = [&] { return way > 0 ? list->get_itemTypeEnd() == 1000 : list->get_itemTypeStart() == 0; };
-        for (; !isThere() && flings < 500; ++flings) {
-            Fling(way);
+        auto hasReachedEnd = [&] {
+            return distance > 0 ? list->get_itemTypeEnd() == 1000 : list->get_itemTypeStart() == 0;
+        };
+        for (; !hasReachedEnd() && flings < 500; ++flings) {
+            Fling(distance);
             for (int frame = 0; frame < 25; ++frame) {
                 Loop::RunFrame();
-                Check();
+                CheckCells();
             }
         }
         EXPECT_LT(flings, 300);
         for (int frame = 0; frame < 100; ++frame) Loop::RunFrame();  // the list returns from beyond its edge
-        EXPECT_NEAR(list->get_normalizedPosition().y, way > 0 ? 1 : 0, 0.001f);
+        EXPECT_NEAR(list->get_normalizedPosition().y, distance > 0 ? 1 : 0, 0.001f);
     }
 }
 
-TEST_F(LoopListTest, GrowsAndShrinksWhereItStands) {
+TEST_F(LoopListTest, KeepsItsPositionWhenTheNumberOfItemsChanges) {
     list->SetTotalCount(100, false);
     for (int notch = 0; notch < 30; ++notch) {
         Input::SendWheel({0, -1});
@@ -153,7 +156,7 @@ TEST_F(LoopListTest, GrowsAndShrinksWhereItStands) {
     list->ChangeTotalCount(120);
     Loop::RunFrame();
     EXPECT_EQ(list->get_itemTypeStart(), first);
-    Check();
+    CheckCells();
     auto scrollToEnd = [this] {
         for (int notch = 0; notch < 300; ++notch) {
             Input::SendWheel({0, -1});
@@ -167,28 +170,28 @@ TEST_F(LoopListTest, GrowsAndShrinksWhereItStands) {
     EXPECT_GE(list->get_itemTypeStart(), first);
     scrollToEnd();
     EXPECT_EQ(list->get_itemTypeEnd(), 140);
-    Check();
+    CheckCells();
     list->SetTotalCount(3, false);
     Loop::RunFrame();
     EXPECT_EQ(list->content->get_object()->get_childCount(), 3);
-    Check();
+    CheckCells();
     list->ChangeTotalCount(40);
     Loop::RunFrame();
-    EXPECT_GE(list->content->get_object()->get_childCount(), 7) << "fills the view";
-    Check();
+    EXPECT_GE(list->content->get_object()->get_childCount(), 7) << "the cells fill the view";
+    CheckCells();
     list->SetTotalCount(0, false);
     Loop::RunFrame();
-    Check();
+    CheckCells();
 }
 
-TEST_F(LoopListTest, GoesToAnItem) {
+TEST_F(LoopListTest, ScrollsToAnItem) {
     list->SetTotalCount(1000, false);
     list->SrollToCell(300, 2000);
     for (int frame = 0; frame < 1500; ++frame) Loop::RunFrame();
-    Check();
+    CheckCells();
     Ref<SceneObject> cell = list->content->get_object()->GetChild(300 - list->get_itemTypeStart());
     auto corners = cell->GetComponent<Rectangle>()->get_worldCorners();
-    EXPECT_NEAR(corners[1].y, 360 + 250, 1) << "it stands at the view's upper edge";
+    EXPECT_NEAR(corners[1].y, 360 + 250, 1) << "the item is at the upper edge of the view";
 }
 
 }  // namespace

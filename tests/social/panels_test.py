@@ -1,4 +1,4 @@
-"""One game among friends whom this script plays: what the panels show is compared with what the game knows of them."""
+"""Runs panels.lua, which compares the lobby's panels with the data of the lobby client. This script plays the other users."""
 import json
 import os
 import pathlib
@@ -16,7 +16,7 @@ NAMES = ["Ada", "Bo", "Cleo", "Di"]
 server = LobbyServer(accounts=[{"aid": str(number), "token": "t", "name": name} for number, name in enumerate(NAMES, 1)])
 
 
-def come(aid):
+def log_in(aid):
     peer = Peer(server.address, aid, "t")
     peer.ask(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
     return peer
@@ -27,33 +27,33 @@ def follow(peer, *targets):
         peer.ask(RELATION, relation.S_RELATION_REQUEST(target=target), relation.C_RELATION_RESPONSE)
 
 
-def say(peer, text):
-    talk = peer.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["1"]), chat.C_CREATE_CHANNEL).channelInfo
-    peer.ask(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=talk.channelId, message=text), chat.C_SEND_CHANNEL_MESSAGE)
+def send_message(peer, text):
+    conversation = peer.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["1"]), chat.C_CREATE_CHANNEL).channelInfo
+    peer.ask(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=conversation.channelId, message=text), chat.C_SEND_CHANNEL_MESSAGE)
 
 
 def invite(peer):
-    own = peer.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4, gameId="brawlweave"), team.C_CREATE_TEAM).team
-    peer.ask(INVITE, team.S_INVITE(teamId=own.teamId, aid="1"), team.C_INVITE)
+    own_team = peer.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4, gameId="brawlweave"), team.C_CREATE_TEAM).team
+    peer.ask(INVITE, team.S_INVITE(teamId=own_team.teamId, aid="1"), team.C_INVITE)
 
 
 with tempfile.TemporaryDirectory() as home:
-    own = pathlib.Path(home) / "brawlweave"
-    own.mkdir()
-    (own / "settings.json").write_text(json.dumps({"SocialServer": server.address}))
-    ada, bo, di = come("1"), come("2"), come("4")
+    data_folder = pathlib.Path(home) / "brawlweave"
+    data_folder.mkdir()
+    (data_folder / "settings.json").write_text(json.dumps({"SocialServer": server.address}))
+    ada, bo, di = log_in("1"), log_in("2"), log_in("4")
     follow(ada, "2", "3")
     follow(bo, "1")
     follow(di, "1")
     ada.close()
     game = Program(GAME, "--headless", "--fps", "2", "--run", "tests/social/panels.lua", XDG_DATA_HOME=home)
-    wishes = {"hello": lambda: say(bo, "hello"), "more": lambda: [say(bo, f"line {number}") for number in range(30)],
-              "last": lambda: say(bo, "the last one"), "fan": lambda: say(di, "I like your hat"), "invitation": lambda: invite(bo)}
+    reactions = {"hello": lambda: send_message(bo, "hello"), "more": lambda: [send_message(bo, f"line {number}") for number in range(30)],
+              "last": lambda: send_message(bo, "the last one"), "fan": lambda: send_message(di, "I like your hat"), "invitation": lambda: invite(bo)}
     try:
-        seen = 0
-        for wish, grant in wishes.items():
-            seen = game.wait_for(f"WANTED {wish}", seen, seconds=500)
-            grant()
+        lines_read = 0
+        for word, react in reactions.items():
+            lines_read = game.wait_for(f"WANTED {word}", lines_read, seconds=500)
+            react()
         assert game.process.wait(timeout=500) == 0
     except BaseException:
         print(*game.lines[-60:], sep="\n")

@@ -2,49 +2,49 @@
 -- two_friends_test.py.
 local Scene, Input = engine.Scene, engine.Input
 local API = game.Umbo.Interface.UmboAPI
-local hand = {}
+local ui = {} -- functions that use the panels like a player
 
-function hand.Wait(what, condition)
-    local last = engine.Time.unscaledTime + 120
+function ui.WaitUntil(description, condition)
+    local timeout = engine.Time.unscaledTime + 120
     while not condition() do
-        if engine.Time.unscaledTime > last then error("in vain: " .. what, 0) end
+        if engine.Time.unscaledTime > timeout then error("expected: " .. description, 0) end
         waitFrame()
     end
 end
 
-function hand.IsSeen(path)
+function ui.IsVisible(path)
     local object = Scene.Find(path)
     return object ~= nil and object.activeInHierarchy
 end
 
-local function Middle(object)
-    local place, size = object:GetComponent(engine.Rectangle), object.lossyScale.x
-    return engine.Vector2(object.position.x + (0.5 - place.pivot.x) * place.width * size,
-                          object.position.y + (0.5 - place.pivot.y) * place.height * size)
+local function GetCenter(object)
+    local rectangle, scale = object:GetComponent(engine.Rectangle), object.lossyScale.x
+    return engine.Vector2(object.position.x + (0.5 - rectangle.pivot.x) * rectangle.width * scale,
+                          object.position.y + (0.5 - rectangle.pivot.y) * rectangle.height * scale)
 end
 
-function hand.Press(path)
-    hand.Wait(path, function() return hand.IsSeen(path) end)
+function ui.Click(path)
+    ui.WaitUntil(path .. " is visible", function() return ui.IsVisible(path) end)
     waitReal(0.4) -- until the panel has stopped moving
     local object = Scene.Find(path)
-    Input.SendMousePosition(Middle(object))
+    Input.SendMousePosition(GetCenter(object))
     waitReal(0.1)
     local events = engine.EventSystem.current -- texts don't receive the pointer, so it hits their parent
-    assert(events:IsHovered(object) or events:IsHovered(object.parent), "something covers " .. path)
+    assert(events:IsHovered(object) or events:IsHovered(object.parent), "expected: nothing covers " .. path)
     Input.SendMouseButton(0, true)
     waitReal(0.1)
     Input.SendMouseButton(0, false)
     waitReal(0.1)
 end
 
-function hand.Write(path, text)
-    hand.Press(path)
+function ui.TypeInto(path, text)
+    ui.Click(path)
     Input.SendText(text)
     waitReal(0.1)
 end
 
 --- Returns the path of the list row with this name.
-function hand.FindRow(frame, name)
+function ui.FindRow(frame, name)
     local cells = Scene.Find(frame .. "/list_Scroll View/Viewport/Content")
     for i = 0, cells and cells.childCount - 1 or -1 do
         local cell = cells:GetChild(i)
@@ -54,29 +54,29 @@ function hand.FindRow(frame, name)
     end
 end
 
-function hand.WaitForRow(frame, name)
+function ui.WaitForRow(frame, name)
     local row
-    hand.Wait(name .. " in " .. frame, function() row = hand.FindRow(frame, name) return row end)
+    ui.WaitUntil(name .. " is listed in " .. frame, function() row = ui.FindRow(frame, name) return row end)
     return row
 end
 
 --- Returns whether a text below this object contains these words.
-function hand.Reads(path, words)
+function ui.ContainsText(path, text)
     local object = Scene.Find(path)
-    for _, text in ipairs(object and object:GetComponentsInChildren(engine.Text) or {}) do
-        if text.text:find(words, 1, true) then return true end
+    for _, component in ipairs(object and object:GetComponentsInChildren(engine.Text) or {}) do
+        if component.text:find(text, 1, true) then return true end
     end
     return false
 end
 
-function hand.WaitToRead(path, words)
-    hand.Wait("'" .. words .. "' in " .. path, function() return hand.Reads(path, words) end)
+function ui.WaitForText(path, text)
+    ui.WaitUntil(path .. " contains '" .. text .. "'", function() return ui.ContainsText(path, text) end)
 end
 
 --- Waits for a message from two_friends_test.py about something that the player can't see. The message is an empty file
---- in a content folder.
-local function WaitForNews(news)
-    hand.Wait(news, function() return engine.Assets.Has(news) end)
+-- in a content folder.
+local function WaitForNotification(name)
+    ui.WaitUntil("notification: " .. name, function() return engine.Assets.Has(name) end)
 end
 
 -- The two players
@@ -86,21 +86,21 @@ local FRIENDS, TEAM, FIND = "MainPanel/tween/bg/middle/friendlist_group", "MainP
 local TABS = "MainPanel/tween/bg/bottom/"
 
 local function Search(name)
-    hand.Press(TABS .. "toggle_discover")
+    ui.Click(TABS .. "toggle_discover")
     waitReal(2) -- the panel first shows recommendations
-    hand.Write(FIND .. "/title/InputField", name)
+    ui.TypeInto(FIND .. "/title/InputField", name)
     for _ = 1, 12 do -- search repeatedly, because the other user may not be online yet, or change the name
-        hand.Press(FIND .. "/title/btn_search")
-        local last = engine.Time.unscaledTime + 5
-        while engine.Time.unscaledTime < last do
-            if hand.FindRow(FIND, name) then return hand.FindRow(FIND, name) end
+        ui.Click(FIND .. "/title/btn_search")
+        local nextSearch = engine.Time.unscaledTime + 5
+        while engine.Time.unscaledTime < nextSearch do
+            if ui.FindRow(FIND, name) then return ui.FindRow(FIND, name) end
             waitFrame()
         end
     end
-    error("nobody is called " .. name, 0)
+    error("expected: the search finds " .. name, 0)
 end
 
-local function Leave()
+local function ClosePanels()
     Input.SendMousePosition(engine.Vector2(engine.Window.width - 100, 200)) -- outside of all panels
     for _ = 1, 2 do
         waitReal(0.3)
@@ -108,103 +108,103 @@ local function Leave()
         waitReal(0.1)
         Input.SendMouseButton(0, false)
     end
-    hand.Wait("an empty screen", function() return not hand.IsSeen("MainPanel") and not hand.IsSeen("BlankPanel") end)
+    ui.WaitUntil("all panels are closed", function() return not ui.IsVisible("MainPanel") and not ui.IsVisible("BlankPanel") end)
 end
 
 local function WaitForTeam(count)
-    hand.Press(TABS .. "toggle_team")
-    hand.WaitToRead(TEAM, count > 0 and ("(%d/4)"):format(count) or "No team")
+    ui.Click(TABS .. "toggle_team")
+    ui.WaitForText(TEAM, count > 0 and ("(%d/4)"):format(count) or "No team")
 end
 
 local play = {}
 
 function play.Ada()
     API.OpenMainPanel()
-    hand.Press(FRIENDS .. "/Empty/btn_setting") -- the list is still empty, and this button opens the search
-    hand.Press(Search("Bo") .. "/btn_follow")
-    hand.Wait("to follow Bo", function() return API.IsFollow("2") end)
+    ui.Click(FRIENDS .. "/Empty/btn_setting") -- the list is still empty, and this button opens the search
+    ui.Click(Search("Bo") .. "/btn_follow")
+    ui.WaitUntil("Ada follows Bo", function() return API.IsFollow("2") end)
 
-    hand.Press(TABS .. "toggle_friendlist")
-    assert(not hand.IsSeen(hand.WaitForRow(FRIENDS, "Bo") .. "/amount_msg"), "a red dot, though Bo has written nothing")
-    hand.Press(hand.WaitForRow(FRIENDS, "Bo") .. "/name")
-    hand.Write("MessagePanel/tween/btm/InputField", "hello 你好")
-    hand.Press("MessagePanel/tween/btm/btn_send")
-    hand.WaitToRead("MessagePanel/tween/mid", "hello 你好")
+    ui.Click(TABS .. "toggle_friendlist")
+    assert(not ui.IsVisible(ui.WaitForRow(FRIENDS, "Bo") .. "/amount_msg"), "expected: no red dot, because Bo hasn't written anything")
+    ui.Click(ui.WaitForRow(FRIENDS, "Bo") .. "/name")
+    ui.TypeInto("MessagePanel/tween/btm/InputField", "hello 你好")
+    ui.Click("MessagePanel/tween/btm/btn_send")
+    ui.WaitForText("MessagePanel/tween/mid", "hello 你好")
 
-    hand.Wait("Bo to follow back", function() return hand.IsSeen(hand.WaitForRow(FRIENDS, "Bo") .. "/head_bg/ico_followeach") end)
-    local row = engine.Scene.Find(hand.WaitForRow(FRIENDS, "Bo"))
-    assert(row:GetComponent(engine.CanvasGroup).alpha == 1, "Bo is there, and as pale as who isn't")
-    WaitForNews("Bo fights again") -- no hints are shown while the main panel is open
-    hand.Press(hand.WaitForRow(FRIENDS, "Bo") .. "/btn_invite")
-    hand.WaitToRead("MessagePanel/tween/mid", "You have accepted") -- the automatic answer when Bo accepts
+    ui.WaitUntil("Bo follows Ada", function() return ui.IsVisible(ui.WaitForRow(FRIENDS, "Bo") .. "/head_bg/ico_followeach") end)
+    local row = engine.Scene.Find(ui.WaitForRow(FRIENDS, "Bo"))
+    assert(row:GetComponent(engine.CanvasGroup).alpha == 1, "expected: Bo's row isn't pale, because he is online")
+    WaitForNotification("Bo has closed the panels") -- no hints are shown while the main panel is open
+    ui.Click(ui.WaitForRow(FRIENDS, "Bo") .. "/btn_invite")
+    ui.WaitForText("MessagePanel/tween/mid", "You have accepted") -- the automatic answer when Bo accepts
     WaitForTeam(2)
-    hand.Wait("a way into a match", function() return hand.IsSeen(TEAM .. "/btn_together") end)
+    ui.WaitUntil("the button for a match is visible", function() return ui.IsVisible(TEAM .. "/btn_together") end)
     print("IN A TEAM")
 
     -- The server is killed and restarted here.
-    hand.WaitToRead("MessagePanel/tween/mid", "still here")
-    hand.WaitToRead(TEAM, "(1/4)") -- Bo has left
+    ui.WaitForText("MessagePanel/tween/mid", "still here")
+    ui.WaitForText(TEAM, "(1/4)") -- Bo has left
 
-    hand.Press(TABS .. "toggle_friendlist")
-    WaitForNews("Bo is alone")
-    local bo = hand.WaitForRow(FRIENDS, "Bobo") -- Bo has changed his name
-    hand.Wait("Bo to be left alone", function() return not hand.IsSeen(bo .. "/btn_invite") end)
-    hand.Write("MessagePanel/tween/btm/InputField", "coming?")
-    hand.Press("MessagePanel/tween/btm/btn_send")
+    ui.Click(TABS .. "toggle_friendlist")
+    WaitForNotification("Bo refuses invitations")
+    local bo = ui.WaitForRow(FRIENDS, "Bobo") -- Bo has changed his name
+    ui.WaitUntil("Bo can't be invited", function() return not ui.IsVisible(bo .. "/btn_invite") end)
+    ui.TypeInto("MessagePanel/tween/btm/InputField", "coming?")
+    ui.Click("MessagePanel/tween/btm/btn_send")
     Search("Bobo")
 end
 
 function play.Bo()
-    hand.WaitToRead("HintPanel", "Ada : hello 你好")
+    ui.WaitForText("HintPanel", "Ada : hello 你好")
     API.OpenMainPanel()
-    hand.Press(FRIENDS .. "/togglegroup/toggle_fans")
-    hand.Press(hand.WaitForRow(FRIENDS, "Ada") .. "/btn_follow")
-    hand.Wait("to follow Ada", function() return API.IsFollow("1") end)
-    Leave()
-    print("BACK IN THE FIGHT")
+    ui.Click(FRIENDS .. "/togglegroup/toggle_fans")
+    ui.Click(ui.WaitForRow(FRIENDS, "Ada") .. "/btn_follow")
+    ui.WaitUntil("Bo follows Ada", function() return API.IsFollow("1") end)
+    ClosePanels()
+    print("PANELS CLOSED")
 
-    hand.WaitToRead("HintPanel/invite_msg_content", "Ada")
-    hand.Press("InviteMsg_0/bg/btn_yes")
-    hand.Wait("a team", API.HasTeam)
-    local function Unread() return game.UmboManager.Instance.UmboChat:GetConversation("1"):GetUnreadMessageNum() end
-    local before = Unread()
+    ui.WaitForText("HintPanel/invite_msg_content", "Ada")
+    ui.Click("InviteMsg_0/bg/btn_yes")
+    ui.WaitUntil("Bo is in a team", API.HasTeam)
+    local function CountUnread() return game.UmboManager.Instance.UmboChat:GetConversation("1"):GetUnreadMessageNum() end
+    local before = CountUnread()
     API.Logout()
     waitReal(1.5)
-    hand.SignIn()
-    hand.Wait("all that is unread to be told again", function() return Unread() >= before end)
+    ui.SignIn()
+    ui.WaitUntil("the lobby has sent all unread messages again", function() return CountUnread() >= before end)
     waitReal(0.1)
-    assert(not hand.IsSeen("InviteMsg_1"), "an invitation that was accepted is offered again")
+    assert(not ui.IsVisible("InviteMsg_1"), "expected: an accepted invitation isn't shown again")
     print("IN A TEAM")
 
-    hand.WaitToRead("HintPanel/talk_msg_content", "Cleo : Request to join your team")
-    print("WAS ASKED")
+    ui.WaitForText("HintPanel/talk_msg_content", "Cleo : Request to join your team")
+    print("REQUEST RECEIVED")
 
-    WaitForNews("the lobby is back") -- the server was restarted
+    WaitForNotification("the server has restarted")
     API.OpenMainPanel()
-    hand.Press(hand.WaitForRow(FRIENDS, "Ada") .. "/name")
-    hand.Write("MessagePanel/tween/btm/InputField", "still here")
-    hand.Press("MessagePanel/tween/btm/btn_send")
+    ui.Click(ui.WaitForRow(FRIENDS, "Ada") .. "/name")
+    ui.TypeInto("MessagePanel/tween/btm/InputField", "still here")
+    ui.Click("MessagePanel/tween/btm/btn_send")
     WaitForTeam(2)
-    hand.Press(hand.WaitForRow(TEAM, "Bo") .. "/btn_leave")
+    ui.Click(ui.WaitForRow(TEAM, "Bo") .. "/btn_leave")
     WaitForTeam(0)
 
-    hand.Press("MainPanel/tween/bg/upper/btn_setting")
-    hand.Press("settinggroup/row1/set_panel2/Toggle") -- switches invitations off
-    hand.Write("info_panel/nickname/InputField", "bo")
+    ui.Click("MainPanel/tween/bg/upper/btn_setting")
+    ui.Click("settinggroup/row1/set_panel2/Toggle") -- switches invitations off
+    ui.TypeInto("info_panel/nickname/InputField", "bo")
     Input.SendKey(engine.Key.Return, true)
     waitReal(0.1)
     Input.SendKey(engine.Key.Return, false)
-    hand.WaitToRead("MainPanel/tween/bg/upper", "Bobo")
-    Leave()
-    print("WANTS TO BE ALONE")
-    hand.WaitToRead("HintPanel", "coming?")
+    ui.WaitForText("MainPanel/tween/bg/upper", "Bobo")
+    ClosePanels()
+    print("INVITATIONS REFUSED")
+    ui.WaitForText("HintPanel", "coming?")
 end
 
 local name = engine.Settings.GetString("SocialPlayer")
-function hand.SignIn()
+function ui.SignIn()
     API.Start(engine.Settings.GetString("SocialServer"), name == "Ada" and "1" or "2", name == "Ada" and "one" or "two", "", 0, false)
-    hand.Wait("a login", API.UmboHasAuth)
+    ui.WaitUntil("the player is logged in", API.UmboHasAuth)
 end
-hand.SignIn()
+ui.SignIn()
 play[name]()
 quit(0)

@@ -1,4 +1,4 @@
-"""Two games and the lobby between them: search, follow, chat, invite, leave, refuse; and the server dies once."""
+"""Tests two games that meet in the lobby: search, follow, chat, invite, leave and refuse. The server is restarted once."""
 import json
 import os
 import pathlib
@@ -10,48 +10,48 @@ os.environ["LOBBY_CLIENT"] = ""
 sys.path.insert(0, "tests/lobby")
 from lobby_peer import LobbyServer, Peer, Program, chat, relation, team, user  # noqa: E402
 
-PATIENCE = 500  # seconds; a busy machine can be ten times slower than an idle one
+TIMEOUT = 500  # seconds; a busy machine can be ten times slower than an idle one
 
 server = LobbyServer(accounts=[{"aid": aid, "token": token, "name": name}
                                for aid, token, name in (("1", "one", "Ada"), ("2", "two", "Bo"), ("3", "three", "Cleo"))])
 with tempfile.TemporaryDirectory() as home:
     players = {}
 
-    def tell(name, news):
-        """What a player can't see on the own screen: a file in a content folder that the game watches."""
-        (pathlib.Path(home) / name / "news" / news).touch()
+    def notify(player_name, notification):
+        """Tells a game about something that its player can't see. Creates a file in a content folder that the game watches."""
+        (pathlib.Path(home) / player_name / "notifications" / notification).touch()
 
     try:
         for name in ("Ada", "Bo"):
-            own = pathlib.Path(home) / name / "brawlweave"
-            own.mkdir(parents=True)
-            (own.parent / "news").mkdir()
-            (own / "settings.json").write_text(json.dumps({"SocialPlayer": name, "SocialServer": server.address}))
-            players[name] = Program(GAME, "--headless", "--fps", "2", "--content", str(own.parent / "news"), "--run",
-                                    "tests/social/two_friends.lua", XDG_DATA_HOME=str(own.parent))
-        players["Bo"].wait_for("BACK IN THE FIGHT", seconds=PATIENCE)
-        tell("Ada", "Bo fights again")
+            home_folder = pathlib.Path(home) / name / "brawlweave"
+            home_folder.mkdir(parents=True)
+            (home_folder.parent / "notifications").mkdir()
+            (home_folder / "settings.json").write_text(json.dumps({"SocialPlayer": name, "SocialServer": server.address}))
+            players[name] = Program(GAME, "--headless", "--fps", "2", "--content", str(home_folder.parent / "notifications"), "--run",
+                                    "tests/social/two_friends.lua", XDG_DATA_HOME=str(home_folder.parent))
+        players["Bo"].wait_for("PANELS CLOSED", seconds=TIMEOUT)
+        notify("Ada", "Bo has closed the panels")
         for player in players.values():
-            player.wait_for("IN A TEAM", seconds=PATIENCE)
+            player.wait_for("IN A TEAM", seconds=TIMEOUT)
         cleo = Peer(server.address, "3", "three")
         cleo.ask(43, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
         bo = cleo.ask(41, user.S_GET_USER_REQUEST(aid="2"), user.C_GET_USER_RESPONSE).client_info
         for game in bo.games.values():
             cleo.ask(75, team.S_ASK_JOIN(teamId=game.team.team_id, toAid="2"), team.C_ASK_JOIN)
         cleo.close()
-        players["Bo"].wait_for("WAS ASKED", seconds=PATIENCE)
+        players["Bo"].wait_for("REQUEST RECEIVED", seconds=TIMEOUT)
         server.stop()
         server.start()
-        tell("Bo", "the lobby is back")
-        players["Bo"].wait_for("WANTS TO BE ALONE", seconds=PATIENCE)
-        tell("Ada", "Bo is alone")
+        notify("Bo", "the server has restarted")
+        players["Bo"].wait_for("INVITATIONS REFUSED", seconds=TIMEOUT)
+        notify("Ada", "Bo refuses invitations")
         for name, player in players.items():
-            assert player.process.wait(timeout=PATIENCE) == 0, name + ":\n" + "\n".join(player.lines[-60:])
+            assert player.process.wait(timeout=TIMEOUT) == 0, name + ":\n" + "\n".join(player.lines[-60:])
         ada = Peer(server.address, "1", "one")
         ada.ask(37, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
-        talk = ada.ask(59, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo
+        conversation = ada.ask(59, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo
         ada.close()
-        assert talk.unread == 0, "Ada had the talk open all the time"
+        assert conversation.unread == 0, "the messages are read, because Ada had the conversation open all the time"
     except BaseException:
         for name, player in players.items():
             print(name + ":", *player.lines[-40:], sep="\n")

@@ -25,7 +25,7 @@ std::string Read(const fs::path& path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-pid_t InChild(const std::function<int()>& body) {
+pid_t RunInChildProcess(const std::function<int()>& body) {
     pid_t child = fork();
     if (child == 0) _exit(body());
     return child;
@@ -33,7 +33,7 @@ pid_t InChild(const std::function<int()>& body) {
 
 class AtomicFileTest : public testing::Test {
 protected:
-    long FilesInFolder() const { return std::distance(fs::directory_iterator(folder), fs::directory_iterator()); }
+    long CountFiles() const { return std::distance(fs::directory_iterator(folder), fs::directory_iterator()); }
 
     Folder folder{"atomic-file"};
     fs::path path = folder / "file";
@@ -42,20 +42,20 @@ protected:
 TEST_F(AtomicFileTest, NothingChangesBeforeCommit) {
     ReplaceFile(path, "old");
     {
-        AtomicFile abandoned(path);
-        abandoned.Write("new");
-        abandoned.Sync();
+        AtomicFile uncommitted(path);
+        uncommitted.Write("new");
+        uncommitted.Sync();
         EXPECT_EQ(Read(path), "old");
         EXPECT_THROW(AtomicFile second(path), std::system_error);
     }
     EXPECT_EQ(Read(path), "old");
-    EXPECT_EQ(FilesInFolder(), 1);
+    EXPECT_EQ(CountFiles(), 1);
     ReplaceFile(path, "newer");
     EXPECT_EQ(Read(path), "newer");
-    EXPECT_EQ(FilesInFolder(), 1);
+    EXPECT_EQ(CountFiles(), 1);
 }
 
-TEST_F(AtomicFileTest, AKilledWriterLeavesOneWholeVersion) {
+TEST_F(AtomicFileTest, AKilledProcessLeavesACompleteFile) {
     // Version n consists of one repeated letter. Its length depends on n.
     auto version = [](int n) { return std::string(50'000 + size_t(n % 26) * 1000, char('a' + n % 26)); };
     ReplaceFile(path, version(0));
@@ -63,7 +63,7 @@ TEST_F(AtomicFileTest, AKilledWriterLeavesOneWholeVersion) {
     for (int round = 0; round < 100; round++) {
         int steps[2];
         ASSERT_EQ(pipe(steps), 0);
-        pid_t writer = InChild([&] {
+        pid_t writer = RunInChildProcess([&] {
             for (int n = 0;; n++) {
                 ReplaceFile(path, version(n));
                 if (write(steps[1], "x", 1) != 1) return 1;
@@ -81,14 +81,14 @@ TEST_F(AtomicFileTest, AKilledWriterLeavesOneWholeVersion) {
         ASSERT_FALSE(content.empty());
         ASSERT_TRUE(content == version(content[0] - 'a')) << content.size() << " bytes of " << content[0];
     }
-    EXPECT_LE(FilesInFolder(), 2);  // a killed process may leave a temporary file, which the next writer reuses
+    EXPECT_LE(CountFiles(), 2);  // a killed process may leave a temporary file, which the next writer reuses
     ReplaceFile(path, "after");
-    EXPECT_EQ(FilesInFolder(), 1);
+    EXPECT_EQ(CountFiles(), 1);
 }
 
-TEST_F(AtomicFileTest, AFileLimitKeepsTheOldVersion) {
+TEST_F(AtomicFileTest, AFileSizeLimitKeepsTheOldVersion) {
     ReplaceFile(path, "old");
-    pid_t child = InChild([&] {
+    pid_t child = RunInChildProcess([&] {
         signal(SIGXFSZ, SIG_IGN);
         rlimit limit{10'000, 10'000};
         setrlimit(RLIMIT_FSIZE, &limit);
@@ -103,12 +103,12 @@ TEST_F(AtomicFileTest, AFileLimitKeepsTheOldVersion) {
     waitpid(child, &status, 0);
     EXPECT_EQ(WEXITSTATUS(status), EFBIG);
     EXPECT_EQ(Read(path), "old");
-    EXPECT_EQ(FilesInFolder(), 1);
+    EXPECT_EQ(CountFiles(), 1);
 }
 
 TEST_F(AtomicFileTest, AFullDiskKeepsTheOldVersion) {
-    enum { kSound = 0, kNoDisk = 1, kNoError = 2, kOldLost = 3, kNoRecovery = 4 };
-    pid_t child = InChild([&] {
+    enum { kSuccess = 0, kNoDisk = 1, kNoError = 2, kOldVersionLost = 3, kNoRecovery = 4 };
+    pid_t child = RunInChildProcess([&] {
         // Mount a disk of 64 KiB that only this process can see.
         if (unshare(geteuid() == 0 ? CLONE_NEWNS : CLONE_NEWUSER | CLONE_NEWNS) != 0) return kNoDisk;
         if (mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0) return kNoDisk;
@@ -120,16 +120,16 @@ TEST_F(AtomicFileTest, AFullDiskKeepsTheOldVersion) {
         } catch (const std::system_error& error) {
             if (error.code().value() != ENOSPC) return kNoError;
         }
-        if (Read(path) != "old") return kOldLost;
+        if (Read(path) != "old") return kOldVersionLost;
         // The temporary file of the failed attempt doesn't use space any more.
         ReplaceFile(path, std::string(40'000, 'y'));
-        return Read(path).size() == 40'000 ? kSound : kNoRecovery;
+        return Read(path).size() == 40'000 ? kSuccess : kNoRecovery;
     });
     int status = 0;
     waitpid(child, &status, 0);
     ASSERT_TRUE(WIFEXITED(status));
     if (WEXITSTATUS(status) == kNoDisk) GTEST_SKIP() << "This machine doesn't let a test mount a small disk";
-    EXPECT_EQ(WEXITSTATUS(status), kSound);
+    EXPECT_EQ(WEXITSTATUS(status), kSuccess);
 }
 
 }  // namespace

@@ -21,7 +21,7 @@ protected:
     Folder base{"safe-path"};
 };
 
-TEST_F(SafePathTest, AcceptsOnlyWhatLiesBelowTheRoot) {
+TEST_F(SafePathTest, AcceptsOnlyPathsBelowTheRoot) {
     struct {
         std::string path;
         std::string expected;  // relative to the root; empty: not allowed
@@ -55,7 +55,7 @@ TEST_F(SafePathTest, AcceptsOnlyWhatLiesBelowTheRoot) {
     }
 }
 
-TEST_F(SafePathTest, CanAskForMoreLevels) {
+TEST_F(SafePathTest, CanRequireMoreLevelsBelowTheRoot) {
     EXPECT_TRUE(ResolveBelow(base, "maps/castle", 2));
     EXPECT_FALSE(ResolveBelow(base, "maps/", 2));
     EXPECT_FALSE(ResolveBelow(base, "maps/castle/..", 2));

@@ -87,7 +87,7 @@ protected:
     WebClient client;
 };
 
-TEST_F(WebClientTest, BringsBodyStatusAndHeaders) {
+TEST_F(WebClientTest, ReturnsBodyStatusAndHeaders) {
     auto answer = Fetch({.url = server.Url("/hello")});
     EXPECT_TRUE(answer->Succeeded());
     EXPECT_EQ(answer->Status(), 200);
@@ -96,14 +96,14 @@ TEST_F(WebClientTest, BringsBodyStatusAndHeaders) {
     EXPECT_EQ(answer->Body(), "hello");
 }
 
-TEST_F(WebClientTest, AnErrorPageIsAnAnswerAndNotATransportError) {
+TEST_F(WebClientTest, AnErrorPageIsACompleteAnswerWithoutError) {
     auto answer = Fetch({.url = server.Url("/missing")});
     EXPECT_THAT(answer->Error(), IsEmpty());
     EXPECT_EQ(answer->Status(), 404);
     EXPECT_FALSE(answer->Succeeded());
 }
 
-TEST_F(WebClientTest, TransportErrorsCarryATextAndNoSuccess) {
+TEST_F(WebClientTest, FailedTransfersHaveAnErrorText) {
     auto refused = Fetch({.url = "http://127.0.0.1:1/"});
     EXPECT_THAT(refused->Error(), HasSubstr("connect"));
     EXPECT_EQ(refused->Status(), 0);
@@ -134,7 +134,7 @@ TEST_F(WebClientTest, ReadsRanges) {
     EXPECT_EQ(Fetch({.url = server.Url("/bytes"), .range = "0-99"})->Body(), all.substr(0, 100));
 }
 
-TEST_F(WebClientTest, HandsOutPiecesWithProgress) {
+TEST_F(WebClientTest, PassesReceivedPartsToTheCallbackWithProgress) {
     std::string gathered;
     std::shared_ptr<WebTransfer> transfer;
     uint64_t expected = 0;
@@ -149,7 +149,7 @@ TEST_F(WebClientTest, HandsOutPiecesWithProgress) {
     EXPECT_THAT(transfer->Body(), IsEmpty());
 }
 
-TEST_F(WebClientTest, KeepsSecretsFromOthers) {
+TEST_F(WebClientTest, DoesNotSendSecretsUnencryptedOrToOtherServers) {
     WebRequest::Headers token = {{"authorization", "token"}};
     EXPECT_EQ(Fetch({.url = server.Url("/secret"), .headers = token})->Body(), "[token]");
 
@@ -164,7 +164,7 @@ TEST_F(WebClientTest, KeepsSecretsFromOthers) {
     }
 }
 
-TEST_F(WebClientTest, KnowsAServerByItsCertificateAlone) {
+TEST_F(WebClientTest, AcceptsOnlyTheExpectedCertificate) {
     const auto folder = std::filesystem::temp_directory_path() / ("web_test_listener_" + std::to_string(getpid()));
     std::filesystem::create_directory(folder);
     const std::string own = SelfSignedCertificate(folder / "own.pem").Pem(),
@@ -177,11 +177,12 @@ TEST_F(WebClientTest, KnowsAServerByItsCertificateAlone) {
     const std::string url = "https://127.0.0.1:" + std::to_string(listener.Port()) + "/";
     const WebRequest::Headers token = {{"Authorization", "token"}};
 
-    EXPECT_FALSE(Fetch({.url = url})->Succeeded()) << "no authority knows it";
+    EXPECT_FALSE(Fetch({.url = url})->Succeeded()) << "certificates without an authority are rejected";
     EXPECT_EQ(Fetch({.url = url, .anyCertificate = true})->Body(), "for ");
     EXPECT_THAT(Fetch({.url = url, .headers = token, .anyCertificate = true})->Error(), HasSubstr("Refused"));
     WebClient::Know("127.0.0.1", other);
-    EXPECT_TRUE(Fetch({.url = url, .headers = token})->MetSomebodyElse()) << "it has taken the other one's place";
+    EXPECT_TRUE(Fetch({.url = url, .headers = token})->MetSomebodyElse())
+        << "another certificate than the expected one is rejected";
     WebClient::Know("127.0.0.1", own);
     EXPECT_EQ(Fetch({.url = url, .headers = token})->Body(), "for token");
     std::filesystem::remove_all(folder);
@@ -209,10 +210,10 @@ TEST(HttpListenerTest, ClosesConnectionsOfClientsThatOnlyReceive) {
     });
     while (!isReceiving) std::this_thread::yield();
     listener.reset();
-    EXPECT_LT(std::chrono::steady_clock::now(), deadline) << "closing waited until the client disconnected";
+    EXPECT_LT(std::chrono::steady_clock::now(), deadline) << "closing doesn't wait until the client disconnects";
 }
 
-TEST_F(WebClientTest, AnUploadAnsweredByARedirectHasNotArrived) {
+TEST_F(WebClientTest, AnUploadFailsIfTheServerRedirects) {
     auto answer = Fetch({.url = server.Url("/moved"), .method = "POST", .body = "x"});
     EXPECT_EQ(answer->Status(), 302);
     EXPECT_FALSE(answer->Succeeded());

@@ -33,7 +33,7 @@ void ChatManager::Created() {
 }
 
 void ChatManager::Start() {
-    if (Ref<GameManager> match = GameManager::get_Instance()) chatField = match->chatInputField;
+    if (Ref<GameManager> gameManager = GameManager::get_Instance()) chatField = gameManager->chatInputField;
     if (chatField) anim = chatField->GetComponent<CodeStateAnimation>();
 }
 
@@ -99,23 +99,23 @@ void ChatManager::StopTyping() {
 }
 
 std::string ChatManager::ReplaceUnacceptableWords(const std::string& message) {
-    static constexpr std::array kAnswers = {"Im a bit racist and should feel bad",
-                                            "I should call my mother and apologize",
-                                            "I get angry and say mean things online"};
+    static constexpr std::array kReplacements = {"Im a bit racist and should feel bad",
+                                                 "I should call my mother and apologize",
+                                                 "I get angry and say mean things online"};
     if (!unacceptableWords) return message;
-    std::string probe = message;
-    for (char& letter : probe) {
-        letter = letter == '3'                    ? 'E'
-                 : letter == '1'                  ? 'I'
-                 : letter >= 'a' && letter <= 'z' ? letter - 'a' + 'A'
-                                                  : letter;
+    std::string normalized = message;
+    for (char& character : normalized) {
+        character = character == '3'                       ? 'E'
+                    : character == '1'                     ? 'I'
+                    : character >= 'a' && character <= 'z' ? character - 'a' + 'A'
+                                                           : character;
     }
-    std::istringstream groups(unacceptableWords->get_text());
-    std::string group, word;
-    for (const char* answer : kAnswers) {
-        if (!std::getline(groups, group)) break;
-        for (std::istringstream words(group); words >> word;)
-            if (probe.find(word) != std::string::npos) return answer;
+    std::istringstream wordLists(unacceptableWords->get_text());
+    std::string wordList, word;
+    for (const char* replacement : kReplacements) {
+        if (!std::getline(wordLists, wordList)) break;
+        for (std::istringstream words(wordList); words >> word;)
+            if (normalized.find(word) != std::string::npos) return replacement;
     }
     return message;
 }
@@ -123,12 +123,12 @@ std::string ChatManager::ReplaceUnacceptableWords(const std::string& message) {
 void ChatManager::SendChatMessage(const std::string&) {}
 
 void ChatManager::Talk(const std::string& t) {
-    bool isUp = disableChatIn > 0;
-    if (isUp) bobAnim->Play();
-    Play(isUp ? updateBubbleClip : startBubbleClip);
-    constexpr float kPerLetter = 0.075f, kLeast = 1.5f;
-    auto letters = std::count_if(t.begin(), t.end(), [](char byte) { return (byte & 0xc0) != 0x80; });
-    disableChatIn = static_cast<float>(letters) * kPerLetter + kLeast;
+    bool isVisible = disableChatIn > 0;
+    if (isVisible) bobAnim->Play();
+    Play(isVisible ? updateBubbleClip : startBubbleClip);
+    constexpr float kSecondsPerCharacter = 0.075f, kMinSeconds = 1.5f;
+    auto characterCount = std::count_if(t.begin(), t.end(), [](char byte) { return (byte & 0xc0) != 0x80; });
+    disableChatIn = static_cast<float>(characterCount) * kSecondsPerCharacter + kMinSeconds;
     chatBubbleAnim->state1 = true;
     text->text = t;
     ScreenshakeHandler::Shake(Vector3(0, 0.3f, 0));

@@ -23,7 +23,7 @@
 
 namespace brawl {
 
-constexpr float kLead = 0.05f;  // seconds until a message arrives, approximately
+constexpr float kMessageDelay = 0.05f;  // seconds until a message arrives, approximately
 
 void NetworkPlayer::Created() {
     const Ref<SceneObject>& fighter = get_object();
@@ -86,9 +86,9 @@ Ref<ParticleSystem> NetworkPlayer::get_FallOutParticleSystem() { return mFallOut
 
 void NetworkPlayer::SyncClientChat(const std::vector<uint8_t>& data) {
     if (OptionsHolder::chat == 1 || !mChatManager) return;
-    std::string line(data.begin(), data.end());
-    Log::Info("Recieving chat message: " + line);
-    mChatManager->Talk(line);
+    std::string message(data.begin(), data.end());
+    Log::Info("Recieving chat message: " + message);
+    mChatManager->Talk(message);
 }
 
 // --- Sending the state of the fighter, fifty times a second
@@ -123,24 +123,24 @@ Vector3 NetworkPlayer::get_meanVelocity() {
 }
 
 void NetworkPlayer::SendState() {
-    ShortVector2 place(get_meanPosition() + get_meanVelocity() * kLead, false);
-    ByteVector2 look(mController->get_LookRotation());
-    int height = ShortVector2(Vector2(mController->GetPlayerActionsMovementY(), 0)).get_X();
-    int movement = mController->get_MovementState(), fight = mFighting->get_FightState();
-    int weapon = mFighting->get_CurrentWeaponIndex(), me = mController->global_id;
+    ShortVector2 position(get_meanPosition() + get_meanVelocity() * kMessageDelay, false);
+    ByteVector2 lookDirection(mController->get_LookRotation());
+    int stickY = ShortVector2(Vector2(mController->GetPlayerActionsMovementY(), 0)).get_X();
+    int movement = mController->get_MovementState(), fightState = mFighting->get_FightState();
+    int weapon = mFighting->get_CurrentWeaponIndex(), ownId = mController->global_id;
     if (mController->info && mController->info->sinceFallen < 0) movement |= kLies;
-    if (Ref<GrabHandler> hands = GetComponent<GrabHandler>()) {
-        if (std::exchange(hands->hasGrabbed, false)) movement |= kGrips;
-        if (std::exchange(hands->hasThrown, false)) movement |= kThrows;
+    if (Ref<GrabHandler> grabHandler = GetComponent<GrabHandler>()) {
+        if (std::exchange(grabHandler->hasGrabbed, false)) movement |= kGrips;
+        if (std::exchange(grabHandler->hasThrown, false)) movement |= kThrows;
     }
     // Repeat the last shots with every state, because the other devices only fire them while their fighter is
     // attacking.
-    if (fight == static_cast<int>(Fighting::FightingState::Attacking)) mShots = mFighting->GetProjectilePackages();
+    if (fightState == static_cast<int>(Fighting::FightingState::Attacking)) mShots = mFighting->GetProjectilePackages();
     SendToMatch([&](auto& rpc, int) {
-        rpc.SendPlayerFightingState(me, place.get_X(), place.get_Y(), look.get_X(), look.get_Y(), height, movement,
-                                    fight, weapon);
+        rpc.SendPlayerFightingState(ownId, position.get_X(), position.get_Y(), lookDirection.get_X(),
+                                    lookDirection.get_Y(), stickY, movement, fightState, weapon);
         for (const ProjectilePackageStruct& shot : mShots)
-            rpc.SendProjectilePackage(me, shot.shootPosition.x, shot.shootPosition.y, shot.shootVector.x,
+            rpc.SendProjectilePackage(ownId, shot.shootPosition.x, shot.shootPosition.y, shot.shootVector.x,
                                       shot.shootVector.y, weapon);
     });
 }
@@ -151,12 +151,12 @@ void NetworkPlayer::SendState() {
 /// device of the victim sends the damage. The last attacker gets the kill, even if another device sends it.
 void NetworkPlayer::UnitWasDamaged(float damage, bool killingBlow, DamageType dmgType, bool playParticles, Vector3,
                                    Vector3 particleDirection) {
-    Ref<Controller> last = mController->damager;  // the last attacker, who may not have caused this damage
-    Ref<Controller> teller = last && last->get_HasControl() ? last : mController;
-    if (!teller->get_HasControl()) return;
-    Ref<Controller> attacker = killingBlow && last ? last : teller;
+    Ref<Controller> lastAttacker = mController->damager;  // the last attacker, who may not have caused this damage
+    Ref<Controller> sender = lastAttacker && lastAttacker->get_HasControl() ? lastAttacker : mController;
+    if (!sender->get_HasControl()) return;
+    Ref<Controller> attacker = killingBlow && lastAttacker ? lastAttacker : sender;
     SendToMatch([&](auto& rpc, int) {
-        rpc.UnitWasDamaged(teller->global_id, attacker->global_id, mController->global_id,
+        rpc.UnitWasDamaged(sender->global_id, attacker->global_id, mController->global_id,
                            killingBlow ? HealthHandler::kKillingBlow : damage, playParticles, particleDirection.y,
                            particleDirection.z, static_cast<uint8_t>(dmgType),
                            MultiplayerManager::get_CurBattleCount());
@@ -172,19 +172,20 @@ void NetworkPlayer::FallOut(Quaternion rot, Vector3 point) {
 
 void NetworkPlayer::ThrowWeapon(bool justDrop, int index, Vector3 position, Vector3 rotation, Vector3 aimVector,
                                 int player_global_id) {
-    ShortVector2 place(position, false);
-    ByteVector2 turn(Vector2(rotation.y, rotation.z)), aim(aimVector);
+    ShortVector2 sentPosition(position, false);
+    ByteVector2 sentRotation(Vector2(rotation.y, rotation.z)), sentAim(aimVector);
     SendToMatch([&](auto& rpc, int) {
-        rpc.RequestingWeaponThrow(player_global_id, justDrop, index, place.get_X(), place.get_Y(), turn.get_X(),
-                                  turn.get_Y(), aim.get_X(), aim.get_Y(), MultiplayerManager::get_CurBattleCount());
+        rpc.RequestingWeaponThrow(player_global_id, justDrop, index, sentPosition.get_X(), sentPosition.get_Y(),
+                                  sentRotation.get_X(), sentRotation.get_Y(), sentAim.get_X(), sentAim.get_Y(),
+                                  MultiplayerManager::get_CurBattleCount());
     });
 }
 
 void NetworkPlayer::DropWeapon(int index, Vector3 position, Vector3 rotation) {
-    ShortVector2 place(position, false);
-    ByteVector2 turn(Vector2(rotation.y, rotation.z));
-    MultiplayerManager::get_Instance()->OnPlayerRequestingWeaponDrop(index, place.get_X(), place.get_Y(), turn.get_X(),
-                                                                     turn.get_Y());
+    ShortVector2 sentPosition(position, false);
+    ByteVector2 sentRotation(Vector2(rotation.y, rotation.z));
+    MultiplayerManager::get_Instance()->OnPlayerRequestingWeaponDrop(index, sentPosition.get_X(), sentPosition.get_Y(),
+                                                                     sentRotation.get_X(), sentRotation.get_Y());
 }
 
 void NetworkPlayer::WonWithRicochet() {
@@ -192,15 +193,16 @@ void NetworkPlayer::WonWithRicochet() {
 }
 
 void NetworkPlayer::SendAddedForce(int index, Vector3 force, int mode) {
-    ByteVector2 small = InHundreds(force);
+    ByteVector2 compactForce = InHundreds(force);
     SendToMatch([&](auto& rpc, int connection) {
-        rpc.SendAddedForce(connection, mController->global_id, index, small.get_X(), small.get_Y(), mode);
+        rpc.SendAddedForce(connection, mController->global_id, index, compactForce.get_X(), compactForce.get_Y(), mode);
     });
 }
 void NetworkPlayer::SendAddedLavaForce(int index, Vector3 force, int mode) {
-    ByteVector2 small(force);
+    ByteVector2 compactForce(force);
     SendToMatch([&](auto& rpc, int connection) {
-        rpc.SendAddedLavaForce(connection, mController->global_id, index, small.get_X(), small.get_Y(), mode);
+        rpc.SendAddedLavaForce(connection, mController->global_id, index, compactForce.get_X(), compactForce.get_Y(),
+                               mode);
     });
 }
 void NetworkPlayer::SendAddedForceAndPlayBlock(int index, Vector3 force, int mode, int playerIndex) {

@@ -18,7 +18,7 @@
 
 namespace brawl {
 
-constexpr float kSwell = 10000;  // positions and directions of shots are sent in ten-thousandths of a unit
+constexpr float kShotScale = 10000;  // positions and directions of shots are sent in ten-thousandths of a unit
 
 // --- Moving to the received position
 
@@ -30,19 +30,20 @@ void NetworkPlayer::FixedStep() {
 }
 
 void NetworkPlayer::FollowByScript() {
-    bool isFree = mDontSyncForFrames < 1;
-    if (!isFree) --mDontSyncForFrames;
-    CSCallback::CallIfThere("NetPlayerLerpLocalDummy", this, isFree, get_object(), Time::get_time(),
+    bool mayMove = mDontSyncForFrames < 1;
+    if (!mayMove) --mDontSyncForFrames;
+    CSCallback::CallIfThere("NetPlayerLerpLocalDummy", this, mayMove, get_object(), Time::get_time(),
                             Time::get_fixedDeltaTime(), mTimeStartedLerping, mController, mStartPos, mEndPos);
 }
 
 void NetworkPlayer::Follow() {
     if (mDontSyncForFrames < 1) {
         // Units; limits the speed after a delay, so that players can still follow the movement.
-        constexpr float kLongestStep = 1.5f;
-        Vector3 here = get_object()->get_position(), step = (mEndPos - here) * (Time::get_fixedDeltaTime() * 10);
-        if (step.get_magnitude() > kLongestStep) step = step.get_normalized() * kLongestStep;
-        get_object()->set_position(here + step);
+        constexpr float kMaxStep = 1.5f;
+        Vector3 position = get_object()->get_position(),
+                step = (mEndPos - position) * (Time::get_fixedDeltaTime() * 10);
+        if (step.get_magnitude() > kMaxStep) step = step.get_normalized() * kMaxStep;
+        get_object()->set_position(position + step);
     } else {
         --mDontSyncForFrames;
         Log::Debug("Waited To Sync Character: {0} Frames Left", std::to_string(mDontSyncForFrames));
@@ -53,24 +54,24 @@ void NetworkPlayer::Follow() {
 void NetworkPlayer::KeepInHand() {
     if (mHasLocalControl || !mHipRigidBody) return;  // snakes have no hip, so they can't be held
     DelaySyncingBy(2);
-    constexpr float kBetweenPulls = 0.04f, kPull = 800;  // impulse for each unit of distance
+    constexpr float kSecondsBetweenForces = 0.04f, kImpulsePerUnit = 800;  // impulse for each unit of distance
     sincePull += Time::get_fixedDeltaTime();
-    auto number = mHipRigidBody->GetComponent<RigidBodyIndexHolder>();
-    if (!Time::Reached(sincePull, kBetweenPulls) || !number) return;
+    auto hipIndex = mHipRigidBody->GetComponent<RigidBodyIndexHolder>();
+    if (!Time::Reached(sincePull, kSecondsBetweenForces) || !hipIndex) return;
     sincePull = 0;
-    Vector3 behind = get_meanPosition() - lastPackagePosition;
-    SendAddedForce(number->get_Index(), behind * kPull, static_cast<int>(engine::ForceMode::Impulse));
+    Vector3 difference = get_meanPosition() - lastPackagePosition;
+    SendAddedForce(hipIndex->get_Index(), difference * kImpulsePerUnit, static_cast<int>(engine::ForceMode::Impulse));
 }
 
 void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int yval, int movementType, int fightState,
                                     int weaponType) {
     if (!mHasRecievedFirstPackage) SetKinematic(false);
     mHasRecievedFirstPackage = true;
-    constexpr float kUntilTheNextWord = 0.1f;
-    if ((movementType & kLies) && mController->info) mController->info->Fall(kUntilTheNextWord);
-    if (Ref<GrabHandler> hands = GetComponent<GrabHandler>()) {
-        if (movementType & kGrips) hands->PlayGrabEffects();
-        if (movementType & kThrows) hands->PlayThrowEffects();
+    constexpr float kSecondsUntilNextState = 0.1f;
+    if ((movementType & kLies) && mController->info) mController->info->Fall(kSecondsUntilNextState);
+    if (Ref<GrabHandler> grabHandler = GetComponent<GrabHandler>()) {
+        if (movementType & kGrips) grabHandler->PlayGrabEffects();
+        if (movementType & kThrows) grabHandler->PlayThrowEffects();
     }
     movementType &= ~(kGrips | kThrows | kLies);
     Vector3 received(0, py / 100, pz / 100);
@@ -78,11 +79,11 @@ void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int 
     for (const Ref<SceneObject>& marker : {mHelpSphere, mHelpPredictionSphere})
         if (marker) marker->set_position(received);
 
-    Vector3 mean = get_meanPosition(), difference = received - mean;
+    Vector3 ownPosition = get_meanPosition(), difference = received - ownPosition;
     difference.x = 0;
     isLerping = true;
     if (isLerpUseLuaMethod) {
-        CSCallback::CallIfThere("NetPlayerSyncClientState", this, received, movementType, mean, difference,
+        CSCallback::CallIfThere("NetPlayerSyncClientState", this, received, movementType, ownPosition, difference,
                                 get_object(), mController);
     } else if (float distance = difference.get_magnitude(); distance > ForceSetPosDistance && mDontSyncForFrames < 1) {
         get_object()->set_position(get_object()->get_position() + difference);
@@ -99,8 +100,8 @@ void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int 
     mFighting->SetFightState(static_cast<uint8_t>(fightState));
     if (fightState == static_cast<int>(State::Attacking)) ShowAttack();
     if (weaponType != mThrownWeapon) mThrownWeapon = kNone;
-    bool isWeaponTold = fightState == static_cast<int>(State::Attacking) || fightState == static_cast<int>(State::Idle);
-    if (isWeaponTold && mThrownWeapon == kNone) mFighting->NetworkPickUpWeapon(static_cast<uint8_t>(weaponType));
+    bool isWeaponSent = fightState == static_cast<int>(State::Attacking) || fightState == static_cast<int>(State::Idle);
+    if (isWeaponSent && mThrownWeapon == kNone) mFighting->NetworkPickUpWeapon(static_cast<uint8_t>(weaponType));
     if (rx != 0 && ry != 0) mController->SetNewLookRotation(Vector2(rx / 100, ry / 100));
     if (!isLerpUseLuaMethod) mController->SetNewMovementType(static_cast<uint8_t>(movementType));
     mStanding->SetNewLeftStickYValue(static_cast<float>(yval) / 100);
@@ -110,15 +111,15 @@ void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int 
 void NetworkPlayer::ShowAttack() {
     // Seconds; longer than any pause between attacks. The pause was already checked on the other device, and two
     // attacks may arrive closer together.
-    constexpr float kRested = 100;
-    mFighting->counter = mFighting->punchCD = kRested;
+    constexpr float kLongPause = 100;
+    mFighting->counter = mFighting->punchCD = kLongPause;
     mFighting->NetAttack();
     mFighting->SwingWeapon();
 }
 
 /// Fires a received shot. Only the first shot after each attack is fired, because shots are sent repeatedly.
 void NetworkPlayer::SyncProjectilePackage(float px, float py, float vx, float vy, int weapontype) {
-    ProjectilePackageStruct shot{Vector2(px, py) / kSwell, Vector2(vx, vy) / kSwell};
+    ProjectilePackageStruct shot{Vector2(px, py) / kShotScale, Vector2(vx, vy) / kShotScale};
     if (mFighting->get_FightState() == static_cast<int>(Fighting::FightingState::Attacking))
         mFighting->FirePackages({shot}, static_cast<uint8_t>(weapontype));
 }
@@ -144,8 +145,8 @@ void NetworkPlayer::SyncAddedForceAndPlayBlock(int index, float forcex, float fo
 
 void NetworkPlayer::SyncClientFallOut(int global_id, float rotx, float roty, float rotz, float rotw, float ptx,
                                       float pty, float ptz) {
-    if (Ref<Controller> fallen = MultiplayerManager::get_Instance()->GetPlayerController(global_id))
-        fallen->OnFallOut();
+    if (Ref<Controller> fighter = MultiplayerManager::get_Instance()->GetPlayerController(global_id))
+        fighter->OnFallOut();
     mFallOutParticleSystem->get_object()->set_pose({Vector3(ptx, pty, ptz), Quaternion(rotx, roty, rotz, rotw)});
     mFallOutParticleSystem->Play();
     ++GetComponent<CharacterStats>()->falls;
@@ -163,12 +164,12 @@ void NetworkPlayer::SyncClienthealth(int from_gid, int, float damage, int bplaye
     }
     if (tdmgtype == static_cast<int>(DamageType::Punch) && mPunchForce) mPunchForce->PlayPunchSound();
     Ref<Controller> attacker = MultiplayerManager::get_Instance()->GetPlayerController(from_gid);
-    bool tookItHere = attacker && attacker->get_HasControl();
+    bool isAlreadyApplied = attacker && attacker->get_HasControl();
     if (attacker && mController->get_HasControl())
         mController->damager = attacker;  // this fighter gets the kill if the victim falls into an abyss
     float& health = mHealthHandler->health;
     if (damage == HealthHandler::kKillingBlow) health = 0;
-    if (tookItHere) return;
+    if (isAlreadyApplied) return;
     // Damage without a kill leaves at least 1 health. Two simultaneous attacks may take more than is left, although
     // neither of them was reported as a kill.
     if (health > 0) health = health > damage ? health - damage : 1;

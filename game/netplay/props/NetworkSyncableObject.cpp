@@ -22,9 +22,9 @@
 
 namespace brawl {
 
-constexpr float kLost = -50;  // height; objects below it have fallen out of the arena and never return
+constexpr float kMinHeight = -50;  // height; objects below it have fallen out of the arena and never return
 // Number of the host's current round of updates; a new round begins with the second update of an object.
-static int turn = 1;
+static int currentUpdateRound = 1;
 
 void NetworkSyncableObject::Created() {
     if (!mObjectToSync) mObjectToSync = get_object();
@@ -75,18 +75,18 @@ void NetworkSyncableObject::DisableAllRigidBodies() {
 
 /// Switches the timer on or off that removes a weapon after a while. Only the host uses this timer, because other
 /// devices may be slower.
-void NetworkSyncableObject::LetAge(bool itself) {
-    Ref<RemoveAfterSeconds> end = GetComponent<RemoveAfterSeconds>();
+void NetworkSyncableObject::LetAge(bool isEnabled) {
+    Ref<RemoveAfterSeconds> removalTimer = GetComponent<RemoveAfterSeconds>();
     Ref<WeaponPickUp> weapon = GetComponent<WeaponPickUp>();
-    if (end && weapon && !weapon->unEnding) end->set_enabled(itself);
+    if (removalTimer && weapon && !weapon->unEnding) removalTimer->set_enabled(isEnabled);
 }
 
 /// Starts to simulate the object, because this device has become the host. Removes joints whose ends are apart: they
 /// were torn on the previous host.
 void NetworkSyncableObject::TakeOver() {
-    constexpr float kTorn = 0.5f;
+    constexpr float kMaxJointGap = 0.5f;
     for (const Ref<engine::Joint>& joint : GetComponentsInChildren<engine::Joint>())
-        if (joint->get_gap() > kTorn) Scene::Destroy(joint);
+        if (joint->get_gap() > kMaxJointGap) Scene::Destroy(joint);
     LetAge(true);
     SetFree();
 }
@@ -102,19 +102,19 @@ void NetworkSyncableObject::SetFree() {
 
 void NetworkSyncableObject::KeepInHand() {
     if (!IsClient() || !TakesPart()) return;
-    constexpr float kGrip = 0.1f;
-    mInHandUntil = Time::get_time() + kGrip;
+    constexpr float kHoldSeconds = 0.1f;
+    mInHandUntil = Time::get_time() + kHoldSeconds;
     if (!mHeld.empty()) SetFree();
 }
 
 /// Sends a force that pulls the host's object to the position on this device. The damping keeps it from swinging.
-void NetworkSyncableObject::Pull(Vector3 hostsVelocity) {
-    constexpr float kSeconds = 0.3f;  // time to reach the position
+void NetworkSyncableObject::Pull(Vector3 hostVelocity) {
+    constexpr float kCatchUpSeconds = 0.3f;  // time to reach the position
     const Ref<Rigidbody>& body = mAllRigidBodies.front();
-    Vector3 behind = get_place() - m_EndPos;
-    ByteVector2 small = InHundreds((behind / kSeconds - hostsVelocity * 0.5f) * body->mass);
+    Vector3 difference = get_place() - m_EndPos;
+    ByteVector2 compactForce = InHundreds((difference / kCatchUpSeconds - hostVelocity * 0.5f) * body->mass);
     SendToMatch([&](auto& rpc, int connection) {
-        rpc.SyncalbeOjbAddedForce(connection, m_Index, 0, small.get_X(), small.get_Y(),
+        rpc.SyncalbeOjbAddedForce(connection, m_Index, 0, compactForce.get_X(), compactForce.get_Y(),
                                   static_cast<int>(engine::ForceMode::Impulse),
                                   MultiplayerManager::get_CurBattleCount());
     });
@@ -144,19 +144,19 @@ void NetworkSyncableObject::LateUpdate() {
     if (!TakesPart() || m_OnlyRecieveInitState || IsClient()) return;
     if (GameManager::get_Instance()->matchTime < 1) return;
     mCurrentSendTickCount += Time::get_unscaledDeltaTime();
-    bool isLost = get_place().y < kLost;
+    bool hasFallenOut = get_place().y < kMinHeight;
     bool isDue =
         Time::Reached(mCurrentSendTickCount, mSendRate) && UpdateIndexHandler::get_FRAME_UPDATE_INDEX() == mUpdateIndex;
-    if (!isDue && !isLost) return;
+    if (!isDue && !hasFallenOut) return;
     SendUpdate();
     mCurrentSendTickCount = 0;
-    if (isLost) mIsListening = false;
+    if (hasFallenOut) mIsListening = false;
 }
 
 void NetworkSyncableObject::SendUpdate() {
-    Vector3 place = get_place(), up = mObjectToSync->get_up();
+    Vector3 position = get_place(), up = mObjectToSync->get_up();
     SendToMatch(
-        [&](auto& rpc, int connection) { rpc.ObjectUpdate(connection, m_Index, place.y, place.z, up.y, up.z); });
+        [&](auto& rpc, int connection) { rpc.ObjectUpdate(connection, m_Index, position.y, position.z, up.y, up.z); });
 }
 
 // --- Following the host, on all other devices
@@ -171,61 +171,64 @@ void NetworkSyncableObject::Update() {
 /// Returns whether this weapon no longer exists on the host. The host sends updates for all its objects in turn, so a
 /// weapon without updates was removed there.
 bool NetworkSyncableObject::IsGoneElsewhere() {
-    constexpr int kForgotten = 4;  // rounds of updates
-    return IsClient() && mIsListening && mTurn > 0 && turn - mTurn > kForgotten && GetComponent<WeaponPickUp>();
+    constexpr int kMaxMissedRounds = 4;  // rounds of updates
+    return IsClient() && mIsListening && mTurn > 0 && currentUpdateRound - mTurn > kMaxMissedRounds &&
+           GetComponent<WeaponPickUp>();
 }
 
 /// Moves the object to the received position, and continues at the same speed until the next update arrives. If the
 /// update is late, the host's object has probably stopped, so the object returns to the last received position.
 void NetworkSyncableObject::Lerp() {
-    float seconds = Time::get_deltaTime(), late = Time::get_time() - m_TimeOfLastPackage - m_TimeBetweenPackages;
+    float seconds = Time::get_deltaTime(), delay = Time::get_time() - m_TimeOfLastPackage - m_TimeBetweenPackages;
     Vector3 step = m_DistanceToTravel.get_normalized() * (m_PositionSpeed * seconds);
     auto mover = Mover::Of(get_object());
-    Vector3 here = mover->get_position(), there(here.x, m_EndPos.y, m_EndPos.z);
-    mover->MoveTo(late > mSendRate / 2 ? MoveTowards(here, there, m_PositionSpeed * seconds) : here + step);
+    Vector3 position = mover->get_position(), target(position.x, m_EndPos.y, m_EndPos.z);
+    mover->MoveTo(delay > mSendRate / 2 ? MoveTowards(position, target, m_PositionSpeed * seconds) : position + step);
     if (m_RotationSpeed == 0) return;
     Vector3 up = get_object()->get_up();
-    constexpr float kCalm = 0.573f;  // share of the speed that would reach the rotation in time
-    float left = SignedAngle(up, m_TargetAngle, Vector3::right), most = m_RotationSpeed * kCalm * seconds;
-    mover->Turn(Vector3(Clamp(left, -most, most), 0, 0));
+    constexpr float kSpeedShare = 0.573f;  // share of the speed that would reach the rotation in time
+    float remainingAngle = SignedAngle(up, m_TargetAngle, Vector3::right),
+          maxAngle = m_RotationSpeed * kSpeedShare * seconds;
+    mover->Turn(Vector3(Clamp(remainingAngle, -maxAngle, maxAngle), 0, 0));
 }
 
 /// Pulls all parts of a locally simulated object towards the position on the host. The ground can still stop them.
 void NetworkSyncableObject::PullCloser() {
-    constexpr float kPull = 100, kCalm = 10;  // force per unit of distance, and damping
+    constexpr float kStiffness = 100, kDamping = 10;  // force per unit of distance, and damping
     if (!Time::get_frameHasFixedStep()) return;
-    Vector3 velocity;
+    Vector3 averageVelocity;
     for (const Ref<Rigidbody>& body : mAllRigidBodies)
-        velocity += body->get_velocity() / static_cast<float>(mAllRigidBodies.size());
+        averageVelocity += body->get_velocity() / static_cast<float>(mAllRigidBodies.size());
     for (const Ref<Rigidbody>& body : mAllRigidBodies)
-        body->AddForce((m_EndPos - get_place()) * kPull - velocity * kCalm, engine::ForceMode::Acceleration);
+        body->AddForce((m_EndPos - get_place()) * kStiffness - averageVelocity * kDamping,
+                       engine::ForceMode::Acceleration);
 }
 
 /// Returns whether the object is still flying after it was thrown. Every device simulates this flight, because the
 /// device of the thrower decides whom it hits.
 bool NetworkSyncableObject::Flies() {
-    constexpr float kLongest = 1;  // seconds that are added while the weapon is fast enough to cause damage
-    float since = Time::get_time() - mFreeUntil;
+    constexpr float kMaxExtraSeconds = 1;  // seconds that are added while the weapon is fast enough to cause damage
+    float elapsed = Time::get_time() - mFreeUntil;
     Ref<WeaponPickUp> weapon = GetComponent<WeaponPickUp>();
-    return since < 0 || (since < kLongest && weapon && weapon->canDealDamage);
+    return elapsed < 0 || (elapsed < kMaxExtraSeconds && weapon && weapon->canDealDamage);
 }
 
 void NetworkSyncableObject::SyncObjectUpdate(float posy, float posz, float ry, float rz) {
     if (!IsClient() || !mIsListening) return;
-    float now = Time::get_time(), since = now - m_TimeOfLastPackage;
+    float now = Time::get_time(), elapsed = now - m_TimeOfLastPackage;
     // After a delay, several updates arrive at once. The time between them says nothing about the speed.
-    if (since > 0) m_TimeBetweenPackages = std::max(since, mSendRate / 2);
+    if (elapsed > 0) m_TimeBetweenPackages = std::max(elapsed, mSendRate / 2);
     m_TimeOfLastPackage = now;
-    if (mTurn == turn) ++turn;
-    mTurn = turn;
-    Vector3 before = std::exchange(m_EndPos, Vector3(0, posy, posz));
+    if (mTurn == currentUpdateRound) ++currentUpdateRound;
+    mTurn = currentUpdateRound;
+    Vector3 previousEndPos = std::exchange(m_EndPos, Vector3(0, posy, posz));
     if (Flies()) return;
     bool isInHand = Time::get_time() < mInHandUntil;
     if (!isInHand) DisableAllRigidBodies();  // a local collision may have started the simulation before the host did
-    if (isInHand) return Pull((m_EndPos - before) / m_TimeBetweenPackages);
-    Vector3 here = get_place();
-    here.x = 0;
-    m_DistanceToTravel = m_EndPos - here;
+    if (isInHand) return Pull((m_EndPos - previousEndPos) / m_TimeBetweenPackages);
+    Vector3 position = get_place();
+    position.x = 0;
+    m_DistanceToTravel = m_EndPos - position;
     m_PositionSpeed = m_DistanceToTravel.get_magnitude() / m_TimeBetweenPackages;
     if (needForceSetPos && m_DistanceToTravel.get_magnitude() > ForceSetPosDistance) {
         if (m_HardSync)
@@ -238,14 +241,14 @@ void NetworkSyncableObject::SyncObjectUpdate(float posy, float posz, float ry, f
     m_TargetAngle = Vector3(0, ry, rz);
     m_RotationSpeed = Angle(get_object()->get_up(), m_TargetAngle) / m_TimeBetweenPackages;
     mIsLerping = true;
-    if (posy < kLost) mIsListening = false;
+    if (posy < kMinHeight) mIsListening = false;
 }
 
 // --- Snakes: the host chooses their target
 
 void NetworkSyncableObject::NewSnakeTarget(uint8_t index) {
-    constexpr float kBetweenMessages = 0.5f;
-    if (Time::get_time() - mLastSnakeSendTime < kBetweenMessages) return;
+    constexpr float kSecondsBetweenMessages = 0.5f;
+    if (Time::get_time() - mLastSnakeSendTime < kSecondsBetweenMessages) return;
     mLastSnakeSendTime = Time::get_time();
     SendToMatch([&](auto& rpc, int connection) { rpc.SnakeUpdate(connection, m_Index, index); });
     SyncSnakeUpdate(index);
@@ -263,9 +266,9 @@ void NetworkSyncableObject::SyncSnakeUpdate(int target) {
 void NetworkSyncableObject::ForceAdded(uint8_t index, Vector3 force, int mode) {
     if (!m_AllowForceFromClient) return;
     engine::AddForce(mAllRigidBodies.at(index), force, static_cast<engine::ForceMode>(mode));
-    ByteVector2 small = InHundreds(force);
+    ByteVector2 compactForce = InHundreds(force);
     SendToMatch([&](auto& rpc, int connection) {
-        rpc.SyncalbeOjbAddedForce(connection, m_Index, index, small.get_X(), small.get_Y(), mode,
+        rpc.SyncalbeOjbAddedForce(connection, m_Index, index, compactForce.get_X(), compactForce.get_Y(), mode,
                                   MultiplayerManager::get_CurBattleCount());
     });
 }

@@ -53,10 +53,10 @@ private:
     bool IsClient();
     void SendUpdate();
     void DisableAllRigidBodies();
-    void LetAge(bool itself);
+    void LetAge(bool isEnabled);
     void TakeOver();
     void SetFree();
-    void Pull(Vector3 hostsVelocity);
+    void Pull(Vector3 hostVelocity);
     bool Flies();
     bool IsGoneElsewhere();
     void Lerp();

@@ -22,18 +22,18 @@ std::vector<Ref<Rigidbody>> RigidBodyIndexHolder::NumberAll(const SceneObject& o
 }
 
 constexpr int MAX_UPDATE_INDEX = 5;
-static int m_updateIndex = -1, frameIndex = 0, fixedIndex = 0;
+static int m_updateIndex = -1, frameSlot = 0, fixedStepSlot = 0;
 
-static int Next(int index) { return (index + 1) % MAX_UPDATE_INDEX; }
+static int GetNextSlot(int index) { return (index + 1) % MAX_UPDATE_INDEX; }
 
-int UpdateIndexHandler::get_UPDATE_INDEX() { return m_updateIndex = Next(m_updateIndex); }
-int UpdateIndexHandler::get_FRAME_UPDATE_INDEX() { return frameIndex; }
-int UpdateIndexHandler::get_FRAME_UPDATE_INDEX_FIXED() { return fixedIndex; }
+int UpdateIndexHandler::get_UPDATE_INDEX() { return m_updateIndex = GetNextSlot(m_updateIndex); }
+int UpdateIndexHandler::get_FRAME_UPDATE_INDEX() { return frameSlot; }
+int UpdateIndexHandler::get_FRAME_UPDATE_INDEX_FIXED() { return fixedStepSlot; }
 void UpdateIndexHandler::Created() {
     m_updateIndex = -1;
-    fixedIndex = 0;
+    fixedStepSlot = 0;
 }
-void UpdateIndexHandler::Update() { frameIndex = Next(frameIndex); }
-void UpdateIndexHandler::FixedStep() { fixedIndex = Next(fixedIndex); }
+void UpdateIndexHandler::Update() { frameSlot = GetNextSlot(frameSlot); }
+void UpdateIndexHandler::FixedStep() { fixedStepSlot = GetNextSlot(fixedStepSlot); }
 
 }  // namespace brawl

@@ -10,15 +10,15 @@ void TestChamberSyncObjectSender::FakeRandomMovement() {
     get_object()->set_position(Lerp(get_object()->get_position(), mDestination, Time::get_deltaTime() * 10));
 }
 void TestChamberSyncObjectSender::AssignNewDestination() {
-    float d = Clamp(mDestination.z + Random::Range(-2, 2), -20, 20);
-    mDestination = {0, d, d};
+    float distance = Clamp(mDestination.z + Random::Range(-2, 2), -20, 20);
+    mDestination = {0, distance, distance};
 }
 
 // --- The receiver. It continues at the last speed until the next message arrives
 
 void TestChamberSyncObjectReciever::AssignNewPoint(Vector3 newPos, Vector3 rot) {
-    float now = Time::get_time(), since = now - timeOfLastPackage;
-    if (since > 0) timeBetweenPackages = since;  // two messages may arrive in the same frame
+    float now = Time::get_time(), elapsed = now - timeOfLastPackage;
+    if (elapsed > 0) timeBetweenPackages = elapsed;  // two messages may arrive in the same frame
     timeOfLastPackage = now;
     mEndPos = newPos;
     distanceToTravel = newPos - get_object()->get_position();
@@ -32,10 +32,10 @@ void TestChamberSyncObjectReciever::Update() {
     const Ref<SceneObject>& self = get_object();
     self->set_position(self->get_position() + distanceToTravel.get_normalized() * (speed * Time::get_deltaTime()));
     if (rotationSpeed == 0) return;
-    constexpr float kDegrees = 0.573f;  // converts hundredths of radians to degrees
-    float most = rotationSpeed * kDegrees * Time::get_deltaTime();
-    float left = SignedAngle(self->get_up(), targetAngle, Vector3::right);
-    Vector3 up = Quaternion::AngleAxis(Clamp(left, -most, most), Vector3::right) * self->get_up();
+    constexpr float kDegreesPerUnit = 0.573f;  // converts hundredths of radians to degrees
+    float maxAngle = rotationSpeed * kDegreesPerUnit * Time::get_deltaTime();
+    float remainingAngle = SignedAngle(self->get_up(), targetAngle, Vector3::right);
+    Vector3 up = Quaternion::AngleAxis(Clamp(remainingAngle, -maxAngle, maxAngle), Vector3::right) * self->get_up();
     self->set_rotation(Quaternion::LookRotation(Cross(self->get_right(), up), up));
 }
 

@@ -52,12 +52,12 @@ void CCly2SvoConnMgr::SendRpcData(uint64_t conn_id, const Bytes& data) {
 template <class Length>
 static int ReadBody(Reader& reader) {
     if (!reader.Has(sizeof(Length))) return CNetClient::kIncomplete;
-    auto length = reader.Read<Length>();
-    int start = reader.position;
+    auto bodyLength = reader.Read<Length>();
+    int bodyStart = reader.position;
     int result =
-        CCly2SvoConnMgr::GetInstance().GetLuaRpcDispatcher().DispatcherMessage(0, reader, length, sizeof(Length));
+        CCly2SvoConnMgr::GetInstance().GetLuaRpcDispatcher().DispatcherMessage(0, reader, bodyLength, sizeof(Length));
     if (result == CNetClient::kIncomplete) return result;
-    reader.position = start + static_cast<int>(length);
+    reader.position = bodyStart + static_cast<int>(bodyLength);
     return 0;
 }
 

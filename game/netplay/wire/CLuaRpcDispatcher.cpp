@@ -63,7 +63,7 @@ int CLuaRpcDispatcher::SendLuaRpc(lua_State* state) {
 }
 
 /// Returns the integer part, or 0 if the number is too large or not a number. Callers use only its lowest bytes.
-static int64_t Whole(double number) { return std::abs(number) < 0x1p63 ? static_cast<int64_t>(number) : 0; }
+static int64_t ToInteger(double number) { return std::abs(number) < 0x1p63 ? static_cast<int64_t>(number) : 0; }
 
 static void AppendCharacter(Bytes& to, uint16_t code) {
     if (code >= 0xd800 && code < 0xe000) code = 0xfffd;  // surrogates aren't valid characters
@@ -78,7 +78,7 @@ static void AppendCharacter(Bytes& to, uint16_t code) {
     add(0x80 | (code & 0x3f));
 }
 
-static void AppendText(Bytes& to, char letter, std::string_view text) {
+static void AppendString(Bytes& to, char letter, std::string_view text) {
     if (letter == 's')
         Append(to, static_cast<uint8_t>(text.size()));
     else
@@ -88,30 +88,30 @@ static void AppendText(Bytes& to, char letter, std::string_view text) {
 
 /// Appends an argument of a Lua function to a message. The letter gives its type. Returns an error message, or null on
 /// success.
-static const char* Encode(Bytes& to, char letter, lua_State* state, int place) {
-    double number = lua_tonumber(state, place);
-    if (std::string_view("CchHiId").find(letter) != std::string_view::npos && !lua_isnumber(state, place))
+static const char* AppendArgument(Bytes& to, char letter, lua_State* state, int position) {
+    double number = lua_tonumber(state, position);
+    if (std::string_view("CchHiId").find(letter) != std::string_view::npos && !lua_isnumber(state, position))
         return "Rpc function {0}.{1} index {2} param is not number.";
     switch (letter) {
         case 'b':
-            if (!lua_isboolean(state, place)) return "Call Rpc {0}.{1} faild! index {2} param is not boolean.";
-            Append(to, static_cast<uint8_t>(lua_toboolean(state, place)));
+            if (!lua_isboolean(state, position)) return "Call Rpc {0}.{1} faild! index {2} param is not boolean.";
+            Append(to, static_cast<uint8_t>(lua_toboolean(state, position)));
             break;
-        case 'C': Append(to, static_cast<uint8_t>(Whole(number))); break;
-        case 'c': AppendCharacter(to, static_cast<uint16_t>(Whole(number))); break;
+        case 'C': Append(to, static_cast<uint8_t>(ToInteger(number))); break;
+        case 'c': AppendCharacter(to, static_cast<uint16_t>(ToInteger(number))); break;
         case 'h':
-        case 'H': Append(to, static_cast<uint16_t>(Whole(number))); break;
+        case 'H': Append(to, static_cast<uint16_t>(ToInteger(number))); break;
         case 'i':
-        case 'I': Append(to, static_cast<uint32_t>(Whole(number))); break;
+        case 'I': Append(to, static_cast<uint32_t>(ToInteger(number))); break;
         case 'd': Append(to, number); break;
         case 's':
         case 'S': {
-            if (!lua_isstring(state, place)) return "rpc function {0}.{1} index {2} param is not string.";
+            if (!lua_isstring(state, position)) return "rpc function {0}.{1} index {2} param is not string.";
             size_t length = 0;
-            const char* text = lua_tolstring(state, place, &length);
+            const char* text = lua_tolstring(state, position, &length);
             if (letter == 's' && length > 0xff) return "rpc function {0}.{1} index {2} string is longer than 255.";
             if (length > 0xffff) return "rpc function {0}.{1} index {2} string is longer than 65535.";
-            AppendText(to, letter, {text, length});
+            AppendString(to, letter, {text, length});
             break;
         }
         default: return "call Rpc {0}.{1} faild! index {2} param regist type is invalid.";
@@ -124,31 +124,33 @@ void CLuaRpcDispatcher::Send(lua_State* state, size_t index) {
         return Log::Error("Call Rpc faild! Rpc ID error! {0} / {1}", std::to_string(index),
                           std::to_string(send_rpcfunc_list_.size()));
     const CRpcSendInfo& rpc = send_rpcfunc_list_[index];
-    auto fail = [&](const char* format, int place) {
-        Log::Error(format, rpc.rpctable_name_, rpc.func_name_, std::to_string(place));
+    auto fail = [&](const char* format, int position) {
+        Log::Error(format, rpc.rpctable_name_, rpc.func_name_, std::to_string(position));
     };
     if (!lua_isnumber(state, 1)) return fail("Call Rpc {0}.{1} faild! Connect ID is not number.", 1);
-    int letters = static_cast<int>(rpc.param_info_.size());
-    if (lua_gettop(state) > letters + 1) return fail("call Rpc {0}.{1} faild! index {2} is one too many.", letters + 2);
+    int argumentCount = static_cast<int>(rpc.param_info_.size());
+    if (lua_gettop(state) > argumentCount + 1)
+        return fail("call Rpc {0}.{1} faild! index {2} is one too many.", argumentCount + 2);
 
     Bytes body;
     Append(body, static_cast<uint16_t>(index));
-    for (int place = 2; place <= letters + 1; ++place) {
-        if (lua_isnoneornil(state, place)) return fail("call Rpc {0}.{1} faild! index {2} param is nil.", place);
-        if (const char* fault = Encode(body, rpc.param_info_[place - 2], state, place)) return fail(fault, place);
+    for (int position = 2; position <= argumentCount + 1; ++position) {
+        if (lua_isnoneornil(state, position)) return fail("call Rpc {0}.{1} faild! index {2} param is nil.", position);
+        if (const char* error = AppendArgument(body, rpc.param_info_[position - 2], state, position))
+            return fail(error, position);
     }
-    if (luarpc_handler_) luarpc_handler_(static_cast<uint64_t>(Whole(lua_tonumber(state, 1))), body);
+    if (luarpc_handler_) luarpc_handler_(static_cast<uint64_t>(ToInteger(lua_tonumber(state, 1))), body);
 }
 
 // --- Decoding and receiving calls
 
 static std::optional<int> ReadCharacter(Reader& from) {
     if (!from.Has(1)) return {};
-    int first = from.Read<uint8_t>();
-    int more = first < 0xc0 ? 0 : first < 0xe0 ? 1 : 2;
-    if (!from.Has(more)) return {};
-    int code = more == 0 ? first : first & (more == 1 ? 0x1f : 0x0f);
-    for (; more > 0; --more) code = code << 6 | (from.Read<uint8_t>() & 0x3f);
+    int firstByte = from.Read<uint8_t>();
+    int remainingBytes = firstByte < 0xc0 ? 0 : firstByte < 0xe0 ? 1 : 2;
+    if (!from.Has(remainingBytes)) return {};
+    int code = remainingBytes == 0 ? firstByte : firstByte & (remainingBytes == 1 ? 0x1f : 0x0f);
+    for (; remainingBytes > 0; --remainingBytes) code = code << 6 | (from.Read<uint8_t>() & 0x3f);
     return code;
 }
 
@@ -168,29 +170,29 @@ static bool PushText(lua_State* state, Reader& from) {
     return true;
 }
 
-enum class Decoded { Fine, TooShort, NoSuchLetter };
+enum class ReadResult { Success, TooShort, UnknownType };
 
-static Decoded Decode(lua_State* state, char letter, Reader& from) {
-    auto result = [](bool fine) { return fine ? Decoded::Fine : Decoded::TooShort; };
+static ReadResult PushArgument(lua_State* state, char letter, Reader& body) {
+    auto result = [](bool isComplete) { return isComplete ? ReadResult::Success : ReadResult::TooShort; };
     switch (letter) {
         case 'b':
-            if (!from.Has(1)) return Decoded::TooShort;
-            lua_pushboolean(state, from.Read<uint8_t>() != 0);
-            return Decoded::Fine;
-        case 'C': return result(PushNumber<uint8_t>(state, from));
+            if (!body.Has(1)) return ReadResult::TooShort;
+            lua_pushboolean(state, body.Read<uint8_t>() != 0);
+            return ReadResult::Success;
+        case 'C': return result(PushNumber<uint8_t>(state, body));
         case 'c': {
-            std::optional<int> code = ReadCharacter(from);
+            std::optional<int> code = ReadCharacter(body);
             if (code) lua_pushinteger(state, *code);
             return result(code.has_value());
         }
-        case 'h': return result(PushNumber<int16_t>(state, from));
-        case 'H': return result(PushNumber<uint16_t>(state, from));
-        case 'i': return result(PushNumber<int32_t>(state, from));
-        case 'I': return result(PushNumber<uint32_t>(state, from));
-        case 'd': return result(PushNumber<double>(state, from));
-        case 's': return result(PushText<uint8_t>(state, from));
-        case 'S': return result(PushText<uint16_t>(state, from));
-        default: return Decoded::NoSuchLetter;
+        case 'h': return result(PushNumber<int16_t>(state, body));
+        case 'H': return result(PushNumber<uint16_t>(state, body));
+        case 'i': return result(PushNumber<int32_t>(state, body));
+        case 'I': return result(PushNumber<uint32_t>(state, body));
+        case 'd': return result(PushNumber<double>(state, body));
+        case 's': return result(PushText<uint8_t>(state, body));
+        case 'S': return result(PushText<uint16_t>(state, body));
+        default: return ReadResult::UnknownType;
     }
 }
 
@@ -227,25 +229,25 @@ int CLuaRpcDispatcher::DispatcherMessage(uint64_t conn_id, Reader& reader, uint3
         return -2;
     }
     CRpcFunction& rpc = recv_rpcfunc_list_[index];
-    if (int fault = FindFunction(rpc)) return fault;
+    if (int error = FindFunction(rpc)) return error;
 
     try {
         engine::LuaCall call(rpc.luafunc_);
-        int letters = static_cast<int>(rpc.param_info_.size());
-        luaL_checkstack(call.get_state(), letters + 5, "a call from the network");
+        int argumentCount = static_cast<int>(rpc.param_info_.size());
+        luaL_checkstack(call.get_state(), argumentCount + 5, "a call from the network");
         lua_pushnumber(call.get_state(), static_cast<lua_Number>(conn_id));
-        for (int i = 0; i < letters; ++i) {
-            Decoded decoded = Decode(call.get_state(), rpc.param_info_[i], body);
-            if (decoded == Decoded::Fine) continue;
-            bool isShort = decoded == Decoded::TooShort;
-            Log::Error(isShort ? "error! Rpc receive function {0}.{1} index {2} param size error."
-                               : "error! Rpc receive function {0}.{1} index {2} param regist type is invalid.",
+        for (int i = 0; i < argumentCount; ++i) {
+            ReadResult result = PushArgument(call.get_state(), rpc.param_info_[i], body);
+            if (result == ReadResult::Success) continue;
+            bool isTooShort = result == ReadResult::TooShort;
+            Log::Error(isTooShort ? "error! Rpc receive function {0}.{1} index {2} param size error."
+                                  : "error! Rpc receive function {0}.{1} index {2} param regist type is invalid.",
                        recb_rpc_table_, rpc.func_name_, std::to_string(i + 1));
-            return isShort ? -6 : -8;
+            return isTooShort ? -6 : -8;
         }
-        call.Run(letters + 1, 0);
-    } catch (const std::exception& error) {  // thrown by the script, or by a C++ function that it called
-        Log::Error(error.what());
+        call.Run(argumentCount + 1, 0);
+    } catch (const std::exception& exception) {  // thrown by the script, or by a C++ function that it called
+        Log::Error(exception.what());
     }
     return read_size + body.position - reader.position;
 }

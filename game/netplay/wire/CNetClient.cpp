@@ -15,11 +15,11 @@
 namespace brawl::Network {
 
 static constexpr int kWouldBlock = 10035, kInterrupted = 10004, kTimedOut = 10060, kMessageTooLong = 10040;
-static constexpr int kPatience = 5000;           // milliseconds until a connection attempt fails
-static constexpr size_t kMostWaiting = 1 << 20;  // bytes; a connection that is this far behind won't recover
+static constexpr int kConnectTimeout = 5000;        // milliseconds until a connection attempt fails
+static constexpr size_t kMaxUnsentBytes = 1 << 20;  // bytes; a connection that is this far behind won't recover
 
 /// Converts a socket error to the number that scripts expect, which is the number on Windows.
-static int ToPlatform(int error) {
+static int ToScriptErrorNumber(int error) {
     switch (error) {
         case EAGAIN: return kWouldBlock;
         case EINTR: return kInterrupted;
@@ -38,14 +38,14 @@ static int ToPlatform(int error) {
 
 /// Calls a function of the scripts' table "Cly2SvoConnection". Does nothing if the scripts haven't defined this table.
 template <class Say>
-static void TellScripts(const Say& say) {
+static void CallScripts(const Say& say) {
     if (!LuaBehaviour::GetLuaEnv()) return;
     if (auto listener = Corvale::ICly2SvoConnMgr::Get()) say(listener);
 }
 
 /// Returns 0 if the socket is connected, EINPROGRESS if the server hasn't answered within this time, or another socket
 /// error.
-static int ReadAnswer(int socket, int milliseconds) {
+static int WaitForConnection(int socket, int milliseconds) {
     pollfd wait{socket, POLLOUT, 0};
     if (poll(&wait, 1, milliseconds) == 0) return EINPROGRESS;
     int error = 0;
@@ -70,13 +70,13 @@ void CNetClient::SetMsgHandler(int msg_id, NetMessageFunc handler) {
 
 bool CNetClient::Connect(const std::string& ip, int port) {
     int error = Knock(ip, port);
-    return Enter(error == EINPROGRESS ? ReadAnswer(socket_, kPatience) : error);
+    return Enter(error == EINPROGRESS ? WaitForConnection(socket_, kConnectTimeout) : error);
 }
 
 void CNetClient::ConnectMeanwhile(const std::string& ip, int port) {
     int error = Knock(ip, port);
     if (error != EINPROGRESS) return void(Enter(error));
-    patience_ends_ = std::chrono::steady_clock::now() + std::chrono::milliseconds(kPatience);
+    patience_ends_ = std::chrono::steady_clock::now() + std::chrono::milliseconds(kConnectTimeout);
 }
 
 void CNetClient::StopKnocking() { patience_ends_.reset(); }
@@ -103,8 +103,8 @@ bool CNetClient::Enter(int error) {
     StopKnocking();
     if (error == EINPROGRESS) error = ETIMEDOUT;
     if (error != 0) {
-        Log::Error("[Network] Connect Error: {0}", std::to_string(ToPlatform(error)));
-        TellScripts([&](auto& scripts) { scripts.OnConnectFailed(ToPlatform(error)); });
+        Log::Error("[Network] Connect Error: {0}", std::to_string(ToScriptErrorNumber(error)));
+        CallScripts([&](auto& scripts) { scripts.OnConnectFailed(ToScriptErrorNumber(error)); });
         return false;
     }
     PrepareLine(socket_);
@@ -113,7 +113,7 @@ bool CNetClient::Enter(int error) {
     connected_ = true;
     int mine = ++connection_;
     Log::Info("[Network] Connected: {0}", other_side_);
-    TellScripts([](auto& scripts) { scripts.OnConnected(); });
+    CallScripts([](auto& scripts) { scripts.OnConnected(); });
     return connected_ && connection_ == mine;
 }
 
@@ -121,7 +121,7 @@ bool CNetClient::Enter(int error) {
 
 void CNetClient::Update() {
     if (patience_ends_) {
-        int error = ReadAnswer(socket_, 0);
+        int error = WaitForConnection(socket_, 0);
         if (error != EINPROGRESS || std::chrono::steady_clock::now() > *patience_ends_) Enter(error);
         return;
     }
@@ -139,7 +139,7 @@ bool CNetClient::Receive() {
     ssize_t count = recv(socket_, recv_buffer_.data() + recv_size_, buffer_size_ - recv_size_, 0);
     if (count > 0) recv_size_ += static_cast<int>(count);
     if (count >= 0) return count > 0;
-    if (errno != EAGAIN && errno != EINTR) Fail("[Network] Received Error: {0}", ToPlatform(errno));
+    if (errno != EAGAIN && errno != EINTR) Fail("[Network] Received Error: {0}", ToScriptErrorNumber(errno));
     return true;
 }
 
@@ -184,8 +184,9 @@ void CNetClient::SendWaiting() {
     if (waiting_.empty()) return;
     ssize_t count = send(socket_, waiting_.data(), waiting_.size(), MSG_NOSIGNAL);
     if (count > 0) waiting_.erase(waiting_.begin(), waiting_.begin() + count);
-    if (count < 0 && errno != EAGAIN && errno != EINTR) return Fail("[Network] Send Error: {0}", ToPlatform(errno));
-    if (waiting_.size() > kMostWaiting) Fail("[Network] Send Error: {0}", kWouldBlock);
+    if (count < 0 && errno != EAGAIN && errno != EINTR)
+        return Fail("[Network] Send Error: {0}", ToScriptErrorNumber(errno));
+    if (waiting_.size() > kMaxUnsentBytes) Fail("[Network] Send Error: {0}", kWouldBlock);
 }
 
 void CNetClient::Fail(const char* format, int error) { Refuse(Format(format, {std::to_string(error)})); }
@@ -201,7 +202,7 @@ void CNetClient::Shutdown() {
     close(socket_);
     socket_ = -1;
     connected_ = false;
-    TellScripts([](auto& scripts) { scripts.OnDisConnected(); });
+    CallScripts([](auto& scripts) { scripts.OnDisConnected(); });
 }
 
 }  // namespace brawl::Network

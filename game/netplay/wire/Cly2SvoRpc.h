@@ -80,9 +80,9 @@ private:
 /// Sends a message to the other devices: `SendToMatch([&](auto& rpc, int connection) { rpc.WonWithRicochet(…); })`.
 /// Does nothing until the scripts have created their table.
 template <class Say>
-void SendToMatch(const Say& say) {
-    Cly2SvoRpc& match = Cly2SvoRpc::get_Instance();
-    if (match.get_lua_rpc()) say(match.get_lua_rpc(), match.get_conn_id());
+void SendToMatch(const Say& send) {
+    Cly2SvoRpc& rpc = Cly2SvoRpc::get_Instance();
+    if (rpc.get_lua_rpc()) send(rpc.get_lua_rpc(), rpc.get_conn_id());
 }
 
 }  // namespace brawl

@@ -9,24 +9,25 @@ namespace brawl {
 
 /// Rounds a number like the other players' games do: to seven significant digits first, then halves away from zero.
 /// Rounding the binary value directly would give another result for one in forty numbers.
-static float Round(float value, int decimals) {
-    char digits[32];
-    std::snprintf(digits, sizeof(digits), "%.6e", value);
+static float RoundDecimals(float value, int decimals) {
+    char formatted[32];
+    std::snprintf(formatted, sizeof(formatted), "%.6e", value);
     double scale = decimals == 1 ? 10 : 100;
     // Because 0.285 * 100 is slightly less than 28.5.
-    double scaled = std::strtod(digits, nullptr) * scale * (1 + 1e-12);
+    double scaled = std::strtod(formatted, nullptr) * scale * (1 + 1e-12);
     return static_cast<float>(std::round(scaled) / scale);
 }
 
 /// Returns the integer part, or 0 if the value is too large or not a number.
-static int Whole(float value) { return std::abs(value) < 0x1p31f ? static_cast<int>(value) : 0; }
-static int Hundredfold(float value) { return Whole(Round(value, 2) * 100.0f); }
-static int Hundredth(float value) { return Whole(Round(value, 2) / 100.0f); }
-static int8_t Limit(int value) { return static_cast<int8_t>(std::clamp(value, -128, 127)); }
+static int ToInteger(float value) { return std::abs(value) < 0x1p31f ? static_cast<int>(value) : 0; }
+static int MultiplyBy100(float value) { return ToInteger(RoundDecimals(value, 2) * 100.0f); }
+static int DivideBy100(float value) { return ToInteger(RoundDecimals(value, 2) / 100.0f); }
+static int8_t LimitToByte(int value) { return static_cast<int8_t>(std::clamp(value, -128, 127)); }
 
 ShortVector2::ShortVector2(Vector3 v, bool bigNumbers)
-    : ShortVector2(bigNumbers ? Hundredth(v.y) : Hundredfold(v.y), bigNumbers ? Hundredth(v.z) : Hundredfold(v.z)) {}
-ShortVector2::ShortVector2(Vector2 v) : ShortVector2(Hundredfold(v.x), Hundredfold(v.y)) {}
+    : ShortVector2(bigNumbers ? DivideBy100(v.y) : MultiplyBy100(v.y),
+                   bigNumbers ? DivideBy100(v.z) : MultiplyBy100(v.z)) {}
+ShortVector2::ShortVector2(Vector2 v) : ShortVector2(MultiplyBy100(v.x), MultiplyBy100(v.y)) {}
 ShortVector2::ShortVector2(int xValue, int yValue)
     : mXValue(static_cast<int16_t>(xValue)), mYValue(static_cast<int16_t>(yValue)) {}
 int16_t ShortVector2::get_X() const { return mXValue; }
@@ -40,8 +41,9 @@ std::string ShortVector2::ToString() const {
 }
 
 ByteVector2::ByteVector2(Vector3 v) : ByteVector2(Vector2(v.y, v.z)) {}
-ByteVector2::ByteVector2(Vector2 v) : mXValue(Limit(Hundredfold(v.x))), mYValue(Limit(Hundredfold(v.y))) {}
-ByteVector2::ByteVector2(Vector3 v, bool) : ByteVector2(Hundredth(v.y), Hundredth(v.z)) {}
+ByteVector2::ByteVector2(Vector2 v)
+    : mXValue(LimitToByte(MultiplyBy100(v.x))), mYValue(LimitToByte(MultiplyBy100(v.y))) {}
+ByteVector2::ByteVector2(Vector3 v, bool) : ByteVector2(DivideBy100(v.y), DivideBy100(v.z)) {}
 ByteVector2::ByteVector2(int xValue, int yValue)
     : mXValue(static_cast<int8_t>(xValue)), mYValue(static_cast<int8_t>(yValue)) {}
 int8_t ByteVector2::get_X() const { return mXValue; }
@@ -50,11 +52,11 @@ bool ByteVector2::get_UsingBigNumbers() const { return false; }
 Vector3 ByteVector2::ToVector3() const { return {0, mXValue / 100.0f, mYValue / 100.0f}; }
 
 ByteVector2 InHundreds(Vector3 force) {
-    constexpr float kMost = 12700;
-    return ByteVector2(Vector3(0, Clamp(force.y, -kMost, kMost), Clamp(force.z, -kMost, kMost)), true);
+    constexpr float kMaxForce = 12700;
+    return ByteVector2(Vector3(0, Clamp(force.y, -kMaxForce, kMaxForce), Clamp(force.z, -kMaxForce, kMaxForce)), true);
 }
 
-ByteFloat::ByteFloat(float value) : mValue(Limit(Whole(Round(value, 1) * 10.0f))) {}
+ByteFloat::ByteFloat(float value) : mValue(LimitToByte(ToInteger(RoundDecimals(value, 1) * 10.0f))) {}
 int8_t ByteFloat::get_Value() const { return mValue; }
 
 }  // namespace brawl

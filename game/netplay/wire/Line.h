@@ -9,9 +9,9 @@ namespace brawl::Network {
 /// connection that hasn't answered for 20 seconds is closed, even if there was nothing to send.
 inline void PrepareLine(int socket) {
     auto set = [socket](int level, int option, int value) { setsockopt(socket, level, option, &value, sizeof(value)); };
-    constexpr int kSilence = 20000;  // milliseconds
+    constexpr int kTimeoutMilliseconds = 20000;
     set(IPPROTO_TCP, TCP_NODELAY, 1);
-    set(IPPROTO_TCP, TCP_USER_TIMEOUT, kSilence);
+    set(IPPROTO_TCP, TCP_USER_TIMEOUT, kTimeoutMilliseconds);
     set(SOL_SOCKET, SO_KEEPALIVE, 1);
     set(IPPROTO_TCP, TCP_KEEPIDLE, 5);
     set(IPPROTO_TCP, TCP_KEEPINTVL, 5);

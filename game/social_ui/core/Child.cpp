@@ -6,8 +6,9 @@
 
 namespace brawl {
 
-void HearClicks(const Component& owner, std::string_view path, const char* key, std::function<void()> clicked) {
-    Child<engine::Button>(owner.get_object(), path)->onClick.AddListener({&owner, key, std::move(clicked)});
+void HearClicks(const Component& owner, std::string_view path, const char* listenerName,
+                std::function<void()> onClick) {
+    Child<engine::Button>(owner.get_object(), path)->onClick.AddListener({&owner, listenerName, std::move(onClick)});
 }
 
 }  // namespace brawl

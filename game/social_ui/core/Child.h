@@ -23,7 +23,8 @@ Ref<T> Child(const Ref<SceneObject>& root, std::string_view path) {
     return found;
 }
 
-/// Calls "clicked" when the player clicks the button at this path below the owner. "key" identifies this listener.
-void HearClicks(const Component& owner, std::string_view path, const char* key, std::function<void()> clicked);
+/// Calls "onClick" when the player clicks the button at this path below the owner. The name identifies this listener,
+/// so that it can be removed.
+void HearClicks(const Component& owner, std::string_view path, const char* listenerName, std::function<void()> onClick);
 
 }  // namespace brawl

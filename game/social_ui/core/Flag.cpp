@@ -6,18 +6,18 @@ namespace brawl {
 
 /// Finds the item with this icon name. Returns null if there is none.
 template <class Item>
-static const Item* FindIn(const std::vector<Item>& items, const std::string& name) {
+static const Item* FindByIcon(const std::vector<Item>& items, const std::string& name) {
     static const std::unordered_map<std::string, const Item*> index = [&items] {
-        std::unordered_map<std::string, const Item*> made;
-        for (const Item& item : items) made[item.icon] = &item;
-        return made;
+        std::unordered_map<std::string, const Item*> itemsByIcon;
+        for (const Item& item : items) itemsByIcon[item.icon] = &item;
+        return itemsByIcon;
     }();
     auto found = index.find(name);
     return found == index.end() ? nullptr : found->second;
 }
 
-const FlagItem* Flag::Find(const std::string& name) { return FindIn(get_Data(), name); }
-const IconItem* Icon::Find(const std::string& name) { return FindIn(get_Data(), name); }
+const FlagItem* Flag::Find(const std::string& name) { return FindByIcon(get_Data(), name); }
+const IconItem* Icon::Find(const std::string& name) { return FindByIcon(get_Data(), name); }
 
 const std::vector<IconItem>& Icon::get_Data() {
     static const std::vector<IconItem> data = [] {

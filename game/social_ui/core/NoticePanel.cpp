@@ -26,16 +26,16 @@ void NoticePanel::Start() {
     Child<Text>(own, "bg/content/text1")->text = Data.TextConent;
     BtnOK->GetComponentInChildren<Text>()->text = Data.BtnOKText;
     BtnCancel->GetComponentInChildren<Text>()->text = Data.BtnCancelText;
-    bool asks = Data.Type == NoticeType::OKandCancel;
-    BtnOK->GetComponent<engine::Rectangle>()->anchoredPosition = {asks ? 297.f : 208.f, -45};
-    BtnCancel->get_object()->SetActive(asks);
-    if (!asks) BtnOK->Select();  // the player can confirm with Return, for example after entering a name
+    bool hasCancelButton = Data.Type == NoticeType::OKandCancel;
+    BtnOK->GetComponent<engine::Rectangle>()->anchoredPosition = {hasCancelButton ? 297.f : 208.f, -45};
+    BtnCancel->get_object()->SetActive(hasCancelButton);
+    if (!hasCancelButton) BtnOK->Select();  // the player can confirm with Return, for example after entering a name
 }
 
 void NoticePanel::Answer(const std::function<void()>& action) {
-    auto run = action;
+    auto actionCopy = action;
     Close();
-    if (run) run();
+    if (actionCopy) actionCopy();
 }
 
 void GameNoticePanel::Start() {
@@ -54,9 +54,9 @@ void GameNoticePanel::OnOpen() { Play("in"); }
 void GameNoticePanel::OnClose() { Leave("out"); }
 
 void GameNoticePanel::Answer(const std::function<void()>& action) {
-    auto run = action;
+    auto actionCopy = action;
     Close();
-    if (run) run();
+    if (actionCopy) actionCopy();
 }
 
 }  // namespace brawl

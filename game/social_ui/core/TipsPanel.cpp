@@ -6,7 +6,7 @@
 
 namespace brawl {
 
-static const float kShownFor = 1.66f, kStep = 45, kSpeed = 200;
+static const float kVisibleSeconds = 1.66f, kLineHeight = 45, kSpeed = 200;
 
 TipsObject::TipsObject(const Ref<SceneObject>& line)
     : m_tweenObject(line),
@@ -26,7 +26,7 @@ void TipsObject::EndPlay() { m_tweenObject->SetActive(false); }
 void TipsObject::SetTargetPosition(float posY) { m_targetPosY = posY; }
 
 void TipsObject::OnUpdate() {
-    if (Time::get_unscaledTime() > lastPlayTime + kShownFor) {
+    if (Time::get_unscaledTime() > lastPlayTime + kVisibleSeconds) {
         lastPlayTime = Time::get_unscaledTime();
         isPlaying = false;
     }
@@ -35,18 +35,19 @@ void TipsObject::OnUpdate() {
 }
 
 void TipsPanel::Created() {
-    auto original = Child<SceneObject>(get_object(), "bg/tween");
-    original->SetActive(false);
-    for (int i = 0; i < 3; ++i) tipsPool.emplace_back(Scene::Copy(original, original->get_parent()));
+    auto lineTemplate = Child<SceneObject>(get_object(), "bg/tween");
+    lineTemplate->SetActive(false);
+    for (int i = 0; i < 3; ++i) tipsPool.emplace_back(Scene::Copy(lineTemplate, lineTemplate->get_parent()));
     UmboChat::ActionShowTips.Add([this](const std::string& content) { ShowTips(content); }, this);
 }
 
 void TipsPanel::Destroyed() { UmboChat::ActionShowTips.Remove(this); }
 
 void TipsPanel::ShowTips(const std::string& content) {
-    auto free = std::find_if(tipsPool.begin(), tipsPool.end(), [](const TipsObject& line) { return !line.isPlaying; });
-    if (free == tipsPool.end()) return;
-    free->StartPlay(content, kSpeed);
+    auto freeLine =
+        std::find_if(tipsPool.begin(), tipsPool.end(), [](const TipsObject& line) { return !line.isPlaying; });
+    if (freeLine == tipsPool.end()) return;
+    freeLine->StartPlay(content, kSpeed);
     std::stable_sort(tipsPool.begin(), tipsPool.end(), [](const TipsObject& a, const TipsObject& b) {
         return a.isPlaying != b.isPlaying ? a.isPlaying : a.lastPlayTime > b.lastPlayTime;
     });
@@ -54,7 +55,7 @@ void TipsPanel::ShowTips(const std::string& content) {
     for (TipsObject& line : tipsPool) {
         if (!line.isPlaying) continue;
         line.SetTargetPosition(height);
-        height += kStep;
+        height += kLineHeight;
     }
 }
 

@@ -58,18 +58,19 @@ Ref<Sprite> UmboUIAtlas::GetSprite(const std::string& spName) {
 }
 
 Ref<Sprite> UmboTool::GetSprite(const std::string& path, const std::string& name) {
-    struct Slot {
+    struct AtlasFormat {
         const std::string &format, &atlas;
         Ref<engine::Template> loaded;
     };
-    static Slot slots[] = {{ImgFmt::NationFmt, ImgFmt::AtlasNationPath, nullptr},
-                           {ImgFmt::PlayerIconFmt, ImgFmt::AtlasPhotoPath, nullptr},
-                           {ImgFmt::GenderIconFmt, ImgFmt::AtlasGenderPath, nullptr}};
-    for (Slot& slot : slots) {
-        if (!path.starts_with(slot.format)) continue;
-        if (!slot.loaded && engine::Assets::Has(slot.atlas))
-            slot.loaded = engine::Assets::Load<engine::Template>(slot.atlas);
-        Ref<UmboUIAtlas> atlas = slot.loaded ? slot.loaded->get_root()->GetComponent<UmboUIAtlas>() : nullptr;
+    static AtlasFormat atlasFormats[] = {{ImgFmt::NationFmt, ImgFmt::AtlasNationPath, nullptr},
+                                         {ImgFmt::PlayerIconFmt, ImgFmt::AtlasPhotoPath, nullptr},
+                                         {ImgFmt::GenderIconFmt, ImgFmt::AtlasGenderPath, nullptr}};
+    for (AtlasFormat& atlasFormat : atlasFormats) {
+        if (!path.starts_with(atlasFormat.format)) continue;
+        if (!atlasFormat.loaded && engine::Assets::Has(atlasFormat.atlas))
+            atlasFormat.loaded = engine::Assets::Load<engine::Template>(atlasFormat.atlas);
+        Ref<UmboUIAtlas> atlas =
+            atlasFormat.loaded ? atlasFormat.loaded->get_root()->GetComponent<UmboUIAtlas>() : nullptr;
         if (atlas) return atlas->GetSprite(name);
         break;
     }
@@ -83,7 +84,7 @@ Ref<engine::Texture> UmboTool::CreateTextureByPath(const std::string& imgPath) {
     return nullptr;
 }
 
-static bool Show(const Ref<engine::Image>& image, const std::string& format, const std::string& name) {
+static bool ShowSprite(const Ref<engine::Image>& image, const std::string& format, const std::string& name) {
     Ref<Sprite> sprite = UmboTool::GetSprite(format, name);
     if (image && sprite) image->sprite = sprite;
     return sprite != nullptr;
@@ -91,19 +92,19 @@ static bool Show(const Ref<engine::Image>& image, const std::string& format, con
 
 bool UmboTool::ShowPortrait(const Ref<engine::Image>& image, const std::string& icon) {
     const IconItem* item = Icon::Find(icon);
-    return item && Show(image, ImgFmt::PlayerIconFmt, item->icon);
+    return item && ShowSprite(image, ImgFmt::PlayerIconFmt, item->icon);
 }
 
 void Portrait::Created() { UmboTool::ShowPortrait(GetComponent<engine::Image>(), icon); }
 
 bool UmboTool::ShowNation(const Ref<engine::Image>& image, const std::string& nation) {
     const FlagItem* item = Flag::Find(nation);
-    return item && Show(image, ImgFmt::NationFmt, item->icon);
+    return item && ShowSprite(image, ImgFmt::NationFmt, item->icon);
 }
 
 bool UmboTool::ShowGender(const Ref<engine::Image>& image, const std::string& gender) {
     auto found = Gender::get_ImgPath().find(gender);
-    return found != Gender::get_ImgPath().end() && Show(image, ImgFmt::GenderIconFmt, found->second);
+    return found != Gender::get_ImgPath().end() && ShowSprite(image, ImgFmt::GenderIconFmt, found->second);
 }
 
 int UmboTool::GetCharLength(const std::string& text) {

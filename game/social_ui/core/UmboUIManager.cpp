@@ -35,11 +35,11 @@ void UmboUILayer::Init(int32_t order) { panelOrder = order; }
 
 void UmboUILayer::Update() {
     // Widths in units of the canvas, including the margins.
-    constexpr float kWidth = 1280, kWidestPanel = 568, kTwoPanels = 1012;
+    constexpr float kWidth = 1280, kOnePanelWidth = 568, kTwoPanelsWidth = 1012;
     if (get_object()->get_childCount() == 0) isForFingers = engine::Input::get_usesFingers();
     engine::Canvas& canvas = *GetComponent<engine::Canvas>();
-    canvas.referenceSize.x = IsUpright() ? kWidestPanel : isForFingers ? kTwoPanels : kWidth;
-    canvas.referenceSize.y = isForFingers ? kTwoPanels * 9 / 16 : 720;
+    canvas.referenceSize.x = IsUpright() ? kOnePanelWidth : isForFingers ? kTwoPanelsWidth : kWidth;
+    canvas.referenceSize.y = isForFingers ? kTwoPanelsWidth * 9 / 16 : 720;
 }
 
 const std::vector<UmboUIPanelData>& UmboUIPanelConfig::get_DictPanelConfig() {
@@ -196,14 +196,14 @@ void UmboUIManager::RemovePanelData(const UmboUIPanel& panel) {
 }
 
 template <class Panel>
-static bool HasPanel(const UmboUIManager& manager, const std::string& name) {
+static bool IsPanelOpen(const UmboUIManager& manager, const std::string& name) {
     Ref<UmboUIPanel> panel = manager.GetPanel(name);
     return (panel && panel->IsOpen()) || Scene::FindAll<Panel>().size() > 1;
 }
 
 bool UmboUIManager::HasMainPanel() const { return GetPanel("MainPanel") != nullptr; }
-bool UmboUIManager::HasPersonalPanel() const { return HasPanel<PersonalPanel>(*this, "PersonalPanel"); }
-bool UmboUIManager::HasMessagePanel() const { return HasPanel<MessagePanel>(*this, "MessagePanel"); }
+bool UmboUIManager::HasPersonalPanel() const { return IsPanelOpen<PersonalPanel>(*this, "PersonalPanel"); }
+bool UmboUIManager::HasMessagePanel() const { return IsPanelOpen<MessagePanel>(*this, "MessagePanel"); }
 
 void UmboUIManager::ShowNotice(const std::string& content, NoticeType noticeType, std::function<void()> actionOK,
                                std::function<void()> actionCancel, const std::string& btnOKText,

@@ -12,7 +12,7 @@
 
 namespace brawl {
 
-static const float kMainPlace = 14;  // the distance of the main panel from the left edge
+static const float kMainPanelX = 14;  // the distance of the main panel from the left edge
 
 void UmboUIPanel::OnPanelUpdate() {}
 void UmboUIPanel::OnOpen() {}
@@ -26,8 +26,8 @@ void UmboUIPanel::Init(const UmboUIPanelData& data) {
     Callback<> close{this, "OnClickCloseBtn", [this] { OnClickCloseBtn(); }};
     if (button) button->GetComponent<engine::Button>()->onClick.AddListener(close);
     if (auto menu = GetComponent<engine::Menu>()) menu->onBack.AddListener(close);
-    for (const Ref<SceneObject>& moving : {get_object(), tween, get_object()->Find("bg")})
-        if (!panelAnimator && moving) panelAnimator = moving->GetComponent<engine::Animator>();
+    for (const Ref<SceneObject>& animated : {get_object(), tween, get_object()->Find("bg")})
+        if (!panelAnimator && animated) panelAnimator = animated->GetComponent<engine::Animator>();
 }
 
 void UmboUIPanel::Open(const std::any& argument) {
@@ -59,10 +59,10 @@ const std::any& UmboUIPanel::GetOpenArguments() const { return openArgument; }
 void UmboUIPanel::OnClickCloseBtn() { Close(); }
 void UmboUIPanel::OnClose() { Leave("close"); }
 
-void UmboUIPanel::RememberLabels(const SceneObject& at) {
-    for (const Ref<SceneObject>& child : at.get_children()) RememberLabels(*child);
-    auto text = at.GetComponent<engine::Text>();
-    if (text && at.get_children().empty() && !text->text.empty()) labels.push_back({text, text->text, text->text});
+void UmboUIPanel::RememberLabels(const SceneObject& parent) {
+    for (const Ref<SceneObject>& child : parent.get_children()) RememberLabels(*child);
+    auto text = parent.GetComponent<engine::Text>();
+    if (text && parent.get_children().empty() && !text->text.empty()) labels.push_back({text, text->text, text->text});
 }
 
 void UmboUIPanel::TranslateLabels() {
@@ -78,16 +78,16 @@ void UmboUIPanel::CheckNotchScreen(float offsetPosition) {
 }
 
 void UmboUIPanel::OpenBesideMain() {
-    if (wayToMain == 0) wayToMain = GetComponent<engine::Rectangle>()->anchoredPosition.x - kMainPlace;
+    if (wayToMain == 0) wayToMain = GetComponent<engine::Rectangle>()->anchoredPosition.x - kMainPanelX;
     Place(UmboUILayer::IsUpright());
     Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
     Play(manager->HasPersonalPanel() || manager->HasMessagePanel() ? "in" : "open");
 }
 
-void UmboUIPanel::Place(bool covers) {
-    get_object()->set_siblingIndex(covers ? get_object()->get_parent()->get_childCount() - 1 : 0);
-    if (std::exchange(coversMain, covers) != covers)
-        GetComponent<engine::Rectangle>()->anchoredPosition.x += covers ? -wayToMain : wayToMain;
+void UmboUIPanel::Place(bool isAbove) {
+    get_object()->set_siblingIndex(isAbove ? get_object()->get_parent()->get_childCount() - 1 : 0);
+    if (std::exchange(coversMain, isAbove) != isAbove)
+        GetComponent<engine::Rectangle>()->anchoredPosition.x += isAbove ? -wayToMain : wayToMain;
 }
 
 /// Moves the panel when a phone was rotated.
@@ -99,7 +99,7 @@ void UmboUIPanel::Play(const std::string& state) {
     if (panelAnimator) panelAnimator->Play(state);
 }
 
-void UmboUIPanel::Leave(const std::string& state, float wait) {
+void UmboUIPanel::Leave(const std::string& state, float delaySeconds) {
     if (!panelAnimator || !get_isActiveAndEnabled()) {
         Scene::Destroy(get_object());
         return;
@@ -107,11 +107,11 @@ void UmboUIPanel::Leave(const std::string& state, float wait) {
     if (auto menu = GetComponent<engine::Menu>()) menu->set_enabled(false);
     auto group = UmboUIManager::GetOrAddComponent<engine::CanvasGroup>(get_object());
     group->catchesPointer = group->interactable = false;
-    StartRoutine(LeaveSlowly(state, wait));
+    StartRoutine(LeaveSlowly(state, delaySeconds));
 }
 
-Routine UmboUIPanel::LeaveSlowly(std::string state, float wait) {
-    if (wait > 0) co_await RealSeconds{wait};
+Routine UmboUIPanel::LeaveSlowly(std::string state, float delaySeconds) {
+    if (delaySeconds > 0) co_await RealSeconds{delaySeconds};
     Play(state);
     co_await RealSeconds{0.5f};
     Scene::Destroy(get_object());

@@ -43,9 +43,9 @@ protected:
     void CheckNotchScreen(float offsetPosition);
     /// Shows the panel beside the main panel, or above the main panel if the screen is too narrow.
     void OpenBesideMain();
-    /// Waits, plays a closing animation, and destroys the panel half a second later. The panel ignores the pointer
-    /// during this time. If it has no animator, destroys it immediately. "wait" is in real seconds.
-    void Leave(const std::string& state, float wait = 0);
+    /// Waits for some real seconds, plays a closing animation, and destroys the panel half a second later. The panel
+    /// ignores the pointer during this time. If it has no animator, destroys it immediately.
+    void Leave(const std::string& state, float delaySeconds = 0);
     void Play(const std::string& state);
 
     Ref<engine::Animator> panelAnimator;
@@ -55,9 +55,9 @@ private:
         Ref<engine::Text> text;
         std::string origin, shown;
     };
-    void RememberLabels(const SceneObject& at);
-    Routine LeaveSlowly(std::string state, float wait);
-    void Place(bool covers);
+    void RememberLabels(const SceneObject& parent);
+    Routine LeaveSlowly(std::string state, float delaySeconds);
+    void Place(bool isAbove);
 
     const UmboUIPanelData* PanelData = nullptr;
     bool showState = false;

@@ -15,8 +15,8 @@ using engine::Rect;
 using engine::Rectangle;
 using engine::ScrollArea;
 
-static float& Of(Vector2& vector, int axis) { return axis == 0 ? vector.x : vector.y; }
-static float Of(const Vector2& vector, int axis) { return axis == 0 ? vector.x : vector.y; }
+static float& CoordinateOf(Vector2& vector, int axis) { return axis == 0 ? vector.x : vector.y; }
+static float CoordinateOf(const Vector2& vector, int axis) { return axis == 0 ? vector.x : vector.y; }
 
 // Sizes and positions
 
@@ -41,7 +41,7 @@ void UmboLoopScrollRect::ReadLayout() {
     if (auto line = content->GetComponent<engine::LineLayout>()) spacing = line->spacing;
     grid = content->GetComponent<engine::GridLayout>();
     if (!grid) return;
-    spacing = std::abs(Of(grid->spacing, horizontal ? 0 : 1));
+    spacing = std::abs(CoordinateOf(grid->spacing, horizontal ? 0 : 1));
     if (grid->constraint == engine::GridLayout::Constraint::Flexible)
         Log::Warning("[UmboLoopScrollRect] Flexible not supported yet");
     perRow = std::max(1, grid->constraintCount);
@@ -73,8 +73,9 @@ Ref<SceneObject> UmboLoopScrollRect::InstantiateNextItem(int32_t index) {
 void UmboLoopScrollRect::ReturnObject(const Ref<SceneObject>& cell) {
     // Deselect the cell. Otherwise the next item that uses it would be selected.
     Ref<engine::EventSystem> events = engine::EventSystem::get_current();
-    for (Ref<SceneObject> chosen = events ? events->get_selected() : nullptr; chosen; chosen = chosen->get_parent())
-        if (chosen == cell) events->set_selected(nullptr);
+    for (Ref<SceneObject> selected = events ? events->get_selected() : nullptr; selected;
+         selected = selected->get_parent())
+        if (selected == cell) events->set_selected(nullptr);
     if (prefabSource) return prefabSource->ReturnObject(cell);
     cell->SetParent(nullptr, false);
     Scene::Destroy(cell);
@@ -152,30 +153,30 @@ void UmboLoopScrollRect::RowChanged(Vector2 correction) {
     Shift(correction);
 }
 
-void UmboLoopScrollRect::Shift(Vector2 way) {
-    content->anchoredPosition += way;
-    lastPosition += way;
-    contentStart += way;
+void UmboLoopScrollRect::Shift(Vector2 offset) {
+    content->anchoredPosition += offset;
+    lastPosition += offset;
+    contentStart += offset;
 }
 
-/// Adds or removes rows at one end. "missing" is the distance that the content lacks to reach the edge of the view. It
-/// is negative if the content extends beyond the edge.
-bool UmboLoopScrollRect::UpdateSide(bool atEnd, float missing) {
+/// Adds or removes rows at one end. "missingLength" is the distance between the content and the edge of the view. It is
+/// negative if the content extends beyond the edge.
+bool UmboLoopScrollRect::UpdateSide(bool atEnd, float missingLength) {
     float changed = 0, size = 0;
-    if (missing > 0) {
-        while (missing > changed && (size = AddRow(atEnd)) > 0) changed += size;
+    if (missingLength > 0) {
+        while (missingLength > changed && (size = AddRow(atEnd)) > 0) changed += size;
     } else {
-        while (-missing > threshold + changed && (size = DeleteRow(atEnd)) > 0) changed += size;
+        while (-missingLength > threshold + changed && (size = DeleteRow(atEnd)) > 0) changed += size;
     }
     return changed > 0;
 }
 
 bool UmboLoopScrollRect::UpdateItems() {
     if (horizontal == vertical) return false;
-    Span view = Along(viewBounds), inside = Along(contentBounds);
-    bool atEnd = UpdateSide(true, view.end - inside.end);
-    bool atStart = UpdateSide(false, inside.start - view.start);
-    return atEnd || atStart;
+    Span viewRange = Along(viewBounds), contentRange = Along(contentBounds);
+    bool hasChangedAtEnd = UpdateSide(true, viewRange.end - contentRange.end);
+    bool hasChangedAtStart = UpdateSide(false, contentRange.start - viewRange.start);
+    return hasChangedAtEnd || hasChangedAtStart;
 }
 
 void UmboLoopScrollRect::UpdateBounds(bool updateItems) {
@@ -187,14 +188,14 @@ void UmboLoopScrollRect::UpdateBounds(bool updateItems) {
         contentBounds = BoxOf(*content);
     }
     // If the content is smaller than the view, its pivot decides about its position.
-    float room = viewBounds.width - contentBounds.width;
-    if (room > 0) {
-        contentBounds.x -= room * content->pivot.x;
+    float freeSpace = viewBounds.width - contentBounds.width;
+    if (freeSpace > 0) {
+        contentBounds.x -= freeSpace * content->pivot.x;
         contentBounds.width = viewBounds.width;
     }
-    room = viewBounds.height - contentBounds.height;
-    if (room > 0) {
-        contentBounds.y -= room * content->pivot.y;
+    freeSpace = viewBounds.height - contentBounds.height;
+    if (freeSpace > 0) {
+        contentBounds.y -= freeSpace * content->pivot.y;
         contentBounds.height = viewBounds.height;
     }
 }
@@ -207,10 +208,10 @@ void UmboLoopScrollRect::SetTotalCount(int32_t count, bool withOffset) {
 void UmboLoopScrollRect::ChangeTotalCount(int32_t count) {
     if (count <= itemTypeStart || itemTypeEnd == itemTypeStart) return SetTotalCount(count, false);
     // The last items so far are visible, and new ones follow them.
-    const bool goesOn = count > totalCount && itemTypeEnd == totalCount;
+    const bool endWasVisible = count > totalCount && itemTypeEnd == totalCount;
     totalCount = count;
     RefreshCells();
-    if (!goesOn) return;
+    if (!endWasVisible) return;
     engine::Canvas::UpdateLayout(content);
     UpdateBounds(true);
     NewItemAtEnd();  // add a row below the view, so that the player can scroll down
@@ -220,13 +221,13 @@ void UmboLoopScrollRect::ChangeTotalCount(int32_t count) {
 /// enough items.
 float UmboLoopScrollRect::Fill(bool atEnd) {
     Vector2 size = View().get_size();
-    float room = vertical ? size.y : horizontal ? size.x : 0, filled = 0;
-    while (room > filled) {
-        float row = AddRow(atEnd);
-        if (row <= 0) break;
-        filled += row;
+    float viewLength = vertical ? size.y : horizontal ? size.x : 0, filledLength = 0;
+    while (viewLength > filledLength) {
+        float rowLength = AddRow(atEnd);
+        if (rowLength <= 0) break;
+        filledLength += rowLength;
     }
-    return filled - room;
+    return filledLength - viewLength;
 }
 
 void UmboLoopScrollRect::RefillCells(int32_t offset) {
@@ -254,11 +255,11 @@ void UmboLoopScrollRect::RefillCellsFromEnd(int32_t offset) {
     if (totalCount >= 0 && itemTypeStart % perRow != 0)
         Log::Warning("Grid will become strange since we can't fill items in the last line");
     while (cells->get_childCount() > 0) ReturnObject(cells->GetChild(cells->get_childCount() - 1));
-    float over = std::max(0.f, Fill(reverseDirection));
+    float excess = std::max(0.f, Fill(reverseDirection));
     if (vertical)
-        content->anchoredPosition.y = reverseDirection ? -over : over;
+        content->anchoredPosition.y = reverseDirection ? -excess : excess;
     else if (horizontal)
-        content->anchoredPosition.x = reverseDirection ? over : -over;
+        content->anchoredPosition.x = reverseDirection ? excess : -excess;
     engine::Canvas::UpdateLayout(content);
 }
 
@@ -300,11 +301,11 @@ Routine UmboLoopScrollRect::ScrollToCell(int32_t index, float speed) {
     for (bool isMoving = true; isMoving;) {
         co_await NextFrame{};
         if (isDragging || !content) continue;
-        float step = Time::get_deltaTime() * speed, way;
+        float step = Time::get_deltaTime() * speed, distance;
         if (index < itemTypeStart) {
-            way = -step;
+            distance = -step;
         } else if (index >= itemTypeEnd) {
-            way = step;
+            distance = step;
         } else {
             auto spanOf = [this](int32_t item) {
                 return Along(BoxOf(*content->get_object()->GetChild(item - itemTypeStart)->GetComponent<Rectangle>()));
@@ -316,9 +317,9 @@ Routine UmboLoopScrollRect::ScrollToCell(int32_t index, float speed) {
             bool isFirst = offset < 0 && itemTypeStart == 0 && reverseDirection && totalCount >= 0;
             if (!isLast && isFirst && spanOf(0).start > view.start) break;
             isMoving = std::abs(offset) >= step;
-            way = isMoving ? std::copysign(step, offset) : offset;
+            distance = isMoving ? std::copysign(step, offset) : offset;
         }
-        Shift(GetVector(way));
+        Shift(GetVector(distance));
     }
     StopMovement();
     lastPosition = content->anchoredPosition;
@@ -333,16 +334,18 @@ void UmboLoopScrollRect::StopMovement() { velocity = {}; }
 Vector2 UmboLoopScrollRect::CalculateOffset(Vector2 delta) const {
     Vector2 offset;
     if (movementType == MovementType::Unrestricted) return offset;
-    auto back = [](float low, float high, float viewLow, float viewHigh, bool highFirst) {
+    auto getOffset = [](float low, float high, float viewLow, float viewHigh, bool highFirst) {
         float toLow = viewLow - low, toHigh = viewHigh - high;
         if (highFirst) return toHigh > 0 ? toHigh : std::min(0.f, toLow);
         return toLow < 0 ? toLow : std::max(0.f, toHigh);
     };
-    const Rect &inside = contentBounds, &view = viewBounds;
+    const Rect &contentRect = contentBounds, &viewRect = viewBounds;
     if (horizontal)
-        offset.x = back(inside.x + delta.x, inside.x + inside.width + delta.x, view.x, view.x + view.width, false);
+        offset.x = getOffset(contentRect.x + delta.x, contentRect.x + contentRect.width + delta.x, viewRect.x,
+                             viewRect.x + viewRect.width, false);
     if (vertical)
-        offset.y = back(inside.y + delta.y, inside.y + inside.height + delta.y, view.y, view.y + view.height, true);
+        offset.y = getOffset(contentRect.y + delta.y, contentRect.y + contentRect.height + delta.y, viewRect.y,
+                             viewRect.y + viewRect.height, true);
     return offset;
 }
 
@@ -358,19 +361,19 @@ void UmboLoopScrollRect::SetContentAnchoredPosition(Vector2 position) {
 /// Returns how much of the list is outside the view. Estimates the size of items that have no cell.
 ScrollArea::Hidden UmboLoopScrollRect::get_hidden() const {
     if (!vertical || totalCount == 0) return {};
-    Span view = Along(viewBounds), inside = Along(contentBounds);
-    Hidden hidden{view.start - inside.start, inside.end - view.end};
-    float before = static_cast<float>(itemTypeStart), after = static_cast<float>(totalCount - itemTypeEnd);
-    if (reverseDirection) std::swap(before, after);
-    return {hidden.above + before * threshold, hidden.below + after * threshold};
+    Span viewRange = Along(viewBounds), contentRange = Along(contentBounds);
+    Hidden hidden{viewRange.start - contentRange.start, contentRange.end - viewRange.end};
+    float itemsBefore = static_cast<float>(itemTypeStart), itemsAfter = static_cast<float>(totalCount - itemTypeEnd);
+    if (reverseDirection) std::swap(itemsBefore, itemsAfter);
+    return {hidden.above + itemsBefore * threshold, hidden.below + itemsAfter * threshold};
 }
 
 void UmboLoopScrollRect::ScrollTo(const Rectangle& element) {
     if (!content) return;
-    Vector2 way = GetScrollOffsetToShow(element, View());
-    if (way == Vector2()) return;
+    Vector2 offset = GetScrollOffsetToShow(element, View());
+    if (offset == Vector2()) return;
     StopMovement();
-    SetContentAnchoredPosition(content->anchoredPosition + way);
+    SetContentAnchoredPosition(content->anchoredPosition + offset);
 }
 
 void UmboLoopScrollRect::OnPotentialDrag(PointerEventRef event) {
@@ -391,12 +394,13 @@ void UmboLoopScrollRect::OnDrag(PointerEventRef event) {
     Vector2 position = contentStart + View().ScreenToLocal(event->position) - dragStart;
     Vector2 offset = CalculateOffset(position - content->anchoredPosition);
     position += offset;
-    auto pull = [](float over, float room) {
-        return std::copysign((1 - 1 / (std::abs(over) * 0.55f / std::max(room, 1.f) + 1)) * room, over);
+    auto getResistance = [](float overshoot, float viewLength) {
+        return std::copysign((1 - 1 / (std::abs(overshoot) * 0.55f / std::max(viewLength, 1.f) + 1)) * viewLength,
+                             overshoot);
     };
     if (movementType == MovementType::Elastic) {
-        if (offset.x != 0) position.x -= pull(offset.x, viewBounds.width) * drapRubberScale;
-        if (offset.y != 0) position.y -= pull(offset.y, viewBounds.height) * drapRubberScale;
+        if (offset.x != 0) position.x -= getResistance(offset.x, viewBounds.width) * drapRubberScale;
+        if (offset.y != 0) position.y -= getResistance(offset.y, viewBounds.height) * drapRubberScale;
     }
     SetContentAnchoredPosition(position);
 }
@@ -411,9 +415,9 @@ void UmboLoopScrollRect::OnScroll(PointerEventRef event) {
     Vector2 delta(event->scroll.x, -event->scroll.y);
     if (horizontal != vertical) {  // if the list scrolls along one axis only, both directions of the wheel scroll it
         int axis = horizontal ? 0 : 1;
-        float other = Of(delta, 1 - axis);
-        if (std::abs(other) > std::abs(Of(delta, axis))) Of(delta, axis) = other;
-        Of(delta, 1 - axis) = 0;
+        float other = CoordinateOf(delta, 1 - axis);
+        if (std::abs(other) > std::abs(CoordinateOf(delta, axis))) CoordinateOf(delta, axis) = other;
+        CoordinateOf(delta, 1 - axis) = 0;
     }
     delta = delta * scrollSensitivity;
     if (movementType == MovementType::Clamped) delta += CalculateOffset(delta);
@@ -422,7 +426,7 @@ void UmboLoopScrollRect::OnScroll(PointerEventRef event) {
 }
 
 /// Moves a value towards its target like a critically damped spring. Updates "speed" for the next call.
-static float Spring(float from, float to, float& speed, float smoothTime, float seconds) {
+static float MoveLikeSpring(float from, float to, float& speed, float smoothTime, float seconds) {
     float omega = 2 / std::max(0.0001f, smoothTime), x = omega * seconds;
     float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
     float change = from - to, step = (speed + omega * change) * seconds;
@@ -441,13 +445,14 @@ void UmboLoopScrollRect::LateUpdate() {
     if (!isDragging && (offset != Vector2() || velocity != Vector2())) {
         Vector2 position = content->anchoredPosition;
         for (int axis : {0, 1}) {
-            float &speed = Of(velocity, axis), &place = Of(position, axis), over = Of(offset, axis);
-            if (movementType == MovementType::Elastic && over != 0) {
-                place = Spring(place, place + over, speed, elasticity, seconds);
+            float &speed = CoordinateOf(velocity, axis), &coordinate = CoordinateOf(position, axis),
+                  overshoot = CoordinateOf(offset, axis);
+            if (movementType == MovementType::Elastic && overshoot != 0) {
+                coordinate = MoveLikeSpring(coordinate, coordinate + overshoot, speed, elasticity, seconds);
             } else if (inertia) {
                 speed *= std::pow(decelerationRate, seconds);
                 if (std::abs(speed) < 1) speed = 0;
-                place += speed * seconds;
+                coordinate += speed * seconds;
             } else {
                 speed = 0;
             }
@@ -482,13 +487,15 @@ Vector2 UmboLoopScrollRect::get_normalizedPosition() {
 float UmboLoopScrollRect::NormalizedPosition(int axis) const {
     if (totalCount < 1 || itemTypeEnd <= itemTypeStart) return 0.5f;
     bool isX = axis == 0;
-    float inside = isX ? contentBounds.width : contentBounds.height, view = isX ? viewBounds.width : viewBounds.height;
-    float item = inside / static_cast<float>(itemTypeEnd - itemTypeStart);
-    float hidden = item * static_cast<float>(totalCount) - view;
-    float before = item * static_cast<float>(itemTypeStart);
-    float gone = isX ? viewBounds.x - contentBounds.x + before
-                     : contentBounds.y + contentBounds.height + before - viewBounds.y - viewBounds.height;
-    return hidden > 0 ? gone / hidden : gone > 0 ? 1 : 0;
+    float contentLength = isX ? contentBounds.width : contentBounds.height,
+          viewLength = isX ? viewBounds.width : viewBounds.height;
+    float itemLength = contentLength / static_cast<float>(itemTypeEnd - itemTypeStart);
+    float scrollLength = itemLength * static_cast<float>(totalCount) - viewLength;
+    float lengthBefore = itemLength * static_cast<float>(itemTypeStart);
+    float scrolledLength =
+        isX ? viewBounds.x - contentBounds.x + lengthBefore
+            : contentBounds.y + contentBounds.height + lengthBefore - viewBounds.y - viewBounds.height;
+    return scrollLength > 0 ? scrolledLength / scrollLength : scrolledLength > 0 ? 1 : 0;
 }
 
 void UmboLoopScrollRect::set_horizontalNormalizedPosition(float to) { SetNormalizedPosition(to, 0); }
@@ -498,13 +505,14 @@ void UmboLoopScrollRect::SetNormalizedPosition(float value, int axis) {
     if (totalCount < 1 || itemTypeEnd <= itemTypeStart) return;
     UpdateBounds(false);
     bool isX = axis == 0;
-    float inside = isX ? contentBounds.width : contentBounds.height, view = isX ? viewBounds.width : viewBounds.height;
-    float item = inside / static_cast<float>(itemTypeEnd - itemTypeStart);
-    float way = (value - NormalizedPosition(axis)) * (item * static_cast<float>(totalCount) - view);
-    if (std::abs(way) <= 0.01f) return;
-    Of(content->anchoredPosition, axis) += isX ? -way : way;
+    float contentLength = isX ? contentBounds.width : contentBounds.height,
+          viewLength = isX ? viewBounds.width : viewBounds.height;
+    float itemLength = contentLength / static_cast<float>(itemTypeEnd - itemTypeStart);
+    float distance = (value - NormalizedPosition(axis)) * (itemLength * static_cast<float>(totalCount) - viewLength);
+    if (std::abs(distance) <= 0.01f) return;
+    CoordinateOf(content->anchoredPosition, axis) += isX ? -distance : distance;
     content->UpdatePosition();
-    Of(velocity, axis) = 0;
+    CoordinateOf(velocity, axis) = 0;
     UpdateBounds(true);
 }
 
@@ -532,30 +540,34 @@ void UmboLoopScrollRect::Disabled() {
 }
 
 void UmboLoopScrollRect::UpdateScrollbars(Vector2 offset) {
-    auto show = [&](const Ref<engine::Scrollbar>& bar, float over, float view, float inside, float position) {
+    auto update = [&](const Ref<engine::Scrollbar>& bar, float overshoot, float viewLength, float contentLength,
+                      float position) {
         if (!bar) return;
-        float share = static_cast<float>(itemTypeEnd - itemTypeStart) / static_cast<float>(std::max(totalCount, 1));
-        bar->set_size(inside > 0 && totalCount > 0 ? Clamp01((view - std::abs(over)) / inside * share) : 1);
+        float visibleShare =
+            static_cast<float>(itemTypeEnd - itemTypeStart) / static_cast<float>(std::max(totalCount, 1));
+        bar->set_size(contentLength > 0 && totalCount > 0
+                          ? Clamp01((viewLength - std::abs(overshoot)) / contentLength * visibleShare)
+                          : 1);
         bar->SetValueWithoutNotify(position);
     };
-    show(horizontalScrollbar, offset.x, viewBounds.width, contentBounds.width, NormalizedPosition(0));
-    show(verticalScrollbar, offset.y, viewBounds.height, contentBounds.height, 1 - NormalizedPosition(1));
+    update(horizontalScrollbar, offset.x, viewBounds.width, contentBounds.width, NormalizedPosition(0));
+    update(verticalScrollbar, offset.y, viewBounds.height, contentBounds.height, 1 - NormalizedPosition(1));
 }
 
 /// Hides scrollbars that aren't needed, and enlarges the view if it can use their space.
 void UmboLoopScrollRect::MakeRoomForScrollbars() {
-    auto arrange = [this](const Ref<engine::Scrollbar>& bar, ScrollbarVisibility visibility, bool isNeeded, float gap,
-                          int axis) {
+    auto updateScrollbar = [this](const Ref<engine::Scrollbar>& bar, ScrollbarVisibility visibility, bool isNeeded,
+                                  float gap, int axis) {
         if (!bar || visibility == ScrollbarVisibility::Permanent) return;
         if (bar->get_object()->get_activeSelf() != isNeeded) bar->get_object()->SetActive(isNeeded);
         if (visibility != ScrollbarVisibility::AutoHideAndExpandViewport || !viewport) return;
-        float room = isNeeded ? Of(bar->GetComponent<Rectangle>()->get_size(), axis) + gap : 0;
-        Of(viewport->sizeDelta, axis) = -room;
+        float usedSpace = isNeeded ? CoordinateOf(bar->GetComponent<Rectangle>()->get_size(), axis) + gap : 0;
+        CoordinateOf(viewport->sizeDelta, axis) = -usedSpace;
     };
-    arrange(verticalScrollbar, verticalScrollbarVisibility, contentBounds.height > viewBounds.height + 0.01f,
-            verticalScrollbarSpacing, 0);
-    arrange(horizontalScrollbar, horizontalScrollbarVisibility, contentBounds.width > viewBounds.width + 0.01f,
-            horizontalScrollbarSpacing, 1);
+    updateScrollbar(verticalScrollbar, verticalScrollbarVisibility, contentBounds.height > viewBounds.height + 0.01f,
+                    verticalScrollbarSpacing, 0);
+    updateScrollbar(horizontalScrollbar, horizontalScrollbarVisibility, contentBounds.width > viewBounds.width + 0.01f,
+                    horizontalScrollbarSpacing, 1);
 }
 
 }  // namespace brawl

@@ -110,11 +110,11 @@ private:
     float AddRow(bool atEnd);
     float DeleteRow(bool atEnd);
     bool UpdateItems();
-    bool UpdateSide(bool atEnd, float missing);
+    bool UpdateSide(bool atEnd, float missingLength);
     float Fill(bool atEnd);
 
     void UpdateBounds(bool updateItems);
-    void Shift(Vector2 way);
+    void Shift(Vector2 offset);
     void SetContentAnchoredPosition(Vector2 position);
     Vector2 CalculateOffset(Vector2 delta) const;
     float NormalizedPosition(int axis) const;

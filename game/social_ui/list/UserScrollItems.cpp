@@ -166,18 +166,18 @@ SubButtonMode UmboPlayerRelationScrollItem::ChooseButton() const {
     if (!userProfile->is_online || !Lobby()->get_UmboFriend()->CheckIsFollow(aid)) return SubButtonModeNone;
 
     std::shared_ptr<UmboTeam> team = Lobby()->get_UmboTeam();
-    int company = team->CountCompany();
+    int otherMembers = team->CountCompany();
     bool otherHasTeam = userProfile->get_hasValidTeamMembers();
-    if (otherHasTeam) return company > 0 || team->HasValidSelfEnquire(aid) ? SubButtonModeNone : SubButtonModeJoin;
-    if (company + 1 >= kTeamSize || !userProfile->get_IsReceiveOtherInvite()) return SubButtonModeNone;
+    if (otherHasTeam) return otherMembers > 0 || team->HasValidSelfEnquire(aid) ? SubButtonModeNone : SubButtonModeJoin;
+    if (otherMembers + 1 >= kTeamSize || !userProfile->get_IsReceiveOtherInvite()) return SubButtonModeNone;
     return team->HasValidSelfInvite(aid) ? SubButtonModeInvited : SubButtonModeInvite;
 }
 
 /// Updates the button when an invitation or request has expired, because no event reports this.
 void UmboPlayerRelationScrollItem::Update() {
     std::shared_ptr<UmboTeam> team = Lobby()->get_UmboTeam();
-    bool waits = team->HasValidSelfInvite(GetPlayerID()) || team->HasValidSelfEnquire(GetPlayerID());
-    if (std::exchange(isWaiting, waits) && !waits) SetState(m_pageType);
+    bool isWaitingNow = team->HasValidSelfInvite(GetPlayerID()) || team->HasValidSelfEnquire(GetPlayerID());
+    if (std::exchange(isWaiting, isWaitingNow) && !isWaitingNow) SetState(m_pageType);
 }
 
 // Rows of team members

@@ -19,10 +19,10 @@ using engine::Log;
 using engine::Text;
 using engine::Toggle;
 
-static const int kPageBorder = 3;  // number of rows before the end of the list at which the next page is requested
-static const float kPause = 3;     // real seconds between two requests for the same page
-static const int kFew = 5;
-static const float kPageButtons = 50, kRow = 73;  // heights, including the gap below
+static const int kRowsBeforeEnd = 3;  // number of rows before the end of the list at which the next page is requested
+static const float kMinRequestInterval = 3;  // real seconds between two requests for the same page
+static const int kMaxRowsWithHint = 5;
+static const float kTabButtonsHeight = 50, kRowHeight = 73;  // heights, including the gap below
 
 // Contents of the rows
 
@@ -34,15 +34,15 @@ void LoopScrollFriendData::SetPageType(FriendPageType type) {
     isPageEndChange = isPageStartChange = false;
 }
 
-static const std::vector<std::shared_ptr<PlayerRelation>>& ListOf(FriendPageType type) {
+static const std::vector<std::shared_ptr<PlayerRelation>>& GetList(FriendPageType type) {
     std::shared_ptr<UmboFriends> friends = Lobby()->get_UmboFriend();
     return type == FriendPageType::Fans ? friends->GetFansList() : friends->GetFollowsList();
 }
 
-int32_t LoopScrollFriendData::GetPageFriendCount() const { return static_cast<int32_t>(ListOf(pageType).size()); }
+int32_t LoopScrollFriendData::GetPageFriendCount() const { return static_cast<int32_t>(GetList(pageType).size()); }
 
 std::shared_ptr<PlayerRelation> LoopScrollFriendData::GetData(int32_t idx) const {
-    return idx >= 0 && idx < GetPageFriendCount() ? ListOf(pageType)[idx] : nullptr;
+    return idx >= 0 && idx < GetPageFriendCount() ? GetList(pageType)[idx] : nullptr;
 }
 
 void LoopScrollFriendData::ProvideData(const Ref<SceneObject>& cell, int32_t idx) {
@@ -65,20 +65,20 @@ void LoopScrollFriendData::AskForPage(bool reset) const {
 }
 
 void LoopScrollFriendData::UpdateItemChange(int32_t itemTypeStart, int32_t itemTypeEnd) {
-    int32_t border = GetPageFriendCount() - kPageBorder;
-    if (isPageEndChange && itemTypeEnd > border) {
+    int32_t triggerRow = GetPageFriendCount() - kRowsBeforeEnd;
+    if (isPageEndChange && itemTypeEnd > triggerRow) {
         isPageEndChange = false;
         engine::Log::Warning("UpdateItemChange page end change false");
         AskForPage(false);
-    } else if (!isPageEndChange && itemTypeEnd < border) {
+    } else if (!isPageEndChange && itemTypeEnd < triggerRow) {
         isPageEndChange = true;
         engine::Log::Warning("UpdateItemChange page end change true");
     }
-    if (isPageStartChange && itemTypeStart < kPageBorder) {
+    if (isPageStartChange && itemTypeStart < kRowsBeforeEnd) {
         isPageStartChange = false;
         engine::Log::Warning("UpdateItemChange page start change false");
         AskForPage(true);
-    } else if (!isPageStartChange && itemTypeStart > kPageBorder) {
+    } else if (!isPageStartChange && itemTypeStart > kRowsBeforeEnd) {
         isPageStartChange = true;
         engine::Log::Warning("UpdateItemChange page start change true");
     }
@@ -117,10 +117,10 @@ void MainFrameFriends::Created() {
     listen("togglegroup/toggle_fans", FriendPageType::Fans);
 
     m_loopScrollRect = Child<UmboLoopScrollRect>(own, "list_Scroll View");
-    auto original = Child<SceneObject>(own, "list_Scroll View/Viewport/Content/tog_chatlist_tab");
-    original->AddComponent<UmboPlayerRelationScrollItem>();
+    auto rowTemplate = Child<SceneObject>(own, "list_Scroll View/Viewport/Content/tog_chatlist_tab");
+    rowTemplate->AddComponent<UmboPlayerRelationScrollItem>();
     m_loopScrollRect->prefabSource = std::make_shared<UmboLoopScrollObject>();
-    m_loopScrollRect->prefabSource->InitPool(original, m_loopScrollRect->content->get_object(), 5);
+    m_loopScrollRect->prefabSource->InitPool(rowTemplate, m_loopScrollRect->content->get_object(), 5);
     m_loopScrollRect->dataSource = m_loopScrolData = std::make_shared<LoopScrollFriendData>();
     SwitchDataSource(FriendPageType::Follow);
 
@@ -141,16 +141,17 @@ void MainFrameFriends::SwitchDataSource(FriendPageType ds_type) { m_loopScrolDat
 /// Shows the hint to find friends if there are only a few rows. It is centred in the free space below them.
 void MainFrameFriends::ShowHint() {
     int32_t count = m_loopScrolData->GetPageFriendCount();
-    m_frameEmptyObject->SetActive(count < kFew && m_loopScrolData->get_pageType() == FriendPageType::Follow);
+    m_frameEmptyObject->SetActive(count < kMaxRowsWithHint &&
+                                  m_loopScrolData->get_pageType() == FriendPageType::Follow);
     m_frameEmptyObject->GetComponent<engine::Rectangle>()->sizeDelta.y =
-        -kPageButtons - kRow * static_cast<float>(count);
+        -kTabButtonsHeight - kRowHeight * static_cast<float>(count);
 }
 
 void MainFrameFriends::RefreshView() {
     UmboLogger::LogDebug("MainFrameFriends.RefreshView");
     ShowHint();
     float& last = m_loopScrolData->get_pageType() == FriendPageType::Fans ? lastFanRefreshTime : lastFollowRefreshTime;
-    if (Time::get_unscaledTime() > last + kPause) {
+    if (Time::get_unscaledTime() > last + kMinRequestInterval) {
         last = Time::get_unscaledTime();
         m_loopScrolData->AskForPage(true);
     }

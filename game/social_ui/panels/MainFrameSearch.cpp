@@ -18,7 +18,7 @@ namespace brawl {
 using engine::Button;
 using engine::Text;
 
-static const float kPause = 3;  // real seconds between two searches, or between two requests for recommendations
+static const float kMinRequestInterval = 3;  // real seconds between two searches or two requests for recommendations
 
 static void ShowTip(int key) { Lobby()->get_UmboChat()->ShowTips(UmboUIManager::GetTextFormatByKey(key)); }
 
@@ -56,10 +56,10 @@ void MainFrameSearch::Created() {
     RefreshButton->get_object()->SetActive(false);
 
     m_loopScrollRect = Child<UmboLoopScrollRect>(own, "list_Scroll View");
-    auto original = Child<SceneObject>(own, "list_Scroll View/Viewport/Content/tog_chatlist_tab");
-    original->AddComponent<UmboUserBaseScrollItem>()->SwitchSubButtonMode(SubButtonMode::SubButtonModeFollow);
+    auto rowTemplate = Child<SceneObject>(own, "list_Scroll View/Viewport/Content/tog_chatlist_tab");
+    rowTemplate->AddComponent<UmboUserBaseScrollItem>()->SwitchSubButtonMode(SubButtonMode::SubButtonModeFollow);
     m_loopScrollRect->prefabSource = std::make_shared<UmboLoopScrollObject>();
-    m_loopScrollRect->prefabSource->InitPool(original, m_loopScrollRect->content->get_object(), 5);
+    m_loopScrollRect->prefabSource->InitPool(rowTemplate, m_loopScrollRect->content->get_object(), 5);
     m_loopScrollRect->dataSource = std::make_shared<LoopScrollSearchData>();
 
     SearchInput->onValueChanged.Add({this, "OnChangeValue", [this](const std::string&) { OnChangeValue(); }});
@@ -91,10 +91,11 @@ void MainFrameSearch::OnChangeValue() { SearchInfo->text = UmboUIManager::GetTex
 
 void MainFrameSearch::OnClickSearchBtn() {
     const std::string& name = SearchInput->get_text();
-    bool showsFound = !RefreshButton->get_object()->get_activeSelf();
+    bool showsSearchResults = !RefreshButton->get_object()->get_activeSelf();
     // Searching for nothing shows the recommendations again.
-    if (name.empty()) return showsFound ? OnClickRefresh() : void();
-    if (Time::get_unscaledTime() <= lastClickSearchTime + kPause) return ShowTip(PanelText::ClickedTooFast);
+    if (name.empty()) return showsSearchResults ? OnClickRefresh() : void();
+    if (Time::get_unscaledTime() <= lastClickSearchTime + kMinRequestInterval)
+        return ShowTip(PanelText::ClickedTooFast);
     lastClickSearchTime = Time::get_unscaledTime();
     Lobby()->get_UmboFriend()->RpcServerFriendSearchByName(name);
     if (name == Lobby()->GetMyProfile()->name)  // the server doesn't return the player's own account
@@ -104,7 +105,8 @@ void MainFrameSearch::OnClickSearchBtn() {
 }
 
 void MainFrameSearch::OnClickRefresh() {
-    if (Time::get_unscaledTime() <= lastClickRecommondTime + kPause) return ShowTip(PanelText::ClickedTooFast);
+    if (Time::get_unscaledTime() <= lastClickRecommondTime + kMinRequestInterval)
+        return ShowTip(PanelText::ClickedTooFast);
     RefreshRecommond();
 }
 

@@ -55,10 +55,10 @@ void MainFrameTeam::Created() {
     m_teamInfoText->text = "";
 
     m_loopScrollRect = Child<UmboLoopScrollRect>(own, "list_Scroll View");
-    auto original = Child<SceneObject>(own, "list_Scroll View/Viewport/Content/tog_chatlist_tab");
-    original->AddComponent<UmboPlayerTeamScrollItem>();
+    auto rowTemplate = Child<SceneObject>(own, "list_Scroll View/Viewport/Content/tog_chatlist_tab");
+    rowTemplate->AddComponent<UmboPlayerTeamScrollItem>();
     m_loopScrollRect->prefabSource = std::make_shared<UmboLoopScrollObject>();
-    m_loopScrollRect->prefabSource->InitPool(original, m_loopScrollRect->content->get_object(), 5);
+    m_loopScrollRect->prefabSource->InitPool(rowTemplate, m_loopScrollRect->content->get_object(), 5);
     m_loopScrollRect->dataSource = std::make_shared<LoopScrollTeamData>();
     Lobby()->get_UmboTeam()->ReplyActionTeamChange.Add([this] { Refresh(); }, this);
     // Called when a user comes online or goes offline.

@@ -34,7 +34,7 @@ using Tovakit::Ventrel3d::SdkV3d;
 
 // Real seconds. A message appears if the login takes longer than kQuickLogin, and is repeated every kTip seconds. After
 // kLongestLogin the panel stops waiting.
-static const float kLongestLogin = 20, kQuickLogin = 0.6f, kTip = 1.7f;
+static const float kLoginTimeout = 20, kSecondsBeforeMessage = 0.6f, kSecondsBetweenMessages = 1.7f;
 
 void MainPanel::Created() {
     Ref<SceneObject> own = get_object(), upper = Child<SceneObject>(own, "tween/bg/upper");
@@ -165,8 +165,8 @@ void MainPanel::ShowTeam() {
 /// beside the main panel, that panel closes first.
 void MainPanel::OnClose() {
     Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
-    bool isAccompanied = manager->HasPersonalPanel() || manager->HasMessagePanel();
-    Leave("close", isAccompanied ? 0.2f : 0);
+    bool hasPanelBeside = manager->HasPersonalPanel() || manager->HasMessagePanel();
+    Leave("close", hasPanelBeside ? 0.2f : 0);
     manager->CloseOtherPanel({"MainPanel"});
     if (Ref<UmboUIPanel> blank = manager->GetPanel("BlankPanel")) blank->Close();
 }
@@ -211,8 +211,8 @@ void OpenUmboUI::RefreshRedDot() { RedDot->SetActive(Lobby()->get_UmboChat()->Ha
 void OpenUmboUI::OnClickBtn() {
     if (!GlobalSetting::EnableUmbo) return;
     if (Lobby()->get_HasLogin()) return Lobby()->OpenUI(UmboPanelType::UmboPanelTypeMain, "");
-    waitsUntil = Time::get_unscaledTime() + kLongestLogin;
-    saysSoAt = Time::get_unscaledTime() + kQuickLogin;
+    waitsUntil = Time::get_unscaledTime() + kLoginTimeout;
+    saysSoAt = Time::get_unscaledTime() + kSecondsBeforeMessage;
     CSCallback::Get().CallPlain("OnWantLobby");
 }
 
@@ -227,7 +227,7 @@ void OpenUmboUI::Update() {
         waitsUntil = 0;
         if (SdkV3d::hasLogin()) Lobby()->get_UmboChat()->ShowTip(UmboText::Disconnected);
     } else if (Time::get_unscaledTime() > saysSoAt && SdkV3d::hasLogin()) {
-        saysSoAt = Time::get_unscaledTime() + kTip;
+        saysSoAt = Time::get_unscaledTime() + kSecondsBetweenMessages;
         Lobby()->get_UmboChat()->ShowTips(LanguageTextComponent::Translate("Looking for your friends"));
     }
 }

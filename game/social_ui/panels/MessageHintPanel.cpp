@@ -25,10 +25,10 @@ void MessageHintPanel::Destroyed() {
 
 template <class Hint>
 void MessageHintPanel::MakeHints(Hints& hints, const char* path, const char* name) {
-    auto original = Child<SceneObject>(get_object(), path);
-    original->SetActive(false);
+    auto hintTemplate = Child<SceneObject>(get_object(), path);
+    hintTemplate->SetActive(false);
     for (int i = 0; i < 4; ++i) {
-        Ref<SceneObject> copy = Scene::Copy(original, original->get_parent());
+        Ref<SceneObject> copy = Scene::Copy(hintTemplate, hintTemplate->get_parent());
         copy->set_name(name + std::to_string(i));
         copy->SetActive(true);  // runs `Created` of the component that is added next
         Ref<Hint> hint = copy->AddComponent<Hint>();

@@ -29,7 +29,7 @@ namespace brawl {
 using engine::Image;
 using engine::Text;
 
-static const size_t kPortion = 100;  // number of messages for which rows are created at the same time
+static const size_t kRowsPerStep = 100;  // number of messages for which rows are created at the same time
 
 void MessagePanel::Created() {
     Ref<SceneObject> own = get_object();
@@ -48,9 +48,9 @@ void MessagePanel::Created() {
     enquireMessageTemplate = Child<SceneObject>(lines, "chat_enquire");
     otherMessageTemplate = Child<SceneObject>(lines, "chatpopo_other");
     myMessageTemplate = Child<SceneObject>(lines, "chatpopo_my");
-    for (const auto& original :
+    for (const auto& rowTemplate :
          {inviteMessageTemplate, enquireMessageTemplate, otherMessageTemplate, myMessageTemplate})
-        original->SetActive(false);
+        rowTemplate->SetActive(false);
     chatInput = Child<engine::InputField>(own, "tween/btm/InputField");
     newMsgTips = Child<SceneObject>(own, "tween/btm/new message");
     newMsgTipsText = Child<Text>(newMsgTips, "txt");
@@ -187,7 +187,7 @@ void MessagePanel::ShowEarlier() {
     const size_t hidden = lines.size() - rows.size();
     if (hidden == 0) return;
     const float height = content->get_height();
-    for (size_t next = hidden; next > 0 && hidden - next < kPortion;) AddMessageItem(lines[--next]);
+    for (size_t next = hidden; next > 0 && hidden - next < kRowsPerStep;) AddMessageItem(lines[--next]);
     engine::Canvas::UpdateLayout(content);
     // Keeps the visible rows at the same position.
     content->anchoredPosition.y += (content->get_height() - height) * content->pivot.y;
@@ -195,11 +195,11 @@ void MessagePanel::ShowEarlier() {
 }
 
 void MessagePanel::AddMessageItem(const Line& line) {
-    Ref<SceneObject> original = line->msgType == ChatMsgType::kTeamAskJoin  ? enquireMessageTemplate
-                                : line->msgType == ChatMsgType::kTeamInvite ? inviteMessageTemplate
-                                : line->fromPlayerId == Lobby()->GetMyAid() ? myMessageTemplate
-                                                                            : otherMessageTemplate;
-    Ref<SceneObject> object = Scene::Copy(original, content->get_object());
+    Ref<SceneObject> rowTemplate = line->msgType == ChatMsgType::kTeamAskJoin  ? enquireMessageTemplate
+                                   : line->msgType == ChatMsgType::kTeamInvite ? inviteMessageTemplate
+                                   : line->fromPlayerId == Lobby()->GetMyAid() ? myMessageTemplate
+                                                                               : otherMessageTemplate;
+    Ref<SceneObject> object = Scene::Copy(rowTemplate, content->get_object());
     object->SetActive(true);
     Ref<MessageRow> row;
     if (line->msgType == ChatMsgType::kTeamAskJoin)
@@ -232,22 +232,22 @@ bool MessagePanel::IsTallerThanView() const {
     return content->get_height() > content->get_parentRectangle()->get_height();
 }
 
-static std::string NameOf(ChatMsgType kind) {
-    for (const engine::EnumValue& one : engine::TypeOf<ChatMsgType>().values)
-        if (one.value == static_cast<int64_t>(kind)) return std::string(one.name);
-    return std::to_string(static_cast<int32_t>(kind));
+static std::string GetTypeName(ChatMsgType type) {
+    for (const engine::EnumValue& entry : engine::TypeOf<ChatMsgType>().values)
+        if (entry.value == static_cast<int64_t>(type)) return std::string(entry.name);
+    return std::to_string(static_cast<int32_t>(type));
 }
 
 void MessagePanel::OnNewMessage(const Line& line) {
-    if (auto known = rowOfLine.find(line.get()); known != rowOfLine.end()) {
+    if (auto existingRow = rowOfLine.find(line.get()); existingRow != rowOfLine.end()) {
         PutInPlace(line);
-        return known->second->Refresh();
+        return existingRow->second->Refresh();
     }
     const std::vector<Line>& lines = conversation_->GetMessageList();
     const auto next = std::find(lines.rbegin(), lines.rend(), line).base();
     // Older than all rows; its row is created when the player scrolls up to it.
     if (next != lines.end() && !rowOfLine.contains(next->get())) return;
-    UmboLogger::LogFormat("New Message content={0}, type={1}", {line->content, NameOf(line->msgType)});
+    UmboLogger::LogFormat("New Message content={0}, type={1}", {line->content, GetTypeName(line->msgType)});
     bool isReading = msgScrollRect->get_verticalNormalizedPosition() > 0.001f && IsTallerThanView() &&
                      !(goingToEnd && !goingToEnd.get_done());
     AddMessageItem(line);

@@ -27,10 +27,10 @@ void MessageRow::Created() {
     headImg = Child<engine::Image>(get_object(), "head_group/head");
 }
 
-void MessageRow::Listen(const char* path, const char* key, std::function<void()> clicked) {
-    HearClicks(*this, path, key, [key, clicked = std::move(clicked)] {
+void MessageRow::Listen(const char* path, const char* key, std::function<void()> onClick) {
+    HearClicks(*this, path, key, [key, onClick = std::move(onClick)] {
         UmboLogger::LogDebug(key);
-        clicked();
+        onClick();
     });
 }
 

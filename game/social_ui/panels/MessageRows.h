@@ -18,7 +18,7 @@ public:
     void Refresh() override;
 
 protected:
-    void Listen(const char* path, const char* key, std::function<void()> clicked);
+    void Listen(const char* path, const char* key, std::function<void()> onClick);
     /// Sends a message to the other user that the player has accepted. Waits until the lobby has confirmed this.
     void Answer(int key) const;
     /// Makes the buttons pale if the invitation or request has expired.

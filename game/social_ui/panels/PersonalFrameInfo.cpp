@@ -36,8 +36,8 @@ void PersonalFrameInfo::Created() {
     fans_text = Child<Text>(texts, "btn_follow/Text");  // the names of these two objects are swapped in the template
     follow_text = Child<Text>(texts, "btn_fans/Text");
 
-    auto listen = [this](const Ref<SceneObject>& button, const char* key, std::function<void()> clicked) {
-        button->GetComponent<Button>()->onClick.AddListener({this, key, std::move(clicked)});
+    auto listen = [this](const Ref<SceneObject>& button, const char* key, std::function<void()> onClick) {
+        button->GetComponent<Button>()->onClick.AddListener({this, key, std::move(onClick)});
     };
     listen(setting_button_, "OnClickSettings",
            [this] { parent->SwitchFrame(PersonalPanelFrameType::FrameTypeSettings); });

@@ -21,21 +21,21 @@ using engine::Button;
 using engine::InputField;
 using engine::Toggle;
 
-static const int kLongestName = 16;
+static const int kMaxNameLength = 16;
 
 void PersonalFrameSettings::Created() {
-    Ref<SceneObject> all = Child<SceneObject>(get_object(), "setting_panel/Scroll View/Viewport/Content");
-    Ref<SceneObject> info = Child<SceneObject>(all, "info_panel");
+    Ref<SceneObject> settings = Child<SceneObject>(get_object(), "setting_panel/Scroll View/Viewport/Content");
+    Ref<SceneObject> info = Child<SceneObject>(settings, "info_panel");
     PlayerHeadIcon = Child<engine::Image>(info, "head_bg/btn_change");
     NationFlag = Child<engine::Image>(info, "nation/btn_nation/flagmask/flag");
     EditNameInput = Child<InputField>(info, "nickname/InputField");
     EditIntroInput = Child<InputField>(info, "intro/InputField");
     Child<SceneObject>(info, "nickname/nickname")->SetActive(false);  // only shown when the text can't be edited
     Child<SceneObject>(info, "intro/introduce_content")->SetActive(false);
-    ConfigToggle[SettingKey::ReceiveOnlineNotify] = Child<Toggle>(all, "settinggroup/row1/set_panel1/Toggle");
-    ConfigToggle[SettingKey::ReceiveOtherInvite] = Child<Toggle>(all, "settinggroup/row1/set_panel2/Toggle");
-    ConfigToggle[SettingKey::ReceiveChatMessage] = Child<Toggle>(all, "settinggroup/row2/set_panel3/Toggle");
-    ConfigToggle[SettingKey::ReceiveStrangerMessage] = Child<Toggle>(all, "settinggroup/row2/set_panel4/Toggle");
+    ConfigToggle[SettingKey::ReceiveOnlineNotify] = Child<Toggle>(settings, "settinggroup/row1/set_panel1/Toggle");
+    ConfigToggle[SettingKey::ReceiveOtherInvite] = Child<Toggle>(settings, "settinggroup/row1/set_panel2/Toggle");
+    ConfigToggle[SettingKey::ReceiveChatMessage] = Child<Toggle>(settings, "settinggroup/row2/set_panel3/Toggle");
+    ConfigToggle[SettingKey::ReceiveStrangerMessage] = Child<Toggle>(settings, "settinggroup/row2/set_panel4/Toggle");
     GenderToggle[Gender::Male] = Child<Toggle>(info, "gender/Toggle_gender1");
     GenderToggle[Gender::Female] = Child<Toggle>(info, "gender/Toggle_gender2");
     GenderToggle[Gender::Secret] = Child<Toggle>(info, "gender/Toggle_gender3");
@@ -86,7 +86,7 @@ void PersonalFrameSettings::SetNationFlag(const std::string& flag) { UmboTool::S
 void PersonalFrameSettings::OnClickHeadIcon() { parent->SwitchFrame(PersonalPanelFrameType::FrameTypeSettingsPhoto); }
 void PersonalFrameSettings::OnClickNation() { parent->SwitchFrame(PersonalPanelFrameType::FrameTypeSettingsNation); }
 
-static std::string Without(std::u32string_view removed, const std::string& name) {
+static std::string RemoveCharacters(std::u32string_view removed, const std::string& name) {
     std::string cleaned;
     for (size_t index = 0; index < name.size();) {
         size_t begin = index;
@@ -98,17 +98,17 @@ static std::string Without(std::u32string_view removed, const std::string& name)
 
 /// Characters that are removed from names: all punctuation except the apostrophe and braces.
 static constexpr std::u32string_view kPunctuation = U"!\"#$%&()*+,-./:;<=>?@[\\]^_`|~·×—―‘’“”•…、。《》！，：；？￥";
-static constexpr std::u32string_view kBlanks = U" \u00a0\u3000";
+static constexpr std::u32string_view kSpaces = U" \u00a0\u3000";
 
 /// Checks the name in the input field and saves it. If it is rejected, the field shows the old name again.
 void PersonalFrameSettings::SaveName() {
     std::shared_ptr<UmboUserProfile> profile = Lobby()->GetMyProfile();
     if (!profile || profile->name == EditNameInput->get_text()) return;
-    std::string cleaned = Without(kPunctuation, EditNameInput->get_text());
+    std::string cleaned = RemoveCharacters(kPunctuation, EditNameInput->get_text());
     StartEditName();
-    if (Without(kBlanks, cleaned).empty()) return ShowNotice(PanelText::NameIsEmpty);
+    if (RemoveCharacters(kSpaces, cleaned).empty()) return ShowNotice(PanelText::NameIsEmpty);
     std::string name = UmboTool::ReviewNickName(cleaned);
-    if (UmboTool::GetCharLength(name) > kLongestName) return ShowNotice(PanelText::NameIsTooLong);
+    if (UmboTool::GetCharLength(name) > kMaxNameLength) return ShowNotice(PanelText::NameIsTooLong);
     if (name == "***") return;  // rejected; the player has already seen a message
     Lobby()->RpcChangeName(name);
     Saved();

@@ -34,8 +34,8 @@ void PersonalPicker::OnClickConfirm() {
     Choose();
 }
 
-Ref<Toggle> PersonalPicker::AddItem(const Ref<SceneObject>& original, Callback<bool> onChanged) {
-    Ref<SceneObject> item = Scene::Copy(original, content);
+Ref<Toggle> PersonalPicker::AddItem(const Ref<SceneObject>& itemTemplate, Callback<bool> onChanged) {
+    Ref<SceneObject> item = Scene::Copy(itemTemplate, content);
     item->SetActive(true);
     Ref<Toggle> toggle = item->GetComponent<Toggle>();
     toggle->AddListener(std::move(onChanged));
@@ -100,9 +100,9 @@ void PersonalFrameSettingsNation::SwitchType(const std::string& Type) {
         if (!isNone) UmboTool::ShowNation(Child<Image>(toggle->get_object(), "mask/Background"), flag.icon);
         items.push_back(toggle->get_object());
     }
-    constexpr size_t kPerLine = 4;
-    size_t lines = (items.size() + kPerLine - 1) / kPerLine;
-    UmboLogger::LogFormat("总体数量 {0} {1}", {std::to_string(items.size()), std::to_string(lines)});
+    constexpr size_t kItemsPerRow = 4;
+    size_t rowCount = (items.size() + kItemsPerRow - 1) / kItemsPerRow;
+    UmboLogger::LogFormat("总体数量 {0} {1}", {std::to_string(items.size()), std::to_string(rowCount)});
     if (auto grid = content->GetComponent<engine::GridLayout>())
         UmboLogger::LogFormat("尺寸 {0}", {std::to_string(std::lround(grid->cellSize.y))});
 }
@@ -118,11 +118,11 @@ void PersonalFrameSettingsNation::Choose() {
 void PersonalFrameSettingsPhoto::Start() { UpdateIcon(); }
 
 void PersonalFrameSettingsPhoto::UpdateIcon() {
-    auto original = Child<SceneObject>(content, "Toggle (1)");
-    original->SetActive(false);
+    auto itemTemplate = Child<SceneObject>(content, "Toggle (1)");
+    itemTemplate->SetActive(false);
     for (const IconItem& icon : Icon::get_Data()) {
         auto choose = [this, name = icon.name](bool isOn) { OnSelectIcon(isOn, name); };
-        Ref<Toggle> toggle = AddItem(original, {this, "OnSelectIcon", choose});
+        Ref<Toggle> toggle = AddItem(itemTemplate, {this, "OnSelectIcon", choose});
         UmboTool::ShowPortrait(Child<Image>(toggle->get_object(), "mask/Background"), icon.icon);
     }
 }

@@ -24,7 +24,7 @@ public:
 protected:
     virtual void Choose() = 0;
     /// Adds a picture that the player can choose. Creates it by copying the template.
-    Ref<engine::Toggle> AddItem(const Ref<SceneObject>& original, Callback<bool> onChanged);
+    Ref<engine::Toggle> AddItem(const Ref<SceneObject>& itemTemplate, Callback<bool> onChanged);
 
     Ref<SceneObject> content;
 

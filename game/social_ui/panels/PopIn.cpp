@@ -20,7 +20,7 @@ namespace brawl {
 using engine::Image;
 using engine::Text;
 
-static const float kTalkWidth = 270;
+static const float kMessageWidth = 270;
 
 void PopIn::Created() { MsgAnimator = GetComponent<engine::Animator>(); }
 
@@ -68,13 +68,13 @@ void TalkMessagePanel::Created() {
     PlayerIcon = Child<Image>(get_object(), "bg/text/head_bg/head");
 }
 
-static std::string WithoutColors(std::string_view text) {
+static std::string RemoveColorTags(std::string_view text) {
     std::string plain;
     while (!text.empty()) {
-        bool isMark = text.starts_with("<color=#") || text.starts_with("</color>");
-        size_t end = isMark ? text.find('>') : 0;
+        bool isTag = text.starts_with("<color=#") || text.starts_with("</color>");
+        size_t end = isTag ? text.find('>') : 0;
         if (end == text.npos) return plain.append(text);
-        if (!isMark) plain += text.front();
+        if (!isTag) plain += text.front();
         text.remove_prefix(end + 1);
     }
     return plain;
@@ -82,9 +82,9 @@ static std::string WithoutColors(std::string_view text) {
 
 void TalkMessagePanel::SetMsgData(const Line& data) {
     PopIn::SetMsgData(data);
-    std::string line = data->senderName + " : " + WithoutColors(data->content);
+    std::string line = data->senderName + " : " + RemoveColorTags(data->content);
     if (data->msgType == ChatMsgType::kText)
-        UIExtension::SetTextAutoAdaptLength(MsgText, line, kTalkWidth);
+        UIExtension::SetTextAutoAdaptLength(MsgText, line, kMessageWidth);
     else
         MsgText->text = line;  // texts of the game itself always fit on two lines
     UmboTool::ShowPortrait(PlayerIcon, data->senderIcon);
@@ -100,10 +100,10 @@ void InviteMessagePanel::Created() {
     ProgressImage = Child<Image>(own, "bg/progress/progressfilled");
     PlayerIcon = Child<Image>(own, "bg/text/head");
     InviteText = Child<Text>(own, "bg/text");
-    auto listen = [this, own](const char* path, const char* key, std::function<void()> clicked) {
+    auto listen = [this, own](const char* path, const char* key, std::function<void()> onClick) {
         auto button = Child<engine::Button>(own, path);
         button->pointersOnly = true;
-        button->onClick.AddListener({this, key, std::move(clicked)});
+        button->onClick.AddListener({this, key, std::move(onClick)});
     };
     listen("bg/btn_yes", "OnClickAgreeBtn", [this] { OnClickAgreeBtn(); });
     listen("bg/btn_no", "OnClickIgnoreBtn", [this] { OnClickIgnoreBtn(); });

@@ -1,0 +1,311 @@
+-- Tests how remote fighters behave on this device, and how their attacks affect the local fighter.
+
+local connection = require "online/connection"
+local players = require "match/players"
+local test = require "test"
+local weapons = require "match/weapons"
+require "online/match"
+test.Arena()
+
+--- Returns a remote fighter, who holds the weapon, and a local one.
+local function CreateFighters(weapon)
+    local manager = game.MultiplayerManager.Instance
+    manager:SetNetWorkMatch(false)
+    local remote, own = test.Fighter(0, 1.2), test.Fighter(1, -1.2)
+    remote:SetLookDirection(true)
+    wait(1)
+    remote:UserAimForLua(1, 0, true)
+    remote.fighting:PickUpWeapon(weapons.FindNumber(weapon))
+    wait(0.7)
+    manager:SetNetWorkMatch(true)
+    remote.HasControl = false
+    return remote, own
+end
+
+--- Simulates a received message in which the remote fighter attacks.
+local function Attack(remote)
+    local position, attackingState = remote.Torso.position * 100, 1
+    remote.NetworkPlayer:SyncClientState(position.y, position.z, 0, 0, 0, 0, attackingState, remote.fighting.CurrentWeaponIndex)
+end
+
+test.Case("swings of remote fighters are shown, but do no damage", function()
+    local remote, own = CreateFighters("sword")
+    local maxTurn = 0
+    Attack(remote)
+    for _ = 1, 20 do
+        waitFrame()
+        maxTurn = math.max(maxTurn, (remote.fighting.weapon.object.forward - remote.Aimer.forward).magnitude)
+    end
+    test.True(maxTurn > 0.5, "the blade turns by more than 0.5, not by " .. maxTurn)
+    test.Equal(own.HeaderHandler.health, 100, "health")
+end)
+
+test.Case("hits by remote fighters weaken the local fighter's grip", function()
+    local remote, own = CreateFighters("sword")
+    own.NetworkPlayer:SyncClienthealth(remote.global_id, own.global_id, 20, 0, 0, 1, 0)
+    test.Equal(own.HeaderHandler.health, 80, "health")
+    test.Near(own.grabHandler.grabStrength, 0.2, 0.01, "grip")
+end)
+
+test.Case("heavy punches and throws by remote fighters knock down the local fighter", function()
+    local remote, own = CreateFighters("pistol")
+    local DamageType = game.DamageType
+    connection.isWithOthers = true
+    --- Simulates received damage. Returns whether it knocks down the local fighter.
+    local function KnocksDown(damageType, damage)
+        own.info.sinceFallen, own.HeaderHandler.health = 1, 100
+        Relay2Game:UnitWasDamaged(remote.global_id, remote.global_id, own.global_id, damage, 0, 0, 1, damageType, 0)
+        return own.info.sinceFallen < 0
+    end
+    test.Equal(KnocksDown(DamageType.Punch, 20), false, "knocked down by a punch of an armed fighter")
+    test.Equal(KnocksDown(DamageType.Other, 20), false, "knocked down by a shot")
+    test.Equal(KnocksDown(DamageType.Thrown, 20), true, "knocked down by a thrown pistol")
+    test.Equal(KnocksDown(DamageType.Thrown, 0), true, "knocked down after being thrown")
+    remote.fighting:Dissarm()
+    test.Equal(KnocksDown(DamageType.Punch, 5), false, "knocked down by a light punch")
+    test.Equal(KnocksDown(DamageType.Punch, 20), true, "knocked down by a heavy punch")
+end)
+
+--- Simulates a received shot of the remote fighter.
+local function Shoot(remote, target, strength)
+    local from = remote.fighting.weapon.object.position
+    local direction = (target.Torso.position - from).normalized * strength
+    Attack(remote)
+    remote.NetworkPlayer:SyncProjectilePackage(from.y * 1e4, from.z * 1e4, direction.y, direction.z, remote.fighting.CurrentWeaponIndex)
+end
+
+test.Case("ice shots of remote fighters slow down the local fighter", function()
+    local remote, own = CreateFighters("ice_gun")
+    Shoot(remote, own, 1e4)
+    local parts, maxDrag = own.object:GetComponentsInChildren(game.DragHandler), 0
+    for _ = 1, 30 do
+        waitFrame()
+        for _, part in ipairs(parts) do maxDrag = math.max(maxDrag, part.extraDrag) end
+    end
+    test.True(maxDrag > 40, "the drag rises above 40, not only to " .. maxDrag)
+    test.Equal(own.HeaderHandler.health, 100, "health")
+end)
+
+test.Case("all shots of remote fighters are fired, even if they arrive in quick succession", function()
+    local remote, own = CreateFighters("ice_gun")
+    for _ = 1, 4 do
+        Shoot(remote, own, 1e4)
+        wait(0.26) -- the other device fires every 0.3 seconds, but messages can arrive closer together
+    end
+    wait(0.3)
+    test.Equal(remote.object:GetComponent(game.CharacterStats).bulletsHit, 4, "number of hits")
+end)
+
+test.Case("arrows of remote fighters fly at the speed that was sent", function()
+    local remote, own = CreateFighters("bow")
+    own.fighting:PickUpWeapon(remote.fighting.WeaponId)
+    wait(0.7)
+    own.fighting.weapon.currentCharge = own.fighting.weapon.maxChargeTime / 2
+    own:Attack()
+    local sentSpeed = own.fighting:GetProjectilePackages()[1].shootVector.magnitude
+    test.Near(sentSpeed, 5000, 50, "sent speed")
+    Shoot(remote, own, sentSpeed)
+    wait(0.5)
+    test.Equal(remote.object:GetComponent(game.CharacterStats).bulletsHit, 1, "number of hits")
+end)
+
+--- Calls "act", and returns the arguments of the message with this name that was sent meanwhile.
+local function CaptureSentMessage(message, own, act)
+    local arguments
+    connection.myId, connection.Send = own.global_id, function(name, _, ...)
+        if name == message then arguments = {...} end
+    end
+    act()
+    connection.myId = 0
+    return arguments
+end
+
+test.Case("received damage is subtracted, but leaves at least 1 health if nobody reported a kill", function()
+    local remote, own = CreateFighters("pistol")
+    for hit, expected in ipairs {10.25, 0.25, 1} do
+        own.NetworkPlayer:SyncClienthealth(remote.global_id, own.global_id, ({89.75, 10, 5})[hit], 0, 0, 1, 0)
+        test.Equal(own.HeaderHandler.health, expected, "health after hit " .. hit)
+    end
+end)
+
+test.Case("a fighter who falls out of the world dies on all devices, and the last attacker gets the kill", function()
+    local remote, own = CreateFighters("pistol")
+    own.damager = own
+    own.NetworkPlayer:SyncClienthealth(remote.global_id, own.global_id, 20, 0, 0, 1, 0)
+    local damage = CaptureSentMessage("UnitWasDamaged", own, function()
+        own.object.position = engine.Vector3(0, -250, 0)
+        waitFrame()
+        waitFrame()
+    end)
+    test.Near(damage[3], 666.666, 0.001, "sent damage")
+    test.Equal(damage[1], remote.global_id, "sent id of the attacker")
+end)
+
+test.Case("a player gets the kill for a fighter whom they knocked into the abyss", function()
+    local remote, own = CreateFighters("pistol")
+    local achievement, unlocked = "Wrangler", {}
+    function CSCallback.OnAchievementUnlocked(name) unlocked[name] = true end
+    engine.Scene.New("crocodile")
+    players.GetLocalPlayer().fighter, game.GameManager.stillInMenu, connection.isWithOthers = own, false, true
+    Relay2Game:UnitWasDamaged(remote.global_id, own.global_id, remote.global_id, 666.666015625, 0, 0, 0, 2, 0)
+    Relay2Game:Die(remote.global_id, own.global_id)
+    test.Equal(remote.info.isDead, true, "whether the victim is dead")
+    test.Equal(remote.HeaderHandler.health, 0, "health of the victim")
+    test.Equal(own:GetComponent(game.CharacterStats).kills, 1, "kills")
+    test.Equal(#engine.Scene.FindAll(game.ItemPickUp), 0, "number of hearts, which are only dropped after hits")
+    test.True(unlocked[achievement], "the achievement " .. achievement .. " is unlocked")
+end)
+
+test.Case("a heart flies to the fighter who earned it, even if another one is closer", function()
+    local killer, other, dead = test.Fighter(0, 3), test.Fighter(1, 0.5), test.Fighter(2, -2)
+    wait(1)
+    killer.HeaderHandler.health, other.HeaderHandler.health = 50, 50
+    require("match/hearts").Drop(killer.global_id, dead.global_id)
+    wait(3)
+    test.Equal(killer.HeaderHandler.health, 75, "health of the fighter who earned the heart")
+    test.Equal(other.HeaderHandler.health, 50, "health of the other fighter")
+end)
+
+test.Case("grabs and throws are sent to the other devices", function()
+    local remote, own = CreateFighters("pistol")
+    local grabHandler, torso = own.grabHandler, remote.Torso:GetComponent(engine.Rigidbody)
+    local function Grab()
+        grabHandler:StartGrab(torso)
+        grabHandler.heldRig = torso
+    end
+    own.NetworkPlayer:SetActive(true)
+    local state = CaptureSentMessage("SendPlayerFightingState", own, function()
+        Grab()
+        waitFrame()
+    end)
+    test.Equal(state[6], 32, "sent movement flags")
+    local damage = CaptureSentMessage("UnitWasDamaged", own, function()
+        Grab()
+        grabHandler:Throw()
+    end)
+    test.Equal(damage[1], own.global_id, "sent id of the attacker")
+    test.Equal(damage[7], game.DamageType.Thrown, "sent type of the damage")
+    test.Equal(remote.damager, own, "last attacker of the thrown fighter")
+end)
+
+test.Case("an empty weapon can't be picked up after it was thrown", function()
+    local remote, own = CreateFighters("pistol")
+    own.fighting:PickUpWeapon(remote.fighting.WeaponId)
+    own.fighting.bulletsLeft = 1
+    local justDrop = CaptureSentMessage("RequestingWeaponThrow", own, function() own:Throw() end)[1]
+    connection.isWithOthers, players.canMove = true, true
+    Relay2Game:ThrowWeapon(remote.global_id, justDrop, remote.fighting.CurrentWeaponIndex, 300, 0, 0, 100, 0, 100, 1, 1, 0)
+    waitFrame()
+    local thrown = engine.Scene.FindAll(game.WeaponPickUp)
+    test.Equal(#thrown, 1, "number of thrown weapons")
+    test.True(thrown[1].cantBePickledUpFor > 50, "the weapon can't be picked up")
+end)
+
+test.Case("a remote fighter lies down when the other device says so, and stays unarmed after a throw", function()
+    local remote, own = CreateFighters("pistol")
+    local position, pistol, none, liesFlag = remote.Torso.position * 100, weapons.FindNumber "pistol", 255, 128
+    local function ReceiveState(weapon, movement)
+        remote.NetworkPlayer:SyncClientState(position.y, position.z, 0, 0, 0, movement or 0, 0, weapon)
+    end
+    ReceiveState(pistol)
+    Relay2Game:UnitWasDamaged(own.global_id, own.global_id, remote.global_id, 20, 0, 0, 1, game.DamageType.Thrown, 0)
+    test.True(remote.info.sinceFallen > 0, "the fighter still stands after local damage")
+    remote.NetworkPlayer:SyncClientWeaponThrow(0, pistol, position.y, position.z, 0, 100, 0, 100, 3, 3)
+    ReceiveState(pistol, liesFlag)
+    test.True(remote.info.sinceFallen < 0, "the fighter lies on the ground")
+    test.Equal(remote.fighting.HasWeapon, false, "armed after the throw")
+    ReceiveState(none)
+    ReceiveState(pistol)
+    test.Equal(remote.fighting.HasWeapon, true, "armed after picking up another pistol")
+end)
+
+test.Case("a crate breaks when another device reports the collision", function()
+    local manager, crate, breakable, number = game.MultiplayerManager.Instance, 2, 2, 7
+    manager:SetNetWorkMatch(true)
+    manager:OnObjectSpawned(crate, 0, 4, 0, 0, 0, breakable, 0, 0, number)
+    test.Equal(#engine.Scene.FindAll(game.DestructiblePiece), 1, "number of crates")
+    for _ = 1, 2 do -- two devices report the same collision
+        manager:OnDestructionCollision(1, number, 0, 0, 0, -80, 1, false)
+        waitFrame()
+    end
+    test.Equal(#engine.Scene.FindAll(game.DestructiblePiece), 0, "number of crates after the collision")
+end)
+
+--- Creates an object as if the host had announced it. The test then sends the host's updates for it.
+local function CreateHostObject(objectType, number)
+    local manager, syncsPosition = game.MultiplayerManager.Instance, 4
+    manager:SetNetWorkMatch(true)
+    manager:OnObjectSpawned(objectType, 2, 0, 0, 0, 0, syncsPosition, number, 0, 0)
+    return manager:GetSyncableObject(number)
+end
+
+test.Case("an object continues to move for a short distance if the host's next message is late", function()
+    local crate = CreateHostObject(2, 8)
+    for i = 1, 5 do
+        crate:SyncObjectUpdate(2, i, 1, 0)
+        wait(0.2)
+    end
+    local maxZ = 0
+    for _ = 1, 50 do
+        waitFrame()
+        maxZ = math.max(maxZ, crate.object.position.z)
+    end
+    test.Near(maxZ, 5.5, 0.45, "farthest position")
+    test.Near(crate.object.position.z, 5, 0.05, "final position")
+end)
+
+test.Case("a snake follows the position on the host", function()
+    local snake, averageDistance = CreateHostObject(3, 9), 0
+    local head = snake.object:GetComponentInChildren(engine.Rigidbody).object
+    for i = 1, 20 do
+        snake:SyncObjectUpdate(-3, 4 + i * 0.3, 1, 0)
+        wait(0.2)
+        averageDistance = averageDistance + (head.position - engine.Vector3(0, -3, 4 + i * 0.3)).magnitude / 20
+    end
+    test.True(averageDistance < 1, "the average distance is less than 1, not " .. averageDistance)
+end)
+
+test.Case("a weapon thrown by a client does damage, and the sent message contains its direction", function()
+    local remote, own = CreateFighters("pistol")
+    local from, weapon = own.Torso.position * 100, remote.fighting.CurrentWeaponIndex
+    connection.isWithOthers, players.canMove = true, true
+    local damage = CaptureSentMessage("UnitWasDamaged", own, function()
+        Relay2Game:ThrowWeapon(own.global_id, 0, weapon, from.y, from.z, 0, 100, 0, 100, 2, 2, 0)
+        wait(0.3)
+    end)
+    test.True(remote.HeaderHandler.health < 100, "the thrown weapon does damage")
+    test.Equal(damage[4], 1, "sent flag for particles")
+    test.True(damage[6] > 0, "the sent direction is that of the throw")
+end)
+
+test.Case("a remote fighter aims in the received direction", function()
+    local manager, remote = game.MultiplayerManager.Instance, test.Fighter(0, 0)
+    wait(1)
+    manager:SetNetWorkMatch(true)
+    remote.HasControl = false
+    local position = remote.Torso.position * 100
+    for _ = 1, 20 do
+        remote.NetworkPlayer:SyncClientState(position.y, position.z, 70, 70, 0, 0, 0, 0)
+        waitFrame()
+    end
+    local direction = remote.Aimer.forward
+    manager:SetNetWorkMatch(false)
+    remote.HasControl = true
+    test.True(direction.y * direction.z > 0.2, ("the fighter aims diagonally, not at %g, %g"):format(direction.y, direction.z))
+end)
+
+--- This test is the last one, because the black hole stays for a while.
+test.Case("the shooter of a black hole gets the kill for its victims", function()
+    local remote, own = CreateFighters("pistol")
+    local position = own.Torso.position
+    local damage = CaptureSentMessage("UnitWasDamaged", own, function()
+        game.MultiplayerManager.Instance:OnObjectSpawned(4, position.y, position.z, 0, 0, 0, 0, remote.global_id, 0, 0)
+        for _ = 1, 100 do
+            if own.HeaderHandler.health > 0 then waitFrame() end
+        end
+    end)
+    test.Near(damage[3], 666.666, 0.001, "sent damage")
+    test.Equal(damage[1], remote.global_id, "sent id of the attacker")
+end)
+
+quit(test.Result())
