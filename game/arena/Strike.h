@@ -14,7 +14,7 @@ struct Blow {
     Ref<Controller> damager;  ///< the attacker; empty if the arena caused the damage
     int weapon = CommonDefinition::NoneWeaponId;
     const char* cause = RecordAttack::none;
-    Vector3 position, direction;  ///< where the hit's particles start and fly; without a direction, there are none
+    Vector3 position, direction;  ///< start and direction of the particles; (0, 0, 0) = no particles
     DamageType type = DamageType::Other;
     bool isFixed = false;  ///< passed to the scripts; true if the damage is the same for all body parts
 };

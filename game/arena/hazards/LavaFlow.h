@@ -7,7 +7,7 @@ namespace brawl {
 /// along its z axis, so that it reaches from the upper to the lower end of the lava.
 class LavaFlow : public Component {
 public:
-    bool isOn = false;      ///< true: the lava is flowing at first, and stops after the first five seconds
+    bool isOn = false;      ///< true: begins with flowing lava, which stops; false: begins without lava
     bool alwaysOn = false;  ///< true: the lava never stops flowing
     float target = 0;       ///< texture offset towards which the lava moves
     Ref<SceneObject> damageCube, startCube, endCube, startPoint;

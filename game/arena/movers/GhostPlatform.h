@@ -14,7 +14,8 @@ class CodeStateAnimation;
 class GhostPlatform : public MapInfoSyncableBase {
 public:
     Ref<Material> offMat;  ///< material of the platform while it is hidden
-    /// Seconds until the platform fades out or in. After the first change, each phase lasts 3 seconds longer.
+    /// Seconds for which the platform remains visible (onTime) and hidden (offTime). After the first change, both times
+    /// are 3 seconds longer.
     float onTime = 0;
     float offTime = 0;
     float startAfter = 0;

@@ -38,7 +38,7 @@ private:
         Ref<SceneObject> who;
         Vector3 at;        ///< the last point of contact
         Vector3 velocity;  ///< the part of its velocity that comes from the platform
-        int stepsLeft;  ///< fixed steps until it is removed from the list; feet leave the ground briefly while running
+        int stepsLeft;     ///< fixed steps until the rider is removed; feet leave the ground briefly while running
     };
     void GoTo(Vector3 newPosition, Quaternion newRotation);
     void Carry(Rider& rider, Vector3 velocity);

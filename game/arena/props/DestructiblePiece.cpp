@@ -19,7 +19,8 @@ Vector3 GetCenter(const SceneObject& object) {
     return renderer ? renderer->get_bounds().center : object.get_position();
 }
 
-/// Returns the factor for the impact of a colliding body. Heavy bodies break a piece at a lower speed.
+/// Returns a factor for the impact of a colliding body. It is higher for heavy bodies, so that they break a piece at a
+/// lower speed.
 float GetImpactFactor(const Ref<Rigidbody>& body) {
     if (!body || body->mass <= 300) return 1;
     return body->mass > 1000 ? 50 : 10;

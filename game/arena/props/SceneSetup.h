@@ -11,7 +11,7 @@ public:
     void Start() override;
 };
 
-/// Removes the parent of all child objects, and then destroys its own object.
+/// Moves all child objects to the top level of the scene, and then destroys its own object.
 class SetChildrenFree : public Component {
 public:
     bool allowForParent = false;  ///< true: also runs if this object has a parent itself

@@ -83,8 +83,8 @@ void Explosion::Tell(const Ref<Rigidbody>& body) {
     }
 }
 
-/// Returns whether this is the fighter who caused the explosion. If the explosion has a DamagerHolder, that fighter
-/// isn't hit.
+/// Returns whether this is the fighter who caused the explosion. An explosion with a DamagerHolder doesn't hit this
+/// fighter.
 bool Explosion::IsOwners(const SceneObject& root) {
     return th && th->damager && root.GetComponent<Controller>() == th->damager;
 }

@@ -10,7 +10,7 @@ public:
     float radius = 0;                   ///< every body that touches this circle is hit
     float force = 0;                    ///< impulse on bodies with a mass of at least 500; lighter bodies get less
     float nonPlayerForce = 0;           ///< additional impulse on bodies that take no damage, such as crates
-    float nonPlayerVelocityChange = 0;  ///< additional speed of these bodies in units/s, regardless of their mass
+    float nonPlayerVelocityChange = 0;  ///< additional speed of such bodies in units/s, regardless of their mass
     float damage = 0;            ///< for each body part; destructible pieces are hit with a force of 5 times this value
     float screenShakeForce = 0;  ///< strength of the screen shake: 1.2 for a grenade, 3 for the largest explosion
     float fall = 0;              ///< seconds for which a fighter in the center is knocked down; less further away

@@ -10,14 +10,14 @@ class Wobble;
 // Components that push bodies. They are used in the templates of projectiles, props and traps, and work without being
 // called.
 
-/// Pushes its body forward once, when the object is created.
+/// Pushes the body of its object forward once, when the object is created.
 class AddForce : public Component {
 public:
     float force = 0;  ///< speed in units/s
     void Start() override;
 };
 
-/// Pushes all bodies of its object and the child objects forward once.
+/// Pushes the bodies of its object and of all child objects forward once, when the object is created.
 class AddForceToAllRigidbodyChildren : public Component {
 public:
     float force = 0;
@@ -25,7 +25,7 @@ public:
     void Start() override;
 };
 
-/// Pushes and turns its body once, with some randomness.
+/// Pushes and rotates the body of its object once, when the object is created. Strength and direction can be random.
 class AddRandomTorqueAndForce : public Component {
 public:
     bool local = false;
@@ -34,7 +34,7 @@ public:
     void Start() override;
 };
 
-/// Pushes its body continuously in the direction of one of its axes.
+/// Pushes the body of its object continuously along one of the object's axes.
 class AddForceOverTime : public Component {
 public:
     enum class Direction { Right, Up, Forward };
@@ -48,8 +48,8 @@ private:
     Ref<Rigidbody> rig;
 };
 
-/// Pushes its body forward while it points down. The push is strongest if the body points straight down, and stops at
-/// an angle of 30 degrees.
+/// Pushes the body of its object forward while the object points down. The push is strongest if the object points
+/// straight down. At an angle of 30 degrees, it stops.
 class AddForceWhenLookingDown : public Component {
 public:
     float forceAmount = 0;
@@ -61,7 +61,7 @@ private:
     Ref<Rigidbody> rig;
 };
 
-/// Pushes its body on a circle around "center".
+/// Moves the body of its object in a circle around "center".
 class AddCircularForce : public Component {
 public:
     Ref<SceneObject> center;
@@ -87,8 +87,8 @@ private:
     Ref<Wobble> wobble;
 };
 
-/// Pushes the fighter or object that carries it away from the next obstacle in front. The force grows as the distance
-/// gets smaller.
+/// Pushes a fighter or object away from the next obstacle in front of it, like a jet engine. The closer the obstacle,
+/// the stronger the push.
 class AddForceByRay : public Component {
 public:
     float range = 5;
@@ -102,14 +102,15 @@ private:
     Ref<Standing> standing;
 };
 
-/// Pushes the body to which the StickyObject on the same object is attached.
+/// Pushes the body that its object sticks to. The object must have the component StickyObject.
 class AddForceToSticky : public Component {
 public:
     float force = 0;
     void FixedStep() override;
 };
 
-/// Pushes bodies inside its trigger forward. The force is strongest close to the parent object.
+/// Pushes all bodies inside its trigger forward, for example in the air flow of a fan. The force is strongest close to
+/// the parent object.
 class AddForceByTrigger : public Component {
 public:
     float force = 0;  ///< maximum force, at the position of the parent
@@ -117,7 +118,7 @@ public:
     void TriggerStay(Ref<Collider> other) override;
 };
 
-/// Connects the bodies of its object and the child objects to a chain.
+/// Connects the bodies of its object and of all child objects to form a chain.
 class AddJoints : public Component {
 public:
     float breakForce = 100;

@@ -31,15 +31,15 @@ public:
 
 class IgnoreBullets : public Component {};
 
-/// Pushes the body to which the object is attached.
+/// Pushes the body that its object sticks to.
 class ForceEvent : public Component {
 public:
-    float force = 0;       ///< impulse on this body
+    float force = 0;       ///< impulse on the body
     float torsoForce = 0;  ///< impulse on the torso of the same fighter
     void GO();
 };
 
-/// Damages the fighter to whom the object is attached.
+/// Damages the fighter that its object sticks to.
 class DamageEvent : public Component {
 public:
     float damage = 25;

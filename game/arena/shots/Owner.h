@@ -15,7 +15,7 @@ public:
     int fromWeaponId = CommonDefinition::NoneWeaponId;  ///< still valid after the weapon was destroyed
 
     void SetOwner(Ref<Controller> damager, Ref<Weapon> fromWeapon);
-    /// Copies the attacker and the weapon to all Owned components of another object and its child objects.
+    /// Copies the attacker and the weapon to all components of this type on another object and its child objects.
     void HandOver(const SceneObject& copy);
 };
 

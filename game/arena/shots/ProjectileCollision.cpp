@@ -43,7 +43,7 @@ void ProjectileCollision::Start() {
     gravity = GetComponent<Gravity>();
 }
 
-/// Increases the damage after the shot, if "secondsToReachFullDamage" is set.
+/// Updates the damage, which can be lower at the start of the flight. See "secondsToReachFullDamage".
 void ProjectileCollision::Update() {
     if (secondsToReachFullDamage != 0) {
         bool isYoung = lifeCounter <= secondsToReachFullDamage;

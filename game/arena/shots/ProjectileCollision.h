@@ -21,7 +21,7 @@ public:
     float damage = 0;      ///< 18 for a pistol, 75 for a sniper rifle; a fighter has 100 health
     float force = 0;       ///< impulse on the body that was hit; 100 accelerates a body part to 1 unit/s
     float torsoForce = 0;  ///< impulse on the fighter's torso, for a visible knockback
-    /// The damage grows until the projectile has been flying for this time. 0 = full damage immediately.
+    /// Seconds of flight after which the projectile causes its full damage. Before that, the damage is lower.
     float secondsToReachFullDamage = 0;
     bool hardDamageScale = false;        ///< true: a tenth of the damage until that time, instead of gradual growth
     bool m_GiveLocalDamageOnly = false;  ///< true: in online matches, the victim's device applies the damage

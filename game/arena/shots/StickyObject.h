@@ -18,7 +18,8 @@ public:
     void Destroyed() override;
     /// Attaches the object. Only the first call has an effect.
     void Stick(Ref<Rigidbody> hitRig, Quaternion rotation, Ref<Controller> shooter);
-    /// Returns the body to which the object is attached. Empty before that, and if the object sticks in the ground.
+    /// Returns the body that the object sticks to. The result is empty if the object sticks in the ground, or to
+    /// nothing yet.
     Ref<Rigidbody> get_hitR();
 
 private:
@@ -27,7 +28,7 @@ private:
     Ref<SceneObject> stickObject;  // child of the body; this object follows it
 };
 
-/// Stores the body to which the object is attached, so that ForceEvent and DamageEvent can use it.
+/// Stores the body that its object sticks to. ForceEvent and DamageEvent use this body.
 class TargetHolder : public Component {
 public:
     Ref<Rigidbody> rig;

@@ -64,7 +64,7 @@ public:
     SCRIPT int type = 0;
     SCRIPT int id = 0;
     float force = 5000;                        ///< force towards the target; it grows with the distance
-    float upForce = 5000;                      ///< upward force before that
+    float upForce = 5000;                      ///< upward force before the item flies to the target
     SCRIPT float maxDrop = 0;                  ///< seconds until the item rises
     SCRIPT float maxPickup = 0;                ///< seconds for which it rises before it flies to the target
     SCRIPT Ref<SceneObject> autoPickupTarget;  ///< the target; if empty, the item doesn't fly

@@ -19,9 +19,9 @@ public:
     SCRIPT bool exitResetDone = false;    ///< true: the component is reset after the contact has ended
     SCRIPT float exitResetDoneDelay = 0;  ///< seconds between the end of the contact and the reset
 
-    /// Starts the event if this collider is accepted. Returns false if nothing happened.
+    /// Called when a collider touches this object. Returns whether the event was invoked.
     SCRIPT bool DoColliderEnter(Ref<Collider> other);
-    /// Ends the contact. Returns false if a different collider had started the event.
+    /// Called when a collider stops touching this object. Returns false if another collider had started the event.
     SCRIPT bool DoColliderExit(Ref<Collider> other);
 
     void Created() override;

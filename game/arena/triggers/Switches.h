@@ -31,7 +31,7 @@ public:
 /// Enables or disables another component when an event list calls "Enable" or "Disable".
 class EnableComponent : public Component {
 public:
-    Ref<Component> component;  ///< a template contains the name of an object; then this is the object's first component
+    Ref<Component> component;  ///< templates name an object; its first component is used
     void Enable();
     void Disable();
 };

@@ -177,7 +177,7 @@ void Weapon::ActuallyShoot(const Record& callback, bool networkForce, Vector3 ve
 }
 
 /// Returns the starting point of a shot. If the muzzle is inside another fighter or behind a thin wall, the shot starts
-/// in front of them. Otherwise it would miss them.
+/// in front of them. Otherwise the shot would miss the fighter or pass through the wall.
 Vector3 Weapon::FindMuzzle() {
     constexpr float kDistance = 0.05f;
     Vector3 muzzle = shootPosition->get_position(),

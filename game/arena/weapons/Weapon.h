@@ -54,7 +54,7 @@ public:
     int switchToWeaponOnDisable = -1;  ///< id of the weapon for the next phase; -1 = none
     std::string phaseName;
     bool isBossOnly = false;  ///< true: while a flying boss is alive, shots of this weapon hit only bosses
-    Ref<Material> ghostMat;   ///< material for the trails of such shots
+    Ref<Material> ghostMat;   ///< material for the trails of shots that hit only bosses
 
     // --- Holding and swinging the weapon
     float positionForce = 20000;         ///< force towards the hand; if it is too small, a heavy weapon lags behind

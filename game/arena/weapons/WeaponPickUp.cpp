@@ -158,7 +158,7 @@ void WeaponPickUp::InitNetwork(uint16_t index) { mNetworkSpawnIndex = index; }
 float WeaponPickUp::get_CurrentDeadTime() { return mCurrentDeadTime; }
 void WeaponPickUp::DelayBy(float seconds) { mCurrentDeadTime = static_cast<float>(Time::get_time()) + seconds; }
 
-// --- Components for the objects of pick-ups
+// --- Other components of weapon pick-ups
 
 void GhostGun::Start() {
     rends = GetComponentsInChildren<engine::Visual>();

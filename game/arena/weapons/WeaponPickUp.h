@@ -31,7 +31,7 @@ public:
     SCRIPT bool canDealDamage = false;    ///< true after a throw, while the weapon is still fast
     SCRIPT Ref<Controller> damager;       ///< the fighter who threw the weapon
     bool wasDroppped = false;             ///< true: the weapon can't touch the fighter who dropped it yet
-    float sinceDropCounter = 0;           ///< seconds until it can
+    float sinceDropCounter = 0;           ///< seconds until the weapon can touch that fighter
 
     void Created() override;
     void Start() override;

@@ -26,7 +26,7 @@ public:
     SCRIPT static bool IsBangScreen();
     static void Set(Ref<engine::Rectangle> panelRoot, const SideSize& size);
     static bool isFullScreen(Ref<engine::Rectangle> child);
-    /// Adds AspectFullScreen to all backgrounds of a panel that cover the screen, in place of their AspectFitter.
+    /// Finds all backgrounds of a panel that cover the screen, and replaces their AspectFitter by AspectFullScreen.
     static void CheckFullScreenBg(Ref<engine::Rectangle> root);
     /// Extends an element beyond the margins of the panel, plus 5 units on each side.
     void SetFullScreen(Ref<engine::Rectangle> rectTransform, Vector2 offsetMin, Vector2 offsetMax);

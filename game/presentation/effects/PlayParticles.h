@@ -14,7 +14,7 @@ private:
     std::vector<Ref<ParticleSystem>> parts;
 };
 
-/// Lets the events of an animation invoke event lists.
+/// Invokes an event list when an animation calls Play1 or Play2.
 class PlayParticlesFromAnimation : public Component {
 public:
     engine::EventList event1, event2;

@@ -76,7 +76,8 @@ private:
     Ref<ParticleSystem> parts;
 };
 
-/// Effects of a saw blade: sparks, a grinding noise and screen shake where one of its short rays hits something.
+/// Plays the effects of a saw blade: sparks, a grinding noise and screen shake. They appear where one of the short rays
+/// around the blade hits something.
 class MutlipleRaycastParticles : public Component {
 public:
     std::vector<Ref<SceneObject>> raycastObjects;

@@ -50,7 +50,7 @@ Routine CodeAnimation::Pass() {
     }
     float t = 0;
     do {  // show at least one frame; otherwise an animation with a duration of 0 would loop forever
-        // "ignoreTimeScale" ignores slow motion, but not a pause.
+        // If "ignoreTimeScale" is true, slow motion doesn't affect the animation, but a pause still stops it.
         t += ignoreTimeScale ? TimeHandler::get_playedDeltaTime() : Time::get_deltaTime();
         Show(curve.Evaluate(duration > 0 ? t / duration : 1) * multiplier);
         co_await EndOfFrame{};

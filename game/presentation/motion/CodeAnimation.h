@@ -28,7 +28,7 @@ public:
     void Disabled() override;
     SCRIPT void Play();
     SCRIPT bool get_IsPlaying();
-    /// Shows the object without the animation, until the end of the frame.
+    /// Shows the object at its normal position and size until the end of the frame, even if the animation is running.
     void ShowRest();
     /// Sets the duration to the value that the host of an online match has sent.
     void RecieveMapInfo(const std::vector<uint8_t>& data);

@@ -13,8 +13,7 @@ public:
     void LateUpdate() override;
 };
 
-/// Keeps the position of its object at x = 0, and points it in the same direction as its parent. "type" selects one or
-/// both.
+/// Keeps its object at x = 0, or points it in the same direction as its parent, or both, depending on "type".
 class StayInDimension : public Component {
 public:
     enum class Type { position, rotation, positionAndRotation };

@@ -9,8 +9,8 @@ namespace brawl {
 class Wobble : public Component {
 public:
     float friction = 0.9f;         ///< fraction of the speed that remains after each fixed step
-    float movementMultiplier = 1;  ///< stiffness
-    float inputVelocity = 0;       ///< the target
+    float movementMultiplier = 1;  ///< stiffness of the spring
+    float inputVelocity = 0;       ///< target of the value
     float currentValue = 0;
     float lerpBackSpeed = 0;  ///< fraction by which the target returns to 0 in each fixed step
 
@@ -36,7 +36,7 @@ private:
     float startValue = 0, usedValue = 0;
 };
 
-/// Moves the Wobble on the same object when a body moves through its trigger.
+/// Makes the Wobble on the same object swing when a body moves through the trigger.
 class WobbleTrigger : public Component {
 public:
     float multiplier = 0;  ///< factor for the speed of the body
@@ -47,7 +47,7 @@ private:
     Ref<Wobble> wobble;
 };
 
-/// Moves the Wobble on the same object when the body "rig" moves.
+/// Makes the Wobble on the same object swing when the body "rig" moves.
 class RigidWobble : public Component {
 public:
     Ref<Rigidbody> rig;
@@ -58,7 +58,7 @@ private:
     Ref<Wobble> wobble;
 };
 
-/// Moves the Wobble on the same object with a curve, which is repeated.
+/// Controls the Wobble on the same object with a curve that is repeated.
 class ValueAnimation : public Component {
 public:
     struct ValueCurve {

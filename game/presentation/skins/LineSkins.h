@@ -13,8 +13,8 @@ class SetLinePositions;
 /// each fighter with clothes.
 class SCRIPT LineSkins {
 public:
-    /// "line_body" is the fighter's child object "line_renderers". "physics_bones" comes from the fighter's
-    /// SkinManager.
+    /// Finds the lines of a fighter. "line_body" must be the fighter's child object "line_renderers", and
+    /// "physics_bones" must come from the fighter's SkinManager.
     SCRIPT LineSkins(Ref<SceneObject> line_body, const SkinBones& physics_bones);
 
     Ref<engine::Visual> head_sprite_renderer_;

@@ -19,8 +19,8 @@ using GameRuntime::CharacterMaterialChangeEventArgs;
 
 /// Returns whether the fighter flashes because it was hit. The flashing stops while the game is paused.
 static bool IsFlashing(const HealthHandler& health) {
-    constexpr float kFlash = 0.1f;  // seconds
-    return health.sinceDamage < kFlash && Time::get_frameHasFixedStep();
+    constexpr float kFlashSeconds = 0.1f;
+    return health.sinceDamage < kFlashSeconds && Time::get_frameHasFixedStep();
 }
 
 void PlayerColor::Start() {

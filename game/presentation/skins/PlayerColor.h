@@ -14,7 +14,7 @@ public:
     void Destroyed() override;
 
 protected:
-    /// Called when the fighter gets a color, or a new one.
+    /// Called when the fighter's color is set or changed. Subclasses apply the color to their object.
     virtual void Paint(Material& material) = 0;
     Ref<Material> get_fighterMaterial();
 

@@ -24,7 +24,7 @@ public:
         SCRIPT SkinBigPartType SkinBigType = SkinBigPartType::kUnknow;
         SCRIPT void Destroy();
     };
-    // One element for each SkinBigPartType. Empty = nothing is worn there.
+    // Arrays with one element for each slot (SkinBigPartType). An element is empty if nothing is worn in its slot.
     using SkinParts = std::array<std::shared_ptr<SkinPart>, 8>;
     using FxParts = std::array<std::shared_ptr<FxPart>, 8>;
     using SkinResources = std::array<std::shared_ptr<SkinRes>, 8>;
