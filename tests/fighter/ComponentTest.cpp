@@ -20,54 +20,57 @@ TEST(ComponentTest, WorksWithTemplatesScriptsAndReplacements) {
     std::ofstream(script) << R"(
         local test = require "test"
         test.Arena()
-        test.Case("a component", function()
-            local one = test.Fighter(0, 0)
+        test.Case("a component works with templates, scripts and replaced methods", function()
+            local fighter = test.Fighter(0, 0)
             wait(1)
-            local handler = one:GetComponent(game.HealthHandler)
-            local function Loss(...)
-                local before = handler.health
+            local handler = fighter:GetComponent(game.HealthHandler)
+            local function GetLostHealth(...)
+                local oldHealth = handler.health
                 handler:TakeDamage(...)
-                return before - handler.health
+                return oldHealth - handler.health
             end
-            test.Equal(#handler.deathClips, 2, "sounds from its template")
-            test.Near(Loss(10, nil, "Other", false), 10, 0.01, "a blow of this game")
-            test.Near(Loss(10, 99, one.global_id, true), 10, 0.01, "a blow of another one")
+            test.Equal(#handler.deathClips, 2, "number of sounds that the template contains")
+            test.Near(GetLostHealth(10, nil, "Other", false), 10, 0.01, "damage of a local hit")
+            test.Near(GetLostHealth(10, 99, fighter.global_id, true), 10, 0.01, "damage of a hit from another device")
             print "replace"
-            test.Near(Loss(10, nil, "Other", false), 20, 0.01, "with a method replaced")
+            test.Near(GetLostHealth(10, nil, "Other", false), 20, 0.01, "damage while a method is replaced")
             print "restore"
-            test.Near(Loss(10, nil, "Other", false), 10, 0.01, "as written again")
+            test.Near(GetLostHealth(10, nil, "Other", false), 10, 0.01, "damage after restoring the method")
             print "list"
-            test.Remove(one)
+            test.Remove(fighter)
             print "list"
-            local ok, problem = pcall(handler.DiedWithinSeconds, handler, 1)
-            test.True(not ok and tostring(problem):find("HealthHandler was destroyed"), tostring(problem))
+            local succeeded, message = pcall(handler.DiedWithinSeconds, handler, 1)
+            test.True(not succeeded, "using a destroyed component raises an error")
+            test.True(tostring(message):find("HealthHandler was destroyed"), "the error names the component")
         end)
         quit(test.Result())
     )";
 
     const engine::Type& type = engine::TypeOf<HealthHandler>();
-    const engine::Method* scale = type.FindReplaceableMethod("__Hotfix_ScaleByToughness");
-    ASSERT_TRUE(scale);
-    std::vector<size_t> living;
+    const engine::Method* scaleDamage = type.FindReplaceableMethod("__Hotfix_ScaleByToughness");
+    ASSERT_TRUE(scaleDamage);
+    // The script prints commands, which this listener executes. "list" stores the number of existing HealthHandlers.
+    std::vector<size_t> handlerCounts;
     engine::Log::Listen([&](engine::LogLevel, const std::string& text, const std::string&) {
         if (text == "replace") {
-            engine::Replacements::Set(*scale, [&](void* self, void** arguments, void* result) {
-                engine::Replacements::CallOriginal(*scale, self, arguments, result);
+            engine::Replacements::Set(*scaleDamage, [&](void* self, void** arguments, void* result) {
+                engine::Replacements::CallOriginal(*scaleDamage, self, arguments, result);
                 *static_cast<float*>(result) *= 2;
             });
         } else if (text == "restore") {
-            engine::Replacements::Set(*scale, nullptr);
+            engine::Replacements::Set(*scaleDamage, nullptr);
         } else if (text == "list") {
             GameRuntime::MemoryInfoWindow window(type);
             window.TakeSample();
-            living.push_back(window.get_Samples().size());
+            handlerCounts.push_back(window.get_Samples().size());
         }
     });
     engine::Options options;
     options.headless = options.fast = true;
     options.run = script;
     EXPECT_EQ(engine::Application::Run(options, [] { Scene::Load("boot"); }), 0);
-    ASSERT_EQ(living.size(), 2U);
-    EXPECT_EQ(living[0], living[1] + 1) << "templates hold some as well, but only one was destroyed";
+    ASSERT_EQ(handlerCounts.size(), 2U);
+    EXPECT_EQ(handlerCounts[0], handlerCounts[1] + 1)
+        << "the console must list one component less after its destruction";
     fs::remove(script);
 }

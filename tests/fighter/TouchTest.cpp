@@ -24,18 +24,18 @@ protected:
         Make("Events", {})->AddComponent<engine::EventSystem>();
     }
 
-    /// An image of one colour, with single pixels in others.
-    Ref<Image> Mask(int size, Color ground, std::vector<std::tuple<int, int, Color>> pixels = {}) {
+    /// Creates a square mask image with one background color. "pixels" contains positions and colors of single pixels.
+    Ref<Image> CreateMask(int size, Color background, std::vector<std::tuple<int, int, Color>> pixels = {}) {
         Picture picture(size, size);
         for (int y = 0; y < size; ++y)
-            for (int x = 0; x < size; ++x) picture.SetPixel(x, y, ground);
+            for (int x = 0; x < size; ++x) picture.SetPixel(x, y, background);
         for (auto [x, y, color] : pixels) picture.SetPixel(x, y, color);
         auto image = Make("mask", {}, canvas)->AddComponent<Image>();
         image->sprite = new engine::Sprite(new engine::Texture(picture));
         return image;
     }
 
-    void Hand(Ref<Image> first, Ref<Image> second) {
+    void SetZoneMasks(Ref<Image> first, Ref<Image> second) {
         auto setting = canvas->AddComponent<ControlSetting>();
         setting->use_new_Input = true;
         setting->control_image = first;
@@ -46,12 +46,14 @@ protected:
     Ref<SceneObject> canvas;
 };
 
-const Color kNothing{0, 0, 0, 0}, kStrong{10 / 255.f, 0, 0, 10 / 255.f}, kWeak{9 / 255.f, 0, 0, 1}, kThin{1, 0, 0, 0},
-    kSide{0, 1, 0, 1};
+// Pixels belong to a zone if their color and their alpha value are at least 10 of 255.
+const Color kNoZone{0, 0, 0, 0}, kUpright{10 / 255.f, 0, 0, 10 / 255.f}, kTooDark{9 / 255.f, 0, 0, 1},
+    kTransparent{1, 0, 0, 0}, kSideways{0, 1, 0, 1};
 
-TEST_F(TouchTest, ZonesComeFromBothImages) {
-    Hand(Mask(64, kNothing, {{32, 32, kStrong}, {0, 0, kWeak}, {16, 32, kThin}, {63, 32, kStrong}}),
-         Mask(64, kNothing, {{48, 32, kSide}, {32, 32, kSide}}));
+TEST_F(TouchTest, CombinesTheZonesOfBothMasks) {
+    SetZoneMasks(
+        CreateMask(64, kNoZone, {{32, 32, kUpright}, {0, 0, kTooDark}, {16, 32, kTransparent}, {63, 32, kUpright}}),
+        CreateMask(64, kNoZone, {{48, 32, kSideways}, {32, 32, kSideways}}));
     EXPECT_TRUE(TouchStick::get_Use_new_input());
     struct Case {
         float x, y;
@@ -72,18 +74,18 @@ TEST_F(TouchTest, ZonesComeFromBothImages) {
     }
 }
 
-TEST_F(TouchTest, ZonesOfDifferentSizesAreRefused) {
-    Hand(Mask(8, kStrong), Mask(8, kStrong));
-    Hand(Mask(8, kNothing), Mask(4, kNothing));
-    EXPECT_TRUE(TouchStick::IsInBottomOrTopArea(0, 0)) << "the zones from before stay";
+TEST_F(TouchTest, RefusesMasksOfDifferentSizes) {
+    SetZoneMasks(CreateMask(8, kUpright), CreateMask(8, kUpright));
+    SetZoneMasks(CreateMask(8, kNoZone), CreateMask(4, kNoZone));
+    EXPECT_TRUE(TouchStick::IsInBottomOrTopArea(0, 0)) << "the old zones must stay in use";
 }
 
-TEST_F(TouchTest, TheKnobStaysWithinItsRing) {
+TEST_F(TouchTest, KeepsTheKnobInsideTheRing) {
     auto ring = Make("ring", {}, canvas), touch = Make("touch", {}, ring);
-    auto place = ring->AddComponent<Rectangle>();
-    place->anchorMin = place->anchorMax = {};
-    place->anchoredPosition = {200, 200};
-    place->sizeDelta = {200, 200};
+    auto ringRectangle = ring->AddComponent<Rectangle>();
+    ringRectangle->anchorMin = ringRectangle->anchorMax = {};
+    ringRectangle->anchoredPosition = {200, 200};
+    ringRectangle->sizeDelta = {200, 200};
     ring->AddComponent<Image>();
     auto knob = touch->AddComponent<Rectangle>();
     auto circle = ring->AddComponent<ScrollCircle>();

@@ -1,19 +1,28 @@
 -- Plays random fights in an empty arena. Two to four fighters run, jump, duck, punch, block and grab at random. In
--- every other fight, each of them gets another weapon every three seconds. The program ends with 0 if all bodies stayed
--- intact, see "limits". tests/fighter/random_fights plays a thousand fights.
+-- every other fight, each of them gets another weapon every three seconds. The test fails if joints break, if a fighter
+-- leaves the arena, or if too many fighters stay on the ground for too long. tests/fighter/random_fights plays a
+-- thousand fights.
 
 local fighters = require "match/fighters"
 local weapons = require "match/weapons"
 local Scene, Random, Vector2, Vector3 = engine.Scene, engine.Random, engine.Vector2, engine.Vector3
 
-local fights, seconds = 6, 20
--- So few falls say little about a share. Of a thousand fights, tests/fighter/random_fights asks for 98 %.
-local limits = {gap = 0.1, gapFrames = 3, downSeconds = 2, upShare = 0.9}
+local fightCount, secondsPerFight = 6, 20
+local limits = {
+    jointGap = 0.1, -- distance in units between two connected body parts
+    gapFrames = 3, -- number of frames for which the gap may be wider
+    secondsOnGround = 2, -- time after which a fallen fighter should stand again
+    -- Share of the falls after which this is the case. With few fights, chance has a large influence.
+    -- tests/fighter/random_fights plays more of them, and requires 98 %.
+    minShareOnTime = 0.9,
+}
 
-local found = {fights = 0, openJoints = 0, widestGap = 0, lost = 0, falls = 0, longFalls = 0}
+-- `openJoints` counts gaps that were too wide for too long, and `lostBodies` counts frames in which a fighter was
+-- outside the arena or had an invalid position.
+local results = {fights = 0, openJoints = 0, widestGap = 0, lostBodies = 0, falls = 0, longFalls = 0}
 
---- What a random player does for a while.
-local function NewMood()
+--- Returns random input, which a player keeps up for the given number of `frames`.
+local function CreateRandomInput()
     return {
         stick = Vector2(Random.RangeInt(-1, 2), Random.Range(0, 1) < 0.15 and -1 or 0),
         jump = Random.Range(0, 1) < 0.3, punch = Random.Range(0, 1) < 0.5, block = Random.Range(0, 1) < 0.15,
@@ -22,101 +31,116 @@ local function NewMood()
     }
 end
 
-local function Drive(one)
-    local fighter, mood = one.fighter, one.mood
-    one.actions.Movement.Value = mood.stick
-    if mood.stick.x ~= 0 and fighter.Torso.up.y > 0.5 then
-        if mood.stick.x < 0 then fighter:Left() else fighter:Right() end
+--- Applies the random input of a player to the fighter.
+local function ApplyInput(player)
+    local fighter, input = player.fighter, player.input
+    player.actions.Movement.Value = input.stick
+    if input.stick.x ~= 0 and fighter.Torso.up.y > 0.5 then
+        if input.stick.x < 0 then fighter:Left() else fighter:Right() end
     end
-    if mood.jump then fighter:Jump() end
-    if mood.punch then
-        local pressed = mood.frames % 5 == 0
-        weapons.HandleAttackButton(fighter, {wasPressed = pressed, isHeld = pressed or fighter.fighting.HasWeapon})
+    if input.jump then fighter:Jump() end
+    if input.punch then
+        local wasPressed = input.frames % 5 == 0
+        weapons.HandleAttackButton(fighter, {wasPressed = wasPressed, isHeld = wasPressed or fighter.fighting.HasWeapon})
     end
-    if mood.block then fighter:StartBlock() else fighter:EndBlock() end
-    if mood.grab then fighter.grabHandler:StartNewGrab() else fighter.grabHandler:StopGrabbing() end
-    mood.frames = mood.frames - 1
-    if mood.frames <= 0 then one.mood = NewMood() end
+    if input.block then fighter:StartBlock() else fighter:EndBlock() end
+    if input.grab then fighter.grabHandler:StartNewGrab() else fighter.grabHandler:StopGrabbing() end
+    input.frames = input.frames - 1
+    if input.frames <= 0 then player.input = CreateRandomInput() end
 end
 
---- Aims anywhere, and swaps weapons.
-local function Arm(one)
-    local fighter, up = one.fighter, math.rad(one.mood.aim)
-    local ahead = fighter:GetLookDirection() and 1 or -1
-    fighter:UserAimForLua(math.cos(up) * ahead, math.sin(up), true)
-    one.armed = one.armed - 1
-    if one.armed > 0 then return end
-    one.armed = 150
+--- Aims in a random direction, and gives the fighter another weapon every 150 frames.
+local function AimAndChangeWeapon(player)
+    local fighter, angle = player.fighter, math.rad(player.input.aim)
+    local lookDirection = fighter:GetLookDirection() and 1 or -1
+    fighter:UserAimForLua(math.cos(angle) * lookDirection, math.sin(angle), true)
+    player.framesUntilWeapon = player.framesUntilWeapon - 1
+    if player.framesUntilWeapon > 0 then return end
+    player.framesUntilWeapon = 150
     fighter.fighting:PickUpWeapon(Random.RangeInt(0, #weapons.all))
 end
 
-local function Watch(one)
-    if one.armed then one.joints = one.fighter.object:GetComponentsInChildren(engine.HingeJoint) end -- the weapon's too
-    for _, joint in ipairs(one.joints) do
-        local gap = joint.gap
-        if gap ~= gap then found.lost = found.lost + 1 return end
-        found.widestGap = math.max(found.widestGap, gap)
-        local open = gap > limits.gap and (one.open[joint] or 0) + 1 or 0
-        one.open[joint] = open
-        if open == limits.gapFrames + 1 then found.openJoints = found.openJoints + 1 end
+--- Counts joints that are open for too long, and positions outside the arena. Returns early if a position is invalid.
+local function CheckBody(player)
+    if player.framesUntilWeapon then -- include the joints of the current weapon
+        player.joints = player.fighter.object:GetComponentsInChildren(engine.HingeJoint)
     end
-    local place = one.fighter.Torso.position
-    if not (math.abs(place.z) < 40 and math.abs(place.y) < 40) then found.lost = found.lost + 1 end
+    for _, joint in ipairs(player.joints) do
+        local gap = joint.gap
+        if gap ~= gap then results.lostBodies = results.lostBodies + 1 return end
+        results.widestGap = math.max(results.widestGap, gap)
+        local openFrames = gap > limits.jointGap and (player.openFrames[joint] or 0) + 1 or 0
+        player.openFrames[joint] = openFrames
+        if openFrames == limits.gapFrames + 1 then results.openJoints = results.openJoints + 1 end
+    end
+    local position = player.fighter.Torso.position
+    if not (math.abs(position.z) < 40 and math.abs(position.y) < 40) then results.lostBodies = results.lostBodies + 1 end
+end
 
-    if one.fighter.info.isBeingGrabbed or one.fighter.grabHandler.isHoldingSomething then
-        one.down = nil -- whoever is held gets up when let go
+--- Measures how long a fallen fighter stays on the ground. `player.secondsDown` is nil while the fighter isn't down.
+local function UpdateFall(player)
+    local fighter = player.fighter
+    if fighter.info.isBeingGrabbed or fighter.grabHandler.isHoldingSomething then
+        player.secondsDown = nil -- a fighter that is held can't get up
         return
     end
-    local lies = one.fighter.Torso.up.y < 0.34 and one.fighter.info.sinceGrounded < 0.1
-    local stands = one.fighter.Torso.up.y > 0.8
-    if lies and not one.down then
-        one.down, found.falls = 0, found.falls + 1
-    elseif one.down then
-        one.down = one.fighter.HeaderHandler.sinceDamage < 0.03 and 0 or one.down + 0.02 -- a blow knocks it down anew
-        if stands or one.fighter.info.isDead then
-            if one.down > limits.downSeconds then found.longFalls = found.longFalls + 1 end
-            one.down = nil
+    local isLying = fighter.Torso.up.y < 0.34 and fighter.info.sinceGrounded < 0.1
+    local isStanding = fighter.Torso.up.y > 0.8
+    if isLying and not player.secondsDown then
+        player.secondsDown, results.falls = 0, results.falls + 1
+    elseif player.secondsDown then
+        local wasJustHit = fighter.HeaderHandler.sinceDamage < 0.03
+        player.secondsDown = wasJustHit and 0 or player.secondsDown + 0.02
+        if isStanding or fighter.info.isDead then
+            if player.secondsDown > limits.secondsOnGround then results.longFalls = results.longFalls + 1 end
+            player.secondsDown = nil
         end
     end
 end
 
-local function Fight(count, armed)
-    local all = {}
-    for i = 1, count do
+local function PlayFight(playerCount, hasWeapons)
+    local allPlayers = {}
+    for i = 1, playerCount do
         local actions = game.CharacterActions.CreateWithKeyBoardMouseBindings()
         local fighter = fighters.Create(i - 1, Vector3(0, -3.4, 4.5 - 3 * i), actions)
-        all[i] = {fighter = fighter, actions = actions, mood = NewMood(), open = {}, armed = armed and 1,
-                  joints = fighter.object:GetComponentsInChildren(engine.HingeJoint)}
+        allPlayers[i] = {
+            fighter = fighter, actions = actions, input = CreateRandomInput(), openFrames = {},
+            framesUntilWeapon = hasWeapons and 1 or nil,
+            joints = fighter.object:GetComponentsInChildren(engine.HingeJoint),
+        }
     end
-    waitFrame() -- they start with the next frame
-    for _ = 1, seconds * 50 do
-        for _, one in ipairs(all) do
-            if one.fighter.info.isDead then
+    waitFrame() -- new fighters can't be controlled before their second frame
+    for _ = 1, secondsPerFight * 50 do
+        for _, player in ipairs(allPlayers) do
+            if player.fighter.info.isDead then
                 game.GameManager.Instance:ReviveAllPlayers(true)
             else
-                if one.armed then Arm(one) end
-                Drive(one)
+                if player.framesUntilWeapon then AimAndChangeWeapon(player) end
+                ApplyInput(player)
             end
         end
         waitFrame()
-        for _, one in ipairs(all) do Watch(one) end
+        for _, player in ipairs(allPlayers) do
+            CheckBody(player)
+            UpdateFall(player)
+        end
     end
-    for _, one in ipairs(all) do
-        game.MultiplayerManager.Instance:RemovePlayer(one.fighter)
-        Scene.Destroy(one.fighter.object)
+    for _, player in ipairs(allPlayers) do
+        game.MultiplayerManager.Instance:RemovePlayer(player.fighter)
+        Scene.Destroy(player.fighter.object)
     end
     waitFrame()
-    found.fights = found.fights + 1
+    results.fights = results.fights + 1
 end
 
-local function Wall(z)
+local function CreateWall(z)
     local wall = Scene.New("wall")
     wall.position = Vector3(0, 2, z)
     wall:AddComponent(engine.BoxCollider).size = Vector3(2, 40, 2)
     return wall
 end
 
-local function Floor()
+local function CreateFloor()
     local floor = Scene.New("floor")
     floor.position = Vector3(0, -4.4, 0)
     floor:AddComponent(engine.BoxCollider).size = Vector3(2, 2, 40)
@@ -124,11 +148,13 @@ end
 
 require("match/rounds").Stop()
 waitFrame()
-Floor() Wall(14) Wall(-14)
+CreateFloor() CreateWall(14) CreateWall(-14)
 game.GameManager.inFight = true
-for i = 1, fights do Fight(2 + i % 3, i % 2 == 0) end
+for i = 1, fightCount do PlayFight(2 + i % 3, i % 2 == 0) end
 
-local up = found.falls == 0 and 1 or 1 - found.longFalls / found.falls
+local shareOnTime = results.falls == 0 and 1 or 1 - results.longFalls / results.falls
+-- The script tests/fighter/random_fights reads this line.
 print(("fights %d  widest gap %.3f  joints open too long %d  lost %d  falls %d  up again within %g s %.1f%%"):format(
-    found.fights, found.widestGap, found.openJoints, found.lost, found.falls, limits.downSeconds, up * 100))
-quit((found.openJoints == 0 and found.lost == 0 and up >= limits.upShare) and 0 or 1)
+    results.fights, results.widestGap, results.openJoints, results.lostBodies, results.falls, limits.secondsOnGround,
+    shareOnTime * 100))
+quit(results.openJoints == 0 and results.lostBodies == 0 and shareOnTime >= limits.minShareOnTime and 0 or 1)

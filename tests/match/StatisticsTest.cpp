@@ -8,11 +8,11 @@ namespace brawl {
 
 TEST(UserStatistics, MergesTheProgressOfTwoInstances) {
     const Folder folder("statistics");
-    setenv("XDG_DATA_HOME", folder.c_str(), 1);  // instead of the real player folder
+    setenv("XDG_DATA_HOME", folder.c_str(), 1);  // so that the test doesn't change the user's own statistics
     UserStatistics::SetAchievement("Ace");
     UserStatistics::SetStat("STAT_Kills", 3);
     UserStatistics::SetStat("STAT_LevelsWon0", 0b101);
-    Write(folder / "brawlweave/statistics.json",  // as another instance of the game would
+    Write(folder / "brawlweave/statistics.json",  // simulates a second instance of the game
           R"({"achievements": {"Headshot": true}, "statistics": {"STAT_Kills": 7, "STAT_LevelsWon0": 2}})");
     ASSERT_TRUE(UserStatistics::StoreStats());
     UserStatistics::WaitUntilStored();

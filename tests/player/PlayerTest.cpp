@@ -19,18 +19,19 @@ std::string Read(const fs::path& file) {
     return text.str();
 }
 
-/// The game as a player gets it: program, libraries and signed bundles, in a folder that knows nothing of the sources.
+/// Starts the game as players get it: the program, the libraries and the signed bundles are copied to a folder without
+/// the sources.
 class PlayerTest : public testing::Test {
 protected:
     void SetUp() override {
-        fs::path built = PROGRAM_DIR;
+        fs::path buildFolder = PROGRAM_DIR;
         fs::create_directories(folder / "game");
         for (const char* part : {"brawlweave", "libengine.so", "libgame.so", "content"})
-            fs::copy(built / part, folder / "game" / part, fs::copy_options::recursive);
+            fs::copy(buildFolder / part, folder / "game" / part, fs::copy_options::recursive);
     }
 
-    /// Its exit code; what it said is in `log`.
-    int Play(const std::string& options) {
+    /// Runs the game with these options and returns its exit code. The output is stored in "log".
+    int RunGame(const std::string& options) {
         std::string command = "cd " + folder.string() + " && XDG_DATA_HOME=$PWD/own XDG_CACHE_HOME=$PWD/cache " +
                               "game/brawlweave --headless --fast --seed 1 " + options + " >log 2>&1 </dev/null";
         int status = std::system(command.c_str());
@@ -42,7 +43,7 @@ protected:
     std::string log;
 };
 
-size_t Colors(const Picture& picture) {
+size_t CountColors(const Picture& picture) {
     std::set<std::tuple<float, float, float>> colors;
     for (int y = 0; y < picture.get_height(); ++y)
         for (int x = 0; x < picture.get_width(); ++x) {
@@ -52,26 +53,26 @@ size_t Colors(const Picture& picture) {
     return colors.size();
 }
 
-TEST_F(PlayerTest, WhoChoseSilenceHearsNothingAtTheNextStart) {
+TEST_F(PlayerTest, MutedSoundStaysMutedAtTheNextStart) {
     fs::create_directories(folder / "own/brawlweave");
     std::ofstream(folder / "own/brawlweave/settings.json") << R"({"Master": 1})";
     std::ofstream(folder / "run.lua") << "quit(engine.AudioMixer.GetLevel 'master' < -70 and 0 or 1)";
-    EXPECT_EQ(Play("--run run.lua"), 0) << log;
+    EXPECT_EQ(RunGame("--run run.lua"), 0) << log;
 }
 
-TEST_F(PlayerTest, FightsAreSeenWithoutAnError) {
-    ASSERT_EQ(Play("--seconds 20 --shot early.png@3 --shot late.png@15"), 0) << log;
+TEST_F(PlayerTest, ShowsFightsWithoutErrors) {
+    ASSERT_EQ(RunGame("--seconds 20 --shot early.png@3 --shot late.png@15"), 0) << log;
     std::string early = Read(folder / "early.png"), late = Read(folder / "late.png");
-    EXPECT_GT(Colors(Picture::Decode(early)), 100u) << "an empty picture";
-    EXPECT_NE(early, late) << "nothing moves";
+    EXPECT_GT(CountColors(Picture::Decode(early)), 100u) << "the picture must not be empty";
+    EXPECT_NE(early, late) << "the picture must change during a fight";
 }
 
-TEST_F(PlayerTest, AnErrorInTheLogIsAFailureUnlessItWasExpected) {
+TEST_F(PlayerTest, LoggedErrorsChangeTheExitCodeUnlessTheyAreExpected) {
     for (bool isExpected : {false, true}) {
-        std::ofstream(folder / "wrong.lua") << (isExpected ? "engine.Log.Expect 'of mine' " : "")
-                                            << "startRoutine(function() error('a fault of mine') end) quit(0)";
-        EXPECT_EQ(Play("--run wrong.lua"), isExpected ? 0 : 1);
-        EXPECT_THAT(log, testing::HasSubstr("a fault of mine"));
+        std::ofstream(folder / "error.lua") << (isExpected ? "engine.Log.Expect 'on purpose' " : "")
+                                            << "startRoutine(function() error('an error on purpose') end) quit(0)";
+        EXPECT_EQ(RunGame("--run error.lua"), isExpected ? 0 : 1);
+        EXPECT_THAT(log, testing::HasSubstr("an error on purpose"));
     }
 }
 

@@ -1,37 +1,43 @@
--- People as one meets them, pressing real keys. Each kind is a function that is asked in every game frame what to hold:
--- it returns a set of keys. `me` and `others` are fighters, `nearest` is who is closest.
+-- Simulates several kinds of players, from beginners to trolls. They press the same keys as people. Each function in
+-- `kinds` creates a player of this kind, which is a function that is called in every frame of the game. It returns the
+-- keys that the player holds in this frame, as a table like {A = true}. Its arguments are the player's own fighter `me`,
+-- the `nearest` opponent, and all living opponents.
 
 local Physics, Random, Vector3 = engine.Physics, engine.Random, engine.Vector3
 local kinds = {}
 
-local function Chance(share) return Random.Range(0, 1) < share end
-local function Towards(me, other) return other.Torso.position.z > me.Torso.position.z and "A" or "D" end -- A is left, +z
-local function Away(me, other) return Towards(me, other) == "A" and "D" or "A" end
-local function Distance(me, other) return (me.Torso.position - other.Torso.position).magnitude end
+local function RandomBool(probability) return Random.Range(0, 1) < probability end
 
---- Is there ground a little further on that side?
-local function IsSafe(me, key, step)
-    local from = me.Torso.position
-    return Physics.Raycast(Vector3(0, from.y, from.z + (key == "A" and 1 or -1) * (step or 1)), Vector3(0, -1, 0), 6)
+-- The key A runs to the left, which is the direction of the z axis. The key D runs to the right.
+local function GetKeyTowards(me, other) return other.Torso.position.z > me.Torso.position.z and "A" or "D" end
+local function GetKeyAwayFrom(me, other) return GetKeyTowards(me, other) == "A" and "D" or "A" end
+local function GetDistance(me, other) return (me.Torso.position - other.Torso.position).magnitude end
+
+--- Returns whether there is ground at this distance in the direction of a key. The default distance is 1.
+local function HasGroundAhead(me, key, distance)
+    local position = me.Torso.position
+    local z = position.z + (key == "A" and 1 or -1) * (distance or 1)
+    return Physics.Raycast(Vector3(0, position.y, z), Vector3(0, -1, 0), 6)
 end
 
---- A weapon that lies within reach of empty hands, which everybody runs for.
-local function Prize(me)
+--- Returns the key that leads to a weapon nearby, or nil if there is none or the fighter already has a weapon.
+local function GetKeyToNearbyWeapon(me)
     if me.fighting.HasWeapon then return end
     for _, weapon in ipairs(engine.Scene.FindAll(game.WeaponPickUp)) do
-        local way = weapon.object.position - me.Torso.position
-        if math.abs(way.z) < 5 and math.abs(way.y) < 2 then return way.z > 0 and "A" or "D" end
+        local offset = weapon.object.position - me.Torso.position
+        if math.abs(offset.z) < 5 and math.abs(offset.y) < 2 then return offset.z > 0 and "A" or "D" end
     end
 end
 
---- Decides anew only every so often, as hands do.
-local function Slowly(shortest, longest, decide)
+--- Creates a kind of player that only calls `decide` from time to time, because people need time to react. `minFrames`
+-- and `maxFrames` limit the time between two decisions.
+local function CreateKind(minFrames, maxFrames, decide)
     return function()
         local keys, frames = {}, 0
         return function(me, nearest, others)
             frames = frames - 1
             if frames <= 0 then
-                frames = Random.RangeInt(shortest, longest)
+                frames = Random.RangeInt(minFrames, maxFrames)
                 keys = decide(me, nearest, others)
             end
             return keys
@@ -39,81 +45,88 @@ local function Slowly(shortest, longest, decide)
     end
 end
 
---- Slow, now and then forgets the edge, hits when near, now and then a jump or a block for no reason.
-kinds.beginner = Slowly(14, 26, function(me, nearest)
-    if not IsSafe(me, "A", 0) then return {Space = true, [me.Torso.position.z > 0 and "D" or "A"] = true} end -- help!
-    local keys, towards = {}, Prize(me) or Towards(me, nearest)
-    if Distance(me, nearest) > 1.1 or Chance(0.2) then keys[towards] = IsSafe(me, towards, 3.2) or Chance(0.25) end
+--- Reacts slowly, punches when an opponent is near, and sometimes jumps, blocks or runs over an edge for no reason.
+kinds.beginner = CreateKind(14, 26, function(me, nearest)
+    local isAboveAbyss = not HasGroundAhead(me, "A", 0)
+    if isAboveAbyss then return {Space = true, [me.Torso.position.z > 0 and "D" or "A"] = true} end
+    local keys, towards = {}, GetKeyToNearbyWeapon(me) or GetKeyTowards(me, nearest)
+    if GetDistance(me, nearest) > 1.1 or RandomBool(0.2) then
+        keys[towards] = HasGroundAhead(me, towards, 3.2) or RandomBool(0.25)
+    end
     local reach = me.fighting.HasWeapon and 8 or 2
-    if Distance(me, nearest) < reach and Chance(0.7) then keys.C = true end
-    if Chance(0.15) then keys.Space = true end
-    if Chance(0.08) then keys.V = true end
+    if GetDistance(me, nearest) < reach and RandomBool(0.7) then keys.C = true end
+    if RandomBool(0.15) then keys.Space = true end
+    if RandomBool(0.08) then keys.V = true end
     return keys
 end)
 
---- Strikes from the longest distance, steps back, blocks what he sees coming, minds the edge.
-kinds.good = Slowly(5, 9, function(me, nearest)
-    local keys, distance = {}, Distance(me, nearest)
-    local towards, away = Towards(me, nearest), Away(me, nearest)
-    if distance < 1.7 and nearest.fighting.counter < 0.25 and Chance(0.5) then
+--- Punches from the largest possible distance, steps back afterwards, blocks punches, and jumps over gaps.
+kinds.good = CreateKind(5, 9, function(me, nearest)
+    local keys, distance = {}, GetDistance(me, nearest)
+    local towards, away = GetKeyTowards(me, nearest), GetKeyAwayFrom(me, nearest)
+    if distance < 1.7 and nearest.fighting.counter < 0.25 and RandomBool(0.5) then
         keys.V, keys[towards] = true, true
     elseif distance < (me.fighting.HasWeapon and 9 or 2.2) then
-        keys.C = Chance(0.7)
+        keys.C = RandomBool(0.7)
         keys[distance > 1.6 and towards or away] = true
     else
-        keys[Prize(me) or towards] = true
+        keys[GetKeyToNearbyWeapon(me) or towards] = true
         if nearest.Torso.position.y > me.Torso.position.y + 1.2 then keys.Space = true end
     end
     for _, key in ipairs {"A", "D"} do
-        if keys[key] and not IsSafe(me, key) then
-            if IsSafe(me, key, 3.2) then keys.Space = true else keys[key] = nil end
+        if keys[key] and not HasGroundAhead(me, key) then
+            if HasGroundAhead(me, key, 3.2) then keys.Space = true else keys[key] = nil end
         end
     end
     return keys
 end)
 
---- Holds the punch button and runs at people.
-kinds.hammer = Slowly(8, 14, function(me, nearest)
-    return {C = true, [Towards(me, nearest)] = true}
+--- Runs towards opponents and holds the punch button.
+kinds.hammer = CreateKind(8, 14, function(me, nearest)
+    return {C = true, [GetKeyTowards(me, nearest)] = true}
 end)
 
---- Jumps at people and kicks.
-kinds.kicker = Slowly(6, 12, function(me, nearest)
-    local keys = {[Towards(me, nearest)] = true}
-    if me.info.isGrounded then keys.Space = Distance(me, nearest) < 4 end
-    if not me.info.isGrounded and Distance(me, nearest) < 2.2 then keys.C = true end
+--- Jumps towards opponents and kicks them.
+kinds.kicker = CreateKind(6, 12, function(me, nearest)
+    local keys = {[GetKeyTowards(me, nearest)] = true}
+    if me.info.isGrounded then keys.Space = GetDistance(me, nearest) < 4 end
+    if not me.info.isGrounded and GetDistance(me, nearest) < 2.2 then keys.C = true end
     return keys
 end)
 
---- Only grabs, carries for a moment, throws.
+--- Only grabs opponents, carries them for a moment and throws them.
 function kinds.grabber()
-    local held = 0
+    local holdFrames = 0 -- above 30: the opponent was thrown, and the player waits
     return function(me, nearest)
-        local keys = {[Towards(me, nearest)] = true}
-        if me.grabHandler.isHoldingSomething then held = held + 1 end
-        keys.F = Distance(me, nearest) < 1.4 and held < 30 or held > 0 and held < 30
-        if held >= 30 then
-            held = held + 1
-            if held > 45 then held = 0 end
+        local keys = {[GetKeyTowards(me, nearest)] = true}
+        if me.grabHandler.isHoldingSomething then holdFrames = holdFrames + 1 end
+        keys.F = GetDistance(me, nearest) < 1.4 and holdFrames < 30 or holdFrames > 0 and holdFrames < 30
+        if holdFrames >= 30 then
+            holdFrames = holdFrames + 1
+            if holdFrames > 45 then holdFrames = 0 end
         end
         return keys
     end
 end
 
---- Runs away, stands where nobody gets at him, and grabs whoever comes.
-kinds.troll = Slowly(10, 30, function(me, nearest)
-    local keys, distance = {}, Distance(me, nearest)
+--- Runs away from opponents, and grabs those who come near.
+kinds.troll = CreateKind(10, 30, function(me, nearest)
+    local keys, distance = {}, GetDistance(me, nearest)
     if distance < 1.3 then
         keys.F = true
     elseif distance < 5 then
-        local away = Away(me, nearest)
-        if IsSafe(me, away, 0.8) then keys[away] = true elseif IsSafe(me, away, 3) then keys[away], keys.Space = true, true end
+        local away = GetKeyAwayFrom(me, nearest)
+        if HasGroundAhead(me, away, 0.8) then
+            keys[away] = true
+        elseif HasGroundAhead(me, away, 3) then
+            keys[away], keys.Space = true, true
+        end
     end
-    if Chance(0.1) then keys.Space = true end
+    if RandomBool(0.1) then keys.Space = true end
     return keys
 end)
 
---- Has gone to fetch a drink.
+--- Presses no keys.
 function kinds.idle() return function() return {} end end
 
 return kinds

@@ -1,98 +1,108 @@
--- Plays rounds as one kind of person and prints a line for each. `play` beside this file says what goes before it:
--- KIND, ROUNDS, and `kinds`.
+-- Plays rounds as one kind of player, and prints the results of each round. The program `play` in this folder starts this
+-- script, and defines KIND, ROUNDS and `kinds` before it.
 
 local players = require "match/players"
 local rounds = require "match/rounds"
 local test = require "test"
 local Input, Time = engine.Input, engine.Time
-local longest = 90 -- seconds until a round counts as endless
+local maxSeconds = 90 -- longer rounds count as endless
 local keys = {"A", "D", "Space", "C", "V", "F", "S"}
 
-local held = {}
-local function Hold(wanted)
+local heldKeys = {}
+
+--- Holds the given keys, and releases all others.
+local function HoldKeys(wantedKeys)
     for _, key in ipairs(keys) do
-        local down = wanted[key] and true or false
-        if held[key] ~= down then Input.SendKey(key, down) end
-        held[key] = down
+        local isHeld = wantedKeys[key] and true or false
+        if heldKeys[key] ~= isHeld then Input.SendKey(key, isHeld) end
+        heldKeys[key] = isHeld
     end
 end
 
-local function Nearest(me, others)
-    local nearest, least = nil, math.huge
+local function FindNearestFighter(me, others)
+    local nearest, shortestDistance = nil, math.huge
     for _, other in ipairs(others) do
         local distance = (other.Torso.position - me.Torso.position).magnitude
-        if other.Torso.position.y < me.Torso.position.y - 6 then distance = distance + 100 end -- is falling
-        if distance < least then nearest, least = other, distance end
+        local isFalling = other.Torso.position.y < me.Torso.position.y - 6
+        if isFalling then distance = distance + 100 end -- prefers fighters that aren't falling into an abyss
+        if distance < shortestDistance then nearest, shortestDistance = other, distance end
     end
     return nearest
 end
 
---- What one frame adds to the round's record.
-local function Watch(all, round)
+--- Updates the statistics of a round in every frame:
+--   quiet          seconds since anything has happened; `longestQuiet` is the maximum
+--   falls          how often a fighter has fallen to the ground
+--   deaths, edge   how many fighters have died, and how many of them fell off the map
+--   near, overlap  in how many frames two heads were close together, and how often they overlapped
+local function UpdateStatistics(states, round)
     round.quiet = round.quiet + Time.deltaTime
-    for _, one in ipairs(all) do
-        local fighter, health = one.fighter, one.fighter.HeaderHandler.health
-        local lies = fighter.Torso.up.y < 0.34 and fighter.info.sinceGrounded < 0.1
-        if health < one.health - 0.01 then round.quiet = 0 end
-        if lies and not one.lies and not fighter.info.isDead then round.flat, round.quiet = round.flat + 1, 0 end
-        if fighter.info.isDead and not one.dead then
-            one.dead, round.quiet, round.deaths = true, 0, round.deaths + 1
-            if health < -90 then round.edge = round.edge + 1 end -- only a fall hurts that much
+    for _, state in ipairs(states) do
+        local fighter, health = state.fighter, state.fighter.HeaderHandler.health
+        local isLying = fighter.Torso.up.y < 0.34 and fighter.info.sinceGrounded < 0.1
+        if health < state.health - 0.01 then round.quiet = 0 end
+        if isLying and not state.isDown and not fighter.info.isDead then round.falls, round.quiet = round.falls + 1, 0 end
+        if fighter.info.isDead and not state.isDead then
+            state.isDead, round.quiet, round.deaths = true, 0, round.deaths + 1
+            if health < -90 then round.edge = round.edge + 1 end -- only a fall off the map does so much damage
         end
-        one.health = health
-        if lies then one.lies = true elseif fighter.Torso.up.y > 0.7 then one.lies = false end
+        state.health = health
+        if isLying then state.isDown = true elseif fighter.Torso.up.y > 0.7 then state.isDown = false end
     end
     round.longestQuiet = math.max(round.longestQuiet, round.quiet)
-    for i, one in ipairs(all) do
-        for j = i + 1, #all do
-            local other = all[j]
-            if not one.dead and not other.dead then
-                local way = one.fighter.info.headTransform.position - other.fighter.info.headTransform.position
-                if way.magnitude < 1.2 then
+    for i, state in ipairs(states) do
+        for j = i + 1, #states do
+            local other = states[j]
+            if not state.isDead and not other.isDead then
+                local offset = state.fighter.info.headTransform.position - other.fighter.info.headTransform.position
+                if offset.magnitude < 1.2 then
                     round.near = round.near + 1
-                    if way.magnitude < 0.32 then round.overlap = round.overlap + 1 end -- of 0.48, a third
+                    -- Heads have a diameter of 0.48 units. They count as overlapping if a third of them overlaps.
+                    if offset.magnitude < 0.32 then round.overlap = round.overlap + 1 end
                 end
             end
         end
     end
 end
 
-local function Arena()
+local function GetArenaName()
     local maps = engine.Scene.FindAll(game.MapInfo)
     return #maps > 0 and maps[#maps].object.root.name:gsub(" ", "_") or "?"
 end
 
-local function Round(number)
+local function PlayRound(number)
     test.WaitForFight()
-    local all, others = {}, {}
+    local states, others = {}, {}
     for i, player in ipairs(players.all) do
-        all[i] = {fighter = player.fighter, health = player.fighter.HeaderHandler.health}
+        states[i] = {fighter = player.fighter, health = player.fighter.HeaderHandler.health}
     end
-    local me = all[1].fighter
-    local decide = kinds[KIND]()
-    local round = {quiet = 0, longestQuiet = 0, flat = 0, deaths = 0, edge = 0, near = 0, overlap = 0, out = 0}
-    local from = Time.time
-    local living
+    local me = states[1].fighter
+    local chooseKeys = kinds[KIND]()
+    local round = {quiet = 0, longestQuiet = 0, falls = 0, deaths = 0, edge = 0, near = 0, overlap = 0, out = 0}
+    local startTime = Time.time
+    local livingCount
     repeat
-        others, living = {}, 0
-        for _, one in ipairs(all) do
-            if not one.fighter.info.isDead then
-                living = living + 1
-                if one.fighter ~= me then others[#others + 1] = one.fighter end
+        others, livingCount = {}, 0
+        for _, state in ipairs(states) do
+            if not state.fighter.info.isDead then
+                livingCount = livingCount + 1
+                if state.fighter ~= me then others[#others + 1] = state.fighter end
             end
         end
-        Hold(not me.info.isDead and #others > 0 and decide(me, Nearest(me, others), others) or {})
+        local canPlay = not me.info.isDead and #others > 0
+        HoldKeys(canPlay and chooseKeys(me, FindNearestFighter(me, others), others) or {})
         waitFrame()
-        Watch(all, round)
-        if me.info.isDead then round.out = round.out + Time.deltaTime end
-    until living <= 1 or Time.time - from > longest
-    Hold {}
-    local winner = living > 1 and "endless" or not me.info.isDead and "me" or living == 1 and "bot" or "nobody"
-    print(("round %s %d %s %.2f %s %.2f %d %d %d %d %d %d %.2f"):format(KIND, number, Arena(), Time.time - from, winner,
-        round.longestQuiet, round.flat, round.deaths, round.edge, round.near, round.overlap, #all, round.out))
-    if living > 1 then quit(0) end
+        UpdateStatistics(states, round)
+        if me.info.isDead then round.out = round.out + Time.deltaTime end -- seconds for which the player has to wait
+    until livingCount <= 1 or Time.time - startTime > maxSeconds
+    HoldKeys {}
+    local winner = livingCount > 1 and "endless" or not me.info.isDead and "me" or livingCount == 1 and "bot" or "nobody"
+    print(("round %s %d %s %.2f %s %.2f %d %d %d %d %d %d %.2f"):format(KIND, number, GetArenaName(),
+        Time.time - startTime, winner, round.longestQuiet, round.falls, round.deaths, round.edge, round.near,
+        round.overlap, #states, round.out))
+    if livingCount > 1 then quit(0) end
     while rounds.phase == "fight" do waitFrame() end
 end
 
-for number = 1, ROUNDS do Round(number) end
+for number = 1, ROUNDS do PlayRound(number) end
 quit(0)

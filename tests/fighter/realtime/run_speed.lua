@@ -1,4 +1,4 @@
--- Runs by key for a while, and tells the speed in real time.
+-- Makes a fighter run for five seconds, and prints its speed in real time and the number of game frames per second.
 
 local test = require "test"
 local fighters = require "match/fighters"
@@ -6,18 +6,19 @@ local Time = engine.Time
 
 test.Arena()
 local actions = game.CharacterActions.CreateWithKeyBoardMouseBindings()
-local one = test.Fighter(0, 40, actions)
+local fighter = test.Fighter(0, 40, actions)
 startRoutine(function()
     while true do
-        fighters.HandleInput(one, actions)
+        fighters.HandleInput(fighter, actions)
         waitFrame()
     end
 end)
 wait(1)
 engine.Input.SendKey("D", true)
 wait(1)
-local place, clock, frame = one.Torso.position.z, Time.realtimeSinceStartup, Time.frameCount
+local startZ, startTime, startFrame = fighter.Torso.position.z, Time.realtimeSinceStartup, Time.frameCount
 wait(5)
-local seconds = Time.realtimeSinceStartup - clock
-print(("run speed %.3f %.1f"):format((place - one.Torso.position.z) / seconds, (Time.frameCount - frame) / seconds))
+local seconds = Time.realtimeSinceStartup - startTime
+local speed, frameRate = (startZ - fighter.Torso.position.z) / seconds, (Time.frameCount - startFrame) / seconds
+print(("run speed %.3f %.1f"):format(speed, frameRate)) -- the script run_speed reads this line
 quit(0)
