@@ -12,8 +12,8 @@
 
 namespace brawl::engine {
 
-constexpr int kStretch = Limiter::kStretch;
-using Stretch = std::array<float, 2 * kStretch>;
+constexpr int kBlockFrames = Limiter::kStretch;
+using Block = std::array<float, 2 * kBlockFrames>;
 
 static Voice voices[Audio::kVoices];
 static std::vector<AudioSource*> sources;
@@ -24,9 +24,9 @@ static struct AtExit {
 
 // These variables are only used by the mixing thread.
 static Limiter limiter;
-static std::array<Stretch, AudioMixer::kGroups> mixed;
-static Stretch ready;
-static int taken = kStretch;  // number of frames in `ready` that were already played
+static std::array<Block, AudioMixer::kGroups> groupBlocks;
+static Block readyBlock;
+static int playedFrames = kBlockFrames;  // number of frames in `readyBlock` that were already played
 
 bool Audio::Open() {
     if (device) return true;
@@ -40,7 +40,7 @@ bool Audio::Open() {
     };
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
     if (!device) {
-        Log::Warning("No sound: {}", SDL_GetError());
+        Log::Warning("Can't open a sound device, so the game runs without sound: {}", SDL_GetError());
         return false;
     }
     SDL_PauseAudioDevice(device, 0);
@@ -53,40 +53,40 @@ void Audio::Close() {
     device = 0;
 }
 
-void Audio::Update(std::vector<float>* heard) {
-    constexpr int frames = kRate / 50;
+void Audio::Update(std::vector<float>* mixedSound) {
+    constexpr int framesPerUpdate = kRate / 50;
     for (AudioSource* source : sources) source->Refresh();
-    if (!device && heard) {
-        heard->resize(2 * frames);
-        Mix(heard->data(), frames);
+    if (!device && mixedSound) {
+        mixedSound->resize(2 * framesPerUpdate);
+        Mix(mixedSound->data(), framesPerUpdate);
     } else if (!device) {
         for (Voice& voice : voices)
-            if (voice.get_isPlaying()) voice.Skip(frames, kRate);
+            if (voice.get_isPlaying()) voice.Skip(framesPerUpdate, kRate);
     }
     for (Voice& voice : voices) voice.Collect();
 }
 
 // --- Voices
 
-static void MakeRoom() {
+static void LimitAudibleSounds() {
     auto audible = [](const Voice& voice) { return voice.get_isPlaying() && !voice.get_isStopping(); };
     if (std::count_if(std::begin(voices), std::end(voices), audible) < Audio::kAudible) return;
-    Voice* least = nullptr;
+    Voice* quietest = nullptr;
     for (Voice& voice : voices) {
         if (!audible(voice) || !voice.get_isBrief()) continue;
         auto rank = [](const Voice& v) { return std::pair(v.get_volume(), v.get_age()); };
-        if (!least || rank(voice) < rank(*least)) least = &voice;
+        if (!quietest || rank(voice) < rank(*quietest)) quietest = &voice;
     }
-    if (least) least->Stop();
+    if (quietest) quietest->Stop();
 }
 
-Audio::Playing Audio::Start(std::shared_ptr<const SoundData> sound, int group, const Voice::Settings& settings) {
+Audio::Playing Audio::Start(std::shared_ptr<const SoundData> sound, int groupIndex, const Voice::Settings& settings) {
     if (!sound || sound->samples.empty()) return {};
-    MakeRoom();
+    LimitAudibleSounds();
     for (int i = 0; i < kVoices; ++i) {
         voices[i].Collect();
         if (!voices[i].get_isFree()) continue;
-        voices[i].Start(std::move(sound), group, settings);
+        voices[i].Start(std::move(sound), groupIndex, settings);
         return {i, voices[i].get_age()};
     }
     return {};  // all voices are in use, so the sound isn't played
@@ -121,31 +121,32 @@ void Audio::Remove(AudioSource* source) { std::erase(sources, source); }
 
 // --- Functions that run on the mixing thread
 
-void Audio::Mix(float* stereo, int frames) {
-    while (frames > 0) {
-        if (taken == kStretch) {
-            MixStretch(ready.data());
-            taken = 0;
+void Audio::Mix(float* stereoSamples, int frameCount) {
+    while (frameCount > 0) {
+        if (playedFrames == kBlockFrames) {
+            MixStretch(readyBlock.data());
+            playedFrames = 0;
         }
-        int count = std::min(frames, kStretch - taken);
-        std::copy_n(ready.data() + 2 * taken, 2 * count, stereo);
-        stereo += 2 * count;
-        frames -= count;
-        taken += count;
+        int count = std::min(frameCount, kBlockFrames - playedFrames);
+        std::copy_n(readyBlock.data() + 2 * playedFrames, 2 * count, stereoSamples);
+        stereoSamples += 2 * count;
+        frameCount -= count;
+        playedFrames += count;
     }
 }
 
-void Audio::MixStretch(float* stereo) {
-    for (Stretch& group : mixed) group.fill(0);
+void Audio::MixStretch(float* stereoSamples) {
+    for (Block& group : groupBlocks) group.fill(0);
     for (Voice& voice : voices)
-        if (voice.get_isPlaying()) voice.Mix(mixed[voice.get_group()].data(), kStretch, kRate);
+        if (voice.get_isPlaying()) voice.Mix(groupBlocks[voice.get_group()].data(), kBlockFrames, kRate);
     for (int group = 1; group < AudioMixer::get_count(); ++group) {
-        AudioMixer::Run(group, mixed[group].data(), kStretch, kRate);
-        std::transform(mixed[group].begin(), mixed[group].end(), mixed[0].begin(), mixed[0].begin(), std::plus<>());
+        AudioMixer::Run(group, groupBlocks[group].data(), kBlockFrames, kRate);
+        std::transform(groupBlocks[group].begin(), groupBlocks[group].end(), groupBlocks[0].begin(),
+                       groupBlocks[0].begin(), std::plus<>());
     }
-    AudioMixer::Run(0, mixed[0].data(), kStretch, kRate);
-    limiter.Run(mixed[0].data());
-    std::copy(mixed[0].begin(), mixed[0].end(), stereo);
+    AudioMixer::Run(0, groupBlocks[0].data(), kBlockFrames, kRate);
+    limiter.Run(groupBlocks[0].data());
+    std::copy(groupBlocks[0].begin(), groupBlocks[0].end(), stereoSamples);
 }
 
 }  // namespace brawl::engine

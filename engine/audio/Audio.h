@@ -21,15 +21,16 @@ public:
     static bool Open();
     static void Close();
     /// Applies the settings of all audio sources to their sounds. Must be called once per game frame. If there is no
-    /// sound device, the mixed sound of this frame is written to `heard`, as alternating samples for left and right.
-    static void Update(std::vector<float>* heard = nullptr);
+    /// sound device, the mixed sound of this frame is written to `mixedSound`, as alternating samples for left and
+    /// right.
+    static void Update(std::vector<float>* mixedSound = nullptr);
 
     /// Identifies a sound that is being played. If another sound has taken over its voice, the sound counts as ended.
     struct Playing {
         int voice = -1;
         int age = 0;
     };
-    static Playing Start(std::shared_ptr<const SoundData> sound, int group, const Voice::Settings& settings);
+    static Playing Start(std::shared_ptr<const SoundData> sound, int groupIndex, const Voice::Settings& settings);
     static bool IsPlaying(Playing sound) { return Find(sound); }
     static void Change(Playing sound, const Voice::Settings& settings);
     static void Stop(Playing sound);
@@ -44,8 +45,8 @@ private:
     static void Remove(AudioSource* source);
 
     static Voice* Find(Playing sound);
-    static void Mix(float* stereo, int frames);
-    static void MixStretch(float* stereo);
+    static void Mix(float* stereoSamples, int frameCount);
+    static void MixStretch(float* stereoSamples);
 };
 
 }  // namespace brawl::engine

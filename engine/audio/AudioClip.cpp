@@ -13,8 +13,8 @@ namespace brawl::engine {
 namespace {
 
 template <class T>
-T Take(std::string_view& bytes) {
-    if (bytes.size() < sizeof(T)) throw std::runtime_error("the sound file ends too early");
+T ReadNumber(std::string_view& bytes) {
+    if (bytes.size() < sizeof(T)) throw std::runtime_error("the sound file is incomplete");
     T value;
     std::memcpy(&value, bytes.data(), sizeof(T));
     bytes.remove_prefix(sizeof(T));
@@ -27,19 +27,19 @@ struct WavFormat {
     uint16_t bits = 0;
 };
 
-constexpr uint16_t kWhole = 1, kFloat = 3, kExtended = 0xfffe;
+constexpr uint16_t kIntegerCoding = 1, kFloatCoding = 3, kExtendedCoding = 0xfffe;
 
 WavFormat ReadFormat(std::string_view chunk) {
     WavFormat format;
-    format.coding = Take<uint16_t>(chunk);
-    format.channels = Take<uint16_t>(chunk);
-    format.rate = Take<uint32_t>(chunk);
-    Take<uint32_t>(chunk);  // bytes per second
-    Take<uint16_t>(chunk);  // bytes per frame
-    format.bits = Take<uint16_t>(chunk);
-    if (format.coding == kExtended) {
+    format.coding = ReadNumber<uint16_t>(chunk);
+    format.channels = ReadNumber<uint16_t>(chunk);
+    format.rate = ReadNumber<uint32_t>(chunk);
+    ReadNumber<uint32_t>(chunk);  // bytes per second
+    ReadNumber<uint16_t>(chunk);  // bytes per frame
+    format.bits = ReadNumber<uint16_t>(chunk);
+    if (format.coding == kExtendedCoding) {
         chunk.remove_prefix(std::min<size_t>(chunk.size(), 8));
-        format.coding = Take<uint16_t>(chunk);
+        format.coding = ReadNumber<uint16_t>(chunk);
     }
     return format;
 }
@@ -48,14 +48,14 @@ decltype(SoundData::samples) ReadSamples(const WavFormat& format, std::string_vi
     size_t size = format.bits / 8;
     decltype(SoundData::samples) samples(chunk.size() / size / format.channels * format.channels);
     for (int16_t& sample : samples) {
-        if (format.coding == kFloat) {
-            float value = Take<float>(chunk);
+        if (format.coding == kFloatCoding) {
+            float value = ReadNumber<float>(chunk);
             sample = static_cast<int16_t>(std::lround(std::clamp(value, -1.0f, 1.0f) * 32767));
         } else if (size == 1) {
-            sample = static_cast<int16_t>((Take<uint8_t>(chunk) - 128) * 256);
+            sample = static_cast<int16_t>((ReadNumber<uint8_t>(chunk) - 128) * 256);
         } else {
             chunk.remove_prefix(size - 2);  // use only the two most significant bytes, which come last
-            sample = Take<int16_t>(chunk);
+            sample = ReadNumber<int16_t>(chunk);
         }
     }
     return samples;
@@ -67,14 +67,15 @@ std::shared_ptr<SoundData> ReadWav(std::string_view bytes) {
     while (bytes.size() >= 8) {
         std::string_view name = bytes.substr(0, 4);
         bytes.remove_prefix(4);
-        size_t size = Take<uint32_t>(bytes);
+        size_t size = ReadNumber<uint32_t>(bytes);
         std::string_view chunk = bytes.substr(0, size);
         if (name == "fmt ") format = ReadFormat(chunk);
         if (name == "data") {
-            bool known = (format.coding == kWhole && format.bits >= 8 && format.bits <= 32 && format.bits % 8 == 0) ||
-                         (format.coding == kFloat && format.bits == 32);
+            bool known =
+                (format.coding == kIntegerCoding && format.bits >= 8 && format.bits <= 32 && format.bits % 8 == 0) ||
+                (format.coding == kFloatCoding && format.bits == 32);
             if (!known || format.channels < 1 || format.channels > 2 || format.rate == 0)
-                throw std::runtime_error("a .wav of this kind can't be played");
+                throw std::runtime_error("can't play this kind of WAV file; save it as 16-bit PCM, mono or stereo");
             auto data = std::make_shared<SoundData>();
             data->rate = static_cast<int>(format.rate);
             data->channels = format.channels;
@@ -83,14 +84,14 @@ std::shared_ptr<SoundData> ReadWav(std::string_view bytes) {
         }
         bytes.remove_prefix(std::min(bytes.size(), size + size % 2));
     }
-    throw std::runtime_error("the .wav holds no sound");
+    throw std::runtime_error("the WAV file contains no sound");
 }
 
 class OggFile {
 public:
     explicit OggFile(std::shared_ptr<const std::string> from) : bytes(std::move(from)) {
         if (ov_open_callbacks(this, &file, nullptr, 0, {Read, Seek, nullptr, Tell}) != 0)
-            throw std::runtime_error("the .ogg is damaged or no Vorbis sound");
+            throw std::runtime_error("this is neither a WAV file nor an Ogg Vorbis file");
     }
     ~OggFile() { ov_clear(&file); }
     OggFile(const OggFile&) = delete;
@@ -111,7 +112,7 @@ public:
                 ov_read(&file, reinterpret_cast<char*>(to), static_cast<int>(room), 0, sizeof(int16_t), 1, &section);
             if (count <= 0) {  // the rest of the sound stays silent
                 data.missing = 0;
-                throw std::runtime_error("the .ogg is damaged");
+                throw std::runtime_error("the Ogg file is damaged; the rest of the sound is silent");
             }
             frame += count / sizeof(int16_t) / data.channels;
             data.missing.store(data.get_frames() - frame, std::memory_order_release);
@@ -152,7 +153,8 @@ void AudioClip::Read(std::string_view bytes) {
     } else {
         toDecode = std::make_shared<const std::string>(bytes);
         OggFile file(toDecode);
-        if (file.get_channels() > 2) throw std::runtime_error("the .ogg has more than two channels");
+        if (file.get_channels() > 2)
+            throw std::runtime_error("the Ogg file has more than two channels; save it as mono or stereo");
         channels = file.get_channels();
         length = static_cast<float>(file.get_frames()) / static_cast<float>(file.get_rate());
     }
@@ -169,7 +171,7 @@ std::shared_ptr<const SoundData> AudioClip::get_data() const {
 /// playing. Decoding takes about a millisecond for each second of sound, and a fight may begin with a dozen new sounds
 /// in one frame.
 void AudioClip::Decode() const {
-    constexpr int kAtOnce = 44100 / 4;
+    constexpr int kFramesAtOnce = 44100 / 4;
     auto file = std::make_shared<OggFile>(std::exchange(packed, nullptr));
     auto sound = std::make_shared<SoundData>();
     data = sound;
@@ -184,10 +186,10 @@ void AudioClip::Decode() const {
             Log::Error("{}: {}", name, problem.what());
         }
     };
-    decode(kAtOnce);
+    decode(kFramesAtOnce);
     if (sound->missing == 0) return;
     decoding = std::jthread([=](const std::stop_token& stop) {
-        while (sound->missing > 0 && !stop.stop_requested()) decode(kAtOnce);
+        while (sound->missing > 0 && !stop.stop_requested()) decode(kFramesAtOnce);
     });
 }
 

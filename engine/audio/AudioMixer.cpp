@@ -20,29 +20,31 @@ struct Group {
 static Group groups[AudioMixer::kGroups];
 static std::atomic<int> count{0};
 
-int AudioMixer::IndexOf(const std::string& name) {
+int AudioMixer::IndexOf(const std::string& groupName) {
     if (count == 0) groups[count++].name = "master";
     for (int i = 0; i < count; ++i)
-        if (groups[i].name == name) return i;
-    if (count == kGroups) throw std::runtime_error("no room for the sound group '" + name + "'");
-    groups[count].name = name;
+        if (groups[i].name == groupName) return i;
+    if (count == kGroups)
+        throw std::runtime_error("can't create the sound group '" + groupName + "', because there can be at most " +
+                                 std::to_string(kGroups));
+    groups[count].name = groupName;
     return count++;
 }
 
-float AudioMixer::GetLevel(const std::string& group) { return groups[IndexOf(group)].level; }
+float AudioMixer::GetLevel(const std::string& groupName) { return groups[IndexOf(groupName)].level; }
 
-void AudioMixer::SetLevel(const std::string& group, float decibels) {
-    Group& to = groups[IndexOf(group)];
-    to.level = decibels;
-    to.gain.store(decibels <= kSilent ? 0 : std::pow(10.0f, decibels / 20), std::memory_order_relaxed);
+void AudioMixer::SetLevel(const std::string& groupName, float decibels) {
+    Group& group = groups[IndexOf(groupName)];
+    group.level = decibels;
+    group.gain.store(decibels <= kSilent ? 0 : std::pow(10.0f, decibels / 20), std::memory_order_relaxed);
 }
 
-float AudioMixer::GetCutoff(const std::string& group) {
-    return groups[IndexOf(group)].cutoff.load(std::memory_order_relaxed);
+float AudioMixer::GetCutoff(const std::string& groupName) {
+    return groups[IndexOf(groupName)].cutoff.load(std::memory_order_relaxed);
 }
 
-void AudioMixer::SetCutoff(const std::string& group, float hertz) {
-    groups[IndexOf(group)].cutoff.store(hertz, std::memory_order_relaxed);
+void AudioMixer::SetCutoff(const std::string& groupName, float hertz) {
+    groups[IndexOf(groupName)].cutoff.store(hertz, std::memory_order_relaxed);
 }
 
 std::vector<std::string> AudioMixer::get_groups() {
@@ -53,18 +55,18 @@ std::vector<std::string> AudioMixer::get_groups() {
 
 int AudioMixer::get_count() { return count.load(std::memory_order_acquire); }
 
-void AudioMixer::Run(int index, float* stereo, int frames, float rate) {
-    Group& group = groups[index];
+void AudioMixer::Run(int groupIndex, float* stereoSamples, int frameCount, float sampleRate) {
+    Group& group = groups[groupIndex];
     group.cutoffNow += (group.cutoff.load(std::memory_order_relaxed) - group.cutoffNow) * 0.35f;
-    group.filter.Run(stereo, frames, group.cutoffNow, rate);
-    float to = group.gain.load(std::memory_order_relaxed), step = (to - group.gainNow) / frames;
-    if (to == 1 && group.gainNow == 1) return;
-    for (int i = 0; i < 2 * frames; i += 2) {
-        group.gainNow += step;
-        stereo[i] *= group.gainNow;
-        stereo[i + 1] *= group.gainNow;
+    group.filter.Run(stereoSamples, frameCount, group.cutoffNow, sampleRate);
+    float targetGain = group.gain.load(std::memory_order_relaxed), gainStep = (targetGain - group.gainNow) / frameCount;
+    if (targetGain == 1 && group.gainNow == 1) return;
+    for (int i = 0; i < 2 * frameCount; i += 2) {
+        group.gainNow += gainStep;
+        stereoSamples[i] *= group.gainNow;
+        stereoSamples[i + 1] *= group.gainNow;
     }
-    group.gainNow = to;
+    group.gainNow = targetGain;
 }
 
 }  // namespace brawl::engine

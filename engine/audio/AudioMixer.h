@@ -14,21 +14,21 @@ public:
     static constexpr float kSilent = -80;
 
     /// Returns the volume of a group in decibels. 0 doesn't change the sound, -80 or less is silence.
-    SCRIPT static float GetLevel(const std::string& group);
-    SCRIPT static void SetLevel(const std::string& group, float decibels);
+    SCRIPT static float GetLevel(const std::string& groupName);
+    SCRIPT static void SetLevel(const std::string& groupName, float decibels);
     /// Returns the cutoff frequency of the group's low-pass filter in hertz. At 22000, the filter has no effect.
-    SCRIPT static float GetCutoff(const std::string& group);
-    SCRIPT static void SetCutoff(const std::string& group, float hertz);
+    SCRIPT static float GetCutoff(const std::string& groupName);
+    SCRIPT static void SetCutoff(const std::string& groupName, float hertz);
     SCRIPT static std::vector<std::string> get_groups();
 
     /// Returns the index of a group, which is created if necessary. Throws an exception if there are too many groups.
-    static int IndexOf(const std::string& group);
+    static int IndexOf(const std::string& groupName);
 
 private:
     friend class Audio;
     static int get_count();
     /// Applies the volume and the filter of a group to its sound. Called on the mixing thread.
-    static void Run(int group, float* stereo, int frames, float rate);
+    static void Run(int groupIndex, float* stereoSamples, int frameCount, float sampleRate);
 };
 
 }  // namespace brawl::engine

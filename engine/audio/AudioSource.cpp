@@ -20,10 +20,10 @@ void AudioSource::Stop() {
 
 bool AudioSource::get_isPlaying() const { return Audio::IsPlaying(own); }
 
-void AudioSource::PlayOneShot(Ref<AudioClip> clip, float volumeScale) {
+void AudioSource::PlayOneShot(Ref<AudioClip> clip, float volumeFactor) {
     if (!clip || !CanSound()) return;
     Voice::Settings settings = Now();
-    settings.volume *= volumeScale;
+    settings.volume *= volumeFactor;
     settings.loop = false;
     settings.pitch = pitch;
     settings.brief = true;

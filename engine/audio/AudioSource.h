@@ -27,7 +27,7 @@ public:
     SCRIPT bool get_isPlaying() const;
     /// Plays a sound once, with the current volume, pitch and pan. Later changes don't affect this sound. Does nothing
     /// if `clip` is empty.
-    SCRIPT void PlayOneShot(Ref<AudioClip> clip, float volumeScale = 1);
+    SCRIPT void PlayOneShot(Ref<AudioClip> clip, float volumeFactor = 1);
 
     void Enabled() override;
     void Disabled() override;

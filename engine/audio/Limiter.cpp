@@ -5,26 +5,26 @@
 
 namespace brawl::engine {
 
-constexpr float kRecovery = 1.015f;  // maximum increase of the gain per block, which is 6 decibels in 0.13 s
+constexpr float kMaxGainIncrease = 1.015f;  // maximum increase of the gain per block, which is 6 decibels in 0.13 s
 
-void Limiter::Run(float* stereo) {
+void Limiter::Run(float* stereoSamples) {
     float peak = 0;
-    for (int i = 0; i < 2 * kStretch; ++i) peak = std::max(peak, std::abs(stereo[i]));
-    float nextNeed = peak > kCeiling ? kCeiling / peak : 1;
+    for (int i = 0; i < 2 * kStretch; ++i) peak = std::max(peak, std::abs(stereoSamples[i]));
+    float nextMaxGain = peak > kCeiling ? kCeiling / peak : 1;
 
-    // During this block, the gain changes evenly from `gain` to `next`. Both values are low enough for the block, so
-    // all values between them are, too.
-    float next = std::min({gain * kRecovery, need, nextNeed});
-    float step = (next - gain) / kStretch;
-    for (int i = 0; i < kStretch; ++i, gain += step) {
+    // During this block, the gain changes evenly from `gain` to `nextGain`. Both values are low enough for the block,
+    // so all values between them are, too.
+    float nextGain = std::min({gain * kMaxGainIncrease, need, nextMaxGain});
+    float gainStep = (nextGain - gain) / kStretch;
+    for (int i = 0; i < kStretch; ++i, gain += gainStep) {
         for (int side = 0; side < 2; ++side) {
-            float& sample = stereo[2 * i + side];
+            float& sample = stereoSamples[2 * i + side];
             std::swap(sample, waiting[2 * i + side]);
             sample *= gain;
         }
     }
-    gain = next;
-    need = nextNeed;
+    gain = nextGain;
+    need = nextMaxGain;
 }
 
 }  // namespace brawl::engine

@@ -10,8 +10,9 @@ public:
     static constexpr int kStretch = 126;  ///< frames in a block of sound; a game frame contains seven blocks
     static constexpr float kCeiling = 0.95f;
 
-    /// Expects the next block of sound in `stereo`, and replaces it with the previous block, whose volume is limited.
-    void Run(float* stereo);
+    /// Expects the next block of sound in `stereoSamples`, and replaces it with the previous block, whose volume is
+    /// limited.
+    void Run(float* stereoSamples);
 
 private:
     std::array<float, 2 * kStretch> waiting{};

@@ -5,22 +5,22 @@
 
 namespace brawl::engine {
 
-void LowPass::Run(float* stereo, int frames, float cutoff, float rate) {
-    if (cutoff >= 20000) {  // higher frequencies are inaudible
+void LowPass::Run(float* stereoSamples, int frameCount, float cutoffFrequency, float sampleRate) {
+    if (cutoffFrequency >= 20000) {  // higher frequencies are inaudible
         running = false;
         return;
     }
     if (!running) {  // start with the value of the first sample to avoid a click
-        for (int side = 0; side < 2; ++side) sides[side] = {0, stereo[side]};
+        for (int side = 0; side < 2; ++side) sides[side] = {0, stereoSamples[side]};
         running = true;
     }
     // This is a state-variable filter with trapezoidal integration, which stays stable while the cutoff frequency
     // changes.
-    float g = std::tan(3.14159265f * std::max(cutoff, 10.0f) / rate);
+    float g = std::tan(3.14159265f * std::max(cutoffFrequency, 10.0f) / sampleRate);
     float a1 = 1 / (1 + g * (g + 1.41421356f)), a2 = g * a1, a3 = g * a2;
     for (int side = 0; side < 2; ++side) {
         Memory m = sides[side];
-        for (float* sample = stereo + side; sample < stereo + 2 * frames; sample += 2) {
+        for (float* sample = stereoSamples + side; sample < stereoSamples + 2 * frameCount; sample += 2) {
             float rest = *sample - m.slow;
             float band = a1 * m.fast + a2 * rest;
             float low = m.slow + a2 * m.fast + a3 * rest;

@@ -8,7 +8,7 @@ class LowPass {
 public:
     static constexpr float kOpen = 22000;  ///< a cutoff frequency at which the filter has no effect
 
-    void Run(float* stereo, int frames, float cutoff, float rate);
+    void Run(float* stereoSamples, int frameCount, float cutoffFrequency, float sampleRate);
 
 private:
     struct Memory {

@@ -24,7 +24,7 @@ public:
     };
 
     // --- Functions for the game thread
-    void Start(std::shared_ptr<const SoundData> sound, int group, const Settings& settings);
+    void Start(std::shared_ptr<const SoundData> newSound, int groupIndex, const Settings& settings);
     void Change(const Settings& settings);
     /// Stops the sound immediately, but without a click.
     void Stop() { ending.store(Ending::Cut, std::memory_order_relaxed); }
@@ -41,16 +41,16 @@ public:
 
     // --- Functions for the mixing thread
     int get_group() const { return group; }
-    /// Adds the next block of the sound to `stereo`.
-    void Mix(float* stereo, int frames, float rate);
+    /// Adds the next block of the sound to `stereoSamples`.
+    void Mix(float* stereoSamples, int frameCount, float sampleRate);
     /// Skips the next block of the sound, for games without a sound device.
-    void Skip(int frames, float rate);
+    void Skip(int frameCount, float sampleRate);
 
 private:
     enum class Ending { None, Fade, Cut };
 
-    void EndIf(bool stopped);
-    void Read(float* stereo, int frames, float step);
+    void EndIf(bool wasStopped);
+    void Read(float* stereoSamples, int frameCount, float positionStep);
 
     std::atomic<State> state{State::Free};
     std::atomic<Ending> ending{Ending::None};

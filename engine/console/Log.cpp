@@ -17,28 +17,29 @@ struct Line {
     std::string text, stack;
 };
 
-std::mutex lock;  // guards `waiting` and `expected`
-std::vector<Line> waiting;
-std::vector<std::string> expected;
+std::mutex linesMutex;  // guards `queuedLines` and `expectedErrors`
+std::vector<Line> queuedLines;
+std::vector<std::string> expectedErrors;
 std::map<int, Log::Listener> listeners;
 std::atomic<bool> enabled = true;
-std::atomic<int> errors = 0;
+std::atomic<int> errorCount = 0;
 const std::thread::id mainThread = std::this_thread::get_id();
 
-void Tell(const Line& line) {
+void CallListeners(const Line& line) {
     auto now = listeners;  // a copy, because listeners may remove themselves
     for (const auto& [number, listener] : now) listener(line.level, line.text, line.stack);
 }
 
 bool IsExpected(const std::string& text) {
-    std::lock_guard guard(lock);
-    return std::ranges::any_of(expected, [&](auto& words) { return text.find(words) != std::string::npos; });
+    std::lock_guard guard(linesMutex);
+    return std::ranges::any_of(expectedErrors,
+                               [&](auto& expectedText) { return text.find(expectedText) != std::string::npos; });
 }
 
 }  // namespace
 
-void Log::Write(LogLevel level, const std::string& text, const std::string& stack) {
-    if (level >= LogLevel::Error && !IsExpected(text)) ++errors;
+void Log::Write(LogLevel level, const std::string& text, const std::string& stackTrace) {
+    if (level >= LogLevel::Error && !IsExpected(text)) ++errorCount;
     if (!enabled) return;
     static constexpr const char* kNames[] = {"info", "warning", "error", "assert", "exception"};
     timespec now;
@@ -46,13 +47,14 @@ void Log::Write(LogLevel level, const std::string& text, const std::string& stac
     tm local;
     localtime_r(&now.tv_sec, &local);
     fmt::print(stderr, "{:02}:{:02}:{:02}.{:03} {}: {}\n{}", local.tm_hour, local.tm_min, local.tm_sec,
-               now.tv_nsec / 1000000, kNames[static_cast<int>(level)], text, stack.empty() ? "" : stack + "\n");
+               now.tv_nsec / 1000000, kNames[static_cast<int>(level)], text,
+               stackTrace.empty() ? "" : stackTrace + "\n");
     if (std::this_thread::get_id() == mainThread) {
-        Tell({level, text, stack});
+        CallListeners({level, text, stackTrace});
         return;
     }
-    std::lock_guard guard(lock);
-    waiting.push_back({level, text, stack});
+    std::lock_guard guard(linesMutex);
+    queuedLines.push_back({level, text, stackTrace});
 }
 
 int Log::Listen(Listener listener) {
@@ -61,25 +63,25 @@ int Log::Listen(Listener listener) {
     return last;
 }
 
-void Log::Unlisten(int listener) { listeners.erase(listener); }
+void Log::Unlisten(int listenerId) { listeners.erase(listenerId); }
 
 void Log::Deliver() {
     std::vector<Line> lines;
     {
-        std::lock_guard guard(lock);
-        if (waiting.empty()) return;
-        lines.swap(waiting);
+        std::lock_guard guard(linesMutex);
+        if (queuedLines.empty()) return;
+        lines.swap(queuedLines);
     }
-    for (const Line& line : lines) Tell(line);
+    for (const Line& line : lines) CallListeners(line);
 }
 
 bool Log::get_enabled() { return enabled; }
-void Log::set_enabled(bool to) { enabled = to; }
-int Log::get_errorCount() { return errors; }
+void Log::set_enabled(bool isEnabled) { enabled = isEnabled; }
+int Log::get_errorCount() { return errorCount; }
 
-void Log::Expect(const std::string& words) {
-    std::lock_guard guard(lock);
-    expected.push_back(words);
+void Log::Expect(const std::string& errorText) {
+    std::lock_guard guard(linesMutex);
+    expectedErrors.push_back(errorText);
 }
 
 }  // namespace brawl::engine

@@ -28,23 +28,23 @@ public:
     }
 
     /// Logs a message with an optional stack trace.
-    static void Write(LogLevel level, const std::string& text, const std::string& stack = {});
+    static void Write(LogLevel level, const std::string& text, const std::string& stackTrace = {});
 
     using Listener = std::function<void(LogLevel, const std::string& text, const std::string& stack)>;
     /// Adds a function that is called for each message. Returns a number with which `Unlisten` can remove it.
     static int Listen(Listener listener);
-    static void Unlisten(int listener);
+    static void Unlisten(int listenerId);
     /// Calls the listeners for messages from other threads. Must be called once per frame on the main thread.
     static void Deliver();
 
     static bool get_enabled();
-    static void set_enabled(bool to);
+    static void set_enabled(bool isEnabled);
     /// Returns how many errors, failed assertions and exceptions were logged since the start. Expected ones don't
     /// count.
     static int get_errorCount();
     /// Tells the log to expect errors that contain this text, so that they aren't counted. Tests use this if they cause
     /// errors on purpose.
-    SCRIPT static void Expect(const std::string& words);
+    SCRIPT static void Expect(const std::string& errorText);
 };
 
 }  // namespace brawl::engine

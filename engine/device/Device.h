@@ -20,7 +20,7 @@ public:
     /// Returns the first IP address of the computer's own name, or an empty string if there is none.
     SCRIPT static std::string get_address();
     /// Returns whether an address such as "192.168.0.9" belongs to this computer.
-    SCRIPT static bool HasAddress(const std::string& address);
+    SCRIPT static bool HasAddress(const std::string& ipAddress);
 
     /// Opens a web page in the player's browser. Returns false if `url` doesn't begin with http or https, if the game
     /// runs without a window, or if there is no browser.

@@ -11,13 +11,13 @@ namespace brawl::engine {
 
 /// The devices that currently control the actions. A device doesn't control them while a menu, a text field or a
 /// debugging tool uses it.
-static struct Hearing {
+static struct ActiveDevices {
     bool keys = true, mouse = true;
-    bool isAll = true;    ///< no menu is open
-    bool isBack = false;  ///< a device controls the actions again since this frame
-} hearing;
+    bool noMenuOpen = true;       ///< no menu is open
+    bool wasReactivated = false;  ///< a device controls the actions again since this frame
+} activeDevices;
 
-static std::vector<ActionSet*>& Living() {
+static std::vector<ActionSet*>& GetAllSets() {
     static std::vector<ActionSet*> sets;
     return sets;
 }
@@ -32,12 +32,12 @@ void TwoAxisAction::Update() {
     if (length > 1) value = value / length;
 }
 
-ActionSet::ActionSet() { Living().push_back(this); }
+ActionSet::ActionSet() { GetAllSets().push_back(this); }
 
-ActionSet::~ActionSet() { std::erase(Living(), this); }
+ActionSet::~ActionSet() { std::erase(GetAllSets(), this); }
 
-std::shared_ptr<Action> ActionSet::CreateAction(std::string name) {
-    return actions.emplace_back(std::make_shared<Action>(std::move(name)));
+std::shared_ptr<Action> ActionSet::CreateAction(std::string actionName) {
+    return actions.emplace_back(std::make_shared<Action>(std::move(actionName)));
 }
 
 std::shared_ptr<TwoAxisAction> ActionSet::CreateTwoAxisAction(std::shared_ptr<Action> left,
@@ -52,9 +52,9 @@ bool ActionSet::get_isUsed() const {
     return std::any_of(actions.begin(), actions.end(), [](const auto& action) { return action->get_isHeld(); });
 }
 
-std::shared_ptr<Action> ActionSet::Find(const std::string& name) const {
+std::shared_ptr<Action> ActionSet::Find(const std::string& actionName) const {
     for (const auto& action : actions)
-        if (action->name == name) return action;
+        if (action->name == actionName) return action;
     return nullptr;
 }
 
@@ -63,40 +63,42 @@ void ActionSet::Bind(Action& action, std::initializer_list<Binding> bindings) {
     action.value = action.before = Read(action).get_value();
 }
 
-void ActionSet::set_device(std::shared_ptr<Gamepad> to) {
-    device = std::move(to);
+void ActionSet::set_device(std::shared_ptr<Gamepad> gamepad) {
+    device = std::move(gamepad);
     for (auto& action : actions) action->value = action->before = Read(*action).get_value();
 }
 
-bool ActionSet::Hears(const std::shared_ptr<Gamepad>& pad) const {
-    return device ? pad == device : std::find(ignored.begin(), ignored.end(), pad) == ignored.end();
+bool ActionSet::Hears(const std::shared_ptr<Gamepad>& gamepad) const {
+    return device ? gamepad == device : std::find(ignored.begin(), ignored.end(), gamepad) == ignored.end();
 }
 
 Push ActionSet::Read(const Action& action) {
-    float most = 0, before = 0;
-    auto add = [&](const Push& push, InputKind kind) {
-        most = std::max(most, push.get_value());
-        before = std::max(before, push.get_before());
+    float maxValue = 0, previousValue = 0;
+    auto addControl = [&](const Push& push, InputKind kind) {
+        maxValue = std::max(maxValue, push.get_value());
+        previousValue = std::max(previousValue, push.get_before());
         if (push.get_wasPressed()) lastInput = kind;
         return push.get_wasPressed();
     };
     for (const Binding& binding : action.bindings) {
-        if (auto* key = std::get_if<Key>(&binding); key && hearing.keys) add(Input::Get(*key), InputKind::Keyboard);
-        if (auto* control = std::get_if<MouseControl>(&binding); control && hearing.mouse)
-            if (!EventSystem::IsUsing(*control)) add(Input::Get(*control), InputKind::Mouse);
+        if (auto* key = std::get_if<Key>(&binding); key && activeDevices.keys)
+            addControl(Input::Get(*key), InputKind::Keyboard);
+        if (auto* control = std::get_if<MouseControl>(&binding); control && activeDevices.mouse)
+            if (!EventSystem::IsUsing(*control)) addControl(Input::Get(*control), InputKind::Mouse);
         if (auto* control = std::get_if<GamepadControl>(&binding); control)
-            for (const auto& pad : Input::KnownGamepads())
-                if (Hears(pad) && !EventSystem::IsUsing(pad) && add(pad->Get(*control), InputKind::Gamepad))
-                    lastGamepad = pad;
+            for (const auto& gamepad : Input::KnownGamepads())
+                if (Hears(gamepad) && !EventSystem::IsUsing(gamepad) &&
+                    addControl(gamepad->Get(*control), InputKind::Gamepad))
+                    lastGamepad = gamepad;
     }
-    return {most, before};
+    return {maxValue, previousValue};
 }
 
 void ActionSet::Update() {
     for (auto& action : actions) {
         Push now = Read(*action);
         // Pressing a button to close a menu must not also trigger an action in the fight.
-        action->before = hearing.isBack ? now.get_before() : action->value;
+        action->before = activeDevices.wasReactivated ? now.get_before() : action->value;
         action->value = now.get_value();
     }
     for (auto& axis : axes) axis->Update();
@@ -104,12 +106,12 @@ void ActionSet::Update() {
 
 void ActionSet::UpdateAll() {
     // Typing text or using a menu must not control the player's fighter.
-    Hearing now{.keys = !Gui::get_wantsKeyboard() && !EventSystem::get_usesKeyboard(),
-                .mouse = !Gui::get_wantsMouse(),
-                .isAll = !Menu::get_current()};
-    now.isBack = (now.keys && !hearing.keys) || (now.isAll && !hearing.isAll);
-    hearing = now;
-    for (ActionSet* set : Living()) set->Update();
+    ActiveDevices now{.keys = !Gui::get_wantsKeyboard() && !EventSystem::get_usesKeyboard(),
+                      .mouse = !Gui::get_wantsMouse(),
+                      .noMenuOpen = !Menu::get_current()};
+    now.wasReactivated = (now.keys && !activeDevices.keys) || (now.noMenuOpen && !activeDevices.noMenuOpen);
+    activeDevices = now;
+    for (ActionSet* set : GetAllSets()) set->Update();
 }
 
 }  // namespace brawl::engine

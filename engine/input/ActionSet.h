@@ -63,14 +63,14 @@ public:
     /// Binds an action to keys, buttons or stick directions. If one of them is already held, it only counts as pressed
     /// after it was released.
     void Bind(Action& action, std::initializer_list<Binding> bindings);
-    SCRIPT std::shared_ptr<Action> Find(const std::string& name) const;
+    SCRIPT std::shared_ptr<Action> Find(const std::string& actionName) const;
 
     /// Returns the only gamepad that this set uses. If it is empty, the set uses all gamepads that aren't in `ignored`.
     SCRIPT std::shared_ptr<Gamepad> get_device() const { return device; }
-    SCRIPT void set_device(std::shared_ptr<Gamepad> to);
+    SCRIPT void set_device(std::shared_ptr<Gamepad> gamepad);
     SCRIPT std::vector<std::shared_ptr<Gamepad>> ignored;  ///< gamepads of other players
     /// Returns whether this set uses a gamepad.
-    bool Hears(const std::shared_ptr<Gamepad>& pad) const;
+    bool Hears(const std::shared_ptr<Gamepad>& gamepad) const;
     /// Returns whether the player performs any action in this frame.
     SCRIPT bool get_isUsed() const;
     /// Returns the kind of device that this player used last.
@@ -79,7 +79,7 @@ public:
     SCRIPT std::shared_ptr<Gamepad> get_lastGamepad() const { return lastGamepad; }
 
 protected:
-    std::shared_ptr<Action> CreateAction(std::string name);
+    std::shared_ptr<Action> CreateAction(std::string actionName);
     std::shared_ptr<TwoAxisAction> CreateTwoAxisAction(std::shared_ptr<Action> left, std::shared_ptr<Action> right,
                                                        std::shared_ptr<Action> down, std::shared_ptr<Action> up);
 

@@ -9,18 +9,18 @@ namespace brawl::engine {
 static_assert(static_cast<int>(GamepadControl::PadRight) == SDL_CONTROLLER_BUTTON_DPAD_RIGHT,
               "buttons are numbered as SDL does");
 
-static std::string IdentityOf(int deviceIndex) {
+static std::string GetDeviceGuid(int deviceIndex) {
     char guid[33];
     SDL_JoystickGetGUIDString(SDL_JoystickGetDeviceGUID(deviceIndex), guid, sizeof guid);
     return guid;
 }
 
-Gamepad::Gamepad(int deviceIndex) : identity(IdentityOf(deviceIndex)) { Attach(deviceIndex); }
+Gamepad::Gamepad(int deviceIndex) : identity(GetDeviceGuid(deviceIndex)) { Attach(deviceIndex); }
 
 Gamepad::~Gamepad() { Detach(); }
 
 bool Gamepad::Attach(int deviceIndex) {
-    if (device || identity != IdentityOf(deviceIndex)) return false;
+    if (device || identity != GetDeviceGuid(deviceIndex)) return false;
     device = SDL_GameControllerOpen(deviceIndex);
     if (!device) return false;
     id = SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(device));
@@ -57,40 +57,46 @@ void Gamepad::Handle(const SDL_Event& event) {
     }
 }
 
-void Gamepad::SetStick(GamepadControl left, float x, float y) {
-    Vector2 way(x, y);
-    float length = way.get_magnitude();
+void Gamepad::SetStick(GamepadControl leftDirection, float x, float y) {
+    Vector2 position(x, y);
+    float length = position.get_magnitude();
     // The dead zone is a circle. A separate dead zone for each axis would change the direction of small diagonal
     // pushes.
-    way = length > kDeadZone ? way / length * Clamp01((length - kDeadZone) / (kFullAt - kDeadZone)) : Vector2();
-    Control* direction = &controls[static_cast<int>(left)];
-    direction[0].Set(std::max(-way.x, 0.0f));
-    direction[1].Set(std::max(way.x, 0.0f));
-    direction[2].Set(std::max(way.y, 0.0f));
-    direction[3].Set(std::max(-way.y, 0.0f));
+    position =
+        length > kDeadZone ? position / length * Clamp01((length - kDeadZone) / (kFullAt - kDeadZone)) : Vector2();
+    Control* directions = &controls[static_cast<int>(leftDirection)];
+    directions[0].Set(std::max(-position.x, 0.0f));
+    directions[1].Set(std::max(position.x, 0.0f));
+    directions[2].Set(std::max(position.y, 0.0f));
+    directions[3].Set(std::max(-position.y, 0.0f));
 }
 
 void Gamepad::NextFrame() {
     for (Control& control : controls) control.NextFrame();
 }
 
-static Vector2 Stick(const Control* direction) {
-    return {direction[1].get_value() - direction[0].get_value(), direction[2].get_value() - direction[3].get_value()};
+static Vector2 GetStickPosition(const Control* directions) {
+    return {directions[1].get_value() - directions[0].get_value(),
+            directions[2].get_value() - directions[3].get_value()};
 }
 
-Vector2 Gamepad::get_leftStick() const { return Stick(&controls[static_cast<int>(GamepadControl::LeftStickLeft)]); }
+Vector2 Gamepad::get_leftStick() const {
+    return GetStickPosition(&controls[static_cast<int>(GamepadControl::LeftStickLeft)]);
+}
 
-Vector2 Gamepad::get_rightStick() const { return Stick(&controls[static_cast<int>(GamepadControl::RightStickLeft)]); }
+Vector2 Gamepad::get_rightStick() const {
+    return GetStickPosition(&controls[static_cast<int>(GamepadControl::RightStickLeft)]);
+}
 
 bool Gamepad::get_anyButton() const {
     return std::any_of(controls.begin(), controls.begin() + static_cast<int>(GamepadControl::LeftStickLeft),
                        [](const Control& control) { return control.get_isHeld(); });
 }
 
-void Gamepad::Rumble(float heavy, float light, float seconds) {
+void Gamepad::Rumble(float heavyMotor, float lightMotor, float seconds) {
     if (!device) return;
-    auto strength = [](float part) { return static_cast<Uint16>(Clamp01(part) * 0xffff); };
-    SDL_GameControllerRumble(device, strength(heavy), strength(light),
+    auto toMotorSpeed = [](float strength) { return static_cast<Uint16>(Clamp01(strength) * 0xffff); };
+    SDL_GameControllerRumble(device, toMotorSpeed(heavyMotor), toMotorSpeed(lightMotor),
                              static_cast<Uint32>(std::max(seconds, 0.0f) * 1000));
 }
 

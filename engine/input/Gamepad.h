@@ -34,9 +34,9 @@ public:
     /// Returns whether any button or trigger is held. The sticks don't count.
     SCRIPT bool get_anyButton() const;
 
-    /// Makes the gamepad vibrate. `heavy` is the strength of the slow, heavy motor, and `light` that of the fast, light
-    /// motor, both from 0 to 1. Does nothing if the gamepad has no motors.
-    SCRIPT void Rumble(float heavy, float light, float seconds);
+    /// Makes the gamepad vibrate. `heavyMotor` is the strength of the slow, heavy motor, and `lightMotor` that of the
+    /// fast, light motor, both from 0 to 1. Does nothing if the gamepad has no motors.
+    SCRIPT void Rumble(float heavyMotor, float lightMotor, float seconds);
 
 private:
     friend class Input;
@@ -46,7 +46,7 @@ private:
     bool Attach(int deviceIndex);
     void Detach();
     void Handle(const SDL_Event& event);
-    void SetStick(GamepadControl left, float x, float y);
+    void SetStick(GamepadControl leftDirection, float x, float y);
     void NextFrame();
 
     _SDL_GameController* device = nullptr;

@@ -45,7 +45,7 @@ struct Screen {
     float scaleX = 1, scaleY = 1;  // pixels per unit
 };
 
-static Screen Measure() {
+static Screen GetScreen() {
     Screen screen;
     if (!state.window) return screen;
     int width, height, unitsX, unitsY;
@@ -57,30 +57,30 @@ static Screen Measure() {
     return screen;
 }
 
-static Vector2 FromWindow(float x, float y) {
-    Screen screen = Measure();
+static Vector2 WindowToPixels(float x, float y) {
+    Screen screen = GetScreen();
     return {x * screen.scaleX, screen.height - y * screen.scaleY};
 }
 
-static Vector2 FromFinger(const SDL_TouchFingerEvent& finger) {
-    Screen screen = Measure();
+static Vector2 FingerToPixels(const SDL_TouchFingerEvent& finger) {
+    Screen screen = GetScreen();
     return {finger.x * screen.width, (1 - finger.y) * screen.height};
 }
 
 // --- Events
 
-static void HandleFinger(const SDL_TouchFingerEvent& finger) {
+static void UpdateTouch(const SDL_TouchFingerEvent& finger) {
     auto touch = std::find_if(state.touches.begin(), state.touches.end(),
                               [&](const Touch& known) { return known.id == finger.fingerId; });
     if (finger.type == SDL_FINGERDOWN && touch == state.touches.end()) {
         if (!state.mouseFinger) state.mouseFinger = finger.fingerId;
         bool movesMouse = state.mouseFinger == finger.fingerId;
-        state.touches.push_back({finger.fingerId, TouchPhase::Began, FromFinger(finger), movesMouse});
+        state.touches.push_back({finger.fingerId, TouchPhase::Began, FingerToPixels(finger), movesMouse});
         return;
     }
     if (finger.type == SDL_FINGERUP && state.mouseFinger == finger.fingerId) state.mouseFinger.reset();
     if (touch == state.touches.end()) return;
-    touch->position = FromFinger(finger);
+    touch->position = FingerToPixels(finger);
     bool began = touch->phase == TouchPhase::Began;
     if (finger.type == SDL_FINGERUP) {
         if (began)
@@ -111,17 +111,17 @@ void Input::Handle(const SDL_Event& event) {
             int number = event.button.button - SDL_BUTTON_LEFT;
             if (number >= 0 && number < kMouseButtons)
                 state.mouse[static_cast<int>(kByNumber[number])].Set(event.button.state == SDL_PRESSED);
-            state.position = FromWindow(event.button.x, event.button.y);
+            state.position = WindowToPixels(event.button.x, event.button.y);
             break;
         }
         case SDL_MOUSEMOTION:
-            state.position = FromWindow(event.motion.x, event.motion.y);
+            state.position = WindowToPixels(event.motion.x, event.motion.y);
             state.moved += {static_cast<float>(event.motion.xrel), -static_cast<float>(event.motion.yrel)};
             break;
         case SDL_MOUSEWHEEL: state.wheel += {event.wheel.preciseX, event.wheel.preciseY}; break;
         case SDL_FINGERDOWN:
         case SDL_FINGERUP:
-        case SDL_FINGERMOTION: HandleFinger(event.tfinger); break;
+        case SDL_FINGERMOTION: UpdateTouch(event.tfinger); break;
         case SDL_QUIT: state.quit = true; break;
         case SDL_CONTROLLERDEVICEREMOVED:
             if (auto pad = FindGamepad(event.cdevice.which)) pad->Detach();
@@ -135,9 +135,9 @@ void Input::Handle(const SDL_Event& event) {
     }
 }
 
-std::shared_ptr<Gamepad> Input::FindGamepad(int id) {
+std::shared_ptr<Gamepad> Input::FindGamepad(int connectionId) {
     for (const auto& pad : state.gamepads)
-        if (pad->id == id) return pad;
+        if (pad->id == connectionId) return pad;
     return nullptr;
 }
 
@@ -155,7 +155,7 @@ void Input::Attach(int deviceIndex) {
 
 // --- The beginning of a game frame
 
-static void AgeTouches() {
+static void UpdateTouchPhases() {
     std::erase_if(state.touches, [](const Touch& touch) { return touch.phase >= TouchPhase::Ended; });
     for (Touch& touch : state.touches)
         touch.phase = std::erase(state.lifted, touch.id) ? TouchPhase::Ended : TouchPhase::Stationary;
@@ -168,7 +168,7 @@ void Input::BeginFrame() {
     state.text.clear();
     state.wheel = state.moved = {};
     state.quit = false;
-    AgeTouches();
+    UpdateTouchPhases();
     std::vector<SDL_Event> events;
     for (SDL_Event event; SDL_PollEvent(&event);) {
         Handle(event);
@@ -197,8 +197,8 @@ int Input::OnEvent(std::function<void(const SDL_Event&)> listener) {
     return state.lastListener;
 }
 
-void Input::StopListening(int listener) {
-    std::erase_if(state.listeners, [&](const Listener& known) { return known.id == listener; });
+void Input::StopListening(int listenerId) {
+    std::erase_if(state.listeners, [&](const Listener& known) { return known.id == listenerId; });
 }
 
 void Input::SetWindow(SDL_Window* window) {
@@ -214,14 +214,14 @@ const Push& Input::Get(MouseControl control) { return state.mouse.at(static_cast
 
 std::string Input::LabelOf(Key key) {
     constexpr SDL_Keycode kLastLatin = 0x24f;  // keyboards with other alphabets also have these letters
-    auto place = static_cast<SDL_Scancode>(key);
-    SDL_Keycode code = SDL_GetKeyFromScancode(place);
-    return code > 0 && code <= kLastLatin ? SDL_GetKeyName(code) : SDL_GetScancodeName(place);
+    auto scancode = static_cast<SDL_Scancode>(key);
+    SDL_Keycode code = SDL_GetKeyFromScancode(scancode);
+    return code > 0 && code <= kLastLatin ? SDL_GetKeyName(code) : SDL_GetScancodeName(scancode);
 }
 
-Key Input::FindKey(const std::string& letter) {
-    SDL_Scancode place = SDL_GetScancodeFromKey(SDL_GetKeyFromName(letter.c_str()));
-    return static_cast<Key>(place != SDL_SCANCODE_UNKNOWN ? place : SDL_GetScancodeFromName(letter.c_str()));
+Key Input::FindKey(const std::string& label) {
+    SDL_Scancode scancode = SDL_GetScancodeFromKey(SDL_GetKeyFromName(label.c_str()));
+    return static_cast<Key>(scancode != SDL_SCANCODE_UNKNOWN ? scancode : SDL_GetScancodeFromName(label.c_str()));
 }
 
 bool Input::get_anyKeyPressed() {
@@ -232,21 +232,22 @@ const std::string& Input::get_text() { return state.text; }
 
 const std::string& Input::get_composition() { return state.composition; }
 
-void Input::SetTextPlace(Rect pixels) {
-    Screen screen = Measure();
-    SDL_Rect place{static_cast<int>(pixels.x / screen.scaleX),
-                   static_cast<int>((screen.height - pixels.y - pixels.height) / screen.scaleY),
-                   static_cast<int>(pixels.width / screen.scaleX), static_cast<int>(pixels.height / screen.scaleY)};
-    SDL_SetTextInputRect(&place);
+void Input::SetTextPlace(Rect cursorArea) {
+    Screen screen = GetScreen();
+    SDL_Rect windowArea{static_cast<int>(cursorArea.x / screen.scaleX),
+                        static_cast<int>((screen.height - cursorArea.y - cursorArea.height) / screen.scaleY),
+                        static_cast<int>(cursorArea.width / screen.scaleX),
+                        static_cast<int>(cursorArea.height / screen.scaleY)};
+    SDL_SetTextInputRect(&windowArea);
 }
 
 Vector2 Input::get_mousePosition() { return state.position; }
 
 Vector2 Input::get_wheel() { return state.wheel; }
 
-void Input::set_pointerConfined(bool to) {
-    state.confined = to;
-    if (state.window) SDL_SetWindowMouseGrab(state.window, to ? SDL_TRUE : SDL_FALSE);
+void Input::set_pointerConfined(bool isConfined) {
+    state.confined = isConfined;
+    if (state.window) SDL_SetWindowMouseGrab(state.window, isConfined ? SDL_TRUE : SDL_FALSE);
 }
 
 bool Input::get_pointerConfined() { return state.confined; }
@@ -294,15 +295,15 @@ Push Input::Read(const Binding& binding) {
 
 // --- Simulated input
 
-static uint32_t WindowId() { return state.window ? SDL_GetWindowID(state.window) : 0; }
+static uint32_t GetWindowId() { return state.window ? SDL_GetWindowID(state.window) : 0; }
 
-void Input::SendKey(Key key, bool down) {
+void Input::SendKey(Key key, bool isDown) {
     if (int code = static_cast<int>(key); code < 0 || code >= SDL_NUM_SCANCODES)
         throw std::invalid_argument("there is no key " + std::to_string(code));
     SDL_Event event{};
-    event.key.type = down ? SDL_KEYDOWN : SDL_KEYUP;
-    event.key.windowID = WindowId();
-    event.key.state = down ? SDL_PRESSED : SDL_RELEASED;
+    event.key.type = isDown ? SDL_KEYDOWN : SDL_KEYUP;
+    event.key.windowID = GetWindowId();
+    event.key.state = isDown ? SDL_PRESSED : SDL_RELEASED;
     event.key.keysym.scancode = static_cast<SDL_Scancode>(key);
     event.key.keysym.sym = SDL_GetKeyFromScancode(event.key.keysym.scancode);
     SDL_PushEvent(&event);
@@ -311,7 +312,7 @@ void Input::SendKey(Key key, bool down) {
 void Input::SendComposition(const std::string& text) {
     SDL_Event event{};
     event.edit.type = SDL_TEXTEDITING;
-    event.edit.windowID = WindowId();
+    event.edit.windowID = GetWindowId();
     text.copy(event.edit.text, sizeof event.edit.text - 1);
     SDL_PushEvent(&event);
 }
@@ -323,42 +324,42 @@ void Input::SendText(const std::string& text) {
         while (at + count < text.size() && count > 1 && (text[at + count] & 0xc0) == 0x80) --count;
         SDL_Event event{};
         event.text.type = SDL_TEXTINPUT;
-        event.text.windowID = WindowId();
+        event.text.windowID = GetWindowId();
         text.copy(event.text.text, count, at);
         SDL_PushEvent(&event);
         at += count;
     }
 }
 
-static Vector2 ToWindow(Vector2 position) {
-    Screen screen = Measure();
+static Vector2 PixelsToWindow(Vector2 position) {
+    Screen screen = GetScreen();
     return {position.x / screen.scaleX, (screen.height - position.y) / screen.scaleY};
 }
 
-void Input::SendMouseButton(int button, bool down) {
+void Input::SendMouseButton(int button, bool isDown) {
     static constexpr Uint8 kNumbers[] = {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT, SDL_BUTTON_MIDDLE, SDL_BUTTON_X1,
                                          SDL_BUTTON_X2};
-    Vector2 at = ToWindow(state.sent);
+    Vector2 windowPosition = PixelsToWindow(state.sent);
     SDL_Event event{};
-    event.button.type = down ? SDL_MOUSEBUTTONDOWN : SDL_MOUSEBUTTONUP;
-    event.button.windowID = WindowId();
+    event.button.type = isDown ? SDL_MOUSEBUTTONDOWN : SDL_MOUSEBUTTONUP;
+    event.button.windowID = GetWindowId();
     event.button.button = kNumbers[std::clamp(button, 0, kMouseButtons - 1)];
-    event.button.state = down ? SDL_PRESSED : SDL_RELEASED;
+    event.button.state = isDown ? SDL_PRESSED : SDL_RELEASED;
     event.button.clicks = 1;
-    event.button.x = static_cast<int>(at.x);
-    event.button.y = static_cast<int>(at.y);
+    event.button.x = static_cast<int>(windowPosition.x);
+    event.button.y = static_cast<int>(windowPosition.y);
     SDL_PushEvent(&event);
 }
 
 void Input::SendMousePosition(Vector2 position) {
-    Vector2 at = ToWindow(position), before = ToWindow(state.sent);
+    Vector2 windowPosition = PixelsToWindow(position), before = PixelsToWindow(state.sent);
     SDL_Event event{};
     event.motion.type = SDL_MOUSEMOTION;
-    event.motion.windowID = WindowId();
-    event.motion.x = static_cast<int>(at.x);
-    event.motion.y = static_cast<int>(at.y);
-    event.motion.xrel = static_cast<int>(at.x - before.x);
-    event.motion.yrel = static_cast<int>(at.y - before.y);
+    event.motion.windowID = GetWindowId();
+    event.motion.x = static_cast<int>(windowPosition.x);
+    event.motion.y = static_cast<int>(windowPosition.y);
+    event.motion.xrel = static_cast<int>(windowPosition.x - before.x);
+    event.motion.yrel = static_cast<int>(windowPosition.y - before.y);
     SDL_PushEvent(&event);
     state.sent = position;
 }
@@ -366,7 +367,7 @@ void Input::SendMousePosition(Vector2 position) {
 void Input::SendWheel(Vector2 notches) {
     SDL_Event event{};
     event.wheel.type = SDL_MOUSEWHEEL;
-    event.wheel.windowID = WindowId();
+    event.wheel.windowID = GetWindowId();
     event.wheel.x = static_cast<int>(notches.x);
     event.wheel.y = static_cast<int>(notches.y);
     event.wheel.preciseX = notches.x;
@@ -374,19 +375,19 @@ void Input::SendWheel(Vector2 notches) {
     SDL_PushEvent(&event);
 }
 
-void Input::SendTouch(int finger, TouchPhase phase, Vector2 position) {
+void Input::SendTouch(int fingerId, TouchPhase phase, Vector2 position) {
     bool begins = phase == TouchPhase::Began, ends = phase >= TouchPhase::Ended;
-    if (begins && !state.sentFinger) state.sentFinger = finger;
-    if (state.sentFinger == finger) {
+    if (begins && !state.sentFinger) state.sentFinger = fingerId;
+    if (state.sentFinger == fingerId) {
         SendMousePosition(position);
         if (begins || ends) SendMouseButton(0, begins);
         if (ends) state.sentFinger.reset();
     }
-    Screen screen = Measure();
+    Screen screen = GetScreen();
     SDL_Event event{};
     event.tfinger.type = begins ? SDL_FINGERDOWN : ends ? SDL_FINGERUP : SDL_FINGERMOTION;
-    event.tfinger.windowID = WindowId();
-    event.tfinger.fingerId = finger;
+    event.tfinger.windowID = GetWindowId();
+    event.tfinger.fingerId = fingerId;
     event.tfinger.x = position.x / screen.width;
     event.tfinger.y = 1 - position.y / screen.height;
     SDL_PushEvent(&event);

@@ -33,7 +33,7 @@ public:
 
     /// Adds a function that is called for each event of SDL. Returns a number with which `StopListening` can remove it.
     static int OnEvent(std::function<void(const SDL_Event&)> listener);
-    static void StopListening(int listener);
+    static void StopListening(int listenerId);
     /// Sets the window to which positions refer, and in which the mouse pointer can be confined.
     static void SetWindow(SDL_Window* window);
 
@@ -47,7 +47,7 @@ public:
     SCRIPT static std::string LabelOf(Key key);
     /// Returns the key with this letter on the player's keyboard. If no key has this letter, returns the key that has
     /// it on an American keyboard.
-    SCRIPT static Key FindKey(const std::string& letter);
+    SCRIPT static Key FindKey(const std::string& label);
     /// Returns whether any key was pressed in this frame.
     SCRIPT static bool get_anyKeyPressed();
     /// Returns the text that was typed in this frame.
@@ -56,7 +56,7 @@ public:
     /// it.
     SCRIPT static const std::string& get_composition();
     /// Sets the position of the text cursor, so that an input method can show its window beside it.
-    static void SetTextPlace(Rect pixels);
+    static void SetTextPlace(Rect cursorArea);
 
     // --- Mouse. The first finger on the touchscreen also controls the mouse pointer and the left button.
     static const Push& Get(MouseControl control);
@@ -68,7 +68,7 @@ public:
     /// player.
     SCRIPT static Vector2 get_wheel();
     /// If true, the mouse pointer can't leave the window.
-    SCRIPT static void set_pointerConfined(bool to);
+    SCRIPT static void set_pointerConfined(bool isConfined);
     SCRIPT static bool get_pointerConfined();
 
     // --- Touchscreen
@@ -92,13 +92,13 @@ public:
     static Push Read(const Binding& binding);
 
     // --- Simulated input for scripts and tests. It takes effect in the next game frame.
-    SCRIPT static void SendKey(Key key, bool down);
+    SCRIPT static void SendKey(Key key, bool isDown);
     SCRIPT static void SendText(const std::string& text);
     SCRIPT static void SendComposition(const std::string& text);
-    SCRIPT static void SendMouseButton(int button, bool down);
+    SCRIPT static void SendMouseButton(int button, bool isDown);
     SCRIPT static void SendMousePosition(Vector2 position);
     SCRIPT static void SendWheel(Vector2 notches);
-    SCRIPT static void SendTouch(int finger, TouchPhase phase, Vector2 position);
+    SCRIPT static void SendTouch(int fingerId, TouchPhase phase, Vector2 position);
 
 private:
     friend class ActionSet;
@@ -108,7 +108,7 @@ private:
     static void Handle(const SDL_Event& event);
     static void AttachNew();
     static void Attach(int deviceIndex);
-    static std::shared_ptr<Gamepad> FindGamepad(int id);
+    static std::shared_ptr<Gamepad> FindGamepad(int connectionId);
 };
 
 }  // namespace brawl::engine

@@ -4,20 +4,20 @@
 
 namespace brawl::engine {
 
-void Control::Set(float to) {
-    now = to;
-    lowest = std::min(lowest, to);
-    highest = std::max(highest, to);
+void Control::Set(float newValue) {
+    now = newValue;
+    lowest = std::min(lowest, newValue);
+    highest = std::max(highest, newValue);
 }
 
 void Control::NextFrame() {
-    bool tapped = highest >= kHeld && now < kHeld;
-    bool letGo = lowest < kHeld && now >= kHeld;
+    bool wasPressedBriefly = highest >= kHeld && now < kHeld;
+    bool wasReleasedBriefly = lowest < kHeld && now >= kHeld;
     before = value;
     if (before < kHeld)
-        value = tapped ? highest : now;
+        value = wasPressedBriefly ? highest : now;
     else
-        value = letGo ? lowest : now;
+        value = wasReleasedBriefly ? lowest : now;
     lowest = highest = now;
 }
 

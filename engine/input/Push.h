@@ -29,7 +29,7 @@ protected:
 /// game frames still counts as held for one frame. A short release between two game frames also counts for one frame.
 class Control : public Push {
 public:
-    void Set(float to);
+    void Set(float newValue);
     /// Updates the value from all events since the last game frame.
     void NextFrame();
     /// Sets the value for a mouse movement, which has no events that press and release it.

@@ -15,10 +15,10 @@ public:
     VirtualGamepad(const VirtualGamepad&) = delete;
     VirtualGamepad& operator=(const VirtualGamepad&) = delete;
 
-    /// Pushes a button or trigger. `to` runs from 0 (released) to 1 (fully pushed).
-    SCRIPT void Push(GamepadControl control, float to = 1);
-    SCRIPT void SetLeftStick(Vector2 to);
-    SCRIPT void SetRightStick(Vector2 to);
+    /// Pushes a button or trigger. `value` runs from 0 (released) to 1 (fully pushed).
+    SCRIPT void Push(GamepadControl control, float value = 1);
+    SCRIPT void SetLeftStick(Vector2 position);
+    SCRIPT void SetRightStick(Vector2 position);
 
 private:
     _SDL_Joystick* device = nullptr;

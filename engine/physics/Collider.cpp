@@ -19,7 +19,7 @@ namespace {
 
 /// Creates a capsule from a polygon with two corners and a radius. `b2PolygonShape::Set` can't do this, because it
 /// needs at least three corners.
-b2PolygonShape Capsule(b2Vec2 from, b2Vec2 to, float radius) {
+b2PolygonShape CreateCapsule(b2Vec2 from, b2Vec2 to, float radius) {
     b2PolygonShape capsule;
     capsule.m_count = 2;
     capsule.m_vertices[0] = from;
@@ -35,7 +35,7 @@ b2PolygonShape Capsule(b2Vec2 from, b2Vec2 to, float radius) {
 /// Creates a polygon from an outline, which is already convex. `b2PolygonShape::Set` would calculate the hull again,
 /// and would end the program if the polygon is very thin. Like this function, the polygon begins with its rightmost
 /// corner. Another first corner would change the order of contacts, and thereby the results of fights.
-b2PolygonShape Polygon(const Outline& outline) {
+b2PolygonShape CreatePolygon(const Outline& outline) {
     b2PolygonShape polygon;
     polygon.m_count = outline.count;
     const auto begin = outline.corners.begin(), end = begin + outline.count;
@@ -49,7 +49,7 @@ b2PolygonShape Polygon(const Outline& outline) {
     return polygon;
 }
 
-uint32_t CallbacksOn(const SceneObject& object) {
+uint32_t GetCallbackMask(const SceneObject& object) {
     uint32_t callbacks = 0;
     for (const Component* component : object.get_components()) callbacks |= component->get_type().callbacks;
     return callbacks;
@@ -62,13 +62,14 @@ Ref<Rigidbody> Collider::get_rigidbody() const { return scene ? FindBody() : Get
 Bounds Collider::get_bounds() const {
     const SceneObject& object = *get_object();
     Vector3 middle = object.TransformPoint(center);
-    Outline at = get_worldOutline();
-    if (at.count == 0) return {middle, Vector3()};
-    b2Vec2 low = at.corners[0], high = low;
-    for (int i = 1; i < at.count; ++i) low = b2Min(low, at.corners[i]), high = b2Max(high, at.corners[i]);
-    float reach = std::abs(object.get_lossyScale().x) * get_shape().depth / 2;
-    return Bounds::Between({middle.x - reach, low.y - at.radius, -high.x - at.radius},
-                           {middle.x + reach, high.y + at.radius, -low.x + at.radius});
+    Outline worldOutline = get_worldOutline();
+    if (worldOutline.count == 0) return {middle, Vector3()};
+    b2Vec2 low = worldOutline.corners[0], high = low;
+    for (int i = 1; i < worldOutline.count; ++i)
+        low = b2Min(low, worldOutline.corners[i]), high = b2Max(high, worldOutline.corners[i]);
+    float halfDepth = std::abs(object.get_lossyScale().x) * get_shape().depth / 2;
+    return Bounds::Between({middle.x - halfDepth, low.y - worldOutline.radius, -high.x - worldOutline.radius},
+                           {middle.x + halfDepth, high.y + worldOutline.radius, -low.x + worldOutline.radius});
 }
 
 void Collider::Enabled() {
@@ -124,7 +125,7 @@ void Collider::Follow() {
     nature = wanted;
     Outline inWorld = get_worldOutline();
     if (!inWorld.IsValid())
-        throw std::invalid_argument("has a place or size that is too large or not a number, and keeps the last");
+        throw std::invalid_argument("ignored an invalid position or size; the collider keeps its last ones");
 
     Rigidbody* body = FindBody();
     if (body != owner) Detach();
@@ -137,7 +138,9 @@ void Collider::Follow() {
     Place now{scene->get_root().get(), scene->get_layer(), scene->TransformPoint(center).x,
               std::abs(scene->get_lossyScale().x) * get_shape().depth / 2};
     Outline shape = inWorld.MovedBack(carrier->GetTransform());
-    if (!shape.IsValid()) throw std::invalid_argument("is too far from its body, and keeps its last place there");
+    if (!shape.IsValid())
+        throw std::invalid_argument(
+            "ignored a position that is too far away from the body; the collider keeps its last one");
     if (fixture && sameNature && now == place && shape.Resembles(outline)) return;
     place = now;
     outline = shape;
@@ -167,20 +170,20 @@ void Collider::Build() {
     definition.friction = friction;
     definition.isSensor = isTrigger;
     definition.userData.pointer = reinterpret_cast<uintptr_t>(this);
-    auto make = [&](const b2Shape& shape) {
+    auto createFixture = [&](const b2Shape& shape) {
         definition.shape = &shape;
         fixture = carrier->CreateFixture(&definition);
     };
     const auto& corners = outline.corners;
     if (outline.count > 2) {
-        make(Polygon(outline));
+        createFixture(CreatePolygon(outline));
     } else if (outline.count == 2 && outline.radius > 0) {
-        make(Capsule(corners[0], corners[1], outline.radius));
+        createFixture(CreateCapsule(corners[0], corners[1], outline.radius));
     } else if (outline.count == 1 && outline.radius > 0) {
         b2CircleShape disc;
         disc.m_radius = outline.radius;
         disc.m_p = corners[0];
-        make(disc);
+        createFixture(disc);
     }
     if (owner)
         owner->reshaped = true;
@@ -202,8 +205,8 @@ void Collider::Detach() {
 }
 
 void Collider::FindListeners() {
-    listeners = CallbacksOn(*scene);
-    if (owner && owner->scene != scene) listeners |= CallbacksOn(*owner->scene);
+    listeners = GetCallbackMask(*scene);
+    if (owner && owner->scene != scene) listeners |= GetCallbackMask(*owner->scene);
 }
 
 Collider::Shape BoxCollider::get_shape() const {
@@ -222,8 +225,8 @@ Collider::Shape CapsuleCollider::get_shape() const {
 
 Collider::Shape PolygonCollider::get_shape() const {
     if (points.size() > Outline::kMost)
-        throw std::length_error(
-            fmt::format("'{}': a PolygonCollider has {} points, 8 at most", get_name(), points.size()));
+        throw std::length_error(fmt::format("'{}': a PolygonCollider can have at most {} points, not {}", get_name(),
+                                            Outline::kMost, points.size()));
     Shape shape{{}, static_cast<int>(points.size()), 0, depth};
     std::copy(points.begin(), points.end(), shape.corners.begin());
     return shape;

@@ -23,7 +23,7 @@ constexpr float kPi = std::numbers::pi_v<float>;
 constexpr float kLongestArm = 10;
 
 template <class Definition, class Ends>
-Definition Define(const Ends& ends) {
+Definition CreateDefinition(const Ends& ends) {
     Definition definition;
     definition.bodyA = ends.other;
     definition.bodyB = ends.own;
@@ -33,15 +33,15 @@ Definition Define(const Ends& ends) {
 }
 
 /// Returns the radius of gyration: a ring with this radius and the body's mass would have the same moment of inertia.
-float TurningRadius(const b2Body& body) {
+float GetRadiusOfGyration(const b2Body& body) {
     if (body.GetType() != b2_dynamicBody) return 1e6f;
     return std::sqrt(body.GetInertia() / body.GetMass() - body.GetLocalCenter().LengthSquared());
 }
 
 /// Sets the speed of a motor without waking the bodies. `b2RevoluteJoint::SetMotorSpeed` wakes them. Because the speed
 /// is set ten times in each fixed step, the bodies would never fall asleep.
-struct QuietHinge : b2RevoluteJoint {
-    static void SetSpeed(b2RevoluteJoint& hinge, float speed) { hinge.*& QuietHinge::m_motorSpeed = speed; }
+struct HingeWithoutWaking : b2RevoluteJoint {
+    static void SetSpeed(b2RevoluteJoint& hinge, float speed) { hinge.*& HingeWithoutWaking::m_motorSpeed = speed; }
 };
 
 }  // namespace
@@ -62,8 +62,8 @@ void Joint::Disabled() {
 void Joint::Follow() {
     force = torque = 0;
     CheckFields();
-    const Rigidbody* to = connectedBody.get();
-    if (joint && to != joinedTo) Part();
+    const Rigidbody* otherBody = connectedBody.get();
+    if (joint && otherBody != joinedTo) Part();
     if (joint && ends.Rebalanced()) Part();
     if (joint) {
         // If code has moved a body, its angle can be wrong by a full turn. Connect the bodies again to correct this.
@@ -72,42 +72,43 @@ void Joint::Follow() {
         if (angle < range.x - kPi || angle > range.y + kPi) Part();
     }
     if (!joint) {
-        Ref<Rigidbody> own = GetComponent<Rigidbody>();
-        if (!own || !own->body || own == to || (to && !to->body)) return;
-        Connect(to, *own);
+        Ref<Rigidbody> ownBody = GetComponent<Rigidbody>();
+        if (!ownBody || !ownBody->body || ownBody == otherBody || (otherBody && !otherBody->body)) return;
+        Connect(otherBody, *ownBody);
     }
     BeginStep();
 }
 
 void Joint::CheckFields() {
-    constexpr float most = 1e9f;
+    constexpr float maxNumber = 1e9f;
     Fields fields = get_fields();
-    auto isSound = [](const float* field) { return !field || std::abs(*field) <= most; };
-    if (!std::ranges::all_of(fields, isSound)) {
+    auto isValid = [](const float* field) { return !field || std::abs(*field) <= maxNumber; };
+    if (!std::ranges::all_of(fields, isValid)) {
         for (size_t i = 0; i < fields.size(); ++i)
             if (fields[i]) *fields[i] = sound[i];
-        throw std::invalid_argument("was given a number that is too large or none at all, and keeps the last ones");
+        throw std::invalid_argument("ignored an invalid setting; the joint keeps its last ones");
     }
     for (size_t i = 0; i < fields.size(); ++i)
         if (fields[i]) sound[i] = *fields[i];
 }
 
-void Joint::Connect(const Rigidbody* to, const Rigidbody& own) {
-    bool again = joined && joinedTo == to;
+void Joint::Connect(const Rigidbody* otherBody, const Rigidbody& own) {
+    bool wasConnectedBefore = joined && joinedTo == otherBody;
     joined = true;
-    joinedTo = to;
+    joinedTo = otherBody;
     ends.own = own.body;
-    ends.other = to ? to->body : Solver::Get().fixedPoint;
-    if (!again) {
+    ends.other = otherBody ? otherBody->body : Solver::Get().fixedPoint;
+    if (!wasConnectedBefore) {
         ends.ownAnchor = own.body->GetLocalPoint(CheckedPlace(get_object()->TransformPoint(anchor)));
         ends.restAngle = ends.own->GetAngle() - ends.other->GetAngle();
     }
-    if (!again || !to) ends.otherAnchor = ends.other->GetLocalPoint(ends.own->GetWorldPoint(ends.ownAnchor));
+    if (!wasConnectedBefore || !otherBody)
+        ends.otherAnchor = ends.other->GetLocalPoint(ends.own->GetWorldPoint(ends.ownAnchor));
 
     b2Vec2 range = get_range();
     if (std::isfinite(range.x)) {
-        float off = ends.own->GetAngle() - ends.other->GetAngle() - ends.restAngle - (range.x + range.y) / 2;
-        ends.restAngle += std::round(off / (2 * kPi)) * 2 * kPi;
+        float angleError = ends.own->GetAngle() - ends.other->GetAngle() - ends.restAngle - (range.x + range.y) / 2;
+        ends.restAngle += std::round(angleError / (2 * kPi)) * 2 * kPi;
     }
     ends.ownCenter = ends.own->GetLocalCenter();
     ends.otherCenter = ends.other->GetLocalCenter();
@@ -116,9 +117,9 @@ void Joint::Connect(const Rigidbody* to, const Rigidbody& own) {
 }
 
 bool Joint::Ends::Rebalanced() const {
-    constexpr float far = 0.01f * 0.01f;
-    return b2DistanceSquared(ownCenter, own->GetLocalCenter()) > far ||
-           b2DistanceSquared(otherCenter, other->GetLocalCenter()) > far;
+    constexpr float maxSquaredDistance = 0.01f * 0.01f;
+    return b2DistanceSquared(ownCenter, own->GetLocalCenter()) > maxSquaredDistance ||
+           b2DistanceSquared(otherCenter, other->GetLocalCenter()) > maxSquaredDistance;
 }
 
 void Joint::Part() {
@@ -139,7 +140,7 @@ void Joint::Measure() {
 // --- HingeJoint
 
 b2Joint* HingeJoint::Make(const Ends& ends) {
-    auto hinge = Define<b2RevoluteJointDef>(ends);
+    auto hinge = CreateDefinition<b2RevoluteJointDef>(ends);
     hinge.referenceAngle = ends.restAngle;
     return Solver::Get().world.CreateJoint(&hinge);
 }
@@ -170,7 +171,7 @@ void HingeJoint::BeginSolverStep() {
     auto& hinge = static_cast<b2RevoluteJoint&>(*joint);
     if (!hinge.IsMotorEnabled()) return;
     float speed = speedPerRadian * (target / kDegrees - hinge.GetJointAngle());
-    QuietHinge::SetSpeed(hinge, speed);
+    HingeWithoutWaking::SetSpeed(hinge, speed);
 }
 
 // --- FixedJoint
@@ -178,22 +179,22 @@ void HingeJoint::BeginSolverStep() {
 b2Joint* FixedJoint::Make(const Ends& ends) {
     // Place the joint between the two centers of mass, closer to the body that is easier to rotate. The position of a
     // rigid joint doesn't change its behavior, but the solver gets unstable if it is far away from a small body.
-    b2Rot turned(ends.restAngle);
-    b2Vec2 own = ends.own->GetLocalCenter();
-    b2Vec2 other = ends.ownAnchor + b2MulT(turned, ends.other->GetLocalCenter() - ends.otherAnchor);
-    float ownSize = TurningRadius(*ends.own), otherSize = TurningRadius(*ends.other);
-    if (angleRange > 0 || b2Distance(own, other) > kLongestArm * (ownSize + otherSize)) {
-        auto hinge = Define<b2RevoluteJointDef>(ends);
+    b2Rot restRotation(ends.restAngle);
+    b2Vec2 ownCenter = ends.own->GetLocalCenter();
+    b2Vec2 otherCenter = ends.ownAnchor + b2MulT(restRotation, ends.other->GetLocalCenter() - ends.otherAnchor);
+    float ownRadius = GetRadiusOfGyration(*ends.own), otherRadius = GetRadiusOfGyration(*ends.other);
+    if (angleRange > 0 || b2Distance(ownCenter, otherCenter) > kLongestArm * (ownRadius + otherRadius)) {
+        auto hinge = CreateDefinition<b2RevoluteJointDef>(ends);
         hinge.referenceAngle = ends.restAngle;
         hinge.enableLimit = true;
         hinge.lowerAngle = get_range().x;
         hinge.upperAngle = get_range().y;
         return Solver::Get().world.CreateJoint(&hinge);
     }
-    b2Vec2 middle = own + ownSize / (ownSize + otherSize) * (other - own);
-    auto weld = Define<b2WeldJointDef>(ends);
-    weld.localAnchorA += b2Mul(turned, middle - ends.ownAnchor);
-    weld.localAnchorB = middle;
+    b2Vec2 position = ownCenter + ownRadius / (ownRadius + otherRadius) * (otherCenter - ownCenter);
+    auto weld = CreateDefinition<b2WeldJointDef>(ends);
+    weld.localAnchorA += b2Mul(restRotation, position - ends.ownAnchor);
+    weld.localAnchorB = position;
     weld.referenceAngle = ends.restAngle;
     return Solver::Get().world.CreateJoint(&weld);
 }
@@ -205,7 +206,7 @@ b2Vec2 FixedJoint::get_range() const { return 1 / kDegrees * b2Vec2(-angleRange,
 // --- RopeJoint
 
 b2Joint* RopeJoint::Make(const Ends& ends) {
-    auto rope = Define<b2DistanceJointDef>(ends);
+    auto rope = CreateDefinition<b2DistanceJointDef>(ends);
     if (connectedBody) rope.localAnchorA = {0, 0};
     return Solver::Get().world.CreateJoint(&rope);
 }

@@ -70,7 +70,7 @@ private:
 
     void Follow();
     void CheckFields();
-    void Connect(const Rigidbody* to, const Rigidbody& own);
+    void Connect(const Rigidbody* otherBody, const Rigidbody& own);
     void Part();
     void Measure();
     bool get_broken() const { return force > breakForce || torque > breakTorque; }

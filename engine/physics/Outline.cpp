@@ -8,7 +8,7 @@
 namespace brawl::engine {
 namespace {
 
-constexpr float kSame = b2_linearSlop / 2;  // points with a smaller distance are merged
+constexpr float kMergeDistance = b2_linearSlop / 2;  // points with a smaller distance are merged
 constexpr float kPi = std::numbers::pi_v<float>;
 
 b2Vec2 NearestOnEdge(b2Vec2 a, b2Vec2 b, b2Vec2 to) {
@@ -19,31 +19,33 @@ b2Vec2 NearestOnEdge(b2Vec2 a, b2Vec2 b, b2Vec2 to) {
 
 }  // namespace
 
-Outline Outline::Around(const b2Vec2* points, int count, float radius) {
+Outline Outline::Around(const b2Vec2* points, int pointCount, float radius) {
     std::array<b2Vec2, kMost> sorted;
-    int different = 0;
-    for (int i = 0; i < count && different < kMost; ++i) {
-        auto same = [&](b2Vec2 p) { return b2DistanceSquared(p, points[i]) < kSame * kSame; };
-        if (std::none_of(sorted.begin(), sorted.begin() + different, same)) sorted[different++] = points[i];
+    int sortedCount = 0;
+    for (int i = 0; i < pointCount && sortedCount < kMost; ++i) {
+        auto isSamePoint = [&](b2Vec2 p) { return b2DistanceSquared(p, points[i]) < kMergeDistance * kMergeDistance; };
+        if (std::none_of(sorted.begin(), sorted.begin() + sortedCount, isSamePoint)) sorted[sortedCount++] = points[i];
     }
-    std::sort(sorted.begin(), sorted.begin() + different,
+    std::sort(sorted.begin(), sorted.begin() + sortedCount,
               [](b2Vec2 a, b2Vec2 b) { return a.x != b.x ? a.x < b.x : a.y < b.y; });
 
     // Create the convex hull: first its lower side from left to right, then its upper side from right to left. Points
     // that don't bend the hull outwards are left out.
     std::array<b2Vec2, 2 * kMost> hull;
-    int made = 0;
-    auto add = [&](b2Vec2 p, int keep) {
-        while (made >= keep && b2Cross(hull[made - 1] - hull[made - 2], p - hull[made - 1]) < 1e-5f) --made;
-        hull[made++] = p;
+    int hullCount = 0;
+    auto addToHull = [&](b2Vec2 p, int minCount) {
+        while (hullCount >= minCount &&
+               b2Cross(hull[hullCount - 1] - hull[hullCount - 2], p - hull[hullCount - 1]) < 1e-5f)
+            --hullCount;
+        hull[hullCount++] = p;
     };
-    for (int i = 0; i < different; ++i) add(sorted[i], 2);
-    int lower = made;
-    for (int i = different - 2; i >= 0; --i) add(sorted[i], lower + 1);
-    if (made > 1) --made;  // the last corner equals the first one
+    for (int i = 0; i < sortedCount; ++i) addToHull(sorted[i], 2);
+    int lowerCount = hullCount;
+    for (int i = sortedCount - 2; i >= 0; --i) addToHull(sorted[i], lowerCount + 1);
+    if (hullCount > 1) --hullCount;  // the last corner equals the first one
 
     Outline outline;
-    outline.count = std::min(made, kMost);
+    outline.count = std::min(hullCount, kMost);
     std::copy_n(hull.begin(), outline.count, outline.corners.begin());
     outline.radius = radius;
     return outline;
@@ -60,29 +62,29 @@ bool Outline::Resembles(const Outline& other) const {
     return true;
 }
 
-b2Vec2 Outline::Nearest(b2Vec2 to) const {
+b2Vec2 Outline::Nearest(b2Vec2 point) const {
     bool inside = count > 2;
     b2Vec2 nearest = corners[0];
-    float least = b2DistanceSquared(nearest, to);
+    float least = b2DistanceSquared(nearest, point);
     for (int i = 0; i < count && count > 1; ++i) {
         b2Vec2 a = corners[i], b = corners[(i + 1) % count];
-        if (b2Cross(b - a, to - a) < 0) inside = false;
-        b2Vec2 point = NearestOnEdge(a, b, to);
-        float distance = b2DistanceSquared(point, to);
-        if (distance < least) least = distance, nearest = point;
+        if (b2Cross(b - a, point - a) < 0) inside = false;
+        b2Vec2 nearestOnEdge = NearestOnEdge(a, b, point);
+        float distance = b2DistanceSquared(nearestOnEdge, point);
+        if (distance < least) least = distance, nearest = nearestOnEdge;
     }
-    return inside ? to : nearest;
+    return inside ? point : nearest;
 }
 
-Outline Outline::Moved(const b2Transform& by) const {
+Outline Outline::Moved(const b2Transform& transform) const {
     Outline moved = *this;
-    for (int i = 0; i < count; ++i) moved.corners[i] = b2Mul(by, corners[i]);
+    for (int i = 0; i < count; ++i) moved.corners[i] = b2Mul(transform, corners[i]);
     return moved;
 }
 
-Outline Outline::MovedBack(const b2Transform& by) const {
+Outline Outline::MovedBack(const b2Transform& transform) const {
     Outline moved = *this;
-    for (int i = 0; i < count; ++i) moved.corners[i] = b2MulT(by, corners[i]);
+    for (int i = 0; i < count; ++i) moved.corners[i] = b2MulT(transform, corners[i]);
     return moved;
 }
 
@@ -111,24 +113,24 @@ Outline::Weight Outline::Weigh() const {
     return {area, corners[0] + center, moment / area - center.LengthSquared()};
 }
 
-bool Outline::Stops(b2Vec2 from, b2Vec2 direction, float length, float discRadius, Touch& touch) const {
+bool Outline::Stops(b2Vec2 start, b2Vec2 direction, float length, float circleRadius, Touch& firstContact) const {
     // Move the circle in several steps. Imagine a line through the nearest point of the shape, at a right angle to the
     // direction to this point. The whole shape is behind this line, so the circle can move up to the line without
     // touching the shape. From there, search for the nearest point again.
-    float wide = radius + discRadius, gone = 0;
+    float totalRadius = radius + circleRadius, travelled = 0;
     for (int i = 0; i < 50; ++i) {
-        b2Vec2 at = from + gone * direction, apart = at - Nearest(at);
-        float distance = apart.Length();
-        if (i == 0 && distance <= wide) return false;
-        if (distance > 0) touch.normal = 1 / distance * apart;
-        if (distance <= wide + 1e-4f) {
-            touch.distance = gone;
+        b2Vec2 position = start + travelled * direction, difference = position - Nearest(position);
+        float distance = difference.Length();
+        if (i == 0 && distance <= totalRadius) return false;
+        if (distance > 0) firstContact.normal = 1 / distance * difference;
+        if (distance <= totalRadius + 1e-4f) {
+            firstContact.distance = travelled;
             return true;
         }
-        float approach = -b2Dot(direction, touch.normal);
+        float approach = -b2Dot(direction, firstContact.normal);
         if (approach <= 0) return false;
-        gone += (distance - wide) / approach;
-        if (gone > length) return false;
+        travelled += (distance - totalRadius) / approach;
+        if (travelled > length) return false;
     }
     return false;
 }

@@ -15,15 +15,15 @@ struct Outline {
     float radius = 0;
 
     /// Returns the convex hull of some points.
-    static Outline Around(const b2Vec2* points, int count, float radius);
+    static Outline Around(const b2Vec2* points, int pointCount, float radius);
 
     bool IsValid() const;  ///< returns whether all coordinates are finite and not too large
     bool Resembles(const Outline& other) const;
-    /// Returns the point of the shape that is nearest to `to`. The radius of the shape is ignored. If `to` is inside
-    /// the shape, returns `to`.
-    b2Vec2 Nearest(b2Vec2 to) const;
-    Outline Moved(const b2Transform& by) const;
-    Outline MovedBack(const b2Transform& by) const;
+    /// Returns the point of the shape that is nearest to `point`. The radius of the shape is ignored. If `point` is
+    /// inside the shape, returns `point`.
+    b2Vec2 Nearest(b2Vec2 point) const;
+    Outline Moved(const b2Transform& transform) const;
+    Outline MovedBack(const b2Transform& transform) const;
 
     struct Weight {
         float area;
@@ -39,7 +39,7 @@ struct Outline {
     };
     /// Calculates where a circle that moves in a straight line first touches the shape. Returns false if it doesn't
     /// touch the shape, or if it starts inside the shape.
-    bool Stops(b2Vec2 from, b2Vec2 direction, float length, float discRadius, Touch& touch) const;
+    bool Stops(b2Vec2 start, b2Vec2 direction, float length, float circleRadius, Touch& firstContact) const;
 };
 
 }  // namespace brawl::engine

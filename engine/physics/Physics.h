@@ -39,29 +39,29 @@ public:
     SCRIPT static void set_gravity(Vector3 to);
 
     /// Sets whether the colliders of two layers can collide with each other. By default, all layers can.
-    SCRIPT static void SetLayersMeet(int a, int b, bool meet);
-    SCRIPT static bool LayersMeet(int a, int b);
+    SCRIPT static void SetLayersMeet(int layerA, int layerB, bool doCollide);
+    SCRIPT static bool LayersMeet(int layerA, int layerB);
 
     /// Finds the nearest collider in the path of a ray. Returns false if there is none. Colliders that contain the
     /// start of the ray are ignored.
-    SCRIPT static bool Raycast(Vector3 origin, Vector3 direction, out<Hit> hit, float length = kFar,
-                               int layers = kAllLayers);
+    SCRIPT static bool Raycast(Vector3 origin, Vector3 direction, out<Hit> hit, float maxDistance = kFar,
+                               int layerMask = kAllLayers);
     /// Finds the nearest collider in the path of a moving circle. Returns false if there is none. Colliders that touch
     /// the circle at its start are ignored.
-    SCRIPT static bool CircleCast(Vector3 origin, float radius, Vector3 direction, out<Hit> hit, float length = kFar,
-                                  int layers = kAllLayers);
+    SCRIPT static bool CircleCast(Vector3 origin, float radius, Vector3 direction, out<Hit> hit,
+                                  float maxDistance = kFar, int layerMask = kAllLayers);
     /// Returns all colliders in the path of a ray, the nearest first.
-    SCRIPT static std::vector<Hit> RaycastAll(Vector3 origin, Vector3 direction, float length = kFar,
-                                              int layers = kAllLayers);
+    SCRIPT static std::vector<Hit> RaycastAll(Vector3 origin, Vector3 direction, float maxDistance = kFar,
+                                              int layerMask = kAllLayers);
 
     /// Returns all colliders that overlap a circle, the nearest first.
-    SCRIPT static std::vector<Hit> OverlapCircle(Vector3 center, float radius, int layers = kAllLayers);
+    SCRIPT static std::vector<Hit> OverlapCircle(Vector3 center, float radius, int layerMask = kAllLayers);
     /// Returns all colliders that overlap a box, the nearest first. `angle` rotates the box around the x axis, in
     /// degrees.
     SCRIPT static std::vector<Hit> OverlapBox(Vector3 center, Vector3 halfSize, float angle = 0,
-                                              int layers = kAllLayers);
+                                              int layerMask = kAllLayers);
     /// Returns all colliders that overlap this one, the nearest first. The collider itself may be disabled.
-    SCRIPT static std::vector<Hit> OverlapCollider(Ref<Collider> collider, int layers = kAllLayers);
+    SCRIPT static std::vector<Hit> OverlapCollider(Ref<Collider> collider, int layerMask = kAllLayers);
 
     /// Draws the state of the simulation for one game frame, for debugging. The outlines of moving colliders are
     /// yellow, those of sleeping ones blue, and static ground is green. Colliders that aren't solid are paler. The
@@ -70,12 +70,14 @@ public:
 
 private:
     using Found = std::function<void(const Hit&)>;
-    /// Calls `found` for each collider whose bounding box overlaps a box, with the collider's outline in world space.
-    static void Search(b2Vec2 low, b2Vec2 high, float x, float reach, int layers,
-                       const std::function<void(Collider&, const Outline&)>& found);
-    static void Fly(Vector3 origin, float radius, Vector3 direction, float length, int layers, const Found& found);
-    static void LookAlongX(Vector3 origin, float radius, bool forward, float length, int layers, const Found& found);
-    static std::vector<Hit> Overlap(const Outline& area, Vector3 center, float reach, int layers);
+    /// Calls `onFound` for each collider whose bounding box overlaps a box, with the collider's outline in world space.
+    static void Search(b2Vec2 lowerCorner, b2Vec2 upperCorner, float centerX, float halfDepth, int layerMask,
+                       const std::function<void(Collider&, const Outline&)>& onFound);
+    static void Fly(Vector3 origin, float radius, Vector3 direction, float maxDistance, int layerMask,
+                    const Found& onFound);
+    static void LookAlongX(Vector3 origin, float radius, bool forward, float maxDistance, int layerMask,
+                           const Found& onFound);
+    static std::vector<Hit> Overlap(const Outline& area, Vector3 center, float halfDepth, int layerMask);
 };
 
 }  // namespace brawl::engine

@@ -14,13 +14,15 @@ void DrawOutline(const Outline& outline, float x, Color color) {
     constexpr float kPi = std::numbers::pi_v<float>;
     std::vector<Vector3> line;
     for (int i = 0; i < outline.count; ++i) {
-        b2Vec2 corner = outline.corners[i], before = corner - outline.corners[(i + outline.count - 1) % outline.count],
-               after = outline.corners[(i + 1) % outline.count] - corner;
-        float from = std::atan2(before.y, before.x), bend = std::atan2(b2Cross(before, after), b2Dot(before, after));
-        if (outline.count < 3) bend = 2 * kPi / outline.count;
-        int pieces = outline.radius > 0 ? static_cast<int>(std::ceil(bend / (kPi / 8))) : 1;
-        for (int piece = 0; piece <= pieces; ++piece) {
-            float angle = from - kPi / 2 + bend * static_cast<float>(piece) / pieces;
+        b2Vec2 corner = outline.corners[i],
+               previousEdge = corner - outline.corners[(i + outline.count - 1) % outline.count],
+               nextEdge = outline.corners[(i + 1) % outline.count] - corner;
+        float startAngle = std::atan2(previousEdge.y, previousEdge.x),
+              turnAngle = std::atan2(b2Cross(previousEdge, nextEdge), b2Dot(previousEdge, nextEdge));
+        if (outline.count < 3) turnAngle = 2 * kPi / outline.count;
+        int sectionCount = outline.radius > 0 ? static_cast<int>(std::ceil(turnAngle / (kPi / 8))) : 1;
+        for (int section = 0; section <= sectionCount; ++section) {
+            float angle = startAngle - kPi / 2 + turnAngle * static_cast<float>(section) / sectionCount;
             line.push_back(FromPlane(corner + outline.radius * b2Vec2(std::cos(angle), std::sin(angle)), x));
         }
     }

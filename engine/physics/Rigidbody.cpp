@@ -16,8 +16,8 @@ namespace {
 /// Converts `drag` to the damping value of the solver. The solver divides the velocity by `1 + step * damping`, but
 /// `drag` must multiply it by `1 - step * drag`.
 float Damping(float drag) {
-    float left = 1 - drag * Solver::kStep;
-    return left > 0 ? drag / left : 1e30f;
+    float velocityFactor = 1 - drag * Solver::kStep;
+    return velocityFactor > 0 ? drag / velocityFactor : 1e30f;
 }
 
 }  // namespace
@@ -26,16 +26,16 @@ float Damping(float drag) {
 
 Vector3 Rigidbody::get_velocity() const { return body ? FromPlane(body->GetLinearVelocity()) : Vector3(); }
 
-void Rigidbody::set_velocity(Vector3 to) {
-    b2Vec2 velocity = Checked(to);
+void Rigidbody::set_velocity(Vector3 newVelocity) {
+    b2Vec2 velocity = Checked(newVelocity);
     if (TakesPushes()) body->SetLinearVelocity(velocity);
 }
 
 Vector3 Rigidbody::get_angularVelocity() const { return {body ? body->GetAngularVelocity() : 0, 0, 0}; }
 
-void Rigidbody::set_angularVelocity(Vector3 to) {
-    Checked(to);
-    if (TakesPushes()) body->SetAngularVelocity(to.x);
+void Rigidbody::set_angularVelocity(Vector3 newVelocity) {
+    Checked(newVelocity);
+    if (TakesPushes()) body->SetAngularVelocity(newVelocity.x);
 }
 
 Vector3 Rigidbody::GetPointVelocity(Vector3 worldPoint) const {
@@ -62,63 +62,67 @@ bool Rigidbody::TakesPushes() {
     return !isKinematic;
 }
 
-void Rigidbody::AddForce(Vector3 push, ForceMode mode) {
-    b2Vec2 amount = Checked(push);
+void Rigidbody::AddForce(Vector3 newForce, ForceMode mode) {
+    b2Vec2 planeForce = Checked(newForce);
     if (!TakesPushes()) return;
     switch (mode) {
-        case ForceMode::Force: force += amount; break;
-        case ForceMode::Acceleration: acceleration += amount; break;
-        case ForceMode::Impulse: body->SetLinearVelocity(body->GetLinearVelocity() + 1 / get_weight() * amount); break;
-        case ForceMode::VelocityChange: body->SetLinearVelocity(body->GetLinearVelocity() + amount); break;
+        case ForceMode::Force: force += planeForce; break;
+        case ForceMode::Acceleration: acceleration += planeForce; break;
+        case ForceMode::Impulse:
+            body->SetLinearVelocity(body->GetLinearVelocity() + 1 / get_weight() * planeForce);
+            break;
+        case ForceMode::VelocityChange: body->SetLinearVelocity(body->GetLinearVelocity() + planeForce); break;
     }
 }
 
-void Rigidbody::AddTorque(Vector3 push, ForceMode mode) {
-    Checked(push);
+void Rigidbody::AddTorque(Vector3 newTorque, ForceMode mode) {
+    Checked(newTorque);
     if (!TakesPushes()) return;
     switch (mode) {
-        case ForceMode::Force: torque += push.x; break;
-        case ForceMode::Acceleration: angularAcceleration += push.x; break;
+        case ForceMode::Force: torque += newTorque.x; break;
+        case ForceMode::Acceleration: angularAcceleration += newTorque.x; break;
         case ForceMode::Impulse:
             Weigh();
-            body->SetAngularVelocity(body->GetAngularVelocity() + push.x / (get_weight() * inertia));
+            body->SetAngularVelocity(body->GetAngularVelocity() + newTorque.x / (get_weight() * inertia));
             break;
-        case ForceMode::VelocityChange: body->SetAngularVelocity(body->GetAngularVelocity() + push.x); break;
+        case ForceMode::VelocityChange: body->SetAngularVelocity(body->GetAngularVelocity() + newTorque.x); break;
     }
 }
 
-void Rigidbody::AddForceAtPosition(Vector3 push, Vector3 position, ForceMode mode) {
-    AddForce(push, mode);
+void Rigidbody::AddForceAtPosition(Vector3 newForce, Vector3 position, ForceMode mode) {
+    AddForce(newForce, mode);
     if (!TakesPushes()) return;
     Weigh();
     // Use the same mode for the torque. For the modes that don't depend on the mass, `AddTorque` expects an angular
     // acceleration or velocity instead.
-    float turn = b2Cross(Checked(position) - body->GetWorldCenter(), ToPlane(push));
+    float newTorque = b2Cross(Checked(position) - body->GetWorldCenter(), ToPlane(newForce));
     bool perMass = mode == ForceMode::Acceleration || mode == ForceMode::VelocityChange;
-    AddTorque({perMass ? turn / inertia : turn, 0, 0}, mode);
+    AddTorque({perMass ? newTorque / inertia : newTorque, 0, 0}, mode);
 }
 
-void Rigidbody::AddExplosionForce(float push, Vector3 from, float radius, float upwards, ForceMode mode) {
-    Vector3 away = get_worldCenterOfMass() - from;
+void Rigidbody::AddExplosionForce(float explosionForce, Vector3 explosionCenter, float radius, float upwards,
+                                  ForceMode mode) {
+    Vector3 away = get_worldCenterOfMass() - explosionCenter;
     away.x = 0;
     float strength = radius > 0 ? 1 - away.get_magnitude() / radius : 1;
     if (strength <= 0) return;
     away.y += upwards;
     Vector3 direction = away.get_normalized();
-    AddForce((direction == Vector3() ? Vector3::up : direction) * (push * strength), mode);
+    AddForce((direction == Vector3() ? Vector3::up : direction) * (explosionForce * strength), mode);
 }
 
-void Rigidbody::MovePosition(Vector3 to) {
-    target = CheckedPlace(to);
-    depth = to.x;
+void Rigidbody::MovePosition(Vector3 newPosition) {
+    target = CheckedPlace(newPosition);
+    depth = newPosition.x;
     moving = body != nullptr;
 }
 
-void Rigidbody::MoveRotation(Quaternion to) {
-    if (!std::isfinite(to.x + to.y + to.z + to.w)) throw std::invalid_argument("a body was turned to no direction");
+void Rigidbody::MoveRotation(Quaternion newRotation) {
+    if (!std::isfinite(newRotation.x + newRotation.y + newRotation.z + newRotation.w))
+        throw std::invalid_argument("the rotation must contain finite numbers");
     if (!body) return;
-    targetAngle = AngleOf(to);
-    upright = TurnAboutX(-targetAngle) * to;
+    targetAngle = AngleOf(newRotation);
+    upright = TurnAboutX(-targetAngle) * newRotation;
     turning = true;
 }
 
@@ -134,10 +138,10 @@ Vector3 Rigidbody::get_worldCenterOfMass() const {
 
 Vector3 Rigidbody::get_centerOfMass() const { return get_object()->InverseTransformPoint(get_worldCenterOfMass()); }
 
-void Rigidbody::set_centerOfMass(Vector3 to) {
+void Rigidbody::set_centerOfMass(Vector3 newCenter) {
     if (!body) return;
     Follow();
-    center = body->GetLocalPoint(CheckedPlace(scene->TransformPoint(to)));
+    center = body->GetLocalPoint(CheckedPlace(scene->TransformPoint(newCenter)));
     ownCenter = true;
     weighed = 0;
 }
@@ -175,10 +179,10 @@ void Rigidbody::Disabled() {
 }
 
 void Rigidbody::Destroyed() {
-    std::vector<Ref<Joint>> tied;
+    std::vector<Ref<Joint>> connectedJoints;
     for (Joint* joint : Solver::Get().joints)
-        if (joint->connectedBody == this || joint->get_object() == get_object()) tied.push_back(joint);
-    for (const Ref<Joint>& joint : tied) Scene::DestroyNow(joint);
+        if (joint->connectedBody == this || joint->get_object() == get_object()) connectedJoints.push_back(joint);
+    for (const Ref<Joint>& joint : connectedJoints) Scene::DestroyNow(joint);
 }
 
 float Rigidbody::AngleOf(Quaternion rotation) const {
@@ -192,7 +196,7 @@ void Rigidbody::Follow() {
     b2Vec2 position = ToPlane(pose.position);
     if (!IsPlace(position) || !std::isfinite(pose.rotation.w + pose.rotation.x)) {
         scene->set_pose({FromPlane(written, depth), TurnAboutX(writtenAngle) * upright});
-        throw std::invalid_argument("was moved to a place that is too far away or none, and stays where it was");
+        throw std::invalid_argument("ignored an invalid position; the body keeps its last one");
     }
     depth = pose.position.x;
     float angle = AngleOf(pose.rotation);
@@ -241,7 +245,7 @@ void Rigidbody::Weigh() {
 }
 
 void Rigidbody::BeginStep() {
-    bool free = TakesPushes();
+    bool acceptsForces = TakesPushes();
     Weigh();
     body->SetLinearDamping(Damping(drag));
     body->SetAngularDamping(Damping(angularDrag));
@@ -261,13 +265,13 @@ void Rigidbody::BeginStep() {
         }
     }
     float weight = get_weight();
-    b2Vec2 push = force + weight * acceleration;
-    float turn = torque + weight * inertia * angularAcceleration;
-    if (free && (push.x != 0 || push.y != 0 || turn != 0)) {
-        body->ApplyForceToCenter(push, true);
-        body->ApplyTorque(turn, true);
+    b2Vec2 totalForce = force + weight * acceleration;
+    float totalTorque = torque + weight * inertia * angularAcceleration;
+    if (acceptsForces && (totalForce.x != 0 || totalForce.y != 0 || totalTorque != 0)) {
+        body->ApplyForceToCenter(totalForce, true);
+        body->ApplyTorque(totalTorque, true);
     }
-    spinGain = turn / (weight * inertia) * Solver::kStep;
+    spinGain = totalTorque / (weight * inertia) * Solver::kStep;
     force = acceleration = {0, 0};
     torque = angularAcceleration = 0;
 }

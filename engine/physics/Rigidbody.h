@@ -37,34 +37,34 @@ public:
 
     // --- Velocity, in units and radians per second
     SCRIPT Vector3 get_velocity() const;
-    SCRIPT void set_velocity(Vector3 to);
+    SCRIPT void set_velocity(Vector3 newVelocity);
     SCRIPT Vector3 get_angularVelocity() const;
-    SCRIPT void set_angularVelocity(Vector3 to);
+    SCRIPT void set_angularVelocity(Vector3 newVelocity);
     SCRIPT Vector3 GetPointVelocity(Vector3 worldPoint) const;
     /// Returns whether the body is asleep. Bodies fall asleep when they rest. Forces, contacts and movements wake them.
     SCRIPT bool get_sleeping() const;
     SCRIPT void WakeUp();
 
     // --- Forces
-    SCRIPT void AddForce(Vector3 force, ForceMode mode = ForceMode::Force);
-    SCRIPT void AddTorque(Vector3 torque, ForceMode mode = ForceMode::Force);
+    SCRIPT void AddForce(Vector3 newForce, ForceMode mode = ForceMode::Force);
+    SCRIPT void AddTorque(Vector3 newTorque, ForceMode mode = ForceMode::Force);
     /// Applies a force at a position in world space. If this isn't the center of mass, the force also rotates the body.
-    SCRIPT void AddForceAtPosition(Vector3 force, Vector3 position, ForceMode mode = ForceMode::Force);
-    /// Pushes the body away from `center`, or towards it if `force` is negative. The force gets weaker with the
-    /// distance, and is 0 from `radius` on. If `radius` is 0, the force is the same at every distance. `upwards` lowers
-    /// the center of the explosion by this distance to calculate the direction, so that bodies fly up.
-    SCRIPT void AddExplosionForce(float force, Vector3 center, float radius, float upwards = 0,
+    SCRIPT void AddForceAtPosition(Vector3 newForce, Vector3 position, ForceMode mode = ForceMode::Force);
+    /// Pushes the body away from `explosionCenter`, or towards it if `explosionForce` is negative. The force gets
+    /// weaker with the distance, and is 0 from `radius` on. If `radius` is 0, the force is the same at every distance.
+    /// `upwards` lowers the center of the explosion by this distance to calculate the direction, so that bodies fly up.
+    SCRIPT void AddExplosionForce(float explosionForce, Vector3 explosionCenter, float radius, float upwards = 0,
                                   ForceMode mode = ForceMode::Force);
     /// Moves the body to a position. A kinematic body moves there during the next fixed step, and pushes aside other
     /// bodies in its path. Other bodies jump there at the beginning of the step.
-    SCRIPT void MovePosition(Vector3 to);
+    SCRIPT void MovePosition(Vector3 newPosition);
     /// Rotates the body. A kinematic body turns there during the next fixed step, and pushes aside other bodies if it
     /// turns around the x axis. Other bodies jump to the new rotation at the beginning of the step.
-    SCRIPT void MoveRotation(Quaternion to);
+    SCRIPT void MoveRotation(Quaternion newRotation);
 
     // --- Center of mass, relative to the object. By default, it is calculated from the colliders.
     SCRIPT Vector3 get_centerOfMass() const;
-    SCRIPT void set_centerOfMass(Vector3 to);
+    SCRIPT void set_centerOfMass(Vector3 newCenter);
     SCRIPT Vector3 get_worldCenterOfMass() const;
 
     void Enabled() override;

@@ -18,18 +18,18 @@ constexpr int kPositionIterations = 2;
 
 /// Moving bodies above this speed could jump over each other in one solver step, so the solver must check their whole
 /// path. This isn't necessary for static ground, which always stops them.
-constexpr float kFast = 50;
+constexpr float kBulletSpeed = 50;
 
 /// If no body is faster than this, continuous collision detection is turned off. Slower bodies sink into static ground
 /// by less than half the width of a limb in one solver step, and are pushed out again.
-constexpr float kQuick = 25;
+constexpr float kContinuousDetectionSpeed = 25;
 
 /// Continuous collision detection is also turned off if there are more contacts than this. It would take longer than a
 /// frame, because it checks all contacts for each collision. Fast bodies then sink into the ground a little. A normal
 /// fight has 150 contacts.
-constexpr int kMostContacts = 500;
+constexpr int kMaxContactsForContinuousDetection = 500;
 
-struct Waker : b2QueryCallback {
+struct BodyWaker : b2QueryCallback {
     bool ReportFixture(b2Fixture* fixture) override {
         fixture->GetBody()->SetAwake(true);
         return true;
@@ -53,9 +53,8 @@ Solver& Solver::Get() {
 }
 
 void Solver::Follow() {
-    for (Rigidbody* body : bodies) Loop::CallAndLogErrors(*body, "following its object", [&] { body->Follow(); });
-    for (Collider* collider : colliders)
-        Loop::CallAndLogErrors(*collider, "taking its shape", [&] { collider->Follow(); });
+    for (Rigidbody* body : bodies) Loop::CallAndLogErrors(*body, "physics step", [&] { body->Follow(); });
+    for (Collider* collider : colliders) Loop::CallAndLogErrors(*collider, "physics step", [&] { collider->Follow(); });
 }
 
 void Solver::FollowMoves() {
@@ -71,7 +70,7 @@ void Solver::Step() {
         body->BeginStep();
         if (!body->isKinematic) runners.push_back({body->body, body->maxAngularVelocity, body->spinGain});
     }
-    for (Joint* joint : joints) Loop::CallAndLogErrors(*joint, "joining its bodies", [&] { joint->Follow(); });
+    for (Joint* joint : joints) Loop::CallAndLogErrors(*joint, "physics step", [&] { joint->Follow(); });
     for (Collider* collider : colliders) collider->FindListeners();
     touches.Sample(world.GetContactList());
 
@@ -89,11 +88,11 @@ void Solver::Step() {
     for (Rigidbody* body : bodies) body->EndStep();
     // If the object of a body has a parent with its own body, moving the parent also moves the child. Repeat this until
     // all objects are at the positions of their bodies.
-    constexpr int deepest = 20;
-    bool moved = true;
-    for (int depth = 0; moved && depth < deepest; ++depth) {
-        moved = false;
-        for (Rigidbody* body : bodies) moved |= body->WritePose();
+    constexpr int maxDepth = 20;
+    bool hasMoved = true;
+    for (int depth = 0; hasMoved && depth < maxDepth; ++depth) {
+        hasMoved = false;
+        for (Rigidbody* body : bodies) hasMoved |= body->WritePose();
     }
     for (Collider* collider : colliders)
         if (collider->owner) collider->version = collider->scene->get_version();
@@ -103,18 +102,20 @@ void Solver::Step() {
 }
 
 void Solver::LimitSpeeds() {
-    bool someQuick = false;
+    bool needsContinuousDetection = false;
     for (const Runner& runner : runners) {
-        float spin = runner.body->GetAngularVelocity(), after = spin + runner.spinGain;
-        if (std::abs(after) > runner.mostSpin)
-            runner.body->SetAngularVelocity(std::copysign(runner.mostSpin, after) - runner.spinGain);
+        float angularVelocity = runner.body->GetAngularVelocity(),
+              nextAngularVelocity = angularVelocity + runner.spinGain;
+        if (std::abs(nextAngularVelocity) > runner.mostSpin)
+            runner.body->SetAngularVelocity(std::copysign(runner.mostSpin, nextAngularVelocity) - runner.spinGain);
         float speed = runner.body->GetLinearVelocity().Length();
         // Ignores bodies without contacts, for example those that fall into the abyss.
-        someQuick |= speed > kQuick && runner.body->GetContactList();
-        bool fast = speed > kFast;
-        if (fast != runner.body->IsBullet()) runner.body->SetBullet(fast && !runner.body->GetJointList());
+        needsContinuousDetection |= speed > kContinuousDetectionSpeed && runner.body->GetContactList();
+        bool isFast = speed > kBulletSpeed;
+        if (isFast != runner.body->IsBullet()) runner.body->SetBullet(isFast && !runner.body->GetJointList());
     }
-    world.SetContinuousPhysics(someQuick && world.GetContactCount() < kMostContacts);
+    world.SetContinuousPhysics(needsContinuousDetection &&
+                               world.GetContactCount() < kMaxContactsForContinuousDetection);
 }
 
 void Solver::BreakJoints() {
@@ -125,9 +126,9 @@ void Solver::BreakJoints() {
 }
 
 void Solver::WakeAround(const b2Body& body) {
-    Waker waker;
+    BodyWaker bodyWaker;
     for (const b2Fixture* fixture = body.GetFixtureList(); fixture; fixture = fixture->GetNext())
-        world.QueryAABB(&waker, fixture->GetAABB(0));
+        world.QueryAABB(&bodyWaker, fixture->GetAABB(0));
 }
 
 bool Solver::ShouldCollide(b2Fixture* a, b2Fixture* b) {

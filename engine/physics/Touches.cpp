@@ -13,8 +13,8 @@
 namespace brawl::engine {
 namespace {
 
-void Call(Component& component, ComponentCallback moment, const Contact& contact) {
-    switch (moment) {
+void CallCallback(Component& component, ComponentCallback callback, const Contact& contact) {
+    switch (callback) {
         case ComponentCallback::ContactBegin: return component.ContactBegin(contact);
         case ComponentCallback::ContactStay: return component.ContactStay(contact);
         case ComponentCallback::ContactEnd: return component.ContactEnd(contact);
@@ -26,11 +26,11 @@ void Call(Component& component, ComponentCallback moment, const Contact& contact
 
 /// Calls a contact callback of all components on an object. The callbacks may destroy other components and the object
 /// itself.
-void TellObject(const Ref<SceneObject>& object, ComponentCallback moment, const Contact& contact) {
+void CallOnObject(const Ref<SceneObject>& object, ComponentCallback callback, const Contact& contact) {
     for (size_t i = 0; object && i < object->get_components().size(); ++i) {
         Component& component = *object->get_components()[i];
-        if (component.get_isActiveAndEnabled() && component.get_type().Overrides(moment))
-            Loop::CallAndLogErrors(component, "being told of a contact", [&] { Call(component, moment, contact); });
+        if (component.get_isActiveAndEnabled() && component.get_type().Overrides(callback))
+            Loop::CallAndLogErrors(component, "contact callback", [&] { CallCallback(component, callback, contact); });
     }
 }
 
@@ -79,7 +79,7 @@ void Touches::End(b2Contact& contact) { --At(contact).contacts; }
 
 /// Returns whether the two shapes of a contact are still near each other. The solver only updates its contacts in the
 /// next step, so a contact still exists if code has moved one of the objects away.
-static bool StillMeets(b2Contact& contact) {
+static bool StillOverlaps(b2Contact& contact) {
     const b2AABB& a = contact.GetFixtureA()->GetAABB(contact.GetChildIndexA());
     return b2TestOverlap(a, contact.GetFixtureB()->GetAABB(contact.GetChildIndexB()));
 }
@@ -87,7 +87,7 @@ static bool StillMeets(b2Contact& contact) {
 void Touches::Sample(b2Contact* contacts) {
     constexpr uint32_t listens = 1 << int(ComponentCallback::ContactStay) | 1 << int(ComponentCallback::TriggerStay);
     for (b2Contact* contact = contacts; contact; contact = contact->GetNext()) {
-        if (!contact->IsTouching() || !StillMeets(*contact)) continue;
+        if (!contact->IsTouching() || !StillOverlaps(*contact)) continue;
         const Collider &a = ColliderOf(contact->GetFixtureA()), &b = ColliderOf(contact->GetFixtureB());
         if ((a.listeners | b.listeners) & listens) At(*contact).Note(*contact);
     }
@@ -111,10 +111,10 @@ void Touches::Deliver() {
 }
 
 void Touches::Tell(const Touch& touch, ComponentCallback solid, ComponentCallback trigger) {
-    ComponentCallback moment = touch.isTrigger ? trigger : solid;
+    ComponentCallback callback = touch.isTrigger ? trigger : solid;
     for (bool toB : {false, true}) {
         const Ref<Collider>&own = toB ? touch.b : touch.a, &other = toB ? touch.a : touch.b;
-        if (!own || !other || !(own->listeners >> static_cast<int>(moment) & 1)) continue;
+        if (!own || !other || !(own->listeners >> static_cast<int>(callback) & 1)) continue;
         Contact contact;
         contact.collider = other;
         contact.rigidbody = BodyOf(*other);
@@ -126,8 +126,8 @@ void Touches::Tell(const Touch& touch, ComponentCallback solid, ComponentCallbac
 
         Ref<SceneObject> object = own->get_object(), carrier;
         if (Rigidbody* body = BodyOf(*own); body && body->get_object() != object) carrier = body->get_object();
-        TellObject(object, moment, contact);
-        TellObject(carrier, moment, contact);
+        CallOnObject(object, callback, contact);
+        CallOnObject(carrier, callback, contact);
     }
 }
 

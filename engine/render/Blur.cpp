@@ -10,22 +10,22 @@ namespace brawl::engine {
 
 namespace {
 
-struct Level {
+struct SmallerBuffer {
     int width = 0, height = 0;
-    unsigned target = 0, texture = 0;
+    unsigned frameBuffer = 0, renderBuffer = 0;
 
-    void Fit(int toWidth, int toHeight) {
-        if (toWidth == width && toHeight == height) return;
-        width = toWidth;
-        height = toHeight;
-        if (!target) {
-            glGenFramebuffers(1, &target);
-            glGenRenderbuffers(1, &texture);
+    void Resize(int newWidth, int newHeight) {
+        if (newWidth == width && newHeight == height) return;
+        width = newWidth;
+        height = newHeight;
+        if (!frameBuffer) {
+            glGenFramebuffers(1, &frameBuffer);
+            glGenRenderbuffers(1, &renderBuffer);
         }
-        glBindRenderbuffer(GL_RENDERBUFFER, texture);
+        glBindRenderbuffer(GL_RENDERBUFFER, renderBuffer);
         glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, width, height);
-        glBindFramebuffer(GL_FRAMEBUFFER, target);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, texture);
+        glBindFramebuffer(GL_FRAMEBUFFER, frameBuffer);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, renderBuffer);
     }
 };
 
@@ -33,37 +33,38 @@ struct Level {
 
 // Copies the picture to smaller and smaller buffers, and then back to its full size. The linear filter of each copy
 // mixes neighboring pixels. This is good enough for a blurred picture behind a menu.
-void Blur(const Rect& pixels, int steps) {
-    static std::vector<Level> levels;
-    int screen;
-    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &screen);
+void Blur(const Rect& area, int stepCount) {
+    static std::vector<SmallerBuffer> smallerBuffers;
+    int screenBuffer;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &screenBuffer);
     glDisable(GL_SCISSOR_TEST);
-    int left = static_cast<int>(pixels.x), low = static_cast<int>(pixels.y);
-    int width = static_cast<int>(pixels.width), height = static_cast<int>(pixels.height);
+    int left = static_cast<int>(area.x), low = static_cast<int>(area.y);
+    int width = static_cast<int>(area.width), height = static_cast<int>(area.height);
     // The smallest buffer has one pixel.
-    steps = std::min(steps, static_cast<int>(std::bit_width(unsigned(std::max(width, height)))));
-    if (levels.size() < static_cast<size_t>(steps)) levels.resize(steps);
-    for (int i = 0; i < steps; ++i) levels[i].Fit(std::max(1, width >> (i + 1)), std::max(1, height >> (i + 1)));
+    stepCount = std::min(stepCount, static_cast<int>(std::bit_width(unsigned(std::max(width, height)))));
+    if (smallerBuffers.size() < static_cast<size_t>(stepCount)) smallerBuffers.resize(stepCount);
+    for (int i = 0; i < stepCount; ++i)
+        smallerBuffers[i].Resize(std::max(1, width >> (i + 1)), std::max(1, height >> (i + 1)));
 
-    struct Place {
-        unsigned target;
+    struct BufferArea {
+        unsigned frameBuffer;
         int left, low, right, high;
     };
-    auto place = [&](int step) {
-        if (step == 0) return Place{static_cast<unsigned>(screen), left, low, left + width, low + height};
-        const Level& level = levels[step - 1];
-        return Place{level.target, 0, 0, level.width, level.height};
+    auto getArea = [&](int step) {
+        if (step == 0) return BufferArea{static_cast<unsigned>(screenBuffer), left, low, left + width, low + height};
+        const SmallerBuffer& smallerBuffer = smallerBuffers[step - 1];
+        return BufferArea{smallerBuffer.frameBuffer, 0, 0, smallerBuffer.width, smallerBuffer.height};
     };
-    auto copy = [&](int fromStep, int toStep) {
-        Place from = place(fromStep), to = place(toStep);
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, from.target);
-        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to.target);
+    auto copyBetweenSteps = [&](int fromStep, int toStep) {
+        BufferArea from = getArea(fromStep), to = getArea(toStep);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, from.frameBuffer);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to.frameBuffer);
         glBlitFramebuffer(from.left, from.low, from.right, from.high, to.left, to.low, to.right, to.high,
                           GL_COLOR_BUFFER_BIT, GL_LINEAR);
     };
-    for (int i = 0; i < steps; ++i) copy(i, i + 1);
-    for (int i = steps; i > 0; --i) copy(i, i - 1);
-    glBindFramebuffer(GL_FRAMEBUFFER, static_cast<unsigned>(screen));
+    for (int i = 0; i < stepCount; ++i) copyBetweenSteps(i, i + 1);
+    for (int i = stepCount; i > 0; --i) copyBetweenSteps(i, i - 1);
+    glBindFramebuffer(GL_FRAMEBUFFER, static_cast<unsigned>(screenBuffer));
 }
 
 }  // namespace brawl::engine

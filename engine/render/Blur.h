@@ -5,6 +5,6 @@ namespace brawl::engine {
 
 /// Blurs a rectangle of the bound frame buffer, given in pixels. Each step halves the resolution of the remaining
 /// details.
-void Blur(const Rect& pixels, int steps);
+void Blur(const Rect& area, int stepCount);
 
 }  // namespace brawl::engine

@@ -38,9 +38,9 @@ View Camera::MakeView(int width, int height, float alpha) const {
     view.forward = now.rotation * Vector3(0, 0, 1);
     view.pixels = {rect.x * width, rect.y * height, rect.width * width, rect.height * height};
     view.centre = {view.pixels.x + view.pixels.width / 2, view.pixels.y + view.pixels.height / 2};
-    float high = view.pixels.height;
-    if (leastAspect > 0) high = std::min(high, view.pixels.width / leastAspect);
-    view.scale = high / (2 * std::max(size, 0.001f));
+    float visibleHeight = view.pixels.height;
+    if (leastAspect > 0) visibleHeight = std::min(visibleHeight, view.pixels.width / leastAspect);
+    view.scale = visibleHeight / (2 * std::max(size, 0.001f));
     view.alpha = alpha;
     return view;
 }
@@ -51,33 +51,36 @@ int Camera::get_pixelWidth() const { return static_cast<int>(MakeView().pixels.w
 
 int Camera::get_pixelHeight() const { return static_cast<int>(MakeView().pixels.height); }
 
-Vector3 Camera::WorldToScreenPoint(Vector3 world) const {
+Vector3 Camera::WorldToScreenPoint(Vector3 worldPosition) const {
     View view = MakeView();
-    Vector2 pixel = view.ToPixel(world);
-    return {pixel.x, pixel.y, view.Depth(world)};
+    Vector2 pixel = view.ToPixel(worldPosition);
+    return {pixel.x, pixel.y, view.Depth(worldPosition)};
 }
 
-Vector3 Camera::ScreenToWorldPoint(Vector3 screen) const {
+Vector3 Camera::ScreenToWorldPoint(Vector3 screenPosition) const {
     View view = MakeView();
-    return view.position + view.right * ((screen.x - view.centre.x) / view.scale) +
-           view.up * ((screen.y - view.centre.y) / view.scale) + view.forward * screen.z;
+    return view.position + view.right * ((screenPosition.x - view.centre.x) / view.scale) +
+           view.up * ((screenPosition.y - view.centre.y) / view.scale) + view.forward * screenPosition.z;
 }
 
-Vector3 Camera::ScreenToViewportPoint(Vector3 screen) const {
+Vector3 Camera::ScreenToViewportPoint(Vector3 screenPosition) const {
     Rect pixels = MakeView().pixels;
-    return {(screen.x - pixels.x) / pixels.width, (screen.y - pixels.y) / pixels.height, screen.z};
+    return {(screenPosition.x - pixels.x) / pixels.width, (screenPosition.y - pixels.y) / pixels.height,
+            screenPosition.z};
 }
 
-Vector3 Camera::WorldToViewportPoint(Vector3 world) const { return ScreenToViewportPoint(WorldToScreenPoint(world)); }
+Vector3 Camera::WorldToViewportPoint(Vector3 worldPosition) const {
+    return ScreenToViewportPoint(WorldToScreenPoint(worldPosition));
+}
 
-Vector3 Camera::ViewportToWorldPoint(Vector3 viewport) const {
+Vector3 Camera::ViewportToWorldPoint(Vector3 viewportPosition) const {
     Rect pixels = MakeView().pixels;
-    return ScreenToWorldPoint(
-        {pixels.x + viewport.x * pixels.width, pixels.y + viewport.y * pixels.height, viewport.z});
+    return ScreenToWorldPoint({pixels.x + viewportPosition.x * pixels.width,
+                               pixels.y + viewportPosition.y * pixels.height, viewportPosition.z});
 }
 
-Ray Camera::ScreenPointToRay(Vector3 screen) const {
-    return {ScreenToWorldPoint({screen.x, screen.y, 0}), MakeView().forward};
+Ray Camera::ScreenPointToRay(Vector3 screenPosition) const {
+    return {ScreenToWorldPoint({screenPosition.x, screenPosition.y, 0}), MakeView().forward};
 }
 
 void Camera::CopyFrom(Ref<Camera> other) {

@@ -43,12 +43,12 @@ public:
 
     SCRIPT int get_pixelWidth() const;
     SCRIPT int get_pixelHeight() const;
-    SCRIPT Vector3 WorldToScreenPoint(Vector3 world) const;
-    SCRIPT Vector3 ScreenToWorldPoint(Vector3 screen) const;
-    SCRIPT Vector3 WorldToViewportPoint(Vector3 world) const;
-    SCRIPT Vector3 ViewportToWorldPoint(Vector3 viewport) const;
-    SCRIPT Vector3 ScreenToViewportPoint(Vector3 screen) const;
-    SCRIPT Ray ScreenPointToRay(Vector3 screen) const;
+    SCRIPT Vector3 WorldToScreenPoint(Vector3 worldPosition) const;
+    SCRIPT Vector3 ScreenToWorldPoint(Vector3 screenPosition) const;
+    SCRIPT Vector3 WorldToViewportPoint(Vector3 worldPosition) const;
+    SCRIPT Vector3 ViewportToWorldPoint(Vector3 viewportPosition) const;
+    SCRIPT Vector3 ScreenToViewportPoint(Vector3 screenPosition) const;
+    SCRIPT Ray ScreenPointToRay(Vector3 screenPosition) const;
     /// Copies the position, rotation and settings of another camera, but not its blur.
     SCRIPT void CopyFrom(Ref<Camera> other);
     /// Returns a picture of what the camera sees, even if the camera isn't active.

@@ -24,9 +24,9 @@ constexpr int kTextureSize = 2048;   // width and height in pixels
 
 FT_Library Library() {
     static FT_Library library = [] {
-        FT_Library made = nullptr;
-        if (FT_Init_FreeType(&made) != 0) throw std::runtime_error("No font library");
-        return made;
+        FT_Library newLibrary = nullptr;
+        if (FT_Init_FreeType(&newLibrary) != 0) throw std::runtime_error("can't start the font library FreeType");
+        return newLibrary;
     }();
     return library;
 }
@@ -50,21 +50,21 @@ const hb_language_impl_t* language = nullptr;
 
 }  // namespace
 
-Font* Font::OpenInstalled(size_t index) {
+Font* Font::OpenInstalled(size_t listIndex) {
     static struct {
         Font* font = nullptr;  // never destroyed, because OpenGL may be closed earlier
         bool isTried = false;
     } fonts[std::size(kInstalled)];
-    auto& [font, isTried] = fonts[index];
+    auto& [font, isTried] = fonts[listIndex];
     if (isTried) return font;
     isTried = true;
     // The file is mapped to memory instead of being read completely, so a large font opens as fast as a small one.
-    std::string path = std::string("/usr/share/fonts/") + kInstalled[index].file;
+    std::string path = std::string("/usr/share/fonts/") + kInstalled[listIndex].file;
     hb_blob_t* file = hb_blob_create_from_file_or_fail(path.c_str());
     if (!file) return nullptr;
     font = new Font;
-    font->set_name(kInstalled[index].file);
-    font->Open(file, kInstalled[index].face);
+    font->set_name(kInstalled[listIndex].file);
+    font->Open(file, kInstalled[listIndex].face);
     return font;
 }
 
@@ -86,13 +86,13 @@ void Font::Read(std::string_view bytes) {
          0);
 }
 
-void Font::Open(hb_blob_t* file, unsigned index) {
+void Font::Open(hb_blob_t* file, unsigned faceIndex) {
     unsigned length;
     const char* bytes = hb_blob_get_data(file, &length);
     FT_Face opened = nullptr;
-    if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(bytes), length, index, &opened) != 0) {
+    if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(bytes), length, faceIndex, &opened) != 0) {
         hb_blob_destroy(file);
-        throw std::runtime_error("not a font");
+        throw std::runtime_error("this is neither a TrueType nor an OpenType font");
     }
     Release();
     data = file;
@@ -100,16 +100,16 @@ void Font::Open(hb_blob_t* file, unsigned index) {
     FT_Set_Pixel_Sizes(face, 0, kDrawnSize);
     // Center capital letters vertically in the line. This way, text is centered on buttons, and different fonts can be
     // mixed in a line.
-    float capitals = 0.7f;
+    float capitalHeight = 0.7f;
     if (FT_Load_Char(face, 'H', FT_LOAD_NO_SCALE) == 0 && face->glyph->metrics.height > 0)
-        capitals = static_cast<float>(face->glyph->metrics.horiBearingY) / face->units_per_EM;
-    ascent = (kLineHeight + capitals) / 2;
+        capitalHeight = static_cast<float>(face->glyph->metrics.horiBearingY) / face->units_per_EM;
+    ascent = (kLineHeight + capitalHeight) / 2;
     glyphs.assign(face->num_glyphs, {});
 
-    hb_face_t* shapes = hb_face_create(data, index);
-    shaper = hb_font_create(shapes);
+    hb_face_t* shapingFace = hb_face_create(data, faceIndex);
+    shaper = hb_font_create(shapingFace);
     hb_font_set_scale(shaper, 1 << 16, 1 << 16);
-    hb_face_destroy(shapes);
+    hb_face_destroy(shapingFace);
 }
 
 size_t Font::get_bytes() const { return data ? hb_blob_get_length(data) : 0; }
@@ -117,46 +117,46 @@ size_t Font::get_bytes() const { return data ? hb_blob_get_length(data) : 0; }
 Ref<Font> Font::get_default() {
     for (size_t i = 0; i < std::size(kInstalled); ++i)
         if (Font* font = OpenInstalled(i)) return font;
-    throw std::runtime_error("No font: install fonts-dejavu-core");
+    throw std::runtime_error("can't find a font; install the package fonts-dejavu-core");
 }
 
-Ref<Font> Font::FindFor(std::u32string_view letter) {
-    if (Has(letter)) return this;
+Ref<Font> Font::FindFor(std::u32string_view character) {
+    if (Has(character)) return this;
     for (size_t i = 0; i < std::size(kInstalled); ++i)
-        if (Font* font = OpenInstalled(i); font && font->Has(letter)) return font;
-    if (letter.size() > 1) return FindFor(letter.substr(0, 1));  // no font contains the accents, so omit them
+        if (Font* font = OpenInstalled(i); font && font->Has(character)) return font;
+    if (character.size() > 1) return FindFor(character.substr(0, 1));  // no font contains the accents, so omit them
     Font* boxes = OpenInstalled(kBoxes);
     return boxes ? boxes : this;
 }
 
-bool Font::Has(std::u32string_view letter) const {
-    if (!face || letter.empty()) return false;
+bool Font::Has(std::u32string_view character) const {
+    if (!face || character.empty()) return false;
     hb_unicode_funcs_t* unicode = hb_unicode_funcs_get_default();
-    hb_codepoint_t whole = letter[0];
-    for (hb_codepoint_t accent : letter.substr(1)) {
-        if (hb_codepoint_t joined; hb_unicode_compose(unicode, whole, accent, &joined))
-            whole = joined;
+    hb_codepoint_t combined = character[0];
+    for (hb_codepoint_t accent : character.substr(1)) {
+        if (hb_codepoint_t composed; hb_unicode_compose(unicode, combined, accent, &composed))
+            combined = composed;
         else if (!FT_Get_Char_Index(face, accent))
             return false;
     }
-    return FT_Get_Char_Index(face, whole) != 0;
+    return FT_Get_Char_Index(face, combined) != 0;
 }
 
 void Font::set_language(const std::string& tag) { language = hb_language_from_string(tag.c_str(), -1); }
 
 const hb_language_impl_t* Font::get_language() { return language; }
 
-int Font::GetAdvance(int character, int size) const {
+int Font::GetAdvance(int character, int fontSize) const {
     hb_codepoint_t glyph = 0;
     if (!shaper || !hb_font_get_nominal_glyph(shaper, static_cast<hb_codepoint_t>(character), &glyph)) return 0;
-    return static_cast<int>(std::lround(hb_font_get_glyph_h_advance(shaper, glyph) / 65536.f * size));
+    return static_cast<int>(std::lround(hb_font_get_glyph_h_advance(shaper, glyph) / 65536.f * fontSize));
 }
 
-int Font::MeasureText(std::string_view text, int size) {
+int Font::MeasureText(std::string_view text, int fontSize) {
     int width = 0;
     for (size_t index = 0; index < text.size();) {
         char32_t character = ReadUtf8Character(text, index);
-        width += FindFor({&character, 1})->GetAdvance(static_cast<int>(character), size);
+        width += FindFor({&character, 1})->GetAdvance(static_cast<int>(character), fontSize);
     }
     return width;
 }
@@ -165,23 +165,23 @@ float Font::get_lineHeight() { return kLineHeight; }
 
 float Font::get_range() { return 2.f * kSpread / kDrawnSize; }
 
-const Font::Glyph& Font::GetGlyph(unsigned index) {
+const Font::Glyph& Font::GetGlyph(unsigned glyphIndex) {
     static const Glyph kNone;
-    if (index >= glyphs.size()) return kNone;
-    Glyph& glyph = glyphs[index];
-    if (!glyph.drawn) Draw(index, glyph);
+    if (glyphIndex >= glyphs.size()) return kNone;
+    Glyph& glyph = glyphs[glyphIndex];
+    if (!glyph.drawn) Draw(glyphIndex, glyph);
     return glyph;
 }
 
-void Font::Draw(unsigned index, Glyph& glyph) {
+void Font::Draw(unsigned glyphIndex, Glyph& glyph) {
     glyph.drawn = true;
-    if (FT_Load_Glyph(face, index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0 || face->glyph->outline.n_points == 0 ||
-        FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0)
+    if (FT_Load_Glyph(face, glyphIndex, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0 ||
+        face->glyph->outline.n_points == 0 || FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0)
         return;
-    const FT_Bitmap& drawn = face->glyph->bitmap;
+    const FT_Bitmap& bitmap = face->glyph->bitmap;
     // Don't use FreeType's own distance fields. They take twenty times as long, so that each new character would stop
     // the game for a moment.
-    DistanceField field(drawn.buffer, static_cast<int>(drawn.width), static_cast<int>(drawn.rows), drawn.pitch,
+    DistanceField field(bitmap.buffer, static_cast<int>(bitmap.width), static_cast<int>(bitmap.rows), bitmap.pitch,
                         kSpread);
 
     if (penX + field.width > kTextureSize) {
@@ -208,7 +208,7 @@ void Font::Draw(unsigned index, Glyph& glyph) {
     constexpr float kOne = 1.f / kDrawnSize, kPart = 1.f / kTextureSize, kRim = 0.5f;
     float width = static_cast<float>(field.width) - 2 * kRim, height = static_cast<float>(field.height) - 2 * kRim;
     float left = static_cast<float>(face->glyph->bitmap_left - kSpread) + kRim;
-    float low = static_cast<float>(face->glyph->bitmap_top - kSpread) - static_cast<float>(drawn.rows) + kRim;
+    float low = static_cast<float>(face->glyph->bitmap_top - kSpread) - static_cast<float>(bitmap.rows) + kRim;
     glyph.box = {left * kOne, low * kOne, width * kOne, height * kOne};
     glyph.part = {(penX + kRim) * kPart, (penY + kRim) * kPart, width * kPart, height * kPart};
     glyph.texture = textures.back();

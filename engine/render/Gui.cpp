@@ -21,10 +21,10 @@ namespace brawl::engine {
 
 namespace {
 
-std::unique_ptr<Texture> letters;
+std::unique_ptr<Texture> fontTexture;
 std::vector<Painter::Corner> corners;  // static, so that their memory is reused in each frame
 std::vector<uint32_t> triangles;
-bool inFrame = false, written = false;
+bool inFrame = false, hasContent = false;
 
 void SetStyle() {
     ImGui::StyleColorsDark();
@@ -41,7 +41,7 @@ void SetStyle() {
 }
 
 /// Takes the pointer from the game's input, so that touches and simulated mouse events also reach the debugging tools.
-void FollowPointer() {
+void UpdatePointer() {
     ImGuiIO& io = ImGui::GetIO();
     Vector2 pointer = Input::get_mousePosition();
     io.MousePos = {pointer.x / io.DisplayFramebufferScale.x,
@@ -67,17 +67,17 @@ void Gui::Open() {
     io.Fonts->GetTexDataAsRGBA32(&pixels, &width, &height);
     Picture picture(width, height);
     std::copy(pixels, pixels + size_t(width) * height * 4, picture.get_data());
-    letters = std::make_unique<Texture>(std::move(picture));
-    letters->set_pointFiltered(true);
-    letters->set_name("letters of the debugging tools");
+    fontTexture = std::make_unique<Texture>(std::move(picture));
+    fontTexture->set_pointFiltered(true);
+    fontTexture->set_name("font of the debugging tools");
 }
 
 void Gui::Close() {
     if (!ImGui::GetCurrentContext()) return;
-    letters.reset();
+    fontTexture.reset();
     ImGui_ImplSDL2_Shutdown();
     ImGui::DestroyContext();
-    inFrame = written = false;
+    inFrame = hasContent = false;
 }
 
 void Gui::HandleEvent(const SDL_Event& event) {
@@ -88,7 +88,7 @@ void Gui::Begin() {
     if (!ImGui::GetCurrentContext()) return;
     if (inFrame) ImGui::EndFrame();  // an exception ended the previous frame early
     ImGui_ImplSDL2_NewFrame();
-    FollowPointer();
+    UpdatePointer();
     ImGui::NewFrame();
     inFrame = true;
 }
@@ -101,11 +101,11 @@ void Gui::End() {
 #endif
     ImGui::Render();
     inFrame = false;
-    written = true;
+    hasContent = true;
 }
 
-void Gui::Paint(Painter& painter, int height) {
-    if (!written || inFrame) return;
+void Gui::Paint(Painter& painter, int screenHeight) {
+    if (!hasContent || inFrame) return;
     const ImDrawData* data = ImGui::GetDrawData();
     Vector2 scale(data->FramebufferScale.x, data->FramebufferScale.y);
     for (int i = 0; i < data->CmdListsCount; ++i) {
@@ -122,16 +122,16 @@ void Gui::Paint(Painter& painter, int height) {
             }
             for (uint32_t k = first; k <= last; ++k) {
                 const ImDrawVert& corner = list.VtxBuffer[command.VtxOffset + k];
-                corners.push_back({{corner.pos.x * scale.x, height - corner.pos.y * scale.y},
+                corners.push_back({{corner.pos.x * scale.x, screenHeight - corner.pos.y * scale.y},
                                    {corner.uv.x, corner.uv.y},
                                    corner.col});
             }
             for (unsigned k = 0; k < command.ElemCount; ++k)
                 triangles.push_back(list.IdxBuffer[command.IdxOffset + k] - first);
             const ImVec4& clip = command.ClipRect;
-            painter.PushClip({clip.x * scale.x, height - clip.w * scale.y, (clip.z - clip.x) * scale.x,
+            painter.PushClip({clip.x * scale.x, screenHeight - clip.w * scale.y, (clip.z - clip.x) * scale.x,
                               (clip.w - clip.y) * scale.y});
-            painter.Triangles(corners, triangles, letters.get());
+            painter.Triangles(corners, triangles, fontTexture.get());
             painter.PopClip();
         }
     }

@@ -16,8 +16,9 @@ public:
 
     static void Begin();
     static void End();
-    /// Draws the interface that was described in the last game frame. `height` is the height of the screen in pixels.
-    static void Paint(Painter& painter, int height);
+    /// Draws the interface that was described in the last game frame. `screenHeight` is the height of the screen in
+    /// pixels.
+    static void Paint(Painter& painter, int screenHeight);
 
     /// Returns whether a debugging tool uses the mouse. The game must then ignore the mouse.
     static bool get_wantsMouse();

@@ -13,32 +13,33 @@ namespace {
 std::vector<Vector2> corners, path;
 
 // Replaces each corner of a line with a curve. The curve begins and ends at most `radius` away from the corner.
-void RoundCorners(const std::vector<Vector2>& from, float radius, std::vector<Vector2>& to) {
+void RoundCorners(const std::vector<Vector2>& points, float radius, std::vector<Vector2>& result) {
     constexpr int kSteps = 5;
-    to.clear();
-    to.push_back(from.front());
-    for (size_t i = 1; i + 1 < from.size(); ++i) {
-        Vector2 joint = from[i], back = from[i - 1] - joint, on = from[i + 1] - joint;
-        float backLength = back.get_magnitude(), onLength = on.get_magnitude();
-        float reach = std::min({radius, backLength * 0.5f, onLength * 0.5f});
+    result.clear();
+    result.push_back(points.front());
+    for (size_t i = 1; i + 1 < points.size(); ++i) {
+        Vector2 corner = points[i], toPrevious = points[i - 1] - corner, toNext = points[i + 1] - corner;
+        float previousLength = toPrevious.get_magnitude(), nextLength = toNext.get_magnitude();
+        float reach = std::min({radius, previousLength * 0.5f, nextLength * 0.5f});
         if (reach < 0.5f) {
-            to.push_back(joint);
+            result.push_back(corner);
             continue;
         }
-        Vector2 start = joint + back * (reach / backLength), end = joint + on * (reach / onLength);
+        Vector2 start = corner + toPrevious * (reach / previousLength), end = corner + toNext * (reach / nextLength);
         for (int step = 0; step <= kSteps; ++step) {
             float t = static_cast<float>(step) / kSteps;
-            to.push_back(Lerp(Lerp(start, joint, t), Lerp(joint, end, t), t));
+            result.push_back(Lerp(Lerp(start, corner, t), Lerp(corner, end, t), t));
         }
     }
-    to.push_back(from.back());
+    result.push_back(points.back());
 }
 
 }  // namespace
 
-void LineRenderer::set_positionCount(int to) {
-    if (to > kMostPoints) throw std::length_error(fmt::format("a line has {} points, {} at most", to, kMostPoints));
-    points.resize(std::max(to, 0));
+void LineRenderer::set_positionCount(int pointCount) {
+    if (pointCount > kMostPoints)
+        throw std::length_error(fmt::format("a line can have at most {} points, not {}", kMostPoints, pointCount));
+    points.resize(std::max(pointCount, 0));
 }
 
 void LineRenderer::Capture() {
@@ -50,13 +51,13 @@ void LineRenderer::Capture() {
     Visual::Capture();
 }
 
-void LineRenderer::PaintLine(Painter& painter, const View& view, const Look& look, Color end) const {
+void LineRenderer::PaintLine(Painter& painter, const View& view, const Look& look, Color lineEndColor) const {
     if (points.empty()) return;
-    bool between = view.alpha < 1 && !get_jumped() && before.size() == points.size();
+    bool isInterpolated = view.alpha < 1 && !get_jumped() && before.size() == points.size();
     Placement placement = useWorldSpace ? Placement() : PlacementIn(view);
     corners.clear();
     for (size_t i = 0; i < points.size(); ++i) {
-        Vector3 point = between ? Lerp(before[i], points[i], view.alpha) : points[i];
+        Vector3 point = isInterpolated ? Lerp(before[i], points[i], view.alpha) : points[i];
         corners.push_back(view.ToPixel(useWorldSpace ? point : placement.Apply(point)));
     }
     if (loop) corners.push_back(corners.front());
@@ -67,19 +68,19 @@ void LineRenderer::PaintLine(Painter& painter, const View& view, const Look& loo
 
     float length = 0;
     for (size_t i = 1; i < path.size(); ++i) length += (path[i] - path[i - 1]).get_magnitude();
-    float radius = width / 2 * view.scale, way = 0;
+    float radius = width / 2 * view.scale, distance = 0;
     auto radiusAt = [&](float t) { return widthCurve.get_keys().empty() ? radius : radius * widthCurve.Evaluate(t); };
     if (path.size() == 1 || length == 0) {
         painter.Circle(path.front(), radiusAt(0), look);
         return;
     }
-    Look part = look;
+    Look sectionLook = look;
     float radiusBefore = radiusAt(0);
     for (size_t i = 1; i < path.size(); ++i) {
-        way += (path[i] - path[i - 1]).get_magnitude();
-        float radiusNow = radiusAt(way / length);
-        if (end != look.color) part.color = Lerp(look.color, end, way / length);
-        painter.Line(path[i - 1], path[i], radiusBefore, radiusNow, part);
+        distance += (path[i] - path[i - 1]).get_magnitude();
+        float radiusNow = radiusAt(distance / length);
+        if (lineEndColor != look.color) sectionLook.color = Lerp(look.color, lineEndColor, distance / length);
+        painter.Line(path[i - 1], path[i], radiusBefore, radiusNow, sectionLook);
         radiusBefore = radiusNow;
     }
 }

@@ -23,18 +23,18 @@ public:
 
     SCRIPT int get_positionCount() const { return static_cast<int>(points.size()); }
     /// Throws an exception if there are more than `kMostPoints`, because drawing them would make the game unplayable.
-    SCRIPT void set_positionCount(int to);
+    SCRIPT void set_positionCount(int pointCount);
     /// Throws an exception if no point has this index.
-    SCRIPT void SetPosition(int index, Vector3 to) { points.at(index) = to; }
-    SCRIPT Vector3 GetPosition(int index) const { return points.at(index); }
-    SCRIPT void SetWidth(float to) { width = to; }
+    SCRIPT void SetPosition(int pointIndex, Vector3 position) { points.at(pointIndex) = position; }
+    SCRIPT Vector3 GetPosition(int pointIndex) const { return points.at(pointIndex); }
+    SCRIPT void SetWidth(float newWidth) { width = newWidth; }
 
     void Capture() override;
     void Paint(Painter& painter, const View& view) const override;
     void PaintOutline(Painter& painter, const View& view) const override;
 
 private:
-    void PaintLine(Painter& painter, const View& view, const Look& look, Color endColor) const;
+    void PaintLine(Painter& painter, const View& view, const Look& look, Color lineEndColor) const;
 
     std::vector<Vector3> before, last;  // the points in the last two game frames, for interpolation
 };

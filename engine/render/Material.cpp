@@ -14,7 +14,7 @@ Color ReadColor(const nlohmann::json& json) {
     Color color;
     if (json.is_string()) {
         if (!ParseColor(json.get<std::string>(), color))
-            throw std::runtime_error("\"" + json.get<std::string>() + "\" is no colour");
+            throw std::runtime_error("\"" + json.get<std::string>() + "\" is not a color like \"#ff8800\"");
         return color;
     }
     return {json.at(0), json.at(1), json.at(2), json.size() > 3 ? json[3].get<float>() : 1.f};
@@ -47,8 +47,8 @@ void Material::set_texture(Ref<Texture> to) {
     if (texture) texture->set_repeats(true);
 }
 
-float Material::GetFloat(const std::string& name) const {
-    auto found = floats.find(name);
+float Material::GetFloat(const std::string& valueName) const {
+    auto found = floats.find(valueName);
     return found == floats.end() ? 0 : found->second;
 }
 

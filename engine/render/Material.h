@@ -25,7 +25,7 @@ public:
     Material* Copy() const;
 
     SCRIPT Color get_color() const { return color; }
-    SCRIPT void set_color(Color to) { color = to; }
+    SCRIPT void set_color(Color newColor) { color = newColor; }
     SCRIPT const std::string& get_shader() const { return shader; }
     SCRIPT void set_shader(std::string to) { shader = std::move(to); }
     SCRIPT Ref<Texture> get_texture() const { return texture; }
@@ -34,8 +34,8 @@ public:
     SCRIPT Vector2 get_textureOffset() const { return textureOffset; }
     SCRIPT void set_textureOffset(Vector2 to) { textureOffset = to; }
     /// Returns a value from "floats", or 0 if it was never set.
-    SCRIPT float GetFloat(const std::string& name) const;
-    SCRIPT void SetFloat(const std::string& name, float to) { floats[name] = to; }
+    SCRIPT float GetFloat(const std::string& valueName) const;
+    SCRIPT void SetFloat(const std::string& valueName, float value) { floats[valueName] = value; }
 
     Color outlineColor{0, 0, 0, 1};
 

@@ -14,7 +14,7 @@ namespace brawl::engine {
 
 namespace {
 
-constexpr int kShadowShrink = 4;  // a quarter of the resolution is enough, because shadows are soft
+constexpr int kShadowDownscale = 4;  // a quarter of the resolution is enough, because shadows are soft
 constexpr float kShadowBlur = 5;
 
 constexpr const char* kVertexShader = R"(#version 330 core
@@ -55,7 +55,7 @@ uniform sampler2D image;
 uniform float blur;
 out vec4 pixel;
 #if defined SURROUND
-// Where a shape is near, but not here. `core` is how far away that is, in fractions of the picture.
+// Draws a line around the shapes in the texture. `core` is the width of the line, in fractions of the picture.
 void main() {
     float near = 0;
     for (int i = 0; i < 16; ++i) {
@@ -99,12 +99,12 @@ unsigned Compile(GLenum kind, const std::string& source) {
     const char* text = source.c_str();
     glShaderSource(shader, 1, &text, nullptr);
     glCompileShader(shader);
-    int fine = 0;
-    glGetShaderiv(shader, GL_COMPILE_STATUS, &fine);
-    if (!fine) {
+    int succeeded = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &succeeded);
+    if (!succeeded) {
         char reason[1024] = "";
         glGetShaderInfoLog(shader, sizeof reason, nullptr, reason);
-        throw std::runtime_error(std::string("The drawing program was refused: ") + reason);
+        throw std::runtime_error(std::string("can't compile a shader: ") + reason);
     }
     return shader;
 }
@@ -116,9 +116,9 @@ unsigned Link(const char* define) {
     for (unsigned part : parts) glAttachShader(program, part);
     glLinkProgram(program);
     for (unsigned part : parts) glDeleteShader(part);
-    int fine = 0;
-    glGetProgramiv(program, GL_LINK_STATUS, &fine);
-    if (!fine) throw std::runtime_error("The drawing programs don't fit together");
+    int succeeded = 0;
+    glGetProgramiv(program, GL_LINK_STATUS, &succeeded);
+    if (!succeeded) throw std::runtime_error("can't link a shader program");
     return program;
 }
 
@@ -126,11 +126,11 @@ bool HasGradient(const Look& look) { return look.lowColor.a > 0; }
 
 // Returns how many pixels the rectangle of a shape must extend beyond the shape's edge. This leaves room for the
 // outline, the soft edge and the shadow.
-float Margin(const Look& look) { return look.outline + (look.softness + kShadowBlur) / 2 + 0.5f; }
+float GetEdgeMargin(const Look& look) { return look.outline + (look.softness + kShadowBlur) / 2 + 0.5f; }
 
-Vector2 Turned(Vector2 v) { return {-v.y, v.x}; }
+Vector2 Perpendicular(Vector2 v) { return {-v.y, v.x}; }
 
-Rect Cut(const Rect& a, const Rect& b) {
+Rect Intersect(const Rect& a, const Rect& b) {
     float left = std::max(a.x, b.x), low = std::max(a.y, b.y);
     float right = std::min(a.x + a.width, b.x + b.width), top = std::min(a.y + a.height, b.y + b.height);
     return {left, low, std::max(0.f, right - left), std::max(0.f, top - low)};
@@ -177,9 +177,9 @@ Painter::~Painter() {
     glDeleteBuffers(1, &indexBuffer);
 }
 
-void Painter::Begin(int toWidth, int toHeight) {
-    width = toWidth;
-    height = toHeight;
+void Painter::Begin(int screenWidth, int screenHeight) {
+    width = screenWidth;
+    height = screenHeight;
     vertices.clear();
     indices.clear();
     commands.clear();
@@ -206,23 +206,23 @@ Painter::Vertex Painter::Prepare(const Look& look) const {
     return vertex;
 }
 
-void Painter::Quad(const Vertex& base, const Frame& frame, Vector2 half, float margin, const Look& look,
-                   const Rect& part, float from, float to) {
-    Vector2 grow(half.x > 0 ? 1 + margin / half.x : 1, half.y > 0 ? 1 + margin / half.y : 1);
-    uint32_t low = HasGradient(look) ? Pack(look.lowColor) : base.color;
-    uint32_t first = static_cast<uint32_t>(vertices.size());
+void Painter::Quad(const Vertex& baseVertex, const Frame& frame, Vector2 halfSize, float margin, const Look& look,
+                   const Rect& part, float lowerLimit, float upperLimit) {
+    Vector2 marginFactor(halfSize.x > 0 ? 1 + margin / halfSize.x : 1, halfSize.y > 0 ? 1 + margin / halfSize.y : 1);
+    uint32_t lowerColor = HasGradient(look) ? Pack(look.lowColor) : baseVertex.color;
+    uint32_t firstVertex = static_cast<uint32_t>(vertices.size());
     for (Vector2 corner : {Vector2(-1, -1), Vector2(1, -1), Vector2(1, 1), Vector2(-1, 1)}) {
-        Vector2 at(corner.x * grow.x, Clamp(corner.y * grow.y, from, to));
+        Vector2 at(corner.x * marginFactor.x, Clamp(corner.y * marginFactor.y, lowerLimit, upperLimit));
         Vector2 place = frame.centre + frame.right * at.x + frame.up * at.y;
-        Vertex vertex = base;
+        Vertex vertex = baseVertex;
         vertex.x = place.x, vertex.y = place.y;
-        vertex.localX = half.x * at.x, vertex.localY = half.y * at.y;
+        vertex.localX = halfSize.x * at.x, vertex.localY = halfSize.y * at.y;
         vertex.u = part.x + part.width * (at.x + 1) / 2;
         vertex.v = part.y + part.height * (at.y + 1) / 2;
-        if (corner.y < 0) vertex.color = low;
+        if (corner.y < 0) vertex.color = lowerColor;
         vertices.push_back(vertex);
     }
-    for (uint32_t corner : {0, 1, 2, 0, 2, 3}) indices.push_back(first + corner);
+    for (uint32_t corner : {0, 1, 2, 0, 2, 3}) indices.push_back(firstVertex + corner);
     commands.back().count += 6;
 }
 
@@ -237,18 +237,19 @@ void Painter::Fill(const Rect& rect, const Look& look) {
     Patch(rect, look, {});
 }
 
-void Painter::Line(Vector2 from, Vector2 to, float fromRadius, float toRadius, const Look& look) {
+void Painter::Line(Vector2 start, Vector2 end, float startRadius, float endRadius, const Look& look) {
     Use(Shape, 0);
-    Vertex base = Prepare(look);
-    Vector2 way = to - from;
-    float length = way.get_magnitude();
-    Vector2 along = length > 0 ? way / length : Vector2(1, 0);
-    float radius = std::max(fromRadius, toRadius);
-    base.halfX = length / 2;
-    base.radius = fromRadius;
-    base.endRadius = toRadius;
-    Vector2 half(length / 2 + radius, radius);
-    Quad(base, {(from + to) / 2, along * half.x, Turned(along) * half.y}, half, Margin(look), look, {});
+    Vertex baseVertex = Prepare(look);
+    Vector2 difference = end - start;
+    float length = difference.get_magnitude();
+    Vector2 direction = length > 0 ? difference / length : Vector2(1, 0);
+    float radius = std::max(startRadius, endRadius);
+    baseVertex.halfX = length / 2;
+    baseVertex.radius = startRadius;
+    baseVertex.endRadius = endRadius;
+    Vector2 halfSize(length / 2 + radius, radius);
+    Quad(baseVertex, {(start + end) / 2, direction * halfSize.x, Perpendicular(direction) * halfSize.y}, halfSize,
+         GetEdgeMargin(look), look, {});
 }
 
 Painter::Vertex Painter::PrepareBox(const Frame& frame, float cornerRadius, const Look& look) const {
@@ -263,39 +264,40 @@ Painter::Vertex Painter::PrepareBox(const Frame& frame, float cornerRadius, cons
 void Painter::Box(const Frame& frame, float cornerRadius, const Look& look) {
     Use(Shape, 0);
     Vector2 half(frame.right.get_magnitude(), frame.up.get_magnitude());
-    Quad(PrepareBox(frame, cornerRadius, look), frame, half, Margin(look), look, {});
+    Quad(PrepareBox(frame, cornerRadius, look), frame, half, GetEdgeMargin(look), look, {});
 }
 
-void Painter::LayeredBox(const Frame& frame, float cornerRadius, const Look& look, float layer, Color layerColor) {
+void Painter::LayeredBox(const Frame& frame, float cornerRadius, const Look& look, float layerHeight,
+                         Color layerColor) {
     Use(Shape, 0);
-    Vector2 half(frame.right.get_magnitude(), frame.up.get_magnitude());
-    float cut = half.y > 0 ? Clamp(1 - layer / half.y, -1, 1) : 1;
-    Quad(PrepareBox(frame, cornerRadius, look), frame, half, Margin(look), look, {}, -1e6f, cut);
-    Look upper = look;
-    upper.color = layerColor;
-    upper.lowColor = {0, 0, 0, 0};
-    Quad(PrepareBox(frame, cornerRadius, upper), frame, half, Margin(look), upper, {}, cut);
+    Vector2 halfSize(frame.right.get_magnitude(), frame.up.get_magnitude());
+    float layerStart = halfSize.y > 0 ? Clamp(1 - layerHeight / halfSize.y, -1, 1) : 1;
+    Quad(PrepareBox(frame, cornerRadius, look), frame, halfSize, GetEdgeMargin(look), look, {}, -1e6f, layerStart);
+    Look layerLook = look;
+    layerLook.color = layerColor;
+    layerLook.lowColor = {0, 0, 0, 0};
+    Quad(PrepareBox(frame, cornerRadius, layerLook), frame, halfSize, GetEdgeMargin(look), layerLook, {}, layerStart);
 }
 
 void Painter::Picture(const Frame& frame, const Texture& texture, const Rect& part, const Look& look,
                       float cornerRadius) {
     Use(Textured, texture.get_handle());
     Vector2 half(frame.right.get_magnitude(), frame.up.get_magnitude());
-    Quad(PrepareBox(frame, cornerRadius, look), frame, half, Margin(look), look, part);
+    Quad(PrepareBox(frame, cornerRadius, look), frame, half, GetEdgeMargin(look), look, part);
 }
 
-void Painter::NineSlice(const Rect& rect, const Texture& texture, const Rect& part, Vector4 border, float scale,
-                        const Look& look) {
+void Painter::NineSlice(const Rect& rect, const Texture& texture, const Rect& part, Vector4 borderWidths,
+                        float borderScale, const Look& look) {
     Use(FlatTextured, texture.get_handle());
     Vector2 size(texture.get_width(), texture.get_height());
-    float shrinkX = std::min(1.f, rect.width / std::max(1.f, (border.x + border.z) * scale));
-    float shrinkY = std::min(1.f, rect.height / std::max(1.f, (border.y + border.w) * scale));
-    float xs[] = {rect.x, rect.x + border.x * scale * shrinkX, rect.x + rect.width - border.z * scale * shrinkX,
-                  rect.x + rect.width};
-    float ys[] = {rect.y, rect.y + border.y * scale * shrinkY, rect.y + rect.height - border.w * scale * shrinkY,
-                  rect.y + rect.height};
-    float us[] = {part.x, part.x + border.x, part.x + part.width - border.z, part.x + part.width};
-    float vs[] = {part.y, part.y + border.y, part.y + part.height - border.w, part.y + part.height};
+    float shrinkX = std::min(1.f, rect.width / std::max(1.f, (borderWidths.x + borderWidths.z) * borderScale));
+    float shrinkY = std::min(1.f, rect.height / std::max(1.f, (borderWidths.y + borderWidths.w) * borderScale));
+    float xs[] = {rect.x, rect.x + borderWidths.x * borderScale * shrinkX,
+                  rect.x + rect.width - borderWidths.z * borderScale * shrinkX, rect.x + rect.width};
+    float ys[] = {rect.y, rect.y + borderWidths.y * borderScale * shrinkY,
+                  rect.y + rect.height - borderWidths.w * borderScale * shrinkY, rect.y + rect.height};
+    float us[] = {part.x, part.x + borderWidths.x, part.x + part.width - borderWidths.z, part.x + part.width};
+    float vs[] = {part.y, part.y + borderWidths.y, part.y + part.height - borderWidths.w, part.y + part.height};
     for (float& u : us) u /= size.x;
     for (float& v : vs) v /= size.y;
     for (int row = 0; row < 3; ++row)
@@ -306,11 +308,11 @@ void Painter::NineSlice(const Rect& rect, const Texture& texture, const Rect& pa
         }
 }
 
-void Painter::Glyph(const Frame& frame, unsigned texture, const Rect& part, float range, const Look& look) {
+void Painter::Glyph(const Frame& frame, unsigned texture, const Rect& part, float distanceRange, const Look& look) {
     Use(Distance, texture);
-    Vertex base = Prepare(look);
-    base.halfX = range;
-    Quad(base, frame, {frame.right.get_magnitude(), frame.up.get_magnitude()}, 0, look, part);
+    Vertex baseVertex = Prepare(look);
+    baseVertex.halfX = distanceRange;
+    Quad(baseVertex, frame, {frame.right.get_magnitude(), frame.up.get_magnitude()}, 0, look, part);
 }
 
 void Painter::Polygon(std::span<const Vector2> corners, std::span<const uint32_t> triangles, const Look& look) {
@@ -331,15 +333,15 @@ void Painter::Polygon(std::span<const Vector2> corners, std::span<const uint32_t
         Vector2 before = (corners[i] - corners[(i + count - 1) % count]).get_normalized();
         Vector2 after = (corners[(i + 1) % count] - corners[i]).get_normalized();
         Vector2 sum = before + after;
-        Vector2 out = -Turned(sum) * (area < 0 ? -1.f : 1.f);
+        Vector2 out = -Perpendicular(sum) * (area < 0 ? -1.f : 1.f);
         float length = out.get_magnitude();
-        normals.push_back(length > 0.2f ? out * (2 / (length * length)) : -Turned(before));
+        normals.push_back(length > 0.2f ? out * (2 / (length * length)) : -Perpendicular(before));
     }
 
     // Create two vertices for each corner, one inside and one outside of the edge. Each contains its distance from the
     // edge. The polygon inside the inner vertices is filled with `triangles`.
     constexpr float kFar = 1e4f;
-    float inner = -look.softness / 2 - 1, outer = Margin(look);
+    float inner = -look.softness / 2 - 1, outer = GetEdgeMargin(look);
     Vertex base = Prepare(look);
     base.halfX = base.halfY = kFar;
     uint32_t first = static_cast<uint32_t>(vertices.size());
@@ -365,14 +367,14 @@ void Painter::Ribbon(std::span<const Knot> knots, const Look& look) {
     if (knots.size() < 2) return;
     Use(Shape, 0);
     constexpr float kFar = 1e4f;
-    float margin = Margin(look);
+    float margin = GetEdgeMargin(look);
     Vertex vertex = Prepare(look);
     vertex.halfX = vertex.halfY = kFar;
     uint32_t first = static_cast<uint32_t>(vertices.size());
     for (size_t i = 0; i < knots.size(); ++i) {
         const Knot& knot = knots[i];
         Vector2 along = knots[std::min(i + 1, knots.size() - 1)].place - knots[i ? i - 1 : 0].place;
-        Vector2 across = Turned(along.get_normalized()) * (knot.radius + margin);
+        Vector2 across = Perpendicular(along.get_normalized()) * (knot.radius + margin);
         vertex.color = Pack(knot.color);
         for (float side : {-1.f, 0.f, 1.f}) {
             Vector2 place = knot.place + across * side;
@@ -404,7 +406,7 @@ void Painter::Triangles(std::span<const Corner> corners, std::span<const uint32_
 }
 
 void Painter::PushClip(const Rect& rect) {
-    clips.push_back(Cut(rect, clips.empty() ? Rect(0, 0, width, height) : clips.back()));
+    clips.push_back(Intersect(rect, clips.empty() ? Rect(0, 0, width, height) : clips.back()));
 }
 
 void Painter::PopClip() { clips.pop_back(); }
@@ -418,23 +420,23 @@ bool Painter::IsSeen(const Frame& frame, float margin) const {
            frame.centre.y - reach.y < clip.y + clip.height;
 }
 
-bool Painter::Has(Role wanted) const {
-    return std::any_of(commands.begin(), commands.end(), [=](const Command& c) { return c.role == wanted; });
+bool Painter::Has(Role wantedRole) const {
+    return std::any_of(commands.begin(), commands.end(), [=](const Command& c) { return c.role == wantedRole; });
 }
 
-Rect Painter::AreaOf(Role wanted, Vector2 offset, float margin) const {
+Rect Painter::AreaOf(Role wantedRole, Vector2 offset, float margin) const {
     Vector2 low(width, height), high;
     for (const Command& command : commands) {
-        if (command.role != wanted) continue;
+        if (command.role != wantedRole) continue;
         for (uint32_t i = command.firstIndex; i < command.firstIndex + command.count; ++i) {
             const Vertex& vertex = vertices[indices[i]];
             low = {std::min(low.x, vertex.x), std::min(low.y, vertex.y)};
             high = {std::max(high.x, vertex.x), std::max(high.y, vertex.y)};
         }
     }
-    return Cut({low.x + offset.x - margin, low.y + offset.y - margin, high.x - low.x + 2 * margin,
-                high.y - low.y + 2 * margin},
-               Rect(0, 0, width, height));
+    return Intersect({low.x + offset.x - margin, low.y + offset.y - margin, high.x - low.x + 2 * margin,
+                      high.y - low.y + 2 * margin},
+                     Rect(0, 0, width, height));
 }
 
 void Painter::End(const Shadow& shadow, const Highlight& highlight) {
@@ -449,7 +451,8 @@ void Painter::End(const Shadow& shadow, const Highlight& highlight) {
     // Both are at the end of the list, although the shadow is drawn earlier.
     role = Role::Plain;
     clips.clear();
-    auto overlay = [&](Program program, const Silhouettes& shapes, const Rect& area, const Look& look, Vector2 reach) {
+    auto addOverlay = [&](Program program, const Silhouettes& shapes, const Rect& area, const Look& look,
+                          Vector2 reach) {
         Use(program, shapes.get_texture());
         Frame frame = Frame::Of(area);
         Vertex base = Prepare(look);
@@ -458,14 +461,14 @@ void Painter::End(const Shadow& shadow, const Highlight& highlight) {
              {area.x / width, area.y / height, area.width / width, area.height / height});
     };
     if (hasShadow) {
-        casters.Resize(width / kShadowShrink, height / kShadowShrink);
-        overlay(FlatTextured, casters, AreaOf(Role::Caster, shadow.offset, 0), {.color = {1, 1, 1, shadow.strength}},
-                {});
+        casters.Resize(width / kShadowDownscale, height / kShadowDownscale);
+        addOverlay(FlatTextured, casters, AreaOf(Role::Caster, shadow.offset, 0), {.color = {1, 1, 1, shadow.strength}},
+                   {});
     }
     if (hasHighlight) {
         highlighted.Resize(width, height);
-        overlay(Surround, highlighted, AreaOf(Role::Highlighted, {}, highlight.width), {.color = highlight.color},
-                {highlight.width / width, highlight.width / height});
+        addOverlay(Surround, highlighted, AreaOf(Role::Highlighted, {}, highlight.width), {.color = highlight.color},
+                   {highlight.width / width, highlight.width / height});
     }
 
     glBindVertexArray(vertexArray);
@@ -499,19 +502,20 @@ void Painter::End(const Shadow& shadow, const Highlight& highlight) {
     glDisable(GL_SCISSOR_TEST);
 }
 
-void Painter::DrawShapes(Role of, Vector2 offset, float blur) {
+void Painter::DrawShapes(Role wantedRole, Vector2 offset, float blur) {
     for (const Command& command : commands)
-        if (command.role == of) DrawCommand(command, offset, blur);
+        if (command.role == wantedRole) DrawCommand(command, offset, blur);
 }
 
-void Painter::DrawCommands(size_t from, size_t to) {
-    for (size_t i = from; i < to; ++i) {
+void Painter::DrawCommands(size_t firstCommand, size_t endCommand) {
+    for (size_t i = firstCommand; i < endCommand; ++i) {
         Command command = commands[i];
         if (command.role == Role::Highlighted) continue;
         // Merge this command with the following ones if they differ only in their role. The role no longer matters
         // here.
-        for (; i + 1 < to && commands[i + 1].program == command.program && commands[i + 1].texture == command.texture &&
-               commands[i + 1].clip == command.clip && commands[i + 1].role != Role::Highlighted;
+        for (; i + 1 < endCommand && commands[i + 1].program == command.program &&
+               commands[i + 1].texture == command.texture && commands[i + 1].clip == command.clip &&
+               commands[i + 1].role != Role::Highlighted;
              ++i)
             command.count += commands[i + 1].count;
         int left = std::lround(command.clip.x), low = std::lround(command.clip.y);

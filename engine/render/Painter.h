@@ -55,17 +55,17 @@ public:
     Painter(const Painter&) = delete;
     Painter& operator=(const Painter&) = delete;
 
-    void Begin(int width, int height);
+    void Begin(int screenWidth, int screenHeight);
 
     /// Fills a rectangle with hard edges. This is the fastest way to cover a large area.
     void Fill(const Rect& rect, const Look& look);
     /// Draws a line with round ends. The two ends can have a different radius.
-    void Line(Vector2 from, Vector2 to, float fromRadius, float toRadius, const Look& look);
+    void Line(Vector2 start, Vector2 end, float startRadius, float endRadius, const Look& look);
     void Circle(Vector2 centre, float radius, const Look& look) { Line(centre, centre, radius, radius, look); }
     void Box(const Frame& frame, float cornerRadius, const Look& look);
-    /// Draws a box whose upper part has another color, for example earth with grass. `layer` is the height of the upper
-    /// part in pixels.
-    void LayeredBox(const Frame& frame, float cornerRadius, const Look& look, float layer, Color layerColor);
+    /// Draws a box whose upper part has another color, for example earth with grass. `layerHeight` is the height of the
+    /// upper part in pixels.
+    void LayeredBox(const Frame& frame, float cornerRadius, const Look& look, float layerHeight, Color layerColor);
     /// Draws a polygon. `triangles` contains three corner indexes for each triangle, as calculated by `Triangulate`.
     void Polygon(std::span<const Vector2> corners, std::span<const uint32_t> triangles, const Look& look);
     /// A point of a ribbon.
@@ -91,14 +91,14 @@ public:
     /// Draws a part of a texture. `part` is in fractions of the texture's size, from its lower left corner.
     void Picture(const Frame& frame, const Texture& texture, const Rect& part, const Look& look,
                  float cornerRadius = 0);
-    /// Draws a part of a texture. Its borders keep their width while its center is stretched. `border` contains the
-    /// widths of the left, lower, right and upper border. They are multiplied by `scale`. `border` and `part` are in
-    /// pixels of the texture.
-    void NineSlice(const Rect& rect, const Texture& texture, const Rect& part, Vector4 border, float scale,
+    /// Draws a part of a texture. Its borders keep their width while its center is stretched. `borderWidths` contains
+    /// the widths of the left, lower, right and upper border. They are multiplied by `borderScale`. `borderWidths` and
+    /// `part` are in pixels of the texture.
+    void NineSlice(const Rect& rect, const Texture& texture, const Rect& part, Vector4 borderWidths, float borderScale,
                    const Look& look);
-    /// Draws a character from a font texture. The texture contains the distances from the character's edge. `range` is
-    /// the difference between the greatest and the smallest distance, in pixels on the screen.
-    void Glyph(const Frame& frame, unsigned texture, const Rect& part, float range, const Look& look);
+    /// Draws a character from a font texture. The texture contains the distances from the character's edge.
+    /// `distanceRange` is the difference between the greatest and the smallest distance, in pixels on the screen.
+    void Glyph(const Frame& frame, unsigned texture, const Rect& part, float distanceRange, const Look& look);
 
     /// Limits drawing to a rectangle until the matching call of `PopClip`. Nested rectangles limit it to their
     /// intersection.
@@ -114,7 +114,7 @@ public:
         Highlighted  ///< only a line around the shape is drawn
     };
     /// Sets the role of all shapes that are added from now on.
-    void SetRole(Role to) { role = to; }
+    void SetRole(Role newRole) { role = newRole; }
 
     /// Draws all collected shapes into the bound frame buffer.
     void End(const Shadow& shadow = {}, const Highlight& highlight = {});
@@ -141,19 +141,19 @@ private:
 
     void Use(Program program, unsigned texture);
     Vertex Prepare(const Look& look) const;
-    /// Adds a rectangle. `from` and `to` limit it vertically, from -1 (lower edge) to 1 (upper edge).
-    void Quad(const Vertex& base, const Frame& frame, Vector2 half, float margin, const Look& look, const Rect& part,
-              float from = -1e6f, float to = 1e6f);
+    /// Adds a rectangle. `lowerLimit` and `upperLimit` limit it vertically, from -1 (lower edge) to 1 (upper edge).
+    void Quad(const Vertex& baseVertex, const Frame& frame, Vector2 halfSize, float margin, const Look& look,
+              const Rect& part, float lowerLimit = -1e6f, float upperLimit = 1e6f);
     Vertex PrepareBox(const Frame& frame, float cornerRadius, const Look& look) const;
     /// Draws a range of commands on the screen. Highlighted shapes are skipped.
-    void DrawCommands(size_t from, size_t to);
+    void DrawCommands(size_t firstCommand, size_t endCommand);
     /// Draws only the shapes with this role, to get their silhouettes.
-    void DrawShapes(Role of, Vector2 offset, float blur);
+    void DrawShapes(Role wantedRole, Vector2 offset, float blur);
     void DrawCommand(const Command& command, Vector2 offset, float blur);
     void Patch(const Rect& rect, const Look& look, const Rect& part);
-    bool Has(Role wanted) const;
+    bool Has(Role wantedRole) const;
     /// Returns the rectangle around all shapes with this role.
-    Rect AreaOf(Role wanted, Vector2 offset, float margin) const;
+    Rect AreaOf(Role wantedRole, Vector2 offset, float margin) const;
 
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;

@@ -10,23 +10,25 @@ namespace brawl::engine {
 
 /// The maximum distance that the camera moves during a fight. If it moves further, it travels to another arena and
 /// leaves this background behind.
-constexpr float kFarthest = 8;
+constexpr float kMaxCameraDistance = 8;
 
-static Vector3 OriginOf(const Ref<SceneObject>& parent) { return parent ? parent->get_position() : Vector3::zero; }
+static Vector3 GetParentPosition(const Ref<SceneObject>& parent) {
+    return parent ? parent->get_position() : Vector3::zero;
+}
 
 void Parallax::Start() {
     place = get_object()->get_localPosition();
-    origin = OriginOf(get_object()->get_parent());
+    origin = GetParentPosition(get_object()->get_parent());
 }
 
 void Parallax::LateUpdate() {
     Ref<Camera> camera = Camera::get_main();
     if (!camera) return;
     Ref<SceneObject> parent = get_object()->get_parent();
-    Vector3 home = parent ? parent->TransformPoint(place) : place;
-    Vector3 from = camera->get_object()->get_position() - (OriginOf(parent) - origin);
-    auto within = [](float way) { return Clamp(way, -kFarthest, kFarthest); };
-    get_object()->set_position(home + Vector3(0, within(from.y), within(from.z)) * distance);
+    Vector3 basePosition = parent ? parent->TransformPoint(place) : place;
+    Vector3 cameraOffset = camera->get_object()->get_position() - (GetParentPosition(parent) - origin);
+    auto limit = [](float cameraDistance) { return Clamp(cameraDistance, -kMaxCameraDistance, kMaxCameraDistance); };
+    get_object()->set_position(basePosition + Vector3(0, limit(cameraOffset.y), limit(cameraOffset.z)) * distance);
     if (fillsPicture) Fill(*camera);
 }
 
@@ -34,9 +36,9 @@ void Parallax::Fill(const Camera& camera) {
     Ref<MeshRenderer> box = GetComponent<MeshRenderer>();
     if (!box) return;
     constexpr float kMargin = 1.1f;  // extra size, because the camera may zoom out before the next update
-    Vector3 seen = (camera.ViewportToWorldPoint({1, 1, 0}) - camera.ViewportToWorldPoint({0, 0, 0})) * kMargin;
-    get_object()->set_localScale(
-        {1, std::max(1.f, std::abs(seen.y) / box->size.y), std::max(1.f, std::abs(seen.z) / box->size.z)});
+    Vector3 visibleSize = (camera.ViewportToWorldPoint({1, 1, 0}) - camera.ViewportToWorldPoint({0, 0, 0})) * kMargin;
+    get_object()->set_localScale({1, std::max(1.f, std::abs(visibleSize.y) / box->size.y),
+                                  std::max(1.f, std::abs(visibleSize.z) / box->size.z)});
 }
 
 }  // namespace brawl::engine

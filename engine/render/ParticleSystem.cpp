@@ -14,7 +14,7 @@ constexpr float kGravity = 9.81f;
 
 // Returns a random number from 0 to 1. Particles use their own random generator, because visual effects must not change
 // the random numbers of the game.
-float Share() {
+float RandomFraction() {
     static uint32_t state = 0x9e3779b9;
     state ^= state << 13;
     state ^= state >> 17;
@@ -22,9 +22,9 @@ float Share() {
     return static_cast<float>(state >> 8) / (1 << 24);
 }
 
-float Draw(const Range& range) { return range.min + (range.max - range.min) * Share(); }
+float RandomValue(const Range& range) { return range.min + (range.max - range.min) * RandomFraction(); }
 
-Vector3 Turn(Vector3 v, float degrees) {
+Vector3 Rotate(Vector3 v, float degrees) {
     float angle = degrees / kDegrees, c = std::cos(angle), s = std::sin(angle);
     return {v.x, v.y * c - v.z * s, v.y * s + v.z * c};
 }
@@ -59,15 +59,16 @@ void ParticleSystem::Emit(int count) {
     Vector3 drift = hasPlaceBefore ? (place - placeBefore) * (inheritVelocity / Time::kFrame) : Vector3();
     for (; count > 0 && static_cast<int>(particles.size()) < maxParticles; --count) {
         Particle particle;
-        particle.position =
-            (movesWithObject ? Vector3() : place) + Turn({0, 1, 0}, Share() * 360) * (radius * std::sqrt(Share()));
+        particle.position = (movesWithObject ? Vector3() : place) +
+                            Rotate({0, 1, 0}, RandomFraction() * 360) * (radius * std::sqrt(RandomFraction()));
         particle.before = particle.position;
-        particle.velocity = Turn(forward, (Share() * 2 - 1) * spread) * (Draw(speed) * startSpeedMultiplier) + drift;
+        particle.velocity =
+            Rotate(forward, (RandomFraction() * 2 - 1) * spread) * (RandomValue(speed) * startSpeedMultiplier) + drift;
         particle.age = 0;
-        particle.lifetime = std::max(Draw(lifetime), 0.001f);
-        particle.size = Draw(size) * startSizeMultiplier;
-        particle.rotation = (Draw(rotation) + startRotationX) * startRotationXMultiplier;
-        particle.spin = Draw(spin);
+        particle.lifetime = std::max(RandomValue(lifetime), 0.001f);
+        particle.size = RandomValue(size) * startSizeMultiplier;
+        particle.rotation = (RandomValue(rotation) + startRotationX) * startRotationXMultiplier;
+        particle.spin = RandomValue(spin);
         particle.color = startColor;
         particles.push_back(particle);
     }
@@ -97,12 +98,12 @@ void ParticleSystem::Update() {
 }
 
 void ParticleSystem::Move(float seconds) {
-    float keep = std::max(0.f, 1 - drag * seconds);
+    float remainingSpeed = std::max(0.f, 1 - drag * seconds);
     for (Particle& particle : particles) {
         particle.before = particle.position;
         particle.age += seconds;
         particle.velocity.y -= gravity * kGravity * seconds;
-        particle.velocity *= keep;
+        particle.velocity *= remainingSpeed;
         particle.position += particle.velocity * seconds;
         particle.rotation += particle.spin * seconds;
     }
@@ -125,7 +126,7 @@ void ParticleSystem::PaintParticles(Painter& painter, const View& view, bool asO
             look.outline = outline * view.scale;
         }
         Vector2 centre = view.ToPixel(origin + Lerp(particle.before, particle.position, view.alpha));
-        Vector2 up = view.ToPixels(Turn({0, 1, 0}, particle.rotation)) * (extent / view.scale);
+        Vector2 up = view.ToPixels(Rotate({0, 1, 0}, particle.rotation)) * (extent / view.scale);
         Frame frame{centre, {up.y, -up.x}, up};
         if (sprite && sprite->get_texture()) {
             if (!asOutline) painter.Picture(frame, *sprite->get_texture(), sprite->get_fractions(), look);

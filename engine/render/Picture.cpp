@@ -41,22 +41,23 @@ void AppendTo(void* text, void* data, int size) {
 
 Picture::Picture(int width, int height) : width(width), height(height) {
     if (width < 1 || height < 1 || width > kLargest || height > kLargest)
-        throw std::invalid_argument(fmt::format("a picture can't have {} x {} points", width, height));
+        throw std::invalid_argument(fmt::format("can't create a picture of {} x {} pixels; each side can have 1 to {}",
+                                                width, height, kLargest));
     pixels.resize(size_t(width) * height * 4, 255);
 }
 
-Picture Picture::Decode(std::string_view bytes, int largest) {
-    const auto* data = reinterpret_cast<const uint8_t*>(bytes.data());
-    int length = static_cast<int>(bytes.size()), width, height, channels;
+Picture Picture::Decode(std::string_view pictureFile, int maxSize) {
+    const auto* data = reinterpret_cast<const uint8_t*>(pictureFile.data());
+    int length = static_cast<int>(pictureFile.size()), width, height, channels;
     largestBlock = 1 << 20;  // enough to read the size of the picture
     if (!stbi_info_from_memory(data, length, &width, &height, &channels))
-        throw std::runtime_error(std::string("not a picture in the form of .png or .jpg: ") + stbi_failure_reason());
-    if (width > largest || height > largest)
-        throw std::runtime_error("the picture is larger than " + std::to_string(largest) + " pixels");
+        throw std::runtime_error(std::string("this isn't a PNG or JPEG picture: ") + stbi_failure_reason());
+    if (width > maxSize || height > maxSize)
+        throw std::runtime_error(
+            fmt::format("the picture has {} x {} pixels, but each side can have at most {}", width, height, maxSize));
     largestBlock += size_t(width) * height * 16;  // up to 8 bytes per pixel, and the decoder may need twice as much
     uint8_t* rows = stbi_load_from_memory(data, length, &width, &height, &channels, 4);
-    if (!rows)
-        throw std::runtime_error(std::string("not a picture in the form of .png or .jpg: ") + stbi_failure_reason());
+    if (!rows) throw std::runtime_error(std::string("the picture is damaged: ") + stbi_failure_reason());
     Picture picture(width, height);
     size_t stride = size_t(width) * 4;
     for (int y = 0; y < height; ++y)
@@ -73,10 +74,10 @@ Color Picture::GetPixel(int x, int y) const {
     return {p[0] / 255.f, p[1] / 255.f, p[2] / 255.f, p[3] / 255.f};
 }
 
-void Picture::SetPixel(int x, int y, Color to) {
+void Picture::SetPixel(int x, int y, Color color) {
     if (x < 0 || y < 0 || x >= width || y >= height) return;
     uint8_t* p = &pixels[(size_t(y) * width + x) * 4];
-    p[0] = ToByte(to.r), p[1] = ToByte(to.g), p[2] = ToByte(to.b), p[3] = ToByte(to.a);
+    p[0] = ToByte(color.r), p[1] = ToByte(color.g), p[2] = ToByte(color.b), p[3] = ToByte(color.a);
 }
 
 Color Picture::GetPixelBilinear(float u, float v) const {
@@ -92,14 +93,15 @@ std::string Picture::EncodePng() const {
     // Write the rows in reverse order, because the first row of a PNG file is at the top.
     const uint8_t* top = pixels.data() + size_t(height - 1) * width * 4;
     if (pixels.empty() || !stbi_write_png_to_func(AppendTo, &png, width, height, 4, top, -width * 4))
-        throw std::runtime_error("an empty picture can't be saved");
+        throw std::runtime_error("can't save an empty picture");
     return png;
 }
 
-void Picture::Save(const std::string& name) const {
-    std::filesystem::path file = Application::GetWritablePath(name);
+void Picture::Save(const std::string& fileName) const {
+    std::filesystem::path file = Application::GetWritablePath(fileName);
     // Refuse other file types. Otherwise a script could overwrite the player's settings, which are in the same folder.
-    if (file.extension() != ".png") throw std::runtime_error("\"" + name + "\" must end with .png");
+    if (file.extension() != ".png")
+        throw std::runtime_error("can't save a picture as \"" + fileName + "\": the name must end with .png");
     std::filesystem::create_directories(file.parent_path());
     ReplaceFile(file, EncodePng());
 }

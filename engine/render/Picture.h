@@ -15,15 +15,15 @@ public:
     /// Creates a white picture. Throws an exception if a side is shorter than 1 pixel or longer than `kLargest`.
     Picture(int width, int height);
     /// Reads a picture from the bytes of a PNG or JPEG file. Throws an exception if the file is damaged, or if the
-    /// picture is wider or higher than `largest` pixels. The size is checked before the picture is decoded, and the
+    /// picture is wider or higher than `maxSize` pixels. The size is checked before the picture is decoded, and the
     /// decoder's memory is limited.
-    static Picture Decode(std::string_view bytes, int largest = kLargestOfStrangers);
+    static Picture Decode(std::string_view pictureFile, int maxSize = kLargestOfStrangers);
     static constexpr int kLargest = 8192, kLargestOfStrangers = 2048;
 
     SCRIPT int get_width() const { return width; }
     SCRIPT int get_height() const { return height; }
     SCRIPT Color GetPixel(int x, int y) const;
-    SCRIPT void SetPixel(int x, int y, Color to);
+    SCRIPT void SetPixel(int x, int y, Color color);
     /// Returns the color at a position between the pixels, interpolated from the four nearest ones. `u` and `v` run
     /// from 0 to 1, starting in the lower left corner.
     SCRIPT Color GetPixelBilinear(float u, float v) const;
@@ -31,7 +31,7 @@ public:
     SCRIPT std::string EncodePng() const;
     /// Saves the picture as a .png file in the player's folder. An existing file is replaced. Throws an exception if
     /// the file can't be written.
-    SCRIPT void Save(const std::string& file) const;
+    SCRIPT void Save(const std::string& fileName) const;
 
     uint8_t* get_data() { return pixels.data(); }
     const uint8_t* get_data() const { return pixels.data(); }

@@ -53,7 +53,7 @@ std::vector<int> groupStarts;  // the sequence number of the first component in 
 std::vector<Line> newLines, lines;
 std::unique_ptr<Painter> painter;
 int drawCalls = 0, pictureCount = 0;
-int listener = 0;  // forwards input events to the debugging tools
+int eventListener = 0;  // forwards input events to the debugging tools
 
 struct {
     Color color;
@@ -145,10 +145,10 @@ void PaintScene(const Camera& camera, int width, int height, float alpha) {
         painter->Fill(view.pixels, look);
     }
     Collect(view, camera.cullingMask);
-    bool isTravelling = Seam::IsThere();
+    bool hasSeam = Seam::IsThere();
     for (const Item& item : items) {
         painter->SetRole(item.visual->castsShadow ? Painter::Role::Caster : Painter::Role::Plain);
-        bool isCut = isTravelling && !item.isLoose;
+        bool isCut = hasSeam && !item.isLoose;
         if (isCut) painter->PushClip(Seam::SideOf(*item.visual->get_object(), view));
         if (item.isFill)
             item.visual->Paint(*painter, view);
@@ -174,8 +174,8 @@ void PaintScene(const Camera& camera, int width, int height, float alpha) {
 
 // Sorts the list only if necessary, because it is nearly always sorted already.
 template <class T, class Before>
-void KeepSorted(std::vector<T*>& list, const Before& before) {
-    if (!std::is_sorted(list.begin(), list.end(), before)) std::stable_sort(list.begin(), list.end(), before);
+void KeepSorted(std::vector<T*>& list, const Before& isBefore) {
+    if (!std::is_sorted(list.begin(), list.end(), isBefore)) std::stable_sort(list.begin(), list.end(), isBefore);
 }
 
 void PaintOverlays(int width, int height, float alpha) {
@@ -236,12 +236,12 @@ void Renderer::Open(const Options& options) {
     painter = std::make_unique<Painter>();
     Gui::Open();
     Input::SetWindow(Window::get_handle());
-    listener = Input::OnEvent(Gui::HandleEvent);
+    eventListener = Input::OnEvent(Gui::HandleEvent);
 }
 
 void Renderer::Close() {
     if (!painter) return;
-    Input::StopListening(listener);
+    Input::StopListening(eventListener);
     Input::SetWindow(nullptr);
     Gui::Close();
     painter.reset();
@@ -270,7 +270,7 @@ void Renderer::Draw(float alpha) {
 }
 
 Picture Renderer::TakePicture(int width, int height, float alpha) {
-    if (!painter) throw std::runtime_error("No picture without a renderer");
+    if (!painter) throw std::runtime_error("can't take a picture before the renderer is open");
     if (width <= 0) width = Window::get_width();
     if (height <= 0) height = Window::get_height();
     return PaintPicture(width, height, [&] {
@@ -280,15 +280,15 @@ Picture Renderer::TakePicture(int width, int height, float alpha) {
     });
 }
 
-Picture Renderer::TakePicture(std::span<const Ref<Camera>> from, int width, int height) {
-    if (!painter) throw std::runtime_error("No picture without a renderer");
+Picture Renderer::TakePicture(std::span<const Ref<Camera>> camerasToDraw, int width, int height) {
+    if (!painter) throw std::runtime_error("can't take a picture before the renderer is open");
     return PaintPicture(width, height, [&] {
-        for (const Ref<Camera>& camera : from)
+        for (const Ref<Camera>& camera : camerasToDraw)
             if (camera) PaintScene(*camera, width, height, 1);
     });
 }
 
-void Renderer::SavePicture(const std::string& file) { TakePicture().Save(file); }
+void Renderer::SavePicture(const std::string& fileName) { TakePicture().Save(fileName); }
 
 void Renderer::Flash(Color color, float seconds) { flash = {color, seconds, std::max(seconds, 0.001f)}; }
 
@@ -306,8 +306,8 @@ void Renderer::Add(Visual* visual) { visuals.push_back(visual); }
 void Renderer::Remove(Visual* visual) {
     // This search is fast even for a map with thousands of objects. They are removed in the order in which they were
     // added, so the search ends at the beginning of the list.
-    auto place = std::ranges::find(visuals, visual);
-    if (place != visuals.end()) visuals.erase(place);
+    auto position = std::ranges::find(visuals, visual);
+    if (position != visuals.end()) visuals.erase(position);
 }
 
 void Renderer::Add(SortingGroup* group) { groups.push_back(group); }

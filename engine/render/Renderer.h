@@ -34,8 +34,8 @@ public:
     /// Returns a picture of everything that the player sees. A width or height of 0 means that of the window.
     SCRIPT static Picture TakePicture(int width = 0, int height = 0, float alpha = 1);
     /// Returns a picture of what these cameras see. Later cameras draw over earlier ones.
-    static Picture TakePicture(std::span<const Ref<Camera>> cameras, int width, int height);
-    SCRIPT static void SavePicture(const std::string& file);
+    static Picture TakePicture(std::span<const Ref<Camera>> camerasToDraw, int width, int height);
+    SCRIPT static void SavePicture(const std::string& fileName);
 
     /// Fills the screen with a color, which fades out within this time.
     SCRIPT static void Flash(Color color, float seconds);

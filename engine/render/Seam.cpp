@@ -2,26 +2,26 @@
 
 namespace brawl::engine {
 
-static Ref<Seam> seam;
+static Ref<Seam> activeSeam;
 
-void Seam::Enabled() { seam = this; }
+void Seam::Enabled() { activeSeam = this; }
 
 void Seam::Disabled() {
-    if (seam == this) seam = nullptr;
+    if (activeSeam == this) activeSeam = nullptr;
 }
 
-bool Seam::IsThere() { return bool(seam); }
+bool Seam::IsThere() { return bool(activeSeam); }
 
-Rect Seam::SideOf(const SceneObject& thing, const View& view) {
-    float cut = view.ToPixel(seam->get_object()->get_position()).x;
-    Ref<SceneObject> parent = thing.get_parent();
-    Vector3 place = parent ? parent->get_position() : thing.get_position();
+Rect Seam::SideOf(const SceneObject& object, const View& view) {
+    float seamX = view.ToPixel(activeSeam->get_object()->get_position()).x;
+    Ref<SceneObject> parent = object.get_parent();
+    Vector3 position = parent ? parent->get_position() : object.get_position();
     Rect side = view.pixels;
-    if (view.ToPixel(place).x < cut) {
-        side.width = cut - side.x;
+    if (view.ToPixel(position).x < seamX) {
+        side.width = seamX - side.x;
     } else {
-        side.width += side.x - cut;
-        side.x = cut;
+        side.width += side.x - seamX;
+        side.x = seamX;
     }
     return side;
 }

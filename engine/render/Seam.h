@@ -16,7 +16,7 @@ public:
     static bool IsThere();
     /// Returns the part of the picture on the object's side of the seam. This depends on the position of the object's
     /// parent, because the parent is closer to the center of its arena.
-    static Rect SideOf(const SceneObject& thing, const View& view);
+    static Rect SideOf(const SceneObject& object, const View& view);
 };
 
 }  // namespace brawl::engine

@@ -10,10 +10,10 @@ Silhouettes::~Silhouettes() {
     glDeleteFramebuffers(1, &target);
 }
 
-void Silhouettes::Resize(int toWidth, int toHeight) {
-    if (texture && width == toWidth && height == toHeight) return;
-    width = toWidth;
-    height = toHeight;
+void Silhouettes::Resize(int newWidth, int newHeight) {
+    if (texture && width == newWidth && height == newHeight) return;
+    width = newWidth;
+    height = newHeight;
     if (!texture) {
         glGenTextures(1, &texture);
         glGenFramebuffers(1, &target);

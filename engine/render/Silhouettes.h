@@ -11,7 +11,7 @@ public:
     Silhouettes(const Silhouettes&) = delete;
     Silhouettes& operator=(const Silhouettes&) = delete;
 
-    void Resize(int width, int height);
+    void Resize(int newWidth, int newHeight);
     /// Clears the texture, and draws everything into it from now on. To end this, the caller must bind another frame
     /// buffer and restore the blend equation.
     void Begin() const;

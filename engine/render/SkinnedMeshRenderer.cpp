@@ -7,8 +7,8 @@ namespace brawl::engine {
 namespace {
 
 // These lists are static, so that drawing doesn't allocate memory.
-std::vector<Vector3> places;
-std::vector<Vector2> edge;
+std::vector<Vector3> cornerPositions;
+std::vector<Vector2> outlinePixels;
 std::vector<uint32_t> triangles;
 
 }  // namespace
@@ -39,14 +39,15 @@ void SkinnedMeshRenderer::Capture() {
 
 void SkinnedMeshRenderer::PaintParts(Painter& painter, const View& view, bool asOutline) const {
     if (!sharedMesh) return;
-    Place(places);
-    bool between = view.alpha < 1 && !get_jumped() && before.size() == places.size();
+    Place(cornerPositions);
+    bool isInterpolated = view.alpha < 1 && !get_jumped() && before.size() == cornerPositions.size();
     size_t corner = 0;
     for (size_t i = 0; i < sharedMesh->parts.size(); ++i) {
-        edge.clear();
+        outlinePixels.clear();
         for (size_t k = 0; k < sharedMesh->parts[i].outline.size(); ++k, ++corner)
-            edge.push_back(view.ToPixel(between ? Lerp(before[corner], places[corner], view.alpha) : places[corner]));
-        if (edge.size() < 3) continue;
+            outlinePixels.push_back(view.ToPixel(
+                isInterpolated ? Lerp(before[corner], cornerPositions[corner], view.alpha) : cornerPositions[corner]));
+        if (outlinePixels.size() < 3) continue;
         const Ref<Material>& material = i < sharedMaterials.size() ? sharedMaterials[i] : sharedMaterial;
         Look look = MakeLook({}, material.get());
         if (asOutline) {
@@ -54,8 +55,8 @@ void SkinnedMeshRenderer::PaintParts(Painter& painter, const View& view, bool as
             look.lowColor = {0, 0, 0, 0};
             look.outline = outline * view.scale;
         }
-        Triangulate(edge, triangles);
-        painter.Polygon(edge, triangles, look);
+        Triangulate(outlinePixels, triangles);
+        painter.Polygon(outlinePixels, triangles, look);
     }
 }
 

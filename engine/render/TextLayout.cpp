@@ -24,7 +24,7 @@ constexpr unsigned kNoGlyph = ~0u;
 constexpr float kBoldness = 0.022f;  // added to the outline of bold characters, as a fraction of the font size
 constexpr float kSlant = 0.2f;
 
-uint32_t CharacterAt(const std::string& text, size_t index, size_t& length) {
+uint32_t DecodeCharacter(const std::string& text, size_t index, size_t& length) {
     auto byte = [&](size_t i) { return index + i < text.size() ? static_cast<unsigned char>(text[index + i]) : 0u; };
     uint32_t first = byte(0);
     length = first < 0x80 ? 1 : first < 0xe0 ? 2 : first < 0xf0 ? 3 : 4;
@@ -37,13 +37,13 @@ uint32_t CharacterAt(const std::string& text, size_t index, size_t& length) {
     }
 }
 
-constexpr uint32_t kWordEnd = 0x200b;  // a zero-width space, which separates words in languages without visible spaces
+constexpr uint32_t kZeroWidthSpace = 0x200b;  // separates words in languages without visible spaces
 
 // Returns whether a line can be wrapped before this character even if there is no space. This is allowed for Chinese,
 // Japanese and Korean characters, but not for punctuation marks.
-bool MayBreakBefore(const std::string& text, size_t index) {
+bool CanWrapBefore(const std::string& text, size_t index) {
     size_t length;
-    uint32_t character = CharacterAt(text, index, length);
+    uint32_t character = DecodeCharacter(text, index, length);
     constexpr std::u32string_view kNeverFirst = U"、。，！？；：）」』】》〉々ー";
     return character >= 0x2e80 && character < 0xff60 && kNeverFirst.find(character) == kNeverFirst.npos;
 }
@@ -65,27 +65,27 @@ bool IsAccent(uint32_t character) {
 
 // Returns the character at `index` with its accents, because one font must draw all of them. Moves `index` to the next
 // character.
-std::u32string TakeLetter(const std::string& text, size_t& index) {
+std::u32string ReadCharacterWithAccents(const std::string& text, size_t& index) {
     size_t length;
-    std::u32string letter{CharacterAt(text, index, length)};
+    std::u32string character{DecodeCharacter(text, index, length)};
     index += length;
     while (index < text.size()) {
-        uint32_t next = CharacterAt(text, index, length);
+        uint32_t next = DecodeCharacter(text, index, length);
         bool isInvisible = IsInvisible(next);
         if (!isInvisible && !IsAccent(next)) break;
-        if (!isInvisible) letter.push_back(next);
+        if (!isInvisible) character.push_back(next);
         index += length;
     }
-    return letter;
+    return character;
 }
 
 bool IsSpace(const std::string& text, size_t index) {
     size_t length;
-    uint32_t character = CharacterAt(text, index, length);
-    return character <= ' ' || character == kWordEnd;
+    uint32_t character = DecodeCharacter(text, index, length);
+    return character <= ' ' || character == kZeroWidthSpace;
 }
 
-struct Span {
+struct Format {
     float size;
     bool bold;
     bool italic = false, isColored = false;
@@ -94,14 +94,15 @@ struct Span {
 
 // Applies a tag such as `color=#ff0000` or `/b` to the following text. Returns false if the tag isn't supported, so
 // that it is displayed as text.
-bool Apply(std::string_view tag, bool onlyColors, std::vector<Span>& spans, std::vector<std::string_view>& open) {
+bool ApplyTag(std::string_view tag, bool onlyColors, std::vector<Format>& formats,
+              std::vector<std::string_view>& openTags) {
     if (tag.starts_with('/')) {
-        if (open.empty() || open.back() != tag.substr(1)) return false;
-        open.pop_back();
-        spans.pop_back();
+        if (openTags.empty() || openTags.back() != tag.substr(1)) return false;
+        openTags.pop_back();
+        formats.pop_back();
         return true;
     }
-    Span next = spans.back();
+    Format next = formats.back();
     std::string_view name = tag.substr(0, tag.find('='));
     std::string_view value = name.size() < tag.size() ? tag.substr(name.size() + 1) : std::string_view();
     if (onlyColors && name != "color") return false;
@@ -119,38 +120,46 @@ bool Apply(std::string_view tag, bool onlyColors, std::vector<Span>& spans, std:
         next.isColored = true;
     else
         return false;
-    open.push_back(name);
-    spans.push_back(next);
+    openTags.push_back(name);
+    formats.push_back(next);
     return true;
 }
 
 }  // namespace
 
-bool TextLayout::Set(const std::string& toText, const TextStyle& toStyle) {
-    if (laidOut && text == toText && style == toStyle && language == Font::get_language()) return false;
+bool TextLayout::Set(const std::string& newText, const TextStyle& newStyle) {
+    if (laidOut && text == newText && style == newStyle && language == Font::get_language()) return false;
     laidOut = true;
     language = Font::get_language();
-    text = toText;
-    style = toStyle;
+    text = newText;
+    style = newStyle;
 
-    Ref<Font> plain = style.font ? style.font : Font::get_default();
+    Ref<Font> defaultFont = style.font ? style.font : Font::get_default();
     std::vector<Run> runs;
-    std::vector<Span> spans{{style.size, style.bold}};
-    std::vector<std::string_view> open;
+    std::vector<Format> formats{{style.size, style.bold}};
+    std::vector<std::string_view> openTags;
     for (size_t i = 0; i < text.size();) {
         if (style.rich && text[i] == '<') {
             size_t end = text.find('>', i);
             std::string_view tag = std::string_view(text).substr(i + 1, end - i - 1);
-            if (end != std::string::npos && Apply(tag, style.onlyColors, spans, open)) {
+            if (end != std::string::npos && ApplyTag(tag, style.onlyColors, formats, openTags)) {
                 i = end + 1;
                 continue;
             }
         }
         size_t begin = i;
-        std::u32string letter = TakeLetter(text, i);
-        const Span& now = spans.back();
-        Ref<Font> font = letter[0] < ' ' ? plain : plain->FindFor(letter);
-        Run run{begin, i, font, now.size, now.color, now.isColored, now.bold, now.italic, letter[0] == '\n'};
+        std::u32string character = ReadCharacterWithAccents(text, i);
+        const Format& current = formats.back();
+        Ref<Font> font = character[0] < ' ' ? defaultFont : defaultFont->FindFor(character);
+        Run run{begin,
+                i,
+                font,
+                current.size,
+                current.color,
+                current.isColored,
+                current.bold,
+                current.italic,
+                character[0] == '\n'};
         Run* last = runs.empty() ? nullptr : &runs.back();
         if (last && last->end == begin && !last->isBreak && !run.isBreak && last->font == font &&
             last->size == run.size && last->color == run.color && last->isColored == run.isColored &&
@@ -164,7 +173,7 @@ bool TextLayout::Set(const std::string& toText, const TextStyle& toStyle) {
     return true;
 }
 
-void TextLayout::Shape(const std::string& from, const std::vector<Run>& runs) {
+void TextLayout::Shape(const std::string& newText, const std::vector<Run>& runs) {
     static hb_buffer_t* buffer = hb_buffer_create();
     characters.clear();
     for (const Run& run : runs) {
@@ -175,7 +184,7 @@ void TextLayout::Shape(const std::string& from, const std::vector<Run>& runs) {
             continue;
         }
         hb_buffer_clear_contents(buffer);
-        hb_buffer_add_utf8(buffer, from.data(), static_cast<int>(from.size()), static_cast<unsigned>(run.begin),
+        hb_buffer_add_utf8(buffer, newText.data(), static_cast<int>(newText.size()), static_cast<unsigned>(run.begin),
                            static_cast<int>(run.end - run.begin));
         if (language) hb_buffer_set_language(buffer, language);
         hb_buffer_guess_segment_properties(buffer);
@@ -186,7 +195,7 @@ void TextLayout::Shape(const std::string& from, const std::vector<Run>& runs) {
         for (unsigned i = 0; i < count; ++i) {
             character.glyph = glyphs[i].codepoint;
             character.index = glyphs[i].cluster;
-            character.isSpace = IsSpace(from, character.index);
+            character.isSpace = IsSpace(newText, character.index);
             character.advance = places[i].x_advance / 65536.f * run.size;
             character.place = {places[i].x_offset / 65536.f * run.size, places[i].y_offset / 65536.f * run.size};
             characters.push_back(character);
@@ -200,7 +209,7 @@ void TextLayout::BreakLines() {
     cutsWords = false;
     size_t first = 0;
     float top = 0;
-    auto finish = [&](size_t end, size_t endIndex) {
+    auto finishLine = [&](size_t end, size_t endIndex) {
         Ref<Font> font = style.font ? style.font : Font::get_default();
         float height = 0, ascent = 0, width = 0, pen = 0;
         for (size_t i = first; i < end; ++i) {
@@ -228,32 +237,34 @@ void TextLayout::BreakLines() {
     };
 
     float width = 0;
-    size_t mayBreak = 0;  // index of the last character before which the line can be wrapped
+    size_t lastBreak = 0;  // index of the last character before which the line can be wrapped
     for (size_t i = 0; i < characters.size(); ++i) {
         const Character& c = characters[i];
         if (c.glyph == kNoGlyph) {
-            finish(i + 1, c.index);
+            finishLine(i + 1, c.index);
             width = 0;
-            mayBreak = i + 1;
+            lastBreak = i + 1;
             continue;
         }
-        if (i > first && (characters[i - 1].isSpace || MayBreakBefore(text, c.index))) mayBreak = i;
+        if (i > first && (characters[i - 1].isSpace || CanWrapBefore(text, c.index))) lastBreak = i;
         width += c.advance;
         if (style.width > 0 && width > style.width + 0.01f && !c.isSpace && i > first) {
-            bool cuts = mayBreak <= first;  // a single word is longer than the line
-            size_t end = cuts ? i : mayBreak;
-            cutsWords |= cuts;
-            finish(end, characters[end].index);
+            bool splitsWord = lastBreak <= first;  // a single word is longer than the line
+            size_t end = splitsWord ? i : lastBreak;
+            cutsWords |= splitsWord;
+            finishLine(end, characters[end].index);
             width = 0;
             for (size_t k = end; k <= i; ++k) width += characters[k].advance;
         }
     }
-    finish(characters.size(), text.size());
+    finishLine(characters.size(), text.size());
 
-    float room = style.width > 0 ? style.width : size.x;
+    float lineWidth = style.width > 0 ? style.width : size.x;
     for (Line& line : lines) {
-        float share = style.alignment == TextAlignment::Left ? 0 : style.alignment == TextAlignment::Centre ? 0.5f : 1;
-        line.left = (room - line.width) * share;
+        float freeSpaceOnLeft = style.alignment == TextAlignment::Left     ? 0
+                                : style.alignment == TextAlignment::Centre ? 0.5f
+                                                                           : 1;
+        line.left = (lineWidth - line.width) * freeSpaceOnLeft;
         for (size_t i = 0; i < line.count; ++i) characters[line.first + i].place.x += line.left;
     }
 }
@@ -265,8 +276,8 @@ void TextLayout::Paint(Painter& painter, const Brush& brush) const {
     PaintPass(painter, brush, {}, nullptr, 0);
 }
 
-void TextLayout::PaintPass(Painter& painter, const Brush& brush, Vector2 offset, const Color* only,
-                           float outline) const {
+void TextLayout::PaintPass(Painter& painter, const Brush& brush, Vector2 offset, const Color* singleColor,
+                           float outlineWidth) const {
     float unit = brush.up.get_magnitude();
     for (const Line& line : lines) {
         if (!IsSeen(line, painter, brush)) continue;
@@ -276,11 +287,11 @@ void TextLayout::PaintPass(Painter& painter, const Brush& brush, Vector2 offset,
             const Font::Glyph& glyph = c.font->GetGlyph(c.glyph);
             if (!glyph.texture) continue;
             Look look;
-            look.color = (only ? *only : c.isColored ? c.color : brush.color) * brush.tint;
+            look.color = (singleColor ? *singleColor : c.isColored ? c.color : brush.color) * brush.tint;
             look.outlineColor = look.color;
             float range = Font::get_range() * c.size * unit;
-            float widest = std::max(0.f, range / 2 - 1);  // the font texture contains no greater distances
-            look.outline = std::min(outline + (c.bold ? kBoldness * c.size * unit : 0), widest);
+            float maxOutline = std::max(0.f, range / 2 - 1);  // the font texture contains no greater distances
+            look.outline = std::min(outlineWidth + (c.bold ? kBoldness * c.size * unit : 0), maxOutline);
             Vector2 half(glyph.box.width * c.size / 2, glyph.box.height * c.size / 2);
             Vector2 middle(c.place.x + glyph.box.x * c.size + half.x, c.place.y + glyph.box.y * c.size + half.y);
             if (c.italic) middle.x += (middle.y - c.place.y) * kSlant;
@@ -302,11 +313,11 @@ bool TextLayout::IsSeen(const Line& line, const Painter& painter, const Brush& b
     return painter.IsSeen(frame, line.height * brush.up.get_magnitude() + brush.shadowOffset.get_magnitude());
 }
 
-Vector2 TextLayout::GetCaret(size_t index) const {
+Vector2 TextLayout::GetCaret(size_t byteIndex) const {
     for (const Line& line : lines) {
         bool isLast = &line == &lines.back();
         for (size_t i = line.first; i < line.first + line.count; ++i)
-            if (characters[i].index >= index) return {characters[i].place.x, -line.top};
+            if (characters[i].index >= byteIndex) return {characters[i].place.x, -line.top};
         if (!isLast) continue;
         if (line.count == 0) return {line.left, -line.top};
         const Character& end = characters[line.first + line.count - 1];
@@ -315,12 +326,12 @@ Vector2 TextLayout::GetCaret(size_t index) const {
     return {};
 }
 
-size_t TextLayout::FindCharacter(Vector2 place) const {
+size_t TextLayout::FindCharacter(Vector2 position) const {
     for (const Line& line : lines) {
-        if (-place.y > line.top + line.height && &line != &lines.back()) continue;
+        if (-position.y > line.top + line.height && &line != &lines.back()) continue;
         for (size_t i = line.first; i < line.first + line.count; ++i) {
             const Character& c = characters[i];
-            if (c.glyph == kNoGlyph || place.x < c.place.x + c.advance / 2) return c.index;
+            if (c.glyph == kNoGlyph || position.x < c.place.x + c.advance / 2) return c.index;
         }
         return line.endIndex;
     }

@@ -27,7 +27,7 @@ struct TextStyle {
 class TextLayout {
 public:
     /// Arranges a new text. Returns false if this wasn't necessary, because neither the text nor the style has changed.
-    bool Set(const std::string& text, const TextStyle& style);
+    bool Set(const std::string& newText, const TextStyle& newStyle);
 
     Vector2 get_size() const { return size; }
     int get_lineCount() const { return static_cast<int>(lines.size()); }
@@ -49,9 +49,9 @@ public:
     void Paint(Painter& painter, const Brush& brush) const;
 
     /// Returns the upper end of the text cursor when it stands before the byte with this index.
-    Vector2 GetCaret(size_t index) const;
+    Vector2 GetCaret(size_t byteIndex) const;
     /// Returns the byte index of the character to which a click at this position moves the text cursor.
-    size_t FindCharacter(Vector2 place) const;
+    size_t FindCharacter(Vector2 position) const;
 
 private:
     struct Character {
@@ -70,9 +70,10 @@ private:
     };
     struct Run;
 
-    void Shape(const std::string& text, const std::vector<Run>& runs);
+    void Shape(const std::string& newText, const std::vector<Run>& runs);
     void BreakLines();
-    void PaintPass(Painter& painter, const Brush& brush, Vector2 offset, const Color* only, float outline) const;
+    void PaintPass(Painter& painter, const Brush& brush, Vector2 offset, const Color* singleColor,
+                   float outlineWidth) const;
     bool IsSeen(const Line& line, const Painter& painter, const Brush& brush) const;
 
     std::string text;

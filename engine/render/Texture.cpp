@@ -20,23 +20,24 @@ void Texture::Read(std::string_view bytes) {
     set_picture(Picture::Decode(bytes, Picture::kLargest));
     constexpr size_t kMegabyte = 1 << 20, kMuch = 64 * kMegabyte;
     if (get_bytes() >= kMuch)
-        Log::Warning("The picture '{}' has {} x {} pixels and takes {} MB", get_name(), get_width(), get_height(),
-                     get_bytes() / kMegabyte);
+        Log::Warning(
+            "The picture '{}' is very large: {} x {} pixels need {} MB of memory. Use a smaller one if possible",
+            get_name(), get_width(), get_height(), get_bytes() / kMegabyte);
 }
 
-void Texture::set_picture(Picture to) {
-    picture = std::move(to);
+void Texture::set_picture(Picture newPicture) {
+    picture = std::move(newPicture);
     fresh = false;
 }
 
-void Texture::set_pointFiltered(bool to) {
-    pointFiltered = to;
+void Texture::set_pointFiltered(bool isEnabled) {
+    pointFiltered = isEnabled;
     fresh = false;
 }
 
-void Texture::set_repeats(bool to) {
-    if (repeats != to) fresh = false;
-    repeats = to;
+void Texture::set_repeats(bool isEnabled) {
+    if (repeats != isEnabled) fresh = false;
+    repeats = isEnabled;
 }
 
 unsigned Texture::get_handle() const {
@@ -62,8 +63,8 @@ unsigned Texture::get_handle() const {
 
 Sprite::~Sprite() { delete own.get(); }
 
-Ref<Sprite> Sprite::FromPicture(std::string_view bytes, int largest) {
-    auto texture = std::make_unique<Texture>(Picture::Decode(bytes, largest));
+Ref<Sprite> Sprite::FromPicture(std::string_view pictureFile, int maxSize) {
+    auto texture = std::make_unique<Texture>(Picture::Decode(pictureFile, maxSize));
     auto* sprite = new Sprite;
     sprite->set_texture(sprite->own = texture.release());
     return sprite;

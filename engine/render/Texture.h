@@ -18,12 +18,12 @@ public:
     SCRIPT int get_width() const { return picture.get_width(); }
     SCRIPT int get_height() const { return picture.get_height(); }
     SCRIPT const Picture& get_picture() const { return picture; }
-    SCRIPT void set_picture(Picture to);
+    SCRIPT void set_picture(Picture newPicture);
     /// If true, the pixels of an enlarged texture have hard edges. Otherwise the texture is smoothed.
-    SCRIPT void set_pointFiltered(bool to);
+    SCRIPT void set_pointFiltered(bool isEnabled);
 
     /// If true, the texture is repeated beyond its edges. Otherwise its outermost pixels are stretched.
-    SCRIPT void set_repeats(bool to);
+    SCRIPT void set_repeats(bool isEnabled);
 
     /// Returns the OpenGL name of the texture. Copies the picture to the graphics memory if it has changed.
     unsigned get_handle() const;
@@ -48,9 +48,9 @@ public:
     Sprite(Ref<Texture> texture, Rect part) : texture(texture), part(part) {}
     ~Sprite() override;
     /// Creates a sprite from the bytes of a PNG or JPEG file. The bytes may come from an untrusted source. Throws an
-    /// exception if they are invalid, or if the picture is wider or higher than `largest` pixels. The caller must
+    /// exception if they are invalid, or if the picture is wider or higher than `maxSize` pixels. The caller must
     /// destroy the sprite with `Scene.Destroy`.
-    SCRIPT static Ref<Sprite> FromPicture(std::string_view bytes, int largest = Picture::kLargestOfStrangers);
+    SCRIPT static Ref<Sprite> FromPicture(std::string_view pictureFile, int maxSize = Picture::kLargestOfStrangers);
 
     void Read(std::string_view bytes) override;
 

@@ -13,7 +13,7 @@ struct Placement {
     static Placement Of(const SceneObject& object) {
         return {object.get_position(), object.get_rotation(), object.get_lossyScale()};
     }
-    Vector3 Apply(Vector3 local) const { return position + rotation * Scale(scale, local); }
+    Vector3 Apply(Vector3 localPosition) const { return position + rotation * Scale(scale, localPosition); }
 };
 
 Placement Lerp(const Placement& a, const Placement& b, float t);
@@ -31,12 +31,14 @@ struct View {
     Rect pixels;      ///< the part of the screen that the camera covers
     float alpha = 1;  ///< interpolates between the previous game frame (0) and the current one (1)
 
-    Vector2 ToPixel(Vector3 world) const {
-        Vector3 way = world - position;
-        return {centre.x + Dot(way, right) * scale, centre.y + Dot(way, up) * scale};
+    Vector2 ToPixel(Vector3 worldPosition) const {
+        Vector3 difference = worldPosition - position;
+        return {centre.x + Dot(difference, right) * scale, centre.y + Dot(difference, up) * scale};
     }
-    Vector2 ToPixels(Vector3 way) const { return {Dot(way, right) * scale, Dot(way, up) * scale}; }
-    float Depth(Vector3 world) const { return Dot(world - position, forward); }
+    Vector2 ToPixels(Vector3 worldVector) const {
+        return {Dot(worldVector, right) * scale, Dot(worldVector, up) * scale};
+    }
+    float Depth(Vector3 worldPosition) const { return Dot(worldPosition - position, forward); }
     /// Returns the axes with which a flat object is drawn. A flat object is visible from each side, so its picture lies
     /// in that plane of the object's space that faces the camera most. If the object isn't rotated, its right side is
     /// at -z, like that of the screen.

@@ -18,7 +18,9 @@ SDL_Window* window;
 SDL_GLContext context;
 bool verticalSync = true;
 
-[[noreturn]] void Fail(const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); }
+[[noreturn]] void Fail(const std::string& failedAction) {
+    throw std::runtime_error(failedAction + ": " + SDL_GetError());
+}
 
 // Returns the name of the program's file with a capital letter. The window has this title until the game sets another
 // one.
@@ -32,8 +34,9 @@ std::string ProgramName() {
 /// Returns whether a window of this size fits on the display. On small laptops and projectors, it may not.
 bool HasRoomFor(Window::Size size) {
     constexpr int kFrame = 40;
-    SDL_Rect room;
-    return SDL_GetDisplayUsableBounds(0, &room) != 0 || (room.w >= size.width && room.h >= size.height + kFrame);
+    SDL_Rect usableArea;
+    return SDL_GetDisplayUsableBounds(0, &usableArea) != 0 ||
+           (usableArea.w >= size.width && usableArea.h >= size.height + kFrame);
 }
 
 }  // namespace
@@ -41,10 +44,11 @@ bool HasRoomFor(Window::Size size) {
 void Window::Open(Size size, bool headless) {
     if (window) return;
     if (headless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail("No display");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail("can't use the display");
     // Without a desktop, SDL chooses the offscreen driver, and the game would run invisibly.
     if (!headless && !std::getenv("SDL_VIDEODRIVER") && SDL_GetCurrentVideoDriver() == std::string("offscreen"))
-        throw std::runtime_error("No display to open a window on; --headless does without");
+        throw std::runtime_error(
+            "can't open a window, because no display was found. To run the game without a window, add --headless");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
@@ -53,9 +57,9 @@ void Window::Open(Size size, bool headless) {
     if (!headless && !HasRoomFor(size)) flags |= SDL_WINDOW_MAXIMIZED;
     window = SDL_CreateWindow(ProgramName().c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width,
                               size.height, flags);
-    if (!window) Fail("No window");
+    if (!window) Fail("can't open a window");
     context = SDL_GL_CreateContext(window);
-    if (!context) Fail("No OpenGL 3.3");
+    if (!context) Fail("can't use OpenGL 3.3, which the game needs; update the graphics driver");
     set_verticalSync(verticalSync && !headless);
 }
 
@@ -71,8 +75,8 @@ bool Window::get_open() { return window; }
 
 void Window::Show() { SDL_GL_SwapWindow(window); }
 
-void Window::set_title(const std::string& to) {
-    if (window) SDL_SetWindowTitle(window, to.c_str());
+void Window::set_title(const std::string& title) {
+    if (window) SDL_SetWindowTitle(window, title.c_str());
 }
 
 int Window::get_width() {
@@ -90,7 +94,7 @@ int Window::get_height() {
 void Window::SetResolution(int width, int height, bool fullscreen) {
     constexpr int kLargest = 16384;
     if (std::min(width, height) < 1 || std::max(width, height) > kLargest)
-        throw std::invalid_argument(fmt::format("no window has {} by {} pixels", width, height));
+        throw std::invalid_argument(fmt::format("a window can't have {} x {} pixels", width, height));
     if (!window) return;
     SDL_DisplayMode desktop;
     bool isDesktop = SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(window), &desktop) == 0 &&
@@ -125,22 +129,22 @@ std::vector<Window::Size> Window::get_resolutions() {
 
 bool Window::get_fullscreen() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP; }
 
-void Window::set_fullscreen(bool to) {
-    if (!window || to == get_fullscreen()) return;
-    static Size before;
-    if (to) SDL_GetWindowSize(window, &before.width, &before.height);
-    SDL_SetWindowFullscreen(window, to ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+void Window::set_fullscreen(bool isFullscreen) {
+    if (!window || isFullscreen == get_fullscreen()) return;
+    static Size windowedSize;
+    if (isFullscreen) SDL_GetWindowSize(window, &windowedSize.width, &windowedSize.height);
+    SDL_SetWindowFullscreen(window, isFullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     // Some desktops don't restore the old size automatically.
-    if (!to) SDL_SetWindowSize(window, before.width, before.height);
+    if (!isFullscreen) SDL_SetWindowSize(window, windowedSize.width, windowedSize.height);
 }
 
 bool Window::get_focused() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS; }
 
 bool Window::get_verticalSync() { return verticalSync; }
 
-void Window::set_verticalSync(bool to) {
-    verticalSync = to;
-    if (window) SDL_GL_SetSwapInterval(to ? 1 : 0);
+void Window::set_verticalSync(bool isEnabled) {
+    verticalSync = isEnabled;
+    if (window) SDL_GL_SetSwapInterval(isEnabled ? 1 : 0);
 }
 
 SDL_Window* Window::get_handle() { return window; }

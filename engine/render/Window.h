@@ -23,7 +23,7 @@ public:
     /// Shows the drawn frame on the screen. Waits for the display if vertical sync is on.
     static void Show();
 
-    SCRIPT static void set_title(const std::string& to);
+    SCRIPT static void set_title(const std::string& title);
     /// Returns the width in pixels. All screen positions are in pixels from the lower left corner.
     SCRIPT static int get_width();
     SCRIPT static int get_height();
@@ -32,11 +32,11 @@ public:
     static std::vector<Size> get_resolutions();
     SCRIPT static bool get_fullscreen();
     /// Covers the whole display, or returns to a window with its previous size.
-    SCRIPT static void set_fullscreen(bool to);
+    SCRIPT static void set_fullscreen(bool isFullscreen);
     /// Returns whether the window receives keyboard input.
     SCRIPT static bool get_focused();
     SCRIPT static bool get_verticalSync();
-    SCRIPT static void set_verticalSync(bool to);
+    SCRIPT static void set_verticalSync(bool isEnabled);
 
     static SDL_Window* get_handle();
 };

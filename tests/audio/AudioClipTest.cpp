@@ -12,26 +12,27 @@ namespace {
 using testing::ElementsAre;
 using testing::ElementsAreArray;
 using testing::HasSubstr;
-using testing::Throws;
+using testing::ThrowsMessage;
 
 template <class... T>
-std::string Pack(T... values) {
+std::string ToBytes(T... values) {
     std::string bytes;
     (bytes.append(reinterpret_cast<const char*>(&values), sizeof values), ...);
     return bytes;
 }
 
-std::string Chunk(const std::string& name, const std::string& bytes) {
-    return name + Pack(static_cast<uint32_t>(bytes.size())) + bytes + (bytes.size() % 2 ? std::string(1, '\0') : "");
+std::string CreateChunk(const std::string& name, const std::string& bytes) {
+    return name + ToBytes(static_cast<uint32_t>(bytes.size())) + bytes + (bytes.size() % 2 ? std::string(1, '\0') : "");
 }
 
-std::string Wav(uint16_t coding, uint16_t channels, uint16_t bits, const std::string& data) {
+std::string CreateWavFile(uint16_t coding, uint16_t channels, uint16_t bits, const std::string& data) {
     uint16_t frame = channels * bits / 8;
-    std::string format = Pack(coding, channels, uint32_t(22050), uint32_t(22050 * frame), frame, bits);
-    return "RIFF" + Pack(uint32_t(0)) + "WAVE" + Chunk("fmt ", format) + Chunk("LIST", "odd") + Chunk("data", data);
+    std::string format = ToBytes(coding, channels, uint32_t(22050), uint32_t(22050 * frame), frame, bits);
+    return "RIFF" + ToBytes(uint32_t(0)) + "WAVE" + CreateChunk("fmt ", format) + CreateChunk("LIST", "odd") +
+           CreateChunk("data", data);
 }
 
-TEST(AudioClipTest, ReadsWavOfAllKinds) {
+TEST(AudioClipTest, ReadsAllSupportedWavFormats) {
     struct Case {
         const char* name;
         std::string bytes;
@@ -39,14 +40,14 @@ TEST(AudioClipTest, ReadsWavOfAllKinds) {
         std::vector<int16_t> samples;
     };
     const Case cases[] = {
-        {"8 bits", Wav(1, 1, 8, Pack(uint8_t(128), uint8_t(255), uint8_t(0))), 1, {0, 32512, -32768}},
+        {"8 bits", CreateWavFile(1, 1, 8, ToBytes(uint8_t(128), uint8_t(255), uint8_t(0))), 1, {0, 32512, -32768}},
         {"16 bits stereo",
-         Wav(1, 2, 16, Pack(int16_t(1), int16_t(-2), int16_t(300), int16_t(-32768))),
+         CreateWavFile(1, 2, 16, ToBytes(int16_t(1), int16_t(-2), int16_t(300), int16_t(-32768))),
          2,
          {1, -2, 300, -32768}},
-        {"24 bits", Wav(1, 1, 24, std::string("\xff\x34\x12\x00\x00\x80", 6)), 1, {0x1234, -32768}},
-        {"float, too loud", Wav(3, 1, 32, Pack(0.5f, -7.0f)), 1, {16384, -32767}},
-        {"half a frame at the end", Wav(1, 2, 16, Pack(int16_t(1), int16_t(2), int16_t(3))), 2, {1, 2}},
+        {"24 bits", CreateWavFile(1, 1, 24, std::string("\xff\x34\x12\x00\x00\x80", 6)), 1, {0x1234, -32768}},
+        {"float, too loud", CreateWavFile(3, 1, 32, ToBytes(0.5f, -7.0f)), 1, {16384, -32767}},
+        {"half a frame at the end", CreateWavFile(1, 2, 16, ToBytes(int16_t(1), int16_t(2), int16_t(3))), 2, {1, 2}},
     };
     for (const Case& c : cases) {
         AudioClip clip;
@@ -57,7 +58,7 @@ TEST(AudioClipTest, ReadsWavOfAllKinds) {
     }
 }
 
-TEST(AudioClipTest, ReadsOggToTheSample) {
+TEST(AudioClipTest, ReadsOggFilesWithTheirExactLength) {
     std::ifstream file(TEST_DATA_DIR "/data/tone.ogg", std::ios::binary);
     std::stringstream bytes;
     bytes << file.rdbuf();
@@ -75,14 +76,25 @@ TEST(AudioClipTest, ReadsOggToTheSample) {
     EXPECT_NEAR(right, 4115, 300);
 }
 
-TEST(AudioClipTest, RefusesWhatItCannotPlayAndKeepsTheOldSound) {
+TEST(AudioClipTest, KeepsTheOldSoundIfTheNewFileIsInvalid) {
     AudioClip clip;
-    clip.Read(Wav(1, 1, 16, Pack(int16_t(5))));
-    std::string whole = Wav(1, 1, 16, Pack(int16_t(5)));
-    for (const std::string& bytes :
-         {std::string(), std::string("OggS and then nothing"), whole.substr(0, 20), whole.substr(0, 40),
-          Wav(1, 6, 16, Pack(int16_t(5))), Wav(2, 1, 4, "adpcm"), Wav(1, 0, 16, "1234")}) {
-        EXPECT_THROW(clip.Read(bytes), std::runtime_error) << bytes.size();
+    clip.Read(CreateWavFile(1, 1, 16, ToBytes(int16_t(5))));
+    std::string whole = CreateWavFile(1, 1, 16, ToBytes(int16_t(5)));
+    struct Case {
+        std::string bytes;
+        const char* message;
+    };
+    const Case cases[] = {
+        {"", "neither a WAV file nor an Ogg Vorbis file"},
+        {"OggS and then nothing", "neither a WAV file nor an Ogg Vorbis file"},
+        {whole.substr(0, 20), "incomplete"},
+        {whole.substr(0, 40), "contains no sound"},
+        {CreateWavFile(1, 6, 16, ToBytes(int16_t(5))), "save it as 16-bit PCM"},
+        {CreateWavFile(2, 1, 4, "adpcm"), "save it as 16-bit PCM"},
+        {CreateWavFile(1, 0, 16, "1234"), "save it as 16-bit PCM"},
+    };
+    for (const Case& c : cases) {
+        EXPECT_THAT([&] { clip.Read(c.bytes); }, ThrowsMessage<std::runtime_error>(HasSubstr(c.message)));
         EXPECT_THAT(clip.get_data()->samples, ElementsAre(5));
     }
 }

@@ -12,9 +12,9 @@ namespace {
 
 /// A clip whose samples all have the same value, so that the mixed sound shows its volume and pan. With `tone`, every
 /// second sample is negative, which is the highest possible tone.
-class Level : public AudioClip {
+class ConstantClip : public AudioClip {
 public:
-    explicit Level(int16_t value, uint32_t frames = 44100, bool tone = false) {
+    explicit ConstantClip(int16_t value, uint32_t frames = 44100, bool tone = false) {
         std::string data(frames * 2, '\0');
         for (uint32_t i = 0; i < frames; ++i) {
             data.replace(2 * i, 2, reinterpret_cast<char*>(&value), 2);
@@ -31,102 +31,103 @@ protected:
     AudioSourceTest() : object(Scene::New("speaker")), source(object->AddComponent<AudioSource>()) {}
     ~AudioSourceTest() override {
         if (object) Scene::Destroy(object);
-        Hear(20);
+        RunAndGetLastSample(20);
     }
     /// Runs some game frames, and returns the last sample of the left channel.
-    static float Hear(int frames = 3) {
-        std::vector<float> heard;
+    static float RunAndGetLastSample(int frames = 3) {
+        std::vector<float> recorded;
         while (frames-- > 0) {
             Loop::RunFrame();
-            Audio::Update(&heard);
+            Audio::Update(&recorded);
         }
-        return heard[heard.size() - 2];
+        return recorded[recorded.size() - 2];
     }
     Ref<SceneObject> object;
     Ref<AudioSource> source;
-    Level quarter{8192}, eighth{4096, 4410};
+    ConstantClip quarterVolume{8192}, eighthVolume{4096, 4410};
 };
 
-TEST_F(AudioSourceTest, SettingsReachTheSoundButNotTheOneShots) {
-    source->clip = &quarter;
+TEST_F(AudioSourceTest, ChangedSettingsAffectTheClipButNotOneShots) {
+    source->clip = &quarterVolume;
     source->Play();
-    EXPECT_NEAR(Hear(), 0.25, 0.001);
+    EXPECT_NEAR(RunAndGetLastSample(), 0.25, 0.001);
     source->volume = 0.5f;
-    source->PlayOneShot(&eighth, 0.5f);
+    source->PlayOneShot(&eighthVolume, 0.5f);
     source->volume = 0;
     source->pitch = 0;
     source->pan = 1;
-    EXPECT_NEAR(Hear(), 0.125 * 0.25, 0.001) << "only the one-shot, as it started";
-    EXPECT_TRUE(source->get_isPlaying()) << "halted, but playing";
-    Hear(4);
-    EXPECT_EQ(Hear(), 0);
+    EXPECT_NEAR(RunAndGetLastSample(), 0.125 * 0.25, 0.001)
+        << "only the one-shot must be audible, with its original settings";
+    EXPECT_TRUE(source->get_isPlaying()) << "a paused sound must count as playing";
+    RunAndGetLastSample(4);
+    EXPECT_EQ(RunAndGetLastSample(), 0);
     source->pitch = 1;
-    Hear(60);
+    RunAndGetLastSample(60);
     EXPECT_FALSE(source->get_isPlaying());
 }
 
-TEST_F(AudioSourceTest, EndsUnheardWhenItWouldHaveEndedHeard) {
-    std::vector<float> heard;
+TEST_F(AudioSourceTest, SoundsLastAsLongWithoutASoundDevice) {
+    std::vector<float> recorded;
     auto lasts = [&](std::vector<float>* to) {
         source->Play();
         int frames = 0;
         for (; source->get_isPlaying() && frames < 1000; ++frames) Audio::Update(to);
         return frames;
     };
-    source->clip = &quarter;
+    source->clip = &quarterVolume;
     source->pitch = 2;
-    int frames = lasts(&heard);
+    int frames = lasts(&recorded);
     EXPECT_NEAR(frames, 25, 1);
     EXPECT_NEAR(lasts(nullptr), frames, 1);
     source->loop = true;
     EXPECT_EQ(lasts(nullptr), 1000);
 }
 
-TEST_F(AudioSourceTest, PlaysWithItsObject) {
-    source->clip = &quarter;
+TEST_F(AudioSourceTest, SoundsOnlyStartOnActiveObjects) {
+    source->clip = &quarterVolume;
     source->loop = source->playOnAwake = true;
     object->SetActive(false);
     source->Play();
-    source->PlayOneShot(&quarter);
-    EXPECT_EQ(Hear(), 0) << "an inactive object is silent";
+    source->PlayOneShot(&quarterVolume);
+    EXPECT_EQ(RunAndGetLastSample(), 0) << "an inactive object must be silent";
     object->SetActive(true);
-    EXPECT_NEAR(Hear(100), 0.25, 0.001);
+    EXPECT_NEAR(RunAndGetLastSample(100), 0.25, 0.001);
     Scene::Destroy(object);
-    EXPECT_GT(Hear(2), 0.01) << "cut off instead of dying away";
-    EXPECT_EQ(Hear(20), 0);
+    EXPECT_GT(RunAndGetLastSample(2), 0.01) << "the sound must fade out and not stop immediately";
+    EXPECT_EQ(RunAndGetLastSample(20), 0);
 }
 
-TEST_F(AudioSourceTest, OnlyMusicLoopsWhileTheGameStandsStill) {
-    source->clip = &quarter;
+TEST_F(AudioSourceTest, OnlyMusicContinuesWhileTheGameIsPaused) {
+    source->clip = &quarterVolume;
     source->loop = true;
     source->Play();
     Time::SetScale("test", 0);
-    EXPECT_NEAR(Hear(10), 0, 0.001);
+    EXPECT_NEAR(RunAndGetLastSample(10), 0, 0.001);
     source->ignoreTimeScale = true;
-    EXPECT_NEAR(Hear(10), 0.25, 0.001);
+    EXPECT_NEAR(RunAndGetLastSample(10), 0.25, 0.001);
     Time::SetScale("test", 1);
 }
 
-TEST_F(AudioSourceTest, AFilterOnTheObjectDullsItsSound) {
-    Level tone(8192, 44100, true);
+TEST_F(AudioSourceTest, LowPassFiltersAffectTheSourceOnTheSameObject) {
+    ConstantClip tone(8192, 44100, true);
     source->clip = &tone;
     source->Play();
-    EXPECT_NEAR(std::abs(Hear()), 0.25, 0.001);
+    EXPECT_NEAR(std::abs(RunAndGetLastSample()), 0.25, 0.001);
     Ref<LowPassFilter> filter = object->AddComponent<LowPassFilter>();
     filter->cutoffFrequency = 1000;
-    EXPECT_LT(std::abs(Hear(10)), 0.001);
+    EXPECT_LT(std::abs(RunAndGetLastSample(10)), 0.001);
     filter->set_enabled(false);
-    EXPECT_NEAR(std::abs(Hear(10)), 0.25, 0.001);
+    EXPECT_NEAR(std::abs(RunAndGetLastSample(10)), 0.25, 0.001);
 }
 
-TEST_F(AudioSourceTest, StopsEverythingAndIgnoresMissingClips) {
-    source->clip = &quarter;
+TEST_F(AudioSourceTest, StopEndsAllSoundsAndMissingClipsAreIgnored) {
+    source->clip = &quarterVolume;
     source->Play();
-    source->PlayOneShot(&quarter);
-    Hear(1);
+    source->PlayOneShot(&quarterVolume);
+    RunAndGetLastSample(1);
     source->Stop();
     EXPECT_FALSE(source->get_isPlaying());
-    EXPECT_EQ(Hear(), 0);
+    EXPECT_EQ(RunAndGetLastSample(), 0);
     source->PlayOneShot(nullptr);
     source->clip = nullptr;
     source->Play();

@@ -11,7 +11,7 @@ namespace {
 
 using Settings = Voice::Settings;
 
-std::shared_ptr<const SoundData> Tone(double hertz, double seconds, double loud = 0.25, int rate = Audio::kRate) {
+std::shared_ptr<const SoundData> CreateTone(double hertz, double seconds, double loud = 0.25, int rate = Audio::kRate) {
     auto sound = std::make_shared<SoundData>();
     sound->rate = rate;
     for (int i = 0; i < seconds * rate; ++i)
@@ -21,24 +21,24 @@ std::shared_ptr<const SoundData> Tone(double hertz, double seconds, double loud 
 }
 
 /// Runs some game frames, and returns the mixed sound of one side (0 = left, 1 = right).
-std::vector<float> Listen(int frames, int side = 0) {
+std::vector<float> RecordFrames(int frames, int side = 0) {
     std::vector<float> samples;
-    std::vector<float> heard;
+    std::vector<float> recorded;
     while (frames-- > 0) {
-        Audio::Update(&heard);
-        for (size_t i = side; i < heard.size(); i += 2) samples.push_back(heard[i]);
+        Audio::Update(&recorded);
+        for (size_t i = side; i < recorded.size(); i += 2) samples.push_back(recorded[i]);
     }
     return samples;
 }
 
-double Peak(const std::vector<float>& samples) {
+double GetPeak(const std::vector<float>& samples) {
     double peak = 0;
     for (float sample : samples) peak = std::max(peak, std::abs(static_cast<double>(sample)));
     return peak;
 }
 
 /// Returns the amplitude of one frequency in a sound.
-double Strength(const std::vector<float>& samples, double hertz) {
+double GetAmplitude(const std::vector<float>& samples, double hertz) {
     double re = 0, im = 0;
     for (size_t i = 0; i < samples.size(); ++i) {
         double angle = 2 * std::numbers::pi * hertz * i / Audio::kRate;
@@ -52,7 +52,7 @@ double Decibels(double ratio) { return 20 * std::log10(ratio); }
 
 /// Returns the greatest change of the slope between neighboring samples. If this is greater than in the original sound,
 /// the sound contains a click.
-double Bend(const std::vector<float>& samples) {
+double GetLargestBend(const std::vector<float>& samples) {
     double most = 0;
     for (size_t i = 2; i < samples.size(); ++i)
         most = std::max(most, std::abs(static_cast<double>(samples[i]) - 2 * samples[i - 1] + samples[i - 2]));
@@ -67,7 +67,7 @@ protected:
             AudioMixer::SetLevel(group, 0);
             AudioMixer::SetCutoff(group, 22000);
         }
-        Listen(50);  // wait until the limiter no longer reduces the volume
+        RecordFrames(50);  // wait until the limiter no longer reduces the volume
     }
     Audio::Playing Play(std::shared_ptr<const SoundData> sound, const Settings& settings = {},
                         const char* group = "sfx") {
@@ -76,7 +76,7 @@ protected:
     std::vector<Audio::Playing> started;
 };
 
-TEST_F(MixerTest, PitchMovesTheToneAndTheEnd) {
+TEST_F(MixerTest, PitchChangesFrequencyAndDuration) {
     struct Case {
         float pitch;
         int rate;
@@ -85,26 +85,26 @@ TEST_F(MixerTest, PitchMovesTheToneAndTheEnd) {
     };
     for (const Case& c :
          {Case{1, 44100, 441, 25}, {2, 44100, 882, 13}, {0.5f, 44100, 220.5, 50}, {1, 22050, 441, 25}}) {
-        auto sound = Play(Tone(441, 0.5, 0.25, c.rate), {.pitch = c.pitch});
-        Listen(1);
-        auto heard = Listen(10);
-        EXPECT_NEAR(Strength(heard, c.hertz), 0.25, 0.005) << c.pitch << " at " << c.rate;
+        auto sound = Play(CreateTone(441, 0.5, 0.25, c.rate), {.pitch = c.pitch});
+        RecordFrames(1);
+        auto recorded = RecordFrames(10);
+        EXPECT_NEAR(GetAmplitude(recorded, c.hertz), 0.25, 0.005) << c.pitch << " at " << c.rate;
         int frames = 11;
-        for (; Audio::IsPlaying(sound) && frames < 100; ++frames) Listen(1);
+        for (; Audio::IsPlaying(sound) && frames < 100; ++frames) RecordFrames(1);
         EXPECT_NEAR(frames, c.frames, 1) << c.pitch << " at " << c.rate;
     }
 }
 
-TEST_F(MixerTest, AHaltedSoundIsSilentAndGoesOnLater) {
-    auto sound = Play(Tone(441, 0.5));
-    Listen(5);
+TEST_F(MixerTest, APausedSoundIsSilentAndContinuesLater) {
+    auto sound = Play(CreateTone(441, 0.5));
+    RecordFrames(5);
     Audio::Change(sound, {.pitch = 0});
-    Listen(5);
-    EXPECT_LT(Peak(Listen(100)), 0.0001);
+    RecordFrames(5);
+    EXPECT_LT(GetPeak(RecordFrames(100)), 0.0001);
     EXPECT_TRUE(Audio::IsPlaying(sound));
     Audio::Change(sound, {.pitch = 1});
-    Listen(5);
-    EXPECT_NEAR(Strength(Listen(5), 441), 0.25, 0.005);
+    RecordFrames(5);
+    EXPECT_NEAR(GetAmplitude(RecordFrames(5), 441), 0.25, 0.005);
 }
 
 TEST_F(MixerTest, PanMovesTheSoundToOneSide) {
@@ -113,84 +113,86 @@ TEST_F(MixerTest, PanMovesTheSoundToOneSide) {
         double left, right;
     };
     for (const Case& c : {Case{0, 0.25, 0.25}, {1, 0, 0.25}, {-0.5f, 0.25, 0.125}, {-7, 0.25, 0}}) {
-        auto sound = Play(Tone(441, 1), {.pan = c.pan});
-        Listen(1);
-        EXPECT_NEAR(Strength(Listen(5, 0), 441), c.left, 0.003) << c.pan;
-        EXPECT_NEAR(Strength(Listen(5, 1), 441), c.right, 0.003) << c.pan;
+        auto sound = Play(CreateTone(441, 1), {.pan = c.pan});
+        RecordFrames(1);
+        EXPECT_NEAR(GetAmplitude(RecordFrames(5, 0), 441), c.left, 0.003) << c.pan;
+        EXPECT_NEAR(GetAmplitude(RecordFrames(5, 1), 441), c.right, 0.003) << c.pan;
         Audio::Stop(sound);
     }
 }
 
-TEST_F(MixerTest, LowPassTakesTwelveDecibelsAnOctave) {
+TEST_F(MixerTest, LowPassFiltersReduceTwelveDecibelsPerOctave) {
     struct Case {
         double hertz, decibels;
     };
     for (bool wholeGroup : {false, true}) {
         if (wholeGroup) AudioMixer::SetCutoff("music", 600);
         for (const Case& c : {Case{100, 0}, {600, -3}, {2400, -24}, {4800, -36.5}}) {
-            auto sound = Play(Tone(c.hertz, 2), {.cutoff = wholeGroup ? 22000.0f : 600.0f}, "music");
-            Listen(20);
-            EXPECT_NEAR(Decibels(Strength(Listen(25), c.hertz) / 0.25), c.decibels, 1)
+            auto sound = Play(CreateTone(c.hertz, 2), {.cutoff = wholeGroup ? 22000.0f : 600.0f}, "music");
+            RecordFrames(20);
+            EXPECT_NEAR(Decibels(GetAmplitude(RecordFrames(25), c.hertz) / 0.25), c.decibels, 1)
                 << c.hertz << " Hz, " << wholeGroup;
             Audio::Stop(sound);
         }
     }
 }
 
-TEST_F(MixerTest, LevelsAreDecibelsAndRunIntoMaster) {
-    Play(Tone(441, 5), {}, "music");
-    Play(Tone(1000, 5), {}, "sfx");
+TEST_F(MixerTest, GroupLevelAndMasterLevelAddUp) {
+    Play(CreateTone(441, 5), {}, "music");
+    Play(CreateTone(1000, 5), {}, "sfx");
     AudioMixer::SetLevel("music", -20);
     AudioMixer::SetLevel("master", -6);
-    Listen(2);
-    auto heard = Listen(50);
-    EXPECT_NEAR(Decibels(Strength(heard, 441) / 0.25), -26, 0.1);
-    EXPECT_NEAR(Decibels(Strength(heard, 1000) / 0.25), -6, 0.1);
+    RecordFrames(2);
+    auto recorded = RecordFrames(50);
+    EXPECT_NEAR(Decibels(GetAmplitude(recorded, 441) / 0.25), -26, 0.1);
+    EXPECT_NEAR(Decibels(GetAmplitude(recorded, 1000) / 0.25), -6, 0.1);
     AudioMixer::SetLevel("master", AudioMixer::kSilent);
-    Listen(2);
-    EXPECT_EQ(Peak(Listen(5)), 0);
+    RecordFrames(2);
+    EXPECT_EQ(GetPeak(RecordFrames(5)), 0);
 }
 
-TEST_F(MixerTest, LoopsAndChangesMakeNoClick) {
+TEST_F(MixerTest, LoopsAndChangedSettingsCauseNoClicks) {
     const double bend = 0.25 * std::pow(2 * std::numbers::pi * 440 / Audio::kRate, 2) * 1.1;
-    auto sound = Play(Tone(440, 0.1), {.loop = true});  // 44 complete periods
-    Listen(1);
-    EXPECT_LT(Bend(Listen(50)), bend) << "over ten loop points";
+    auto sound = Play(CreateTone(440, 0.1), {.loop = true});  // 44 complete periods
+    RecordFrames(1);
+    EXPECT_LT(GetLargestBend(RecordFrames(50)), bend) << "there must be no click when the sound repeats";
     Audio::Change(sound, {.volume = 0.2f, .loop = true});
-    EXPECT_LT(Bend(Listen(5)), bend * 1.5) << "quieter at once";
+    EXPECT_LT(GetLargestBend(RecordFrames(5)), bend * 1.5) << "there must be no click after a change of the volume";
     Audio::Change(sound, {.cutoff = 500, .loop = true});
-    EXPECT_LT(Bend(Listen(5)), bend * 2.5) << "dulled at once";
+    EXPECT_LT(GetLargestBend(RecordFrames(5)), bend * 2.5)
+        << "there must be no click after a change of the cutoff frequency";
     Audio::Stop(sound);
-    EXPECT_LT(Bend(Listen(5)), bend * 1.5) << "stopped";
-    EXPECT_EQ(Peak(Listen(1)), 0);
+    EXPECT_LT(GetLargestBend(RecordFrames(5)), bend * 1.5) << "there must be no click when the sound stops";
+    EXPECT_EQ(GetPeak(RecordFrames(1)), 0);
 }
 
-TEST_F(MixerTest, ManyBlowsAtOnceStayBelowFullScaleAndKeepTheirShape) {
-    Play(Tone(441, 3, 0.2));
-    Listen(5);
-    for (int i = 0; i < 20; ++i) Play(Tone(441, 0.5, 0.5));
-    auto heard = Listen(30);
-    EXPECT_LE(Peak(heard), 0.9501);
-    EXPECT_GT(Peak(heard), 0.9);
-    std::vector<float> middle(heard.begin() + 8820, heard.begin() + 17640);
-    EXPECT_LT(Strength(middle, 3 * 441) / Strength(middle, 441), 0.005) << "cut-off tops would ring";
-    Listen(40);
-    EXPECT_NEAR(Strength(Listen(20), 441), 0.2, 0.002) << "the loudness comes back";
+TEST_F(MixerTest, ManyLoudSoundsAreLimitedWithoutDistortion) {
+    Play(CreateTone(441, 3, 0.2));
+    RecordFrames(5);
+    for (int i = 0; i < 20; ++i) Play(CreateTone(441, 0.5, 0.5));
+    auto recorded = RecordFrames(30);
+    EXPECT_LE(GetPeak(recorded), 0.9501);
+    EXPECT_GT(GetPeak(recorded), 0.9);
+    std::vector<float> middle(recorded.begin() + 8820, recorded.begin() + 17640);
+    EXPECT_LT(GetAmplitude(middle, 3 * 441) / GetAmplitude(middle, 441), 0.005)
+        << "overtones would mean that the sound is distorted";
+    RecordFrames(40);
+    EXPECT_NEAR(GetAmplitude(RecordFrames(20), 441), 0.2, 0.002) << "the volume must recover";
 }
 
-TEST_F(MixerTest, TheQuietestBriefSoundMakesRoom) {
-    auto music = Play(Tone(100, 9, 0.01), {.volume = 0.01f});
-    auto quiet = Play(Tone(100, 9, 0.01), {.volume = 0.2f, .brief = true});
-    auto loud = Play(Tone(100, 9, 0.01), {.brief = true});
-    for (int i = 0; i < Audio::kAudible; ++i) Play(Tone(100, 9, 0.01), {.volume = 0.5f, .brief = true});
-    Listen(1);
+TEST_F(MixerTest, TheQuietestBriefSoundEndsIfThereAreTooMany) {
+    auto music = Play(CreateTone(100, 9, 0.01), {.volume = 0.01f});
+    auto quiet = Play(CreateTone(100, 9, 0.01), {.volume = 0.2f, .brief = true});
+    auto loud = Play(CreateTone(100, 9, 0.01), {.brief = true});
+    for (int i = 0; i < Audio::kAudible; ++i) Play(CreateTone(100, 9, 0.01), {.volume = 0.5f, .brief = true});
+    RecordFrames(1);
     EXPECT_TRUE(Audio::IsPlaying(music));
     EXPECT_FALSE(Audio::IsPlaying(quiet));
     EXPECT_TRUE(Audio::IsPlaying(loud));
     EXPECT_EQ(Audio::get_playing(), Audio::kAudible);
-    for (int i = 0; i < 1000; ++i) Play(Tone(100, 0.1, 0.01), {.brief = true});
+    for (int i = 0; i < 1000; ++i) Play(CreateTone(100, 0.1, 0.01), {.brief = true});
     EXPECT_TRUE(Audio::IsPlaying(music));
-    Listen(1);
+    RecordFrames(1);
     EXPECT_LE(Audio::get_playing(), Audio::kAudible);
 }
 

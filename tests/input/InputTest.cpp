@@ -13,12 +13,14 @@ namespace {
 using testing::ElementsAre;
 
 /// The state of a key, button or stick direction in one frame.
-struct Seen {
+struct FrameState {
     bool held, pressed, released;
-    bool operator==(const Seen&) const = default;
+    bool operator==(const FrameState&) const = default;
 };
 
-Seen Look(const Push& push) { return {push.get_isHeld(), push.get_wasPressed(), push.get_wasReleased()}; }
+FrameState GetFrameState(const Push& push) {
+    return {push.get_isHeld(), push.get_wasPressed(), push.get_wasReleased()};
+}
 
 class InputTest : public testing::Test {
 protected:
@@ -34,26 +36,26 @@ protected:
     static inline SDL_Window* window = nullptr;
 };
 
-TEST_F(InputTest, PressesBetweenTwoFramesAreSeen) {
+TEST_F(InputTest, ShortPressesBetweenFramesAreNoticed) {
     struct Case {
         const char* name;
         std::vector<std::vector<bool>> events;  // whether the key is pressed or released, for each event of each frame
-        std::vector<Seen> seen;
+        std::vector<FrameState> seen;
     };
-    const Seen rest{false, false, false}, press{true, true, false}, hold{true, false, false},
+    const FrameState rest{false, false, false}, press{true, true, false}, hold{true, false, false},
         release{false, false, true};
     const Case cases[] = {
         {"press, hold, release", {{true}, {}, {false}, {}}, {press, hold, release, rest}},
         {"tap within one frame", {{true, false}, {}, {}}, {press, release, rest}},
-        {"let go and pushed again within one frame", {{true}, {false, true}, {}, {}}, {press, release, press, hold}},
+        {"release and press within one frame", {{true}, {false, true}, {}, {}}, {press, release, press, hold}},
         {"key repeat", {{true}, {true}, {true}, {false}}, {press, hold, hold, release}},
     };
     for (const Case& c : cases) {
-        std::vector<Seen> seen;
+        std::vector<FrameState> seen;
         for (const auto& frame : c.events) {
             for (bool down : frame) Input::SendKey(Key::Space, down);
             Input::BeginFrame();
-            seen.push_back(Look(Input::Get(Key::Space)));
+            seen.push_back(GetFrameState(Input::Get(Key::Space)));
         }
         EXPECT_EQ(seen, c.seen) << c.name;
         Input::SendKey(Key::Space, false);
@@ -62,17 +64,17 @@ TEST_F(InputTest, PressesBetweenTwoFramesAreSeen) {
     }
 }
 
-TEST_F(InputTest, MouseIsCountedFromTheLowerLeftCorner) {
+TEST_F(InputTest, MousePositionsStartAtTheLowerLeftCorner) {
     Input::SendMousePosition({200, 150});
     Input::SendMouseButton(1, true);
     Input::SendWheel({0, -2});
-    std::vector<Uint32> heard;
+    std::vector<Uint32> receivedEvents;
     int listener = Input::OnEvent([&](const SDL_Event& event) {
-        EXPECT_TRUE(Input::IsMouseHeld(1)) << "listeners see the new frame";
+        EXPECT_TRUE(Input::IsMouseHeld(1)) << "listeners must see the input of the new frame";
         if (event.type == SDL_MOUSEMOTION) {
             EXPECT_EQ(event.motion.y, 450);
         }
-        heard.push_back(event.type);
+        receivedEvents.push_back(event.type);
     });
     Input::BeginFrame();
     Input::StopListening(listener);
@@ -80,16 +82,16 @@ TEST_F(InputTest, MouseIsCountedFromTheLowerLeftCorner) {
     EXPECT_TRUE(Input::WasMousePressed(1));
     EXPECT_FALSE(Input::IsMouseHeld(0));
     EXPECT_EQ(Input::get_wheel(), Vector2(0, -2));
-    EXPECT_THAT(heard, ElementsAre(SDL_MOUSEMOTION, SDL_MOUSEBUTTONDOWN, SDL_MOUSEWHEEL));
+    EXPECT_THAT(receivedEvents, ElementsAre(SDL_MOUSEMOTION, SDL_MOUSEBUTTONDOWN, SDL_MOUSEWHEEL));
 
     Input::SendMouseButton(1, false);
     Input::BeginFrame();
     EXPECT_TRUE(Input::WasMouseReleased(1));
     EXPECT_EQ(Input::get_wheel(), Vector2());
-    EXPECT_EQ(heard.size(), 3u);
+    EXPECT_EQ(receivedEvents.size(), 3u);
 }
 
-TEST_F(InputTest, TypedTextKeepsItsCharactersWhole) {
+TEST_F(InputTest, LongTextIsNotSplitWithinCharacters) {
     const std::string text = "Prügelknäuel, größer als ein einzelnes Ereignis €€€€€€";
     Input::SendText(text);
     Input::BeginFrame();
@@ -145,7 +147,7 @@ public:
     }
 };
 
-TEST_F(InputTest, GamepadsComeAndGo) {
+TEST_F(InputTest, GamepadsCanBeDisconnectedAndReconnected) {
     EXPECT_TRUE(Input::get_gamepads().empty());
     auto first = std::make_unique<VirtualGamepad>();
     Input::BeginFrame();
@@ -169,7 +171,7 @@ TEST_F(InputTest, GamepadsComeAndGo) {
     Input::BeginFrame();
     first->Push(GamepadControl::RightTrigger);
     Input::BeginFrame();
-    EXPECT_TRUE(pad->get_isAttached()) << "the same player goes on";
+    EXPECT_TRUE(pad->get_isAttached()) << "the same object must represent the gamepad again";
     EXPECT_TRUE(player.jump->get_wasPressed());
 
     // Connect one gamepad and disconnect another in the same frame, which happens when a map loads slowly.
@@ -179,7 +181,7 @@ TEST_F(InputTest, GamepadsComeAndGo) {
     ASSERT_EQ(Input::get_gamepads().size(), 1u);
     second->Push(GamepadControl::BottomFace);
     Input::BeginFrame();
-    EXPECT_TRUE(player.jump->get_wasPressed()) << "one pulled out as another comes";
+    EXPECT_TRUE(player.jump->get_wasPressed()) << "the player must continue with the new gamepad";
 }
 
 TEST_F(InputTest, SticksHaveARoundDeadZone) {
@@ -208,19 +210,19 @@ TEST_F(InputTest, SticksHaveARoundDeadZone) {
     }
 }
 
-TEST_F(InputTest, TwoPeoplePlayOnDevicesOfTheirOwn) {
+TEST_F(InputTest, TwoPlayersCanUseDifferentDevices) {
     VirtualGamepad one, two;
     Input::BeginFrame();
     auto pads = Input::get_gamepads();
     ASSERT_EQ(pads.size(), 2u);
-    Actions keyboard, padOne, padTwo, anybody;
+    Actions keyboard, padOne, padTwo, anyDevice;
     keyboard.BindKeys();
     padOne.BindPad();
     padOne.set_device(pads[0]);
     padTwo.BindPad();
     padTwo.set_device(pads[1]);
-    anybody.BindPad();
-    anybody.BindKeys();
+    anyDevice.BindPad();
+    anyDevice.BindKeys();
 
     two.SetLeftStick({-1, 0});
     Input::SendKey(Key::D, true);
@@ -230,12 +232,12 @@ TEST_F(InputTest, TwoPeoplePlayOnDevicesOfTheirOwn) {
     EXPECT_NEAR(keyboard.move->get_Y(), 0.707f, 0.001f);
     EXPECT_EQ(padOne.move->get_Value(), Vector2());
     EXPECT_EQ(padTwo.move->get_Value(), Vector2(-1, 0));
-    EXPECT_NEAR(anybody.move->get_Y(), 1, 0.001f) << "left and right cancel each other";
+    EXPECT_NEAR(anyDevice.move->get_Y(), 1, 0.001f) << "left and right must cancel each other";
     EXPECT_EQ(Input::get_activeGamepad(), pads[1]);
-    EXPECT_EQ(anybody.get_lastGamepad(), pads[1]);
-    anybody.ignored = {pads[1]};
+    EXPECT_EQ(anyDevice.get_lastGamepad(), pads[1]);
+    anyDevice.ignored = {pads[1]};
     Input::BeginFrame();
-    EXPECT_NEAR(anybody.move->get_X(), 0.707f, 0.001f) << "hears the keyboard and the pad of nobody else";
+    EXPECT_NEAR(anyDevice.move->get_X(), 0.707f, 0.001f) << "the gamepad of the other player must be ignored";
     two.SetLeftStick({});
     Input::BeginFrame();
     EXPECT_TRUE(Input::Read(GamepadControl::LeftStickLeft).get_wasReleased());
@@ -243,7 +245,7 @@ TEST_F(InputTest, TwoPeoplePlayOnDevicesOfTheirOwn) {
     Input::SendKey(Key::W, false);
 }
 
-TEST_F(InputTest, MovingTheMousePointsAStick) {
+TEST_F(InputTest, MouseMovementsCanControlAStick) {
     Actions player;
     player.Bind(*player.left, {MouseControl::MoveLeft});
     player.Bind(*player.right, {MouseControl::MoveRight});
@@ -279,7 +281,7 @@ TEST_F(InputTest, RumbleReachesTheMotors) {
     SDL_JoystickDetachVirtual(index);
 }
 
-TEST_F(InputTest, ASetKnowsWhatItsPlayerUsedLast) {
+TEST_F(InputTest, ActionSetsKnowTheLastUsedDevice) {
     VirtualGamepad device;
     Input::BeginFrame();
     Actions player;
@@ -295,7 +297,7 @@ TEST_F(InputTest, ASetKnowsWhatItsPlayerUsedLast) {
     Input::SendKey(Key::S, false);
 }
 
-TEST_F(InputTest, CodeMayPlayAnAxisForOneFrame) {
+TEST_F(InputTest, CodeCanSetAnAxisForOneFrame) {
     Actions player;
     player.BindKeys();
     player.move->set_X(-0.5f);
@@ -304,7 +306,7 @@ TEST_F(InputTest, CodeMayPlayAnAxisForOneFrame) {
     EXPECT_EQ(player.move->get_Value(), Vector2());
 }
 
-TEST_F(InputTest, AKeyHeldBeforeTheSetExistedIsNoPress) {
+TEST_F(InputTest, AKeyHeldBeforeBindingDoesNotCountAsPressed) {
     Input::SendKey(Key::Space, true);
     Input::BeginFrame();
     Actions player;
@@ -316,7 +318,7 @@ TEST_F(InputTest, AKeyHeldBeforeTheSetExistedIsNoPress) {
     Input::SendKey(Key::Space, false);
 }
 
-TEST_F(InputTest, ScriptsPlayThePlayer) {
+TEST_F(InputTest, ScriptsCanSimulateInput) {
     Lua lua;
     lua.Run("pad = engine.VirtualGamepad() engine.Input.SendKey('W', true)");
     Input::BeginFrame();

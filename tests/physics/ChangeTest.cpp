@@ -2,54 +2,54 @@
 
 #include "engine/physics/Joint.h"
 #include "engine/types/Random.h"
-#include "tests/physics/Arena.h"
+#include "tests/physics/PhysicsTest.h"
 
 namespace brawl::engine {
 namespace {
 
-class ChangeTest : public Arena, public testing::WithParamInterface<int> {};
+class ChangeTest : public PhysicsTest, public testing::WithParamInterface<int> {};
 
 // Changes random objects between the steps and in contact callbacks. Their positions must always stay valid.
-TEST_P(ChangeTest, AnythingMayHappenToAnyObject) {
+TEST_P(ChangeTest, RandomChangesKeepAllPositionsValid) {
     Random::Seed(GetParam());
-    std::vector<Ref<SceneObject>> things;
+    std::vector<Ref<SceneObject>> objects;
     auto place = [] { return Vector3(0, Random::Range(0, 6), Random::Range(-4, 4)); };
-    auto any = [&] { return things[Random::RangeInt(0, int(things.size()))]; };
+    auto any = [&] { return objects[Random::RangeInt(0, int(objects.size()))]; };
     std::function<void()> change = [&] {
-        Ref<SceneObject> thing = any();
-        if (things.size() < 15 || !thing) {
-            thing = Put(place());
+        Ref<SceneObject> object = any();
+        if (objects.size() < 15 || !object) {
+            object = AddObject(place());
             switch (Random::RangeInt(0, 3)) {
-                case 0: thing->AddComponent<BoxCollider>(); break;
-                case 1: thing->AddComponent<CircleCollider>(); break;
-                default: thing->AddComponent<CapsuleCollider>()->radius = 0.2f;
+                case 0: object->AddComponent<BoxCollider>(); break;
+                case 1: object->AddComponent<CircleCollider>(); break;
+                default: object->AddComponent<CapsuleCollider>()->radius = 0.2f;
             }
-            if (Random::RangeInt(0, 4)) Body(thing, Random::Range(1, 100));
-            thing->AddComponent<Witness>()->then = [&](ComponentCallback moment, const Contact&) {
-                if (moment != ComponentCallback::ContactStay && Random::RangeInt(0, 20) == 0) change();
+            if (Random::RangeInt(0, 4)) AddBody(object, Random::Range(1, 100));
+            object->AddComponent<ContactRecorder>()->onContact = [&](ComponentCallback callback, const Contact&) {
+                if (callback != ComponentCallback::ContactStay && Random::RangeInt(0, 20) == 0) change();
             };
-            std::erase_if(things, [](const Ref<SceneObject>& t) { return !t; });
-            things.push_back(thing);
+            std::erase_if(objects, [](const Ref<SceneObject>& t) { return !t; });
+            objects.push_back(object);
             return;
         }
-        Ref<Rigidbody> body = thing->GetComponent<Rigidbody>();
-        Ref<Collider> collider = thing->GetComponent<Collider>();
+        Ref<Rigidbody> body = object->GetComponent<Rigidbody>();
+        Ref<Collider> collider = object->GetComponent<Collider>();
         Ref<SceneObject> other = any();
         switch (Random::RangeInt(0, 15)) {
-            case 0: return Scene::DestroyNow(thing);
-            case 1: return Scene::Destroy(thing);
-            case 2: return thing->SetActive(!thing->get_activeSelf());
-            case 3: return thing->set_position(place());
-            case 4: return thing->set_eulerAngles({Random::Range(0, 360), Random::RangeInt(0, 2) * 180.0f, 0});
+            case 0: return Scene::DestroyNow(object);
+            case 1: return Scene::Destroy(object);
+            case 2: return object->SetActive(!object->get_activeSelf());
+            case 3: return object->set_position(place());
+            case 4: return object->set_eulerAngles({Random::Range(0, 360), Random::RangeInt(0, 2) * 180.0f, 0});
             case 5:
-                return thing->set_localScale(
+                return object->set_localScale(
                     {1, Random::RangeInt(-1, 2) * Random::Range(0.5f, 1.5f), Random::Range(0, 1)});
             case 6:
                 for (SceneObject* above = other.get(); above; above = above->get_parent().get())
-                    if (above == thing.get()) return;
-                return thing->SetParent(Random::RangeInt(0, 2) ? other : nullptr, Random::RangeInt(0, 2));
-            case 7: return body ? Scene::DestroyNow(body) : void(Body(thing, 5));
-            case 8: return collider ? Scene::DestroyNow(collider) : void(thing->AddComponent<BoxCollider>());
+                    if (above == object.get()) return;
+                return object->SetParent(Random::RangeInt(0, 2) ? other : nullptr, Random::RangeInt(0, 2));
+            case 7: return body ? Scene::DestroyNow(body) : void(AddBody(object, 5));
+            case 8: return collider ? Scene::DestroyNow(collider) : void(object->AddComponent<BoxCollider>());
             case 9:
                 if (collider) collider->isTrigger = !collider->isTrigger;
                 return;
@@ -63,28 +63,28 @@ TEST_P(ChangeTest, AnythingMayHappenToAnyObject) {
                 if (body) body->AddForceAtPosition(place() * 10, place(), ForceMode::Impulse);
                 return;
             case 13:
-                if (Ref<Joint> joint = thing->GetComponent<Joint>()) return Scene::DestroyNow(joint);
+                if (Ref<Joint> joint = object->GetComponent<Joint>()) return Scene::DestroyNow(joint);
                 return;
             default:
-                if (!body || !other || other == thing) return;
+                if (!body || !other || other == object) return;
                 Ref<Joint> joint;
                 if (Random::RangeInt(0, 2))
-                    joint = thing->AddComponent<FixedJoint>();
+                    joint = object->AddComponent<FixedJoint>();
                 else if (Random::RangeInt(0, 2))
-                    joint = thing->AddComponent<HingeJoint>();
+                    joint = object->AddComponent<HingeJoint>();
                 else
-                    joint = thing->AddComponent<RopeJoint>();
+                    joint = object->AddComponent<RopeJoint>();
                 joint->connectedBody = other->GetComponent<Rigidbody>();
                 joint->breakForce = 20000;
         }
     };
-    things.push_back(nullptr);
+    objects.push_back(nullptr);
     for (int i = 0; i < 4000; ++i) {
         change();
-        Run(1);
-        for (const Ref<SceneObject>& thing : things)
-            if (thing && thing->get_activeInHierarchy()) {
-                ASSERT_TRUE(std::isfinite(thing->get_position().get_sqrMagnitude())) << i;
+        RunFrames(1);
+        for (const Ref<SceneObject>& object : objects)
+            if (object && object->get_activeInHierarchy()) {
+                ASSERT_TRUE(std::isfinite(object->get_position().get_sqrMagnitude())) << i;
             }
     }
 }

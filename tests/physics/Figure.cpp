@@ -9,7 +9,7 @@
 namespace brawl::engine {
 namespace {
 
-Vector3 VectorOf(const nlohmann::json& json) { return {json[0], json[1], json[2]}; }
+Vector3 ReadVector(const nlohmann::json& json) { return {json[0], json[1], json[2]}; }
 
 }  // namespace
 
@@ -17,7 +17,7 @@ Figure::Figure(Vector3 feet, int layer) : root(Scene::New("figure")) {
     auto data = nlohmann::json::parse(std::ifstream(TEST_DATA_DIR "/figure.json"));
     for (const auto& part : data["bodies"]) {
         Ref<SceneObject> object = Scene::New(part["name"], root);
-        object->set_position(feet + VectorOf(part["centre"]));
+        object->set_position(feet + ReadVector(part["centre"]));
         object->set_layer(layer);
         Ref<CapsuleCollider> shape = object->AddComponent<CapsuleCollider>();
         shape->radius = part["capsule"]["radius"];
@@ -36,7 +36,7 @@ Figure::Figure(Vector3 feet, int layer) : root(Scene::New("figure")) {
         Ref<SceneObject> object = bodies[link["body"]]->get_object();
         Ref<HingeJoint> joint = object->AddComponent<HingeJoint>();
         joint->connectedBody = bodies[link["connectedTo"]];
-        joint->anchor = object->InverseTransformPoint(feet + VectorOf(link["anchor"]));
+        joint->anchor = object->InverseTransformPoint(feet + ReadVector(link["anchor"]));
         joint->useLimits = true;
         joint->lowerLimit = link["limitsDegrees"][0];
         joint->upperLimit = link["limitsDegrees"][1];

@@ -2,14 +2,14 @@
 
 #include "engine/types/Random.h"
 #include "tests/Allocations.h"
-#include "tests/physics/Arena.h"
+#include "tests/physics/PhysicsTest.h"
 
 namespace brawl::engine {
 namespace {
 
-class FigureTest : public Arena {
+class FigureTest : public PhysicsTest {
 protected:
-    static void ExpectInLimits(const Figure& figure) {
+    static void ExpectAnglesWithinLimits(const Figure& figure) {
         for (const auto& [name, joint] : figure.joints) {
             float mirrored = (1 - joint->facing) / 2;
             EXPECT_GT(joint->get_angle(), Lerp(joint->lowerLimit, -joint->upperLimit, mirrored) - 4) << name;
@@ -18,12 +18,12 @@ protected:
     }
 };
 
-TEST_F(FigureTest, FloatsInItsGuardPose) {
+TEST_F(FigureTest, MotorsHoldTheGuardPose) {
     Physics::set_gravity({});
     Figure figure({0, 0, 0});
     for (float facing : {1, -1}) {
         figure.Face(facing);
-        Run(200);
+        RunFrames(200);
         for (const auto& [name, joint] : figure.joints)
             if (joint->maxTorque > 0) {
                 EXPECT_NEAR(joint->get_angle(), joint->restAngle * joint->facing, 1) << name;
@@ -33,50 +33,50 @@ TEST_F(FigureTest, FloatsInItsGuardPose) {
 }
 
 TEST_F(FigureTest, FallsAndComesToRestInOnePiece) {
-    Ground({0, -0.5f, 0}, {1, 1, 40});
+    AddGround({0, -0.5f, 0}, {1, 1, 40});
     for (float height : {0.0f, 2.0f, 20.0f}) {
         Figure figure({0, height, 0});
         for (auto& [name, body] : figure.bodies) body->drag = 0;
         figure.bodies["head"]->AddForce({0, 0, -3}, ForceMode::VelocityChange);
         float gap = 0;
         for (int i = 0; i < 250; ++i) {
-            Run(1);
+            RunFrames(1);
             gap = std::max(gap, figure.get_widestGap());
         }
         EXPECT_LT(gap, 0.05f) << height;
-        for (int i = 0; i < 250 && !figure.bodies["head"]->get_sleeping(); ++i) Run(1);
+        for (int i = 0; i < 250 && !figure.bodies["head"]->get_sleeping(); ++i) RunFrames(1);
         for (const auto& [name, body] : figure.bodies) EXPECT_TRUE(body->get_sleeping()) << name << " " << height;
         EXPECT_LT(figure.bodies["head"]->get_object()->get_position().y, 0.6f) << height;
         for (const auto& [name, body] : figure.bodies) EXPECT_GT(body->get_object()->get_position().y, 0) << name;
-        ExpectInLimits(figure);
+        ExpectAnglesWithinLimits(figure);
         Scene::DestroyNow(figure.root);
     }
 }
 
-TEST_F(FigureTest, HoldsTogetherUnderAPull) {
-    Ref<SceneObject> hook = Put({0, 5, 0});
-    Body(hook, 1)->isKinematic = true;
+TEST_F(FigureTest, JointsHoldUnderAStrongPull) {
+    Ref<SceneObject> hook = AddObject({0, 5, 0});
+    AddBody(hook, 1)->isKinematic = true;
     Figure figure({0, 3.5f, 0});
     Ref<FixedJoint> grip = hook->AddComponent<FixedJoint>();
     grip->connectedBody = figure.bodies["hand_right"];
-    Run(100);
+    RunFrames(100);
     for (int i = 0; i < 100; ++i) {
         figure.bodies["knee_left"]->AddForce({0, -20000, 0});
-        Run(1);
+        RunFrames(1);
         ASSERT_LT(figure.get_widestGap(), 0.1f);
     }
-    ExpectInLimits(figure);
+    ExpectAnglesWithinLimits(figure);
 }
 
 // Kicks, throws, teleports and turns several ragdolls at random. They must stay in one piece.
-TEST_F(FigureTest, SurvivesAnything) {
+TEST_F(FigureTest, FiguresStayInOnePieceUnderRandomForces) {
     Random::Seed(3);
-    Ground({0, -0.5f, 0}, {1, 1, 20});
-    Ground({0, 5, 10}, {1, 12, 1});
-    Ground({0, 5, -10}, {1, 12, 1});
+    AddGround({0, -0.5f, 0}, {1, 1, 20});
+    AddGround({0, 5, 10}, {1, 12, 1});
+    AddGround({0, 5, -10}, {1, 12, 1});
     std::vector<Figure> figures;
     for (int i = 0; i < 4; ++i) figures.emplace_back(Vector3(0, 0.1f, 2.0f * i));
-    for (int i = 0; i < 10; ++i) Box({0, 3.0f + i, 0}, 50, 0.7f);
+    for (int i = 0; i < 10; ++i) AddBox({0, 3.0f + i, 0}, 50, 0.7f);
     int wide = 0;
     for (int i = 0; i < 1500; ++i) {
         Figure& figure = figures[i % 4];
@@ -86,7 +86,7 @@ TEST_F(FigureTest, SurvivesAnything) {
         if (i % 7 == 0) part->AddTorque({Random::Range(-5e4f, 5e4f), 0, 0}, ForceMode::Acceleration);
         if (i % 200 == 50) figure.Face(Random::RangeInt(0, 2) ? 1 : -1);
         if (i % 300 == 100) figure.root->set_position({0, Random::Range(0, 3), Random::Range(-5, 5)});
-        Run(1);
+        RunFrames(1);
         for (const Figure& each : figures) {
             wide += each.get_widestGap() > 0.1f;
             ASSERT_LT(each.get_fastest(), 300) << i;
@@ -98,20 +98,20 @@ TEST_F(FigureTest, SurvivesAnything) {
             EXPECT_LT(std::abs(body->get_object()->get_position().z), 12) << name;
 }
 
-TEST_F(FigureTest, OnlyTorsosAreSolidToEachOther) {
+TEST_F(FigureTest, OnlyTorsosOfDifferentFiguresCollide) {
     Physics::set_gravity({});
     Figure left({0, 0, 3}), right({0, 0, 0});
-    Ref<Witness> limb = right.bodies["knee_left"]->get_object()->AddComponent<Witness>();
+    Ref<ContactRecorder> limb = right.bodies["knee_left"]->get_object()->AddComponent<ContactRecorder>();
     for (auto& [name, body] : left.bodies) body->drag = 0, body->AddForce({0, 0, -5}, ForceMode::VelocityChange);
-    Run(100);
+    RunFrames(100);
     EXPECT_GT(limb->Count(ComponentCallback::ContactBegin), 0);
     EXPECT_LT(right.bodies["torso"]->get_object()->get_position().z, -0.5f);  // the other torso has pushed it away
 }
 
-TEST_F(FigureTest, StepsWithoutAllocating) {
-    Ground({0, -0.5f, 0}, {1, 1, 40})->AddComponent<Witness>()->events.reserve(100000);
+TEST_F(FigureTest, PhysicsStepsAllocateNoMemory) {
+    AddGround({0, -0.5f, 0}, {1, 1, 40})->AddComponent<ContactRecorder>()->events.reserve(100000);
     Figure left({0, 0, 0.3f}), right({0, 0, 0});
-    for (int i = 0; i < 20; ++i) Box({0, 3.0f + i, 1}, 50, 0.5f);
+    for (int i = 0; i < 20; ++i) AddBox({0, 3.0f + i, 1}, 50, 0.5f);
     auto run = [&](int steps) {
         for (int i = 0; i < steps; ++i) {
             left.bodies["torso"]->AddForce({0, 3000, i % 50 < 25 ? 3000.0f : -3000.0f});

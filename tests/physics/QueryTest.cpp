@@ -1,21 +1,21 @@
 #include "engine/types/Random.h"
-#include "tests/physics/Arena.h"
+#include "tests/physics/PhysicsTest.h"
 
 namespace brawl::engine {
 namespace {
 
 const Vector3 kRight(0, 0, -1), kIntoScreen(1, 0, 0);
 
-class QueryTest : public Arena {
+class QueryTest : public PhysicsTest {
 protected:
     QueryTest() { Physics::set_gravity({}); }
 };
 
-TEST_F(QueryTest, RaysAndDiscsStopAtTheSurface) {
-    Ref<SceneObject> box = Ground({0, 0, -5}, {1, 2, 2});
-    Ref<SceneObject> slope = Ground({0, 0, -20}, {1, 2, 2});
+TEST_F(QueryTest, RaysAndCirclesHitTheSurfaceOfColliders) {
+    Ref<SceneObject> box = AddGround({0, 0, -5}, {1, 2, 2});
+    Ref<SceneObject> slope = AddGround({0, 0, -20}, {1, 2, 2});
     slope->set_eulerAngles({45, 0, 0});
-    Ref<SceneObject> bar = Put({0, 10, -5});
+    Ref<SceneObject> bar = AddObject({0, 10, -5});
     Ref<CapsuleCollider> capsule = bar->AddComponent<CapsuleCollider>();
     capsule->radius = 0.5f;
     capsule->halfLength = 1;
@@ -29,9 +29,9 @@ TEST_F(QueryTest, RaysAndDiscsStopAtTheSurface) {
     const float corner = std::sqrt(2.0f), half = std::sqrt(0.5f);
     const Case cases[] = {
         {"a face", {}, kRight * 7, 0, 4, {0, 0, 1}},
-        {"a face, with a disc", {}, kRight, 0.3f, 3.7f, {0, 0, 1}},
-        {"past it", {0, 1.5f, 0}, kRight, 0, -1, {}},
-        {"the disc touches a corner",
+        {"a face, with a circle", {}, kRight, 0.3f, 3.7f, {0, 0, 1}},
+        {"above the box", {0, 1.5f, 0}, kRight, 0, -1, {}},
+        {"the circle touches a corner",
          {0, 1.1f, 0},
          kRight,
          0.3f,
@@ -42,8 +42,8 @@ TEST_F(QueryTest, RaysAndDiscsStopAtTheSurface) {
         {"from its surface", {0, 0.1f, -4}, kRight, 0, 16.1f - corner, {0, half, half}},
         {"a side of the capsule", {0, 10.5f, 0}, kRight, 0, 4.5f, {0, 0, 1}},
         {"the capsule's top", {0, 20, -5}, {0, -1, 0}, 0, 8.5f, {0, 1, 0}},
-        {"through the air", {0, 5, 0}, kRight, 0, -1, {}},
-        {"depth counts", {1.1f, 0, 0}, kRight, 0, -1, {}},
+        {"between the objects", {0, 5, 0}, kRight, 0, -1, {}},
+        {"beside the objects along the x axis", {1.1f, 0, 0}, kRight, 0, -1, {}},
     };
     for (const Case& c : cases) {
         Hit hit;
@@ -62,10 +62,10 @@ TEST_F(QueryTest, RaysAndDiscsStopAtTheSurface) {
 }
 
 // Compares circle casts with many overlap queries along the same path.
-TEST_F(QueryTest, DiscsFindWhatManySmallStepsFind) {
+TEST_F(QueryTest, CircleCastsFindTheSameAsManyOverlapQueries) {
     Random::Seed(5);
     for (int i = 0; i < 30; ++i) {
-        Ref<SceneObject> object = Put({0, Random::Range(-5, 5), Random::Range(-5, 5)});
+        Ref<SceneObject> object = AddObject({0, Random::Range(-5, 5), Random::Range(-5, 5)});
         object->set_eulerAngles({Random::Range(0, 360), 0, 0});
         if (i % 3 == 0)
             object->AddComponent<BoxCollider>()->size = {1, Random::Range(0.2f, 2), Random::Range(0.2f, 2)};
@@ -96,9 +96,9 @@ TEST_F(QueryTest, DiscsFindWhatManySmallStepsFind) {
     EXPECT_GT(hits, 100);
 }
 
-TEST_F(QueryTest, SeesTheSceneAsItIsNow) {
-    Ref<SceneObject> box = Ground({0, 0, -5}, {1, 1, 1});
-    Ref<Rigidbody> ball = Ball({0, 3, -5});
+TEST_F(QueryTest, QueriesSeeChangesOfTheCurrentFrame) {
+    Ref<SceneObject> box = AddGround({0, 0, -5}, {1, 1, 1});
+    Ref<Rigidbody> ball = AddBall({0, 3, -5});
     Hit hit;
     EXPECT_TRUE(Physics::Raycast({}, kRight, hit));
     box->set_localScale({1, 1, 4});
@@ -115,8 +115,8 @@ TEST_F(QueryTest, SeesTheSceneAsItIsNow) {
     EXPECT_FALSE(Physics::Raycast({}, kRight, hit));
 }
 
-TEST_F(QueryTest, AsksOnlyForWantedLayersAndSolidThings) {
-    Ref<SceneObject> box = Ground({0, 0, -5}, {1, 1, 1});
+TEST_F(QueryTest, QueriesIgnoreOtherLayersAndTriggers) {
+    Ref<SceneObject> box = AddGround({0, 0, -5}, {1, 1, 1});
     box->set_layer(9);
     Hit hit;
     EXPECT_TRUE(Physics::Raycast({}, kRight, hit, 10, 1 << 9));
@@ -126,8 +126,8 @@ TEST_F(QueryTest, AsksOnlyForWantedLayersAndSolidThings) {
     EXPECT_TRUE(Physics::OverlapCircle({0, 0, -5}, 1).empty());
 }
 
-TEST_F(QueryTest, LooksAlongXInOrderOfDepth) {
-    Ref<SceneObject> far = Ground({2, 0, 0}, {1, 2, 2}), near = Ground({0, 0, 0.8f}, {1, 2, 2});
+TEST_F(QueryTest, RaysIntoTheScreenFindTheNearestColliderFirst) {
+    Ref<SceneObject> far = AddGround({2, 0, 0}, {1, 2, 2}), near = AddGround({0, 0, 0.8f}, {1, 2, 2});
     Hit hit;
     ASSERT_TRUE(Physics::Raycast({-5, 0, 0}, kIntoScreen, hit));
     EXPECT_EQ(hit.collider->get_object(), near);
@@ -139,11 +139,11 @@ TEST_F(QueryTest, LooksAlongXInOrderOfDepth) {
     EXPECT_EQ(Physics::OverlapBox({-5, 0, -1.2f}, {20, 0.5f, 0.5f}).size(), 1u);
 }
 
-TEST_F(QueryTest, OverlapsFindFixedAndLooseThingsOnce) {
-    Ref<SceneObject> ground = Ground({0, -1, 0}, {1, 1, 10});
-    Ref<SceneObject> object = Put({0, 0, -1});
+TEST_F(QueryTest, OverlapQueriesFindEachColliderOnce) {
+    Ref<SceneObject> ground = AddGround({0, -1, 0}, {1, 1, 10});
+    Ref<SceneObject> object = AddObject({0, 0, -1});
     object->AddComponent<CapsuleCollider>()->halfLength = 1;
-    Ref<Rigidbody> body = Body(object, 1);
+    Ref<Rigidbody> body = AddBody(object, 1);
     std::vector<Hit> hits = Physics::OverlapBox({0, 0.2f, 0}, {0.5f, 0.3f, 0.6f});
     // Only the capsule, whose surface is 0.5 away from the center; the ground is 0.4 below the box.
     ASSERT_EQ(hits.size(), 1u);
@@ -156,8 +156,8 @@ TEST_F(QueryTest, OverlapsFindFixedAndLooseThingsOnce) {
     EXPECT_EQ(Physics::OverlapCircle({0, 0.2f, 0}, 0.45f).size(), 0u);
 }
 
-TEST_F(QueryTest, BoundsHoldTheTurnedAndScaledShape) {
-    Ref<SceneObject> box = Ground({0.5f, 1, 2}, {1, 2, 4});
+TEST_F(QueryTest, BoundsContainTheRotatedAndScaledShape) {
+    Ref<SceneObject> box = AddGround({0.5f, 1, 2}, {1, 2, 4});
     box->set_eulerAngles({90, 0, 0});
     box->set_localScale({3, 1, -1});
     box->SetActive(false);

@@ -1,6 +1,6 @@
 #include <cmath>
 
-#include "tests/physics/Arena.h"
+#include "tests/physics/PhysicsTest.h"
 
 namespace brawl::engine {
 namespace {
@@ -10,17 +10,17 @@ using testing::FloatNear;
 constexpr float kStep = 0.002f;  // length of a solver step in seconds; a frame has ten steps
 const Vector3 kRight(0, 0, -1);  // the direction to the right of the screen
 
-class RigidbodyTest : public Arena {
+class RigidbodyTest : public PhysicsTest {
 protected:
     RigidbodyTest() { Physics::set_gravity({}); }
 };
 
-TEST_F(RigidbodyTest, FallsWithDrag) {
+TEST_F(RigidbodyTest, DragSlowsFallingBodies) {
     Physics::set_gravity({0, -9.81f, 0});
     for (float drag : {0.0f, 0.3f, 6.3f, 80.0f, 999.0f}) {
-        Ref<Rigidbody> body = Ball({0, 100, 0});
+        Ref<Rigidbody> body = AddBall({0, 100, 0});
         body->drag = drag;
-        Run(50);
+        RunFrames(50);
         double speed = 0, height = 100;
         for (int i = 0; i < 500; ++i) {
             speed = (speed - 9.81 * kStep) * std::max(0.0f, 1 - drag * kStep);
@@ -32,7 +32,7 @@ TEST_F(RigidbodyTest, FallsWithDrag) {
     }
 }
 
-TEST_F(RigidbodyTest, PushesActByTheirKind) {
+TEST_F(RigidbodyTest, ForceModesDifferInTimeAndMass) {
     struct Case {
         ForceMode mode;
         float atOnce, afterStep;  // speed of a body with a mass of 4 after a force of 8
@@ -41,20 +41,20 @@ TEST_F(RigidbodyTest, PushesActByTheirKind) {
                                            {ForceMode::Acceleration, 0, 8 * 0.02f},
                                            {ForceMode::Impulse, 2, 2},
                                            {ForceMode::VelocityChange, 8, 8}}) {
-        Ref<Rigidbody> body = Ball({0, 0, 0}, 4);
+        Ref<Rigidbody> body = AddBall({0, 0, 0}, 4);
         body->AddForce(kRight * 3, mode);
         body->AddForce(kRight * 5, mode);
         EXPECT_FLOAT_EQ(-body->get_velocity().z, atOnce) << int(mode);
-        Run(1);
+        RunFrames(1);
         EXPECT_NEAR(-body->get_velocity().z, afterStep, 1e-5) << int(mode);
-        Run(1);  // the force only acts for one step
+        RunFrames(1);  // the force only acts for one step
         EXPECT_NEAR(-body->get_velocity().z, afterStep, 1e-5) << int(mode);
         Scene::DestroyNow(body->get_object());
     }
 }
 
-TEST_F(RigidbodyTest, TurnsAboutXByTheRightHand) {
-    Ref<Rigidbody> body = Ball({0, 0, 0}, 2, 1);  // moment of inertia of a disc: mass * radius² / 2 = 1
+TEST_F(RigidbodyTest, TorqueFollowsTheRightHandRule) {
+    Ref<Rigidbody> body = AddBall({0, 0, 0}, 2, 1);  // moment of inertia of a disc: mass * radius² / 2 = 1
     body->maxAngularVelocity = 100;
     body->AddTorque({3, 0, 0}, ForceMode::Impulse);
     EXPECT_FLOAT_EQ(body->get_angularVelocity().x, 3);
@@ -63,33 +63,33 @@ TEST_F(RigidbodyTest, TurnsAboutXByTheRightHand) {
     EXPECT_FLOAT_EQ(body->get_velocity().y, 1);
     body->AddTorque({-5, 0, 0}, ForceMode::VelocityChange);
     body->AddTorque({90 / kDegrees / 0.02f, 0, 0}, ForceMode::VelocityChange);
-    Run(1);
+    RunFrames(1);
     Vector3 up = body->get_object()->get_up();
     EXPECT_NEAR(up.z, 1, 1e-3);  // a quarter turn around the x axis turns the up axis to +z
 }
 
-TEST_F(RigidbodyTest, SpinLimitCutsThePushToo) {
-    Ref<Rigidbody> body = Ball({0, 0, 0});
+TEST_F(RigidbodyTest, TorqueCannotExceedTheMaximumAngularVelocity) {
+    Ref<Rigidbody> body = AddBall({0, 0, 0});
     body->AddTorque({1e5f, 0, 0}, ForceMode::Acceleration);
-    Run(1);
+    RunFrames(1);
     EXPECT_FLOAT_EQ(body->get_angularVelocity().x, 7);
     float turned = 2 * std::atan2(body->get_object()->get_rotation().x, body->get_object()->get_rotation().w);
     EXPECT_NEAR(turned, 7 * 0.02f, 1e-4);  // the speed was never higher during the step
     body->set_angularVelocity({-50, 0, 0});
-    Run(1);
+    RunFrames(1);
     EXPECT_FLOAT_EQ(body->get_angularVelocity().x, -7);
     body->maxAngularVelocity = 1000;
     body->set_angularVelocity({50, 0, 0});
-    Run(1);
+    RunFrames(1);
     EXPECT_FLOAT_EQ(body->get_angularVelocity().x, 50);
 }
 
-TEST_F(RigidbodyTest, WeightScalesInertiaExactlyBack) {
-    Ref<Rigidbody> body = Box({0, 0, 0}, 18);
+TEST_F(RigidbodyTest, ChangingTheMassAndBackRestoresTheInertia) {
+    Ref<Rigidbody> body = AddBox({0, 0, 0}, 18);
     auto spinOf = [&](float torque) {
         body->set_angularVelocity({});
         body->AddTorque({torque, 0, 0});
-        Run(1);
+        RunFrames(1);
         return body->get_angularVelocity().x;
     };
     float before = spinOf(100);
@@ -99,7 +99,7 @@ TEST_F(RigidbodyTest, WeightScalesInertiaExactlyBack) {
     EXPECT_EQ(spinOf(100), before);
 }
 
-TEST_F(RigidbodyTest, ExplosionFallsOffWithDistance) {
+TEST_F(RigidbodyTest, ExplosionForceDecreasesWithDistance) {
     struct Case {
         const char* name;
         float push, radius, upwards;
@@ -109,52 +109,52 @@ TEST_F(RigidbodyTest, ExplosionFallsOffWithDistance) {
         {"half way", 10, 4, 0, {0, 0, -2}, {0, 0, -5}},
         {"outside", 10, 4, 0, {0, 0, -4.1f}, {}},
         {"the same everywhere", 10, 0, 0, {0, 0, -400}, {0, 0, -10}},
-        {"pulls", -10, 4, 0, {0, 0, -2}, {0, 0, 5}},
+        {"a negative force pulls", -10, 4, 0, {0, 0, -2}, {0, 0, 5}},
         {"upwards", 10, 4, 2, {0, 0, -2}, {0, 5 * std::sqrt(0.5f), -5 * std::sqrt(0.5f)}},
-        {"in the middle", 10, 4, 0, {}, {0, 10, 0}},
+        {"in the center", 10, 4, 0, {}, {0, 10, 0}},
     };
     for (const Case& c : cases) {
-        Ref<Rigidbody> body = Ball(c.at);
+        Ref<Rigidbody> body = AddBall(c.at);
         body->AddExplosionForce(c.push, {}, c.radius, c.upwards, ForceMode::VelocityChange);
         EXPECT_LT(Distance(body->get_velocity(), c.expected), 1e-4) << c.name;
         Scene::DestroyNow(body->get_object());
     }
 }
 
-TEST_F(RigidbodyTest, FollowsItsObjectAndKeepsItsVelocity) {
-    Ref<SceneObject> root = Put({});
-    Ref<Rigidbody> body = Ball({0, 1, 0});
+TEST_F(RigidbodyTest, ABodyMovesWithItsObjectAndKeepsItsVelocity) {
+    Ref<SceneObject> root = AddObject({});
+    Ref<Rigidbody> body = AddBall({0, 1, 0});
     body->get_object()->set_parent(root);
     body->set_velocity({0, 5, 0});
     body->set_angularVelocity({1, 0, 0});
-    Run(1);
+    RunFrames(1);
     root->set_position({0.5f, 100, 7});
-    Run(1);
+    RunFrames(1);
     EXPECT_LT(Distance(body->get_object()->get_position(), {0.5f, 101.2f, 7}), 1e-4);
     EXPECT_EQ(body->get_velocity(), Vector3(0, 5, 0));
     EXPECT_EQ(body->get_angularVelocity(), Vector3(1, 0, 0));
 }
 
-TEST_F(RigidbodyTest, ABodyBelowAnotherMovesByItself) {
-    Ref<Rigidbody> upper = Ball({0, 0, 0}), lower = Ball({0, 3, 0});
+TEST_F(RigidbodyTest, ABodyMovesIndependentlyOfItsParent) {
+    Ref<Rigidbody> upper = AddBall({0, 0, 0}), lower = AddBall({0, 3, 0});
     lower->get_object()->set_parent(upper->get_object());
     upper->set_velocity({0, 0, -10});
     lower->set_velocity({0, 0, 10});
     upper->set_angularVelocity({5, 0, 0});
-    Run(50);
+    RunFrames(50);
     EXPECT_LT(Distance(upper->get_object()->get_position(), {0, 0, -10}), 1e-3);
     EXPECT_LT(Distance(lower->get_object()->get_position(), {0, 3, 10}), 1e-3);
 }
 
-TEST_F(RigidbodyTest, KinematicBodiesPushAndAreNotPushed) {
-    Ref<Rigidbody> ram = Box({0, 0, 0}), crate = Box({0, 0, -1.2f}, 50);
+TEST_F(RigidbodyTest, KinematicBodiesPushOthersButAreNotPushed) {
+    Ref<Rigidbody> ram = AddBox({0, 0, 0}), crate = AddBox({0, 0, -1.2f}, 50);
     ram->isKinematic = true;
     ram->AddForce(kRight * 100, ForceMode::VelocityChange);
-    Run(5);
+    RunFrames(5);
     EXPECT_EQ(ram->get_object()->get_position(), Vector3());
     for (int i = 1; i <= 10; ++i) {
         ram->MovePosition(kRight * (0.1f * i));
-        Run(1);
+        RunFrames(1);
     }
     EXPECT_EQ(ram->get_object()->get_position(), kRight * 1);
     EXPECT_GT(Dot(crate->get_velocity(), kRight), 4);
@@ -162,17 +162,17 @@ TEST_F(RigidbodyTest, KinematicBodiesPushAndAreNotPushed) {
     // Turn off `isKinematic` and push the body in the same frame.
     ram->isKinematic = false;
     ram->AddForce({0, 3, 0}, ForceMode::VelocityChange);
-    Run(1);
+    RunFrames(1);
     EXPECT_FLOAT_EQ(ram->get_velocity().y, 3);
 }
 
-TEST_F(RigidbodyTest, TurnsAsAPhysicsMove) {
-    Ref<Rigidbody> paddle = Box({0, 0, 0}, 1, 2), ball = Ball({0, 1.2f, -0.9f}, 1, 0.1f);
+TEST_F(RigidbodyTest, MoveRotationPushesOtherBodies) {
+    Ref<Rigidbody> paddle = AddBox({0, 0, 0}, 1, 2), ball = AddBall({0, 1.2f, -0.9f}, 1, 0.1f);
     paddle->isKinematic = true;
-    Run(1);
+    RunFrames(1);
     for (int i = 1; i <= 36; ++i) {  // continue beyond half a turn
         paddle->MoveRotation(Quaternion::Euler({10.0f * i, 0, 0}));
-        Run(1);
+        RunFrames(1);
         EXPECT_LT(Angle(paddle->get_object()->get_rotation() * Vector3::up,
                         Quaternion::Euler({10.0f * i, 0, 0}) * Vector3::up),
                   0.1f)
@@ -183,60 +183,61 @@ TEST_F(RigidbodyTest, TurnsAsAPhysicsMove) {
 
     Quaternion tilted = Quaternion::Euler({0, 30, 0});
     paddle->MoveRotation(tilted);
-    Run(2);
+    RunFrames(2);
     EXPECT_LT(Angle(paddle->get_object()->get_forward(), tilted * Vector3::forward), 0.1f);
     EXPECT_THROW(paddle->MoveRotation({NAN, 0, 0, 1}), std::invalid_argument);
 }
 
-TEST_F(RigidbodyTest, NothingButNumbersGetsIn) {
-    Ref<Rigidbody> body = Ball({0, 1, 0});
+TEST_F(RigidbodyTest, InvalidNumbersAreRejected) {
+    Ref<Rigidbody> body = AddBall({0, 1, 0});
     EXPECT_THROW(body->AddForce({0, NAN, 0}), std::invalid_argument);
     EXPECT_THROW(body->set_velocity({0, 0, INFINITY}), std::invalid_argument);
     EXPECT_THROW(body->set_velocity({0, 0, 1e30f}), std::invalid_argument);
     body->get_object()->set_position({0, NAN, 0});
-    Run(1);
+    RunFrames(1);
     EXPECT_EQ(body->get_object()->get_position(), Vector3(0, 1, 0));
 
-    Ref<SceneObject> ground = Ground({0, -1, 0}, {1, 1, 10});
-    Run(1);
+    Ref<SceneObject> ground = AddGround({0, -1, 0}, {1, 1, 10});
+    RunFrames(1);
     ground->set_localScale({1, NAN, 1});
     body->get_object()->set_localScale({1, 1, INFINITY});
-    Run(1);
+    RunFrames(1);
     ground->set_localScale({1, 3e37f, 3e37f});
     Physics::set_gravity({0, -9.81f, 0});
-    Run(100);
+    RunFrames(100);
     // The ball lies on the ground, which keeps its last valid size.
     EXPECT_NEAR(body->get_object()->get_position().y, 0, 0.03f);
 }
 
 // Without special checks, the solver would end the program for each of these objects.
-TEST_F(RigidbodyTest, NothingIsTooThinOrTooFarAway) {
+TEST_F(RigidbodyTest, ThinShapesAndDistantPositionsDoNoHarm) {
     Physics::set_gravity({0, -9.81f, 0});
     std::vector<Ref<Rigidbody>> thin;
     for (int turn = 0; turn < 360; ++turn) {  // all corners are in a line, except for rounding errors
         // Far enough apart that they don't touch each other.
-        Ref<SceneObject> flat = Put({2.0f * static_cast<float>(turn), 50, 0});
+        Ref<SceneObject> flat = AddObject({2.0f * static_cast<float>(turn), 50, 0});
         flat->AddComponent<PolygonCollider>()->points = {{0, 0, 1}, {0, 1, 0.7f}, {0, 1, -0.7f}, {0, 0, -1}};
         flat->set_localScale({1, 0, 100});
         flat->set_eulerAngles({static_cast<float>(turn), 0, 0});
-        thin.push_back(Body(flat, 1));
+        thin.push_back(AddBody(flat, 1));
     }
-    Ref<SceneObject> nowhere = Put({0, INFINITY, 0});
+    Ref<SceneObject> nowhere = AddObject({0, INFINITY, 0});
     nowhere->AddComponent<PolygonCollider>();
-    Ref<Rigidbody> a = Box({0, 1, 0}), b = Box({0, 1, 0.5f});
+    Ref<Rigidbody> a = AddBox({0, 1, 0}), b = AddBox({0, 1, 0.5f});
     for (const Ref<Rigidbody>& body : {a, b}) body->get_object()->set_position({0, 3e38f, 0});
-    Run(5);
+    RunFrames(5);
     EXPECT_LT(a->get_object()->get_position().y, 2);  // the body keeps its last valid position
-    for (const Ref<Rigidbody>& body : thin) EXPECT_LT(body->get_object()->get_position().y, 50) << "doesn't fall";
+    for (const Ref<Rigidbody>& body : thin)
+        EXPECT_LT(body->get_object()->get_position().y, 50) << "thin bodies must fall";
 }
 
-TEST_F(RigidbodyTest, PushesOnAnInactiveOrDestroyedBodyDoNothing) {
-    Ref<Rigidbody> body = Ball({0, 1, 0});
+TEST_F(RigidbodyTest, ForcesOnAnInactiveOrDestroyedBodyDoNothing) {
+    Ref<Rigidbody> body = AddBall({0, 1, 0});
     body->get_object()->SetActive(false);
     body->AddForce({0, 5, 0}, ForceMode::VelocityChange);
     body->AddTorque({5, 0, 0});
     body->get_object()->SetActive(true);
-    Run(1);
+    RunFrames(1);
     EXPECT_EQ(body->get_velocity(), Vector3());
     Scene::DestroyNow(body->get_object());
     AddForce(body, {0, 5, 0});

@@ -17,7 +17,7 @@ constexpr Color kRed{1, 0, 0}, kGreen{0, 1, 0}, kBlue{0, 0, 1};
 
 class SceneTest : public Stage {
 protected:
-    Ref<MeshRenderer> Block(Vector3 position, Vector3 size, Color color, Ref<SceneObject> parent = nullptr) {
+    Ref<MeshRenderer> AddBlock(Vector3 position, Vector3 size, Color color, Ref<SceneObject> parent = nullptr) {
         auto block = Make("Block", position, parent)->AddComponent<MeshRenderer>();
         block->size = size;
         block->color = color;
@@ -26,15 +26,15 @@ protected:
 };
 
 TEST_F(SceneTest, SmallerZIsFartherRightAndLargerYIsHigher) {
-    Block({0, 3, -6}, {1, 1, 1}, kRed);
+    AddBlock({0, 3, -6}, {1, 1, 1}, kRed);
     Picture picture = Look();
     EXPECT_EQ(Name(picture.GetPixel(160, 80)), "red");
     EXPECT_EQ(Name(picture.GetPixel(40, 80)), "white");
     EXPECT_EQ(Name(picture.GetPixel(160, 20)), "white");
 }
 
-TEST_F(SceneTest, GrassGrowsOnTopOfWhatWasPulledDown) {
-    auto block = Block({0, 0, 0}, {1, 4, 4}, kRed);
+TEST_F(SceneTest, TheTopLayerStaysOnTopOfMirroredBlocks) {
+    auto block = AddBlock({0, 0, 0}, {1, 4, 4}, kRed);
     block->topColor = kGreen;
     block->topHeight = 1;
     block->get_object()->set_localScale({1, -1, -1});
@@ -43,23 +43,23 @@ TEST_F(SceneTest, GrassGrowsOnTopOfWhatWasPulledDown) {
     EXPECT_EQ(Name(At(picture, -1.5f, 0)), "red");
 }
 
-TEST_F(SceneTest, ShadesChangeFromTopToBottom) {
-    Block({0, 0, 0}, {1, 8, 4}, kRed)->lowColor = kBlue;
+TEST_F(SceneTest, GradientsRunFromTopToBottom) {
+    AddBlock({0, 0, 0}, {1, 8, 4}, kRed)->lowColor = kBlue;
     Picture picture = Look();
     EXPECT_EQ(Name(At(picture, 3.8f, 0)), "red");
     EXPECT_EQ(Name(At(picture, -3.8f, 0)), "blue");
 }
 
-TEST_F(SceneTest, BodyTurnsAgainstTheClockWithPositiveAngles) {
+TEST_F(SceneTest, PositiveAnglesRotateCounterclockwise) {
     // Positive angles turn the y axis towards the z axis, which points to the left of the screen.
-    auto post = Block({0, 0, 0}, {1, 4, 0.4f}, kRed);
+    auto post = AddBlock({0, 0, 0}, {1, 4, 0.4f}, kRed);
     post->get_object()->set_eulerAngles({45, 0, 0});
     Picture picture = Look();
     EXPECT_EQ(Name(At(picture, 1, 1)), "red");
     EXPECT_EQ(Name(At(picture, 1, -1)), "white");
 }
 
-TEST_F(SceneTest, LineRunsThroughItsPointsWithItsWidthAndMaterial) {
+TEST_F(SceneTest, LinesHaveTheirPointsWidthAndMaterial) {
     Material material(kBlue);
     auto line = Make("Line", {})->AddComponent<LineRenderer>();
     line->points = {{0, 0, 4}, {0, 0, 0}, {0, 3, 0}};
@@ -72,12 +72,12 @@ TEST_F(SceneTest, LineRunsThroughItsPointsWithItsWidthAndMaterial) {
         EXPECT_EQ(Name(At(picture, off.x, off.y)), "white") << off.x << ", " << off.y;
 
     material.set_color(kGreen);
-    EXPECT_EQ(Name(At(Look(), 0, 2)), "green") << "a shared material changes everything that uses it";
+    EXPECT_EQ(Name(At(Look(), 0, 2)), "green") << "a change of the material must affect the line";
 }
 
-TEST_F(SceneTest, OwnMaterialLeavesTheSharedOneAlone) {
+TEST_F(SceneTest, ChangingAnOwnMaterialKeepsTheSharedOne) {
     Material material(kRed);
-    auto one = Block({0, 0, 3}, {1, 1, 1}, {}), other = Block({0, 0, -3}, {1, 1, 1}, {});
+    auto one = AddBlock({0, 0, 3}, {1, 1, 1}, {}), other = AddBlock({0, 0, -3}, {1, 1, 1}, {});
     one->sharedMaterial = other->sharedMaterial = &material;
     one->get_material()->set_color(kGreen);
     Picture picture = Look();
@@ -94,7 +94,7 @@ TEST_F(SceneTest, TexturesRepeatAndMove) {
     Material material;
     material.set_texture(&texture);
     material.SetFloat("tile", 4);
-    Block({0, 0, 0}, {1, 2, 8}, {})->sharedMaterial = &material;
+    AddBlock({0, 0, 0}, {1, 2, 8}, {})->sharedMaterial = &material;
     Picture picture = Look();  // each color is 2 units wide, starting at the left side (z = 4)
     EXPECT_EQ(Name(At(picture, 0, 3)), "red");
     EXPECT_EQ(Name(At(picture, 0, 1)), "blue");
@@ -103,7 +103,7 @@ TEST_F(SceneTest, TexturesRepeatAndMove) {
     EXPECT_EQ(Name(At(Look(), 0, 3)), "blue");
 }
 
-TEST_F(SceneTest, MeshesBendWithTheirBones) {
+TEST_F(SceneTest, MeshCornersMoveWithTheirBones) {
     Mesh mesh;
     mesh.Read(R"({"parts": [{"outline": [[{"bone": 0, "at": [0, 0, 1]}], [{"bone": 0, "at": [0, 0, -1]}],
                                           [{"bone": 1, "at": [0, 0, -1]}], [{"bone": 1, "at": [0, 0, 1]}]]}]})");
@@ -121,7 +121,7 @@ TEST_F(SceneTest, MeshesBendWithTheirBones) {
     EXPECT_EQ(Name(At(picture, 1.8f, 0)), "white");
 }
 
-TEST_F(SceneTest, WhatCoversWhat) {
+TEST_F(SceneTest, SortsByLayerThenOrderThenDistance) {
     struct Case {
         const char* why;
         float x;
@@ -135,10 +135,10 @@ TEST_F(SceneTest, WhatCoversWhat) {
         {"lower order", -1, -1, "Default", "red"},
         {"the front layer", 1, -1, "Foreground", "green"},
         {"the back layer", -1, 1, "Background", "red"},
-        {"made later at the same place", 0, 0, "Default", "green"},
+        {"added later at the same position", 0, 0, "Default", "green"},
     };
-    Block({0, 0, 0}, {1, 1, 1}, kRed);
-    auto second = Block({0, 0, 0}, {1, 1, 1}, kGreen);
+    AddBlock({0, 0, 0}, {1, 1, 1}, kRed);
+    auto second = AddBlock({0, 0, 0}, {1, 1, 1}, kGreen);
     for (const Case& now : cases) {
         second->get_object()->set_position({now.x, 0, 0});
         second->sortingOrder = now.order;
@@ -147,41 +147,41 @@ TEST_F(SceneTest, WhatCoversWhat) {
     }
 }
 
-TEST_F(SceneTest, NothingComesBetweenThePartsOfAGroup) {
+TEST_F(SceneTest, NothingIsDrawnBetweenThePartsOfASortingGroup) {
     auto group = Make("Group", {});
     group->AddComponent<SortingGroup>();
-    Block({0, 0, 0}, {1, 1, 1}, kRed, group)->sortingOrder = -5;
-    Block({0, 2, 0}, {1, 1, 1}, kRed, group)->sortingOrder = 5;
-    auto stranger = Block({0, 1, 0}, {1, 6, 0.4f}, kBlue);
+    AddBlock({0, 0, 0}, {1, 1, 1}, kRed, group)->sortingOrder = -5;
+    AddBlock({0, 2, 0}, {1, 1, 1}, kRed, group)->sortingOrder = 5;
+    auto otherObject = AddBlock({0, 1, 0}, {1, 6, 0.4f}, kBlue);
     for (int order : {-1, 1}) {
-        stranger->sortingOrder = order;
+        otherObject->sortingOrder = order;
         Picture picture = Look();
         EXPECT_EQ(Name(At(picture, 0, 0)), Name(At(picture, 2, 0))) << order;
         EXPECT_EQ(Name(At(picture, 0, 0)), order < 0 ? "red" : "blue");
     }
 }
 
-TEST_F(SceneTest, BetweenFramesThingsAreOnTheirWay) {
-    auto block = Block({0, 0, 3}, {1, 1, 1}, kRed);
+TEST_F(SceneTest, PositionsAreInterpolatedBetweenFrames) {
+    auto block = AddBlock({0, 0, 3}, {1, 1, 1}, kRed);
     Renderer::Capture();
     block->get_object()->set_position({0, 0, 0});
     Renderer::Capture();
     EXPECT_EQ(Name(At(Look(0), 0, 3)), "red");
     EXPECT_EQ(Name(At(Look(0.5f), 0, 1.5f)), "red");
     EXPECT_EQ(Name(At(Look(1), 0, 0)), "red");
-    EXPECT_EQ(block->get_object()->get_position(), Vector3()) << "drawing changes nothing";
+    EXPECT_EQ(block->get_object()->get_position(), Vector3()) << "drawing must not move the object";
 
     block->get_object()->set_position({0, 0, -3});
     Renderer::SkipInterpolation(block->get_object());
     Renderer::Capture();
-    EXPECT_EQ(Name(At(Look(0.5f), 0, -3)), "red") << "told to jump";
+    EXPECT_EQ(Name(At(Look(0.5f), 0, -3)), "red") << "the object must jump to its new position";
     block->get_object()->set_position({0, 0, 6});
     Renderer::Capture();
-    EXPECT_EQ(Name(At(Look(0.5f), 0, 6)), "red") << "too far for one frame";
+    EXPECT_EQ(Name(At(Look(0.5f), 0, 6)), "red") << "long movements must not be interpolated";
 }
 
-TEST_F(SceneTest, FarThingsMoveLessAcrossTheScreen) {
-    auto hill = Block({8, 0, 4}, {1, 1, 1}, kRed);
+TEST_F(SceneTest, ParallaxMovesDistantObjectsLess) {
+    auto hill = AddBlock({8, 0, 4}, {1, 1, 1}, kRed);
     Ref<SceneObject> arena = Scene::New("arena");
     hill->get_object()->SetParent(arena);
     hill->get_object()->AddComponent<Parallax>()->distance = 0.75f;
@@ -194,30 +194,31 @@ TEST_F(SceneTest, FarThingsMoveLessAcrossTheScreen) {
     arena->set_position({0, 0, 60});
     camera->get_object()->set_position({-5, 0, 64});
     Loop::RunFrame();
-    EXPECT_LT(Distance(hill->get_object()->get_position(), before + Vector3(0, 0, 60)), 1e-4f) << "travels along";
+    EXPECT_LT(Distance(hill->get_object()->get_position(), before + Vector3(0, 0, 60)), 1e-4f)
+        << "the hill must move with its arena";
     camera->get_object()->set_position({-5, 0, 4});
     Loop::RunFrame();
-    EXPECT_GT(hill->get_object()->get_position().z, 50) << "stays with its arena when the view leaves";
+    EXPECT_GT(hill->get_object()->get_position().z, 50) << "the hill must stay with its arena when the camera leaves";
     Scene::DestroyNow(arena);
 }
 
-TEST_F(SceneTest, PlacesEndAtTheSeamBetweenThem) {
+TEST_F(SceneTest, ArenasAreCutAtTheSeamBetweenThem) {
     Ref<SceneObject> left = Make("left", {0, 0, 6}), right = Make("right", {0, 0, -6});
-    Block({5, 0, -2}, {1, 4, 20}, kRed, left)->sortingLayerName = "Foreground";  // mist of the left arena
-    Block({5, 0, 2}, {1, 4, 20}, kBlue, right);                                  // a river of the right arena
+    AddBlock({5, 0, -2}, {1, 4, 20}, kRed, left)->sortingLayerName = "Foreground";  // mist of the left arena
+    AddBlock({5, 0, 2}, {1, 4, 20}, kBlue, right);                                  // a river of the right arena
     Ref<SceneObject> fighter = Make("fighter", {0, 0, 6});
     fighter->AddComponent<SortingGroup>();
-    Block({0, 0, 0}, {1, 1, 4}, kGreen, fighter);
-    EXPECT_EQ(Name(At(Look(), 1, 1)), Name(At(Look(), 1, -1))) << "one covers the other";
+    AddBlock({0, 0, 0}, {1, 1, 4}, kGreen, fighter);
+    EXPECT_EQ(Name(At(Look(), 1, 1)), Name(At(Look(), 1, -1))) << "one arena must cover the other";
     Make("seam", {})->AddComponent<Seam>();
     Picture picture = Look();
     EXPECT_EQ(Name(At(picture, 1, 0.5f)), "red");
     EXPECT_EQ(Name(At(picture, 1, -0.5f)), "blue");
-    EXPECT_EQ(Name(At(picture, 0, -1)), "green") << "who travels goes on";
+    EXPECT_EQ(Name(At(picture, 0, -1)), "green") << "objects in a sorting group must not be cut";
 }
 
-TEST_F(SceneTest, CamerasSeeTheirLayersAndTheirPartOfTheScreen) {
-    auto block = Block({0, 0, 0}, {1, 4, 4}, kRed);
+TEST_F(SceneTest, CamerasDrawTheirLayersInTheirPartOfTheScreen) {
+    auto block = AddBlock({0, 0, 0}, {1, 4, 4}, kRed);
     block->get_object()->set_layer(3);
     camera->cullingMask = ~(1 << 3);
     EXPECT_EQ(Name(At(Look(), 0, 0)), "white");
@@ -230,7 +231,7 @@ TEST_F(SceneTest, CamerasSeeTheirLayersAndTheirPartOfTheScreen) {
     EXPECT_EQ(Name(picture.GetPixel(150, 50)), "black");
 }
 
-TEST_F(SceneTest, ScreenAndWorldPositionsBelongTogether) {
+TEST_F(SceneTest, ScreenPositionsConvertToWorldPositionsAndBack) {
     for (Vector3 world : {Vector3(0, 0, 0), Vector3(0, 4, -7), Vector3(3, -2, 5)}) {
         Vector3 screen = camera->WorldToScreenPoint(world);
         EXPECT_LT(Distance(camera->ScreenToWorldPoint(screen), world), 0.001f);
@@ -260,19 +261,19 @@ TEST_F(SceneTest, TextStaysWithinItsRectangle) {
     EXPECT_EQ(outside, 0);
 }
 
-TEST_F(SceneTest, ShadowsFallOnWhatLiesBehindOnly) {
+TEST_F(SceneTest, ShadowsOnlyFallOnObjectsBehind) {
     camera->shadowOffset = {1, 0};
     camera->shadowStrength = 1;
-    Block({2, 0, 0}, {1, 8, 18}, kGreen);
-    Block({0, 0, 3}, {1, 2, 2}, kRed)->castsShadow = true;
-    Block({-1, 0, 1}, {0.5f, 1, 0.6f}, kBlue);
+    AddBlock({2, 0, 0}, {1, 8, 18}, kGreen);
+    AddBlock({0, 0, 3}, {1, 2, 2}, kRed)->castsShadow = true;
+    AddBlock({-1, 0, 1}, {0.5f, 1, 0.6f}, kBlue);
     Picture picture = Look();
-    EXPECT_EQ(Name(At(picture, 0, 1.6f)), "black") << "the wall behind";
-    EXPECT_EQ(Name(At(picture, 0, 3)), "red") << "itself";
-    EXPECT_EQ(Name(At(picture, 0, 1)), "blue") << "what is nearer";
+    EXPECT_EQ(Name(At(picture, 0, 1.6f)), "black") << "there must be a shadow on the wall behind";
+    EXPECT_EQ(Name(At(picture, 0, 3)), "red") << "an object must not cast a shadow on itself";
+    EXPECT_EQ(Name(At(picture, 0, 1)), "blue") << "there must be no shadow on nearer objects";
 }
 
-TEST_F(SceneTest, FlashesFadeAway) {
+TEST_F(SceneTest, FlashesFadeOut) {
     Renderer::Flash({1, 0, 0}, 0.1f);
     EXPECT_EQ(Name(At(Look(0), 0, 0)), "red");
     for (int i = 0; i < 3; ++i) Renderer::Capture();
@@ -281,21 +282,21 @@ TEST_F(SceneTest, FlashesFadeAway) {
     EXPECT_EQ(Name(At(Look(0), 0, 0)), "white");
 }
 
-TEST_F(SceneTest, HighlightsSurroundWhatIsSelected) {
+TEST_F(SceneTest, HighlightsSurroundObjectsInTheirLayers) {
     camera->highlightMask = 1 << 9;
     camera->highlightColor = kBlue;
-    auto block = Block({0, 0, 0}, {1, 2, 2}, kRed);
-    Block({-2, 0, -1}, {1, 4, 1}, kGreen);
+    auto block = AddBlock({0, 0, 0}, {1, 2, 2}, kRed);
+    AddBlock({-2, 0, -1}, {1, 4, 1}, kGreen);
     EXPECT_EQ(Name(At(Look(), 0, 1.2f)), "white");
     block->get_object()->set_layer(9);
     Picture picture = Look();
     EXPECT_EQ(Name(At(picture, 0, 1.2f)), "blue");
     EXPECT_EQ(Name(At(picture, 0, 0)), "red");
-    EXPECT_EQ(Name(At(picture, 0, -1.2f)), "blue") << "also over what is nearer";
+    EXPECT_EQ(Name(At(picture, 0, -1.2f)), "blue") << "the highlight must cover nearer objects";
     EXPECT_EQ(Name(At(picture, 0, 1.8f)), "white");
 }
 
-TEST_F(SceneTest, ParticlesComeAndGo) {
+TEST_F(SceneTest, ParticlesAppearAndDisappear) {
     auto dust = Make("Dust", {})->AddComponent<ParticleSystem>();
     dust->lifetime = {0.1f, 0.1f};
     dust->rate = 100;
@@ -304,13 +305,13 @@ TEST_F(SceneTest, ParticlesComeAndGo) {
     EXPECT_FALSE(dust->get_isPlaying());
     dust->Play();
     Loop::RunFrame();
-    EXPECT_EQ(dust->get_particleCount(), 9) << "the burst, and two for the frame";
+    EXPECT_EQ(dust->get_particleCount(), 9) << "there must be 7 particles from the burst and 2 from the rate";
     dust->emission = false;
     for (int i = 0; i < 7; ++i) Loop::RunFrame();
     EXPECT_EQ(dust->get_particleCount(), 0);
     EXPECT_TRUE(dust->get_isPlaying());
     dust->Emit(3);
-    EXPECT_EQ(dust->get_particleCount(), 3) << "asked for by name, even without emission";
+    EXPECT_EQ(dust->get_particleCount(), 3) << "Emit must work even if emission is turned off";
     for (int i = 0; i < 9; ++i) Loop::RunFrame();
     EXPECT_FALSE(dust->get_isPlaying());
 }
@@ -330,13 +331,13 @@ TEST_F(SceneTest, HeavyParticlesFall) {
     EXPECT_EQ(Name(At(picture, 2.4f, 0)), "white");
 }
 
-TEST_F(SceneTest, AnIdleSceneAllocatesNothing) {
+TEST_F(SceneTest, DrawingAnUnchangedSceneAllocatesNoMemory) {
     for (int i = 0; i < 20; ++i) {
         auto line = Make("Line", {0, 0, i * 0.2f})->AddComponent<LineRenderer>();
         line->points = {{0, 0, 0}, {0, 1, 0}, {0, 1, 1}};
         line->outline = 0.1f;
         line->castsShadow = true;
-        Block({0, -1, i * 0.3f}, {1, 1, 1}, kRed)->castsShadow = true;
+        AddBlock({0, -1, i * 0.3f}, {1, 1, 1}, kRed)->castsShadow = true;
     }
     auto text = Make("Text", {})->AddComponent<TextRenderer>();
     text->text = "Round 1, a text longer than what fits into the string itself";

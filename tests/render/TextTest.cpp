@@ -14,7 +14,7 @@ namespace {
 
 class TextTest : public Stage {
 protected:
-    static Ref<Font> Plain() {
+    static Ref<Font> GetTestFont() {
         static Font font;
         if (font.get_bytes() == 0) {
             std::ifstream file("/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf", std::ios::binary);
@@ -24,7 +24,7 @@ protected:
     }
     Vector2 Measure(const std::string& text, float width = 0, bool rich = true) {
         TextStyle style;
-        style.font = Plain();
+        style.font = GetTestFont();
         style.size = 20;
         style.width = width;
         style.rich = rich;
@@ -34,7 +34,7 @@ protected:
     TextLayout layout;
 };
 
-TEST_F(TextTest, TagsTakeNoRoomUnlessTheyAreNone) {
+TEST_F(TextTest, ValidTagsTakeNoSpaceAndInvalidTagsAreShown) {
     float plain = Measure("Hello you").x;
     EXPECT_FLOAT_EQ(Measure("Hello <color=#ff0000>you</color>").x, plain);
     EXPECT_FLOAT_EQ(Measure("<b>Hello</b> <i>you</i>").x, plain);
@@ -44,7 +44,7 @@ TEST_F(TextTest, TagsTakeNoRoomUnlessTheyAreNone) {
         EXPECT_FLOAT_EQ(Measure(text).x, Measure(text, 0, false).x) << text;
 }
 
-TEST_F(TextTest, LinesBreakAtSpacesAndFit) {
+TEST_F(TextTest, LinesAreWrappedAtSpacesToFit) {
     struct Case {
         const char* text;
         float width;
@@ -68,9 +68,9 @@ TEST_F(TextTest, LinesBreakAtSpacesAndFit) {
     }
 }
 
-TEST_F(TextTest, LinesBeginWhereTheirAlignmentSays) {
+TEST_F(TextTest, AlignmentSetsTheStartOfLines) {
     TextStyle style;
-    style.font = Plain();
+    style.font = GetTestFont();
     style.width = 200;
     struct Case {
         TextAlignment alignment;
@@ -84,24 +84,24 @@ TEST_F(TextTest, LinesBeginWhereTheirAlignmentSays) {
     }
 }
 
-TEST_F(TextTest, TheMarkStandsWhereTheCharacterIs) {
+TEST_F(TextTest, TheTextCursorStandsAtItsCharacter) {
     Measure("Grüße");
     EXPECT_EQ(layout.FindCharacter(layout.GetCaret(0)), 0u);
-    EXPECT_EQ(layout.FindCharacter(layout.GetCaret(4)), 4u) << "after the ü, which has two bytes";
+    EXPECT_EQ(layout.FindCharacter(layout.GetCaret(4)), 4u) << "the cursor must stand after the ü, which has two bytes";
     EXPECT_FLOAT_EQ(layout.GetCaret(7).x, layout.get_size().x);
 }
 
-TEST_F(TextTest, AnyNumberOfCharactersHasRoom) {
+TEST_F(TextTest, ManyCharactersUseSeveralTexturesWithoutOverlap) {
     struct Place {
         unsigned texture;
         Rect part;
     };
     std::vector<Place> places;
     for (unsigned i = 0; i < 3000; ++i)
-        if (const Font::Glyph& glyph = Plain()->GetGlyph(i); glyph.texture)
+        if (const Font::Glyph& glyph = GetTestFont()->GetGlyph(i); glyph.texture)
             places.push_back({glyph.texture, glyph.part});
     ASSERT_GT(places.size(), 2500u);
-    EXPECT_NE(places.front().texture, places.back().texture) << "one texture was enough: take more characters";
+    EXPECT_NE(places.front().texture, places.back().texture) << "this test needs enough characters for two textures";
     int overlaps = 0;
     for (size_t i = 0; i < places.size(); ++i)
         for (size_t k = 0; k < i; ++k) {
@@ -112,15 +112,15 @@ TEST_F(TextTest, AnyNumberOfCharactersHasRoom) {
     EXPECT_EQ(overlaps, 0);
 }
 
-TEST_F(TextTest, ALetterAndItsAccentsComeFromOneFont) {
+TEST_F(TextTest, OneFontDrawsACharacterWithItsAccents) {
     Ref<Font> first = Font::get_default();
-    EXPECT_EQ(first->FindFor(U"e\u0301"), first) << "it has the whole letter, é";
+    EXPECT_EQ(first->FindFor(U"e\u0301"), first) << "the default font contains é";
     EXPECT_NE(first->FindFor(U"x\u20d7"), first);
     EXPECT_TRUE(first->FindFor(U"x\u20d7")->Has(U"x\u20d7"));
-    EXPECT_TRUE(first->FindFor(U"\U0010fffd")) << "what no font has is a box of some font";
+    EXPECT_TRUE(first->FindFor(U"\U0010fffd")) << "some font must draw a box for unknown characters";
 }
 
-TEST(DistanceField, KeepsSlantsStraight) {
+TEST(DistanceField, KeepsSlantedEdgesStraight) {
     constexpr int kSize = 40, kSpread = 8;
     for (float angle : {0.f, 7.f, 20.f, 45.f, 111.f}) {
         Vector2 out(std::cos(angle / kDegrees), std::sin(angle / kDegrees));
@@ -144,7 +144,7 @@ TEST(DistanceField, KeepsSlantsStraight) {
     }
 }
 
-TEST(Picture, SurvivesItsFile) {
+TEST(Picture, StaysTheSameAfterSavingAndLoading) {
     Picture picture(3, 2);
     picture.SetPixel(0, 0, {1, 0, 0});
     picture.SetPixel(2, 1, {0, 0, 1, 0.5f});
@@ -156,7 +156,7 @@ TEST(Picture, SurvivesItsFile) {
     EXPECT_THROW(Picture::Decode("no picture"), std::runtime_error);
 }
 
-TEST(Picture, OfStrangersTakesNoMoreMemoryThanItsSizeAllows) {
+TEST(Picture, DecodingLimitsTheSizeAndMemoryOfUntrustedFiles) {
     EXPECT_THROW(Picture::Decode(Picture(2049, 1).EncodePng()), std::runtime_error);
     EXPECT_EQ(Sprite::FromPicture(Picture(2048, 2).EncodePng())->get_texture()->get_width(), 2048);
     // The header of this file claims that the picture has a single pixel, but the data contains twelve megabytes.
@@ -164,7 +164,7 @@ TEST(Picture, OfStrangersTakesNoMoreMemoryThanItsSizeAllows) {
     EXPECT_THROW(Picture::Decode(small.substr(0, 33) + large.substr(33)), std::runtime_error);
 }
 
-TEST(Picture, IsWrittenOnlyAmongThePlayersFiles) {
+TEST(Picture, CanOnlyBeSavedInThePlayersFolder) {
     Picture picture(3, 2);
     std::string own = Application::get_persistentPath() + "/shots/now.png";
     picture.Save("shots/now.png");

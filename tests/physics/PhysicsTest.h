@@ -12,14 +12,14 @@
 namespace brawl::engine {
 
 /// Records all contact callbacks that it receives.
-class Witness : public Component {
+class ContactRecorder : public Component {
 public:
     struct Event {
-        ComponentCallback moment;
+        ComponentCallback callback;
         Contact contact;
     };
     std::vector<Event> events;
-    std::function<void(ComponentCallback, const Contact&)> then;
+    std::function<void(ComponentCallback, const Contact&)> onContact;
 
     void ContactBegin(const Contact& contact) override { Note(ComponentCallback::ContactBegin, contact); }
     void ContactStay(const Contact& contact) override { Note(ComponentCallback::ContactStay, contact); }
@@ -28,20 +28,20 @@ public:
     void TriggerStay(Ref<Collider> other) override { Note(ComponentCallback::TriggerStay, {other}); }
     void TriggerExit(Ref<Collider> other) override { Note(ComponentCallback::TriggerExit, {other}); }
 
-    int Count(ComponentCallback moment) const {
-        return std::count_if(events.begin(), events.end(), [&](const Event& e) { return e.moment == moment; });
+    int Count(ComponentCallback callback) const {
+        return std::count_if(events.begin(), events.end(), [&](const Event& e) { return e.callback == callback; });
     }
 
 private:
-    void Note(ComponentCallback moment, const Contact& contact) {
-        events.push_back({moment, contact});
-        if (then) then(moment, contact);
+    void Note(ComponentCallback callback, const Contact& contact) {
+        events.push_back({callback, contact});
+        if (onContact) onContact(callback, contact);
     }
 };
 
 /// The base class of the physics tests. Each test starts with an empty scene and normal gravity, and adds objects to
 /// it.
-class Arena : public testing::Test {
+class PhysicsTest : public testing::Test {
 protected:
     void TearDown() override {
         while (!Scene::get_roots().empty()) Scene::DestroyNow(Scene::get_roots().back());
@@ -49,33 +49,33 @@ protected:
         Physics::set_gravity({0, -9.81f, 0});
     }
 
-    static Ref<SceneObject> Put(Vector3 at, Ref<SceneObject> parent = nullptr) {
+    static Ref<SceneObject> AddObject(Vector3 at, Ref<SceneObject> parent = nullptr) {
         Ref<SceneObject> object = Scene::New("thing", parent);
         object->set_position(at);
         return object;
     }
-    static Ref<SceneObject> Ground(Vector3 at, Vector3 size) {
-        Ref<SceneObject> object = Put(at);
+    static Ref<SceneObject> AddGround(Vector3 at, Vector3 size) {
+        Ref<SceneObject> object = AddObject(at);
         object->AddComponent<BoxCollider>()->size = size;
         return object;
     }
-    static Ref<Rigidbody> Box(Vector3 at, float mass = 1, float size = 1) {
-        Ref<SceneObject> object = Put(at);
+    static Ref<Rigidbody> AddBox(Vector3 at, float mass = 1, float size = 1) {
+        Ref<SceneObject> object = AddObject(at);
         object->AddComponent<BoxCollider>()->size = {1, size, size};
-        return Body(object, mass);
+        return AddBody(object, mass);
     }
-    static Ref<Rigidbody> Ball(Vector3 at, float mass = 1, float radius = 0.5f) {
-        Ref<SceneObject> object = Put(at);
+    static Ref<Rigidbody> AddBall(Vector3 at, float mass = 1, float radius = 0.5f) {
+        Ref<SceneObject> object = AddObject(at);
         object->AddComponent<CircleCollider>()->radius = radius;
-        return Body(object, mass);
+        return AddBody(object, mass);
     }
-    static Ref<Rigidbody> Body(Ref<SceneObject> object, float mass) {
+    static Ref<Rigidbody> AddBody(Ref<SceneObject> object, float mass) {
         Ref<Rigidbody> body = object->AddComponent<Rigidbody>();
         body->mass = mass;
         body->angularDrag = 0;
         return body;
     }
-    static void Run(int steps) {
+    static void RunFrames(int steps) {
         for (int i = 0; i < steps; ++i) Loop::RunFrame();
     }
 };
