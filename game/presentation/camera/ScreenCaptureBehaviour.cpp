@@ -19,10 +19,10 @@ void AddOnce(std::vector<T>& list, const T& value) {
 }
 
 /// Hides the objects with these layers and tags. The destructor shows them again.
-class Hidden {
+class ObjectHider {
 public:
-    Hidden(const std::vector<Ref<Camera>>& cameras, const std::vector<int>& layers,
-           const std::vector<std::string>& tags) {
+    ObjectHider(const std::vector<Ref<Camera>>& cameras, const std::vector<int>& layers,
+                const std::vector<std::string>& tags) {
         for (const std::string& tag : tags)
             for (const Ref<SceneObject>& object : Scene::FindByTag(tag))
                 if (object->get_activeInHierarchy()) {
@@ -36,12 +36,12 @@ public:
             camera->cullingMask &= ~mask;
         }
     }
-    ~Hidden() {
+    ~ObjectHider() {
         for (auto& [camera, mask] : masks) camera->cullingMask = mask;
         for (const Ref<SceneObject>& object : objects) object->SetActive(true);
     }
-    Hidden(const Hidden&) = delete;
-    Hidden& operator=(const Hidden&) = delete;
+    ObjectHider(const ObjectHider&) = delete;
+    ObjectHider& operator=(const ObjectHider&) = delete;
 
 private:
     std::vector<Ref<SceneObject>> objects;
@@ -75,7 +75,7 @@ std::vector<Ref<Camera>> ScreenCaptureBehaviour::FindCameras() {
 
 Ref<Texture> ScreenCaptureBehaviour::TalkScreenCapture() {
     std::vector<Ref<Camera>> cameras = FindCameras();
-    Hidden hidden(cameras, mLayers, mTagNames);
+    ObjectHider hider(cameras, mLayers, mTagNames);
     Ref<Texture> newTexture = new Texture(engine::Renderer::TakePicture(cameras, mWidth, mHeight));
     if (mTexture) Scene::Destroy(mTexture);
     return mTexture = newTexture;
