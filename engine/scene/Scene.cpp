@@ -48,7 +48,7 @@ const std::vector<std::string>& GetSceneNames() {
         try {
             return ReadJson(Assets::Load<TextAsset>("scenes/index")->get_text()).get<std::vector<std::string>>();
         } catch (const std::exception& error) {
-            throw std::runtime_error(fmt::format("Can't load 'scenes/index.json': {}", error.what()));
+            throw std::runtime_error(fmt::format("Can't load 'scenes/index.json': {}", DescribeJsonError(error)));
         }
     }();
     return names;

@@ -10,6 +10,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/scene/Copier.h"
 #include "engine/scene/Original.h"
+#include "engine/store/Json.h"
 #include "engine/types/Curve.h"
 #include "engine/types/EventList.h"
 #include "engine/types/NameSuggestion.h"
@@ -130,7 +131,7 @@ void TemplateReader::Read(const Json& file) {
             ResolveReference(reference);
         }
     } catch (const std::exception& error) {
-        throw std::invalid_argument(GetCurrentJsonPath() + ": " + error.what());
+        throw std::invalid_argument(GetCurrentJsonPath() + ": " + DescribeJsonError(error));
     }
 }
 

@@ -44,7 +44,41 @@ void ThrowIfTooDeep(const nlohmann::json& value, int depth = 0) {
     for (const nlohmann::json& child : value) ThrowIfTooDeep(child, depth + 1);
 }
 
+/// Returns the name of a JSON type with its article, for error messages.
+std::string DescribeType(std::string_view typeName) {
+    if (typeName == "string") return "a text";
+    if (typeName == "object") return "an object in braces";
+    if (typeName == "array") return "a list in brackets";
+    if (typeName == "boolean") return "true or false";
+    return typeName == "number" ? "a number" : std::string(typeName);
+}
+
 }  // namespace
+
+std::string DescribeJsonError(const std::exception& error) {
+    std::string_view message = error.what();
+    if (!dynamic_cast<const nlohmann::json::exception*>(&error) || !message.starts_with("[json.exception."))
+        return std::string(message);
+    message.remove_prefix(message.find("] ") + 2);
+    auto skip = [&message](std::string_view beginning) {
+        if (!message.starts_with(beginning)) return false;
+        message.remove_prefix(beginning.size());
+        return true;
+    };
+    constexpr std::string_view kButIs = ", but is ", kNotFound = " not found";
+    if (skip("type must be ")) {
+        const size_t end = message.find(kButIs);
+        if (end == message.npos) return "expected " + std::string(message);
+        return "expected " + DescribeType(message.substr(0, end)) + ", not " +
+               DescribeType(message.substr(end + kButIs.size()));
+    }
+    if (skip("cannot use value() with ")) return "expected an object in braces, not " + DescribeType(message);
+    if (skip("cannot use at() with ")) return "expected an object or a list, not " + DescribeType(message);
+    if (message.starts_with("key '") && message.ends_with(kNotFound))
+        return '"' + std::string(message.substr(5, message.size() - 6 - kNotFound.size())) + "\" is missing";
+    if (message.starts_with("array index ")) return "the list has too few values";
+    return std::string(message);
+}
 
 nlohmann::json ReadJson(std::string_view text, bool mayHaveComments) {
     try {

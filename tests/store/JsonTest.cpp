@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <nlohmann/json.hpp>
+#include <stdexcept>
 #include <string>
 
 namespace brawl::engine {
@@ -12,6 +14,31 @@ TEST(JsonTest, ReadsAMillionObjectsInLinearTime) {
     std::string accounts = "{";
     for (int i = 0; i < 1'000'000; ++i) accounts += '"' + std::to_string(i) + "\": {}, ";
     EXPECT_EQ(ReadJson(accounts + "\"last\": {}}").size(), 1'000'001);
+}
+
+TEST(JsonTest, DescribesErrorsOfTheLibraryInPlainWords) {
+    const nlohmann::json json = ReadJson(R"({"name": "Ada", "sizes": [1, 2]})");
+    struct {
+        std::function<void()> read;
+        std::string expected;
+    } cases[] = {
+        {[&] { json.at("type"); }, "\"type\" is missing"},
+        {[&] { json.at("name").get<int>(); }, "expected a number, not a text"},
+        {[&] { json.at("sizes").get<std::string>(); }, "expected a text, not a list in brackets"},
+        {[&] { json.at("name").value("first", ""); }, "expected an object in braces, not a text"},
+        {[&] { json.at("name").at("first"); }, "expected an object or a list, not a text"},
+        {[&] { json.at("sizes").at(2); }, "the list has too few values"},
+        {[&] { ReadJson("{\"a\": 1 \"b\": 2}"); }, "parse error at line 1, column 11: is a comma missing before this?"},
+        {[] { throw std::runtime_error("can't open the file"); }, "can't open the file"},
+    };
+    for (const auto& [read, expected] : cases) {
+        try {
+            read();
+            ADD_FAILURE() << "no error instead of: " << expected;
+        } catch (const std::exception& error) {
+            EXPECT_EQ(DescribeJsonError(error), expected);
+        }
+    }
 }
 
 }  // namespace brawl::engine
