@@ -48,8 +48,8 @@ function CSCallback.GetThemePathById(number)
 end
 
 function CSCallback.GetThemeIdByPath(path)
-    for place, name in ipairs(catalogue.themes) do
-        if path == name or path == "themes/" .. name then return place - 1 end
+    for index, name in ipairs(catalogue.themes) do
+        if path == name or path == "themes/" .. name then return index - 1 end
     end
     return 0
 end
@@ -59,13 +59,13 @@ function CSCallback.GetThemeCount() return #catalogue.themes end
 --- Shows the plants of a block of ground, and distributes them on its top. The game creates them as inactive children
 -- in the middle of the block.
 function catalogue.Plant(block)
-    local size, planted = block.lossyScale, 0
+    local size, plantCount = block.lossyScale, 0
     for i = 0, block.childCount - 1 do
         local plant = block:GetChild(i)
         if not plant.activeSelf then
-            local aside = (planted * 0.618 % 1 - 0.5) * (math.abs(size.z) - 1)
-            planted = planted + 1
-            plant.position = block.position + engine.Vector3(1, math.abs(size.y) / 2, aside)
+            local offset = (plantCount * 0.618 % 1 - 0.5) * (math.abs(size.z) - 1)
+            plantCount = plantCount + 1
+            plant.position = block.position + engine.Vector3(1, math.abs(size.y) / 2, offset)
             plant:SetActive(true)
         end
     end

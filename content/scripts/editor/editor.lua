@@ -12,18 +12,18 @@ local Editor, CSCall, Input, Vector3 = game.LevelEditor, game.CSCall, engine.Inp
 
 CSCallback = CSCallback or {}
 local editor = {}
-local panels, hint, zoom = nil, nil, 1 / 6
-local inHand -- name of the object or weapon that the player selected last
+local panels, hintPanel, zoom = nil, nil, 1 / 6
+local selectedName -- name of the object or weapon that the player selected last
 -- The sign is a red cross at the pointer. It is visible while the selected object can't be placed there.
-local sign, isBlocked, pressedAt = nil, false, engine.Vector2()
-local isOvergrown = false -- false: some new ground may still have invisible plants
+local blockedSign, isBlocked, lastClickPosition = nil, false, engine.Vector2()
+local arePlantsShown = false -- false: some new ground may still have invisible plants
 
 --- Shows a hint below the map until the next one. An empty text hides it.
 function editor.Say(text)
-    local words = hint:Find("words"):GetComponent(engine.Text)
-    words.text = text
-    hint:GetComponent(engine.Rectangle).sizeDelta = engine.Vector2(CSCall.GetLengthOfText(Language.Translate(text), words) + 44, 29)
-    hint:SetActive(text ~= "")
+    local label = hintPanel:Find("words"):GetComponent(engine.Text)
+    label.text = text
+    hintPanel:GetComponent(engine.Rectangle).sizeDelta = engine.Vector2(CSCall.GetLengthOfText(Language.Translate(text), label) + 44, 29)
+    hintPanel:SetActive(text ~= "")
 end
 
 local hints = {
@@ -31,10 +31,10 @@ local hints = {
     PLATFORM = "Put it down, then set its way below",
 }
 
-local function Choose(name, isWeapon)
+local function SelectItem(name, isWeapon)
     panels:Find("desk/bar/switches/rubber"):GetComponent(engine.Toggle).isOn = false
     Editor.LevelCreator.Instance:SetSelectedGameObjectFromUI(name, isWeapon)
-    inHand = name
+    selectedName = name
     local advice = hints[name] or "Put it where it belongs. To move a thing, pull it"
     local isPad = Input.activeGamepad and not engine.EventSystem.usesPointer
     editor.Say(isPad and "The right stick moves a pointer, the right trigger presses" or advice)
@@ -42,36 +42,36 @@ end
 
 --- Returns whether the map already contains the maximum number of objects, and shows a hint in this case. The limits
 -- keep the game fast and the files small.
-local function IsFull(name)
+local function IsMapFull(name)
     local level, Levels = Editor.LevelManager.Instance, Editor.WorkshopLevelManager
-    local coming = Editor.LevelToolsHandler.Instance.IsMirroring and 2 or 1
-    local isFull = level.NumberOfPlacedObjects + level.NumberOfWeaponObjects + coming > Levels.MostThings
-    if not isFull and Levels.IsLoose(name) then
-        local loose = level.NumberOfWeaponObjects
-        for _, thing in ipairs(catalogue.things) do
-            if Levels.IsLoose(thing[1]) then loose = loose + level:GetLevelObjectCount(thing[1]) end
+    local newObjectCount = Editor.LevelToolsHandler.Instance.IsMirroring and 2 or 1
+    local isAboveLimit = level.NumberOfPlacedObjects + level.NumberOfWeaponObjects + newObjectCount > Levels.MostThings
+    if not isAboveLimit and Levels.IsLoose(name) then
+        local movableCount = level.NumberOfWeaponObjects
+        for _, object in ipairs(catalogue.things) do
+            if Levels.IsLoose(object[1]) then movableCount = movableCount + level:GetLevelObjectCount(object[1]) end
         end
-        isFull = loose + coming > Levels.MostLooseThings
+        isAboveLimit = movableCount + newObjectCount > Levels.MostLooseThings
     end
-    if isFull then editor.Say("This map is full") end
-    return isFull
+    if isAboveLimit then editor.Say("This map is full") end
+    return isAboveLimit
 end
 
 --- Reverses the horizontal movement of a mirror image, so that it moves symmetrically to the original object.
-local function TurnMirrorImage()
+local function ReverseMirrorImage()
     local placed = Editor.LevelCreator.Instance.CurrentSelectObject
     local image = Editor.LevelManager.Instance:GetLevelObjectByHashCode(placed.instanceId)
     local behaviours = placed:GetComponent(Editor.EditObjectManager)
     if not image or not image:HasMirrorObject() or not behaviours then return end
-    local ways = behaviours:GetInfo()
-    ways.moveHSpeed = -ways.moveHSpeed
-    behaviours:SetInfo(ways)
+    local movement = behaviours:GetInfo()
+    movement.moveHSpeed = -movement.moveHSpeed
+    behaviours:SetInfo(movement)
     image:SetExtendInfo(placed)
     settings.Show(placed)
 end
 
 --- Deselects the current tool and object. The player can then move objects and the view.
-local function PutAway()
+local function DeselectAll()
     Editor.LevelCreator.Instance:DeleteBrush()
     Editor.LevelCreator.Instance:DeleteSelectObject()
     editor.Say("Pull things to their place. Between them, you pull the view")
@@ -88,17 +88,17 @@ local function Undo()
     local level = Editor.LevelManager.Instance
     local isThere = not engine.Object.IsNull(selected) and level:GetLevelObjectByHashCode(selected.instanceId)
     if isThere then creator.CurrentSelectObject = selected end
-    isOvergrown = false
+    arePlantsShown = false
 end
 
-local function Zoom(by)
+local function ChangeZoom(change)
     local creator = Editor.LevelCreator.Instance
     if not creator then return end -- the editor may have closed while the player still holds the button
-    zoom = math.max(0, math.min(1, zoom + by))
+    zoom = math.max(0, math.min(1, zoom + change))
     creator:SetCameraSize(zoom)
 end
 
-local function Clear()
+local function AskToClearMap()
     Editor.DialougePanelUI.Instance:GiveChoice("Clear everything? Undo brings it back.", function()
         Editor.LevelManager.Instance:ClearLevel(true, false)
         maps.Forget()
@@ -107,22 +107,22 @@ end
 
 --- Closes the editor and stores the unfinished map for the next time. If this fails, for example because the disk is
 -- full, asks the player first.
-local function Leave()
-    local function Go() panels:Find("desk/bar/quit/leave"):GetComponent(engine.Button):Click() end
-    if maps.KeepDraft() then return Go() end
+local function LeaveEditor()
+    local function ClickLeaveButton() panels:Find("desk/bar/quit/leave"):GetComponent(engine.Button):Click() end
+    if maps.KeepDraft() then return ClickLeaveButton() end
     local text = "The disk is full or locked, so this map would be lost. Leave all the same?"
-    Editor.DialougePanelUI.Instance:GiveChoice(text, Go, "Leave", function() end, "Keep building")
+    Editor.DialougePanelUI.Instance:GiveChoice(text, ClickLeaveButton, "Leave", function() end, "Keep building")
 end
 
 --- Called when the player presses Escape or the back button of a gamepad. Deselects the current tool, or closes the
 -- editor if no tool is selected.
-local function StepBack()
+local function GoBack()
     local rubber = panels:Find("desk/bar/switches/rubber"):GetComponent(engine.Toggle)
     local tool = Editor.LevelToolsHandler.Instance.CurrentToolState
     local isIdle = tool == Editor.LevelToolsHandler.ToolState.None and not Editor.LevelCreator.Instance.CurrentSelectObject
-    if isIdle and not rubber.isOn then return Leave() end
+    if isIdle and not rubber.isOn then return LeaveEditor() end
     rubber.isOn = false
-    PutAway()
+    DeselectAll()
 end
 
 --- Shows the plants on new ground, and on ground that was restored by an undo. They are invisible at first.
@@ -130,75 +130,75 @@ local function ShowPlants()
     for _, placed in ipairs(Editor.LevelManager.Instance.PlacedLevelObjects) do
         if placed.HasVegetation and placed.VisibleObject then catalogue.Plant(placed.VisibleObject) end
     end
-    isOvergrown = true
+    arePlantsShown = true
 end
 
 -- --- Input
 
 --- Deselects the button that was clicked last. Otherwise, Space would press this button again instead of starting a
 -- play test.
-local function LetButtonsGo()
+local function DeselectClickedButton()
     local events = engine.EventSystem.current -- nil while the debugger is open
     local isOnDesk = events and events.selected and events.selected.root == panels.root and panels:Find("desk").activeInHierarchy
     if isOnDesk and engine.EventSystem.usesPointer and not maps.IsOpen() then events.selected = nil end
 end
 
 --- Handles keyboard shortcuts and the menu button of gamepads.
-local function HearKeys()
+local function RunShortcuts()
     if maps.IsOpen() or Editor.DialougePanelUI.IsOpen then return end
     local isControl = Input.IsHeld("LeftControl") or Input.IsHeld("RightControl")
     if isControl and Input.WasPressed(Input.FindKey "Z") then Undo() end
     if isControl and Input.WasPressed(Input.FindKey "S") then maps.Save() end
     if Input.WasPressed("Delete") then Editor.LevelCreator.Instance:RemoveCurrentSelectedObject() end
     for _, pad in ipairs(Input.gamepads) do
-        if pad:Get("Menu").wasPressed then return Leave() end
+        if pad:Get("Menu").wasPressed then return LeaveEditor() end
     end
 end
 
 --- Shows a red cross at the pointer if the selected object can't be placed there, because another object is in the way.
 -- If the player clicks nevertheless, shows a hint.
-local function ShowRoom()
+local function UpdateBlockedSign()
     if isBlocked and Input.WasMousePressed(0) then editor.Say("Something is in the way there") end
     isBlocked = Editor.LevelCreator.Instance.IsBlocked
     local at = Input.mousePosition
     -- An object that was just placed blocks the next one. Don't show the cross there until the pointer moves away.
-    if Input.IsMouseHeld(0) then pressedAt = at end
-    sign:SetActive(isBlocked and (at - pressedAt).magnitude > 15)
-    sign.position = Vector3(at.x, at.y, 0)
+    if Input.IsMouseHeld(0) then lastClickPosition = at end
+    blockedSign:SetActive(isBlocked and (at - lastClickPosition).magnitude > 15)
+    blockedSign.position = Vector3(at.x, at.y, 0)
 end
 
 --- Called in every frame while the editor is open. Updates all parts of the user interface.
 function editor:Update()
     if trial.Update() then return pointer.Hide() end
-    if not isOvergrown then ShowPlants() end
+    if not arePlantsShown then ShowPlants() end
     local tool = Editor.LevelToolsHandler.Instance.CurrentToolState
-    palette.Mark(tool ~= Editor.LevelToolsHandler.ToolState.None and inHand or nil)
+    palette.Mark(tool ~= Editor.LevelToolsHandler.ToolState.None and selectedName or nil)
     lesson.Update(tool == Editor.LevelToolsHandler.ToolState.Dragging)
     pointer.Update()
-    ShowRoom()
-    HearKeys()
+    UpdateBlockedSign()
+    RunShortcuts()
     settings.Update()
     maps.Update()
-    LetButtonsGo()
+    DeselectClickedButton()
 end
 
-local function Connect(button, work)
-    panels:Find("desk/bar/" .. button):GetComponent(engine.Button).onClick:AddListener(work)
+local function ConnectButton(button, onClick)
+    panels:Find("desk/bar/" .. button):GetComponent(engine.Button).onClick:AddListener(onClick)
 end
 
-local function ConnectSwitch(switch, work)
-    panels:Find("desk/bar/switches/" .. switch):GetComponent(engine.Toggle):AddListener(work)
+local function ConnectSwitch(switch, onChange)
+    panels:Find("desk/bar/switches/" .. switch):GetComponent(engine.Toggle):AddListener(onChange)
 end
 
 --- Connects a zoom button. A click changes the zoom by one step, and holding the button changes it continuously.
-local function ConnectZoom(button, sign)
+local function ConnectZoom(button, direction)
     local wasHeld = false
     CSCall.AddPointEvent(panels:Find("desk/bar/" .. button), function()
         wasHeld = true
-        Zoom(sign * 0.015)
+        ChangeZoom(direction * 0.015)
     end, CSCall.EventType.kOnLongPress)
-    Connect(button, function()
-        if not wasHeld then Zoom(sign * 0.15) end
+    ConnectButton(button, function()
+        if not wasHeld then ChangeZoom(direction * 0.15) end
         wasHeld = false
     end)
 end
@@ -207,7 +207,7 @@ end
 -- from the last time.
 function editor.Open()
     panels = engine.Scene.Find("Panels")
-    hint = panels:Find("hint")
+    hintPanel = panels:Find("hint")
     game.CharacterPrefab.Prefab = engine.Assets.Load("fighter/fighter").root
     local creator = Editor.LevelCreator.Instance
     creator:SetScaleValue(2, 0.8, 10, 300)
@@ -215,16 +215,16 @@ function editor.Open()
     -- The player can place many crates by dragging the mouse. This is disabled for touch screens, because a second
     -- finger may follow to zoom.
     creator:SetHoldingPlaceItemFunc(function(name) return name == "CRATE" and #Input.touches == 0 end)
-    creator:SetIsMaxCreateCount(IsFull)
+    creator:SetIsMaxCreateCount(IsMapFull)
     -- This empty callback keeps the current tool selected while the player moves another object.
     creator:AddSelectMoveStartAction(function() end)
     creator:AddSelectObjectAction(settings.Show)
-    creator:AddOnPlaceAction(TurnMirrorImage)
+    creator:AddOnPlaceAction(ReverseMirrorImage)
     creator:AddTouchScaleChangeAction(function(to) zoom = to end)
 
-    Editor.LevelManager.Instance:AddOnObjectAddedAction(function() isOvergrown = false end)
+    Editor.LevelManager.Instance:AddOnObjectAddedAction(function() arePlantsShown = false end)
     settings.Open(panels:Find("desk/settings"))
-    sign = panels:Find("desk/blocked")
+    blockedSign = panels:Find("desk/blocked")
     lesson.Open(panels:Find("lesson"))
     pointer.Open(panels:Find("pointer"))
     Editor.ThemeHandler.Instance:SetNewBackground(1)
@@ -233,29 +233,29 @@ function editor.Open()
         local theme = Editor.ThemeButtonsUI.Instance.m_ThemeIndex
         Editor.ThemeHandler.Instance:SetNewBackground(theme)
         Editor.ThemeHandler.Instance:GenerateNewThemeProps()
-        isOvergrown = false
+        arePlantsShown = false
     end)
-    palette.Fill(panels:Find("desk/palette"), engine.Scene.Find("Lens"):GetComponent(engine.Camera), Choose)
+    palette.Fill(panels:Find("desk/palette"), engine.Scene.Find("Lens"):GetComponent(engine.Camera), SelectItem)
 
-    Connect("quit", Leave)
-    Connect("hand", PutAway)
-    Connect("undo", Undo)
-    Connect("clear", Clear)
-    Connect("maps", maps.Open)
-    Connect("save", maps.Save)
+    ConnectButton("quit", LeaveEditor)
+    ConnectButton("hand", DeselectAll)
+    ConnectButton("undo", Undo)
+    ConnectButton("clear", AskToClearMap)
+    ConnectButton("maps", maps.Open)
+    ConnectButton("save", maps.Save)
     ConnectZoom("out", -1)
     ConnectZoom("in", 1)
     ConnectSwitch("grid", function(isOn) creator:SetGridUsing(isOn) end)
     ConnectSwitch("rubber", function(isOn)
-        if isOn then PutAway() end
+        if isOn then DeselectAll() end
         game.LevelOperationHandler.Instance.Delete_flag = isOn
         editor.Say(isOn and "Touch what has to go" or "")
     end)
     Editor.EditorToolsUI.Instance:ToggleSnap() -- snapping is on by default
-    panels:Find("desk"):GetComponent(engine.Menu).onBack:AddListener(StepBack)
-    trial.Open(panels, editor.Say, function() isOvergrown = false end)
+    panels:Find("desk"):GetComponent(engine.Menu).onBack:AddListener(GoBack)
+    trial.Open(panels, editor.Say, function() arePlantsShown = false end)
     maps.Start(panels:Find("maps"), editor.Say)
-    Choose("GROUND", false)
+    SelectItem("GROUND", false)
     maps.TellWhatIsUnseen()
     Editor.LevelEditorInputManager.SetNewKeyboardInputState(true)
     ModuleManager.Remove(editor) -- necessary if the scene is loaded again

@@ -7,72 +7,75 @@ local Scene, Vector3, Editor = engine.Scene, engine.Vector3, game.LevelEditor
 
 local palette = {}
 -- Buttons of the palette by name. Each has a mark that shows whether it is selected, and a flag for weapons.
-local tools = {}
+local buttons = {}
 
-local function Show(name)
-    local shown = Editor.LevelManager.Instance:MakeModel(name)
-    if not shown then error("the level editor has no objects/" .. name .. ".json", 0) end
-    if name == "GROUND" then
-        shown.localScale = Vector3(2, 1.4, 2.4)
-        Editor.ResourcesManager.Instance:UpdateThemeMaterial(shown)
-        Editor.ResourcesManager.Instance:AddNewGround(shown)
+local function CreateModel(name, isWeapon)
+    local model = Editor.LevelManager.Instance:MakeModel(name)
+    if not model then
+        local path = isWeapon and "content/" .. name or "content/game/artist/level_editor/objects/" .. name
+        error(("the level editor can't show %q, because %s.json is missing"):format(name, path), 0)
     end
-    return shown
+    if name == "GROUND" then
+        model.localScale = Vector3(2, 1.4, 2.4)
+        Editor.ResourcesManager.Instance:UpdateThemeMaterial(model)
+        Editor.ResourcesManager.Instance:AddNewGround(model)
+    end
+    return model
 end
 
 --- Moves an object in front of the camera and centers it there. Returns its size, or 1 x 1 x 1 if it has no collider.
-local function PutBefore(lens, shown)
-    local place = lens.object.position + Vector3(20, 0, 0)
-    shown.position = place
-    local touched = shown:GetComponentInChildren(engine.Collider, true)
-    if not touched then return Vector3(1, 1, 1) end
-    local middle, size = touched.bounds.center, touched.bounds.size
-    shown.position = place + Vector3(0, place.y - middle.y, place.z - middle.z)
+local function PlaceInFrontOfCamera(camera, model)
+    local position = camera.object.position + Vector3(20, 0, 0)
+    model.position = position
+    local collider = model:GetComponentInChildren(engine.Collider, true)
+    if not collider then return Vector3(1, 1, 1) end
+    local center, size = collider.bounds.center, collider.bounds.size
+    model.position = position + Vector3(0, position.y - center.y, position.z - center.z)
     return size
 end
 
 --- Returns a picture of an object or weapon for its button. It is taken from the template, so that new objects need no
 -- separate picture file.
-local function TakePicture(name, isWeapon, lens)
-    local shown = Show(name)
-    local size = PutBefore(lens, shown)
-    lens.orthographicSize = math.max(size.y, size.z * 0.62, isWeapon and 1.15 or 0.9) * 0.62
-    local picture = engine.Sprite.FromPicture(lens:Render(184, 116):EncodePng())
-    Scene.DestroyNow(shown)
+local function TakePicture(name, isWeapon, camera)
+    local model = CreateModel(name, isWeapon)
+    local size = PlaceInFrontOfCamera(camera, model)
+    camera.orthographicSize = math.max(size.y, size.z * 0.62, isWeapon and 1.15 or 0.9) * 0.62
+    local picture = engine.Sprite.FromPicture(camera:Render(184, 116):EncodePng())
+    Scene.DestroyNow(model)
     return picture
 end
 
-local function Add(list, name, isWeapon, choose, lens)
-    local picture = TakePicture(name, isWeapon, lens)
-    local tool = Scene.Copy(engine.Assets.Load("menus/tool").root, list)
-    tools[name] = {tool = tool, mark = tool:Find("inHand"), isWeapon = isWeapon}
-    tool:GetComponent(Editor.ToolButtonUI):Init(name)
-    tool:Find("label"):GetComponent(engine.Text).text = catalogue.LabelOf(name)
-    tool:Find("picture"):GetComponent(engine.Image):SetOwnedSprite(picture)
-    tool:GetComponent(engine.Button).onClick:AddListener(function() choose(name, isWeapon) end)
+local function AddButton(list, name, isWeapon, onSelect, camera)
+    local picture = TakePicture(name, isWeapon, camera)
+    local button = Scene.Copy(engine.Assets.Load("menus/tool").root, list)
+    buttons[name] = {object = button, selectionMark = button:Find("inHand"), isWeapon = isWeapon}
+    button:GetComponent(Editor.ToolButtonUI):Init(name)
+    button:Find("label"):GetComponent(engine.Text).text = catalogue.LabelOf(name)
+    button:Find("picture"):GetComponent(engine.Image):SetOwnedSprite(picture)
+    button:GetComponent(engine.Button).onClick:AddListener(function() onSelect(name, isWeapon) end)
 end
 
 --- Shows either the weapons or all other objects.
-local function ShowKind(panel, isWeapons)
-    for _, tool in pairs(tools) do tool.tool:SetActive(tool.isWeapon == isWeapons) end
+local function ShowCategory(panel, isWeapons)
+    for _, button in pairs(buttons) do button.object:SetActive(button.isWeapon == isWeapons) end
     panel:Find("tools"):GetComponent(engine.ScrollView).verticalNormalizedPosition = 1
 end
 
---- Creates the buttons of the palette. When the player clicks one, calls `choose` with the name and whether it is a
+--- Creates the buttons of the palette. When the player clicks one, calls `onSelect` with the name and whether it is a
 -- weapon.
-function palette.Fill(panel, lens, choose)
+function palette.Fill(panel, camera, onSelect)
     local list = panel:Find("tools/list")
-    tools = {}
-    lines.Keep(catalogue.things, function(thing) Add(list, thing[1], false, choose, lens) end)
-    for _, weapon in ipairs(weapons.all) do Add(list, weapon[1], true, choose, lens) end
-    panel:Find("kinds/weapons"):GetComponent(engine.Toggle):AddListener(function(isOn) ShowKind(panel, isOn) end)
-    ShowKind(panel, false)
+    buttons = {}
+    lines.Keep(catalogue.things, function(thing) AddButton(list, thing[1], false, onSelect, camera) end)
+    for _, weapon in ipairs(weapons.all) do AddButton(list, weapon[1], true, onSelect, camera) end
+    panel:Find("kinds/weapons"):GetComponent(engine.Toggle):AddListener(function(isOn) ShowCategory(panel, isOn) end)
+    ShowCategory(panel, false)
 end
 
---- Marks the button of the selected object. `inHand` is its name, or nil if nothing is selected.
-function palette.Mark(inHand)
-    for name, tool in pairs(tools) do
-        if tool.mark.activeSelf ~= (name == inHand) then tool.mark:SetActive(name == inHand) end
+--- Marks the button of the selected object. `selectedName` is its name, or nil if nothing is selected.
+function palette.Mark(selectedName)
+    for name, button in pairs(buttons) do
+        if button.selectionMark.activeSelf ~= (name == selectedName) then button.selectionMark:SetActive(name == selectedName) end
     end
 end
 

@@ -5,13 +5,13 @@ local Utility, Settings = game.LevelEditor.Utility, engine.Settings
 local sharing = {}
 
 --- Returns the address of the map store. By default, it runs on the same computer as the friends' account service.
-local function Store()
+local function GetStoreAddress()
     -- The port in this setting belongs to the account service, so it is left out.
     local friends = Settings.GetString("Friends Address"):match "^[^:]*"
     return Settings.GetString("MapStore", friends ~= "" and "https://" .. friends .. ":8093" or "http://127.0.0.1:8090")
 end
 
-local function WhyNobodyAnswers()
+local function GetNoAnswerText()
     local address = Settings.GetString("MapStore", Settings.GetString("Friends Address"))
     return require("online/connection").GetConnectionErrorText(address)
 end
@@ -19,14 +19,14 @@ end
 --- Returns the name of the setting that stores the token for the current map store. Each store gets its own token,
 -- because its administrator could otherwise change the player's maps in other stores. A friends' server is identified
 -- by its certificate, because another computer may use the same address later.
-local function KeyOfToken()
+local function GetTokenSettingName()
     local isFriends = not Settings.HasKey("MapStore") and Settings.GetString("Friends Address") ~= ""
-    return "MapToken " .. Store() .. (isFriends and Settings.GetString("Friends Certificate"):gsub("%s", "") or "")
+    return "MapToken " .. GetStoreAddress() .. (isFriends and Settings.GetString("Friends Certificate"):gsub("%s", "") or "")
 end
 
 --- Returns a secret token, which proves to the map store that a map belongs to this player. Creates it if necessary.
-local function Token()
-    local key = KeyOfToken()
+local function GetToken()
+    local key = GetTokenSettingName()
     if not Settings.HasKey(key) then
         Settings.SetString(key, ("%d-%d"):format(os.time(), engine.Random.RangeInt(1, 1000000000)))
     end
@@ -36,66 +36,66 @@ end
 --- Assigns the token from an earlier version of the game to the current map store. Earlier versions used one token for
 -- all stores, and later one for each address. Must be called before the address of the friends' server changes.
 function sharing.KeepFormerToken()
-    local key = KeyOfToken()
-    for _, former in ipairs {"MapToken", "MapToken " .. Store()} do
-        if former ~= key and Settings.HasKey(former) then
-            if not Settings.HasKey(key) then Settings.SetString(key, Settings.GetString(former)) end
-            Settings.DeleteKey(former)
+    local key = GetTokenSettingName()
+    for _, oldKey in ipairs {"MapToken", "MapToken " .. GetStoreAddress()} do
+        if oldKey ~= key and Settings.HasKey(oldKey) then
+            if not Settings.HasKey(key) then Settings.SetString(key, Settings.GetString(oldKey)) end
+            Settings.DeleteKey(oldKey)
         end
     end
 end
 
-local function KeyOf(name) return "SharedMap " .. name end
+local function GetNumberSettingName(name) return "SharedMap " .. name end
 
 --- Returns the number of the player's map in the map store, or nil if it isn't shared.
 function sharing.NumberOf(name)
-    local number = Settings.GetString(KeyOf(name), "")
+    local number = Settings.GetString(GetNumberSettingName(name), "")
     return number ~= "" and number or nil
 end
 
---- Uploads a map, or replaces its older version in the store. Calls `done` with the map's number, or with nil and an
--- error message.
-function sharing.Send(folder, name, done)
+--- Uploads a map, or replaces its older version in the store. Calls `onFinished` with the map's number, or with nil and
+-- an error message.
+function sharing.Send(folder, name, onFinished)
     -- A map from a friend can have the same name as a map of the player. Its folder identifies it.
     if folder:find(Utility.WorkshopMapsPath, 1, true) then name = folder end
     if not require("match/maps").GetSaveTime(game.CSCall.GetPngFilePath(folder)) then
-        return done(nil, "It has no picture yet. Open it and save it once more")
+        return onFinished(nil, "It has no picture yet. Open it and save it once more")
     end
     local number = sharing.NumberOf(name)
-    game.CSCall.PostMapFile(Store() .. "/maps" .. (number and "/" .. number or ""), Token(), folder, function(problem, status, answer)
+    game.CSCall.PostMapFile(GetStoreAddress() .. "/maps" .. (number and "/" .. number or ""), GetToken(), folder, function(errorMessage, status, responseText)
         -- The number is unknown or belongs to another player, for example because this is another store. Upload the map
         -- as a new one.
         if number and (status == 404 or status == 403) then
-            Settings.SetString(KeyOf(name), "")
-            return sharing.Send(folder, name, done)
+            Settings.SetString(GetNumberSettingName(name), "")
+            return sharing.Send(folder, name, onFinished)
         end
-        if status == 0 then return done(nil, WhyNobodyAnswers()) end
-        number = problem == "" and (number or answer:match("^%s*(%d+)%s*$"))
-        if not number then return done(nil, "The map store doesn't take this map") end
-        Settings.SetString(KeyOf(name), number)
-        done(number)
+        if status == 0 then return onFinished(nil, GetNoAnswerText()) end
+        number = errorMessage == "" and (number or responseText:match("^%s*(%d+)%s*$"))
+        if not number then return onFinished(nil, "The map store doesn't take this map") end
+        Settings.SetString(GetNumberSettingName(name), number)
+        onFinished(number)
     end)
 end
 
---- Downloads a map of another player. `folder` is optional. Calls `done` with an error message, or without arguments
--- after a success.
-function sharing.Fetch(number, done, folder)
+--- Downloads a map of another player. `folder` is optional. Calls `onFinished` with an error message, or without
+-- arguments after a success.
+function sharing.Fetch(number, onFinished, folder)
     folder = folder or Utility.WorkshopMapsPath .. number
-    game.CSCall.DownloadMapFile(Store() .. "/maps/" .. number, folder, function(problem, status)
-        if problem == "" then return done() end
-        done(status == 0 and WhyNobodyAnswers() or status == 404 and "Nobody shares a map with this number"
+    game.CSCall.DownloadMapFile(GetStoreAddress() .. "/maps/" .. number, folder, function(errorMessage, status)
+        if errorMessage == "" then return onFinished() end
+        onFinished(status == 0 and GetNoAnswerText() or status == 404 and "Nobody shares a map with this number"
             or "This map can't be read")
     end)
 end
 
---- Deletes a map of the player from the map store, but not from the disk. Calls `done` with an error message, or with
--- nil after a success.
-function sharing.TakeBack(name, done)
+--- Deletes a map of the player from the map store, but not from the disk. Calls `onFinished` with an error message,
+-- or with nil after a success.
+function sharing.TakeBack(name, onFinished)
     local number = sharing.NumberOf(name)
-    if not number then return done() end
-    game.CSCall.DeleteFile(Store() .. "/maps/" .. number, Token(), function(problem, status)
-        if problem == "" or status == 404 then Settings.SetString(KeyOf(name), "") end
-        done(problem ~= "" and problem or nil)
+    if not number then return onFinished() end
+    game.CSCall.DeleteFile(GetStoreAddress() .. "/maps/" .. number, GetToken(), function(errorMessage, status)
+        if errorMessage == "" or status == 404 then Settings.SetString(GetNumberSettingName(name), "") end
+        onFinished(errorMessage ~= "" and errorMessage or nil)
     end)
 end
 

@@ -8,56 +8,56 @@ local State = game.LevelEditor.WorkshopStateHandler
 
 CSCallback = CSCallback or {}
 local trial = {}
-local panels, frame, say, onEnd, tester
-local height, place -- size and position of the camera before the test
+local panels, frame, showHint, onTestEnded, testFighter
+local cameraSize, cameraPosition -- size and position of the camera before the test
 
---- Called when the editor opens. `tell` shows a hint, and `after` is called after each test.
-function trial.Open(to, tell, after)
-    panels, frame, say, onEnd, tester = to, engine.Scene.Find("LevelEditor/MapSize"), tell, after, nil
+--- Called when the editor opens. `showHintFunction` shows a hint, and `onTestEndedFunction` is called after each test.
+function trial.Open(panelRoot, showHintFunction, onTestEndedFunction)
+    panels, frame, showHint, onTestEnded, testFighter = panelRoot, engine.Scene.Find("LevelEditor/MapSize"), showHintFunction, onTestEndedFunction, nil
     panels:Find("back"):GetComponent(engine.Button).onClick:AddListener(State.ExitPlayMode)
 end
 
-local function Show(isTrial)
+local function SetTestMode(isTrial)
     panels:Find("desk"):SetActive(not isTrial)
     panels:Find("back"):SetActive(isTrial)
     frame:SetActive(not isTrial) -- the frame around the map would be visible on wide screens
-    say("")
+    showHint("")
 end
 
 function CSCallback.OnEditorEnter()
     maps.KeepDraft() -- before the test changes the map
-    height, place = engine.Camera.main.orthographicSize, engine.Camera.main.object.position
-    Show(true)
+    cameraSize, cameraPosition = engine.Camera.main.orthographicSize, engine.Camera.main.object.position
+    SetTestMode(true)
 end
 
 function CSCallback.OnEditorExit()
-    tester = nil
+    testFighter = nil
     touch.Hide()
-    engine.Camera.main.orthographicSize, engine.Camera.main.object.position = height, place
-    Show(false)
-    onEnd()
+    engine.Camera.main.orthographicSize, engine.Camera.main.object.position = cameraSize, cameraPosition
+    SetTestMode(false)
+    onTestEnded()
 end
 
 --- Called by the game when it has created the fighter for the test.
 function CSCallback.CreateStandaloneChar(object)
-    tester = object:GetComponent(game.Controller)
-    tester.playerID, tester.global_id = 0, 1
-    tester:SetCollision(true)
-    tester.info:SetCharMaterial(engine.Assets.Load("materials/yellow"))
+    testFighter = object:GetComponent(game.Controller)
+    testFighter.playerID, testFighter.global_id = 0, 1
+    testFighter:SetCollision(true)
+    testFighter.info:SetCharMaterial(engine.Assets.Load("materials/yellow"))
 end
 
 function CSCallback.OnControlCharDie()
     if not State.IsPlayTestingMode then return end
-    local dead = tester
+    local deadFighter = testFighter
     startRoutine(function()
         wait(1.2)
-        if State.IsPlayTestingMode and tester == dead then State.RePlay(1) end -- not if another test has begun
+        if State.IsPlayTestingMode and testFighter == deadFighter then State.RePlay(1) end -- not if another test has begun
     end)
 end
 
 --- Returns whether a player has pressed the menu button of a gamepad, which ends the test. The C++ code handles the
 -- Escape key.
-local function LeadsBack()
+local function IsMenuButtonPressed()
     for _, pad in ipairs(engine.Input.gamepads) do
         if pad:Get("Menu").wasPressed then return true end
     end
@@ -65,13 +65,13 @@ end
 
 --- Called in every frame. Passes the input to the fighter. Returns whether a test is running.
 function trial.Update()
-    if not State.IsPlayTestingMode or not tester then return false end
-    if LeadsBack() then
+    if not State.IsPlayTestingMode or not testFighter then return false end
+    if IsMenuButtonPressed() then
         State.ExitPlayMode()
     elseif touch.IsInUse() then
-        touch.HandleInput(tester)
+        touch.HandleInput(testFighter)
     else
-        fighters.HandleInput(tester, tester.PlayerActions)
+        fighters.HandleInput(testFighter, testFighter.PlayerActions)
     end
     return true
 end

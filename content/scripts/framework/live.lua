@@ -6,7 +6,7 @@
 
 local live = {
     isOutdated = false, -- whether "Start over" has to reload all scripts
-    lacksLines = false, -- whether framework/lines.lua has removed invalid entries; the mistake may be in any file
+    lacksLines = false, -- whether invalid entries were removed from a list of weapons, arenas or clothes
 }
 local liveScripts = {} -- names of the scripts that were loaded with `RequireLive`, by asset name
 

@@ -14,10 +14,10 @@ local function RestoreHealth(fighter)
     end
 end
 
---- Creates a heart that flies from the dead fighter to the killer. Both fighters are given by their global ids.
-function hearts.Drop(killer, dead)
-    local fighters = game.MultiplayerManager.Instance
-    killer, dead = fighters:GetPlayerController(killer), fighters:GetPlayerController(dead)
+--- Creates a heart that flies from the dead fighter to the killer.
+function hearts.Drop(killerId, deadFighterId)
+    local manager = game.MultiplayerManager.Instance
+    local killer, dead = manager:GetPlayerController(killerId), manager:GetPlayerController(deadFighterId)
     local haveHearts = killer and dead and killer.info and dead.info -- snakes have no `info` and get no hearts
     if not haveHearts or killer == dead or killer.info.isDead or dead.info.isDead then return end
     local heart = engine.Scene.CopyAt(engine.Assets.Load("props/heart").root, dead.Torso.position)

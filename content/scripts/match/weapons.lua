@@ -8,26 +8,26 @@ local weapons = {
 
 --- All weapons that can fall from the sky. docs/weapons.md explains how to add one. Each line contains the file of the
 -- weapon and these values:
---   kind    the category in the weapon menu
---   uses    the number of shots or swings
---   reach   the distance from which bots attack; 25 by default
---   near    how close bots go to their target; 6 by default; not used for weapons with `reach`
---   least   if the target is closer than this, bots throw the weapon, because a shot would hit them, too
+--   kind              the category in the weapon menu
+--   uses              the number of shots or swings
+--   attackDistance    the distance from which bots attack; 25 by default
+--   approachDistance  how close bots go to their target; by default 6, or 0.7 * `attackDistance` if that is given
+--   minDistance       if the target is closer than this, bots throw the weapon, because a shot would also hit them
 weapons.all = {
     {"weapons/pistol", kind = "guns", uses = 12},
     {"weapons/shotgun", kind = "guns", uses = 5},
     {"weapons/sniper", kind = "guns", uses = 4},
-    {"weapons/sword", kind = "blades", uses = 25, reach = 2.3},
-    {"weapons/spear", kind = "blades", uses = 20, reach = 2.8},
+    {"weapons/sword", kind = "blades", uses = 25, attackDistance = 2.3},
+    {"weapons/spear", kind = "blades", uses = 20, attackDistance = 2.8},
     {"weapons/grenade", kind = "bangs", uses = 3},
-    {"weapons/rocket_launcher", kind = "bangs", uses = 4, least = 3.2},
+    {"weapons/rocket_launcher", kind = "bangs", uses = 4, minDistance = 3.2},
     {"weapons/laser", kind = "odd", uses = 4},
     {"weapons/ice_gun", kind = "odd", uses = 20},
     {"weapons/glue_gun", kind = "odd", uses = 8},
-    {"weapons/flame_thrower", kind = "bangs", uses = 1, reach = 3.5},
+    {"weapons/flame_thrower", kind = "bangs", uses = 1, attackDistance = 3.5},
     {"weapons/black_hole_gun", kind = "odd", uses = 1},
     {"weapons/bow", kind = "guns", uses = 8},
-    {"weapons/blink_dagger", kind = "blades", uses = 25, reach = 1.9},
+    {"weapons/blink_dagger", kind = "blades", uses = 25, attackDistance = 1.9},
     {"weapons/firework", kind = "bangs", uses = 4},
     {"weapons/bomb", kind = "bangs", uses = 1},
     {"weapons/heat_ray", kind = "odd", uses = 1},
@@ -207,8 +207,8 @@ function weapons.GetBotAttackDistance(fighter)
     local target = fighter:GetComponent(game.AI).target
     if not weapon or not target or target:GetComponent(game.WeaponPickUp) then return end
     local info = weapons.GetInfo(weapon)
-    if info.reach then return info.reach * 0.7 end
-    return CanSee(fighter, target.object.position) and (info.near or 6) or nil
+    if info.attackDistance then return info.attackDistance * 0.7 end
+    return CanSee(fighter, target.object.position) and (info.approachDistance or 6) or nil
 end
 
 local function GetSimulatedAttackButton(fighter)
@@ -226,9 +226,11 @@ local function AttackTargetInReach(fighter, ai)
     local weapon = weapons.GetInfo(fighter.fighting.weapon)
     local isFighter = target and not target:GetComponent(game.WeaponPickUp)
     local distance = isFighter and (target.object.position - fighter.Torso.position).magnitude or math.huge
-    local canHit = distance < (weapon.reach or 25) and CanSee(fighter, target.object.position)
+    local canHit = distance < (weapon.attackDistance or 25) and CanSee(fighter, target.object.position)
     trigger.wasPressed = canHit and Time.time > trigger.next
-    if trigger.wasPressed and distance < (weapon.least or 0) then return weapons.ThrowWeaponIfPressed(fighter, trigger) end
+    if trigger.wasPressed and distance < (weapon.minDistance or 0) then
+        return weapons.ThrowWeaponIfPressed(fighter, trigger)
+    end
     if trigger.wasPressed then
         trigger.release = Time.time + Random.Range(0.1, 1) / weapons.botPauseFactor
         trigger.next = trigger.release + Random.Range(0.2, 0.5) * weapons.botPauseFactor

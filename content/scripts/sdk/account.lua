@@ -9,8 +9,8 @@ local account = {
     -- Products for trying out the shop. They cost nothing.
     products = {hat = "A paper hat", moustache = "A moustache of distinction", moon = "The moon"},
     isReady = nil, -- whether the account service has answered; nil until then, false after an error
-    wantsLobby = false, -- whether the player is signed in as soon as the account service has answered
-    wasAsked = false, -- whether the lobby opens as soon as the player is signed in
+    signsInWhenReady = false, -- whether the player is signed in as soon as the account service has answered
+    opensLobby = false, -- whether the lobby opens as soon as the player is signed in
 }
 
 -- Error codes of the account service: it doesn't answer, or its certificate is a different one than before.
@@ -34,11 +34,11 @@ end
 
 --- Connects to the lobby on another computer, and uses that computer from now on. An empty address stands for this
 -- computer.
-function account.Meet(address)
+function account.ConnectToLobbyAt(address)
     if sdk:UmboHasAuth() then sdk:UmboLogout() end
     SaveFriendsAddress(address)
     Settings.DeleteKey("Friends Certificate") -- trusts the certificate that the computer has now
-    account.isReady, account.wasAsked = false, true
+    account.isReady, account.opensLobby = false, true
     CSCallback.OnWantLobby()
 end
 
@@ -58,8 +58,8 @@ local function SetUpAddressPanel(panel)
     local function Connect()
         panels.Show(panel, false)
         local typedAddress = addressField.text:gsub("%s", "")
-        if typedAddress ~= suggestedAddress then return account.Meet(typedAddress) end
-        account.wasAsked = true
+        if typedAddress ~= suggestedAddress then return account.ConnectToLobbyAt(typedAddress) end
+        account.opensLobby = true
         CSCallback.OnWantLobby()
     end
     addressField.onSubmit:Add(Connect)
@@ -78,7 +78,7 @@ end
 --- Asks the player for the address of the servers, because the account service couldn't be reached. If its certificate
 -- has changed, the player has to type the same address again to confirm that.
 local function AskForAddress(errorCode)
-    account.wantsLobby, account.wasAsked = false, false
+    account.signsInWhenReady, account.opensLobby = false, false
     local address = Settings.GetString("Friends Address")
     local reason = errorCode == otherCertificate
         and Language.Translate("Another machine answers at %s now. If that is right, type it again", address)
@@ -96,10 +96,10 @@ local function ShowLobbyProgress()
     startRoutine(function()
         for _ = 1, 10 do
             waitReal(2)
-            if not account.wasAsked then return end
+            if not account.opensLobby then return end
             ShowTip "Looking for your friends"
         end
-        account.wasAsked = false -- a lobby that answers later must not cover a fight
+        account.opensLobby = false -- a lobby that answers later must not cover a fight
         local noConnectionText = game.UmboUIManager.GetTextFormatByKey(106)
         game.UmboManager.Instance.UmboChat:ShowTips(noConnectionText)
     end)
@@ -145,7 +145,7 @@ end
 function SDKCallbackManager:SDKCallback_FinishInit(code, message)
     account.isReady = code == 0
     if account.isReady then sdk:InitSuccess() else sdk:InitFailed() end
-    if not account.wantsLobby then return end
+    if not account.signsInWhenReady then return end
     if account.isReady then account.SignIn() else AskForAddress(code) end
 end
 
@@ -155,18 +155,18 @@ function SDKCallbackManager:SDKCallback_GetAutoLoginValue() sdk:SDKLogin() end
 
 --- Called when the player is signed in to their account, or after an error. Continues with signing in to the lobby.
 function SDKCallbackManager:SDKCallback_LoginDone(code, message)
-    if isRenewing and code == noAnswer and not account.wantsLobby then return RetryRenewal() end
+    if isRenewing and code == noAnswer and not account.signsInWhenReady then return RetryRenewal() end
     isRenewing = false
     Print(message)
-    if (code == noAnswer or code == otherCertificate) and account.wantsLobby then return AskForAddress(code) end
-    account.wantsLobby = false
+    if (code == noAnswer or code == otherCertificate) and account.signsInWhenReady then return AskForAddress(code) end
+    account.signsInWhenReady = false
     if code ~= 0 then return ShowTip(message) end
     sdk:qoGameLoginSuccess()
     local function GetProperty(name) return sdk:SdkV3dGetPropStr(name) end
     game.CSCall.FaultwrenSetUserInfo("", GetProperty("UIN"), GetProperty("USR_NAME"))
     local usesTls = GetProperty("LOBBY_TLS") ~= ""
     sdk:UmboLoginStart(GetProperty("LOBBY_URL"), GetProperty("UIN"), GetProperty("SESSION"), "", 0, usesTls)
-    if account.wasAsked then ShowLobbyProgress() end
+    if account.opensLobby then ShowLobbyProgress() end
 end
 
 function SDKCallbackManager:SDKCallback_LoginOutDone(code, message) Print(message) end
@@ -174,7 +174,7 @@ function SDKCallbackManager:SDKCallback_LoginOutDone(code, message) Print(messag
 --- Called when the player presses the button of the lobby. Signs them in first. If the account service didn't answer
 -- before, this function tries to connect again.
 function CSCallback.OnWantLobby()
-    account.wantsLobby, requestMenu = true, engine.Menu.current
+    account.signsInWhenReady, requestMenu = true, engine.Menu.current
     if account.isReady then account.SignIn() else sdk:InitSDK() end
 end
 
@@ -187,8 +187,8 @@ end
 --- Called when the player is signed in to the lobby. Opens it if the player is still waiting for it.
 function CSCallback.UmboUserLoginCallback()
     Print("in the lobby as %s", sdk:UmboUserName())
-    if account.wasAsked and IsPlayerStillWaiting() then sdk:OpenUmboMainPanel() end
-    account.wasAsked = false
+    if account.opensLobby and IsPlayerStillWaiting() then sdk:OpenUmboMainPanel() end
+    account.opensLobby = false
 end
 function CSCallback.UmboUserProfileUpdateCallback() end
 CSCallback.UmboTeamChangeCallback = CSCallback.UmboTeamChangeCallback or function() end
@@ -232,7 +232,7 @@ function account.AddCommands(AddCommand)
         return sdk
     end
     AddCommand("meet", "meet [ADDRESS = this computer]: connects to the servers of your friends",
-        function(address) account.Meet(address or "") end)
+        function(address) account.ConnectToLobbyAt(address or "") end)
     AddCommand("signin", "signin [your name] [channel = guest]: signs in to your account and the lobby",
         function(name, channel)
             GetConnectedSdk()
