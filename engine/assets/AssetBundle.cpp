@@ -11,12 +11,12 @@ namespace brawl::engine {
 
 namespace {
 
-struct Place {
+struct BundleLocation {
     std::shared_ptr<const BundleStorage> storage;
     const BundleRecord* record = nullptr;  // null if no list contains the bundle
 };
 
-Place Search(const std::string& path) {
+BundleLocation FindBundle(const std::string& path) {
     for (const auto& source : Assets::get_sources()) {
         auto storage = std::dynamic_pointer_cast<const BundleStorage>(source);
         if (!storage) continue;
@@ -28,10 +28,10 @@ Place Search(const std::string& path) {
     return {};
 }
 
-Place Find(const std::string& path) {
-    Place place = Search(path);
-    if (!place.record) throw std::runtime_error(fmt::format("No signed list knows the bundle '{}'", path));
-    return place;
+BundleLocation GetBundleLocation(const std::string& path) {
+    BundleLocation location = FindBundle(path);
+    if (!location.record) throw std::runtime_error(fmt::format("no signed list contains the bundle '{}'", path));
+    return location;
 }
 
 }  // namespace
@@ -41,11 +41,11 @@ AssetBundle::AssetBundle(const BundleRecord& record, std::shared_ptr<const Bundl
     set_name(record.file);
 }
 
-bool AssetBundle::Has(const std::string& path) { return Search(path).record; }
+bool AssetBundle::Has(const std::string& path) { return FindBundle(path).record; }
 
 Ref<AssetBundle> AssetBundle::Open(const std::string& path) {
-    Place place = Find(path);
-    return new AssetBundle(*place.record, place.storage->OpenBundle(place.record->file));
+    BundleLocation location = GetBundleLocation(path);
+    return new AssetBundle(*location.record, location.storage->OpenBundle(location.record->file));
 }
 
 size_t AssetBundle::get_bytes() const { return bundle->get_bytes(); }
@@ -83,9 +83,10 @@ void AssetBundle::Close(bool loadedAssetsToo) {
 
 BundleOpening::BundleOpening(const std::string& path) {
     try {
-        Place place = Find(path);
-        record = *place.record;
-        bundle = std::async(std::launch::async, [place] { return place.storage->OpenBundle(place.record->file); });
+        BundleLocation location = GetBundleLocation(path);
+        record = *location.record;
+        bundle =
+            std::async(std::launch::async, [location] { return location.storage->OpenBundle(location.record->file); });
     } catch (const std::exception&) {
         std::promise<std::shared_ptr<const Bundle>> failed;
         failed.set_exception(std::current_exception());

@@ -12,6 +12,7 @@
 #include "engine/assets/TextAsset.h"
 #include "engine/console/Log.h"
 #include "engine/render/Texture.h"
+#include "engine/store/Json.h"
 #include "engine/types/NameSuggestion.h"
 
 namespace brawl::engine {
@@ -21,12 +22,12 @@ namespace {
 // A file name and a class, because the same file can be loaded as text and as its own class.
 using Key = std::pair<std::string, const Type*>;
 
-struct State {
+struct ContentState {
     std::vector<std::shared_ptr<ContentSource>> sources;
     // All files by name without extension. For each name, the file from the source with the highest priority comes
     // first.
     std::map<std::string, std::vector<ContentFile>, std::less<>> files;
-    std::map<Key, Ref<Asset>> living;
+    std::map<Key, Ref<Asset>> loadedAssets;
     CallbackList<Ref<Asset>> refreshed;
     CallbackList<> saved;
     std::shared_ptr<BundleStorage> bundles;
@@ -35,8 +36,8 @@ struct State {
 
 /// The state is never destroyed. Otherwise, textures and sounds would be released after the graphics and audio devices
 /// were closed.
-State& Content() {
-    static State& state = *new State;
+ContentState& GetContentState() {
+    static ContentState& state = *new ContentState;
     return state;
 }
 
@@ -47,7 +48,7 @@ constexpr std::pair<std::string_view, const char*> kClasses[] = {
 
 /// Returns the name of the class for a file: "Texture" for x.png, "Template" for x.json, "Material" for
 /// x.material.json.
-std::string ClassOf(std::string_view file) {
+std::string GetClassName(std::string_view file) {
     std::string_view ending = file.substr(WithoutEnding(file).size());
     for (const auto& [known, name] : kClasses)
         if (ending == known) return name;
@@ -57,20 +58,21 @@ std::string ClassOf(std::string_view file) {
     return name;
 }
 
-/// Returns the class for loading a file if the caller asked for the class `wanted`. Returns null if the file can't be
-/// loaded as this class. If `wanted` is null, all classes are allowed.
-const Type* ClassFor(const std::string& file, const Type* wanted) {
-    if (wanted && wanted->info && *wanted->info == typeid(TextAsset)) return wanted;
-    const Type* type = Type::Find(ClassOf(file), TypeOf<Asset>());
+/// Returns the class for loading a file if the caller asked for the class `wantedClass`. Returns null if the file can't
+/// be loaded as this class. If `wantedClass` is null, all classes are allowed.
+const Type* FindClass(const std::string& file, const Type* wantedClass) {
+    if (wantedClass && wantedClass->info && *wantedClass->info == typeid(TextAsset)) return wantedClass;
+    const Type* type = Type::Find(GetClassName(file), TypeOf<Asset>());
     // Pictures can also be loaded as sprites.
-    if (type && wanted && wanted->info && *wanted->info == typeid(Sprite) && *type->info == typeid(Texture))
-        return wanted;
-    return type && wanted && !type->IsA(*wanted) ? nullptr : type;
+    if (type && wantedClass && wantedClass->info && *wantedClass->info == typeid(Sprite) &&
+        *type->info == typeid(Texture))
+        return wantedClass;
+    return type && wantedClass && !type->IsA(*wantedClass) ? nullptr : type;
 }
 
 std::vector<ContentFile> FindFiles(std::string_view path) {
     std::string name = ContentName(path);
-    auto& all = Content().files;
+    auto& all = GetContentState().files;
     auto found = all.find(WithoutEnding(name));
     if (found == all.end()) return {};
     std::vector<ContentFile> files = found->second;
@@ -80,32 +82,35 @@ std::vector<ContentFile> FindFiles(std::string_view path) {
 
 [[noreturn]] void FailToFind(std::string_view name) {
     NameSuggestion suggestion(name);
-    for (const auto& [other, files] : Content().files) suggestion.AddCandidate(other);
+    for (const auto& [other, files] : GetContentState().files) suggestion.AddCandidate(other);
     throw std::runtime_error(fmt::format("There is no asset '{}'{}", name, suggestion.get_hint()));
 }
 
-std::pair<ContentFile, const Type*> FindFor(std::string_view name, const Type* wanted) {
-    std::string others;
+std::pair<ContentFile, const Type*> FindFileAndClass(std::string_view name, const Type* wantedClass) {
+    std::vector<std::string> otherFiles, extensions;
     for (const ContentFile& file : FindFiles(name)) {
-        if (const Type* type = ClassFor(file.name, wanted)) return {file, type};
-        others += " " + file.name;
+        if (const Type* type = FindClass(file.name, wantedClass)) return {file, type};
+        otherFiles.push_back(file.name);
     }
-    if (others.empty()) FailToFind(name);
-    if (!wanted) throw std::runtime_error(fmt::format("There is no asset class for '{}', only{}", name, others));
-    std::string endings;
-    for (const auto& [ending, of] : kClasses)
-        if (ClassFor("file" + std::string(ending), wanted)) endings += " " + std::string(ending);
-    throw std::runtime_error(fmt::format("There is no {} '{}', only{}{}{}", wanted->name, name, others,
-                                         endings.empty() ? "" : "; its file must end with one of", endings));
+    if (otherFiles.empty()) FailToFind(name);
+    if (!wantedClass)
+        throw std::runtime_error(fmt::format("can't load {}, because there is no asset class \"{}\"", otherFiles[0],
+                                             GetClassName(otherFiles[0])));
+    for (const auto& [extension, className] : kClasses)
+        if (FindClass("file" + std::string(extension), wantedClass)) extensions.emplace_back(extension);
+    std::string expected =
+        extensions.empty() ? "" : fmt::format("expected a file that ends with {}, but ", fmt::join(extensions, " or "));
+    throw std::runtime_error(fmt::format("\"{}\" isn't an {}: {}found only {}", name, wantedClass->name, expected,
+                                         fmt::join(otherFiles, " and ")));
 }
 
 bool IsLoaded(const std::string& file, const Type* type) {
-    auto found = Content().living.find({file, type});
-    return found != Content().living.end() && found->second;
+    auto found = GetContentState().loadedAssets.find({file, type});
+    return found != GetContentState().loadedAssets.end() && found->second;
 }
 
-void Index() {
-    State& content = Content();
+void UpdateFileIndex() {
+    ContentState& content = GetContentState();
     content.files.clear();
     for (auto source = content.sources.rbegin(); source != content.sources.rend(); ++source) {
         for (std::string& name : (*source)->List()) {
@@ -118,40 +123,42 @@ void Index() {
 
 /// Throws if a developer has specified the folder around a mod instead of the mod itself, for example "mods" instead of
 /// "mods/garden".
-void CheckLayout(const std::filesystem::path& folder, const ContentSource& files, const ContentSource& usual) {
-    std::set<std::string> known;
-    for (const std::string& name : usual.List()) known.insert(name.substr(0, name.find('/')));
-    std::string meant;
+void CheckContentFolder(const std::filesystem::path& folder, const ContentSource& files, const ContentSource& bundles) {
+    std::set<std::string> usualFolders;
+    for (const std::string& name : bundles.List()) usualFolders.insert(name.substr(0, name.find('/')));
+    std::string suggestion;
     for (const std::string& name : files.List()) {
-        const std::string top = name.substr(0, name.find('/')),
-                          rest = name.substr(std::min(top.size() + 1, name.size()));
-        if (known.contains(top)) return;
-        if (known.contains(rest.substr(0, rest.find('/')))) meant = (folder / top).string();
+        const std::string firstFolder = name.substr(0, name.find('/')),
+                          rest = name.substr(std::min(firstFolder.size() + 1, name.size()));
+        if (usualFolders.contains(firstFolder)) return;
+        if (usualFolders.contains(rest.substr(0, rest.find('/')))) suggestion = (folder / firstFolder).string();
     }
-    if (!meant.empty())
+    if (!suggestion.empty())
         throw std::runtime_error(
-            fmt::format("'{}' isn't laid out like the content; did you mean '{}'?", folder.string(), meant));
+            fmt::format("--content: \"{}\" contains none of the usual folders, such as \"weapons\" or \"scenes\"; "
+                        "did you mean \"{}\"?",
+                        folder.string(), suggestion));
 }
 
-bool ReadAgain(const std::string& name, Ref<Asset> asset) {
+bool ReloadAsset(const std::string& name, Ref<Asset> asset) {
     try {
         for (const ContentFile& file : FindFiles(name)) asset->Read(file.source->Read(name));
-        Log::Info("Read '{}' again", name);
-        Content().refreshed(asset);
+        Log::Info("Reloaded '{}'", name);
+        GetContentState().refreshed(asset);
         return true;
     } catch (const std::exception& error) {
         // The asset will be read again when the developer saves a corrected file.
-        Log::Write(LogLevel::Exception, fmt::format("Can't read '{}' again: {}", name, error.what()));
+        Log::Write(LogLevel::Exception, fmt::format("Can't reload '{}': {}", name, DescribeJsonError(error)));
         return false;
     }
 }
 
 /// Returns the names of all loaded templates that contain copies of the given templates.
-std::set<std::string> MadeFrom(const std::set<std::string>& templates) {
+std::set<std::string> FindTemplatesThatContain(const std::set<std::string>& templates) {
     std::set<std::string> found;
-    for (const auto& [key, asset] : Content().living) {
+    for (const auto& [key, asset] : GetContentState().loadedAssets) {
         const std::string& name = key.first;
-        if (!asset || ClassOf(name) != "Template") continue;
+        if (!asset || GetClassName(name) != "Template") continue;
         for (const ContentFile& file : FindFiles(name)) {
             try {
                 for (const std::string& reference : ContentReferences(name, file.source->Read(name)))
@@ -166,10 +173,10 @@ std::set<std::string> MadeFrom(const std::set<std::string>& templates) {
 
 }  // namespace
 
-Ref<Asset> Assets::Make(std::string_view name, const Type* wanted, const std::string* bytes) {
-    auto& living = Content().living;
-    auto [file, type] = FindFor(name, wanted);
-    Ref<Asset>& place = living[{file.name, type}];
+Ref<Asset> Assets::Make(std::string_view name, const Type* wantedClass, const std::string* bytes) {
+    auto& loadedAssets = GetContentState().loadedAssets;
+    auto [file, type] = FindFileAndClass(name, wantedClass);
+    Ref<Asset>& place = loadedAssets[{file.name, type}];
     if (place) return place;
 
     if (!type->create) throw std::runtime_error(fmt::format("Can't load '{}': {} is abstract", file.name, type->name));
@@ -180,7 +187,7 @@ Ref<Asset> Assets::Make(std::string_view name, const Type* wanted, const std::st
         asset->Read(bytes ? *bytes : file.source->Read(file.name));
     } catch (const std::exception& error) {
         delete asset;
-        throw std::runtime_error(fmt::format("Can't load '{}': {}", file.name, error.what()));
+        throw std::runtime_error(fmt::format("Can't load '{}': {}", file.name, DescribeJsonError(error)));
     }
     return asset;
 }
@@ -190,73 +197,73 @@ Ref<Asset> Assets::Load(std::string_view name) { return Make(name, nullptr, null
 
 bool Assets::Has(std::string_view name, const Type* type) {
     auto files = FindFiles(name);
-    return std::any_of(files.begin(), files.end(), [&](auto& file) { return !type || ClassFor(file.name, type); });
+    return std::any_of(files.begin(), files.end(), [&](auto& file) { return !type || FindClass(file.name, type); });
 }
 
-std::optional<ContentFile> Assets::FindUnread(std::string_view name, const Type* wanted) {
-    auto [file, type] = FindFor(name, wanted);
+std::optional<ContentFile> Assets::FindUnread(std::string_view name, const Type* wantedClass) {
+    auto [file, type] = FindFileAndClass(name, wantedClass);
     return IsLoaded(file.name, type) ? std::nullopt : std::optional(file);
 }
 
 std::vector<ContentFile> Assets::FindUnread(std::string_view name) {
     std::vector<ContentFile> files = FindFiles(name);
-    std::erase_if(files, [](const ContentFile& file) { return IsLoaded(file.name, ClassFor(file.name, nullptr)); });
+    std::erase_if(files, [](const ContentFile& file) { return IsLoaded(file.name, FindClass(file.name, nullptr)); });
     return files;
 }
 
 std::vector<std::string> Assets::List(std::string_view folder) {
     std::vector<std::string> names;
-    for (const auto& [name, files] : Content().files)
+    for (const auto& [name, files] : GetContentState().files)
         if (name.starts_with(folder))
             for (const ContentFile& file : files) names.push_back(file.name);
     return names;
 }
 
 void Assets::UnloadUnused() {
-    auto& living = Content().living;
+    auto& loadedAssets = GetContentState().loadedAssets;
     // Repeat this, because destroying an asset can remove the last reference to another one.
-    for (bool any = true; any;) {
-        any = false;
-        for (auto at = living.begin(); at != living.end();) {
+    for (bool hasDestroyed = true; hasDestroyed;) {
+        hasDestroyed = false;
+        for (auto at = loadedAssets.begin(); at != loadedAssets.end();) {
             Asset* asset = at->second.get();
             if (asset && asset->get_refCount() > 1) {
                 ++at;
                 continue;
             }
-            at = living.erase(at);
+            at = loadedAssets.erase(at);
             delete asset;
-            any = true;
+            hasDestroyed = true;
         }
     }
-    for (const auto& source : Content().sources) source->CloseUnused();
+    for (const auto& source : GetContentState().sources) source->CloseUnused();
 }
 
 std::vector<Ref<Asset>> Assets::GetLoaded(std::string_view file) {
     std::vector<Ref<Asset>> loaded;
-    for (const auto& [key, asset] : Content().living)
+    for (const auto& [key, asset] : GetContentState().loadedAssets)
         if (asset && (file.empty() || key.first == file)) loaded.push_back(asset);
     return loaded;
 }
 
 void Assets::Mount(std::shared_ptr<ContentSource> source) {
-    auto& sources = Content().sources;
-    sources.insert(sources.end() - Content().development.size(), std::move(source));
-    Index();
+    auto& sources = GetContentState().sources;
+    sources.insert(sources.end() - GetContentState().development.size(), std::move(source));
+    UpdateFileIndex();
 }
 
 void Assets::Unmount(const std::shared_ptr<ContentSource>& source) {
-    std::erase(Content().sources, source);
-    Index();
+    std::erase(GetContentState().sources, source);
+    UpdateFileIndex();
 }
 
 void Assets::Open(std::vector<std::filesystem::path> storage, const std::vector<std::filesystem::path>& development) {
-    State& content = Content();
+    ContentState& content = GetContentState();
     auto bundles = BundleStorage::Open(std::move(storage));
     bundles->BeginTrial();
     std::vector<std::shared_ptr<ContentSource>> folders;
     for (const auto& folder : development) {
         folders.push_back(std::make_shared<ContentFolder>(folder));
-        CheckLayout(folder, *folders.back(), *bundles);
+        CheckContentFolder(folder, *folders.back(), *bundles);
     }
     auto& sources = content.sources;
     sources.resize(sources.size() - content.development.size());
@@ -265,31 +272,31 @@ void Assets::Open(std::vector<std::filesystem::path> storage, const std::vector<
     sources.insert(sources.end(), folders.begin(), folders.end());
     content.bundles = std::move(bundles);
     content.development = std::move(folders);
-    Index();
+    UpdateFileIndex();
 }
 
-std::shared_ptr<BundleStorage> Assets::get_bundles() { return Content().bundles; }
-const std::vector<std::shared_ptr<ContentSource>>& Assets::get_sources() { return Content().sources; }
+std::shared_ptr<BundleStorage> Assets::get_bundles() { return GetContentState().bundles; }
+const std::vector<std::shared_ptr<ContentSource>>& Assets::get_sources() { return GetContentState().sources; }
 
 void Assets::Refresh() {
     std::set<std::string> changed;
-    for (const auto& source : Content().sources)
+    for (const auto& source : GetContentState().sources)
         for (std::string& name : source->TakeChanges()) changed.insert(std::move(name));
     if (changed.empty()) return;
 
-    Index();
-    std::set<std::string> copies;
+    UpdateFileIndex();
+    std::set<std::string> checkedNames;
     while (!changed.empty()) {
         std::set<std::string> read;
-        for (const auto& [key, asset] : std::map(Content().living))
-            if (asset && changed.contains(key.first) && ReadAgain(key.first, asset)) read.insert(key.first);
-        changed = MadeFrom(read);
-        std::erase_if(changed, [&](const std::string& name) { return !copies.insert(name).second; });
+        for (const auto& [key, asset] : std::map(GetContentState().loadedAssets))
+            if (asset && changed.contains(key.first) && ReloadAsset(key.first, asset)) read.insert(key.first);
+        changed = FindTemplatesThatContain(read);
+        std::erase_if(changed, [&](const std::string& name) { return !checkedNames.insert(name).second; });
     }
-    Content().saved();
+    GetContentState().saved();
 }
 
-CallbackList<Ref<Asset>>& Assets::get_refreshed() { return Content().refreshed; }
-CallbackList<>& Assets::get_saved() { return Content().saved; }
+CallbackList<Ref<Asset>>& Assets::get_refreshed() { return GetContentState().refreshed; }
+CallbackList<>& Assets::get_saved() { return GetContentState().saved; }
 
 }  // namespace brawl::engine

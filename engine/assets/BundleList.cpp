@@ -60,7 +60,7 @@ BundleList BundleList::ReadIndex(std::string_view text, const PublicKey& key) {
     std::string word[3];
     lines >> word[0] >> list.version >> word[1] >> bundle.file >> word[2] >> bundle.sha256;
     if (!lines || word[0] != "version" || word[1] != "file" || word[2] != "sha256")
-        throw std::runtime_error("it is no bundle index");
+        throw std::runtime_error("it isn't a bundle index");
     list.bundles.push_back(std::move(bundle));
     return list;
 }

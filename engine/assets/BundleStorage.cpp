@@ -14,7 +14,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-fs::path Below(const fs::path& folder, const std::string& file) {
+fs::path ResolvePath(const fs::path& folder, const std::string& file) {
     auto path = ResolveBelow(folder, file);
     if (!path) throw std::runtime_error(fmt::format("'{}' leads out of the storage", file));
     return *path;
@@ -37,7 +37,7 @@ std::shared_ptr<BundleStorage> BundleStorage::OpenPair(const std::string& bundle
                                                        const PublicKey& key) {
     return OpenNewest(bundle, BundleList::IndexFile(bundle), folders, [&](const std::string& text) {
         BundleList list = BundleList::ReadIndex(text, key);
-        if (!list.Find(bundle)) throw std::runtime_error("its index is that of another bundle");
+        if (!list.Find(bundle)) throw std::runtime_error("its index belongs to another bundle");
         return list;
     });
 }
@@ -46,20 +46,20 @@ std::shared_ptr<BundleStorage> BundleStorage::OpenPair(const std::string& bundle
 std::shared_ptr<BundleStorage> BundleStorage::OpenNewest(
     const std::string& name, const std::string& listFile, const std::vector<fs::path>& folders,
     const std::function<BundleList(const std::string& text)>& read) {
-    auto refuse = [&](const fs::path& home, const std::string& reason) {
-        Log::Warning("Not using {}: {}", (home / name).string(), reason);
+    auto logReason = [&](const fs::path& listFolder, const std::string& reason) {
+        Log::Warning("Not using {}: {}", (listFolder / name).string(), reason);
     };
     std::vector<std::shared_ptr<BundleStorage>> found;
     for (const fs::path& folder : folders) {
-        for (const fs::path& home : {folder, folder / ContentTrial::kFormer}) {
-            if (!fs::exists(Below(home, name)) && !fs::exists(Below(home, listFile))) continue;
+        for (const fs::path& listFolder : {folder, folder / ContentTrial::kFormer}) {
+            if (!fs::exists(ResolvePath(listFolder, name)) && !fs::exists(ResolvePath(listFolder, listFile))) continue;
             try {
-                auto storage = std::make_shared<BundleStorage>(read(ReadFile(home / listFile)), folders);
+                auto storage = std::make_shared<BundleStorage>(read(ReadFile(listFolder / listFile)), folders);
                 storage->folder = folder;
                 storage->listFile = listFile;
                 found.push_back(storage);
             } catch (const std::exception& error) {
-                refuse(home, error.what());
+                logReason(listFolder, error.what());
             }
         }
     }
@@ -70,20 +70,21 @@ std::shared_ptr<BundleStorage> BundleStorage::OpenNewest(
         const fs::path& folder = storage->folder;
         try {
             if (ContentTrial::HasFailed(folder, listFile, version(storage)))
-                throw std::runtime_error("the game didn't start with it");
+                throw std::runtime_error("the game failed to start with it three times");
             bool isTrusted = folder == folders.back() && name == BundleList::kFile;
             for (const BundleRecord& bundle : storage->list.bundles)
                 if (!isTrusted) storage->OpenBundle(bundle.file);
         } catch (const std::exception& error) {
-            refuse(folder, error.what());
+            logReason(folder, error.what());
             continue;
         }
         for (const auto& other : found)
             if (version(other) < version(storage) && other->folder != folder && folder == folders.back())
-                refuse(other->folder, fmt::format("version {} is older than {}", version(other), version(storage)));
+                logReason(other->folder, fmt::format("version {} is older than {}", version(other), version(storage)));
         return storage;
     }
-    throw std::runtime_error(fmt::format("'{}' is missing or damaged", name));
+    throw std::runtime_error(
+        fmt::format("the content file '{}' is missing or damaged. Start the game with ./play, which builds it", name));
 }
 
 void BundleStorage::BeginTrial() const {
@@ -98,7 +99,7 @@ std::vector<std::string> BundleStorage::List() const {
 
 std::string BundleStorage::Read(const std::string& file) const {
     const BundleRecord* bundle = BundleOf(file);
-    if (!bundle) throw std::runtime_error("no bundle has it");
+    if (!bundle) throw std::runtime_error("no bundle contains it");
     return OpenBundle(bundle->file)->Read(file);
 }
 
@@ -138,7 +139,7 @@ void BundleStorage::OpenAll() const {
 std::optional<std::string> BundleStorage::ReadSound(const BundleRecord& record, bool surprises) const {
     for (const fs::path& folder : folders) {
         for (const std::string& file : {record.get_updateFile(), record.file}) {
-            fs::path path = Below(folder, file);
+            fs::path path = ResolvePath(folder, file);
             if (!fs::exists(path)) continue;
             std::string bytes = ReadFile(path);
             if (record.Fits(bytes)) return bytes;

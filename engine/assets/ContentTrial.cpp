@@ -15,7 +15,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr int kMost = 3;
+constexpr int kMaxFailedStarts = 3;
 constexpr int kPassed = 0;
 
 /// A list of bundles that the game currently uses, but with which it hasn't started successfully yet.
@@ -25,44 +25,45 @@ struct Trial {
     int64_t version;
     /// False for an update that was installed while the game was starting. A successful start doesn't prove much for
     /// it, because the first part of the start used other content.
-    bool isWhole;
-    int before;  ///< number of failed starts before this one
+    bool beganAtStart;
+    int previousFailures;  ///< number of failed starts before this one
 };
 std::vector<Trial> trials;
-bool paused = false;
+bool isPaused = false;
 
 /// Returns a text that changes with each version of the program. Failed starts of another version don't count, because
 /// this one may work with the same content.
-std::string StampOfProgram() {
+std::string GetProgramVersion() {
     return std::to_string(fs::last_write_time("/proc/self/exe").time_since_epoch().count());
 }
 
 /// Number of failed starts for each list and version, or `kPassed` after a successful start.
-using Counts = std::map<std::pair<std::string, int64_t>, int>;
+using FailedStarts = std::map<std::pair<std::string, int64_t>, int>;
 
-Counts ReadCounts(const fs::path& folder) {
-    Counts counts;
+FailedStarts ReadFailedStarts(const fs::path& folder) {
+    FailedStarts failedStarts;
     std::ifstream file(folder / ContentTrial::kFile);
     std::string program, list;
-    if (!(file >> program) || program != StampOfProgram()) return counts;
+    if (!(file >> program) || program != GetProgramVersion()) return failedStarts;
     int64_t version;
-    for (int count; file >> count >> version && std::getline(file >> std::ws, list);) counts[{list, version}] = count;
-    return counts;
+    for (int count; file >> count >> version && std::getline(file >> std::ws, list);)
+        failedStarts[{list, version}] = count;
+    return failedStarts;
 }
 
-void WriteCounts(const fs::path& folder, const Counts& counts) {
+void WriteFailedStarts(const fs::path& folder, const FailedStarts& failedStarts) {
     std::ofstream file(folder / ContentTrial::kFile);
-    file << StampOfProgram() << "\n";
-    for (const auto& [name, count] : counts) file << count << " " << name.second << " " << name.first << "\n";
+    file << GetProgramVersion() << "\n";
+    for (const auto& [name, count] : failedStarts) file << count << " " << name.second << " " << name.first << "\n";
     if (!file.flush()) Log::Warning("Can't write {}", (folder / ContentTrial::kFile).string());
 }
 
 /// Stores the number of failed starts for a list. Removes the entry if the number is 0.
-void Store(const Trial& trial, int count) {
-    Counts counts = ReadCounts(trial.folder);
-    counts.erase({trial.list, trial.version});
-    if (count > 0) counts[{trial.list, trial.version}] = count;
-    WriteCounts(trial.folder, counts);
+void StoreFailedStarts(const Trial& trial, int count) {
+    FailedStarts failedStarts = ReadFailedStarts(trial.folder);
+    failedStarts.erase({trial.list, trial.version});
+    if (count > 0) failedStarts[{trial.list, trial.version}] = count;
+    WriteFailedStarts(trial.folder, failedStarts);
 }
 
 }  // namespace
@@ -72,41 +73,41 @@ void ContentTrial::Begin(const fs::path& folder, const std::string& list, int64_
     auto running = std::find_if(trials.begin(), trials.end(), isSame);
     if (running != trials.end() && running->version == version) return;
     if (running != trials.end()) {  // an update replaces the list
-        Store(*running, running->before);
+        StoreFailedStarts(*running, running->previousFailures);
         trials.erase(running);
     }
-    Counts counts = ReadCounts(folder);
-    auto known = counts.find({list, version});
-    if (known != counts.end() && known->second == kPassed) return;
-    trials.push_back({folder, list, version, !paused, known == counts.end() ? 0 : known->second});
-    if (!paused) Store(trials.back(), trials.back().before + 1);
+    FailedStarts failedStarts = ReadFailedStarts(folder);
+    auto known = failedStarts.find({list, version});
+    if (known != failedStarts.end() && known->second == kPassed) return;
+    trials.push_back({folder, list, version, !isPaused, known == failedStarts.end() ? 0 : known->second});
+    if (!isPaused) StoreFailedStarts(trials.back(), trials.back().previousFailures + 1);
 }
 
 void ContentTrial::Pause() {
-    if (std::exchange(paused, true)) return;
-    for (const Trial& trial : trials) Store(trial, trial.before);
+    if (std::exchange(isPaused, true)) return;
+    for (const Trial& trial : trials) StoreFailedStarts(trial, trial.previousFailures);
 }
 
 void ContentTrial::Resume() {
-    if (!std::exchange(paused, false)) return;
-    for (const Trial& trial : trials) Store(trial, trial.before + 1);
+    if (!std::exchange(isPaused, false)) return;
+    for (const Trial& trial : trials) StoreFailedStarts(trial, trial.previousFailures + 1);
 }
 
 void ContentTrial::Pass() {
     for (const Trial& trial : trials) {
-        if (!trial.isWhole) {
-            Store(trial, trial.before);
+        if (!trial.beganAtStart) {
+            StoreFailedStarts(trial, trial.previousFailures);
             continue;
         }
-        Counts counts = ReadCounts(trial.folder);
-        std::erase_if(counts, [&](const auto& known) {
+        FailedStarts failedStarts = ReadFailedStarts(trial.folder);
+        std::erase_if(failedStarts, [&](const auto& known) {
             return known.first.first == trial.list && known.first.second < trial.version;
         });
-        counts[{trial.list, trial.version}] = kPassed;
-        WriteCounts(trial.folder, counts);
+        failedStarts[{trial.list, trial.version}] = kPassed;
+        WriteFailedStarts(trial.folder, failedStarts);
     }
     trials.clear();
-    paused = false;
+    isPaused = false;
 }
 
 /// If the number of failed starts can't be stored, for example on a full disk, the game would always try the same
@@ -114,20 +115,20 @@ void ContentTrial::Pass() {
 bool ContentTrial::Fail() {
     Resume();
     return std::any_of(trials.begin(), trials.end(), [](const Trial& trial) {
-        return ReadCounts(trial.folder)[{trial.list, trial.version}] > trial.before;
+        return ReadFailedStarts(trial.folder)[{trial.list, trial.version}] > trial.previousFailures;
     });
 }
 
 bool ContentTrial::HasFailed(const fs::path& folder, const std::string& list, int64_t version) {
     for (const Trial& trial : trials)
         if (trial.folder == folder && trial.list == list && trial.version == version) return false;
-    return ReadCounts(folder)[{list, version}] >= kMost;
+    return ReadFailedStarts(folder)[{list, version}] >= kMaxFailedStarts;
 }
 
 bool ContentTrial::HasPassed(const fs::path& folder, const std::string& list, int64_t version) {
-    Counts counts = ReadCounts(folder);
-    auto known = counts.find({list, version});
-    return known != counts.end() && known->second == kPassed;
+    FailedStarts failedStarts = ReadFailedStarts(folder);
+    auto known = failedStarts.find({list, version});
+    return known != failedStarts.end() && known->second == kPassed;
 }
 
 }  // namespace brawl::engine

@@ -51,7 +51,8 @@ TEST_F(AssetsTest, AFileNamedAfterAnotherClassIsNoAsset) {
     Write("maps/odd.rigidbody.json", "{}");
     Assets::Refresh();
     EXPECT_THAT([] { Assets::Load("maps/odd"); },
-                ThrowsMessage<std::runtime_error>(HasSubstr("no asset class for 'maps/odd'")));
+                ThrowsMessage<std::runtime_error>(
+                    HasSubstr(R"(can't load maps/odd.rigidbody.json, because there is no asset class "Rigidbody")")));
 }
 
 TEST_F(AssetsTest, ChangedFilesReachLivingAssets) {

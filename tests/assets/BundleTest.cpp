@@ -172,6 +172,13 @@ TEST_F(BundleTest, ListSurvivesWritingAndReading) {
                 ThrowsMessage<std::runtime_error>(HasSubstr("signature")));
 }
 
+TEST(SignatureTest, ErrorsDoNotContainDamagedKeys) {
+    unsigned char key[2];
+    for (const char* damagedKey : {"12ab3", "12ab34", "12ax", ""})
+        EXPECT_THAT([&] { FromHex(damagedKey, key, sizeof key); },
+                    ThrowsMessage<std::runtime_error>(testing::StrEq("expected a key or signature with 4 hexadecimal digits")));
+}
+
 TEST_F(BundleTest, IndexMayHaveTheLineEndsOfOtherSystems) {
     BundleList list{7, {{"a.dat", 1, Sha256("a"), {"a.txt", "b.txt"}, {}}}};
     std::string text = list.WriteIndex(key), lines;

@@ -149,8 +149,8 @@ TEST_F(HttpClientTest, AFailedDownloadLeavesTheOldMapAndTellsWhy) {
     } cases[] = {
         {store.Url("/status/500"), 500, "HTTP/1.1 500"}, {store.Url("/maps/77"), 404, "HTTP/1.1 404"},
         {url + "/page", 200, "Not a zip archive"},       {url + "/damaged", 200, "damaged"},
-        {url + "/noLevel", 200, "no level file"},        {url + "/cut", 200, " bytes "},
-        {url + "/halfAPicture", 200, "not a picture"},   {"http://127.0.0.1:1/", 0, "connect"},
+        {url + "/noLevel", 200, "isn't a level file"},   {url + "/cut", 200, " bytes "},
+        {url + "/halfAPicture", 200, "damaged"},         {"http://127.0.0.1:1/", 0, "connect"},
     };
     for (const auto& [url, code, error] : cases) {
         Result result = Download(url, folder);
@@ -185,8 +185,8 @@ TEST_F(HttpClientTest, OnlyMapFoldersTravel) {
     ASSERT_EQ(Post(store.Url("/maps"), LevelEditor::Utility::get_LocalMapsPath() + "castle").code, 201);
     for (const std::string& path : {files.string(), (files / "CustomLevels").string(), (files / "a/../b").string(),
                                     (files / "a/b/../../../c/d").string(), std::string("/tmp/a/b"), std::string()}) {
-        EXPECT_THAT(Download(store.Url("/maps/1"), path).error, HasSubstr("no map folder")) << path;
-        EXPECT_THAT(Post(store.Url("/maps"), path).error, HasSubstr("no map folder")) << path;
+        EXPECT_THAT(Download(store.Url("/maps/1"), path).error, HasSubstr("isn't inside a folder for maps")) << path;
+        EXPECT_THAT(Post(store.Url("/maps"), path).error, HasSubstr("isn't inside a folder for maps")) << path;
     }
 }
 

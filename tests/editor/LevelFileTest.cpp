@@ -85,7 +85,7 @@ TEST(LevelFileTest, RefusesWhatIsNoLevel) {
         const char* reason;
     } cases[] = {
         {"", "too early"},
-        {"hello", "no level file"},
+        {"hello", "isn't a level file"},
         {good.substr(0, good.size() / 2), "too early"},
         {Replaced(good, "\x1fLevelEditor.SaveableLevelObject\x0d", "\x1fSystem.Diagnostics.Process.Info\x0d"),
          "don't belong in a level"},
@@ -148,10 +148,11 @@ TEST(LevelTextTest, NamesThePlaceOfAMistake) {
         const char* text;
         const char* message;
     } cases[] = {
-        {R"({"PlacedObjects": [{}, {"PositonX": 1}]})", R"(level.PlacedObjects[2]: there is no "PositonX")"},
-        {R"({"Theme": "wood"})", "level.Theme: a whole number"},
-        {R"({"Theme": 1.5})", "level.Theme: a whole number"},
-        {R"({"NpcObjects": {}})", "level.NpcObjects: a list"},
+        {R"({"PlacedObjects": [{}, {"PositonX": 1}]})",
+         R"(level.PlacedObjects[2]: unknown field "PositonX"; the fields are PositionX, )"},
+        {R"({"Theme": "wood"})", R"(level.Theme: expected a whole number, not "wood")"},
+        {R"({"Theme": 1.5})", "level.Theme: expected a whole number, not 1.5"},
+        {R"({"NpcObjects": {}})", "level.NpcObjects: expected a list, not an object"},
         {R"({"Theme": 1)", "parse error"},
     };
     for (const auto& [text, message] : cases) {

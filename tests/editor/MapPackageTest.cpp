@@ -38,8 +38,8 @@ TEST(MapPackageTest, RefusesWhatIsNoMap) {
     } cases[] = {
         {"", "Map package"},
         {"<html>404</html>", "Not a zip archive"},
-        {PackMap({"no level", kPicture}), "no level file"},
-        {PackMap({level, "<html>"}), "no PNG picture"},
+        {PackMap({"no level", kPicture}), "isn't a level file"},
+        {PackMap({level, "<html>"}), "isn't a PNG picture"},
         {PackMap({level, kPicture.substr(0, 16) + "\0\0\x08\x01\0\0\0\1"s}), "too many pixels"},
         {PackMap({std::string(20 << 20, '\0'), kPicture}), "Level.bin is too large"},
         {PackMap({level, kPicture + std::string(20 << 20, '\0')}), "ScreenShot.png is too large"},

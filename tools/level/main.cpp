@@ -13,9 +13,9 @@ using namespace brawl::LevelEditor;
 
 namespace {
 
-constexpr const char* kUsage = R"(level FILE.bin              print the level as text
-level FILE.bin FILE.json    write it as text
-level FILE.json FILE.bin    build the level file from the text
+constexpr const char* kUsage = R"(level FILE.bin              print the level as JSON text
+level FILE.bin FILE.json    convert the level to JSON text
+level FILE.json FILE.bin    convert the text back to a level file
 )";
 
 CustomLevel Load(const std::filesystem::path& path) {
@@ -23,7 +23,7 @@ CustomLevel Load(const std::filesystem::path& path) {
     std::vector<std::string> remarks;
     auto level = LoadLevelFile(path, &remarks);
     for (const std::string& remark : remarks) std::cerr << path.string() << ": " << remark << "\n";
-    if (!level) throw LevelFileError("There is no level in it");
+    if (!level) throw LevelFileError("the file contains no level");
     return *level;
 }
 

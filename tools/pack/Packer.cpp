@@ -40,7 +40,7 @@ Rule FindRule(const std::vector<Rule>& rules, const std::string& path) {
 
 /// Returns the syntax error of a script, or an empty text. Without this check, developers would only notice the error
 /// when the script runs.
-std::string FindMistake(const std::string& name, const std::string& script) {
+std::string FindSyntaxError(const std::string& name, const std::string& script) {
     std::unique_ptr<lua_State, decltype(&lua_close)> lua(luaL_newstate(), lua_close);
     const int result = luaL_loadbufferx(lua.get(), script.data(), script.size(), ("=" + name).c_str(), "t");
     return result == 0 ? "" : lua_tostring(lua.get(), -1);
@@ -69,12 +69,13 @@ void WriteList(const fs::path& path, BundleList list, const SecretKey& key, decl
 }
 
 /// Deletes bundles from earlier runs that aren't needed any more.
-void RemoveOutdated(const fs::path& target, const std::set<fs::path>& current) {
+void DeleteOutdatedBundles(const fs::path& target, const std::set<fs::path>& current) {
     std::vector<fs::path> outdated;
     for (const auto& entry : fs::recursive_directory_iterator(target)) {
         std::string name = entry.path().filename().string();
-        bool ours = name.ends_with(".dat") || name.ends_with("_bundle_info.txt");
-        if (ours && entry.is_regular_file() && !current.contains(entry.path())) outdated.push_back(entry.path());
+        bool isBundleFile = name.ends_with(".dat") || name.ends_with("_bundle_info.txt");
+        if (isBundleFile && entry.is_regular_file() && !current.contains(entry.path()))
+            outdated.push_back(entry.path());
     }
     for (const fs::path& path : outdated) fs::remove(path);
 }
@@ -93,43 +94,46 @@ void Packer::ReadFiles() {
         rules = json.at("rules");
     }
     inputs.push_back(content);
-    for (auto at = fs::recursive_directory_iterator(content); at != fs::end(at); ++at) {
-        std::string path = fs::relative(at->path(), content).generic_string();
-        if (at->path().filename().string().starts_with(".")) {
-            at.disable_recursion_pending();
+    for (auto entry = fs::recursive_directory_iterator(content); entry != fs::end(entry); ++entry) {
+        std::string path = fs::relative(entry->path(), content).generic_string();
+        if (entry->path().filename().string().starts_with(".")) {
+            entry.disable_recursion_pending();
             continue;
         }
-        inputs.push_back(at->path());
-        if (!at->is_regular_file() || path == kRules) continue;
+        inputs.push_back(entry->path());
+        if (!entry->is_regular_file() || path == kRules) continue;
         Rule rule = FindRule(rules, path);
         Packed& bundle = bundles[rule.bundle];
         bundle.alone = rule.alone;
-        auto [file, isNew] = bundle.files.emplace(ContentName(path), ReadFile(at->path()));
-        if (!isNew) throw std::runtime_error("Two files would be called '" + ContentName(path) + "'");
+        auto [file, isNew] = bundle.files.emplace(ContentName(path), ReadFile(entry->path()));
+        if (!isNew)
+            throw std::runtime_error("two files in the content folder would get the name '" + ContentName(path) +
+                                     "' in the game; rename one of them");
         if (!path.ends_with(".lua")) continue;
-        if (std::string mistake = FindMistake(path, file->second); !mistake.empty()) problems.push_back(mistake);
+        if (std::string syntaxError = FindSyntaxError(path, file->second); !syntaxError.empty())
+            problems.push_back(syntaxError);
     }
 }
 
 /// Finds out which other bundles each bundle needs, because its assets refer to them directly or indirectly. Reports
 /// references to missing assets.
 void Packer::FindNeeds() {
-    std::multimap<std::string, std::string> homes;  // bundle of each asset, by name with and without extension
+    std::multimap<std::string, std::string> bundlesByAsset;  // bundle of each asset, by name with and without extension
     for (const auto& [name, bundle] : bundles) {
         for (const auto& [file, bytes] : bundle.files) {
-            homes.emplace(file, name);
-            homes.emplace(WithoutEnding(file), name);
+            bundlesByAsset.emplace(file, name);
+            bundlesByAsset.emplace(WithoutEnding(file), name);
         }
     }
 
-    std::map<std::string, std::set<std::string>> direct;
+    std::map<std::string, std::set<std::string>> directNeeds;
     for (const auto& [name, bundle] : bundles) {
         for (const auto& [file, bytes] : bundle.files) {
             try {
                 for (const std::string& asset : ContentReferences(file, bytes)) {
-                    auto [first, last] = homes.equal_range(asset);
+                    auto [first, last] = bundlesByAsset.equal_range(asset);
                     if (first == last) problems.push_back(file + " refers to '" + asset + "', which does not exist");
-                    for (; first != last; ++first) direct[name].insert(first->second);
+                    for (; first != last; ++first) directNeeds[name].insert(first->second);
                 }
             } catch (const std::exception& error) {
                 problems.push_back(file + ": " + error.what());
@@ -142,7 +146,7 @@ void Packer::FindNeeds() {
         while (!next.empty()) {
             std::string from = next.back();
             next.pop_back();
-            for (const std::string& to : direct[from]) {
+            for (const std::string& to : directNeeds[from]) {
                 if (!seen.insert(to).second) continue;
                 bundle.needs.push_back(to);
                 next.push_back(to);
@@ -176,7 +180,7 @@ void Packer::Write(const fs::path& target, const SecretKey& key) const {
     }
     write("StreamingAssets", {false, {{"AssetBundleManifest.json", manifest.dump(1)}}, {}});
 
-    RemoveOutdated(target, written);
+    DeleteOutdatedBundles(target, written);
     WriteList(target / BundleList::kFile, list, key, &BundleList::Write, &BundleList::Read);
 }
 

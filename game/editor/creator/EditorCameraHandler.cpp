@@ -5,7 +5,7 @@
 
 namespace brawl::LevelEditor {
 
-constexpr float kWide = 16.0f / 9;
+constexpr float kAspectRatio = 16.0f / 9;
 
 EditorCameraHandler::EditorCameraHandler() = default;
 
@@ -25,17 +25,18 @@ void EditorCameraHandler::Init(Ref<Camera> camera) {
 /// The panels need a bar at the top and a column on the left. The view gets the largest rectangle with an aspect ratio
 /// of 16:9 in the remaining space.
 void EditorCameraHandler::CalCameraRect() {
-    constexpr float kTop = 60, kColumn = 230;  // pixels in a window of 1280 x 720
+    constexpr float kTopBarHeight = 60, kLeftColumnWidth = 230;  // pixels in a window of 1280 x 720
     float width = static_cast<float>(engine::Window::get_width()),
           height = static_cast<float>(engine::Window::get_height());
-    float scale = std::min(width / 1280, height / 720), left = kColumn * scale, top = kTop * scale;
-    if ((width - left) / (height - top) >= kWide) {
-        float seen = (height - top) * kWide;
-        m_MainCamera->rect = {(left + (width - seen - left) * 0.5f) / width, 0, seen / width, (height - top) / height};
+    float scale = std::min(width / 1280, height / 720), left = kLeftColumnWidth * scale, top = kTopBarHeight * scale;
+    if ((width - left) / (height - top) >= kAspectRatio) {
+        float usedSize = (height - top) * kAspectRatio;
+        m_MainCamera->rect = {(left + (width - usedSize - left) * 0.5f) / width, 0, usedSize / width,
+                              (height - top) / height};
     } else {
-        float seen = (width - left) / kWide;
-        m_MainCamera->rect = {left / width, (height - seen - top) * 0.5f / height, (width - left) / width,
-                              seen / height};
+        float usedSize = (width - left) / kAspectRatio;
+        m_MainCamera->rect = {left / width, (height - usedSize - top) * 0.5f / height, (width - left) / width,
+                              usedSize / height};
     }
 }
 
@@ -67,22 +68,23 @@ void EditorCameraHandler::SetCameraSize(float percent, const Ref<SceneObject>& s
 
 void EditorCameraHandler::Zoom(float percent, const Ref<SceneObject>& selected) {
     m_MainCamera->orthographicSize = m_startCameraSize / (m_minScale + (m_maxScale - m_minScale) * percent);
-    bool larger = percent >= m_currentSizePercent;
-    if (larger != m_isLarger) {
-        m_isLarger = larger;
+    bool isZoomingIn = percent >= m_currentSizePercent;
+    if (isZoomingIn != m_isLarger) {
+        m_isLarger = isZoomingIn;
         m_lastCameraPosition = m_cameraObject->get_position();
         m_lastMovePercent = percent;
     }
-    auto glide = [&](Vector3 to, float share) {
-        m_cameraObject->set_position(Lerp(to, m_lastCameraPosition, Clamp01(share)));
+    auto moveTowards = [&](Vector3 to, float weight) {
+        m_cameraObject->set_position(Lerp(to, m_lastCameraPosition, Clamp01(weight)));
     };
-    if (!larger && percent <= m_boundPercent)
+    if (!isZoomingIn && percent <= m_boundPercent)
         m_cameraObject->set_position(m_cameraStartPosition);
-    else if (!larger)
-        glide(m_cameraStartPosition, percent / m_lastMovePercent);
+    else if (!isZoomingIn)
+        moveTowards(m_cameraStartPosition, percent / m_lastMovePercent);
     else if (selected) {
-        Vector3 at = selected->get_position();
-        glide({m_cameraStartPosition.x, at.y, at.z}, percent >= 1 ? 0 : m_lastMovePercent / percent);
+        Vector3 selectedPosition = selected->get_position();
+        moveTowards({m_cameraStartPosition.x, selectedPosition.y, selectedPosition.z},
+                    percent >= 1 ? 0 : m_lastMovePercent / percent);
     }
     m_currentSizePercent = percent;
 }
@@ -96,9 +98,9 @@ bool EditorCameraHandler::IsOutsideOfEditorArea() const {
 
 void EditorCameraHandler::CheckMovePosition(Vector3 mouseOffset) {
     if (mouseOffset == Vector3::zero) return;
-    float perPixel = m_viewSpace.get_Height() / static_cast<float>(engine::Window::get_height());
+    float unitsPerPixel = m_viewSpace.get_Height() / static_cast<float>(engine::Window::get_height());
     Vector3 before = m_cameraObject->get_position();
-    m_cameraObject->set_position(before + Vector3(0, -mouseOffset.y, mouseOffset.x) * perPixel);
+    m_cameraObject->set_position(before + Vector3(0, -mouseOffset.y, mouseOffset.x) * unitsPerPixel);
     m_viewSpace = SeenBy(*m_MainCamera);
     if (IsOutsideOfEditorArea()) {
         m_cameraObject->set_position(before);
@@ -115,7 +117,7 @@ void EditorCameraHandler::FillScreen() {
           height = static_cast<float>(engine::Window::get_height());
     float aspect = std::max(width, height) / std::min(width, height);
     m_MainCamera->rect = {0, 0, 1, 1};
-    m_MainCamera->orthographicSize = m_startCameraSize * std::max(kWide / aspect, 1.0f);
+    m_MainCamera->orthographicSize = m_startCameraSize * std::max(kAspectRatio / aspect, 1.0f);
     m_cameraObject->set_position(m_cameraStartPosition);
 }
 

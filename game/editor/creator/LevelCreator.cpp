@@ -42,15 +42,15 @@ void LevelCreator::Start() {
     tools.ClearActions();
     tools.AddOnMirrorAction({this, "mirror", [this] { OnMirrorStateChanged(); }});
     tools.AddOnSnapAction({this, "snap", [this] { OnSnapStateChanged(); }});
-    tools.AddOnToolAction({this, "tool", [this](Tool left) { OnToolChanged(left); }});
+    tools.AddOnToolAction({this, "tool", [this](Tool oldTool) { OnToolChanged(oldTool); }});
     m_LevelManager->AddOnClearedAction({this, "cleared", [this] { GenerateSnapCornersFaces(); }});
 
     if (Ref<SceneObject> map = Scene::Find("Map")) {
-        auto add = [&](std::vector<Ref<SceneObject>>& to, const char* name) {
-            if (Ref<SceneObject> marker = map->Find(name)) to.push_back(marker);
+        auto addMarker = [&](std::vector<Ref<SceneObject>>& markers, const char* name) {
+            if (Ref<SceneObject> marker = map->Find(name)) markers.push_back(marker);
         };
-        for (const char* name : {"1", "2", "3", "4"}) add(m_SpawnPoints, name);
-        for (const char* name : {"NPC", "LeftDoor", "RightDoor", "Flag"}) add(m_npcObjects, name);
+        for (const char* name : {"1", "2", "3", "4"}) addMarker(m_SpawnPoints, name);
+        for (const char* name : {"NPC", "LeftDoor", "RightDoor", "Flag"}) addMarker(m_npcObjects, name);
     }
     m_LevelManager->AddSpawnPointRefs(m_SpawnPoints);
     m_LevelManager->AddNpcPointRefs(m_npcObjects);
@@ -102,21 +102,21 @@ void LevelCreator::AddTouchScaleChangeAction(Callback<float> action) {
 void LevelCreator::SetHoldingPlaceItemFunc(std::function<bool(std::string)> mayPlaceWhileHeld) {
     IsHoldingPlaceItem = std::move(mayPlaceWhileHeld);
 }
-void LevelCreator::SetIsMaxCreateCount(std::function<bool(std::string)> refuses) {
-    IsMaxCreateCount = std::move(refuses);
+void LevelCreator::SetIsMaxCreateCount(std::function<bool(std::string)> isLimitReached) {
+    IsMaxCreateCount = std::move(isLimitReached);
 }
 
 // --- View
 
 void LevelCreator::ResetSpaces() {
     m_MapSpace = EditorCameraHandler::SeenBy(*m_MainCamera);
-    MapSpace wide = EditorCameraHandler::SeenBy(*m_MainCamera, 1.5f);
+    MapSpace gridSpace = EditorCameraHandler::SeenBy(*m_MainCamera, 1.5f);
     if (!m_MapGrid) {
-        m_MapGrid.emplace(wide, static_cast<float>(m_girdSize));
+        m_MapGrid.emplace(gridSpace, static_cast<float>(m_girdSize));
         m_mapFrame.emplace(m_MapSpace);
         return;
     }
-    m_MapGrid->ResetSpace(wide);
+    m_MapGrid->ResetSpace(gridSpace);
     m_mapFrame->m_space = m_MapSpace;
     m_mapFrame->SetPositions(m_MapSpace.GetCornPositions(0));
 }
@@ -135,8 +135,8 @@ void LevelCreator::SetScaleValue(float maxScale, float minScale, float defalutCa
 void LevelCreator::SetCameraSize(float precent) {
     // Ignore zoom requests while the pointer is over the level. Gamepads don't move the pointer, so its position
     // doesn't matter then.
-    bool isMeant = !IsInside() || !engine::EventSystem::get_usesPointer();
-    if (isMeant) m_cameraHandle.SetCameraSize(precent, m_currentSelectObject);
+    bool mayZoom = !IsInside() || !engine::EventSystem::get_usesPointer();
+    if (mayZoom) m_cameraHandle.SetCameraSize(precent, m_currentSelectObject);
 }
 
 bool LevelCreator::IsUsingGrid() { return m_MapGrid && m_MapGrid->get_UsingGrid(); }
@@ -147,21 +147,21 @@ float LevelCreator::GetEditSpaceRight() { return m_MapSpace.get_Right(); }
 float LevelCreator::GetEditSpaceTop() { return m_MapSpace.get_Top(); }
 float LevelCreator::GetEditSpaceBottom() { return m_MapSpace.get_Bottom(); }
 
-static Vector3 OnScreen() {
+static Vector3 GetPointerPosition() {
     Vector2 at = engine::Input::get_mousePosition();
     return {at.x, at.y, 0};
 }
 
 bool LevelCreator::IsInside() const {
-    Ref<engine::EventSystem> interface = engine::EventSystem::get_current();
-    if (interface && interface->get_isPointerOverInterface()) return false;
-    Vector3 at = m_MainCamera->ScreenToViewportPoint(OnScreen());
+    Ref<engine::EventSystem> canvasEvents = engine::EventSystem::get_current();
+    if (canvasEvents && canvasEvents->get_isPointerOverInterface()) return false;
+    Vector3 at = m_MainCamera->ScreenToViewportPoint(GetPointerPosition());
     return at.x >= 0 && at.x <= 1 && at.y >= 0 && at.y <= 1;
 }
 
 /// Returns whether the player is dragging something that began on a panel, for example a slider. This must not change
 /// the level, even if the pointer leaves the panel.
-static bool IsFromPanel() {
+static bool IsDraggingFromPanel() {
     return engine::EventSystem::IsUsing(engine::MouseControl::Left) &&
            (Pointer::IsHoldingPlace() || Pointer::DidReleasedMouse());
 }
@@ -202,7 +202,7 @@ void LevelCreator::Update() {
     m_MapGrid->DrawLine(m_gridColor, m_gridDepth);
     if (WorkshopStateHandler::get_IsPlayTestingMode()) return;
     m_cameraHandle.CalCameraRect();
-    if (IsFromPanel()) return;
+    if (IsDraggingFromPanel()) return;
     Ref<LevelOperationHandler> history = LevelOperationHandler::get_Instance();
     if (history && history->get_Delete_flag() && IsInside()) {
         DeleteSelectObject();
@@ -228,7 +228,7 @@ void LevelCreator::Update() {
 }
 
 void LevelCreator::UpdatePointer() {
-    Vector3 at = m_MainCamera->ScreenToWorldPoint(OnScreen());
+    Vector3 at = m_MainCamera->ScreenToWorldPoint(GetPointerPosition());
     m_MousePosition = {0, at.y, at.z};
     bool snaps = LevelToolsHandler::get_Instance().get_IsSnapping() || IsUsingGrid();
     if (snaps) m_MousePosition.y += get_WayOutOfGrass();
@@ -244,14 +244,15 @@ void LevelCreator::MoveBrush(Vector3 to) {
 
 // --- The brush
 
-void LevelCreator::ShowBrush(bool seen) {
-    if (m_BrushObject) m_BrushObject->SetActive(seen);
-    if (m_MirrorBrushObject && !seen) m_MirrorBrushObject->SetActive(false);  // visible again when it moves
+void LevelCreator::ShowBrush(bool isVisible) {
+    if (m_BrushObject) m_BrushObject->SetActive(isVisible);
+    if (m_MirrorBrushObject && !isVisible) m_MirrorBrushObject->SetActive(false);  // visible again when it moves
 }
 
 bool LevelCreator::get_IsBlocked() const {
-    bool places = LevelToolsHandler::get_Instance().get_CurrentToolState() == Tool::Placing;
-    return places && m_BrushObject && m_BrushObject->get_activeInHierarchy() && IsInside() && IsBrushOverlaping();
+    bool isPlacingTool = LevelToolsHandler::get_Instance().get_CurrentToolState() == Tool::Placing;
+    return isPlacingTool && m_BrushObject && m_BrushObject->get_activeInHierarchy() && IsInside() &&
+           IsBrushOverlaping();
 }
 
 int LevelCreator::GenerateNewSeed() { return Random::RangeInt(-INT_MAX, INT_MAX); }
@@ -281,11 +282,12 @@ void LevelCreator::MakeBrush() {
         Ref<SceneObject> brush = m_LevelManager->MakeModel(selectedName);
         brush->set_position(m_MousePosition);
         brushSize = Vector3::one;
-        if (Ref<Collider> touched = brush->GetComponentInChildren<Collider>())
-            brushSize = brush->get_rotation().get_inverse() * touched->get_bounds().size;
-        for (const Ref<Collider>& touched : brush->GetComponentsInChildren<Collider>(true)) Scene::DestroyNow(touched);
+        if (Ref<Collider> collider = brush->GetComponentInChildren<Collider>())
+            brushSize = brush->get_rotation().get_inverse() * collider->get_bounds().size;
+        for (const Ref<Collider>& collider : brush->GetComponentsInChildren<Collider>(true))
+            Scene::DestroyNow(collider);
         brush->set_name(name);
-        if (auto special = brush->GetComponent<PropSpecialBehaviourBase>()) special->Begin();
+        if (auto behaviour = brush->GetComponent<PropSpecialBehaviourBase>()) behaviour->Begin();
         return brush;
     };
     m_BrushObject = make("BRUSHOBJECT");
@@ -304,13 +306,13 @@ void LevelCreator::OnWeaponBrushChanged() {}
 
 Vector3 LevelCreator::get_BrushExtent() const {
     if (!m_BrushObject) return {};
-    Vector3 turned = m_BrushObject->get_rotation() * brushSize;
-    return {std::abs(turned.x), std::abs(turned.y), std::abs(turned.z)};
+    Vector3 rotatedSize = m_BrushObject->get_rotation() * brushSize;
+    return {std::abs(rotatedSize.x), std::abs(rotatedSize.y), std::abs(rotatedSize.z)};
 }
 
 Vector3 LevelCreator::get_BrushReach() const {
-    constexpr float kTouching = 0.02f;  // allows objects to stand directly next to each other
-    return get_BrushExtent() / 2 - Vector3::one * kTouching;
+    constexpr float kTolerance = 0.02f;  // allows objects to stand directly next to each other
+    return get_BrushExtent() / 2 - Vector3::one * kTolerance;
 }
 
 bool LevelCreator::IsBrushOverlaping() const {
@@ -364,8 +366,8 @@ void LevelCreator::Place(SaveableLevelObject record, bool mirrored) {
 }
 
 void LevelCreator::PlaceObject() {
-    bool held = Pointer::IsHoldingPlace() && IsHoldingPlaceItem && IsHoldingPlaceItem(selectedName);
-    if (!Pointer::DidReleasedMouse() && !held) return;
+    bool isPlacingWhileHeld = Pointer::IsHoldingPlace() && IsHoldingPlaceItem && IsHoldingPlaceItem(selectedName);
+    if (!Pointer::DidReleasedMouse() && !isPlacingWhileHeld) return;
     if (!m_BrushObject || !IsInside() || IsBrushOverlaping() || IsRefused()) return;
     SaveableLevelObject record;
     Vector3 at = m_BrushObject->get_position();
@@ -381,8 +383,8 @@ void LevelCreator::PlaceWeapon() {
     if (!Pointer::DidReleasedMouse() || !m_BrushObject || !IsInside() || IsRefused()) return;
     Vector3 at = m_BrushObject->get_position();
     std::shared_ptr<WeaponObject> last;
-    auto place = [&](Vector3 where) {
-        auto weapon = m_LevelManager->MakeWeapon(SaveableWeaponObject{where.y, where.z, selectedName}, last);
+    auto place = [&](Vector3 position) {
+        auto weapon = m_LevelManager->MakeWeapon(SaveableWeaponObject{position.y, position.z, selectedName}, last);
         if (!weapon) return;
         m_LevelManager->AddNewPlacedLevelWeaponObject(weapon, false);
         last = weapon;

@@ -39,7 +39,7 @@ public:
     SCRIPT void AddSelectObjectAction(Callback<Ref<SceneObject>> action);
     SCRIPT void AddTouchScaleChangeAction(Callback<float> action);
     SCRIPT void SetHoldingPlaceItemFunc(std::function<bool(std::string)> mayPlaceWhileHeld);
-    SCRIPT void SetIsMaxCreateCount(std::function<bool(std::string)> refuses);
+    SCRIPT void SetIsMaxCreateCount(std::function<bool(std::string)> isLimitReached);
 
     // --- View
     SCRIPT static float GetTouchDistance();  ///< distance between two fingers in pixels
@@ -59,7 +59,7 @@ public:
     SCRIPT void SetSelectedGameObjectFromUI(const std::string& objectName, bool is_weapon);
     SCRIPT void DeleteBrush();
     /// Shows or hides the brush in the current frame. In each new frame, it is visible if a click would place it.
-    void ShowBrush(bool seen);
+    void ShowBrush(bool isVisible);
     /// Returns whether the brush is visible but can't be placed, because it touches another object.
     SCRIPT bool get_IsBlocked() const;
     /// Draws the outline of the brush for one frame, for debugging. It is red if the brush touches another object.
@@ -113,7 +113,7 @@ private:
     void EndSnap();
     std::vector<Vector2> GetProbes() const;
     std::optional<SnapGeometry::Found> SearchSnap(const std::vector<Vector2>& probes);
-    Vector3 GetMirroredPosition(Vector3 of);
+    Vector3 GetMirroredPosition(Vector3 position);
     void MoveBrush(Vector3 to);
     const SnapGeometry& get_Snaps();
 
@@ -121,7 +121,7 @@ private:
         Ref<SceneObject> object;
         ObjectType kind;
     };
-    bool IsGround(const Pressed& thing) const;
+    bool IsGround(const Pressed& object) const;
     std::optional<Pressed> FindPressed() const;
     /// Returns the object that the player would move by dragging now, if any. While an item is selected for placing,
     /// ground can't be moved, so that the player can build on it.

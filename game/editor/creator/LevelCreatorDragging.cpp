@@ -9,7 +9,7 @@ using engine::Log;
 using Pointer = LevelEditorInputManager;
 using Tool = LevelToolsHandler::ToolState;
 
-constexpr float kWindowDepth = 2;  // x position of the preview, behind all objects
+constexpr float kPreviewDepth = 2;  // x position of the preview, behind all objects
 
 void LevelCreator::UpdateDragTool() {
     if (Pointer::IsHoldingPlace()) {
@@ -23,23 +23,23 @@ void LevelCreator::UpdateDragTool() {
 
 void LevelCreator::BeginDrag() {
     ResourcesManager& catalogue = *ResourcesManager::get_Instance();
-    auto prepare = [&](Ref<SceneObject>& grass, const char* name) {
+    auto createIfMissing = [&](Ref<SceneObject>& grass, const char* name) {
         if (grass) return;
         grass = catalogue.GetGroundObject();
         grass->set_name(name);
     };
-    prepare(m_DragGroundObject, "DragGround");
-    prepare(m_DragGroundObjectMirror, "DragGroundMirror");
+    createIfMissing(m_DragGroundObject, "DragGround");
+    createIfMissing(m_DragGroundObjectMirror, "DragGroundMirror");
     m_BeginDragPosition = m_MousePosition;
     if (m_IsSnapping)
         if (auto found = SearchSnap({{m_MousePosition.z, m_MousePosition.y}})) {
             m_BeginDragPosition = found->position.Point;
             Log::Info("Begin Snap!");
         }
-    m_BeginDragPosition.x = kWindowDepth;
+    m_BeginDragPosition.x = kPreviewDepth;
     m_EndDragPosition = m_BeginDragPosition;
     m_IsDragging = true;
-    for (const Ref<SceneObject>& window : {m_DragWindow, m_DragWindowMirror}) catalogue.UpdateThemeMaterial(window);
+    for (const Ref<SceneObject>& preview : {m_DragWindow, m_DragWindowMirror}) catalogue.UpdateThemeMaterial(preview);
     Log::Info("Begin Drag");
     UpdateDrag();
 }
@@ -49,23 +49,23 @@ void LevelCreator::UpdateDrag() {
     if (!m_IsDragging) return;
     m_EndDragPosition = m_MousePosition;
     if (m_IsSnapping) {
-        Vector3& held = m_CurrentSnapPosition.Point;
-        if (!IsUsingGrid() && m_CurrentSnapPosition.Axis == SnapAxis::XAxis) held.y = m_MousePosition.y;
-        if (!IsUsingGrid() && m_CurrentSnapPosition.Axis == SnapAxis::YAxis) held.z = m_MousePosition.z;
-        m_EndDragPosition = held;
+        Vector3& snapPoint = m_CurrentSnapPosition.Point;
+        if (!IsUsingGrid() && m_CurrentSnapPosition.Axis == SnapAxis::XAxis) snapPoint.y = m_MousePosition.y;
+        if (!IsUsingGrid() && m_CurrentSnapPosition.Axis == SnapAxis::YAxis) snapPoint.z = m_MousePosition.z;
+        m_EndDragPosition = snapPoint;
     }
-    m_EndDragPosition.x = kWindowDepth;
+    m_EndDragPosition.x = kPreviewDepth;
     Vector3 size = m_BeginDragPosition - m_EndDragPosition;
     Vector3 middle = (m_BeginDragPosition + m_EndDragPosition) / 2;
     bool mirrors = LevelToolsHandler::get_Instance().get_IsMirroring();
-    auto show = [&](const Ref<SceneObject>& window, const Ref<SceneObject>& grass, Vector3 at, bool shown) {
-        window->SetActive(shown);
-        window->set_position(at);
-        window->set_localScale({1, std::abs(size.y), std::abs(size.z)});
-        grass->SetActive(shown);
-        float thick = grass->get_localScale().y;
-        grass->set_position({kWindowDepth - 1, at.y + (std::abs(size.y) - thick) / 2, at.z});
-        grass->set_localScale({1, thick, std::abs(size.z)});
+    auto show = [&](const Ref<SceneObject>& preview, const Ref<SceneObject>& grass, Vector3 at, bool isVisible) {
+        preview->SetActive(isVisible);
+        preview->set_position(at);
+        preview->set_localScale({1, std::abs(size.y), std::abs(size.z)});
+        grass->SetActive(isVisible);
+        float grassHeight = grass->get_localScale().y;
+        grass->set_position({kPreviewDepth - 1, at.y + (std::abs(size.y) - grassHeight) / 2, at.z});
+        grass->set_localScale({1, grassHeight, std::abs(size.z)});
     };
     show(m_DragWindow, m_DragGroundObject, middle, true);
     show(m_DragWindowMirror, m_DragGroundObjectMirror, m_MapSpace.GetMirroredPosition(middle), mirrors);
@@ -74,7 +74,7 @@ void LevelCreator::UpdateDrag() {
 void LevelCreator::EndDrag() {
     if (!m_IsDragging) return;
     OnToolChanged(Tool::Dragging);
-    constexpr float kSmallest = 0.5f, kDeep = 2;
+    constexpr float kMinSize = 0.5f, kBlockDepth = 2;
     Vector3 start = m_BeginDragPosition, end = m_EndDragPosition;
     bool mirrors = LevelToolsHandler::get_Instance().get_IsMirroring();
     if (mirrors && m_MapSpace.IsOnDifferentSides(start, end)) {  // place one symmetrical block instead of two
@@ -85,11 +85,11 @@ void LevelCreator::EndDrag() {
         mirrors = false;
     }
     float height = start.y - end.y, width = start.z - end.z;
-    if (std::abs(height) < kSmallest || std::abs(width) < kSmallest) return;
+    if (std::abs(height) < kMinSize || std::abs(width) < kMinSize) return;
     SaveableLevelObject block;
     block.PositionX = start.y - height / 2;
     block.PositionY = start.z - width / 2;
-    block.ScaleX = kDeep;
+    block.ScaleX = kBlockDepth;
     block.ScaleY = width;
     block.ScaleZ = height;
     block.ObjectID = selectedName;
@@ -99,8 +99,8 @@ void LevelCreator::EndDrag() {
 }
 
 /// Called when the player changes the tool, with the old tool. Cancels the ground that is being drawn.
-void LevelCreator::OnToolChanged(Tool left) {
-    if (left != Tool::Dragging) return;
+void LevelCreator::OnToolChanged(Tool oldTool) {
+    if (oldTool != Tool::Dragging) return;
     m_IsDragging = false;
     for (const Ref<SceneObject>& shown :
          {m_DragWindow, m_DragWindowMirror, m_DragGroundObject, m_DragGroundObjectMirror})

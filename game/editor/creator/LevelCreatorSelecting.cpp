@@ -18,13 +18,13 @@ void LevelCreator::set_CurrentSelectObject(Ref<SceneObject> to) {
         if (object) object->set_layer(layer);
     layers.clear();
     m_currentSelectObject = to;
-    std::function<void(const Ref<SceneObject>&)> mark = [&](const Ref<SceneObject>& object) {
+    std::function<void(const Ref<SceneObject>&)> selectWithChildren = [&](const Ref<SceneObject>& object) {
         layers.emplace_back(object, object->get_layer());
         object->set_layer(NumberOf(Layer::dontShowInEditor));
-        for (const Ref<SceneObject>& child : object->get_children()) mark(child);
+        for (const Ref<SceneObject>& child : object->get_children()) selectWithChildren(child);
     };
     m_OnSelectObjectAction(to);
-    if (m_currentSelectObject) mark(m_currentSelectObject);
+    if (m_currentSelectObject) selectWithChildren(m_currentSelectObject);
 }
 
 void LevelCreator::DeleteSelectObject() { set_CurrentSelectObject(nullptr); }
@@ -46,12 +46,12 @@ void LevelCreator::SelectNpc(const std::string& name) {
 
 // --- Moving
 
-bool LevelCreator::IsGround(const Pressed& thing) const {
-    auto placed = m_LevelManager->GetLevelObjectByHashCode(thing.object->get_instanceId());
+bool LevelCreator::IsGround(const Pressed& object) const {
+    auto placed = m_LevelManager->GetLevelObjectByHashCode(object.object->get_instanceId());
     return placed && LevelObject::IsGround(placed->Id);
 }
 
-static bool IsIn(const std::vector<Ref<SceneObject>>& list, const Ref<SceneObject>& object) {
+static bool Contains(const std::vector<Ref<SceneObject>>& list, const Ref<SceneObject>& object) {
     return std::ranges::find(list, object) != list.end();
 }
 
@@ -60,8 +60,8 @@ static bool IsIn(const std::vector<Ref<SceneObject>>& list, const Ref<SceneObjec
 std::optional<LevelCreator::Pressed> LevelCreator::FindPressed() const {
     auto identify = [&](const Ref<SceneObject>& touched) -> std::optional<Pressed> {
         Ref<SceneObject> root = touched->get_root();
-        if (IsIn(m_SpawnPoints, touched)) return Pressed{touched, ObjectType::kPlayer};
-        if (IsIn(m_npcObjects, touched)) return Pressed{touched, ObjectType::kNpc};
+        if (Contains(m_SpawnPoints, touched)) return Pressed{touched, ObjectType::kPlayer};
+        if (Contains(m_npcObjects, touched)) return Pressed{touched, ObjectType::kNpc};
         if (m_LevelManager->GetLevelObjectByHashCode(root->get_instanceId())) return Pressed{root, ObjectType::kObject};
         if (m_LevelManager->GetWeaponObjectByHashCode(root->get_instanceId()))
             return Pressed{root, ObjectType::kWeapon};
@@ -79,8 +79,8 @@ std::optional<LevelCreator::Pressed> LevelCreator::FindPressed() const {
 
 std::optional<LevelCreator::Pressed> LevelCreator::FindGrip() const {
     auto found = FindPressed();
-    bool isInHand = LevelToolsHandler::get_Instance().get_CurrentToolState() != LevelToolsHandler::ToolState::None;
-    return found && isInHand && IsGround(*found) ? std::nullopt : found;
+    bool isToolActive = LevelToolsHandler::get_Instance().get_CurrentToolState() != LevelToolsHandler::ToolState::None;
+    return found && isToolActive && IsGround(*found) ? std::nullopt : found;
 }
 
 bool LevelCreator::DidhitSpawnPoint() {
@@ -95,23 +95,23 @@ bool LevelCreator::DidhitSpawnPoint() {
 /// Moves the object with the pointer until the player releases it. The markers of spawn points and NPCs are drawn in
 /// front of other objects, and can't leave the visible area.
 Routine LevelCreator::BeginMoveSpawnPoint(Pressed thing) {
-    constexpr float kInFront = -5;
+    constexpr float kMarkerDepth = -5;
     bool isMarker = thing.kind == ObjectType::kPlayer || thing.kind == ObjectType::kNpc;
     if (m_OnSelectMoveStartAction.get_empty())
         DeleteBrush();
     else
         m_OnSelectMoveStartAction();
 
-    Vector3 start = thing.object->get_position(), grip = m_MousePosition, to = start;
-    start.x = to.x = isMarker ? kInFront : 0;
+    Vector3 start = thing.object->get_position(), pointerStart = m_MousePosition, to = start;
+    start.x = to.x = isMarker ? kMarkerDepth : 0;
     is_move_object = true;
     do {
         if (!thing.object) break;  // an undo has removed the object
         if (IsInside()) {
-            Vector3 wanted = start + m_MousePosition - grip;
-            bool isSeen = wanted.z < m_MapSpace.get_Left() && wanted.z > m_MapSpace.get_Right() &&
-                          wanted.y > m_MapSpace.get_Bottom() && wanted.y < m_MapSpace.get_Top();
-            if (isSeen || !isMarker) to = wanted;
+            Vector3 newPosition = start + m_MousePosition - pointerStart;
+            bool isVisible = newPosition.z < m_MapSpace.get_Left() && newPosition.z > m_MapSpace.get_Right() &&
+                             newPosition.y > m_MapSpace.get_Bottom() && newPosition.y < m_MapSpace.get_Top();
+            if (isVisible || !isMarker) to = newPosition;
         }
         thing.object->set_position(to);
         m_OnMoveAction();
@@ -150,7 +150,7 @@ void LevelCreator::DeleteObject() {
 
 /// Removes an object from the level, but not the markers of spawn points and NPCs. Players can only move those.
 void LevelCreator::RemoveSelectObject(Ref<SceneObject> object) {
-    if (IsIn(m_SpawnPoints, object) || IsIn(m_npcObjects, object)) return;
+    if (Contains(m_SpawnPoints, object) || Contains(m_npcObjects, object)) return;
     bool removed = m_LevelManager->RemovePlacedLevelObject(object, false);
     GenerateSnapCornersFaces();
     if (!removed) return;

@@ -5,10 +5,10 @@ namespace brawl::LevelEditor {
 
 using Tool = LevelToolsHandler::ToolState;
 
-constexpr float kBreak = 1;        // distance of the pointer at which the brush leaves a snap position
-constexpr float kNearLine = 0.5f;  // distance to the mirror line at which the mirror image disappears
+constexpr float kReleaseDistance = 1;       // distance of the pointer at which the brush leaves a snap position
+constexpr float kMinMirrorDistance = 0.5f;  // distance to the mirror line at which the mirror image disappears
 
-static Vector2 Flat(Vector3 point) { return {point.z, point.y}; }
+static Vector2 ToPlanePoint(Vector3 point) { return {point.z, point.y}; }
 
 // --- Snap positions
 
@@ -19,12 +19,12 @@ const SnapGeometry& LevelCreator::get_Snaps() {
     snaps = {};
     for (const auto& placed : m_LevelManager->get_PlacedLevelObjects()) {
         if (!placed->ObjectProperties.GenerateSnapFaces || !placed->VisibleObject) continue;
-        Ref<Collider> touched = placed->VisibleObject->GetComponentInChildren<Collider>();
-        engine::Bounds box = touched ? touched->get_bounds() : engine::Bounds{{}, Vector3::one};
+        Ref<Collider> collider = placed->VisibleObject->GetComponentInChildren<Collider>();
+        engine::Bounds bounds = collider ? collider->get_bounds() : engine::Bounds{{}, Vector3::one};
         // Other objects snap to the top of the collider. New ground snaps to the top of the block itself.
-        bool isDrawn = placed->get_HasVegetation();
-        snaps.Add(box.center, box.size, isDrawn ? SnapMask::Corner : SnapMask::None);
-        if (!isDrawn) continue;
+        bool isGround = placed->get_HasVegetation();
+        snaps.Add(bounds.center, bounds.size, isGround ? SnapMask::Corner : SnapMask::None);
+        if (!isGround) continue;
         Vector3 size = placed->VisibleObject->get_lossyScale(), at = placed->VisibleObject->get_position();
         float top = at.y + std::abs(size.y) / 2, half = std::abs(size.z) / 2;
         Vector2 left{at.z - half, top}, right{at.z + half, top};
@@ -40,7 +40,7 @@ const SnapGeometry& LevelCreator::get_Snaps() {
 /// Returns the points that can snap to other objects: the corners of the brush, or those of the ground that the player
 /// is drawing.
 std::vector<Vector2> LevelCreator::GetProbes() const {
-    Vector2 at = Flat(m_MousePosition);
+    Vector2 at = ToPlanePoint(m_MousePosition);
     Tool tool = LevelToolsHandler::get_Instance().get_CurrentToolState();
     if (tool == Tool::Dragging) {
         if (!m_IsDragging || m_MapGrid->get_UsingGrid()) return {at};
@@ -53,34 +53,34 @@ std::vector<Vector2> LevelCreator::GetProbes() const {
 }
 
 std::optional<SnapGeometry::Found> LevelCreator::SearchSnap(const std::vector<Vector2>& probes) {
-    bool draws = LevelToolsHandler::get_Instance().get_CurrentToolState() == Tool::Dragging;
-    return get_Snaps().Search(probes, draws ? SnapMask::Drag : SnapMask::Corner,
+    bool isDrawingGround = LevelToolsHandler::get_Instance().get_CurrentToolState() == Tool::Dragging;
+    return get_Snaps().Search(probes, isDrawingGround ? SnapMask::Drag : SnapMask::Corner,
                               IsUsingGrid() ? &m_MapGrid->GridPositions : nullptr);
 }
 
 /// Returns how far the brush must move up to stand on the ground, if the pointer is slightly below its surface.
 /// Otherwise returns 0.
 float LevelCreator::get_WayOutOfGrass() const {
-    constexpr float kThick = 0.5f;
+    constexpr float kGrassHeight = 0.5f;
     if (!m_BrushObject) return 0;
-    auto touched = FindPressed();
-    if (!touched || !IsGround(*touched)) return 0;
-    float top = touched->object->get_position().y + std::abs(touched->object->get_lossyScale().y) / 2;
+    auto ground = FindPressed();
+    if (!ground || !IsGround(*ground)) return 0;
+    float top = ground->object->get_position().y + std::abs(ground->object->get_lossyScale().y) / 2;
     float depth = top - m_MousePosition.y;
-    return depth < kThick ? depth + get_BrushExtent().y / 2 : 0;
+    return depth < kGrassHeight ? depth + get_BrushExtent().y / 2 : 0;
 }
 
 /// Moves the brush or the drawn ground to a snap position. Returns false if there is none near the pointer.
 bool LevelCreator::HandleSnapping() {
     if (m_IsSnapping && !IsUsingGrid()) {
-        bool isTaken = m_BrushObject && IsBrushOverlaping();  // for example by the object that was just placed
-        if (isTaken || m_CurrentSnapPosition.HasReachedThreshold(m_MousePosition, kBreak)) {
+        bool isBlocked = m_BrushObject && IsBrushOverlaping();  // for example by the object that was just placed
+        if (isBlocked || m_CurrentSnapPosition.HasReachedThreshold(m_MousePosition, kReleaseDistance)) {
             EndSnap();
         } else {
             MoveBrush(m_CurrentSnapPosition.Point);
-            auto better =
+            auto corner =
                 m_BrushObject && m_CurrentSnapPosition.Type == SnapType::Face ? SearchSnap(GetProbes()) : std::nullopt;
-            if (!better || better->position.Type != SnapType::Corner) return true;
+            if (!corner || corner->position.Type != SnapType::Corner) return true;
             EndSnap();
         }
     }
@@ -89,19 +89,19 @@ bool LevelCreator::HandleSnapping() {
     auto& [snap, probe] = *found;
     if (m_IsDragging) {
         SnapPosition edge{.Point = snap.Point};
-        if (probe != Flat(m_MousePosition) && !IsUsingGrid()) {
+        if (probe != ToPlanePoint(m_MousePosition) && !IsUsingGrid()) {
             // Only one edge of the rectangle snaps. The other one follows the pointer.
-            bool alongZ = std::abs(m_MousePosition.z - snap.Point.z) <= kNearLine;
-            edge.Axis = alongZ ? SnapAxis::XAxis : SnapAxis::YAxis;
-            (alongZ ? edge.Point.y : edge.Point.z) = alongZ ? m_MousePosition.y : m_MousePosition.z;
+            bool isZAligned = std::abs(m_MousePosition.z - snap.Point.z) <= kMinMirrorDistance;
+            edge.Axis = isZAligned ? SnapAxis::XAxis : SnapAxis::YAxis;
+            (isZAligned ? edge.Point.y : edge.Point.z) = isZAligned ? m_MousePosition.y : m_MousePosition.z;
         }
         BeginSnap(edge);
         UpdateDrag();
         return true;
     }
-    Vector3 toMiddle = m_MousePosition - Vector3(0, probe.y, probe.x);
-    snap.Point = snap.Point + toMiddle;
-    snap.SetNewDiff(toMiddle);
+    Vector3 offset = m_MousePosition - Vector3(0, probe.y, probe.x);
+    snap.Point = snap.Point + offset;
+    snap.SetNewDiff(offset);
     BeginSnap(snap);
     return true;
 }
@@ -124,9 +124,10 @@ void LevelCreator::OnSnapStateChanged() {
 
 // --- Mirroring
 
-Vector3 LevelCreator::GetMirroredPosition(Vector3 of) {
-    if (m_MirrorBrushObject) m_MirrorBrushObject->SetActive(std::abs(m_MapSpace.GetDistanceToMiddle(of)) >= kNearLine);
-    return m_MapSpace.GetMirroredPosition(of);
+Vector3 LevelCreator::GetMirroredPosition(Vector3 position) {
+    if (m_MirrorBrushObject)
+        m_MirrorBrushObject->SetActive(std::abs(m_MapSpace.GetDistanceToMiddle(position)) >= kMinMirrorDistance);
+    return m_MapSpace.GetMirroredPosition(position);
 }
 
 void LevelCreator::OnMirrorStateChanged() {

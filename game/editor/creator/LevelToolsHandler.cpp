@@ -25,19 +25,19 @@ void LevelToolsHandler::SetNewToolState(ToolState newState) {
     engine::Log::Info("New toolstate: {}", kNames[static_cast<int>(newState)]);
 }
 
-void LevelToolsHandler::SetNewMirrorState(bool to) {
+void LevelToolsHandler::SetNewMirrorState(bool isMirroring) {
     LevelToolsHandler& tools = get_Instance();
-    if (to == tools.m_IsMirroring) return;
-    tools.m_IsMirroring = to;
-    engine::Log::Info("Setting New Mirror State: {}", to ? "True" : "False");
+    if (isMirroring == tools.m_IsMirroring) return;
+    tools.m_IsMirroring = isMirroring;
+    engine::Log::Info("Setting New Mirror State: {}", isMirroring ? "True" : "False");
     tools.m_OnMirrorChangedAction();
 }
 
-void LevelToolsHandler::SetNewSnapState(bool to) {
+void LevelToolsHandler::SetNewSnapState(bool isSnapping) {
     LevelToolsHandler& tools = get_Instance();
-    if (to == tools.m_IsSnapping) return;
-    tools.m_IsSnapping = to;
-    engine::Log::Info("Setting New SNap State: {}", to ? "True" : "False");
+    if (isSnapping == tools.m_IsSnapping) return;
+    tools.m_IsSnapping = isSnapping;
+    engine::Log::Info("Setting New SNap State: {}", isSnapping ? "True" : "False");
     tools.m_OnSnapChangedAction();
 }
 

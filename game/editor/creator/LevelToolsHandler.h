@@ -21,8 +21,8 @@ public:
 
     /// Changes the tool. Calls the callbacks with the old tool before the change.
     SCRIPT static void SetNewToolState(ToolState newState);
-    SCRIPT static void SetNewMirrorState(bool to);
-    SCRIPT static void SetNewSnapState(bool to);
+    SCRIPT static void SetNewMirrorState(bool isMirroring);
+    SCRIPT static void SetNewSnapState(bool isSnapping);
     void AddOnMirrorAction(Callback<> action);
     void AddOnSnapAction(Callback<> action);
     void AddOnToolAction(Callback<ToolState> action);

@@ -81,8 +81,8 @@ void MapFrame::SetPositions(const std::vector<Vector3>& points) {
     m_lineRenderer->points = points;
 }
 
-void MapFrame::SetActive(bool to) {
-    if (m_renderObject) m_renderObject->SetActive(to);
+void MapFrame::SetActive(bool isActive) {
+    if (m_renderObject) m_renderObject->SetActive(isActive);
 }
 
 void MapFrame::Destroy() {
@@ -98,15 +98,15 @@ Ref<MapSizeHandler> MapSizeHandler::get_Instance() { return instance; }
 void MapSizeHandler::Created() { instance = this; }
 
 void MapSizeHandler::Update() {
-    constexpr float kSmallest = 6, kLargest = 17, kNotch = 0.1f;  // one notch of the mouse wheel changes the size by 1
-    bool tests = WorkshopStateHandler::get_IsPlayTestingMode();
-    extraSize = tests ? 0.5f : 0;
-    if (tests) return;
+    constexpr float kMinSize = 6, kMaxSize = 17, kWheelFactor = 0.1f;
+    bool isPlayTesting = WorkshopStateHandler::get_IsPlayTestingMode();
+    extraSize = isPlayTesting ? 0.5f : 0;
+    if (isPlayTesting) return;
     if (engine::Input::WasPressed(engine::Key::H) && !engine::EventSystem::get_usesKeyboard()) hard = !hard;
-    Ref<engine::EventSystem> interface = engine::EventSystem::get_current();
-    bool scrolls = interface && interface->get_isPointerOverInterface();  // the wheel scrolls a list
-    float wheel = scrolls ? 0 : engine::Input::get_wheel().y * kNotch;
-    mapSize = Clamp(mapSize - wheel * 10, kSmallest, kLargest);
+    Ref<engine::EventSystem> canvasEvents = engine::EventSystem::get_current();
+    bool isScrollingList = canvasEvents && canvasEvents->get_isPointerOverInterface();  // the wheel scrolls a list
+    float wheel = isScrollingList ? 0 : engine::Input::get_wheel().y * kWheelFactor;
+    mapSize = Clamp(mapSize - wheel * 10, kMinSize, kMaxSize);
     mapSizeVelocity -= wheel;
 }
 

@@ -56,7 +56,7 @@ class MapFrame {
 public:
     explicit MapFrame(const MapSpace& space);
     void SetPositions(const std::vector<Vector3>& points);
-    void SetActive(bool to);
+    void SetActive(bool isActive);
     void Destroy();
 
     MapSpace m_space;

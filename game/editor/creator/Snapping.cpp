@@ -2,16 +2,16 @@
 
 namespace brawl::LevelEditor {
 
-constexpr float kReach = 0.5f;
+constexpr float kMaxDistance = 0.5f;
 
 static float ClampBetween(float value, float a, float b) { return Clamp(value, std::min(a, b), std::max(a, b)); }
 
 SnapAxis SnapFace::GetAxis() const { return Face.Vec_A.x == Face.Vec_B.x ? SnapAxis::YAxis : SnapAxis::XAxis; }
 
-Vector2 SnapFace::GetClosest(Vector2 to) const {
+Vector2 SnapFace::GetClosest(Vector2 point) const {
     const auto& [a, b] = Face;
-    if (GetAxis() == SnapAxis::YAxis) return {a.x, ClampBetween(to.y, a.y, b.y)};
-    return {ClampBetween(to.x, a.x, b.x), a.y};
+    if (GetAxis() == SnapAxis::YAxis) return {a.x, ClampBetween(point.y, a.y, b.y)};
+    return {ClampBetween(point.x, a.x, b.x), a.y};
 }
 
 void SnapPosition::SetNewDiff(Vector3 diff) {
@@ -29,23 +29,24 @@ bool SnapPosition::HasReachedThreshold(Vector3 pointer, float threshold) {
     return Vector3(0, pointer.y - Point.y, pointer.z - Point.z).get_magnitude() > threshold;
 }
 
-void SnapGeometry::Add(Vector3 center, Vector3 size, SnapMask top, SnapMask rest) {
+void SnapGeometry::Add(Vector3 center, Vector3 size, SnapMask topMask, SnapMask otherMask) {
     float left = center.z - size.z / 2, right = center.z + size.z / 2;
-    float high = center.y + size.y / 2, low = center.y - size.y / 2;
-    Vector2 topLeft{left, high}, topRight{right, high}, lowLeft{left, low}, lowRight{right, low};
-    corners.insert(corners.end(), {{topLeft, top}, {topRight, top}, {lowLeft, rest}, {lowRight, rest}});
-    faces.insert(faces.end(), {{{topLeft, topRight}, top},
-                               {{topLeft, lowLeft}, rest},
-                               {{topRight, lowRight}, rest},
-                               {{lowLeft, lowRight}, rest}});
+    float top = center.y + size.y / 2, bottom = center.y - size.y / 2;
+    Vector2 topLeft{left, top}, topRight{right, top}, bottomLeft{left, bottom}, bottomRight{right, bottom};
+    corners.insert(corners.end(),
+                   {{topLeft, topMask}, {topRight, topMask}, {bottomLeft, otherMask}, {bottomRight, otherMask}});
+    faces.insert(faces.end(), {{{topLeft, topRight}, topMask},
+                               {{topLeft, bottomLeft}, otherMask},
+                               {{topRight, bottomRight}, otherMask},
+                               {{bottomLeft, bottomRight}, otherMask}});
 }
 
 std::optional<SnapGeometry::Found> SnapGeometry::Search(const std::vector<Vector2>& probes, SnapMask brush,
                                                         const std::vector<Vector2>* grid) const {
-    constexpr float kFar = std::numeric_limits<float>::infinity();
+    constexpr float kInfinity = std::numeric_limits<float>::infinity();
     Found corner, face;
-    float cornerDistance = kFar, faceDistance = kFar;
-    auto tryCorner = [&](Vector2 point) {
+    float cornerDistance = kInfinity, faceDistance = kInfinity;
+    auto checkCorner = [&](Vector2 point) {
         for (Vector2 probe : probes) {
             float distance = (probe - point).get_magnitude();
             if (distance >= cornerDistance) continue;
@@ -53,24 +54,24 @@ std::optional<SnapGeometry::Found> SnapGeometry::Search(const std::vector<Vector
             corner = {{.Point = {0, point.y, point.x}}, probe};
         }
     };
-    auto isFor = [&](SnapMask mask) { return mask == SnapMask::None || mask == brush; };
+    auto mayUse = [&](SnapMask mask) { return mask == SnapMask::None || mask == brush; };
     if (grid)
-        for (Vector2 point : *grid) tryCorner({point.y, point.x});
+        for (Vector2 point : *grid) checkCorner({point.y, point.x});
     else
-        for (const SnapCorner& one : corners)
-            if (isFor(one.Mask)) tryCorner(one.Point);
-    for (const SnapFace& one : faces) {
-        if (!isFor(one.Mask)) continue;
+        for (const SnapCorner& snapCorner : corners)
+            if (mayUse(snapCorner.Mask)) checkCorner(snapCorner.Point);
+    for (const SnapFace& snapFace : faces) {
+        if (!mayUse(snapFace.Mask)) continue;
         for (Vector2 probe : probes) {
-            Vector2 closest = one.GetClosest(probe);
+            Vector2 closest = snapFace.GetClosest(probe);
             float distance = (probe - closest).get_magnitude();
             if (distance >= faceDistance) continue;
             faceDistance = distance;
-            face = {{{0, closest.y, closest.x}, one.Face, {}, one.GetAxis(), SnapType::Face}, probe};
+            face = {{{0, closest.y, closest.x}, snapFace.Face, {}, snapFace.GetAxis(), SnapType::Face}, probe};
         }
     }
-    bool faceWins = cornerDistance >= faceDistance && cornerDistance - faceDistance > kReach;
-    if ((faceWins ? faceDistance : cornerDistance) > kReach) return {};
+    bool faceWins = cornerDistance >= faceDistance && cornerDistance - faceDistance > kMaxDistance;
+    if ((faceWins ? faceDistance : cornerDistance) > kMaxDistance) return {};
     return faceWins ? face : corner;
 }
 

@@ -29,7 +29,7 @@ struct SnapFace {
     SnapMask Mask = SnapMask::None;
 
     SnapAxis GetAxis() const;
-    Vector2 GetClosest(Vector2 to) const;
+    Vector2 GetClosest(Vector2 point) const;
 };
 
 /// A position that the brush has snapped to. The brush stays there until the pointer is far enough away.
@@ -51,7 +51,7 @@ struct SnapGeometry {
     std::vector<SnapCorner> corners;
     std::vector<SnapFace> faces;
 
-    void Add(Vector3 center, Vector3 size, SnapMask top, SnapMask rest = SnapMask::None);
+    void Add(Vector3 center, Vector3 size, SnapMask topMask, SnapMask otherMask = SnapMask::None);
 
     struct Found {
         SnapPosition position;

@@ -13,8 +13,8 @@ namespace brawl::LevelEditor {
 using engine::Log;
 
 static bool mIsPlaytestMode = false;
-static std::shared_ptr<CustomLevel> tested;    // the level that is being tested
-static std::shared_ptr<RemovedThings> edited;  // objects to restore after the test
+static std::shared_ptr<CustomLevel> testedLevel;      // the level that is being tested
+static std::shared_ptr<RemovedThings> editedObjects;  // objects to restore after the test
 
 bool WorkshopStateHandler::get_IsPlayTestingMode() { return mIsPlaytestMode; }
 
@@ -25,17 +25,17 @@ void WorkshopStateHandler::StartPlayMode() {
     CSCallback::CallIfThere("OnEditorEnter");
     if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->OnPlayTestStarted();
     LevelEditorInputManager::SetNewInputState(false, false);
-    tested = LevelManager::get_Instance()->CreateCurrentLevelData();
-    edited = LevelManager::get_Instance()->TakeSnapshot();
+    testedLevel = LevelManager::get_Instance()->CreateCurrentLevelData();
+    editedObjects = LevelManager::get_Instance()->TakeSnapshot();
     WorkshopMapsLoader::get_Instance()->SaveTempLevel("temp");  // a backup, in case the game crashes
     RePlay(1);
 }
 
-void WorkshopStateHandler::RePlay(int index) {
-    if (!tested) return;
+void WorkshopStateHandler::RePlay(int spawnPointNumber) {
+    if (!testedLevel) return;
     LevelManager::get_Instance()->ClearLevel(false, true);
-    WorkshopLevelManager::SetNewLoadedLevel(tested);
-    WorkshopLevelManager::InitCurrentLoadedLevel(true, index);
+    WorkshopLevelManager::SetNewLoadedLevel(testedLevel);
+    WorkshopLevelManager::InitCurrentLoadedLevel(true, spawnPointNumber);
 }
 
 void WorkshopStateHandler::ExitPlayMode() {
@@ -43,9 +43,9 @@ void WorkshopStateHandler::ExitPlayMode() {
     Log::Info("Exiting Playmode!");
     LevelManager& level = *LevelManager::get_Instance();
     WorkshopMapsLoader::get_Instance()->DeleteTempLevel("temp");
-    if (edited) {  // null if the test failed before it changed the level
+    if (editedObjects) {  // null if the test failed before it changed the level
         level.ClearLevel(false, true);
-        level.Restore(*edited);
+        level.Restore(*editedObjects);
     }
     LevelEditorInputManager::SetNewInputState(true, true);
     if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->OnPlayTestEnded();
@@ -55,8 +55,8 @@ void WorkshopStateHandler::ExitPlayMode() {
 
 void WorkshopStateHandler::Reset() {
     mIsPlaytestMode = false;
-    tested = nullptr;
-    edited = nullptr;
+    testedLevel = nullptr;
+    editedObjects = nullptr;
 }
 
 }  // namespace brawl::LevelEditor

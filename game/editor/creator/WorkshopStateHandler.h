@@ -10,8 +10,9 @@ public:
     SCRIPT static bool get_IsPlayTestingMode();
     SCRIPT static void StartPlayMode();
     SCRIPT static void ExitPlayMode();
-    /// Restarts the play test. `index` is the number of the spawn point at which the fighter begins, from 1 to 4.
-    SCRIPT static void RePlay(int index);
+    /// Restarts the play test. `spawnPointNumber` is the number of the spawn point at which the fighter begins, from 1
+    /// to 4.
+    SCRIPT static void RePlay(int spawnPointNumber);
     /// Discards the data of a play test. Called when the editor closes, because a test may still be running.
     static void Reset();
 };

@@ -23,24 +23,24 @@ using LevelEditor::Utility;
 
 namespace {
 
-constexpr size_t kLargestPackage = size_t{10} << 20;
+constexpr size_t kMaxPackageBytes = size_t{10} << 20;
 
-using Answer = std::shared_ptr<WebTransfer>;
+using Response = std::shared_ptr<WebTransfer>;
 
-Answer Send(engine::WebRequest request) {
-    request.largestBody = kLargestPackage;
+Response Send(engine::WebRequest request) {
+    request.largestBody = kMaxPackageBytes;
     return engine::WebClient::Shared().Start(std::move(request));
 }
 
-engine::Until Answered(const Answer& answer) {
-    auto isDone = [answer] { return answer->IsDone(); };
-    return engine::Until{isDone};
+engine::Until UntilFinished(const Response& response) {
+    auto isFinished = [response] { return response->IsDone(); };
+    return engine::Until{isFinished};
 }
 
 /// Returns the error message for a finished request, or an empty text if it succeeded.
-std::string ErrorOf(const WebTransfer& answer) {
-    if (!answer.Error().empty() || answer.Succeeded()) return answer.Error();
-    return answer.StatusLine();
+std::string GetErrorMessage(const WebTransfer& response) {
+    if (!response.Error().empty() || response.Succeeded()) return response.Error();
+    return response.StatusLine();
 }
 
 /// Packs the files of a map folder into a zip archive and returns its bytes. Also stores the archive on the disk.
@@ -53,16 +53,16 @@ std::string PackFolder(const std::string& path) {
 }
 
 /// Unpacks a downloaded map into its folder. Checks both files before it replaces any old ones.
-void UnpackInto(const std::string& path, const std::string& package) {
+void UnpackMapInto(const std::string& path, const std::string& package) {
     // The folder must be at least two levels below the player's files. Otherwise, a map could overwrite one of the main
     // folders.
     auto folder = engine::ResolveBelow(engine::Application::get_persistentPath(),
                                        path.empty() ? path : std::filesystem::absolute(path).string(), 2);
-    if (!folder) throw std::runtime_error("\"" + path + "\" is no map folder");
+    if (!folder) throw std::runtime_error("\"" + path + "\" isn't inside a folder for maps");
     LevelEditor::MapPackage map = LevelEditor::UnpackMap(package);
     engine::Picture::Decode(map.picture, LevelEditor::kWidestPicture);  // throws if the picture is damaged
 
-    auto fill = [](engine::AtomicFile& file, std::string bytes) {
+    auto writeFile = [](engine::AtomicFile& file, std::string bytes) {
         std::istringstream stream(std::move(bytes));
         HttpClient::CopyStream(stream, [&](std::string_view block) { file.Write(block); });
         file.Sync();
@@ -70,8 +70,8 @@ void UnpackInto(const std::string& path, const std::string& package) {
     Utility::FillMapFolder(*folder, [&] {
         engine::AtomicFile picture(*folder / Utility::pngFileName);
         engine::AtomicFile level(*folder / Utility::binFileName);
-        fill(picture, std::move(map.picture));
-        fill(level, std::move(map.level));
+        writeFile(picture, std::move(map.picture));
+        writeFile(level, std::move(map.level));
         picture.Commit();
         level.Commit();
     });
@@ -85,66 +85,66 @@ const std::string& DownloadHandler::get_text() const { return body; }
 
 std::string HttpClient::get_LocalTempZipFilePath() { return engine::Application::get_persistentPath() + "/tmp.zip"; }
 
-Routine HttpClient::PostFiles(std::string https_url, std::string map_path, std::string token,
+Routine HttpClient::PostFiles(std::string https_url, std::string mapPath, std::string token,
                               engine::Callback<std::string, int64_t, std::string> callback) {
     std::string package, error;
     try {
-        package = PackFolder(map_path);
+        package = PackFolder(mapPath);
     } catch (const std::exception& problem) {
         error = problem.what();
     }
-    Answer answer;
+    Response response;
     if (error.empty()) {
-        answer = Send({.url = https_url, .method = "POST", .headers = {{"Authorization", token}}, .body = package});
-        co_await Answered(answer);
-        error = ErrorOf(*answer);
+        response = Send({.url = https_url, .method = "POST", .headers = {{"Authorization", token}}, .body = package});
+        co_await UntilFinished(response);
+        error = GetErrorMessage(*response);
     }
-    std::string text = answer ? answer->TakeBody() : std::string();
+    std::string text = response ? response->TakeBody() : std::string();
     if (error.empty()) {
         Log::Info("error:{}, text:{}", error, text);
     } else {
         Log::Error("www error={}, url={}", error, https_url);
     }
-    callback(error, answer ? answer->Status() : 0, text);
+    callback(error, response ? response->Status() : 0, text);
 }
 
 Routine HttpClient::DownLoadFile(std::string url, std::string path, engine::Callback<std::string, int64_t> callback) {
-    Answer answer = Send({.url = url});
-    co_await Answered(answer);
-    std::string error = ErrorOf(*answer);
+    Response response = Send({.url = url});
+    co_await UntilFinished(response);
+    std::string error = GetErrorMessage(*response);
     if (error.empty()) {
-        Log::Info("{}", answer->Status());
-        Log::Warning("下载完成，文件path={}, 大小={}", path, answer->Body().size());
+        Log::Info("{}", response->Status());
+        Log::Warning("下载完成，文件path={}, 大小={}", path, response->Body().size());
         try {
-            UnpackInto(path, answer->Body());
+            UnpackMapInto(path, response->Body());
         } catch (const std::exception& problem) {
             error = problem.what();
         }
     }
     if (!error.empty()) Log::Error("{}", error);
-    callback(error, answer->Status());
+    callback(error, response->Status());
 }
 
 Routine HttpClient::DeleteFile(std::string url, std::string token, engine::Callback<std::string, int64_t> callback) {
-    Answer answer = Send({.url = url, .method = "DELETE", .headers = {{"authorization", token}}});
-    co_await Answered(answer);
-    std::string error = ErrorOf(*answer);
+    Response response = Send({.url = url, .method = "DELETE", .headers = {{"authorization", token}}});
+    co_await UntilFinished(response);
+    std::string error = GetErrorMessage(*response);
     if (!error.empty()) Log::Error("{}", error);
-    callback(error, answer->Status());
+    callback(error, response->Status());
 }
 
 Routine HttpClient::WebRequest(std::string url, engine::Callback<std::shared_ptr<DownloadHandler>> callback) {
-    Answer answer = Send({.url = url});
-    co_await Answered(answer);
-    if (!answer->Error().empty()) Log::Info("{}", answer->Error());
-    callback(std::make_shared<DownloadHandler>(answer->TakeBody()));
+    Response response = Send({.url = url});
+    co_await UntilFinished(response);
+    if (!response->Error().empty()) Log::Info("{}", response->Error());
+    callback(std::make_shared<DownloadHandler>(response->TakeBody()));
 }
 
 Routine HttpClient::DownLoadNotice(std::string url, engine::Callback<std::string> callback) {
-    Answer answer = Send({.url = url});
-    co_await Answered(answer);
-    if (!answer->Error().empty()) Log::Info("{}", answer->Error());
-    std::string text = answer->TakeBody();
+    Response response = Send({.url = url});
+    co_await UntilFinished(response);
+    if (!response->Error().empty()) Log::Info("{}", response->Error());
+    std::string text = response->TakeBody();
     callback(text);
     Log::Info("======================== text = {}", text);
 }

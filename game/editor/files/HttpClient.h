@@ -36,7 +36,7 @@ public:
 
     /// Uploads the level and the picture from a map folder. The third value for the callback is the text of the
     /// response.
-    SCRIPT static engine::Routine PostFiles(std::string https_url, std::string map_path, std::string token,
+    SCRIPT static engine::Routine PostFiles(std::string https_url, std::string mapPath, std::string token,
                                             engine::Callback<std::string, int64_t, std::string> callback);
     /// Downloads a map into a folder. Replaces the map in this folder only if the new one is complete and valid.
     SCRIPT static engine::Routine DownLoadFile(std::string url, std::string path,

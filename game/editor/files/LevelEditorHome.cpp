@@ -19,7 +19,7 @@ void LevelEditorHome::SetDefaultHome() {
                 engine::ReplaceFile(folder / Utility::binFileName, LevelEditor::ToLevelFile(level.get_text()));
             });
         } catch (const std::exception& problem) {
-            engine::Log::Error("The map '{}' can't be written: {}", name, problem.what());
+            engine::Log::Error("Can't write the map '{}': {}", name, problem.what());
         }
     };
     write("home", *image, *bin);

@@ -12,13 +12,13 @@ void SaveLevelFile(const std::filesystem::path& path, const CustomLevel& level) 
     engine::ReplaceFile(path, bytes);
 }
 
-std::shared_ptr<CustomLevel> LoadLevelFile(const std::filesystem::path& path, std::vector<std::string>* remarks) {
-    return ReadLevel(ReadFile(path), remarks);
+std::shared_ptr<CustomLevel> LoadLevelFile(const std::filesystem::path& path, std::vector<std::string>* warnings) {
+    return ReadLevel(ReadFile(path), warnings);
 }
 
-std::string ReadFile(const std::filesystem::path& path, size_t largest) {
+std::string ReadFile(const std::filesystem::path& path, size_t maxBytes) {
     size_t size = std::filesystem::file_size(path);
-    if (size > largest) throw LevelFileError(path.string() + " is larger than " + std::to_string(largest) + " bytes");
+    if (size > maxBytes) throw LevelFileError(path.string() + " is larger than " + std::to_string(maxBytes) + " bytes");
     std::string bytes(size, '\0');
     std::ifstream file(path, std::ios::binary);
     if (!file.read(bytes.data(), std::streamsize(size))) throw LevelFileError("Can't read " + path.string());

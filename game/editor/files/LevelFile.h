@@ -23,16 +23,16 @@ std::string WriteLevel(const CustomLevel& level);
 /// harmful:
 /// - Throws LevelFileError if the bytes aren't a valid level file.
 /// - Leaves out records with infinite or invalid numbers, and records whose name leads to another folder. Adds a
-///   message about each of them to `remarks`.
+///   message about each of them to `warnings`.
 /// - Returns null if the file is valid but contains no level.
-std::shared_ptr<CustomLevel> ReadLevel(std::string_view bytes, std::vector<std::string>* remarks = nullptr);
+std::shared_ptr<CustomLevel> ReadLevel(std::string_view bytes, std::vector<std::string>* warnings = nullptr);
 
 /// Writes a level to a file. If this fails, throws an exception and keeps the old file.
 void SaveLevelFile(const std::filesystem::path& path, const CustomLevel& level);
 std::shared_ptr<CustomLevel> LoadLevelFile(const std::filesystem::path& path,
-                                           std::vector<std::string>* remarks = nullptr);
+                                           std::vector<std::string>* warnings = nullptr);
 
-/// Returns the content of a file. Throws if the file can't be read or has more than `largest` bytes.
-std::string ReadFile(const std::filesystem::path& path, size_t largest = kLargestLevelFile);
+/// Returns the content of a file. Throws if the file can't be read or has more than `maxBytes` bytes.
+std::string ReadFile(const std::filesystem::path& path, size_t maxBytes = kLargestLevelFile);
 
 }  // namespace brawl::LevelEditor

@@ -16,13 +16,13 @@ using Value = ObjectGraph::Value;
 using Kind = ObjectGraph::Kind;
 using NodeKind = ObjectGraph::NodeKind;
 
-constexpr std::string_view kListStart = "System.Collections.Generic.List`1[[";
+constexpr std::string_view kListTypeStart = "System.Collections.Generic.List`1[[";
 
 /// Returns the class of a list's items from the full type name of the list. Returns an empty text if the type isn't a
 /// list.
-std::string_view ItemClass(std::string_view name) {
-    if (!name.starts_with(kListStart)) return {};
-    name.remove_prefix(kListStart.size());
+std::string_view GetListItemClass(std::string_view name) {
+    if (!name.starts_with(kListTypeStart)) return {};
+    name.remove_prefix(kListTypeStart.size());
     return name.substr(0, name.find_first_of(",]"));
 }
 
@@ -37,27 +37,29 @@ void ForEachRecordClass(Visit visit) {
 }
 
 bool IsKnownClass(std::string_view name) {
-    std::string_view record = name.starts_with(kListStart) ? ItemClass(name) : name;
+    std::string_view record = name.starts_with(kListTypeStart) ? GetListItemClass(name) : name;
     bool known = false;
     ForEachRecordClass([&](const auto& example) { known |= kRecordName<std::decay_t<decltype(example)>> == record; });
     return known;
 }
 
-void Describe(ObjectGraph::Member& member, float) {
+void SetMemberType(ObjectGraph::Member& member, float) {
     member = {member.name, MemberType::Primitive, PrimitiveType::Single};
 }
-void Describe(ObjectGraph::Member& member, int) { member = {member.name, MemberType::Primitive, PrimitiveType::Int32}; }
-void Describe(ObjectGraph::Member& member, bool) {
+void SetMemberType(ObjectGraph::Member& member, int) {
+    member = {member.name, MemberType::Primitive, PrimitiveType::Int32};
+}
+void SetMemberType(ObjectGraph::Member& member, bool) {
     member = {member.name, MemberType::Primitive, PrimitiveType::Boolean};
 }
 template <class T>
-void Describe(ObjectGraph::Member& member, const T&) {
+void SetMemberType(ObjectGraph::Member& member, const T&) {
     member.type = MemberType::Object;
 }
 
-bool DescribeMember(std::string_view className, ObjectGraph::Member& member) {
-    if (!ItemClass(className).empty()) {
-        if (member.name == "_size" || member.name == "_version") Describe(member, 0);
+bool FindMemberType(std::string_view className, ObjectGraph::Member& member) {
+    if (!GetListItemClass(className).empty()) {
+        if (member.name == "_size" || member.name == "_version") SetMemberType(member, 0);
         return member.name == "_items" || member.name == "_size" || member.name == "_version";
     }
     bool found = false;
@@ -65,7 +67,7 @@ bool DescribeMember(std::string_view className, ObjectGraph::Member& member) {
         if (kRecordName<std::decay_t<decltype(example)>> != className) return;
         ForEachField(example, [&](std::string_view name, const auto& value) {
             if (name != member.name) return;
-            Describe(member, value);
+            SetMemberType(member, value);
             found = true;
         });
     });
@@ -74,122 +76,122 @@ bool DescribeMember(std::string_view className, ObjectGraph::Member& member) {
 
 /// Marks an object as not mirrored. An object's mirror image is the next record in the list, so this is necessary if
 /// the next record is left out.
-void ForgetMirror(auto&) {}
-void ForgetMirror(SaveableLevelObject& object) { object.HasMirrorObject = false; }
-void ForgetMirror(SaveableWeaponObject& weapon) { weapon.HasMirrorObject = false; }
+void ClearMirrorFlag(auto&) {}
+void ClearMirrorFlag(SaveableLevelObject& object) { object.HasMirrorObject = false; }
+void ClearMirrorFlag(SaveableWeaponObject& weapon) { weapon.HasMirrorObject = false; }
 
 /// Converts the objects in a level file to records. Finds fields by their names. Fields that are missing in the file
 /// are set to 0, false or empty.
 class LevelReader {
 public:
     explicit LevelReader(std::string_view bytes)
-        : graph(bytes, {IsKnownClass, DescribeMember}), textLeft(bytes.size() * 8 + 1000) {}
+        : graph(bytes, {IsKnownClass, FindMemberType}), remainingTextBytes(bytes.size() * 8 + 1000) {}
 
     std::shared_ptr<CustomLevel> Read() {
         const Node* root = graph.Root();
         if (!root) return nullptr;
         auto level = std::make_shared<CustomLevel>();
-        Fill(*level, *root);
+        ReadRecord(*level, *root);
         return level;
     }
 
 private:
-    struct Columns {
+    struct ClassFieldIndices {
         const ObjectGraph::Class* stored = nullptr;
         // For each field of the record, its index in the class from the file, or -1 if the class doesn't contain it.
-        std::vector<int> members;
+        std::vector<int> indices;
     };
 
     template <class Record>
-    void Fill(Record& record, const Node& node) {
+    void ReadRecord(Record& record, const Node& node) {
         if (node.kind != NodeKind::Object || graph.ClassOf(node).name != kRecordName<Record>) {
-            throw LevelFileError("Something else stands where a " + std::string(kRecordName<Record>) + " belongs");
+            throw LevelFileError("expected a record of the class " + std::string(kRecordName<Record>));
         }
-        const std::vector<int>& columns = ColumnsOf(record, graph.ClassOf(node));
+        const std::vector<int>& fieldIndices = GetFieldIndices(record, graph.ClassOf(node));
         size_t field = 0;
         ForEachField(record, [&](std::string_view name, auto& target) {
-            int column = columns[field++];
-            if (column < 0) {
+            int fieldIndex = fieldIndices[field++];
+            if (fieldIndex < 0) {
                 target = {};
             } else {
-                Set(target, graph.ValueOf(node, size_t(column)), name);
+                ReadValue(target, graph.ValueOf(node, size_t(fieldIndex)), name);
             }
         });
     }
 
     template <class Record>
-    const std::vector<int>& ColumnsOf(const Record& record, const ObjectGraph::Class& stored) {
+    const std::vector<int>& GetFieldIndices(const Record& record, const ObjectGraph::Class& stored) {
         static_assert(std::is_class_v<Record>);
-        for (const Columns& known : columnsOfClasses) {
-            if (known.stored == &stored) return known.members;
+        for (const ClassFieldIndices& known : fieldIndicesOfClasses) {
+            if (known.stored == &stored) return known.indices;
         }
-        Columns columns{.stored = &stored, .members = {}};
+        ClassFieldIndices fieldIndices{.stored = &stored, .indices = {}};
         ForEachField(record, [&](std::string_view name, const auto&) {
             auto found = std::ranges::find(stored.members, name, &ObjectGraph::Member::name);
-            columns.members.push_back(found == stored.members.end() ? -1 : int(found - stored.members.begin()));
+            fieldIndices.indices.push_back(found == stored.members.end() ? -1 : int(found - stored.members.begin()));
         });
-        columnsOfClasses.push_back(std::move(columns));
-        return columnsOfClasses.back().members;
+        fieldIndicesOfClasses.push_back(std::move(fieldIndices));
+        return fieldIndicesOfClasses.back().indices;
     }
 
-    static void Expect(Value value, Kind kind, std::string_view name) {
-        if (value.kind != kind) throw LevelFileError("The member " + std::string(name) + " has another type");
+    static void CheckKind(Value value, Kind kind, std::string_view name) {
+        if (value.kind != kind) throw LevelFileError(std::string(name) + " has the wrong type");
     }
 
-    void Set(float& target, Value value, std::string_view name) {
-        Expect(value, Kind::Float, name);
+    void ReadValue(float& target, Value value, std::string_view name) {
+        CheckKind(value, Kind::Float, name);
         target = std::bit_cast<float>(value.bits);
     }
 
-    void Set(int& target, Value value, std::string_view name) {
-        Expect(value, Kind::Int, name);
+    void ReadValue(int& target, Value value, std::string_view name) {
+        CheckKind(value, Kind::Int, name);
         target = int(value.bits);
     }
 
-    void Set(bool& target, Value value, std::string_view name) {
-        Expect(value, Kind::Bool, name);
+    void ReadValue(bool& target, Value value, std::string_view name) {
+        CheckKind(value, Kind::Bool, name);
         target = value.bits != 0;
     }
 
-    void Set(std::string& target, Value value, std::string_view name) {
+    void ReadValue(std::string& target, Value value, std::string_view name) {
         const Node* node = graph.Find(value);
-        if (node && node->kind != NodeKind::Text) throw LevelFileError(std::string(name) + " is no text");
+        if (node && node->kind != NodeKind::Text) throw LevelFileError(std::string(name) + " must be a text");
         std::string_view text = node ? graph.TextOf(*node) : std::string_view();
         // Limit the total length of all texts. Otherwise, a small file could use up the memory by referring to a long
         // text many times.
-        if (text.size() > textLeft) throw LevelFileError("The level has too much text");
-        textLeft -= text.size();
+        if (text.size() > remainingTextBytes) throw LevelFileError("the texts of the level are too long");
+        remainingTextBytes -= text.size();
         target = text;
     }
 
-    void Set(std::shared_ptr<SaveableLevelObjectEx>& target, Value value, std::string_view) {
+    void ReadValue(std::shared_ptr<SaveableLevelObjectEx>& target, Value value, std::string_view) {
         target = nullptr;
         if (const Node* node = graph.Find(value)) {
             target = std::make_shared<SaveableLevelObjectEx>();
-            Fill(*target, *node);
+            ReadRecord(*target, *node);
         }
     }
 
-    void Set(std::vector<SerializableVector2>& target, Value value, std::string_view name) {
+    void ReadValue(std::vector<SerializableVector2>& target, Value value, std::string_view name) {
         target.clear();
-        if (const Node* node = graph.Find(value)) FillItems(target, *node, node->length, name);
+        if (const Node* node = graph.Find(value)) ReadItems(target, *node, node->length, name);
     }
 
     template <class Record>
-    void Set(std::vector<Record>& target, Value value, std::string_view name) {
+    void ReadValue(std::vector<Record>& target, Value value, std::string_view name) {
         target.clear();
         const Node* list = graph.Find(value);
         if (!list) return;
-        if (list->kind != NodeKind::Object || ItemClass(graph.ClassOf(*list).name) != kRecordName<Record>) {
-            throw LevelFileError(std::string(name) + " is no list of " + std::string(kRecordName<Record>));
+        if (list->kind != NodeKind::Object || GetListItemClass(graph.ClassOf(*list).name) != kRecordName<Record>) {
+            throw LevelFileError(std::string(name) + " must be a list of " + std::string(kRecordName<Record>));
         }
-        const Node* items = graph.Find(Member(*list, "_items"));
-        Value size = Member(*list, "_size");
-        if (size.kind != Kind::Null) Expect(size, Kind::Int, "_size");
-        if (items) FillItems(target, *items, uint32_t(std::max(0, int(size.bits))), name);
+        const Node* items = graph.Find(GetMemberValue(*list, "_items"));
+        Value size = GetMemberValue(*list, "_size");
+        if (size.kind != Kind::Null) CheckKind(size, Kind::Int, "_size");
+        if (items) ReadItems(target, *items, uint32_t(std::max(0, int(size.bits))), name);
     }
 
-    Value Member(const Node& object, std::string_view name) const {
+    Value GetMemberValue(const Node& object, std::string_view name) const {
         const auto& members = graph.ClassOf(object).members;
         auto found = std::ranges::find(members, name, &ObjectGraph::Member::name);
         return found == members.end() ? Value() : graph.ValueOf(object, size_t(found - members.begin()));
@@ -198,8 +200,8 @@ private:
     /// Reads the first `size` elements of a list. The array that stores them can have more elements, or fewer ones if
     /// the file is damaged.
     template <class Record>
-    void FillItems(std::vector<Record>& target, const Node& array, uint32_t size, std::string_view name) {
-        if (array.kind != NodeKind::Array) throw LevelFileError(std::string(name) + " has no items");
+    void ReadItems(std::vector<Record>& target, const Node& array, uint32_t size, std::string_view name) {
+        if (array.kind != NodeKind::Array) throw LevelFileError(std::string(name) + " must be a list");
         const ObjectGraph::Element* first = graph.ElementsOf(array);
         const ObjectGraph::Element* end = first + array.count;
         while (end != first && (end - 1)->slot >= size) end--;
@@ -207,16 +209,16 @@ private:
         target.reserve(size_t(end - first));
         for (; first != end; first++) {
             if (const Node* item = graph.Find(first->value)) {
-                Fill(target.emplace_back(), *item);
+                ReadRecord(target.emplace_back(), *item);
             } else if (!target.empty()) {
-                ForgetMirror(target.back());
+                ClearMirrorFlag(target.back());
             }
         }
     }
 
     ObjectGraph graph;
-    size_t textLeft;
-    std::deque<Columns> columnsOfClasses;  // a deque, because adding elements must not move the others
+    size_t remainingTextBytes;
+    std::deque<ClassFieldIndices> fieldIndicesOfClasses;  // a deque, because adding elements must not move the others
 };
 
 bool IsFinite(float value) { return std::isfinite(value); }
@@ -238,7 +240,7 @@ bool IsFinite(const std::shared_ptr<SaveableLevelObjectEx>& settings) {
 }
 
 /// Returns whether a name is safe to use in the path of an asset, because it can't lead to another folder.
-bool StaysInFolder(std::string_view name) {
+bool IsSafeAssetName(std::string_view name) {
     if (name.starts_with('/') || name.starts_with('\\') || name.find(':') != name.npos ||
         name.find('\0') != name.npos) {
         return false;
@@ -251,25 +253,25 @@ bool StaysInFolder(std::string_view name) {
     return true;
 }
 
-std::string_view NameOf(const SerializableVector2&) { return {}; }
-std::string_view NameOf(const SaveableLevelObject& object) { return object.ObjectID; }
-std::string_view NameOf(const SaveableWeaponObject& weapon) { return weapon.weapon_name; }
-std::string_view NameOf(const SaveableNpcObject& npc) { return npc.name; }
+std::string_view GetTemplateName(const SerializableVector2&) { return {}; }
+std::string_view GetTemplateName(const SaveableLevelObject& object) { return object.ObjectID; }
+std::string_view GetTemplateName(const SaveableWeaponObject& weapon) { return weapon.weapon_name; }
+std::string_view GetTemplateName(const SaveableNpcObject& npc) { return npc.name; }
 
 template <class Record>
-void DropHarmful(std::vector<Record>& records, std::vector<std::string>* remarks) {
+void RemoveHarmfulRecords(std::vector<Record>& records, std::vector<std::string>* warnings) {
     size_t kept = 0;
     bool lostPrevious = false;
     for (size_t i = 0; i < records.size(); i++) {
-        const char* problem = !HasFiniteNumbers(records[i])        ? "a number is none"
-                              : !StaysInFolder(NameOf(records[i])) ? "the name leads out of its folder"
-                                                                   : nullptr;
+        const char* problem = !HasFiniteNumbers(records[i])                   ? "it contains an invalid number"
+                              : !IsSafeAssetName(GetTemplateName(records[i])) ? "its name leads to another folder"
+                                                                              : nullptr;
         if (problem) {
-            if (remarks) {
-                remarks->push_back("Left out " + std::string(kRecordName<Record>) + " " + std::to_string(i) + ": " +
-                                   problem);
+            if (warnings) {
+                warnings->push_back("Ignored " + std::string(kRecordName<Record>) + " " + std::to_string(i) + ": " +
+                                    problem);
             }
-            if (kept > 0 && !lostPrevious) ForgetMirror(records[kept - 1]);
+            if (kept > 0 && !lostPrevious) ClearMirrorFlag(records[kept - 1]);
         } else {
             if (kept != i) records[kept] = std::move(records[i]);
             kept++;
@@ -277,19 +279,19 @@ void DropHarmful(std::vector<Record>& records, std::vector<std::string>* remarks
         lostPrevious = problem;
     }
     records.resize(kept);
-    if (kept > 0) ForgetMirror(records.back());  // the last record has no next one
+    if (kept > 0) ClearMirrorFlag(records.back());  // the last record has no next one
 }
 
 }  // namespace
 
-std::shared_ptr<CustomLevel> ReadLevel(std::string_view bytes, std::vector<std::string>* remarks) {
+std::shared_ptr<CustomLevel> ReadLevel(std::string_view bytes, std::vector<std::string>* warnings) {
     if (bytes.size() > kLargestLevelFile) throw LevelFileError("The level file is too large");
     std::shared_ptr<CustomLevel> level = LevelReader(bytes).Read();
     if (!level) return level;
-    DropHarmful(level->SpawnPoints, remarks);
-    DropHarmful(level->PlacedObjects, remarks);
-    DropHarmful(level->PlacedWeapons, remarks);
-    DropHarmful(level->NpcObjects, remarks);
+    RemoveHarmfulRecords(level->SpawnPoints, warnings);
+    RemoveHarmfulRecords(level->PlacedObjects, warnings);
+    RemoveHarmfulRecords(level->PlacedWeapons, warnings);
+    RemoveHarmfulRecords(level->NpcObjects, warnings);
     if (!std::isfinite(level->MapSize)) level->MapSize = 0;
     return level;
 }

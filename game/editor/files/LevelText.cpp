@@ -18,7 +18,7 @@ using Json = nlohmann::ordered_json;
 template <class Record>
 Json ToJson(const Record& record);
 template <class Record>
-void FromJson(Record& record, const Json& json, const std::string& place);
+void FromJson(Record& record, const Json& json, const std::string& path);
 
 /// Converts a float to a double that is written without rounding errors: as 0.1 instead of 0.10000000149011612.
 Json ValueToJson(float value) {
@@ -37,11 +37,11 @@ Json ValueToJson(const std::shared_ptr<SaveableLevelObjectEx>& value) { return v
 
 template <class Record>
 Json ToJson(const Record& record) {
-    const Record fresh;
+    const Record defaultRecord;
     Json json = Json::object();
-    // `fresh` and `record` have the same fields in the same order.
+    // `defaultRecord` and `record` have the same fields in the same order.
     std::vector<Json> defaults;
-    ForEachField(fresh, [&](std::string_view, const auto& value) { defaults.push_back(ValueToJson(value)); });
+    ForEachField(defaultRecord, [&](std::string_view, const auto& value) { defaults.push_back(ValueToJson(value)); });
     size_t field = 0;
     ForEachField(record, [&](std::string_view name, const auto& value) {
         Json converted = ValueToJson(value);
@@ -50,52 +50,59 @@ Json ToJson(const Record& record) {
     return json;
 }
 
-[[noreturn]] void Fail(const std::string& place, const std::string& why) {
-    throw std::runtime_error(place + ": " + why);
+[[noreturn]] void Fail(const std::string& path, const std::string& why) { throw std::runtime_error(path + ": " + why); }
+
+/// Throws an error for a value of the wrong type.
+[[noreturn]] void FailAtValue(const std::string& path, const std::string& expected, const Json& json) {
+    Fail(path, "expected " + expected + ", not " +
+                   (json.is_object()  ? "an object"
+                    : json.is_array() ? "a list"
+                                      : json.dump()));
 }
 
-void Set(float& target, const Json& json, const std::string& place) {
-    if (!json.is_number()) Fail(place, "a number belongs here");
+void ReadValue(float& target, const Json& json, const std::string& path) {
+    if (!json.is_number()) FailAtValue(path, "a number", json);
     target = json.get<float>();
 }
-void Set(int& target, const Json& json, const std::string& place) {
-    if (!json.is_number_integer() || json.get<int64_t>() != json.get<int>()) Fail(place, "a whole number belongs here");
+void ReadValue(int& target, const Json& json, const std::string& path) {
+    if (!json.is_number_integer() || json.get<int64_t>() != json.get<int>()) FailAtValue(path, "a whole number", json);
     target = json.get<int>();
 }
-void Set(bool& target, const Json& json, const std::string& place) {
-    if (!json.is_boolean()) Fail(place, "true or false belongs here");
+void ReadValue(bool& target, const Json& json, const std::string& path) {
+    if (!json.is_boolean()) FailAtValue(path, "true or false", json);
     target = json.get<bool>();
 }
-void Set(std::string& target, const Json& json, const std::string& place) {
-    if (!json.is_string()) Fail(place, "a text belongs here");
+void ReadValue(std::string& target, const Json& json, const std::string& path) {
+    if (!json.is_string()) FailAtValue(path, "a text", json);
     target = json.get<std::string>();
 }
-void Set(std::shared_ptr<SaveableLevelObjectEx>& target, const Json& json, const std::string& place) {
+void ReadValue(std::shared_ptr<SaveableLevelObjectEx>& target, const Json& json, const std::string& path) {
     target = std::make_shared<SaveableLevelObjectEx>();
-    FromJson(*target, json, place);
+    FromJson(*target, json, path);
 }
 template <class Record>
-void Set(std::vector<Record>& target, const Json& json, const std::string& place) {
-    if (!json.is_array()) Fail(place, "a list belongs here");
+void ReadValue(std::vector<Record>& target, const Json& json, const std::string& path) {
+    if (!json.is_array()) FailAtValue(path, "a list", json);
     target.assign(json.size(), Record());
-    for (size_t i = 0; i < json.size(); i++) FromJson(target[i], json[i], place + "[" + std::to_string(i + 1) + "]");
+    for (size_t i = 0; i < json.size(); i++) FromJson(target[i], json[i], path + "[" + std::to_string(i + 1) + "]");
 }
 
 template <class Record>
-void FromJson(Record& record, const Json& json, const std::string& place) {
-    if (!json.is_object()) Fail(place, "an object belongs here");
-    size_t used = 0;
-    std::string names;
+void FromJson(Record& record, const Json& json, const std::string& path) {
+    if (!json.is_object()) FailAtValue(path, "an object", json);
+    size_t knownFields = 0;
+    std::string fieldNames;
     ForEachField(record, [&](std::string_view name, auto& target) {
-        names += " " + std::string(name);
+        fieldNames += ", " + std::string(name);
         auto found = json.find(std::string(name));
         if (found == json.end()) return;
-        Set(target, *found, place + "." + std::string(name));
-        used++;
+        ReadValue(target, *found, path + "." + std::string(name));
+        knownFields++;
     });
-    if (used == json.size()) return;
+    if (knownFields == json.size()) return;
     for (const auto& [name, value] : json.items()) {
-        if ((names + " ").find(" " + name + " ") == std::string::npos) Fail(place, "there is no \"" + name + "\" here");
+        if ((fieldNames + ", ").find(", " + name + ", ") == std::string::npos)
+            Fail(path, "unknown field \"" + name + "\"; the fields are " + fieldNames.substr(2));
     }
 }
 

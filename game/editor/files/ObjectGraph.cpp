@@ -11,9 +11,9 @@ static_assert(std::endian::native == std::endian::little, "level files are littl
 
 namespace {
 
-constexpr int kDeepest = 16;         // maximum depth of nested objects; a level needs five
-constexpr size_t kMostClasses = 64;  // maximum number of classes in a file; a level has nine
-constexpr size_t kMostMembers = 256;
+constexpr int kMaxDepth = 16;       // maximum depth of nested objects; a level needs five
+constexpr size_t kMaxClasses = 64;  // maximum number of classes in a file; a level has nine
+constexpr size_t kMaxMembers = 256;
 
 }  // namespace
 
@@ -23,15 +23,15 @@ public:
         : graph(graph), schema(schema), bytes(graph.bytes) {}
 
     void ReadMessage() {
-        if (Read<RecordType>() != RecordType::Header) Fail("This is no level file");
+        if (Read<RecordType>() != RecordType::Header) Fail("this isn't a level file");
         int32_t rootId = Read<int32_t>();
         Read<int32_t>();  // header id
-        if (Read<int32_t>() != 1 || Read<int32_t>() != 0) Fail("Unknown version of the format");
+        if (Read<int32_t>() != 1 || Read<int32_t>() != 0) Fail("unknown version of the file format");
 
         graph.values.reserve(bytes.size() / 4);
         bool first = true;
         while (true) {
-            RecordType type = NextRecord();
+            RecordType type = ReadRecordType();
             if (type == RecordType::MessageEnd) break;
             Value value = ReadRecord(type, 0);
             if (std::exchange(first, false) && value.kind == ObjectGraph::Kind::Null) rootId = 0;
@@ -51,24 +51,24 @@ private:
     };
 
     [[noreturn]] void Fail(const std::string& why) const {
-        throw LevelFileError(why + " (at byte " + std::to_string(at) + ")");
+        throw LevelFileError(why + " (at byte " + std::to_string(position) + ")");
     }
 
-    size_t Left() const { return bytes.size() - at; }
+    size_t GetRemainingBytes() const { return bytes.size() - position; }
 
     template <class T>
     T Read() {
         static_assert(std::is_trivially_copyable_v<T>);
-        if (Left() < sizeof(T)) Fail("The file ends too early");
+        if (GetRemainingBytes() < sizeof(T)) Fail("The file ends too early");
         T value;
-        std::memcpy(&value, bytes.data() + at, sizeof(T));
-        at += sizeof(T);
+        std::memcpy(&value, bytes.data() + position, sizeof(T));
+        position += sizeof(T);
         return value;
     }
 
     void Skip(size_t count) {
-        if (Left() < count) Fail("The file ends too early");
-        at += count;
+        if (GetRemainingBytes() < count) Fail("The file ends too early");
+        position += count;
     }
 
     /// Reads a text, which begins with its length. Each byte of the length contains seven bits of it, and a flag
@@ -81,12 +81,12 @@ private:
             length |= uint32_t(part & 0x7F) << shift;
             if (!(part & 0x80)) break;
         }
-        size_t start = at;
+        size_t start = position;
         Skip(length);
         return bytes.substr(start, length);
     }
 
-    RecordType NextRecord() {
+    RecordType ReadRecordType() {
         while (true) {
             auto type = Read<RecordType>();
             if (type != RecordType::Library) return type;
@@ -96,7 +96,7 @@ private:
     }
 
     Value ReadRecord(RecordType type, int depth) {
-        if (depth > kDeepest) Fail("Too many objects within each other");
+        if (depth > kMaxDepth) Fail("too many nested objects");
         switch (type) {
             case RecordType::ClassWithId: {
                 int32_t id = Read<int32_t>();
@@ -125,7 +125,7 @@ private:
             case RecordType::PrimitiveArray: {
                 int32_t id = Read<int32_t>();
                 uint32_t length = ReadLength();
-                return SkipNumbers(id, length, Read<PrimitiveType>());
+                return SkipNumberArray(id, length, Read<PrimitiveType>());
             }
             case RecordType::TypedPrimitive: return ReadNumber(Read<PrimitiveType>());
             case RecordType::Reference: return {Kind::Reference, uint32_t(Read<int32_t>())};
@@ -141,7 +141,7 @@ private:
                  "\" don't belong in a level");
         }
         uint32_t count = ReadLength();
-        if (count > kMostMembers || descriptions.size() == kMostClasses) Fail("Too many classes or members");
+        if (count > kMaxMembers || descriptions.size() == kMaxClasses) Fail("Too many classes or members");
         for (uint32_t i = 0; i < count; i++) description.members.push_back({.name = ReadText()});
 
         if (type == RecordType::ClassWithMembers || type == RecordType::SystemClassWithMembers) {
@@ -182,22 +182,23 @@ private:
         for (size_t i = descriptions.size(); i-- > 0;) {
             if (descriptions[i].id == id) return descriptions[i].classIndex;
         }
-        Fail("An object is of a class that was never described");
+        Fail("an object has an unknown class");
     }
 
     Value ReadObject(int32_t id, uint32_t classIndex, int depth) {
         // Check the number of members before allocating memory for them. Each member of this object and of those that
         // contain it needs at least one more byte in the file.
         auto count = uint32_t(graph.classes[classIndex].members.size());
-        if (count > Left() - std::min(owed, Left())) Fail("The file ends too early");
-        owed += count;
+        if (count > GetRemainingBytes() - std::min(pendingMembers, GetRemainingBytes()))
+            Fail("The file ends too early");
+        pendingMembers += count;
 
         auto first = uint32_t(graph.values.size());
         graph.values.resize(first + count);
         Value object =
             AddNode(id, {.kind = NodeKind::Object, .classIndex = classIndex, .first = first, .count = count});
         for (uint32_t i = 0; i < count; i++) {
-            owed--;
+            pendingMembers--;
             graph.values[first + i] = ReadValue(graph.classes[classIndex].members[i], depth);
         }
         return object;
@@ -205,7 +206,7 @@ private:
 
     Value ReadValue(const ObjectGraph::Member& member, int depth) {
         return member.type == MemberType::Primitive ? ReadNumber(member.primitive)
-                                                    : ReadRecord(NextRecord(), depth + 1);
+                                                    : ReadRecord(ReadRecordType(), depth + 1);
     }
 
     Value ReadNumber(PrimitiveType type) {
@@ -214,13 +215,13 @@ private:
             case PrimitiveType::Int32: return {Kind::Int, Read<uint32_t>()};
             case PrimitiveType::Single: return {Kind::Float, Read<uint32_t>()};
             case PrimitiveType::Decimal: ReadText(); break;
-            case PrimitiveType::Char: SkipLetter(); break;
-            default: Skip(SizeOf(type));
+            case PrimitiveType::Char: SkipCharacter(); break;
+            default: Skip(GetNumberSize(type));
         }
         return {Kind::OtherNumber, 0};
     }
 
-    size_t SizeOf(PrimitiveType type) const {
+    size_t GetNumberSize(PrimitiveType type) const {
         switch (type) {
             case PrimitiveType::Boolean:
             case PrimitiveType::Byte:
@@ -239,7 +240,7 @@ private:
         }
     }
 
-    void SkipLetter() {
+    void SkipCharacter() {
         uint8_t lead = Read<uint8_t>();
         Skip(lead < 0xC0 ? 0 : lead < 0xE0 ? 1 : lead < 0xF0 ? 2 : 3);
     }
@@ -252,12 +253,12 @@ private:
 
     Value ReadArray(int depth) {
         int32_t id = Read<int32_t>();
-        uint8_t shape = Read<uint8_t>();
-        if (shape != 0 || ReadLength() != 1) Fail("An array has more than one dimension");
+        uint8_t arrayType = Read<uint8_t>();
+        if (arrayType != 0 || ReadLength() != 1) Fail("An array has more than one dimension");
         uint32_t length = ReadLength();
         ObjectGraph::Member element{.type = Read<MemberType>()};
         element.primitive = ReadTypeDetails(element.type);
-        if (element.type == MemberType::Primitive) return SkipNumbers(id, length, element.primitive);
+        if (element.type == MemberType::Primitive) return SkipNumberArray(id, length, element.primitive);
         return ReadElements(id, length, element, depth);
     }
 
@@ -267,7 +268,7 @@ private:
         Value array = AddNode(id, {.kind = NodeKind::Array, .length = length});
         std::vector<ObjectGraph::Element> found;
         for (uint32_t slot = 0; slot < length;) {
-            RecordType type = NextRecord();
+            RecordType type = ReadRecordType();
             uint32_t nulls = type == RecordType::Null              ? 1
                              : type == RecordType::NullMultiple256 ? Read<uint8_t>()
                              : type == RecordType::NullMultiple    ? ReadLength()
@@ -287,20 +288,20 @@ private:
     }
 
     /// Skips an array of numbers. Levels don't contain any at the moment, but those of later versions might.
-    Value SkipNumbers(int32_t id, uint32_t length, PrimitiveType type) {
+    Value SkipNumberArray(int32_t id, uint32_t length, PrimitiveType type) {
         if (type == PrimitiveType::Char || type == PrimitiveType::Decimal) {
             for (uint32_t i = 0; i < length; i++) ReadNumber(type);
         } else {
-            Skip(size_t(length) * SizeOf(type));
+            Skip(size_t(length) * GetNumberSize(type));
         }
         return AddNode(id, {.kind = NodeKind::Array, .length = length});
     }
 
     Value AddNode(int32_t id, const ObjectGraph::Node& node) {
         graph.nodes.push_back(node);
-        auto place = uint32_t(graph.nodes.size() - 1);
-        graph.ids.emplace_back(id, place);
-        return {Kind::Node, place};
+        auto index = uint32_t(graph.nodes.size() - 1);
+        graph.ids.emplace_back(id, index);
+        return {Kind::Node, index};
     }
 
     void SortIds() {
@@ -312,8 +313,8 @@ private:
     ObjectGraph& graph;
     const ObjectGraph::Schema& schema;
     std::string_view bytes;
-    size_t at = 0;
-    size_t owed = 0;  // number of members that unfinished objects still have to read
+    size_t position = 0;
+    size_t pendingMembers = 0;  // number of members that unfinished objects still have to read
     std::vector<Description> descriptions;
 };
 
@@ -332,7 +333,7 @@ const ObjectGraph::Node* ObjectGraph::Find(Value value) const {
         if (found != ids.end() && found->first == id) return &nodes[found->second];
         throw LevelFileError("Object " + std::to_string(id) + " is missing");
     }
-    throw LevelFileError("A number stands where an object belongs");
+    throw LevelFileError("expected an object, not a number");
 }
 
 const ObjectGraph::Class& ObjectGraph::ClassOf(const Node& object) const { return classes[object.classIndex]; }

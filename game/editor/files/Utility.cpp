@@ -26,7 +26,7 @@ std::filesystem::path Utility::ResolveMapFolder(const std::string& path) {
             if (auto folder = engine::ResolveBelow(root, full)) return *folder;
         }
     }
-    throw std::runtime_error("\"" + path + "\" is no map folder");
+    throw std::runtime_error("\"" + path + "\" isn't inside a folder for maps");
 }
 
 void Utility::FillMapFolder(const std::filesystem::path& folder, const std::function<void()>& write) {

@@ -21,17 +21,17 @@ using engine::Log;
 
 namespace {
 
-constexpr size_t kLargestPicture = size_t{16} << 20;
+constexpr size_t kMaxPictureBytes = size_t{16} << 20;
 
-std::shared_ptr<CustomLevel> Load(const fs::path& file) {
-    std::vector<std::string> remarks;
-    auto level = LoadLevelFile(file, &remarks);
-    for (const std::string& remark : remarks) Log::Warning("{}: {}", file.string(), remark);
+std::shared_ptr<CustomLevel> LoadAndLogWarnings(const fs::path& file) {
+    std::vector<std::string> warnings;
+    auto level = LoadLevelFile(file, &warnings);
+    for (const std::string& warning : warnings) Log::Warning("{}: {}", file.string(), warning);
     return level;
 }
 
 /// Returns when a file was changed, in seconds since 1970, or nothing if it doesn't exist.
-std::optional<int64_t> WriteTime(const std::string& path) {
+std::optional<int64_t> GetWriteTime(const std::string& path) {
     struct stat file {};
     if (stat(path.c_str(), &file) != 0) return {};
     return file.st_mtime;
@@ -74,7 +74,7 @@ std::shared_ptr<CustomLevel> WorkshopMapsLoader::LoadLevelBinFile(const std::str
         return nullptr;
     }
     try {
-        auto level = Load(Utility::GetBinFilePath(dirPath));
+        auto level = LoadAndLogWarnings(Utility::GetBinFilePath(dirPath));
         if (level) Log::Info("loadedLevel.MapType={}", level->MapType);
         return level;
     } catch (const std::exception& error) {
@@ -85,7 +85,7 @@ std::shared_ptr<CustomLevel> WorkshopMapsLoader::LoadLevelBinFile(const std::str
 
 std::shared_ptr<CustomLevel> WorkshopMapsLoader::LoadLevelInternal(const std::string& path) {
     try {
-        return Load(path);
+        return LoadAndLogWarnings(path);
     } catch (const std::exception& error) {
         Log::Error("WorkshopMapsLoader::LoadLevelInternal exception: {}", error.what());
         return nullptr;
@@ -103,7 +103,7 @@ std::shared_ptr<WorkshopData> WorkshopMapsLoader::LoadLevelData(const std::strin
     data->dataPath = Utility::GetBinFilePath(dirPath);
     data->previewImagePath = Utility::GetPngFilePath(dirPath);
     data->description = "Woop woop";
-    data->lastWriteDate = WriteTime(data->dataPath).value_or(0);
+    data->lastWriteDate = GetWriteTime(data->dataPath).value_or(0);
     data->imageData = LoadLevelImageData(dirPath);
     data->levelData = level;
     Log::Info("Loaded Level: {}", dirPath);
@@ -113,7 +113,7 @@ std::shared_ptr<WorkshopData> WorkshopMapsLoader::LoadLevelData(const std::strin
 std::string WorkshopMapsLoader::LoadLevelImageData(const std::string& dirPath) {
     std::string path = Utility::GetPngFilePath(dirPath);
     try {
-        return fs::exists(path) ? ReadFile(path, kLargestPicture) : std::string();
+        return fs::exists(path) ? ReadFile(path, kMaxPictureBytes) : std::string();
     } catch (const std::exception& problem) {
         Log::Warning("{}: {}", path, problem.what());
         return {};
@@ -126,7 +126,7 @@ engine::Ref<engine::Sprite> WorkshopMapsLoader::LoadLevelPicture(const std::stri
     try {
         return engine::Sprite::FromPicture(bytes, kWidestPicture);
     } catch (const std::exception& problem) {
-        Log::Warning("The picture of {}: {}", dirPath, problem.what());
+        Log::Warning("Can't read the picture of the map {}: {}", dirPath, problem.what());
         return nullptr;
     }
 }
@@ -160,12 +160,13 @@ std::shared_ptr<CustomLevel> WorkshopMapsLoader::GetWorkshopMapOnDisk(uint64_t m
 
 // --- Saving and loading the level in the editor
 
-static bool SaveEdited(const std::string& dirPath, const CustomLevel& level, const char* who, bool withPicture) {
+static bool SaveCurrentLevel(const std::string& dirPath, const CustomLevel& level, const char* functionName,
+                             bool withPicture) {
     try {
         WorkshopMapsLoader::StoreLevel(dirPath, level, withPicture ? LevelManager::CreateLevelImage() : "");
         return true;
     } catch (const std::exception& error) {
-        Log::Error("WorkshopMapsLoader::{} exception: {}", who, error.what());
+        Log::Error("WorkshopMapsLoader::{} exception: {}", functionName, error.what());
         return false;
     }
 }
@@ -173,7 +174,7 @@ static bool SaveEdited(const std::string& dirPath, const CustomLevel& level, con
 bool WorkshopMapsLoader::SaveLevelData(const std::string& dirPath, const std::string&,
                                        engine::Callback<> onSaveFinished, bool takeScreenShot) {
     auto level = LevelManager::get_Instance()->CreateLevelToSave();
-    if (!SaveEdited(dirPath, *level, "SaveLevelData", takeScreenShot)) return false;
+    if (!SaveCurrentLevel(dirPath, *level, "SaveLevelData", takeScreenShot)) return false;
     onSaveFinished();
     Log::Info("Succesully Saved Level with:{} Objects! And: {} Weapons! Directory:{}", level->PlacedObjects.size(),
               level->PlacedWeapons.size(), dirPath);
@@ -184,7 +185,7 @@ bool WorkshopMapsLoader::SaveLevelCurrentData(const std::string& dirPath, const 
                                               engine::Callback<> onSaveFinished) {
     auto level = LevelManager::get_Instance()->CreateLevelToSave();
     level->Version = version;
-    if (!SaveEdited(dirPath, *level, "SaveLevelCurrentData", true)) return false;
+    if (!SaveCurrentLevel(dirPath, *level, "SaveLevelCurrentData", true)) return false;
     onSaveFinished();
     Log::Info("Succesully Saved Level on path:{}", dirPath);
     return true;
@@ -224,7 +225,7 @@ std::vector<std::string> WorkshopMapsLoader::GetDirectories(const std::string& p
 }
 
 std::string WorkshopMapsLoader::GetFileWriteDate(const std::string& dirPath) {
-    auto time = WriteTime(Utility::GetBinFilePath(dirPath));
+    auto time = GetWriteTime(Utility::GetBinFilePath(dirPath));
     if (!time) return {};
     WorkshopData data;
     data.lastWriteDate = *time;

@@ -28,22 +28,22 @@ bool EditObjectMovement::IsHorizoncal() { return true; }
 bool EditObjectMoveV::IsHorizoncal() { return false; }
 
 void EditObjectMovement::SetInfo(const SaveableLevelObjectEx& from) {
-    bool flat = IsHorizoncal();
-    moveDistance = flat ? from.moveHDistance : from.moveVDistance;
-    moveSpeed = flat ? from.moveHSpeed : from.moveVSpeed;
-    moveWaitStart = flat ? from.moveHWaitStart : from.moveVWaitStart;
-    moveWaitEnd = flat ? from.moveHWaitEnd : from.moveVWaitEnd;
-    moveEndType = flat ? from.moveHEndType : from.moveVEndType;
+    bool isHorizontal = IsHorizoncal();
+    moveDistance = isHorizontal ? from.moveHDistance : from.moveVDistance;
+    moveSpeed = isHorizontal ? from.moveHSpeed : from.moveVSpeed;
+    moveWaitStart = isHorizontal ? from.moveHWaitStart : from.moveVWaitStart;
+    moveWaitEnd = isHorizontal ? from.moveHWaitEnd : from.moveVWaitEnd;
+    moveEndType = isHorizontal ? from.moveHEndType : from.moveVEndType;
     if (moveDistance > 0) _moveDirection = direction;
 }
 
 void EditObjectMovement::GetInfo(SaveableLevelObjectEx& into) {
-    bool flat = IsHorizoncal();
-    (flat ? into.moveHDistance : into.moveVDistance) = moveDistance;
-    (flat ? into.moveHSpeed : into.moveVSpeed) = moveSpeed;
-    (flat ? into.moveHWaitStart : into.moveVWaitStart) = moveWaitStart;
-    (flat ? into.moveHWaitEnd : into.moveVWaitEnd) = moveWaitEnd;
-    (flat ? into.moveHEndType : into.moveVEndType) = moveEndType;
+    bool isHorizontal = IsHorizoncal();
+    (isHorizontal ? into.moveHDistance : into.moveVDistance) = moveDistance;
+    (isHorizontal ? into.moveHSpeed : into.moveVSpeed) = moveSpeed;
+    (isHorizontal ? into.moveHWaitStart : into.moveVWaitStart) = moveWaitStart;
+    (isHorizontal ? into.moveHWaitEnd : into.moveVWaitEnd) = moveWaitEnd;
+    (isHorizontal ? into.moveHEndType : into.moveVEndType) = moveEndType;
 }
 
 void EditObjectMovement::Play() {

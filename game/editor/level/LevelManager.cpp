@@ -59,12 +59,14 @@ std::vector<std::shared_ptr<WeaponObject>> LevelManager::get_WeaponObjects() { r
 int LevelManager::get_MapType() { return mapType; }
 MapSettings LevelManager::get_CurrentMapSettings() { return m_MapSettings; }
 
-static bool Is(const Ref<SceneObject>& object, int hashCode) { return object && object->get_instanceId() == hashCode; }
+static bool HasId(const Ref<SceneObject>& object, int hashCode) {
+    return object && object->get_instanceId() == hashCode;
+}
 
 template <class T>
 static std::shared_ptr<T> FindPlaced(const std::vector<std::shared_ptr<T>>& list, int hashCode) {
-    for (const std::shared_ptr<T>& thing : list)
-        if (thing->HashCode == hashCode || Is(thing->VisibleObject, hashCode)) return thing;
+    for (const std::shared_ptr<T>& object : list)
+        if (object->HashCode == hashCode || HasId(object->VisibleObject, hashCode)) return object;
     return nullptr;
 }
 
@@ -76,12 +78,12 @@ std::shared_ptr<WeaponObject> LevelManager::GetWeaponObjectByHashCode(int hashCo
 }
 Ref<SceneObject> LevelManager::GetLevelPlayerByHashCode(int hashCode) {
     for (const Ref<SceneObject>& point : m_SpawnPoints)
-        if (Is(point, hashCode)) return point;
+        if (HasId(point, hashCode)) return point;
     return nullptr;
 }
 Ref<SceneObject> LevelManager::GetLevelNpcByHashCode(int hashCode) {
     for (const NpcObject& npc : m_npcObjectPoints)
-        if (Is(npc.m_object, hashCode)) return npc.m_object;
+        if (HasId(npc.m_object, hashCode)) return npc.m_object;
     return nullptr;
 }
 
@@ -136,7 +138,7 @@ void LevelManager::GenerateNewVegetation() {
 // --- Creating objects
 
 /// Prepares a new object for the editor. Shows parts that appear with a delay in a match, and removes game components.
-static void Settle(LevelManager& level, SceneObject& copy) {
+static void PrepareForEditor(LevelManager& level, SceneObject& copy) {
     if (Ref<EnableAfterFrame> later = copy.GetComponent<EnableAfterFrame>())
         if (later->obj) later->obj->SetActive(true);
     level.StripObject(&copy);
@@ -147,12 +149,13 @@ Ref<SceneObject> LevelManager::MakeModel(const std::string& name) {
     Ref<SceneObject> original = ResourcesManager::get_Instance()->GetObjectByName(name, false);
     Ref<Weapon> weapon = original ? original->GetComponent<Weapon>() : nullptr;
     if (!weapon)
-        return original ? Scene::CopyAndPrepare(original, nullptr, [&](auto& copy) { Settle(*this, copy); }) : nullptr;
+        return original ? Scene::CopyAndPrepare(original, nullptr, [&](auto& copy) { PrepareForEditor(*this, copy); })
+                        : nullptr;
     Ref<SceneObject> drop = weapon->weaponDrop;
     if (!drop) return nullptr;
     drop = Scene::Copy(drop);
     drop->SetActive(true);  // activation gives it the appearance of the weapon
-    Settle(*this, *drop);
+    PrepareForEditor(*this, *drop);
     return drop;
 }
 
@@ -160,7 +163,7 @@ Ref<SceneObject> LevelManager::Build(const SaveableLevelObject& record) {
     Ref<SceneObject> original = ResourcesManager::get_Instance()->GetObjectByName(record.ObjectID, false);
     if (!original) return nullptr;
     Ref<SceneObject> object = Scene::CopyAndPrepare(original, nullptr, [&](SceneObject& copy) {
-        Settle(*this, copy);
+        PrepareForEditor(*this, copy);
         if (LevelObject::IsGround(record.ObjectID)) copy.set_localScale(Vector3::one);
         if (Ref<LevelTransformController> handle = copy.GetComponent<LevelTransformController>()) handle->Initialized();
         copy.set_pose({record.GetPosition(), Quaternion::Euler(record.GetEulerAngles())});
@@ -190,7 +193,7 @@ Ref<SceneObject> LevelManager::Build(const SaveableWeaponObject& record) {
     return object;
 }
 
-static void Dress(LevelObject& object) {
+static void AddPlantsAndGrass(LevelObject& object) {
     if (!object.get_HasVegetation()) return;
     object.AddVegetationProps(object.VegetationSeed);
     object.InitGround();
@@ -203,7 +206,7 @@ std::shared_ptr<LevelObject> LevelManager::MakeObject(const SaveableLevelObject&
     auto object = std::make_shared<LevelObject>(visible, record.ObjectID, std::move(partner), record.PropsSeed);
     object->SetRotation(record.GetEulerAngles());  // reading angles back can change them
     if (record.GetLocalScale() != Vector3::zero) object->SetScale(record.GetLocalScale());
-    Dress(*object);
+    AddPlantsAndGrass(*object);
     return object;
 }
 
@@ -215,8 +218,8 @@ std::shared_ptr<WeaponObject> LevelManager::MakeWeapon(const SaveableWeaponObjec
 
 void LevelManager::StripObject(Ref<SceneObject> obj) {
     for (const Ref<Component>& component : obj->GetComponentsInChildren<Component>(true)) {
-        bool isGames = component && !component->get_type().name.starts_with("engine.");
-        if (isGames && !dynamic_cast<IEditComponent*>(component.get())) Scene::DestroyNow(component);
+        bool isGameComponent = component && !component->get_type().name.starts_with("engine.");
+        if (isGameComponent && !dynamic_cast<IEditComponent*>(component.get())) Scene::DestroyNow(component);
     }
     Strip<engine::Joint>(*obj);
     Strip<ConstantForce>(*obj);
@@ -225,8 +228,8 @@ void LevelManager::StripObject(Ref<SceneObject> obj) {
 
 void LevelManager::CheckPlaceObjectCollider(Ref<SceneObject> obj) {
     if (obj->GetComponentInChildren<Collider>(true)) return;
-    if (Ref<engine::SpriteRenderer> look = obj->GetComponentInChildren<engine::SpriteRenderer>())
-        look->get_object()->AddComponent<BoxCollider>();
+    if (Ref<engine::SpriteRenderer> sprite = obj->GetComponentInChildren<engine::SpriteRenderer>())
+        sprite->get_object()->AddComponent<BoxCollider>();
     else
         Log::Error("编辑对象没有绑定碰撞体，请根据实际情况处理，name={}", obj->get_name());
 }
@@ -240,7 +243,7 @@ void LevelManager::AddNewPlacedLevelObject(std::shared_ptr<LevelObject> newObjec
     m_PlacedLevelObjects.push_back(newObject);
     AddOjectCount(newObject->Id);
     if (strip) StripObject(visible);
-    if (Ref<PropSpecialBehaviourBase> special = visible->GetComponent<PropSpecialBehaviourBase>()) special->Exit();
+    if (Ref<PropSpecialBehaviourBase> behaviour = visible->GetComponent<PropSpecialBehaviourBase>()) behaviour->Exit();
     m_OnObjectAddedAction();
 }
 
@@ -253,13 +256,13 @@ void LevelManager::AddNewPlacedLevelWeaponObject(std::shared_ptr<WeaponObject> n
     m_OnObjectAddedAction();
 }
 
-static const std::string& NameOf(const LevelObject& object) { return object.Id; }
-static const std::string& NameOf(const WeaponObject& weapon) { return weapon.WeaponName; }
-static RemovedThings::Thing Remember(std::shared_ptr<LevelObject> object, size_t place) {
-    return {std::move(object), nullptr, place};
+static const std::string& GetCatalogueName(const LevelObject& object) { return object.Id; }
+static const std::string& GetCatalogueName(const WeaponObject& weapon) { return weapon.WeaponName; }
+static RemovedThings::Thing ToRemovedThing(std::shared_ptr<LevelObject> object, size_t index) {
+    return {std::move(object), nullptr, index};
 }
-static RemovedThings::Thing Remember(std::shared_ptr<WeaponObject> weapon, size_t place) {
-    return {nullptr, std::move(weapon), place};
+static RemovedThings::Thing ToRemovedThing(std::shared_ptr<WeaponObject> weapon, size_t index) {
+    return {nullptr, std::move(weapon), index};
 }
 
 /// Removes an object from a list. If a player removes a mirror image, also removes the original object. A single undo
@@ -270,18 +273,18 @@ bool LevelManager::RemoveFrom(std::vector<std::shared_ptr<T>>& list, const Ref<S
     if (!thing) return false;
     auto removed = std::make_shared<RemovedThings>();
     if (!is_command)
-        Record(Type::kRemoveObject, std::is_same_v<T, LevelObject> ? Kind::kObject : Kind::kWeapon, NameOf(*thing),
-               thing->HashCode, object, removed);
-    auto take = [&](const std::shared_ptr<T>& one) {
-        auto found = std::ranges::find(list, one);
+        Record(Type::kRemoveObject, std::is_same_v<T, LevelObject> ? Kind::kObject : Kind::kWeapon,
+               GetCatalogueName(*thing), thing->HashCode, object, removed);
+    auto removeFromList = [&](const std::shared_ptr<T>& removedObject) {
+        auto found = std::ranges::find(list, removedObject);
         if (found == list.end()) return;
-        removed->things.push_back(Remember(one, found - list.begin()));
+        removed->things.push_back(ToRemovedThing(removedObject, found - list.begin()));
         list.erase(found);
-        SubObjectCount(NameOf(*one));
-        Scene::DestroyNow(one->VisibleObject);
+        SubObjectCount(GetCatalogueName(*removedObject));
+        Scene::DestroyNow(removedObject->VisibleObject);
     };
-    if (!is_command && thing->MirrorObject) take(thing->MirrorObject);
-    take(thing);
+    if (!is_command && thing->MirrorObject) removeFromList(thing->MirrorObject);
+    removeFromList(thing);
     return true;
 }
 
@@ -298,8 +301,9 @@ std::shared_ptr<RemovedThings> LevelManager::TakeSnapshot() {
     auto all = std::make_shared<RemovedThings>();
     all->isAll = true;
     for (size_t i = m_PlacedWeaponObjects.size(); i-- > 0;)
-        all->things.push_back(Remember(m_PlacedWeaponObjects[i], i));
-    for (size_t i = m_PlacedLevelObjects.size(); i-- > 0;) all->things.push_back(Remember(m_PlacedLevelObjects[i], i));
+        all->things.push_back(ToRemovedThing(m_PlacedWeaponObjects[i], i));
+    for (size_t i = m_PlacedLevelObjects.size(); i-- > 0;)
+        all->things.push_back(ToRemovedThing(m_PlacedLevelObjects[i], i));
     for (const Ref<SceneObject>& point : m_SpawnPoints) all->spawns.push_back(point->get_position());
     for (const NpcObject& npc : m_npcObjectPoints) all->npcs.push_back(npc.m_object->get_position());
     all->limits = m_objectMaxCountList;
@@ -309,14 +313,14 @@ std::shared_ptr<RemovedThings> LevelManager::TakeSnapshot() {
 
 void LevelManager::Restore(const RemovedThings& removed) {
     for (size_t i = removed.things.size(); i-- > 0;) {
-        const auto& [object, weapon, place] = removed.things[i];
+        const auto& [object, weapon, index] = removed.things[i];
         if (object && (object->VisibleObject = Build(object->GetRecord()))) {
-            Dress(*object);
-            m_PlacedLevelObjects.insert(m_PlacedLevelObjects.begin() + static_cast<ptrdiff_t>(place), object);
+            AddPlantsAndGrass(*object);
+            m_PlacedLevelObjects.insert(m_PlacedLevelObjects.begin() + static_cast<ptrdiff_t>(index), object);
             AddOjectCount(object->Id);
         } else if (weapon &&
                    (weapon->VisibleObject = Build({weapon->Position.x, weapon->Position.y, weapon->WeaponName}))) {
-            m_PlacedWeaponObjects.insert(m_PlacedWeaponObjects.begin() + static_cast<ptrdiff_t>(place), weapon);
+            m_PlacedWeaponObjects.insert(m_PlacedWeaponObjects.begin() + static_cast<ptrdiff_t>(index), weapon);
             AddOjectCount(weapon->WeaponName);
         }
     }

@@ -27,7 +27,7 @@ Ref<MapSizeHandler> LevelManager::get_MapSize() { return MapSizeHandler::get_Ins
 /// Returns the records of all objects. Writes the original object directly after its mirror image, as the file format
 /// requires.
 template <class Record, class T>
-static std::vector<Record> Write(const std::vector<std::shared_ptr<T>>& things) {
+static std::vector<Record> CreateRecords(const std::vector<std::shared_ptr<T>>& things) {
     std::set<const T*> listed, sources;
     for (const auto& thing : things) listed.insert(thing.get());
     for (const auto& thing : things)
@@ -48,10 +48,10 @@ static std::vector<Record> Write(const std::vector<std::shared_ptr<T>>& things) 
 
 std::vector<SaveableLevelObject> LevelManager::get_GetSaveableLevelObjects() {
     LevelObject::NetworkIDSetter = 0;
-    return Write<SaveableLevelObject>(m_PlacedLevelObjects);
+    return CreateRecords<SaveableLevelObject>(m_PlacedLevelObjects);
 }
 std::vector<SaveableWeaponObject> LevelManager::get_GetSaveableLevelWeaponObjects() {
-    return Write<SaveableWeaponObject>(m_PlacedWeaponObjects);
+    return CreateRecords<SaveableWeaponObject>(m_PlacedWeaponObjects);
 }
 
 std::vector<SaveableNpcObject> LevelManager::get_GetSaveableNpcObjects() {
@@ -101,9 +101,9 @@ int LevelManager::get_NumberOfUnknownThings() {
 namespace {
 
 /// Resets the animations of clouds and plants as long as it exists, so that a map's picture doesn't depend on the time.
-class Stillness {
+class PausedAnimations {
 public:
-    Stillness() {
+    PausedAnimations() {
         for (const Ref<CodeAnimation>& cloud : Scene::FindAll<CodeAnimation>()) cloud->ShowRest();
         for (const Ref<Animator>& plant : Scene::FindAll<Animator>()) {
             if (plant->get_stateName().empty()) continue;
@@ -111,7 +111,7 @@ public:
             plant->Play(plant->get_stateName());
         }
     }
-    ~Stillness() {
+    ~PausedAnimations() {
         for (const auto& [plant, time] : moving) plant->Play(plant->get_stateName(), 0, time);
     }
 
@@ -122,12 +122,12 @@ private:
 }  // namespace
 
 std::string LevelManager::CreateLevelImage() {
-    Ref<ScreenshotHandler> photographer = ScreenshotHandler::get_Instance();
-    if (!photographer) return "";
+    Ref<ScreenshotHandler> screenshotHandler = ScreenshotHandler::get_Instance();
+    if (!screenshotHandler) return "";
     if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->ShowBrush(false);  // only in this frame
-    Stillness still;
+    PausedAnimations pausedAnimations;
     Ref<engine::Texture> picture =
-        photographer->CaptureScreenshot(ScreenshotHandler::kWidth, ScreenshotHandler::kHeight);
+        screenshotHandler->CaptureScreenshot(ScreenshotHandler::kWidth, ScreenshotHandler::kHeight);
     std::string png = picture->get_picture().EncodePng();
     Scene::Destroy(picture);
     return png;

@@ -134,7 +134,7 @@ void LevelOperationHandler::ExecuteAll() {
 
 // --- Undo
 
-static void Reverse(Command& command) {
+static void SwapOldAndNewValues(Command& command) {
     std::swap(command.position, command.next_position);
     std::swap(command.rotation, command.next_rotation);
     std::swap(command.angles, command.next_angles);
@@ -155,7 +155,7 @@ void LevelOperationHandler::Undo() {
     else if (type == Type::kClear)
         type = command.removed ? Type::kAddObject : Type::kExecuteAll;
     else
-        Reverse(command);
+        SwapOldAndNewValues(command);
     if (hasInverse) Execute(command, true);
     if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->DeleteSelectObject();
 }

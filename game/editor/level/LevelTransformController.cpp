@@ -6,7 +6,7 @@ namespace brawl::LevelEditor {
 
 using Axis = LevelTransformController::Axis;
 
-static float& Part(Vector3& of, Axis axis) { return axis == Axis::kX ? of.x : axis == Axis::kY ? of.y : of.z; }
+static float& SelectAxis(Vector3& of, Axis axis) { return axis == Axis::kX ? of.x : axis == Axis::kY ? of.y : of.z; }
 
 Vector3 LevelTransformController::get_originEuler() { return originEuler; }
 Vector3 LevelTransformController::get_originScale() { return originScale; }
@@ -22,23 +22,23 @@ void LevelTransformController::Initialized() {
 // --- Parts of vectors
 
 Vector3 LevelTransformController::SetAxisVectorValue(Vector3 origin, Axis axis, float axisValue) {
-    Part(origin, axis) = axisValue;
+    SelectAxis(origin, axis) = axisValue;
     return origin;
 }
 Vector3 LevelTransformController::AddAxisVectorValue(Vector3 origin, Axis axis, float addValue) {
-    Part(origin, axis) += addValue;
+    SelectAxis(origin, axis) += addValue;
     return origin;
 }
 Vector3 LevelTransformController::SetAxisScaleVector(Vector3 origin, Axis axis, float scale) {
-    Part(origin, axis) *= scale;
+    SelectAxis(origin, axis) *= scale;
     return origin;
 }
 float LevelTransformController::AddAxisRotateAngle(Vector3 origin, Axis axis, float addValue) {
-    return Part(origin, axis) + addValue;
+    return SelectAxis(origin, axis) + addValue;
 }
 float LevelTransformController::GetScaleMultipleValue(Vector3 origin, Axis axis) {
     Vector3 now = get_object()->get_localScale();
-    return Part(now, axis) / Part(origin, axis);
+    return SelectAxis(now, axis) / SelectAxis(origin, axis);
 }
 
 // --- Turning

@@ -21,7 +21,7 @@ using engine::LuaTable;
 using engine::Template;
 
 static Ref<ResourcesManager> instance;
-static const std::string kObjects = "game/artist/level_editor/objects/", kWeapons = "weapons/";
+static const std::string kObjectFolder = "game/artist/level_editor/objects/", kWeaponFolder = "weapons/";
 
 Ref<ResourcesManager> ResourcesManager::get_Instance() { return instance; }
 void ResourcesManager::Created() { instance = this; }
@@ -55,28 +55,28 @@ int ResourcesManager::Find(const LuaTable& table, const std::string& name, int o
 
 /// Corrects upper and lower case in the path of an object, because maps from other programs can use another spelling.
 /// Returns the path unchanged if there is no such object.
-static std::string Respell(const std::string& place) {
+static std::string CorrectCase(const std::string& path) {
     auto isSame = [](char a, char b) {
         return std::tolower(static_cast<unsigned char>(a)) == std::tolower(static_cast<unsigned char>(b));
     };
-    for (const std::string& asset : Assets::List(kObjects))
-        if (std::string_view known = engine::WithoutEnding(asset); std::ranges::equal(known, place, isSame))
+    for (const std::string& asset : Assets::List(kObjectFolder))
+        if (std::string_view known = engine::WithoutEnding(asset); std::ranges::equal(known, path, isSame))
             return std::string(known);
-    return place;
+    return path;
 }
 
 /// Returns the path of the template for a name in the catalogue. Weapons are in their own folder, and all other objects
 /// are in a second one. Names from downloaded maps can't lead to any other folder.
-static std::string PlaceOf(const std::string& name) {
-    bool isWeapon = name.starts_with(kWeapons) && name.find('/', kWeapons.size()) == std::string::npos;
+static std::string GetTemplatePath(const std::string& name) {
+    bool isWeapon = name.starts_with(kWeaponFolder) && name.find('/', kWeaponFolder.size()) == std::string::npos;
     if (isWeapon) return name;
-    std::string place = kObjects + name;
-    return Assets::Has(place, &engine::TypeOf<Template>()) ? place : Respell(place);
+    std::string path = kObjectFolder + name;
+    return Assets::Has(path, &engine::TypeOf<Template>()) ? path : CorrectCase(path);
 }
 
 Ref<Template> ResourcesManager::Load(const std::string& name) {
-    std::string place = PlaceOf(name);
-    return Assets::Has(place, &engine::TypeOf<Template>()) ? Assets::Load<Template>(place) : nullptr;
+    std::string path = GetTemplatePath(name);
+    return Assets::Has(path, &engine::TypeOf<Template>()) ? Assets::Load<Template>(path) : nullptr;
 }
 
 /// Adds a loaded template to the catalogue. If it is a weapon, also sets its recoil. If it is a theme, also adds it to
@@ -118,7 +118,7 @@ void ResourcesManager::LoadPrefabs(const std::string& name, const std::string& p
         engine::Log::Warning("Can't load '{}': {}", asset, why);
         onFailed();
     };
-    GameEntry::Resource->LoadAsset(path.empty() ? PlaceOf(name) : path + name, nullptr, 0,
+    GameEntry::Resource->LoadAsset(path.empty() ? GetTemplatePath(name) : path + name, nullptr, 0,
                                    {{this, "loaded", loaded}, {.failure = {this, "failed", failed}}});
 }
 
@@ -175,18 +175,20 @@ void ResourcesManager::getFontRes(const std::string& name, Callback<Ref<engine::
                                    {{this, "font", loaded}, {.failure = {this, "failed", failed}}});
 }
 
-static std::string NameOf(int weapon) { return CSCallback::Get().CallPlain<std::string>("GetWeaponPathById", weapon); }
+static std::string GetWeaponName(int weaponNumber) {
+    return CSCallback::Get().CallPlain<std::string>("GetWeaponPathById", weaponNumber);
+}
 
 Ref<SceneObject> ResourcesManager::GetObjectById(int id) {
-    std::string name = NameOf(id);
+    std::string name = GetWeaponName(id);
     Ref<SceneObject> found = GetObjectByName(name);
     Ref<Weapon> weapon = found ? found->GetComponent<Weapon>() : nullptr;
-    bool isIt = weapon && weapon->get_WeaponId() == id && Find(weapon_can_use, name, 0) == 1;
-    return isIt ? found : nullptr;
+    bool mayUse = weapon && weapon->get_WeaponId() == id && Find(weapon_can_use, name, 0) == 1;
+    return mayUse ? found : nullptr;
 }
 
 Ref<SceneObject> ResourcesManager::GetBossObjectById(int id) {
-    std::string name = NameOf(id);
+    std::string name = GetWeaponName(id);
     return Find(weapon_path_to_prefix_id, name, -1) == id ? GetObjectByName(name) : nullptr;
 }
 

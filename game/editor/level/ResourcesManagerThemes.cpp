@@ -53,15 +53,15 @@ std::vector<Ref<SceneObject>> ResourcesManager::GetRandomVegetationProps(int ove
     return chosen;
 }
 
-static void Wear(const Ref<SceneObject>& object, const Ref<Material>& material) {
-    Ref<MeshRenderer> look = object ? object->GetComponent<MeshRenderer>() : nullptr;
-    if (look && material) look->sharedMaterial = material;
+static void SetMaterial(const Ref<SceneObject>& object, const Ref<Material>& material) {
+    Ref<MeshRenderer> renderer = object ? object->GetComponent<MeshRenderer>() : nullptr;
+    if (renderer && material) renderer->sharedMaterial = material;
 }
 
-void ResourcesManager::UpdateThemeMaterial(Ref<SceneObject> object) { Wear(object, GetThemeMaterial(-1)); }
+void ResourcesManager::UpdateThemeMaterial(Ref<SceneObject> object) { SetMaterial(object, GetThemeMaterial(-1)); }
 
 void ResourcesManager::UpdateGroundMaterial(Ref<SceneObject> ground) {
-    if (const ThemeProps* props = FindTheme(-1)) Wear(ground, props->GroundMaterial);
+    if (const ThemeProps* props = FindTheme(-1)) SetMaterial(ground, props->GroundMaterial);
 }
 
 std::vector<Ref<SceneObject>> ResourcesManager::GenerateRandomThemeProps(Ref<SceneObject> block, int seed,
@@ -70,9 +70,9 @@ std::vector<Ref<SceneObject>> ResourcesManager::GenerateRandomThemeProps(Ref<Sce
         engine::Log::Info("Invalid Seed");
         return {};
     }
-    uint64_t before = Random::get_state();
+    uint64_t previousState = Random::get_state();
     Random::Seed(seed);
-    Wear(block, GetThemeMaterial(overrideTheme));
+    SetMaterial(block, GetThemeMaterial(overrideTheme));
     Vector3 at = block->get_position();
     std::vector<Ref<SceneObject>> plants;
     for (const Ref<SceneObject>& original : GetRandomVegetationProps(overrideTheme)) {
@@ -81,7 +81,7 @@ std::vector<Ref<SceneObject>> ResourcesManager::GenerateRandomThemeProps(Ref<Sce
         plant->set_parent(block);
         plants.push_back(plant);
     }
-    Random::set_state(before);  // the plants must not influence random events of the match
+    Random::set_state(previousState);  // the plants must not influence random events of the match
     return plants;
 }
 
@@ -94,12 +94,12 @@ Ref<SceneObject> ResourcesManager::GetGroundObject() {
 }
 
 Ref<SceneObject> ResourcesManager::AddNewGround(Ref<SceneObject> block) {
-    constexpr float kThick = 0.5f;
+    constexpr float kThickness = 0.5f;
     Ref<SceneObject> ground = GetGroundObject();
     ground->SetParent(block, false);
-    float height = std::abs(block->get_localScale().y), up = block->get_localScale().y < 0 ? -1 : 1;
-    ground->set_localScale({1.05f, kThick / height, 1});
-    ground->set_localPosition({0, up * (1 - kThick / height) * 0.5f, 0});
+    float height = std::abs(block->get_localScale().y), direction = block->get_localScale().y < 0 ? -1 : 1;
+    ground->set_localScale({1.05f, kThickness / height, 1});
+    ground->set_localPosition({0, direction * (1 - kThickness / height) * 0.5f, 0});
     return ground;
 }
 

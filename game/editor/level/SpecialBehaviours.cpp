@@ -19,18 +19,19 @@ static bool IsSpike(const Collider& collider) {
 
 void SpikeRotateFromNormal::Update() {
     if (!m_IsUsing) return;
-    constexpr float kReach = 2;
+    constexpr float kMaxDistance = 2;
     static constexpr const char* kNames[] = {"Right", "Left", "Up", "Down"};
-    const Vector3 ways[] = {Vector3::forward, Vector3::back, Vector3::up, Vector3::down};
+    const Vector3 directions[] = {Vector3::forward, Vector3::back, Vector3::up, Vector3::down};
     Vector3 at = get_object()->get_position();
     float nearest = std::numeric_limits<float>::infinity();
     int closest = 0;
     for (int i = 0; i < 4; ++i) {
         engine::Hit hit;
-        if (!engine::Physics::Raycast(at - ways[i] * m_Fractor, ways[i], hit) || IsSpike(*hit.collider)) continue;
+        if (!engine::Physics::Raycast(at - directions[i] * m_Fractor, directions[i], hit) || IsSpike(*hit.collider))
+            continue;
         if (hit.distance < nearest) nearest = hit.distance, closest = i;
     }
-    if (nearest > kReach || lastTurn == closest) return;
+    if (nearest > kMaxDistance || lastTurn == closest) return;
     RotateTowards(static_cast<Direction>(closest));
     lastTurn = closest;
     engine::Log::Info("ClosestDirection: {} Dis: {}", kNames[closest], nearest);

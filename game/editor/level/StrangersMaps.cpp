@@ -9,78 +9,88 @@
 namespace brawl::LevelEditor {
 
 std::shared_ptr<CustomLevel> LeaveOutOddities(const CustomLevel& level) {
-    constexpr float kReach = 1000;
-    auto isNear = [](auto... numbers) { return ((std::abs(numbers) <= kReach) && ...); };
-    auto sound = std::make_shared<CustomLevel>(level);
-    int room = WorkshopLevelManager::get_MostThings();
-    size_t left = std::erase_if(sound->PlacedObjects, [&](const SaveableLevelObject& o) {
-        SaveableLevelObjectEx way = o.extendInfo ? *o.extendInfo : SaveableLevelObjectEx();
-        return !isNear(o.PositionX, o.PositionY, o.ScaleX, o.ScaleY, o.ScaleZ) ||
-               !isNear(way.moveHDistance, way.moveHSpeed, way.moveVDistance, way.moveVSpeed, way.autoRotateSpeed) ||
-               room-- <= 0;
+    constexpr float kMaxValue = 1000;  // for positions, sizes and speeds
+    auto isInRange = [](auto... numbers) { return ((std::abs(numbers) <= kMaxValue) && ...); };
+    auto validLevel = std::make_shared<CustomLevel>(level);
+    int remainingObjects = WorkshopLevelManager::get_MostThings();
+    size_t removedCount = std::erase_if(validLevel->PlacedObjects, [&](const SaveableLevelObject& o) {
+        SaveableLevelObjectEx movement = o.extendInfo ? *o.extendInfo : SaveableLevelObjectEx();
+        return !isInRange(o.PositionX, o.PositionY, o.ScaleX, o.ScaleY, o.ScaleZ) ||
+               !isInRange(movement.moveHDistance, movement.moveHSpeed, movement.moveVDistance, movement.moveVSpeed,
+                          movement.autoRotateSpeed) ||
+               remainingObjects-- <= 0;
     });
-    auto isOdd = [&](const auto& thing) { return !isNear(thing.PositionX, thing.PositionY) || room-- <= 0; };
-    left += std::erase_if(sound->PlacedWeapons, isOdd) + std::erase_if(sound->NpcObjects, isOdd);
-    left += std::erase_if(sound->SpawnPoints, [&](const SerializableVector2& at) { return !isNear(at.X, at.Y); });
-    if (left == 0) return nullptr;
-    engine::Log::Warning("{} things of the map are left out: too far away, or more than {}", left,
-                         WorkshopLevelManager::get_MostThings());
+    auto isInvalid = [&](const auto& thing) {
+        return !isInRange(thing.PositionX, thing.PositionY) || remainingObjects-- <= 0;
+    };
+    removedCount +=
+        std::erase_if(validLevel->PlacedWeapons, isInvalid) + std::erase_if(validLevel->NpcObjects, isInvalid);
+    removedCount +=
+        std::erase_if(validLevel->SpawnPoints, [&](const SerializableVector2& at) { return !isInRange(at.X, at.Y); });
+    if (removedCount == 0) return nullptr;
+    engine::Log::Warning("Ignored {} objects of the map: they are too far away, or the map has more than {} objects",
+                         removedCount, WorkshopLevelManager::get_MostThings());
     // The next record was the mirror image, but it may have been removed.
-    for (SaveableLevelObject& object : sound->PlacedObjects) object.HasMirrorObject = false;
-    for (SaveableWeaponObject& weapon : sound->PlacedWeapons) weapon.HasMirrorObject = false;
-    return sound;
+    for (SaveableLevelObject& object : validLevel->PlacedObjects) object.HasMirrorObject = false;
+    for (SaveableWeaponObject& weapon : validLevel->PlacedWeapons) weapon.HasMirrorObject = false;
+    return validLevel;
 }
 
 /// If many objects are in one place, each of them touches all others in every physics step. The same happens if there
 /// are more movable objects than fit next to each other into the view. Both would stop the game. Maps from the editor
 /// stay far below these limits.
 void ThinOut(CustomLevel& level) {
-    struct Spot {
+    struct OccupiedArea {
         float y, z, height, length;
     };
-    struct Kind {
-        size_t most;  // maximum number of objects in one place
-        float size;   // size of the largest object at scale 1
-        float room;   // maximum area of all objects together
-        std::vector<Spot> placed{};
+    struct Limits {
+        size_t maxInOnePlace;
+        float largestSize;    // size of the largest object at scale 1
+        float remainingArea;  // maximum area of all objects together
+        std::vector<OccupiedArea> placed{};
     };
-    Kind loose{.most = 10, .size = 1, .room = static_cast<float>(WorkshopLevelManager::get_MostLooseThings())};
-    Kind fixed{.most = 100, .size = 3, .room = HUGE_VALF};
-    std::map<std::string, bool> known;
-    auto isTooMuch = [&](const std::string& name, Spot at) {
-        if (!known.contains(name)) known[name] = WorkshopLevelManager::IsLoose(name);
-        Kind& kind = known[name] ? loose : fixed;
+    Limits movableLimits{.maxInOnePlace = 10,
+                         .largestSize = 1,
+                         .remainingArea = static_cast<float>(WorkshopLevelManager::get_MostLooseThings())};
+    Limits fixedLimits{.maxInOnePlace = 100, .largestSize = 3, .remainingArea = HUGE_VALF};
+    std::map<std::string, bool> isMovable;
+    auto isOverLimit = [&](const std::string& name, OccupiedArea at) {
+        if (!isMovable.contains(name)) isMovable[name] = WorkshopLevelManager::IsLoose(name);
+        Limits& limits = isMovable[name] ? movableLimits : fixedLimits;
         float area = std::max(at.height * at.length, 1.0f);
-        auto there = std::ranges::count_if(kind.placed, [&](const Spot& other) {
-            return 2 * std::abs(other.y - at.y) <= other.height * kind.size &&
-                   2 * std::abs(other.z - at.z) <= other.length * kind.size;
+        auto overlappingCount = std::ranges::count_if(limits.placed, [&](const OccupiedArea& other) {
+            return 2 * std::abs(other.y - at.y) <= other.height * limits.largestSize &&
+                   2 * std::abs(other.z - at.z) <= other.length * limits.largestSize;
         });
-        if (area > kind.room || static_cast<size_t>(there) >= kind.most) return true;
-        kind.room -= area;
-        kind.placed.push_back(at);
+        if (area > limits.remainingArea || static_cast<size_t>(overlappingCount) >= limits.maxInOnePlace) return true;
+        limits.remainingArea -= area;
+        limits.placed.push_back(at);
         return false;
     };
-    size_t left = std::erase_if(level.PlacedObjects, [&](const SaveableLevelObject& o) {
-        return isTooMuch(o.ObjectID, {o.PositionX, o.PositionY, std::abs(o.ScaleZ), std::abs(o.ScaleY)});
+    size_t removedCount = std::erase_if(level.PlacedObjects, [&](const SaveableLevelObject& o) {
+        return isOverLimit(o.ObjectID, {o.PositionX, o.PositionY, std::abs(o.ScaleZ), std::abs(o.ScaleY)});
     });
-    left += std::erase_if(level.PlacedWeapons, [&](const SaveableWeaponObject& weapon) {
-        return isTooMuch(weapon.weapon_name, {weapon.PositionX, weapon.PositionY, 1, 1});
+    removedCount += std::erase_if(level.PlacedWeapons, [&](const SaveableWeaponObject& weapon) {
+        return isOverLimit(weapon.weapon_name, {weapon.PositionX, weapon.PositionY, 1, 1});
     });
-    left += std::erase_if(level.NpcObjects, [&](const SaveableNpcObject& npc) {
-        return isTooMuch(npc.name, {npc.PositionY, npc.PositionX, 1, 1});
+    removedCount += std::erase_if(level.NpcObjects, [&](const SaveableNpcObject& npc) {
+        return isOverLimit(npc.name, {npc.PositionY, npc.PositionX, 1, 1});
     });
-    if (left) engine::Log::Warning("{} things of the map are left out: there are too many, or they lie in heaps", left);
+    if (removedCount)
+        engine::Log::Warning("Ignored {} objects of the map, because there are too many in one place", removedCount);
 }
 
 void TellWhatIsUnknown(const CustomLevel& level) {
     std::set<std::string> unknown;
-    auto look = [&](const std::string& name) {
+    auto checkName = [&](const std::string& name) {
         if (!ResourcesManager::get_Instance()->GetObjectByName(name)) unknown.insert("'" + name + "'");
     };
-    for (const SaveableLevelObject& object : level.PlacedObjects) look(object.ObjectID);
-    for (const SaveableWeaponObject& weapon : level.PlacedWeapons) look(weapon.weapon_name);
-    for (const SaveableNpcObject& npc : level.NpcObjects) look(npc.name);
-    if (!unknown.empty()) engine::Log::Warning("The map lacks what nobody knows here: {}", fmt::join(unknown, ", "));
+    for (const SaveableLevelObject& object : level.PlacedObjects) checkName(object.ObjectID);
+    for (const SaveableWeaponObject& weapon : level.PlacedWeapons) checkName(weapon.weapon_name);
+    for (const SaveableNpcObject& npc : level.NpcObjects) checkName(npc.name);
+    if (!unknown.empty())
+        engine::Log::Warning("Ignored unknown objects of the map, perhaps from a mod that isn't installed: {}",
+                             fmt::join(unknown, ", "));
 }
 
 }  // namespace brawl::LevelEditor

@@ -48,8 +48,8 @@ void WorkshopLevelManager::SetNewLoadedLevel(std::shared_ptr<CustomLevel> newLev
 
 void WorkshopLevelManager::SetNewLoadedLevel(std::shared_ptr<CustomLevel> newLevel,
                                              std::shared_ptr<MapWrapper> wrapper) {
-    std::shared_ptr<CustomLevel> sound = newLevel ? LeaveOutOddities(*newLevel) : nullptr;
-    lastLoadedLevel = sound ? sound : std::move(newLevel);
+    std::shared_ptr<CustomLevel> validLevel = newLevel ? LeaveOutOddities(*newLevel) : nullptr;
+    lastLoadedLevel = validLevel ? validLevel : std::move(newLevel);
     m_MapWrapper = std::move(wrapper);
 }
 
@@ -86,7 +86,7 @@ bool WorkshopLevelManager::IsLoose(const std::string& name) {
     return body && !body->isKinematic;
 }
 
-bool WorkshopLevelManager::InitCurrentLoadedLevel(bool playtest, int index) {
+bool WorkshopLevelManager::InitCurrentLoadedLevel(bool isPlaytest, int spawnPointNumber) {
     if (!lastLoadedLevel) return false;
     CustomLevel level = *lastLoadedLevel;
     TellWhatIsUnknown(level);
@@ -103,11 +103,11 @@ bool WorkshopLevelManager::InitCurrentLoadedLevel(bool playtest, int index) {
     SpawnWeaponObjects(parent, level);
     parent->AddComponent<MapInfo>();  // marks the object as a map, so that it can be found and removed later
     if (WorkshopStateHandler::get_IsPlayTestingMode())
-        SpawnTestFighter(level, index);
+        SpawnTestFighter(level, spawnPointNumber);
     else
         SpawnSpawnPoints(parent, level);
     SpawnNpcObject(level);
-    if (!playtest) parent->set_position({0, 0, -40});
+    if (!isPlaytest) parent->set_position({0, 0, -40});
     return true;
 }
 
@@ -173,10 +173,10 @@ void WorkshopLevelManager::SpawnSpawnPoints(const Ref<SceneObject>& parent, cons
     }
 }
 
-void WorkshopLevelManager::SpawnTestFighter(const CustomLevel& level, int index) {
-    bool exists = index >= 1 && index <= static_cast<int>(level.SpawnPoints.size());
+void WorkshopLevelManager::SpawnTestFighter(const CustomLevel& level, int spawnPointNumber) {
+    bool exists = spawnPointNumber >= 1 && spawnPointNumber <= static_cast<int>(level.SpawnPoints.size());
     SerializableVector2 point =
-        level.SpawnPoints.empty() ? SerializableVector2() : level.SpawnPoints[exists ? index - 1 : 0];
+        level.SpawnPoints.empty() ? SerializableVector2() : level.SpawnPoints[exists ? spawnPointNumber - 1 : 0];
     Ref<SceneObject> fighter = Scene::CopyAt(CharacterPrefab::get_Prefab(), {0, point.Y, point.X});
     Ref<Controller> controller = fighter->GetComponent<Controller>();
     controller->TakeLocalControl(CharacterActions::CreateWithAnyBindings());

@@ -35,10 +35,10 @@ public:
 
     /// Creates the objects of the last loaded level. Returns false if no level was loaded.
     ///
-    /// If `playtest` is false, the map is created outside of the view, and the match moves it in later. If the editor
-    /// is in play test mode, this function also creates a fighter at the spawn point with the number `index`, counted
-    /// from 1.
-    SCRIPT static bool InitCurrentLoadedLevel(bool playtest, int index);
+    /// If `isPlaytest` is false, the map is created outside of the view, and the match moves it in later. If the editor
+    /// is in play test mode, this function also creates a fighter at the spawn point with the number
+    /// `spawnPointNumber`, counted from 1.
+    SCRIPT static bool InitCurrentLoadedLevel(bool isPlaytest, int spawnPointNumber);
     SCRIPT static void DestoryMap();
 
     /// Adds a callback that gets each created object and its record. Scripts use it to start moving platforms, for
@@ -55,7 +55,7 @@ private:
     static void SpawnLevelObjects(const Ref<SceneObject>& parent, const CustomLevel& level);
     static void SpawnWeaponObjects(const Ref<SceneObject>& parent, const CustomLevel& level);
     static void SpawnSpawnPoints(const Ref<SceneObject>& parent, const CustomLevel& level);
-    static void SpawnTestFighter(const CustomLevel& level, int index);
+    static void SpawnTestFighter(const CustomLevel& level, int spawnPointNumber);
     static void SpawnNpcObject(const CustomLevel& level);
 };
 
