@@ -13,7 +13,7 @@ using namespace brawl::engine;
 
 /// Increases the stack size of the program, so that endless recursion in a script reaches the limit of the Lua stack
 /// first, and causes a script error instead of a crash.
-static void WidenStack() {
+static void IncreaseStackSize() {
     rlimit stack{};
     getrlimit(RLIMIT_STACK, &stack);
     stack.rlim_cur = std::max(stack.rlim_cur, std::min<rlim_t>(stack.rlim_max, 64 << 20));
@@ -21,16 +21,18 @@ static void WidenStack() {
 }
 
 /// Loads the scene of the option --scene immediately, because no other scene has to be unloaded before.
-static void LoadAlone(const std::string& scene) {
+static void LoadOnlyScene(const std::string& scene) {
     Scene::LoadAdditive(scene);
     Scene::set_activeScene(scene);
     if (!Camera::get_main())
         Log::Warning(
-            "'{}' has no camera, so nothing is seen. Arenas belong into a match: \"next NAME\" in its debugger", scene);
+            "The scene \"{}\" has no camera, so the window stays empty. To play an arena, start without --scene, "
+            "and type \"next NAME\" in the debugger",
+            scene);
 }
 
 int main(int count, char** arguments) {
-    WidenStack();
+    IncreaseStackSize();
     Options options;
     try {
         options = Options::Parse(count, arguments);
@@ -39,7 +41,7 @@ int main(int count, char** arguments) {
         return 2;
     }
     if (options.help) {
-        std::printf("The game needs no options. For development and tests there are\n%s",
+        std::printf("Usage: ./play [OPTION...]\nPlayers need no options. These are for development and tests:\n%s",
                     Options::GetHelpText().c_str());
         return 0;
     }
@@ -47,7 +49,7 @@ int main(int count, char** arguments) {
         if (options.scene.empty())
             Scene::Load("boot");
         else
-            LoadAlone(options.scene);
+            LoadOnlyScene(options.scene);
         if (options.run.empty()) return;
         Ref<SceneObject> runner = Scene::New("ScriptRunner");
         Scene::KeepAcrossScenes(runner);

@@ -50,7 +50,7 @@ TEST(DebuggerManager, KeepsPagesInNestedGroups) {
         manager.set_ActiveWindow(true);
         manager.Update(1, 2);
         EXPECT_TRUE(root.SelectDebuggerWindow("Memory/Font"));
-        EXPECT_EQ(root.get_SelectedWindow(), gm) << "a page is chosen in its own group";
+        EXPECT_EQ(root.get_SelectedWindow(), gm) << "selecting a page doesn't select its group";
         EXPECT_TRUE(root.SelectDebuggerWindow("Memory"));
         manager.Update(3, 4);
     }
@@ -72,7 +72,7 @@ struct ConsoleTest : testing::Test {
     ConsoleWindow console;
 };
 
-TEST_F(ConsoleTest, CountsTheLastLinesByLevel) {
+TEST_F(ConsoleTest, CountsTheNewestMessagesByLevel) {
     Log::Write(Level::Exception, "the oldest");
     Log::Write(Level::Assert, "counts as an error");
     Log::Error("one");
@@ -84,11 +84,11 @@ TEST_F(ConsoleTest, CountsTheLastLinesByLevel) {
     console.Clear();
     EXPECT_THAT(Counts(), ElementsAre(0, 0, 0, 0));
     console.Shutdown();
-    Log::Info("unheard");
+    Log::Info("after the shutdown");
     EXPECT_THAT(Counts(), ElementsAre(0, 0, 0, 0));
 }
 
-TEST_F(ConsoleTest, WritesLinesWithTimeAndColour) {
+TEST_F(ConsoleTest, FormatsMessagesWithTimeAndColor) {
     std::tm noon{.tm_sec = 56, .tm_min = 34, .tm_hour = 12, .tm_mday = 1, .tm_mon = 5, .tm_year = 126, .tm_isdst = -1};
     LocalTime time = LocalTime::clock::from_time_t(std::mktime(&noon)) + std::chrono::milliseconds(7);
     auto line = [&](Level level) { return console.GetLogString({time, level, "Oh", ""}); };
@@ -99,7 +99,7 @@ TEST_F(ConsoleTest, WritesLinesWithTimeAndColour) {
     EXPECT_EQ(console.GetLogStringColor(static_cast<Level>(77)), Color32());
 }
 
-TEST(DebuggerMarkup, KnowsBoldAndColours) {
+TEST(DebuggerMarkup, ReadsBoldAndColorTags) {
     Color32 white, yellow{255, 235, 4, 255}, red{255, 0, 0, 128};
     using Run = MarkupRun;
     EXPECT_THAT(DebuggerMarkup::Read("a<b>b<color=#ffeb04ff>c</b>d<color=#ff000080>e</color>f</color>g"),
@@ -114,10 +114,10 @@ TEST(DebuggerMarkup, KnowsBoldAndColours) {
 struct GMWindowTest : testing::Test {
     GMWindowTest() {
         LuaBehaviour::SetLuaEnv(&lua);
-        lua.Run(R"(heard = {}
+        lua.Run(R"(received = {}
             GMConsole = {OnReceiveMsg = function(self, command)
                 if command == "bad" then error("a typing error") end
-                heard[#heard + 1] = command
+                received[#received + 1] = command
             end})");
     }
     ~GMWindowTest() override { LuaBehaviour::SetLuaEnv(nullptr); }
@@ -130,23 +130,23 @@ struct GMWindowTest : testing::Test {
         for (const auto& node : window.get_Output()) lines.push_back(node.InfoContent);
         return lines;
     }
-    std::string Heard() { return lua.Load("return table.concat(heard, '|')").Call<std::string>(); }
+    std::string ReceivedCommands() { return lua.Load("return table.concat(received, '|')").Call<std::string>(); }
 
     engine::Lua lua;
     GMWindow window;
 };
 
-TEST_F(GMWindowTest, SendsCommandsAfterTheDrawing) {
+TEST_F(GMWindowTest, RunsCommandsAfterDrawing) {
     Enter("  heal 3\n");
     EXPECT_THAT(Output(), ElementsAre("heal 3"));
     EXPECT_THAT(window.get_History(), ElementsAre("  heal 3\n"));
     EXPECT_EQ(window.get_Input(), "");
-    EXPECT_EQ(Heard(), "") << "nothing may fail while the page is half written";
+    EXPECT_EQ(ReceivedCommands(), "") << "no command runs while the page is drawn";
     Enter("bad");
     Enter("after it");
     EXPECT_THROW(window.RunCommands(), engine::ScriptError);
     window.RunCommands();
-    EXPECT_EQ(Heard(), "heal 3|after it");
+    EXPECT_EQ(ReceivedCommands(), "heal 3|after it");
 
     Enter(" \n ");
     EXPECT_EQ(window.get_Input(), " \n ");
@@ -155,7 +155,7 @@ TEST_F(GMWindowTest, SendsCommandsAfterTheDrawing) {
     EXPECT_EQ(window.get_History().size(), 3u);
 }
 
-TEST_F(GMWindowTest, BrowsesItsHistory) {
+TEST_F(GMWindowTest, BrowsesTheCommandHistory) {
     window.SelectLast();
     window.SelectNext();
     EXPECT_EQ(window.get_Input(), "");
@@ -174,7 +174,7 @@ TEST_F(GMWindowTest, BrowsesItsHistory) {
     EXPECT_EQ(window.get_Input(), "") << "a new command ends the browsing";
 }
 
-TEST_F(GMWindowTest, KeepsAHundredLines) {
+TEST_F(GMWindowTest, KeepsTheNewestHundredLines) {
     for (int i = 0; i <= 100; ++i) Enter(std::to_string(i));
     EXPECT_EQ(Output().size(), 100u);
     EXPECT_EQ(Output().front(), "1");
@@ -187,7 +187,7 @@ TEST_F(GMWindowTest, KeepsAHundredLines) {
 
 // --- Memory page
 
-TEST(MemoryInfoWindow, WritesSizes) {
+TEST(MemoryInfoWindow, FormatsSizes) {
     const std::pair<int64_t, const char*> cases[] = {{0, "0 Bytes"},
                                                      {1023, "1023 Bytes"},
                                                      {1024, "1.00 KB"},
@@ -199,7 +199,7 @@ TEST(MemoryInfoWindow, WritesSizes) {
     for (auto [size, text] : cases) EXPECT_EQ(MemoryInfoWindow::GetSizeString(size), text);
 }
 
-TEST(MemoryInfoWindow, SortsRowsAndMarksCopies) {
+TEST(MemoryInfoWindow, SortsRowsAndHighlightsDuplicates) {
     MemoryInfoWindow window(TypeOf<engine::Texture>());
     EXPECT_EQ(window.GetSummary(), "<b>Please take sample for Texture first.</b>");
     window.SetSample({{"b", "Texture", 1024}, {"small", "Texture", 1}});
@@ -219,7 +219,7 @@ TEST(MemoryInfoWindow, SortsRowsAndMarksCopies) {
     EXPECT_THAT(window.GetSummary(), HasSubstr(", while 2 Textures (2.00 KB) might be duplicated.</b>"));
 }
 
-TEST(MemoryInfoWindow, ListsWhatLives) {
+TEST(MemoryInfoWindow, ListsExistingObjects) {
     MemoryInfoWindow objects(TypeOf<SceneObject>()), components(TypeOf<Component>());
     Ref<SceneObject> parent = Scene::New("Parent"), child = Scene::New("Child", parent);
     child->AddComponent<engine::EventSystem>();
@@ -236,7 +236,7 @@ TEST(MemoryInfoWindow, ListsWhatLives) {
     EXPECT_EQ(objects.get_Samples().size(), 0u);
 }
 
-TEST(LiveObjects, CountWhatAnObjectKeeps) {
+TEST(LiveObjects, MemoryUsageIncludesTheDataOfAnObject) {
     engine::Mesh mesh;
     size_t empty = LiveObjects::GetMemoryUsage(mesh);
     EXPECT_GE(empty, sizeof mesh);
@@ -250,7 +250,7 @@ TEST(LiveObjects, CountWhatAnObjectKeeps) {
 
 // --- Other classes
 
-TEST(DebuggerComponent, HidesFromPlayers) {
+TEST(DebuggerComponent, IsEnabledOnlyForDevelopersByDefault) {
     using Type = DebuggerActiveWindowType;
     EXPECT_TRUE(DebuggerComponent::IsWanted(Type::Auto, true));
     EXPECT_FALSE(DebuggerComponent::IsWanted(Type::Auto, false));
@@ -260,7 +260,7 @@ TEST(DebuggerComponent, HidesFromPlayers) {
     }
 }
 
-TEST(FpsCounter, CountsByRealTime) {
+TEST(FpsCounter, MeasuresRealTimeInIntervals) {
     FpsCounter counter(0.5f);
     counter.Update(0, 0.02f);  // the first frame already gives a result
     EXPECT_FLOAT_EQ(counter.get_CurrentFps(), 50);
@@ -273,10 +273,10 @@ TEST(FpsCounter, CountsByRealTime) {
     counter.set_UpdateInterval(2);
     EXPECT_FLOAT_EQ(counter.get_CurrentFps(), 0);
     counter.Update(0, 0);
-    EXPECT_FLOAT_EQ(counter.get_CurrentFps(), 0) << "no time, no rate";
+    EXPECT_FLOAT_EQ(counter.get_CurrentFps(), 0) << "the rate is 0 if no time has passed";
 }
 
-TEST(DebugExtensions, KnowsAllCornersOfABox) {
+TEST(DebugExtensions, CalculatesAllCornersOfABox) {
     DebugExtensions::Box box({10, 0, 0}, {1, 2, 3});
     EXPECT_EQ(box.get_localBackTopLeft(), Vector3(-1, 2, 3));
     EXPECT_EQ(box.get_backTopRight(), Vector3(11, 2, 3));

@@ -2,7 +2,7 @@
 
 local Scene, Input, Vector2 = engine.Scene, engine.Input, engine.Vector2
 local debugger = Scene.FindAll(game.GameRuntime.DebuggerComponent)[1]
-local interface = Scene.Find("EventSystem"):GetComponent(engine.EventSystem)
+local eventSystem = Scene.Find("EventSystem"):GetComponent(engine.EventSystem)
 
 local function Click(x, y)  -- x and y begin at the upper left corner
     Input.SendMousePosition(Vector2(x, engine.Window.height - y))
@@ -23,25 +23,25 @@ local function Enter(text)
 end
 
 require("test").WaitForFight()
-assert(debugger.ActiveWindow and not debugger.show_full_window_ and interface.enabled)
+assert(debugger.ActiveWindow and not debugger.show_full_window_ and eventSystem.enabled)
 
 Click(1200, 60)
 assert(debugger.show_full_window_, "the button opens the debugger")
-assert(not interface.enabled, "the game's interface hears nothing meanwhile")
+assert(not eventSystem.enabled, "the game's user interface is disabled while the debugger is open")
 
-local heard = {}
-local usual = GMConsole.OnReceiveMsg
-function GMConsole:OnReceiveMsg(command) heard[#heard + 1] = command end
+local received = {}
+local originalFunction = GMConsole.OnReceiveMsg
+function GMConsole:OnReceiveMsg(command) received[#received + 1] = command end
 local actions = game.CharacterActions.CreateWithKeyBoardMouseBindings()
 Input.SendKey(engine.Key.A, true)
 wait(0.1)
-assert(Input.IsHeld(engine.Key.A) and actions.Movement.X == 0, "who types doesn't run")
+assert(Input.IsHeld(engine.Key.A) and actions.Movement.X == 0, "typing doesn't move the fighter")
 Input.SendKey(engine.Key.A, false)
 Enter("  one  ")
 Enter("two")
-assert(heard[1] == "one" and heard[2] == "two" and #heard == 2, table.concat(heard, "|"))
+assert(received[1] == "one" and received[2] == "two" and #received == 2, table.concat(received, "|"))
 
-GMConsole.OnReceiveMsg = usual
+GMConsole.OnReceiveMsg = originalFunction
 Enter("speed 0.5")
 assert(game.GameEntry.Base.GameSpeed == 0.5)
 Enter("speed")
@@ -51,7 +51,7 @@ Enter("spawn")
 assert(#Scene.FindAll(game.Controller) == 4)
 Scene.CopyAt(engine.Assets.Load("props/snake").root, engine.Vector3(0, 9, 0))
 Enter("heal all 50")
-for _, player in ipairs(require("match/players").all) do assert(player.fighter.HeaderHandler.health <= 50, "snakes are no obstacle") end
+for _, player in ipairs(require("match/players").all) do assert(player.fighter.HeaderHandler.health <= 50, "the command changes the health of all players, although there is a snake") end
 
 assert(debugger:SelectDebuggerWindow("Memory"))
 assert(debugger:SelectDebuggerWindow("Memory/Texture"))
@@ -59,5 +59,5 @@ assert(not debugger:SelectDebuggerWindow("Memory/Nothing"))
 wait(0.1)
 
 Click(320, 58)
-assert(not debugger.show_full_window_ and interface.enabled, "Close leads back to the game")
+assert(not debugger.show_full_window_ and eventSystem.enabled, "the Close button closes the debugger")
 quit(0)

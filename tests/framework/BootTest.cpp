@@ -10,61 +10,62 @@ using testing::AllOf;
 using testing::HasSubstr;
 using testing::Not;
 
-TEST_F(BootTest, StartsFromItsBundles) {
+TEST_F(BootTest, StartsWithPackedContent) {
     EXPECT_THAT(Run("--seconds 1"), AllOf(HasSubstr("Load lua patch bundle sucess."), HasSubstr("Start game.")));
     EXPECT_EQ(result, 0);
     RunScript("quit(engine.Scene.IsLoaded('match') and 7 or 1)");
     EXPECT_EQ(result, 7);
 }
 
-TEST_F(BootTest, RunsScriptsInAnyScene) {
+TEST_F(BootTest, RunsAScriptInScenesWithoutTheFramework) {
     RunScript("wait(0.2) quit(engine.Scene.Find('GameFramework') and 1 or 7)", " --scene arenas/island");
     EXPECT_EQ(result, 7);
 }
 
-TEST_F(BootTest, RunsNoScriptBeforeThePlayerGrantedPermissions) {
-    Write(own / "settings.json", R"({"GrantPermissionsAfter": -1})");
+TEST_F(BootTest, RunsNoScriptsBeforePermissionsAreGranted) {
+    Write(playerFolder / "settings.json", R"({"GrantPermissionsAfter": -1})");
     EXPECT_THAT(Run("--seconds 1"), Not(HasSubstr("patch bundle")));
     EXPECT_EQ(result, 0);
-    Write(own / "settings.json", R"({"GrantPermissionsAfter": 0.5})");
+    Write(playerFolder / "settings.json", R"({"GrantPermissionsAfter": 0.5})");
     EXPECT_THAT(Run("--seconds 1"), HasSubstr("Start game."));
 }
 
-TEST_F(BootTest, PlaysByNewRulesAsSoonAsTheyAreSaved) {
+TEST_F(BootTest, ReloadsChangedRulesWhileTheGameRuns) {
     auto save = [&](const std::string& health) {
         Write(home / "content/scripts/match/rules.lua",
               "CSharpCallLuaManager = {GetCharHP = function() return " + health + " end}");
     };
     save("50");
     std::jthread developer([&](std::stop_token end) {
-        while (!fs::exists(own / "settings.json") && !end.stop_requested()) std::this_thread::yield();
+        while (!fs::exists(playerFolder / "settings.json") && !end.stop_requested()) std::this_thread::yield();
         save("70");
     });
     Write(home / "run.lua", R"(
-        engine.Log.Expect "no such function" -- for the other rules
+        engine.Log.Expect "no such function" -- because the other rules are missing
         if CSharpCallLuaManager:GetCharHP() ~= 50 then quit(1) end
-        game.game_runtime.SwitchSoundVolume(true) -- stores the settings, for which the developer waits
-        local patience = os.time() + 20
-        while os.time() < patience and CSharpCallLuaManager:GetCharHP() ~= 70 do waitFrame() end
+        game.game_runtime.SwitchSoundVolume(true) -- writes settings.json, for which the other thread waits
+        local endTime = os.time() + 20
+        while os.time() < endTime and CSharpCallLuaManager:GetCharHP() ~= 70 do waitFrame() end
         quit(CSharpCallLuaManager:GetCharHP() == 70 and 7 or 2))");
     Run("--content " + (home / "content").string() + " --run " + (home / "run.lua").string());
     EXPECT_EQ(result, 7);
 }
 
-TEST_F(BootTest, StaysSilentWhenItWasSwitchedOff) {
+TEST_F(BootTest, SoundStaysOffAfterARestart) {
     RunScript("game.game_runtime.SwitchSoundVolume(false) quit()");
     RunScript("waitReal(1) quit(engine.AudioMixer.GetLevel('sfx') < -70 and 7 or 1)");
     EXPECT_EQ(result, 7);
 }
 
-TEST_F(BootTest, TakesTheNewestSoundPatch) {
+TEST_F(BootTest, UsesTheNewestUndamagedPatch) {
     const std::string script = "scripts/patch_patch_main.lua.bytes";
     const std::string bundle = Bundle::Pack({{script, "print 'the downloaded patch'"}});
     auto index = [&](int64_t version) {
         BundleRecord record{"game/lua/patch.dat", bundle.size(), Sha256(bundle), {script}, {}};
         return BundleList{version, {record}}.WriteIndex(ReadKey());
     };
-    const std::string sound = index(int64_t{1} << 40), unsignedIndex = sound.substr(0, sound.find("signature"));
+    const std::string undamaged = index(int64_t{1} << 40),
+                      unsignedIndex = undamaged.substr(0, undamaged.find("signature"));
     std::string damaged = bundle;
     damaged[damaged.size() / 2] ^= 1;
 
@@ -72,17 +73,17 @@ TEST_F(BootTest, TakesTheNewestSoundPatch) {
         std::string bundle, index;
         const char* reason;  // null if this patch is used
     } cases[] = {
-        {bundle, sound, nullptr},
-        {damaged, sound, "patch.dat: it differs from the signed list"},
+        {bundle, undamaged, nullptr},
+        {damaged, undamaged, "patch.dat: it differs from the signed list"},
         {bundle, unsignedIndex, "patch.dat: it is not signed"},
         {bundle.substr(0, bundle.size() / 2), "", "patch.dat: Can't read"},
         {bundle, index(0), "version 0 is older than"},
     };
     for (const auto& [bytes, text, reason] : cases) {
-        SCOPED_TRACE(reason ? reason : "sound");
-        fs::remove_all(own / "content");
-        Write(own / "content/game/lua/patch.dat", bytes);
-        if (!text.empty()) Write(own / "content/game/lua/patch_bundle_info.txt", text);
+        SCOPED_TRACE(reason ? reason : "undamaged");
+        fs::remove_all(playerFolder / "content");
+        Write(playerFolder / "content/game/lua/patch.dat", bytes);
+        if (!text.empty()) Write(playerFolder / "content/game/lua/patch_bundle_info.txt", text);
         std::string log = Run("--seconds 0.5");
         EXPECT_EQ(result, 0);
         if (reason)
@@ -93,7 +94,7 @@ TEST_F(BootTest, TakesTheNewestSoundPatch) {
     }
 }
 
-TEST_F(BootTest, SaysWhatIsWrongWithItsOwnPatch) {
+TEST_F(BootTest, ReportsWhyThePatchCantBeLoaded) {
     program = home / "program/brawlweave";
     fs::create_directories(program.parent_path());
     for (const char* part : {"brawlweave", "libengine.so", "libgame.so", "content"})
@@ -120,15 +121,15 @@ TEST_F(BootTest, SaysWhatIsWrongWithItsOwnPatch) {
     EXPECT_THAT(Run(""), HasSubstr("lua patch not exist."));
 }
 
-TEST_F(BootTest, AnErrorEndsOneStepOnly) {
+TEST_F(BootTest, ScriptErrorsDontStopTheGame) {
     std::string log = RunScript(R"(
-        engine.Log.Expect "" -- whatever they say: that is read below
+        engine.Log.Expect "" -- allows all errors, because the test checks the log below
         local frames = 0
         local steps = {
             function() error("the script's mistake") end,
             function() game.GameEntry.Download:AddDownload("../settings.json", "http://x") end,
             function() _G.TickSystem = nil; game.LuaTick.RegLuaTick(1, 1, "lonely") end,
-            function() game.HotLoadPath.LocalDataPath = "/" end, -- where downloads belong
+            function() game.HotLoadPath.LocalDataPath = "/" end,
             function() engine.Assets.Load("no/such/thing") end,
             function() game.GameEntry.Base.GameSpeed = 0 / 0 end,
             function() game.TimeHandler.managerTime = 1e9 end,
@@ -154,15 +155,16 @@ TEST_F(BootTest, AnErrorEndsOneStepOnly) {
     std::vector<std::string> errors;
     std::istringstream lines(log);
     for (std::string line; std::getline(lines, line);) errors.push_back(line);
-    for (const char* what :
-         {"run.lua:5: the script's mistake", "'../settings.json' doesn't lie where downloads belong.",
+    for (const char* expected :
+         {"run.lua:5: the script's mistake",
+          "can't download to '../settings.json', because it is outside of the folder",
           "tick lonely: no such table TickSystem", "There is no asset 'no/such/thing'",
           "nan times as fast; the maximum is 100", "time can't run 1000000000 times as fast", "there is no key 100000",
           "SkinBigPartType", "MapWrapper", "without end", "stack overflow", "HotLoadPath.LocalDataPath never changes"})
-        EXPECT_THAT(errors, testing::Contains(AllOf(HasSubstr("exception"), HasSubstr(what))));
+        EXPECT_THAT(errors, testing::Contains(AllOf(HasSubstr("exception"), HasSubstr(expected))));
 }
 
-TEST_F(BootTest, EndsAtTheSecondSignalWhenAScriptHangs) {
+TEST_F(BootTest, TheSecondSignalEndsTheGameIfAScriptHangs) {
     Write(home / "run.lua", "print('hanging') while true do end");
     Write(home / "test.sh",
           "XDG_DATA_HOME=$1 XDG_CACHE_HOME=$1 \"$2\" --headless --run $1/run.lua > $1/log 2>&1 & "

@@ -38,6 +38,6 @@ protected:
 
     fs::path program = PROGRAM;
     brawl::Folder home{"boot"};
-    fs::path own = home / "brawlweave";
+    fs::path playerFolder = home / "brawlweave";
     int result = -1;
 };

@@ -55,27 +55,27 @@ protected:
     }
     void Write(const fs::path& name, std::string_view text) { brawl::Write(root / "content" / name, text); }
     void LoadUI(const std::string& name) {
-        auto tell = [this](Corvale::IUIPathData data, Ref<engine::Template> interface, engine::LuaValue,
-                           engine::LuaValue) {
-            told.push_back(data.get_name() + "=" + (interface ? interface->get_root()->get_name() : "none"));
+        auto callback = [this](Corvale::IUIPathData data, Ref<engine::Template> interface, engine::LuaValue,
+                               engine::LuaValue) {
+            results.push_back(data.get_name() + "=" + (interface ? interface->get_root()->get_name() : "none"));
         };
-        routines.push_back(runner->StartRoutine(BundleManager::LoadUI(name, tell, {}, {})));
+        routines.push_back(runner->StartRoutine(BundleManager::LoadUI(name, callback, {}, {})));
     }
     void LoadBundle(const std::string& name, bool all) {
-        auto tell = [this](std::string name, std::vector<Ref<Asset>> assets, engine::LuaValue) {
+        auto callback = [this](std::string name, std::vector<Ref<Asset>> assets, engine::LuaValue) {
             for (const Ref<Asset>& asset : assets) name += " " + asset->get_name();
-            told.push_back(name);
+            results.push_back(name);
         };
-        routines.push_back(runner->StartRoutine(BundleManager::LoadBundle(name, all, false, tell, {})));
+        routines.push_back(runner->StartRoutine(BundleManager::LoadBundle(name, all, false, callback, {})));
     }
-    std::vector<std::string> Finish() {
+    std::vector<std::string> WaitForResults() {
         auto running = [](const Routine& routine) { return !routine.get_done(); };
         for (int i = 0; i < 10000 && std::any_of(routines.begin(), routines.end(), running); ++i) {
             engine::Loop::RunFrame();
             usleep(100);
         }
         routines.clear();
-        return std::exchange(told, {});
+        return std::exchange(results, {});
     }
 
     Folder root{"interfaces"};
@@ -83,19 +83,19 @@ protected:
     engine::Lua lua;
     Ref<Component> runner;
     std::vector<Routine> routines;
-    std::vector<std::string> told;
+    std::vector<std::string> results;
 };
 
 }  // namespace
 
-TEST_F(BundleManagerTest, InterfacesComeWithWhatTheyNeedAndStayUntilReleased) {
+TEST_F(BundleManagerTest, LoadsInterfacesWithDependenciesAndCachesThem) {
     LoadUI("login");
     LoadUI("score");
-    EXPECT_THAT(Finish(), testing::UnorderedElementsAre("login=Login", "score=Score"));
+    EXPECT_THAT(WaitForResults(), testing::UnorderedElementsAre("login=Login", "score=Score"));
     EXPECT_THAT(BundleManager::commonAb, ElementsAre(Key("parts.dat")));
     LoadUI("login");
-    EXPECT_THAT(told, ElementsAre("login=Login"));  // immediately, because it is cached
-    told.clear();
+    EXPECT_THAT(results, ElementsAre("login=Login"));  // immediately, because it is cached
+    results.clear();
 
     Ref<Asset> login = Assets::Load("ui/login"), score = Assets::Load("ui/score");
     BundleManager::ReleaseCacheUIAsset(false);
@@ -111,29 +111,30 @@ TEST_F(BundleManagerTest, InterfacesComeWithWhatTheyNeedAndStayUntilReleased) {
     EXPECT_FALSE(button);
 }
 
-TEST_F(BundleManagerTest, EveryRequestIsAnswered) {
+TEST_F(BundleManagerTest, AnswersRequestsEvenIfLoadingFails) {
     LoadUI("rules");  // its bundle contains no template
     LoadUI("lost");   // its bundle would be outside of the content folder
-    EXPECT_THAT(Finish(), testing::UnorderedElementsAre("rules=none", "lost=none"));
+    EXPECT_THAT(WaitForResults(), testing::UnorderedElementsAre("rules=none", "lost=none"));
     LoadUI("unknown");
-    EXPECT_THAT(Finish(), ElementsAre());
+    EXPECT_THAT(WaitForResults(), ElementsAre());
 
     LoadUI("score");
     LoadUI("score");  // replaces the first request
-    EXPECT_THAT(Finish(), ElementsAre("score=Score"));
+    EXPECT_THAT(WaitForResults(), ElementsAre("score=Score"));
 }
 
-TEST_F(BundleManagerTest, RequestsForOneSetShareItsLoad) {
+TEST_F(BundleManagerTest, RequestsForTheSameBundleShareOneLoad) {
     LoadBundle("texts", true);
     LoadBundle("texts", true);
     LoadBundle("b", false);
-    EXPECT_THAT(Finish(), testing::UnorderedElementsAre("texts texts/a texts/b", "texts texts/a texts/b", "b texts/b"));
+    EXPECT_THAT(WaitForResults(),
+                testing::UnorderedElementsAre("texts texts/a texts/b", "texts texts/a texts/b", "b texts/b"));
 }
 
-TEST_F(BundleManagerTest, AnotherRequestGoesOnWhenTheFirstIsStopped) {
+TEST_F(BundleManagerTest, ContinuesLoadingIfTheFirstRequestIsStopped) {
     LoadBundle("texts", true);
     LoadBundle("texts", true);
     routines.front().Stop();
     routines.erase(routines.begin());
-    EXPECT_THAT(Finish(), ElementsAre("texts texts/a texts/b", "texts texts/a texts/b"));
+    EXPECT_THAT(WaitForResults(), ElementsAre("texts texts/a texts/b", "texts texts/a texts/b"));
 }

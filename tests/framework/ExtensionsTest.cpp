@@ -44,7 +44,7 @@ TEST_F(ExtensionsTest, SearchesLevelByLevel) {
     EXPECT_EQ(deep->get_layer() + shallow->get_layer(), 18);
 }
 
-TEST_F(ExtensionsTest, LayersHaveNamesAndRules) {
+TEST_F(ExtensionsTest, LayersHaveNamesAndCollisionRules) {
     engine::Template file;
     file.Read(R"({"objects": [{"name": "bit", "layer": "Debris"}]})");
     EXPECT_TRUE(IsDebris(*file.get_root()));
@@ -52,18 +52,18 @@ TEST_F(ExtensionsTest, LayersHaveNamesAndRules) {
 
     struct Case {
         Layer one, other;
-        bool meet;
+        bool collide;
     };
-    for (auto [one, other, meet] :
+    for (auto [one, other, collide] :
          {Case{Layer::Default, Layer::Player1, true}, Case{Layer::Player1, Layer::Player2, true},
           Case{Layer::Player1, Layer::Player1, false}, Case{Layer::Horde, Layer::Horde, false},
           Case{Layer::Player3, Layer::OffScreen, false}, Case{Layer::OffScreen, Layer::Default, true},
           Case{Layer::Untouchable, Layer::Default, false}, Case{Layer::LooseWeapons, Layer::Player4, true}})
-        EXPECT_EQ(engine::Physics::LayersMeet(NumberOf(one), NumberOf(other)), meet)
+        EXPECT_EQ(engine::Physics::LayersMeet(NumberOf(one), NumberOf(other)), collide)
             << NumberOf(one) << " and " << NumberOf(other);
 }
 
-TEST_F(ExtensionsTest, FetchesOrAddsAComponent) {
+TEST_F(ExtensionsTest, DoesNotAddAComponentTwice) {
     auto marker = ObjectExtensions::FetchComponent<RemoveOnLevelChange>(root);
     EXPECT_EQ(VentrelExtension::GetOrAddComponent(root, marker->get_type()), marker);
 }
@@ -73,14 +73,14 @@ TEST_F(ExtensionsTest, ResizesAroundThePivot) {
     for (Vector2 pivot : {Vector2(0.5f, 0.5f), Vector2(0, 0), Vector2(1, 0.25f)}) {
         rectangle->pivot = pivot;
         rectangle->set_size({100, 40});
-        Vector2 place = rectangle->anchoredPosition;
+        Vector2 position = rectangle->anchoredPosition;
         ObjectExtensions::SetRectWidth(rectangle, {160, 20});
         EXPECT_EQ(rectangle->get_size(), Vector2(160, 20));
-        EXPECT_EQ(rectangle->anchoredPosition, place);
+        EXPECT_EQ(rectangle->anchoredPosition, position);
     }
 }
 
-TEST_F(ExtensionsTest, ValidatesOncePerListener) {
+TEST_F(ExtensionsTest, CallsEachValidationListenerOnce) {
     auto field = root->AddComponent<engine::InputField>();
     int calls = 0;
     auto upper = std::make_shared<const VentrelExtension::Validation>([&](auto&, int, const std::string& typed) {
@@ -95,7 +95,7 @@ TEST_F(ExtensionsTest, ValidatesOncePerListener) {
     EXPECT_FALSE(field->validate);
 }
 
-TEST_F(ExtensionsTest, KeepersHoldThePlayPlane) {
+TEST_F(ExtensionsTest, FollowersStayInThePlayPlane) {
     Ref<SceneObject> hand = Child("hand", root), eye = Child("eye", root);
     hand->set_localPosition({3, 1, 2});
     hand->AddComponent<KeepLocalPositionButStayInDimention>();
@@ -123,7 +123,7 @@ TEST_F(ExtensionsTest, KeepersHoldThePlayPlane) {
     EXPECT_NEAR(forward.y, forward.z, 1e-5);
 }
 
-TEST(UtilTest, CarriesBytesAsText) {
+TEST(UtilTest, ConvertsBytesToTextAndBack) {
     EXPECT_EQ(Util::Bytes2String({0x1F, 0xA0, 0x00}), "F10A00");
     EXPECT_THAT(Util::String2Bytes("F10A00"), ElementsAre(0x1F, 0xA0, 0x00));
     EXPECT_THAT(Util::String2Bytes("f1"), ElementsAre(0x10));
@@ -137,7 +137,7 @@ TEST(UtilTest, FindsFilesByExactCase) {
     EXPECT_FALSE(Util::IsCaseMatch("tests/framework"));
 }
 
-TEST(ZipTest, GivesBackExactlyWhatWasPacked) {
+TEST(ZipTest, DecompressesOnlyCompleteDataOfTheExpectedLength) {
     GameRuntime::DefaultZipHelper zip;
     std::string plain(100'000, 'x'), packed = zip.Compress(plain);
     EXPECT_LT(packed.size(), 1000);

@@ -7,28 +7,28 @@ using testing::ElementsAre;
 
 namespace {
 
-std::vector<std::string> ended;
+std::vector<std::string> releasedNames;
 
-class Thing : public PooledObject {
+class TestObject : public PooledObject {
 public:
     using PooledObject::PooledObject;
-    ~Thing() override { ended.push_back(get_Name()); }
+    ~TestObject() override { releasedNames.push_back(get_Name()); }
 };
 
 struct ObjectPoolTest : testing::Test {
-    ObjectPoolTest() { ended.clear(); }
-    void Register(const char* name, bool spawned) { pool.Register(std::make_shared<Thing>(name), spawned); }
+    ObjectPoolTest() { releasedNames.clear(); }
+    void Register(const char* name, bool spawned) { pool.Register(std::make_shared<TestObject>(name), spawned); }
 
     ObjectPool pool{"things", false};
 };
 
 }  // namespace
 
-TEST_F(ObjectPoolTest, KeepsTheLastUsedWithinCapacity) {
+TEST_F(ObjectPoolTest, ReleasesTheOldestObjectsAboveTheCapacity) {
     for (const char* name : {"a", "b", "c"}) Register(name, false);
     pool.Unspawn(*pool.Spawn("a"));
     pool.set_Capacity(2);
-    EXPECT_THAT(ended, ElementsAre("b"));
+    EXPECT_THAT(releasedNames, ElementsAre("b"));
 
     auto a = pool.Spawn("a"), c = pool.Spawn("c");
     EXPECT_EQ(pool.Spawn("a"), nullptr);  // already in use
@@ -38,7 +38,7 @@ TEST_F(ObjectPoolTest, KeepsTheLastUsedWithinCapacity) {
     EXPECT_EQ(pool.get_Count(), 1);
 }
 
-TEST_F(ObjectPoolTest, ReleasesWhatIsTooOldInIntervals) {
+TEST_F(ObjectPoolTest, ReleasesExpiredObjectsAtIntervals) {
     pool.AutoReleaseInterval = 10;
     pool.set_ExpireTime(15);
     Register("old", false);
@@ -46,16 +46,16 @@ TEST_F(ObjectPoolTest, ReleasesWhatIsTooOldInIntervals) {
     pool.Update(9);
     Register("new", false);
     pool.Update(10);
-    EXPECT_THAT(ended, ElementsAre("old"));
+    EXPECT_THAT(releasedNames, ElementsAre("old"));
     pool.Update(9.5f);
-    EXPECT_THAT(ended, ElementsAre("old"));  // "new" has expired, too, but the interval hasn't passed
+    EXPECT_THAT(releasedNames, ElementsAre("old"));  // "new" has expired, too, but the interval hasn't passed
     pool.Update(1);
-    EXPECT_THAT(ended, ElementsAre("old", "new"));
+    EXPECT_THAT(releasedNames, ElementsAre("old", "new"));
 }
 
-TEST_F(ObjectPoolTest, ManySharersUseOneObject) {
+TEST_F(ObjectPoolTest, KeepsASharedObjectUntilItsLastUserReturnsIt) {
     ObjectPool shared("shared", true);
-    shared.Register(std::make_shared<Thing>("a"), true);
+    shared.Register(std::make_shared<TestObject>("a"), true);
     auto a = shared.Spawn("a");
     shared.Unspawn(*a);
     shared.ReleaseAllUnused();

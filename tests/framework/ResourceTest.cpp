@@ -54,7 +54,7 @@ protected:
             usleep(100);
         }
     }
-    LoadAssetCallbacks Report() {
+    LoadAssetCallbacks CreateCallbacks() {
         auto success = [this](std::string name, Ref<Object> asset, float, std::any data) {
             reports.push_back(name + (asset ? "" : " is empty") +
                               (data.has_value() ? std::any_cast<const char*>(data) : ""));
@@ -78,9 +78,9 @@ protected:
 
 }  // namespace
 
-TEST_F(ResourceTest, ReportsEachLoadOnceAndLater) {
-    resources->LoadAsset("Assets/ui/home.prefab", nullptr, 0, Report(), " for me");
-    resources->LoadAsset("ui/home", nullptr, 0, Report(), " for you");
+TEST_F(ResourceTest, AnswersEachRequestOnceInALaterFrame) {
+    resources->LoadAsset("Assets/ui/home.prefab", nullptr, 0, CreateCallbacks(), " for me");
+    resources->LoadAsset("ui/home", nullptr, 0, CreateCallbacks(), " for you");
     EXPECT_THAT(reports, ElementsAre());
     EXPECT_EQ(resources->get_LoadWaitingTaskCount(), 1);  // both requests share one load
     WaitFor(4);
@@ -89,34 +89,34 @@ TEST_F(ResourceTest, ReportsEachLoadOnceAndLater) {
                             "Assets/ui/home.prefab for me", "ui/home for you"));
 }
 
-TEST_F(ResourceTest, OneListenersErrorIsNotTheOthers) {
+TEST_F(ResourceTest, AnErrorInOneCallbackDoesNotAffectOthers) {
     resources->LoadAsset("texts/a", nullptr, 0,
-                         {[](std::string, Ref<Object>, float, std::any) { throw std::runtime_error("not mine"); }});
-    resources->LoadAsset("texts/a", nullptr, 0, Report());
+                         {[](std::string, Ref<Object>, float, std::any) { throw std::runtime_error("on purpose"); }});
+    resources->LoadAsset("texts/a", nullptr, 0, CreateCallbacks());
     WaitFor(1);
     EXPECT_THAT(reports, ElementsAre("texts/a"));
 }
 
-TEST_F(ResourceTest, SaysWhyALoadFailed) {
+TEST_F(ResourceTest, ReportsWhyLoadingFailed) {
     Write("content/ui/broken.json", "{");
     Assets::Refresh();
-    resources->LoadAsset("ui/away", nullptr, 0, Report());
-    resources->LoadAsset("texts/a", &engine::TypeOf<engine::Template>(), 0, Report());
-    resources->LoadAsset("ui/broken", nullptr, 0, Report());
+    resources->LoadAsset("ui/away", nullptr, 0, CreateCallbacks());
+    resources->LoadAsset("texts/a", &engine::TypeOf<engine::Template>(), 0, CreateCallbacks());
+    resources->LoadAsset("ui/broken", nullptr, 0, CreateCallbacks());
     WaitFor(3);
     EXPECT_THAT(reports, ElementsAre("ui/away kNotExist", "texts/a kTypeError", "ui/broken kChildAssetError"));
 }
 
-TEST_F(ResourceTest, UrgentLoadsComeFirst) {
+TEST_F(ResourceTest, LoadsAssetsWithHighPriorityFirst) {
     int priority = 0;
     for (const char* name : {"texts/a", "texts/b", "texts/c"})
-        resources->LoadAsset(name, nullptr, priority++, Report());
-    resources->LoadAsset("texts/d", nullptr, 1, Report());
+        resources->LoadAsset(name, nullptr, priority++, CreateCallbacks());
+    resources->LoadAsset("texts/d", nullptr, 1, CreateCallbacks());
     WaitFor(4);
     EXPECT_THAT(reports, ElementsAre("texts/c", "texts/b", "texts/d", "texts/a"));
 }
 
-TEST_F(ResourceTest, AssetsStayUntilAllGaveThemBack) {
+TEST_F(ResourceTest, AssetsStayLoadedUntilAllUsersUnloadThem) {
     resources->set_AssetExpireTime(0);
     Ref<Object> first = resources->LoadAssetSynch("texts/a");
     resources->LoadAssetSynch("texts/a");
@@ -133,7 +133,7 @@ TEST_F(ResourceTest, AssetsStayUntilAllGaveThemBack) {
     EXPECT_EQ(resources->LoadAssetSynch("texts/away"), nullptr);
 }
 
-TEST_F(ResourceTest, UnloadsOnRequestButNotTooOften) {
+TEST_F(ResourceTest, UnloadsUnusedAssetsOnRequestButNotTooOften) {
     auto unloadedAfter = [&](int frames) {
         for (int i = 1; i <= frames; ++i) {
             engine::Loop::RunFrame();
@@ -151,7 +151,7 @@ TEST_F(ResourceTest, UnloadsOnRequestButNotTooOften) {
     EXPECT_EQ(unloadedAfter(10), 1);
 }
 
-TEST_F(ResourceTest, UnloadsWhatScriptsForgot) {
+TEST_F(ResourceTest, UnloadsAssetsThatScriptsNoLongerUse) {
     engine::Lua scripts;
     LuaBehaviour::SetLuaEnv(&scripts);
     scripts.Run("text = engine.Assets.Load('texts/a')");
@@ -191,12 +191,13 @@ TEST_F(ResourceTest, LoadsARegisteredBundle) {
     EXPECT_TRUE(resources->HasAsset("scripts/patch_patch_main.lua.bytes"));
     resources->RemoveResourceInfo("patch");
     EXPECT_EQ(load(record.get_hashCode()), "patch");
-    EXPECT_EQ(engine::LiveObjects::Find(engine::TypeOf<engine::AssetBundle>()).size(), 1) << "the former one is closed";
+    EXPECT_EQ(engine::LiveObjects::Find(engine::TypeOf<engine::AssetBundle>()).size(), 1)
+        << "the previous bundle is closed";
     resources->RemoveResourceInfo("patch");
     EXPECT_FALSE(resources->HasAsset("scripts/patch_patch_main.lua.bytes"));
 }
 
-TEST_F(ResourceTest, TellsWhatIsDamaged) {
+TEST_F(ResourceTest, CountsDamagedBundles) {
     Write("source/maps/yard.txt", "grass");
     std::string command =
         Quoted(PACK) + " content " + (root / "source").string() + " " + (root / "shipped").string() + " " + Quoted(KEY);

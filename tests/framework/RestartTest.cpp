@@ -11,12 +11,13 @@ using GameRuntime::GameComponentManager;
 using GameRuntime::ShutdownType;
 
 // Starts the whole game, and restarts it twice in the same process, each time in the middle of a frame.
-TEST(RestartTest, BeginsAfresh) {
+TEST(RestartTest, RestartsTheGameInTheSameProcess) {
     int starts = 0;
     engine::Log::Listen([&](engine::LogLevel, const std::string& text, const std::string&) {
         if (text != "Start game.") return;
         ++starts;
-        EXPECT_EQ(Scene::FindAll<Umbo::Ventrel::UmboComponent>().size(), 1u) << "it outlives the framework";
+        EXPECT_EQ(Scene::FindAll<Umbo::Ventrel::UmboComponent>().size(), 1u)
+            << "there is always exactly one lobby component";
         GameComponentManager::Shutdown(starts < 3 ? ShutdownType::kRestart : ShutdownType::kQuit);
         EXPECT_EQ(GameComponentManager::GetComponent("BaseComponent"), nullptr);
     });

@@ -8,17 +8,17 @@
 using brawl::engine::Type;
 
 /// Returns whether scripts can use this member of a class.
-static bool Has(const Type& type, const std::string& name) {
+static bool HasMember(const Type& type, const std::string& name) {
     for (const auto& field : type.fields)
         if (field.script && field.name == name) return true;
     for (const auto& method : type.methods)
         if (method.script && (method.name == name || method.name == "get_" + name)) return true;
-    return std::any_of(type.bases.begin(), type.bases.end(), [&](auto& base) { return Has(base.type(), name); });
+    return std::any_of(type.bases.begin(), type.bases.end(), [&](auto& base) { return HasMember(base.type(), name); });
 }
 
 // Scripts rely on the names in script_members.txt. Each line contains a class and its members. A "?" marks a class or
 // member that doesn't exist yet. Remove the mark when you add the class or member.
-TEST(ScriptMembersTest, AreThoseThatScriptsRelyOn) {
+TEST(ScriptMembersTest, AllExpectedMembersExist) {
     std::ifstream list(TEST_DATA_DIR "/script_members.txt");
     std::string missing, wronglyMarked;
     size_t found = 0;
@@ -37,10 +37,10 @@ TEST(ScriptMembersTest, AreThoseThatScriptsRelyOn) {
         while (type && words >> member) {
             isMarked = member.front() == '?';
             if (isMarked) member.erase(0, 1);
-            check(name + "." + member, Has(*type, member), isMarked);
+            check(name + "." + member, HasMember(*type, member), isMarked);
         }
     }
     EXPECT_EQ(missing, "");
-    EXPECT_EQ(wronglyMarked, "") << "they exist now: take their question marks away";
+    EXPECT_EQ(wronglyMarked, "") << "these members exist now, so their question marks must be removed from the list";
     EXPECT_GT(found, 300);
 }

@@ -14,7 +14,7 @@ using testing::Not;
 
 namespace {
 
-constexpr const char* kNews = "sounds.dat";  // the bundle that differs in the new version
+constexpr const char* kChangedBundle = "sounds.dat";  // the bundle that differs in the new version
 
 /// Starts a web server that offers a newer version of the content.
 class UpdateTest : public BootTest {
@@ -24,17 +24,17 @@ protected:
         for (const auto& entry : fs::recursive_directory_iterator(shipped))
             if (entry.is_regular_file()) files[entry.path().lexically_relative(shipped)] = ReadFile(entry.path());
         BundleList list = BundleList::Read(files[BundleList::kFile], PublicHalf(ReadKey()));
-        old = list.version;
+        oldVersion = list.version;
 
-        Bundle sounds(files[kNews]);
+        Bundle sounds(files[kChangedBundle]);
         std::map<std::string, std::string> changed{{"sounds/news.txt", "a new sound"}};
         for (const std::string& name : sounds.List()) changed[name] = sounds.Read(name);
         for (BundleRecord& bundle : list.bundles) {
-            if (bundle.file != kNews) continue;
+            if (bundle.file != kChangedBundle) continue;
             bundle.assets.push_back("sounds/news.txt");
-            files[kNews] = Bundle::Pack(changed);
-            bundle.length = files[kNews].size();
-            bundle.sha256 = Sha256(files[kNews]);
+            files[kChangedBundle] = Bundle::Pack(changed);
+            bundle.length = files[kChangedBundle].size();
+            bundle.sha256 = Sha256(files[kChangedBundle]);
         }
         ++list.version;
         files[BundleList::kFile] = list.Write(ReadKey());
@@ -45,7 +45,7 @@ protected:
             response.set_content_provider(
                 files[name].size(), "application/octet-stream",
                 [this, &bytes = files[name]](size_t offset, size_t length, httplib::DataSink& sink) {
-                    std::this_thread::sleep_for(pause);
+                    std::this_thread::sleep_for(delay);
                     return sink.write(bytes.data() + offset, std::min<size_t>(length, 64 << 10));
                 });
         });
@@ -87,53 +87,53 @@ protected:
         index = list.WriteIndex(ReadKey());
     }
 
-    void UseServer(bool to) {
-        std::string address = to ? "http://127.0.0.1:" + std::to_string(port) : "";
-        Write(own / "settings.json", R"({"UpdateServer": ")" + address + "\"}");
+    void UseServer(bool isOn) {
+        std::string address = isOn ? "http://127.0.0.1:" + std::to_string(port) : "";
+        Write(playerFolder / "settings.json", R"({"UpdateServer": ")" + address + "\"}");
     }
     /// Starts the game. Returns 0 if it uses the content of the program, 1 if it uses the content of the server, and -1
     /// after an error.
-    int Start() {
+    int StartAndGetVersion() {
         log = RunScript("quit((engine.Assets.Has('sounds/news') and 11 or 10) + game.GameEntry.Resource.Version - " +
-                        std::to_string(old) + ")");
+                        std::to_string(oldVersion) + ")");
         EXPECT_THAT(log, HasSubstr("Start game."));
         return result == 10 ? 0 : result == 12 ? 1 : -1;
     }
 
     std::map<std::string, std::string> files;
-    int64_t old;
+    int64_t oldVersion;
     httplib::Server server;
     std::thread thread;
     int port;
-    std::chrono::milliseconds pause{0};
+    std::chrono::milliseconds delay{0};
     std::string log;
 };
 
 }  // namespace
 
-TEST_F(UpdateTest, BringsWhatIsNewOnceAndRepairsIt) {
-    EXPECT_EQ(Start(), 1);
+TEST_F(UpdateTest, DownloadsUpdatesOnceAndRepairsDamagedFiles) {
+    EXPECT_EQ(StartAndGetVersion(), 1);
     EXPECT_THAT(log, HasSubstr("Updating 1 bundles"));
     UseServer(false);
-    EXPECT_EQ(Start(), 1);
+    EXPECT_EQ(StartAndGetVersion(), 1);
 
-    for (const auto& entry : fs::directory_iterator(own / "content"))
+    for (const auto& entry : fs::directory_iterator(playerFolder / "content"))
         if (entry.path().filename().string().starts_with("sounds")) fs::remove(entry.path());
-    EXPECT_EQ(Start(), 0);
+    EXPECT_EQ(StartAndGetVersion(), 0);
     EXPECT_THAT(log, HasSubstr("'sounds.dat' is missing or damaged"));
     UseServer(true);
-    EXPECT_EQ(Start(), 1);
-    EXPECT_EQ(Start(), 1);
+    EXPECT_EQ(StartAndGetVersion(), 1);
+    EXPECT_EQ(StartAndGetVersion(), 1);
     EXPECT_THAT(log, Not(HasSubstr("Updating")));
 }
 
-TEST_F(UpdateTest, BringsBundlesOfAnyName) {
+TEST_F(UpdateTest, DownloadsBundlesWithSpecialCharactersInTheirNames) {
     Publish("2 Snakes & 100% #1.dat", {{"snakes/news.txt", "two more"}});
     log = RunScript("quit(engine.Assets.Has('snakes/news') and 7 or 1)");
     EXPECT_EQ(result, 7) << log;
 }
 
-TEST_F(UpdateTest, StaysWithWhatItHasWhenTheServerIsNoGood) {
+TEST_F(UpdateTest, KeepsItsContentIfTheServerSendsInvalidFiles) {
     const auto good = files;
     auto sign = [&](const std::string& key) {
         SecretKey other = ReadKey();
@@ -145,28 +145,28 @@ TEST_F(UpdateTest, StaysWithWhatItHasWhenTheServerIsNoGood) {
         std::function<void()> apply;
         const char* reason;
     } cases[] = {
-        {"no list", [&] { files.erase(BundleList::kFile); }, "404"},
-        {"somebody else's list", [&] { files[BundleList::kFile] = sign("x"); }, "signature"},
-        {"no bundle", [&] { files.erase(kNews); }, "404"},
-        {"other bytes", [&] { files[kNews][1000] ^= 1; }, "differs from the signed list"},
-        {"fewer bytes", [&] { files[kNews].resize(1000); }, "Can't download sounds"},
-        {"more bytes", [&] { files[kNews] += "!"; }, "More came than was announced"},
+        {"missing list", [&] { files.erase(BundleList::kFile); }, "404"},
+        {"list with another signature", [&] { files[BundleList::kFile] = sign("x"); }, "signature"},
+        {"missing bundle", [&] { files.erase(kChangedBundle); }, "404"},
+        {"changed bytes", [&] { files[kChangedBundle][1000] ^= 1; }, "differs from the signed list"},
+        {"missing bytes", [&] { files[kChangedBundle].resize(1000); }, "Can't download sounds"},
+        {"additional bytes", [&] { files[kChangedBundle] += "!"; }, "the server sent more bytes than expected"},
     };
     for (const auto& [damage, apply, reason] : cases) {
         SCOPED_TRACE(damage);
         files = good;
         apply();
-        EXPECT_EQ(Start(), 0);
+        EXPECT_EQ(StartAndGetVersion(), 0);
         EXPECT_THAT(log, HasSubstr(reason));
     }
     files = good;
-    EXPECT_EQ(Start(), 1);
+    EXPECT_EQ(StartAndGetVersion(), 1);
 }
 
-TEST_F(UpdateTest, BringsPatchesForTheProgramItself) {
+TEST_F(UpdateTest, DownloadsAndAppliesPatches) {
     SecretKey other = ReadKey();
     other[5] ^= 1;
-    const std::string ask = "quit(game.game_runtime.IsEditorMode() and 7 or 1)", patch = R"(-- HotfixDll 1
+    const std::string script = "quit(game.game_runtime.IsEditorMode() and 7 or 1)", patch = R"(-- HotfixDll 1
         local Rules = class("HotfixDll.Rules", ReplaceType "game_runtime")
         Rules:method(ReplaceFunction())
         function Rules.IsEditorMode() return true end)";
@@ -177,32 +177,33 @@ TEST_F(UpdateTest, BringsPatchesForTheProgramItself) {
                   R"({"objects": [{"components": [{"type": "RuntimeLoad", "m_hotfixDll": "asset:hotfix/rules"}]}]})"}});
     };
     UseServer(false);
-    RunScript(ask);
+    RunScript(script);
     EXPECT_EQ(result, 1);
     UseServer(true);
     publish(ReadKey());
-    RunScript(ask);
+    RunScript(script);
     EXPECT_EQ(result, 7);
 
     publish(other);
-    EXPECT_THAT(RunScript(ask), HasSubstr("its signature is wrong"));
+    EXPECT_THAT(RunScript(script), HasSubstr("its signature is wrong"));
     EXPECT_EQ(result, 1);
 }
 
 /// New content may need a newer program. An older program must then keep the newest content that works with it.
-TEST_F(UpdateTest, PlaysOnWhenAReleaseIsForANewerProgram) {
-    for (int i = 0; i < 2; ++i) EXPECT_EQ(Start(), 1);  // the second start uses the new content from the beginning
+TEST_F(UpdateTest, KeepsOldContentIfTheUpdateNeedsANewerProgram) {
+    for (int i = 0; i < 2; ++i)
+        EXPECT_EQ(StartAndGetVersion(), 1);  // the second start uses the new content from the beginning
     Publish("scenes.dat", "scenes/boot.json", R"({"objects": [{"components": [{"type": "NotYet"}]}]})");
     Publish("game/lua/lua.dat", "scripts/main.lua.bytes", "game.NotYet.Start()");
     Publish("game/lua/patch.dat", "scripts/patch_patch_main.lua.bytes", "game.NotYet.Start()");
-    EXPECT_EQ(Start(), 1) << log;
+    EXPECT_EQ(StartAndGetVersion(), 1) << log;
     EXPECT_THAT(log, AllOf(HasSubstr("main:1: there is no class NotYet"), HasSubstr("there is no such component"),
                            HasSubstr("patch_main:1: there is no class NotYet")));
-    EXPECT_EQ(Start(), 1) << log;
+    EXPECT_EQ(StartAndGetVersion(), 1) << log;
     EXPECT_THAT(log, AllOf(Not(HasSubstr("NotYet")), Not(HasSubstr("Updating"))));
 }
 
-TEST_F(UpdateTest, GoesOnLoadingForScriptsThatFailOrAskTwice) {
+TEST_F(UpdateTest, DownloadsContinueAfterScriptErrorsAndRepeatedRequests) {
     log = RunScript(R"(
         engine.Log.Expect "on purpose"
         local paths, Download = {}, game.GameEntry.Download
@@ -213,28 +214,28 @@ TEST_F(UpdateTest, GoesOnLoadingForScriptsThatFailOrAskTwice) {
         end
         for _ = 1, 500 do waitFrame() if #paths == 3 then quit(7) end end quit(0))");
     EXPECT_EQ(result, 7) << log;
-    EXPECT_EQ(ReadFile(own / "Data/3.txt"), files[BundleList::kFile]);
+    EXPECT_EQ(ReadFile(playerFolder / "Data/3.txt"), files[BundleList::kFile]);
 }
 
-/// Kills the game at random moments during an update. Afterwards the game must start with either the old or the new
-/// content, but never with a mixture.
-TEST_F(UpdateTest, MayEndAtAnyMoment) {
-    std::mt19937 chance{std::random_device{}()};
+/// Kills the game at random moments during an update. Afterwards the game must start with either the old or the
+/// new content, but never with a mixture.
+TEST_F(UpdateTest, UpdatesCanBeInterruptedAtAnyTime) {
+    std::mt19937 random{std::random_device{}()};
     Write(home / "cut.sh",
           "XDG_DATA_HOME=$1 XDG_CACHE_HOME=$1 timeout -s KILL $3 \"$2\" --headless --fast --seconds 9");
     for (int i = 0; i < 6; ++i) {
         UseServer(true);
-        pause = std::chrono::milliseconds(20);
-        std::string seconds = std::to_string(std::uniform_real_distribution(0.1, 1.2)(chance));
+        delay = std::chrono::milliseconds(20);
+        std::string seconds = std::to_string(std::uniform_real_distribution(0.1, 1.2)(random));
         std::string command =
             "sh " + (home / "cut.sh").string() + " " + home.string() + " " + brawl::Quoted(PROGRAM) + " " + seconds;
         ASSERT_NE(std::system((command + " > /dev/null 2>&1").c_str()), -1);
         UseServer(false);
-        int version = Start();
+        int version = StartAndGetVersion();
         EXPECT_GE(version, 0) << "killed after " << seconds << " s\n" << log;
-        if (version == 1) fs::remove_all(own / "content");
+        if (version == 1) fs::remove_all(playerFolder / "content");
     }
     UseServer(true);
-    pause = {};
-    EXPECT_EQ(Start(), 1) << log;
+    delay = {};
+    EXPECT_EQ(StartAndGetVersion(), 1) << log;
 }

@@ -7,7 +7,7 @@
 using namespace brawl;
 using Utility::Path;
 
-TEST(UtilityTest, Paths) {
+TEST(UtilityTest, JoinsPathsAndAddsExtensions) {
     EXPECT_EQ(Path::GetCombinePath({}), "");
     EXPECT_EQ(Path::GetCombinePath({"a\\b", "c\\d"}), "a/b/c/d");
     EXPECT_EQ(Path::GetCombinePath({"/a", "/b", "c"}), "/b/c");
@@ -17,7 +17,7 @@ TEST(UtilityTest, Paths) {
     EXPECT_ANY_THROW(Path::GetResourceNameWithSuffix(""));
 }
 
-TEST(UtilityTest, SceneNames) {
+TEST(UtilityTest, RemovesPathAndExtensionFromSceneNames) {
     using GameRuntime::ResourceComponent;
     EXPECT_EQ(ResourceComponent::GetSceneName("Assets/Scenes/Arena.ventrel"), "Arena");
     EXPECT_EQ(ResourceComponent::GetSceneName("Arena"), "Arena");

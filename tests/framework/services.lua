@@ -2,12 +2,12 @@
 
 local runtime, Scene, Assets = game.game_runtime, engine.Scene, engine.Assets
 
-local function waitFor(what, condition)
+local function waitFor(expected, condition)
     for _ = 1, 500 do
         if condition() then return end
         waitFrame()
     end
-    error("in vain: " .. what, 2)
+    error("timeout while waiting for " .. expected, 2)
 end
 
 -- Functions that listen to a game event receive its arguments and its sender, once per event.
@@ -23,7 +23,7 @@ fighter:SetLookDirection(true)
 fighter:SetLookDirection(false)
 fighter:SetLookDirection(false)
 fighter:SetLookDirection(true)
-waitFor("turns", function() return #turns >= 2 end)
+waitFor("two turns of the fighter", function() return #turns >= 2 end)
 assert(turns[#turns] == true and turns[#turns - 1] == false)
 EventManager.Unlisten(Turned, turned)
 local before = #turns
@@ -61,30 +61,30 @@ ModuleManager.Remove(failing)
 -- Scripts receive the assets and scenes that they load, or the reason for a failure.
 local template, reason
 ResLoadMgr.Load("fighter/fighter", function(asset) template = asset end)
-ResLoadMgr.Load("no/such/thing", nil, function(why) reason = why end)
-waitFor("template", function() return template end)
+ResLoadMgr.Load("no/such/thing", nil, function(message) reason = message end)
+waitFor("the template", function() return template end)
 assert(template == Assets.Load("fighter/fighter"))
 
 -- Scripts can request an asset of a certain class, and can also use the resource component directly.
-local wrong, direct
-ResLoadMgr.Load("fighter/fighter", nil, function(why) wrong = why end, engine.Texture)
-local callbacks = game.LoadAssetCallbacks(function(name, asset, seconds, data) direct = {asset, data} end)
+local typeError, directResult
+ResLoadMgr.Load("fighter/fighter", nil, function(message) typeError = message end, engine.Texture)
+local callbacks = game.LoadAssetCallbacks(function(name, asset, seconds, data) directResult = {asset, data} end)
 game.GameEntry.Resource:LoadAsset("fighter/fighter", engine.Template, 0, callbacks, 7)
-waitFor("both", function() return wrong and direct end)
-assert(wrong:find("is no engine.Texture") and direct[1] == template and direct[2] == 7)
-waitFor("reason", function() return reason end)
+waitFor("both results", function() return typeError and directResult end)
+assert(typeError:find("doesn't have the type engine.Texture") and directResult[1] == template and directResult[2] == 7)
+waitFor("the error message", function() return reason end)
 assert(reason:find("no/such/thing"))
 
 local loaded, unloaded, missing
-SceneLoadManager.Load("boot_extra", nil, function(why) missing = why end)
+SceneLoadManager.Load("boot_extra", nil, function(message) missing = message end)
 SceneLoadManager.Load("arenas/rooftops", function() loaded = true end)
-waitFor("scene", function() return loaded and missing end)
+waitFor("the results of loading two scenes", function() return loaded and missing end)
 assert(Scene.IsLoaded("arenas/rooftops"))
 runtime.LuaActiveScene("Assets/scenes/arenas/rooftops.ventrel")
 assert(Scene.activeScene == "arenas/rooftops")
 Scene.activeScene = "match"
 SceneLoadManager.Unload("arenas/rooftops", function() unloaded = true end)
-waitFor("end of the scene", function() return unloaded end)
+waitFor("the end of the scene", function() return unloaded end)
 
 -- The sound settings are stored in the same format as in the options menu.
 assert(runtime.GetSoundVolumeState() and runtime.GetMusicVolumeState())
@@ -133,31 +133,31 @@ assert(answer == "mine")
 bundles.mUICacheCallBack = {}
 
 -- A timer waits for its whole delay, even if it is added in the middle of the game.
-local rang = false
-game.Timer.Get(Scene.New("timer")):AddTimer(0.5, function() rang = true end)
+local wasCalled = false
+game.Timer.Get(Scene.New("timer")):AddTimer(0.5, function() wasCalled = true end)
 waitReal(0.4)
-assert(not rang, "it rang too early")
+assert(not wasCalled, "the timer doesn't end before its delay")
 waitReal(0.2)
-assert(rang, "it never rang")
+assert(wasCalled, "the timer ends after its delay")
 
 -- Tweens use their duration, easing, delay and repetition, and are destroyed at the end.
 local moved = Scene.New("moved")
-local shares = {}
-local tween = engine.Tween.Animate(moved, 0.2, function(share) shares[#shares + 1] = share end)
+local progressValues = {}
+local tween = engine.Tween.Animate(moved, 0.2, function(progress) progressValues[#progressValues + 1] = progress end)
 game.TweenImpl.SetEase(tween, "InQuad")
-waitFor("tween", function() return runtime.IsNull(tween) end)
-assert(#shares == 10 and math.abs(shares[5] - 0.25) < 1e-3 and shares[10] == 1, #shares)
-shares = {}
-tween = engine.Tween.Animate(moved, 0.1, function(share) shares[#shares + 1] = share end)
+waitFor("the end of the tween", function() return runtime.IsNull(tween) end)
+assert(#progressValues == 10 and math.abs(progressValues[5] - 0.25) < 1e-3 and progressValues[10] == 1, #progressValues)
+progressValues = {}
+tween = engine.Tween.Animate(moved, 0.1, function(progress) progressValues[#progressValues + 1] = progress end)
 game.TweenImpl.SetAs(tween, {delay = 0.1, loops = 2, isYoyo = true})
-waitFor("way back", function() return runtime.IsNull(tween) end)
-assert(#shares == 11 and shares[6] > 0.99 and shares[11] == 0, table.concat(shares, " "))
+waitFor("the end of the repeated tween", function() return runtime.IsNull(tween) end)
+assert(#progressValues == 11 and progressValues[6] > 0.99 and progressValues[11] == 0, table.concat(progressValues, " "))
 
 -- When another scene replaces the match, the framework and its scripts continue to run.
 require("match/rounds").Stop()
 local framework = Scene.FindAll(game.GameRuntime.BaseComponent)[1]
 Scene.Load("arenas/home")
-waitFor("home", function() return Scene.activeScene == "arenas/home" end)
+waitFor("the home scene", function() return Scene.activeScene == "arenas/home" end)
 assert(not runtime.IsNull(framework) and not Scene.IsLoaded("match") and Scene.Find("EventSystem"))
 
 -- There can be only one component of each framework class.

@@ -10,7 +10,7 @@ namespace {
 
 /// Returns a patch that replaces every method of the game by a function that calls the original method. A few methods
 /// can't be replaced, which causes an expected error.
-std::string WriteEcho() {
+std::string CreatePatchOfEveryMethod() {
     std::string patch = "-- HotfixDll 1\nengine.Log.Expect \"can't be replaced\"\n";
     for (const Type* type : Type::All()) {
         patch +=
@@ -31,7 +31,7 @@ std::string WriteEcho() {
 }  // namespace
 
 // If only one call behaves differently with the patch, the fighters end up at other positions.
-TEST_F(BootTest, AFightGoesTheSameWayThroughAPatchOfEveryMethod) {
+TEST_F(BootTest, AFightDoesNotChangeIfEveryMethodIsReplacedByItself) {
     const std::string fight = R"(
         wait(10)
         for _, fighter in ipairs(engine.Scene.FindAll(game.Controller)) do
@@ -39,7 +39,7 @@ TEST_F(BootTest, AFightGoesTheSameWayThroughAPatchOfEveryMethod) {
         end
         quit(7))";
     std::string log;
-    auto results = [&](const std::string& options) {
+    auto runFight = [&](const std::string& options) {
         log = RunScript(fight, " --seed 3" + options);
         std::string found;
         EXPECT_EQ(result, 7) << log.substr(log.size() - std::min<size_t>(log.size(), 4000));
@@ -48,12 +48,12 @@ TEST_F(BootTest, AFightGoesTheSameWayThroughAPatchOfEveryMethod) {
         return found;
     };
     fs::create_directories(home / "content");
-    const std::string usual = results(" --content " + (home / "content").string());
-    Write(home / "content/hotfix/echo.lua", WriteEcho());
+    const std::string resultsWithoutPatch = runFight(" --content " + (home / "content").string());
+    Write(home / "content/hotfix/echo.lua", CreatePatchOfEveryMethod());
     Write(home / "content/hotfix/start.json",
           R"({"objects": [{"components": [{"type": "RuntimeLoad", "m_hotfixDll": "asset:hotfix/echo"}]}]})");
-    EXPECT_EQ(results(" --content " + (home / "content").string()), usual);
-    EXPECT_NE(usual, "");
+    EXPECT_EQ(runFight(" --content " + (home / "content").string()), resultsWithoutPatch);
+    EXPECT_NE(resultsWithoutPatch, "");
     EXPECT_THAT(log, HasSubstr("replace source field=Standing.__Hotfix_Stand!"));
     EXPECT_THAT(log, Not(HasSubstr("exception")));
 }

@@ -2,42 +2,42 @@
 -- the patch must not stop the fight. After the patch is removed, the original methods must run again.
 
 local Settings = engine.Settings
-local kinds = {"private method", "overload", "property", "coroutine", "coroutine's end", "constructor"}
+local methodKinds = {"private method", "overload", "property", "coroutine", "coroutine's end", "constructor"}
 local function Counts()
     local counts = {}
-    for i, kind in ipairs(kinds) do counts[i] = Settings.GetInt(kind) end
+    for i, kind in ipairs(methodKinds) do counts[i] = Settings.GetInt(kind) end
     return counts
 end
-local function Check(fine, what)
-    if fine then return end
-    print("failed: " .. what .. " " .. table.concat(Counts(), " "))
+local function Check(condition, expectation)
+    if condition then return end
+    print("expected: " .. expectation .. "; counted calls: " .. table.concat(Counts(), " "))
     quit(1)
 end
 
-Check(Settings.GetInt "Init" == 1, "its Init ran once")
+Check(Settings.GetInt "Init" == 1, "Init of the patch was called once")
 game.CharacterActions.CreateWithKeyBoardMouseBindings()
 -- The patch replaces the punch of the bots with one that does no damage. So this test damages the fighters itself.
-local function Hurt()
+local function DamageFighters()
     for _, fighter in ipairs(engine.Scene.FindAll(game.Controller)) do
         if not fighter.info.isDead then fighter.HeaderHandler:TakeDamage(1, fighter, 0, false, engine.Vector3(), engine.Vector3()) end
     end
 end
 for second = 1, 40 do
     wait(1)
-    pcall(Hurt)
+    pcall(DamageFighters)
     local counts, all = Counts(), true
     for _, count in ipairs(counts) do all = all and count > 0 end
     if all and counts[2] > 3 then break end
-    Check(second < 40, "everything was called")
+    Check(second < 40, "all replaced methods were called")
 end
 
 engine.Scene.Destroy(engine.Scene.Find("Patches(Clone)"))
 waitFrame()
 waitFrame()
-Check(Settings.GetInt "Release" == 1, "its Release ran once")
+Check(Settings.GetInt "Release" == 1, "Release of the patch was called once")
 local before = Counts()
 local frames = engine.Time.frameCount
 wait(5)
-for i, count in ipairs(Counts()) do Check(count == before[i], kinds[i] .. " is as it was") end
-Check(engine.Time.frameCount >= frames + 250 and #engine.Scene.FindAll(game.Controller) > 0, "the fight goes on")
+for i, count in ipairs(Counts()) do Check(count == before[i], methodKinds[i] .. " runs the original code again") end
+Check(engine.Time.frameCount >= frames + 250 and #engine.Scene.FindAll(game.Controller) > 0, "the fight continues")
 quit(0)

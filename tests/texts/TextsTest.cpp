@@ -14,14 +14,16 @@ namespace brawl::engine {
 namespace {
 
 const char* const kLanguages[] = {"en", "zh_Hans", "zh_Hant", "jp", "kr", "fr", "de", "ru", "pb", "es", "th", "vn"};
-const std::vector<std::string> kNames = {"4", "95"};  // rows with the same text in all languages
+const std::vector<std::string> kUntranslatedRows = {"4", "95"};  // rows with the same text in all languages
 
-std::map<std::string, std::map<std::string, std::string>> Rows() {
+std::map<std::string, std::map<std::string, std::string>> ReadRows() {
     std::ifstream file("content/texts/social.json");
     return nlohmann::json::parse(file).get<std::map<std::string, std::map<std::string, std::string>>>();
 }
 
-bool IsName(const std::string& row) { return std::find(kNames.begin(), kNames.end(), row) != kNames.end(); }
+bool IsSameInAllLanguages(const std::string& row) {
+    return std::find(kUntranslatedRows.begin(), kUntranslatedRows.end(), row) != kUntranslatedRows.end();
+}
 
 std::u32string Decode(const std::string& text) {
     std::u32string decoded;
@@ -37,36 +39,38 @@ std::u32string Decode(const std::string& text) {
 }
 
 /// Returns all placeholders and color tags of a text, in sorted order.
-std::vector<std::string> Marks(const std::string& text) {
-    static const std::regex mark(R"(\{\d\}|<[^>]*>)");
-    std::vector<std::string> marks;
-    for (std::sregex_iterator at(text.begin(), text.end(), mark), end; at != end; ++at) marks.push_back(at->str());
-    std::sort(marks.begin(), marks.end());
-    return marks;
+std::vector<std::string> FindPlaceholders(const std::string& text) {
+    static const std::regex pattern(R"(\{\d\}|<[^>]*>)");
+    std::vector<std::string> placeholders;
+    for (std::sregex_iterator at(text.begin(), text.end(), pattern), end; at != end; ++at)
+        placeholders.push_back(at->str());
+    std::sort(placeholders.begin(), placeholders.end());
+    return placeholders;
 }
 
-TEST(TextsTest, EveryRowSpeaksEveryLanguage) {
-    auto rows = Rows();
+TEST(TextsTest, EveryTextIsTranslatedAndKeepsItsPlaceholders) {
+    auto rows = ReadRows();
     EXPECT_EQ(rows.size(), 107u);
     for (const auto& [number, row] : rows)
         for (const char* language : kLanguages) {
             ASSERT_TRUE(row.contains(language)) << number << " " << language;
             // This text has no placeholder for the game's name.
             if (number == "24" && std::string(language) == "en") continue;
-            EXPECT_EQ(Marks(row.at(language)), Marks(row.at("zh_Hans"))) << number << " " << language;
+            EXPECT_EQ(FindPlaceholders(row.at(language)), FindPlaceholders(row.at("zh_Hans")))
+                << number << " " << language;
         }
 }
 
-TEST(TextsTest, NoColumnIsACopyOfAnother) {
+TEST(TextsTest, LanguagesUseTheirOwnLettersAndDiffer) {
     struct {
         const char* language;
         char32_t first, last;  // the range of letters that every text of this language must use
     } const scripts[] = {{"zh_Hans", 0x4e00, 0x9fff}, {"zh_Hant", 0x4e00, 0x9fff}, {"jp", 0x3040, 0x9fff},
                          {"kr", 0xac00, 0xd7a3},      {"ru", 0x400, 0x4ff},        {"th", 0xe00, 0xe7f}};
-    auto rows = Rows();
+    auto rows = ReadRows();
     for (const auto& [number, row] : rows)
         for (const auto& [language, first, last] : scripts) {
-            if (IsName(number)) continue;
+            if (IsSameInAllLanguages(number)) continue;
             std::u32string text = Decode(row.at(language));
             EXPECT_TRUE(std::any_of(text.begin(), text.end(), [&](char32_t c) { return c >= first && c <= last; }))
                 << number << " " << language << ": " << row.at(language);
@@ -79,7 +83,7 @@ TEST(TextsTest, NoColumnIsACopyOfAnother) {
         }
 }
 
-void ExpectLetters(const std::string& text) {
+void ExpectFontsContain(const std::string& text) {
     for (char32_t letter : Decode(text)) {
         if (letter < 0x80 || letter == 0x200b) continue;
         std::u32string_view one(&letter, 1);
@@ -87,19 +91,19 @@ void ExpectLetters(const std::string& text) {
     }
 }
 
-TEST(TextsTest, OurFontsHaveEveryLetter) {
-    for (const auto& [number, row] : Rows())
-        for (const auto& [language, text] : row) ExpectLetters(text);
+TEST(TextsTest, FontsContainAllUsedCharacters) {
+    for (const auto& [number, row] : ReadRows())
+        for (const auto& [language, text] : row) ExpectFontsContain(text);
 }
 
 // Menus may lack translations, because the game shows the English text instead.
-TEST(TextsTest, MenusNameWhomTheyMean) {
+TEST(TextsTest, MenuTranslationsKeepTheirPlaceholders) {
     std::ifstream file("content/texts/menus.json");
-    auto names = [](const std::string& text) { return text.find("%s") != std::string::npos; };
+    auto hasPlaceholder = [](const std::string& text) { return text.find("%s") != std::string::npos; };
     for (const auto& row : nlohmann::json::parse(file).get<std::vector<std::map<std::string, std::string>>>())
         for (const auto& [language, text] : row) {
-            EXPECT_EQ(names(text), names(row.at("en"))) << text;
-            ExpectLetters(text);
+            EXPECT_EQ(hasPlaceholder(text), hasPlaceholder(row.at("en"))) << text;
+            ExpectFontsContain(text);
         }
 }
 

@@ -13,24 +13,24 @@ namespace brawl::GameRuntime {
 
 using engine::Application;
 
-/// Creates an object of the class `typeName`. `kind` is only used in error messages.
+/// Creates an object of the class `typeName`. `helperName` is only used in error messages.
 template <class Helper>
-static std::shared_ptr<Helper> MakeHelper(const std::string& kind, const std::string& typeName) {
+static std::shared_ptr<Helper> CreateHelper(const std::string& helperName, const std::string& typeName) {
     const engine::Type* type = engine::Type::Find(typeName);
-    if (!type) throw GameException(Format("Can not find {0} helper type '{1}'.", {kind, typeName}));
-    std::shared_ptr<void> made = type->construct ? engine::Copier::CreateValue(*type) : nullptr;
-    void* helper = made ? type->CastToBase(made.get(), engine::TypeOf<Helper>()) : nullptr;
-    if (!helper) throw GameException(Format("Can not create {0} helper instance '{1}'.", {kind, typeName}));
-    return {made, static_cast<Helper*>(helper)};
+    if (!type) throw GameException(Format("Can not find {0} helper type '{1}'.", {helperName, typeName}));
+    std::shared_ptr<void> object = type->construct ? engine::Copier::CreateValue(*type) : nullptr;
+    void* helper = object ? type->CastToBase(object.get(), engine::TypeOf<Helper>()) : nullptr;
+    if (!helper) throw GameException(Format("Can not create {0} helper instance '{1}'.", {helperName, typeName}));
+    return {object, static_cast<Helper*>(helper)};
 }
 
 void BaseComponent::Created() {
     GameComponent::Created();
     // Keep the framework, the scripts and the EventSystem when the scene changes. They belong to this object.
     Scene::KeepAcrossScenes(get_object());
-    if (!log_helper_type_name_.empty()) Log::SetLogHelper(MakeHelper<ILogHelper>("log", log_helper_type_name_));
+    if (!log_helper_type_name_.empty()) Log::SetLogHelper(CreateHelper<ILogHelper>("log", log_helper_type_name_));
     try {
-        if (!zip_helper_type_name_.empty()) Zip::SetZipHelper(MakeHelper<IZipHelper>("Zip", zip_helper_type_name_));
+        if (!zip_helper_type_name_.empty()) Zip::SetZipHelper(CreateHelper<IZipHelper>("Zip", zip_helper_type_name_));
     } catch (const GameException& error) {
         Log::Error(error.what());  // the game also works without compression
     }

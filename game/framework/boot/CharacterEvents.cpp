@@ -4,12 +4,12 @@ namespace brawl::GameRuntime {
 
 /// Returns the id of an event class.
 template <class Event>
-static int NumberOf() {
+static int GetEventId() {
     return static_cast<int>(typeid(Event).hash_code());
 }
 
 CharacterForwardChangeEventArgs::CharacterForwardChangeEventArgs() = default;
-int CharacterForwardChangeEventArgs::get_EventID() { return NumberOf<CharacterForwardChangeEventArgs>(); }
+int CharacterForwardChangeEventArgs::get_EventID() { return GetEventId<CharacterForwardChangeEventArgs>(); }
 int CharacterForwardChangeEventArgs::get_ID() const { return get_EventID(); }
 void CharacterForwardChangeEventArgs::Clear() { LookingRight = false; }
 CharacterForwardChangeEventArgs* CharacterForwardChangeEventArgs::Fill(bool lookingRight) {
@@ -17,11 +17,11 @@ CharacterForwardChangeEventArgs* CharacterForwardChangeEventArgs::Fill(bool look
     return this;
 }
 
-int CharacterMaterialChangeEventArgs::get_EventID() { return NumberOf<CharacterMaterialChangeEventArgs>(); }
+int CharacterMaterialChangeEventArgs::get_EventID() { return GetEventId<CharacterMaterialChangeEventArgs>(); }
 int CharacterMaterialChangeEventArgs::get_ID() const { return get_EventID(); }
 void CharacterMaterialChangeEventArgs::Clear() {}
 
-int CharacterPrefabLoadedEventArgs::get_EventID() { return NumberOf<CharacterPrefabLoadedEventArgs>(); }
+int CharacterPrefabLoadedEventArgs::get_EventID() { return GetEventId<CharacterPrefabLoadedEventArgs>(); }
 int CharacterPrefabLoadedEventArgs::get_ID() const { return get_EventID(); }
 void CharacterPrefabLoadedEventArgs::Clear() {}
 

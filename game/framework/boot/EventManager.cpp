@@ -16,16 +16,16 @@ int EventManager::get_Count() {
 }
 
 bool EventManager::Check(int id, const EventHandler& handler) {
-    const auto& known = handlers[id];
-    return std::find(known.begin(), known.end(), handler) != known.end();
+    const auto& subscribed = handlers[id];
+    return std::find(subscribed.begin(), subscribed.end(), handler) != subscribed.end();
 }
 
 void EventManager::Subscribe(int id, const EventHandler& handler) { handlers[id].push_back(handler); }
 
 void EventManager::Unsubscribe(int id, const EventHandler& handler) {
-    auto& known = handlers[id];
-    auto found = std::find(known.begin(), known.end(), handler);
-    if (found != known.end()) known.erase(found);
+    auto& subscribed = handlers[id];
+    auto found = std::find(subscribed.begin(), subscribed.end(), handler);
+    if (found != subscribed.end()) subscribed.erase(found);
 }
 
 void EventManager::SetDefaultHandler(const EventHandler& handler) { defaultHandler = handler; }
@@ -51,9 +51,9 @@ void EventManager::Update(float, float) {
 
 void EventManager::Dispatch(const Event& event) {
     // A copy, because handlers may subscribe or unsubscribe others.
-    std::vector<EventHandler> told = handlers[event.arguments->get_ID()];
-    if (told.empty() && defaultHandler) told.push_back(defaultHandler);
-    for (const EventHandler& handler : told) {
+    std::vector<EventHandler> receivers = handlers[event.arguments->get_ID()];
+    if (receivers.empty() && defaultHandler) receivers.push_back(defaultHandler);
+    for (const EventHandler& handler : receivers) {
         try {
             handler(event.sender, event.arguments);
         } catch (...) {

@@ -66,7 +66,7 @@ public:
     /// Queues an event. Can be called from any thread, but only the main thread may pass a sender.
     void Fire(Ref<Object> sender, EventArguments arguments) override;
     void FireNow(Ref<Object> sender, EventArguments arguments) override;
-    void Update(float scaled, float unscaled) override;
+    void Update(float scaledSeconds, float unscaledSeconds) override;
 
 private:
     struct Event {

@@ -10,16 +10,16 @@
 namespace brawl {
 namespace {
 
-struct Running {
+struct RunningModule {
     const engine::Type* interface;
     std::shared_ptr<void> owner;
     GameModule* module;
 };
 // The two lists are never destroyed. When the program ends, objects that the modules use may be destroyed before the
 // modules.
-std::vector<Running>& modules = *new std::vector<Running>;
+std::vector<RunningModule>& modules = *new std::vector<RunningModule>;
 // Modules of a framework that was shut down. Code may still use them until the end of the current frame.
-std::vector<Running>& ended = *new std::vector<Running>;
+std::vector<RunningModule>& previousModules = *new std::vector<RunningModule>;
 
 }  // namespace
 
@@ -27,7 +27,7 @@ GameModule::~GameModule() = default;
 void GameModule::Update(float, float) {}
 
 GameModule& GameModuleManager::GetModule(const engine::Type& interface) {
-    for (const Running& running : modules)
+    for (const RunningModule& running : modules)
         if (running.interface == &interface) return *running.module;
 
     std::string name(interface.name);
@@ -38,17 +38,17 @@ GameModule& GameModuleManager::GetModule(const engine::Type& interface) {
     const engine::Type* type = engine::Type::Find(name);
     if (!type || !type->IsA(engine::TypeOf<GameModule>()))
         throw GameException(fmt::format("Can not find Game module type '{}'.", name));
-    std::shared_ptr<void> made = engine::Copier::CreateValue(*type);
-    auto* module = static_cast<GameModule*>(type->CastToBase(made.get(), engine::TypeOf<GameModule>()));
-    modules.push_back({&interface, made, module});
+    std::shared_ptr<void> object = engine::Copier::CreateValue(*type);
+    auto* module = static_cast<GameModule*>(type->CastToBase(object.get(), engine::TypeOf<GameModule>()));
+    modules.push_back({&interface, object, module});
     return *module;
 }
 
-void GameModuleManager::Update(float scaled, float unscaled) {
-    if (!modules.empty()) ended.clear();
-    for (size_t i = 0; i < modules.size(); ++i) modules[i].module->Update(scaled, unscaled);
+void GameModuleManager::Update(float scaledSeconds, float unscaledSeconds) {
+    if (!modules.empty()) previousModules.clear();
+    for (size_t i = 0; i < modules.size(); ++i) modules[i].module->Update(scaledSeconds, unscaledSeconds);
 }
 
-void GameModuleManager::Shutdown() { ended = std::exchange(modules, {}); }
+void GameModuleManager::Shutdown() { previousModules = std::exchange(modules, {}); }
 
 }  // namespace brawl

@@ -9,7 +9,7 @@ namespace brawl {
 class GameModule {
 public:
     virtual ~GameModule();
-    virtual void Update(float scaled, float unscaled);
+    virtual void Update(float scaledSeconds, float unscaledSeconds);
 };
 
 /// Creates each module when it is first requested, and keeps it until the framework shuts down.
@@ -23,7 +23,7 @@ public:
     }
     static GameModule& GetModule(const engine::Type& interface);
     /// Updates all modules in the order of their creation.
-    static void Update(float scaled, float unscaled);
+    static void Update(float scaledSeconds, float unscaledSeconds);
     static void Shutdown();
 };
 

@@ -38,9 +38,9 @@ void ObjectPool::Register(std::shared_ptr<PooledObject> object, bool spawned) {
     Release();
 }
 
-std::shared_ptr<PooledObject> ObjectPool::Spawn(const std::string& wanted) {
+std::shared_ptr<PooledObject> ObjectPool::Spawn(const std::string& objectName) {
     for (const auto& object : objects) {
-        if (object->name != wanted || (object->users > 0 && !multiSpawn)) continue;
+        if (object->name != objectName || (object->users > 0 && !multiSpawn)) continue;
         ++object->users;
         return object;
     }
@@ -65,23 +65,24 @@ std::vector<PooledObject*> ObjectPool::GetObjects() const {
 
 void ObjectPool::Release() {
     lastRelease = now;
-    int tooMany = get_Count() - capacity;
-    ReleaseIf([&](const PooledObject& object) { return tooMany-- > 0 || now - object.lastUse >= expireTime; });
+    int excess = get_Count() - capacity;
+    ReleaseIf([&](const PooledObject& object) { return excess-- > 0 || now - object.lastUse >= expireTime; });
 }
 
 void ObjectPool::ReleaseAllUnused() {
     ReleaseIf([](const PooledObject&) { return true; });
 }
 
-void ObjectPool::ReleaseIf(const std::function<bool(const PooledObject&)>& due) {
+void ObjectPool::ReleaseIf(const std::function<bool(const PooledObject&)>& shouldRelease) {
     // Destroy the objects only at the end of this function, because their destructors may use this pool.
-    std::vector<std::shared_ptr<PooledObject>> gone, kept;
-    for (auto& object : objects) (object->users == 0 && due(*object) ? gone : kept).push_back(std::move(object));
-    objects = std::move(kept);
+    std::vector<std::shared_ptr<PooledObject>> released, remaining;
+    for (auto& object : objects)
+        (object->users == 0 && shouldRelease(*object) ? released : remaining).push_back(std::move(object));
+    objects = std::move(remaining);
 }
 
-void ObjectPool::Update(float unscaled) {
-    now += unscaled;
+void ObjectPool::Update(float unscaledSeconds) {
+    now += unscaledSeconds;
     if (now - lastRelease >= AutoReleaseInterval) Release();
 }
 
@@ -126,8 +127,8 @@ void ObjectPoolManager::ReleaseAllUnused() {
     for (ObjectPool* pool : GetAllObjectPools()) pool->ReleaseAllUnused();
 }
 
-void ObjectPoolManager::Update(float, float unscaled) {
-    for (const auto& pool : pools) pool->Update(unscaled);
+void ObjectPoolManager::Update(float, float unscaledSeconds) {
+    for (const auto& pool : pools) pool->Update(unscaledSeconds);
 }
 
 }  // namespace brawl

@@ -50,7 +50,7 @@ public:
     /// Adds an object to the pool. If `spawned` is true, the object is already in use.
     void Register(std::shared_ptr<PooledObject> object, bool spawned);
     /// Finds an available object with this name and marks it as used. Returns null if there is none.
-    std::shared_ptr<PooledObject> Spawn(const std::string& name);
+    std::shared_ptr<PooledObject> Spawn(const std::string& objectName);
     void Unspawn(PooledObject& object);
 
     std::vector<PooledObject*> GetObjects() const;
@@ -58,10 +58,10 @@ public:
     /// Releases unused objects that exceed the capacity or the expire time.
     void Release();
     void ReleaseAllUnused();
-    void Update(float unscaled);
+    void Update(float unscaledSeconds);
 
 private:
-    void ReleaseIf(const std::function<bool(const PooledObject&)>& due);
+    void ReleaseIf(const std::function<bool(const PooledObject&)>& shouldRelease);
 
     std::string name;
     bool multiSpawn;
@@ -101,7 +101,7 @@ public:
     bool DestroyObjectPool(const std::string& name) override;
     void Release() override;
     void ReleaseAllUnused() override;
-    void Update(float scaled, float unscaled) override;
+    void Update(float scaledSeconds, float unscaledSeconds) override;
 
 private:
     ObjectPool& Create(const std::string& name, bool multiSpawn);

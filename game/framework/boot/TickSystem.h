@@ -54,7 +54,7 @@ public:
     void SetTimer(ITimer* timer) override;
     void SetFrameTime(uint32_t time) override;
     void AddTick(std::shared_ptr<GameTick> tick, uint32_t milliseconds, const std::string& name) override;
-    void Update(float scaled, float unscaled) override;
+    void Update(float scaledSeconds, float unscaledSeconds) override;
 
 private:
     ITimer* timer = nullptr;

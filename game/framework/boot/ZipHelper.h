@@ -8,7 +8,7 @@ class IZipHelper {
 public:
     virtual ~IZipHelper();
     virtual std::string Compress(const std::string& bytes) = 0;
-    virtual std::string Decompress(const std::string& bytes, size_t length) = 0;
+    virtual std::string Decompress(const std::string& bytes, size_t originalLength) = 0;
 };
 
 /// Compresses data that is sent over the network. Throws a GameException if no helper is set.
@@ -16,9 +16,9 @@ class Zip {
 public:
     static void SetZipHelper(std::shared_ptr<IZipHelper> helper);
     static std::string Compress(const std::string& bytes);
-    /// Returns the original data. `length` must be its exact size, otherwise a GameException is thrown. This prevents
-    /// that manipulated data fills the memory.
-    static std::string Decompress(const std::string& bytes, size_t length);
+    /// Returns the original data. `originalLength` must be its exact size, otherwise a GameException is thrown. This
+    /// prevents that manipulated data fills the memory.
+    static std::string Decompress(const std::string& bytes, size_t originalLength);
 };
 
 namespace GameRuntime {
@@ -28,7 +28,7 @@ class DefaultZipHelper : public IZipHelper {
 public:
     DefaultZipHelper();
     std::string Compress(const std::string& bytes) override;
-    std::string Decompress(const std::string& bytes, size_t length) override;
+    std::string Decompress(const std::string& bytes, size_t originalLength) override;
 };
 
 }  // namespace GameRuntime

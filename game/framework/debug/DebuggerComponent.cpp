@@ -25,43 +25,44 @@ constexpr float kDragHeight = 25;
 
 /// Applies the colors and the scale of the debugger to ImGui. The destructor restores the previous style for other
 /// tools.
-class Look {
+class ScopedStyle {
 public:
-    Look(const DebuggerSkin& skin, float scale) : style(ImGui::GetStyle()), scale(ImGui::GetIO().FontGlobalScale) {
-        ImGuiStyle& now = ImGui::GetStyle();
+    ScopedStyle(const DebuggerSkin& skin, float scale)
+        : previousStyle(ImGui::GetStyle()), previousScale(ImGui::GetIO().FontGlobalScale) {
+        ImGuiStyle& style = ImGui::GetStyle();
         auto shade = [&](float factor) {
             return ImVec4(skin.accent.r * factor, skin.accent.g * factor, skin.accent.b * factor, skin.accent.a);
         };
-        now.Colors[ImGuiCol_WindowBg] = {skin.background.r, skin.background.g, skin.background.b, skin.background.a};
-        now.Colors[ImGuiCol_TitleBg] = now.Colors[ImGuiCol_TitleBgActive] = shade(0.5f);
-        now.Colors[ImGuiCol_ChildBg] = {0, 0, 0, 0.35f};
-        now.Colors[ImGuiCol_Button] = shade(0.5f);
-        now.Colors[ImGuiCol_ButtonHovered] = shade(0.75f);
-        now.Colors[ImGuiCol_ButtonActive] = shade(1);
-        now.Colors[ImGuiCol_FrameBg] = {1, 1, 1, 0.07f};
-        now.Colors[ImGuiCol_FrameBgHovered] = {1, 1, 1, 0.12f};
-        now.Colors[ImGuiCol_FrameBgActive] = {1, 1, 1, 0.16f};
-        now.Colors[ImGuiCol_Header] = shade(0.6f);
-        now.Colors[ImGuiCol_HeaderHovered] = shade(0.45f);
-        now.Colors[ImGuiCol_CheckMark] = {1, 1, 1, 1};
-        now.ScaleAllSizes(scale);
+        style.Colors[ImGuiCol_WindowBg] = {skin.background.r, skin.background.g, skin.background.b, skin.background.a};
+        style.Colors[ImGuiCol_TitleBg] = style.Colors[ImGuiCol_TitleBgActive] = shade(0.5f);
+        style.Colors[ImGuiCol_ChildBg] = {0, 0, 0, 0.35f};
+        style.Colors[ImGuiCol_Button] = shade(0.5f);
+        style.Colors[ImGuiCol_ButtonHovered] = shade(0.75f);
+        style.Colors[ImGuiCol_ButtonActive] = shade(1);
+        style.Colors[ImGuiCol_FrameBg] = {1, 1, 1, 0.07f};
+        style.Colors[ImGuiCol_FrameBgHovered] = {1, 1, 1, 0.12f};
+        style.Colors[ImGuiCol_FrameBgActive] = {1, 1, 1, 0.16f};
+        style.Colors[ImGuiCol_Header] = shade(0.6f);
+        style.Colors[ImGuiCol_HeaderHovered] = shade(0.45f);
+        style.Colors[ImGuiCol_CheckMark] = {1, 1, 1, 1};
+        style.ScaleAllSizes(scale);
         ImGui::GetIO().FontGlobalScale = scale;
         ImGui::PushFont(ImGui::GetFont());
     }
-    ~Look() {
+    ~ScopedStyle() {
         ImGui::PopFont();
-        ImGui::GetIO().FontGlobalScale = scale;
-        ImGui::GetStyle() = style;
+        ImGui::GetIO().FontGlobalScale = previousScale;
+        ImGui::GetStyle() = previousStyle;
     }
-    Look(const Look&) = delete;
+    ScopedStyle(const ScopedStyle&) = delete;
 
 private:
-    ImGuiStyle style;
-    float scale;
+    ImGuiStyle previousStyle;
+    float previousScale;
 };
 
 /// Returns the scale of the debugger on high-resolution screens. It is a whole number, so that the text stays sharp.
-float FitScreen() {
+float GetScreenScale() {
     float fit = std::min(static_cast<float>(engine::Window::get_width()) / 1280,
                          static_cast<float>(engine::Window::get_height()) / 720);
     return std::max(std::floor(fit), 1.0f);
@@ -86,18 +87,18 @@ bool DebuggerComponent::IsWanted(DebuggerActiveWindowType type, bool isDeveloper
 void DebuggerComponent::Start() {
     RegisterDebuggerWindow("GM", gm_window_);
     RegisterDebuggerWindow("Console", console_window_);
-    auto list = [&](const char* path, const engine::Type& kind) {
+    auto registerMemoryPage = [&](const char* path, const engine::Type& kind) {
         RegisterDebuggerWindow(path, std::make_shared<MemoryInfoWindow>(kind));
     };
-    list("Memory/All", engine::TypeOf<Object>());
-    list("Memory/Texture", engine::TypeOf<engine::Texture>());
-    list("Memory/Mesh", engine::TypeOf<engine::Mesh>());
-    list("Memory/Material", engine::TypeOf<Material>());
-    list("Memory/AnimationClip", engine::TypeOf<engine::Animation>());
-    list("Memory/AudioClip", engine::TypeOf<AudioClip>());
-    list("Memory/Font", engine::TypeOf<engine::Font>());
-    list("Memory/SceneObject", engine::TypeOf<SceneObject>());
-    list("Memory/Component", engine::TypeOf<Component>());
+    registerMemoryPage("Memory/All", engine::TypeOf<Object>());
+    registerMemoryPage("Memory/Texture", engine::TypeOf<engine::Texture>());
+    registerMemoryPage("Memory/Mesh", engine::TypeOf<engine::Mesh>());
+    registerMemoryPage("Memory/Material", engine::TypeOf<Material>());
+    registerMemoryPage("Memory/AnimationClip", engine::TypeOf<engine::Animation>());
+    registerMemoryPage("Memory/AudioClip", engine::TypeOf<AudioClip>());
+    registerMemoryPage("Memory/Font", engine::TypeOf<engine::Font>());
+    registerMemoryPage("Memory/SceneObject", engine::TypeOf<SceneObject>());
+    registerMemoryPage("Memory/Component", engine::TypeOf<Component>());
 }
 
 void DebuggerComponent::Update() {
@@ -112,8 +113,8 @@ void DebuggerComponent::CountPictures() {
     if (drawn == 0) return;
     countedPictures += drawn;
     double now = Time::get_realtimeSinceStartup();
-    auto each = static_cast<float>((now - std::exchange(countedAt, now)) / drawn);
-    for (int i = 0; i < drawn; ++i) fps_counter_->Update(Time::get_deltaTime(), each);
+    auto secondsPerPicture = static_cast<float>((now - std::exchange(countedAt, now)) / drawn);
+    for (int i = 0; i < drawn; ++i) fps_counter_->Update(Time::get_deltaTime(), secondsPerPicture);
 }
 
 bool DebuggerComponent::get_ActiveWindow() { return debugger_manager_->get_ActiveWindow(); }
@@ -139,7 +140,7 @@ void DebuggerComponent::SendGMMsg(const std::string& text) { gm_window_->AddToOu
 
 void DebuggerComponent::DrawGui() {
     if (!ImGui::GetCurrentContext()) return;
-    Look look(gui_skin_, window_scale_ * FitScreen());
+    ScopedStyle style(gui_skin_, window_scale_ * GetScreenScale());
     SwitchInterface(!show_full_window_);
     if (show_full_window_) return DrawWindow();
     DrawDebuggerWindowIcon();
@@ -152,7 +153,7 @@ void DebuggerComponent::SwitchInterface(bool on) {
 }
 
 /// Returns the position of a window in pixels. The window moves to the left if the screen is too narrow.
-static ImVec2 FindPlace(const engine::Rect& rect) {
+static ImVec2 GetWindowPosition(const engine::Rect& rect) {
     const float scale = DebuggerMarkup::Pixels(1);
     const float last = ImGui::GetIO().DisplaySize.x - (rect.width + 10) * scale;
     return {std::floor(std::max(0.f, std::min(rect.x * scale, last))), std::floor(rect.y * scale)};
@@ -161,7 +162,7 @@ static ImVec2 FindPlace(const engine::Rect& rect) {
 /// Begins an ImGui window at the position `rect`. Updates `rect` if the user has moved or resized the window.
 static void BeginWindow(const char* title, engine::Rect& rect, int flags) {
     const float scale = DebuggerMarkup::Pixels(1);
-    const ImVec2 place = FindPlace(rect);
+    const ImVec2 place = GetWindowPosition(rect);
     ImGui::SetNextWindowPos(place, ImGui::IsMouseDown(0) ? ImGuiCond_Appearing : ImGuiCond_Always);
     ImGui::SetNextWindowSize({rect.width * scale, rect.height * scale}, ImGuiCond_Appearing);
     ImGui::PushStyleVar(ImGuiStyleVar_FramePadding,
@@ -186,7 +187,7 @@ Color32 DebuggerComponent::GetIconColor() {
 
 /// Returns whether a control of the game, such as a button, is below the mouse pointer. In a small window, such a
 /// control may overlap the debugger's button.
-static bool IsOverControl() {
+static bool IsPointerOverControl() {
     const Ref<SceneObject> below = engine::Canvas::FindElementAt(engine::Input::get_mousePosition());
     return below && below->GetComponentInParent<engine::Selectable>();
 }
@@ -199,10 +200,10 @@ bool DebuggerComponent::IsIconWanted() {
     if (engine::Input::get_mousePosition() == last_touched_) return false;
     constexpr float kNear = 60;
     const float scale = DebuggerMarkup::Pixels(1), near = kNear * scale;
-    const ImVec2 place = FindPlace(icon_rect_), pointer = ImGui::GetIO().MousePos;
+    const ImVec2 place = GetWindowPosition(icon_rect_), pointer = ImGui::GetIO().MousePos;
     return !engine::Input::get_pointerConfined() && pointer.x > place.x - near &&
            pointer.x < place.x + icon_rect_.width * scale + near && pointer.y > place.y - near &&
-           pointer.y < place.y + icon_rect_.height * scale + near && !IsOverControl();
+           pointer.y < place.y + icon_rect_.height * scale + near && !IsPointerOverControl();
 }
 
 void DebuggerComponent::DrawDebuggerWindowIcon() {
@@ -219,19 +220,20 @@ void DebuggerComponent::DrawDebuggerWindowIcon() {
 /// Shows the newest errors on the screen. After saving a file with a mistake, a developer looks at the game, and would
 /// miss an error in the terminal.
 void DebuggerComponent::DrawFault() {
-    constexpr std::chrono::seconds kSeen{10};
-    constexpr float kWidth = 900, kFromBelow = 12;
-    const bool isStuck = engine::Application::get_waitsForFix();
-    const LocalTime since = isStuck ? LocalTime() : LocalTime::clock::now() - kSeen;
+    constexpr std::chrono::seconds kVisibleTime{10};
+    constexpr float kWidth = 900, kBottomMargin = 12;
+    const bool isWaitingForFix = engine::Application::get_waitsForFix();
+    const LocalTime since = isWaitingForFix ? LocalTime() : LocalTime::clock::now() - kVisibleTime;
     const auto faults = console_window_->FindLast(engine::LogLevel::Exception, 3, since);
     if (faults.empty()) return;
     const ImVec2 screen = ImGui::GetIO().DisplaySize;
-    ImGui::SetNextWindowPos({screen.x / 2, screen.y - DebuggerMarkup::Pixels(kFromBelow)}, ImGuiCond_Always, {0.5f, 1});
+    ImGui::SetNextWindowPos({screen.x / 2, screen.y - DebuggerMarkup::Pixels(kBottomMargin)}, ImGuiCond_Always,
+                            {0.5f, 1});
     ImGui::SetNextWindowSize({std::min(DebuggerMarkup::Pixels(kWidth), screen.x), 0});
     ImGui::PushStyleColor(ImGuiCol_WindowBg, {0.5f, 0.1f, 0.1f, 0.92f});
     ImGui::Begin("##fault", nullptr, ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoInputs);
     for (const std::string& fault : faults) ImGui::TextWrapped("%.500s", fault.c_str());
-    if (isStuck) ImGui::TextUnformatted("The game starts again as soon as you save the mended file.");
+    if (isWaitingForFix) ImGui::TextUnformatted("The game starts again as soon as you save a corrected file.");
     ImGui::End();
     ImGui::PopStyleColor();
 }

@@ -50,7 +50,7 @@ void DebuggerWindowGroup::RegisterDebuggerWindow(const std::string& path, std::s
         windows.push_back(std::make_shared<DebuggerWindowGroup>());
     }
     auto* inner = dynamic_cast<DebuggerWindowGroup*>(windows[index].get());
-    if (!inner) throw GameException(Format("Debugger window '{0}' is no group.", {name}));
+    if (!inner) throw GameException(Format("Debugger window '{0}' isn't a group.", {name}));
     inner->RegisterDebuggerWindow(path.substr(slash + 1), std::move(window));
 }
 
@@ -82,8 +82,8 @@ void DebuggerWindowGroup::Shutdown() {
     selected = 0;
 }
 
-void DebuggerWindowGroup::OnUpdate(float elapsed, float realElapsed) {
-    if (auto window = get_SelectedWindow()) window->OnUpdate(elapsed, realElapsed);
+void DebuggerWindowGroup::OnUpdate(float elapsedSeconds, float realElapsedSeconds) {
+    if (auto window = get_SelectedWindow()) window->OnUpdate(elapsedSeconds, realElapsedSeconds);
 }
 
 // --- DebuggerManager
@@ -102,8 +102,8 @@ void DebuggerManager::RegisterDebuggerWindow(const std::string& path, std::share
     window->Initialize(arguments);
 }
 
-void DebuggerManager::Update(float scaled, float unscaled) {
-    if (active) root.OnUpdate(scaled, unscaled);
+void DebuggerManager::Update(float scaledSeconds, float unscaledSeconds) {
+    if (active) root.OnUpdate(scaledSeconds, unscaledSeconds);
 }
 
 }  // namespace brawl

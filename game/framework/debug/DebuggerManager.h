@@ -16,8 +16,8 @@ public:
     virtual void Shutdown();
     virtual void OnEnter();
     virtual void OnLeave();
-    /// Called in every frame while the page is selected. `realElapsed` doesn't depend on the speed of the game.
-    virtual void OnUpdate(float elapsed, float realElapsed);
+    /// Called in every frame while the page is selected. `realElapsedSeconds` doesn't depend on the speed of the game.
+    virtual void OnUpdate(float elapsedSeconds, float realElapsedSeconds);
     /// Draws the page with the functions of `imgui.h`.
     virtual void OnDraw();
 };
@@ -42,7 +42,7 @@ public:
     std::shared_ptr<IDebuggerWindow> get_SelectedWindow();
 
     void Shutdown() override;
-    void OnUpdate(float elapsed, float realElapsed) override;
+    void OnUpdate(float elapsedSeconds, float realElapsedSeconds) override;
 
 private:
     int Find(const std::string& name);
@@ -76,7 +76,7 @@ public:
     DebuggerWindowGroup& get_DebuggerWindowRoot() override;
     void RegisterDebuggerWindow(const std::string& path, std::shared_ptr<IDebuggerWindow> window,
                                 const std::vector<Ref<Object>>& arguments) override;
-    void Update(float scaled, float unscaled) override;
+    void Update(float scaledSeconds, float unscaledSeconds) override;
 
 private:
     bool active = false;

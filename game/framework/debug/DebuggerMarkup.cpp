@@ -15,14 +15,14 @@ Color32 ToColor32(engine::Color color) {
     return {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
 }
 
-ImVec2 Measure(const std::vector<MarkupRun>& runs) {
+ImVec2 GetTextSize(const std::vector<MarkupRun>& runs) {
     ImVec2 size(0, ImGui::GetTextLineHeight());
     for (const MarkupRun& run : runs) size.x += ImGui::CalcTextSize(run.text.c_str()).x;
     return size;
 }
 
 /// Draws the first line of a text at this position. Doesn't reserve space for it in the layout.
-void Paint(ImVec2 at, const std::vector<MarkupRun>& runs) {
+void DrawFirstLine(ImVec2 at, const std::vector<MarkupRun>& runs) {
     ImDrawList& list = *ImGui::GetWindowDrawList();
     for (const MarkupRun& run : runs) {
         size_t end = run.text.find('\n');
@@ -35,19 +35,19 @@ void Paint(ImVec2 at, const std::vector<MarkupRun>& runs) {
     }
 }
 
-void PaintInLastItem(const std::string& text) {
+void DrawCenteredInLastItem(const std::string& text) {
     std::vector<MarkupRun> runs = DebuggerMarkup::Read(text);
-    ImVec2 from = ImGui::GetItemRectMin(), to = ImGui::GetItemRectMax(), size = Measure(runs);
-    Paint({(from.x + to.x - size.x) / 2, (from.y + to.y - size.y) / 2}, runs);
+    ImVec2 from = ImGui::GetItemRectMin(), to = ImGui::GetItemRectMax(), size = GetTextSize(runs);
+    DrawFirstLine({(from.x + to.x - size.x) / 2, (from.y + to.y - size.y) / 2}, runs);
 }
 
 /// Returns where to split a text that begins at `from`. Long texts must be drawn in several parts, because ImGui
 /// crashes if it has to wrap 16,384 characters.
-size_t FindEnd(const std::string& text, size_t from) {
-    constexpr size_t kMost = 10'000;
-    if (text.size() - from <= kMost) return text.size();
-    const size_t blank = text.find_last_of(" \n", from + kMost - 1);
-    return blank == std::string::npos || blank < from ? from + kMost : blank + 1;
+size_t FindSplitPosition(const std::string& text, size_t from) {
+    constexpr size_t kMaxCharacters = 10'000;
+    if (text.size() - from <= kMaxCharacters) return text.size();
+    const size_t blank = text.find_last_of(" \n", from + kMaxCharacters - 1);
+    return blank == std::string::npos || blank < from ? from + kMaxCharacters : blank + 1;
 }
 
 }  // namespace
@@ -96,20 +96,20 @@ void DebuggerMarkup::Label(const std::string& text) {
         ImGui::PushTextWrapPos(0);
         const std::string& all = runs.front().text;
         for (size_t from = 0, to; from < all.size(); from = to) {
-            to = FindEnd(all, from);
+            to = FindSplitPosition(all, from);
             ImGui::TextUnformatted(all.c_str() + from, all.c_str() + to);
         }
         ImGui::PopTextWrapPos();
         ImGui::PopStyleColor();
         return;
     }
-    Paint(ImGui::GetCursorScreenPos(), runs);
-    ImGui::Dummy(Measure(runs));
+    DrawFirstLine(ImGui::GetCursorScreenPos(), runs);
+    ImGui::Dummy(GetTextSize(runs));
 }
 
 bool DebuggerMarkup::Button(const std::string& text, float width, float height) {
     bool pressed = ImGui::Button("##button", {Pixels(width), Pixels(height)});
-    PaintInLastItem(text);
+    DrawCenteredInLastItem(text);
     return pressed;
 }
 
@@ -120,7 +120,7 @@ int DebuggerMarkup::Toolbar(int selected, const std::vector<std::string>& texts,
         if (i > 0) ImGui::SameLine(0, 2);
         ImGui::PushStyleColor(ImGuiCol_Button,
                               ImGui::GetStyleColorVec4(i == selected ? ImGuiCol_ButtonActive : ImGuiCol_Button));
-        if (Button(texts[i], Measure(Read(texts[i])).x / Pixels(1) + 32, height)) picked = i;
+        if (Button(texts[i], GetTextSize(Read(texts[i])).x / Pixels(1) + 32, height)) picked = i;
         ImGui::PopStyleColor();
         ImGui::PopID();
     }
@@ -130,7 +130,7 @@ int DebuggerMarkup::Toolbar(int selected, const std::vector<std::string>& texts,
 bool DebuggerMarkup::Toggle(bool on, const std::string& text) {
     ImVec2 at = ImGui::GetCursorScreenPos();
     if (ImGui::Selectable("##toggle", on)) on = !on;
-    if (ImGui::IsItemVisible()) Paint(at, Read(text));
+    if (ImGui::IsItemVisible()) DrawFirstLine(at, Read(text));
     return on;
 }
 

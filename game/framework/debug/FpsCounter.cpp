@@ -16,10 +16,10 @@ void FpsCounter::set_UpdateInterval(float to) {
 
 float FpsCounter::get_CurrentFps() { return current_fps_; }
 
-void FpsCounter::Update(float, float realElapsed) {
+void FpsCounter::Update(float, float realElapsedSeconds) {
     ++frame_count_;
-    accumulator_ += realElapsed;
-    time_left_ -= realElapsed;
+    accumulator_ += realElapsedSeconds;
+    time_left_ -= realElapsedSeconds;
     if (time_left_ > 0) return;
     current_fps_ = accumulator_ > 0 ? static_cast<float>(frame_count_) / accumulator_ : 0;
     frame_count_ = 0;

@@ -11,7 +11,7 @@ public:
     void set_UpdateInterval(float to);
     float get_CurrentFps();
 
-    void Update(float elapsed, float realElapsed);
+    void Update(float elapsedSeconds, float realElapsedSeconds);
     void Reset();
 
 private:

@@ -60,8 +60,8 @@ void GMWindow::Enter() {
 
 void GMWindow::SelectLast() {
     if (input_list_.empty()) return;
-    int from = cur_select_input_list_node_ < 0 ? static_cast<int>(input_list_.size()) : cur_select_input_list_node_;
-    cur_select_input_list_node_ = std::max(from - 1, 0);
+    int index = cur_select_input_list_node_ < 0 ? static_cast<int>(input_list_.size()) : cur_select_input_list_node_;
+    cur_select_input_list_node_ = std::max(index - 1, 0);
     current_input_text_ = input_list_[cur_select_input_list_node_];
 }
 
@@ -93,8 +93,8 @@ void GMWindow::OnDraw() {
 }
 
 void GMWindow::DrawOutput() {
-    const float below = DebuggerMarkup::Pixels(kInputHeight) + ImGui::GetStyle().ItemSpacing.y;
-    ImGui::BeginChild("output", {0, -below}, true);
+    const float inputHeight = DebuggerMarkup::Pixels(kInputHeight) + ImGui::GetStyle().ItemSpacing.y;
+    ImGui::BeginChild("output", {0, -inputHeight}, true);
     for (InfoNode& node : output_node_list_) {
         ImGui::PushID(&node);
         ImGui::Checkbox("##selected", &node.Selected);
@@ -114,12 +114,12 @@ void GMWindow::DrawOutput() {
 
 void GMWindow::DrawInput() {
     constexpr float kArrowWidth = 36, kEnterWidth = 140;
-    const float beside = DebuggerMarkup::Pixels(kArrowWidth + kEnterWidth) + 2 * ImGui::GetStyle().ItemSpacing.x;
+    const float buttonsWidth = DebuggerMarkup::Pixels(kArrowWidth + kEnterWidth) + 2 * ImGui::GetStyle().ItemSpacing.x;
     if (std::exchange(wantsFocus, false) || ImGui::IsWindowAppearing()) ImGui::SetKeyboardFocusHere();
     // The Return key sends the command. Ctrl+Return inserts a line break.
-    bool entered =
-        ImGui::InputTextMultiline("##input", &current_input_text_, {-beside, DebuggerMarkup::Pixels(kInputHeight)},
-                                  ImGuiInputTextFlags_EnterReturnsTrue | ImGuiInputTextFlags_CtrlEnterForNewLine);
+    bool entered = ImGui::InputTextMultiline(
+        "##input", &current_input_text_, {-buttonsWidth, DebuggerMarkup::Pixels(kInputHeight)},
+        ImGuiInputTextFlags_EnterReturnsTrue | ImGuiInputTextFlags_CtrlEnterForNewLine);
     ImGui::SameLine();
     ImGui::BeginGroup();
     ImGui::Dummy({0, DebuggerMarkup::Pixels(15)});

@@ -67,9 +67,9 @@ std::string MemoryInfoWindow::GetSizeString(int64_t size) {
     if (size < 1024) return fmt::format("{} Bytes", size);
     static constexpr const char* kUnits[] = {"KB", "MB", "GB", "TB"};
     int unit = 0;
-    int64_t one = 1024;
-    while (unit < 3 && size >= one * 1024) ++unit, one *= 1024;
-    return fmt::format("{:.2f} {}", static_cast<float>(size) / static_cast<float>(one), kUnits[unit]);
+    int64_t unitSize = 1024;
+    while (unit < 3 && size >= unitSize * 1024) ++unit, unitSize *= 1024;
+    return fmt::format("{:.2f} {}", static_cast<float>(size) / static_cast<float>(unitSize), kUnits[unit]);
 }
 
 std::string MemoryInfoWindow::GetSummary() {
@@ -88,8 +88,7 @@ void MemoryInfoWindow::OnDrawScrollableWindow() {
     DebuggerMarkup::Label(Format("<b>{0} Memory Info</b>", {kind_name_}));
     if (ImGui::Button(Format("Take Sample for {0}", {kind_name_}).c_str(), {-1, DebuggerMarkup::Pixels(30)}))
         TakeSample();
-    if (GameEntry::Base && ImGui::Button("Free what nobody needs, as when memory gets low", {-1, 0}))
-        GameEntry::Base->OnLowMemory();
+    if (GameEntry::Base && ImGui::Button("Free unused memory", {-1, 0})) GameEntry::Base->OnLowMemory();
     DebuggerMarkup::Label(GetSummary());
     if (!sample_list_.empty()) DrawRows();
 }

@@ -11,7 +11,7 @@ static Ref<Object> last_sender_;
 static ILuaEventManager lua_event_manager_;
 
 /// Returns the handler for all events. It is always the same object, so that `Unsubscribe` can find it.
-static const brawl::EventHandler& Handler() {
+static const brawl::EventHandler& GetSharedHandler() {
     static const brawl::EventHandler handler = [](Ref<Object> sender, EventArguments args) {
         EventProxy::EventHandler(sender, args);
     };
@@ -19,8 +19,8 @@ static const brawl::EventHandler& Handler() {
 }
 
 void EventProxy::Init() {}
-void EventProxy::Subscribe(int id) { GameEntry::Event->Subscribe(id, Handler()); }
-void EventProxy::Unsubscribe(int id) { GameEntry::Event->Unsubscribe(id, Handler()); }
+void EventProxy::Subscribe(int id) { GameEntry::Event->Subscribe(id, GetSharedHandler()); }
+void EventProxy::Unsubscribe(int id) { GameEntry::Event->Unsubscribe(id, GetSharedHandler()); }
 
 void EventProxy::EventHandler(Ref<Object> sender, EventArguments args) {
     if (!args) engine::NullReference::Throw(typeid(GameEventArgs));

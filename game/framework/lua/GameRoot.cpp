@@ -47,13 +47,13 @@ std::optional<std::string> GameRoot::LoadLuaFile(const std::string& module) {
     std::replace(name.begin(), name.end(), '/', '_');
     for (const char* prefix : {"common", "cly", "cly_svo"}) {
         std::string file = std::string(prefix) + "_" + name + ".lua.bytes";
-        auto& known = LuaBehaviour::mCacheFiles;
-        if (!known.contains(file)) {
+        auto& cachedFiles = LuaBehaviour::mCacheFiles;
+        if (!cachedFiles.contains(file)) {
             auto text = ReadFileFromAB(file);
             if (!text) continue;
-            known[file] = *text;
+            cachedFiles[file] = *text;
         }
-        return known[file];
+        return cachedFiles[file];
     }
     return std::nullopt;
 }

@@ -9,27 +9,28 @@
 
 namespace brawl::Corvale {
 
-// An error in one of the following rules is logged and doesn't interrupt the game. Otherwise, an error in a rule for
-// damage could prevent a round from ending.
+// An error in one of the following functions is logged and doesn't interrupt the game. Otherwise, an error in the
+// calculation of damage could prevent a round from ending.
 
 template <class T, class... Arguments>
-static T Ask(const ISceneManager& rules, const char* rule, T usual, const Arguments&... arguments) {
+static T CallOrUseDefault(const ISceneManager& rules, const char* function, T defaultResult,
+                          const Arguments&... arguments) {
     try {
-        const T answer = rules.Call<T>(rule, arguments...);
-        if (std::isfinite(answer)) return answer;
-        throw engine::ScriptError("the answer is no finite number");
+        const T result = rules.Call<T>(function, arguments...);
+        if (std::isfinite(result)) return result;
+        throw engine::ScriptError("the function must return a finite number");
     } catch (...) {
-        engine::Loop::LogException(nullptr, rule);
-        return usual;
+        engine::Loop::LogException(nullptr, function);
+        return defaultResult;
     }
 }
 
 template <class... Arguments>
-static void Tell(const ISceneManager& rules, const char* rule, const Arguments&... arguments) {
+static void CallAndLogErrors(const ISceneManager& rules, const char* function, const Arguments&... arguments) {
     try {
-        rules.Call(rule, arguments...);
+        rules.Call(function, arguments...);
     } catch (...) {
-        engine::Loop::LogException(nullptr, rule);
+        engine::Loop::LogException(nullptr, function);
     }
 }
 
@@ -67,30 +68,29 @@ std::vector<std::string> ISceneManager::GetRandomLevel(int battle_cnt, bool use_
 void ISceneManager::QuestionCallBack(bool state) const { Call("QuestionCallBack", state); }
 void ISceneManager::BtfightStopFight() const { Call("BtfightStopFight"); }
 
-bool ISceneManager::CanHurt() const { return Ask(*this, "CanHurt", true); }
+bool ISceneManager::CanHurt() const { return CallOrUseDefault(*this, "CanHurt", true); }
 float ISceneManager::GetCharHP(int char_id, float orgHp) const {
-    const float health = Ask(*this, "GetCharHP", orgHp, char_id, orgHp);
+    const float health = CallOrUseDefault(*this, "GetCharHP", orgHp, char_id, orgHp);
     if (health > 0) return health;
-    engine::Log::Write(engine::LogLevel::Exception,
-                       "GetCharHP: nobody can begin with no health; is there a \"return\"?");
+    engine::Log::Write(engine::LogLevel::Exception, "GetCharHP must return a number above 0; is a \"return\" missing?");
     return orgHp;
 }
 void ISceneManager::RecordAttack(int weapon, const std::string& attack, bool isFixedAttack,
                                  const std::string& body) const {
-    Tell(*this, "RecordAttack", weapon, attack, isFixedAttack, body);
+    CallAndLogErrors(*this, "RecordAttack", weapon, attack, isFixedAttack, body);
 }
 float ISceneManager::GetCharAttackDamage(int attacker, int target, float orgDamage) const {
-    return Ask(*this, "GetCharAttackDamage", orgDamage, attacker, target, orgDamage);
+    return CallOrUseDefault(*this, "GetCharAttackDamage", orgDamage, attacker, target, orgDamage);
 }
-void ISceneManager::KillChar(int attacker, int target) const { Tell(*this, "KillChar", attacker, target); }
+void ISceneManager::KillChar(int attacker, int target) const { CallAndLogErrors(*this, "KillChar", attacker, target); }
 float ISceneManager::GetImpaceAssistance(int attacker, int weaponType) const {
-    return Ask(*this, "GetImpaceAssistance", 1.0f, attacker, weaponType);
+    return CallOrUseDefault(*this, "GetImpaceAssistance", 1.0f, attacker, weaponType);
 }
 float ISceneManager::GetBlackHoleAttraction(int char_id) const {
-    return Ask(*this, "GetBlackHoleAttraction", 1.0f, char_id);
+    return CallOrUseDefault(*this, "GetBlackHoleAttraction", 1.0f, char_id);
 }
 void ISceneManager::OnWeaponShoot(int char_id, int weapon_id, Vector3 position, Vector3 direction) const {
-    Tell(*this, "OnWeaponShoot", char_id, weapon_id, position, direction);
+    CallAndLogErrors(*this, "OnWeaponShoot", char_id, weapon_id, position, direction);
 }
 
 }  // namespace brawl::Corvale

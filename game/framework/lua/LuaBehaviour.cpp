@@ -25,7 +25,7 @@ Ref<engine::Lua> LuaBehaviour::GetLuaEnv() { return GameEntry::Lua ? GameEntry::
 void LuaBehaviour::SetLuaEnv(Ref<engine::Lua> to) { ownEnvironment = to; }
 
 LuaFunction LuaBehaviour::LoadString(const std::string& name, const LuaTable& environment) {
-    if (auto known = mCacheFunc.find(name); known != mCacheFunc.end()) return known->second;
+    if (auto cached = mCacheFunc.find(name); cached != mCacheFunc.end()) return cached->second;
     std::optional<std::string> script = GameRoot::Instance ? GameRoot::Instance->LoadLuaFile(name) : std::nullopt;
     if (!script) throw engine::ScriptError("there is no script '" + name + "'");
     return mCacheFunc[name] = ownEnvironment->Load(*script, name, environment);

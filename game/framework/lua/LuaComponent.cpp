@@ -54,7 +54,7 @@ void LuaComponent::Update() {
 }
 
 /// Returns the reason why the patch in the program's folder can't be loaded.
-static std::string FindFault(const std::filesystem::path& folder, const std::string& bundle) {
+static std::string GetPatchError(const std::filesystem::path& folder, const std::string& bundle) {
     if (!exists(folder / bundle)) return "lua patch not exist.";
     std::filesystem::path index = folder / BundleList::IndexFile(bundle);
     if (!exists(index)) return "lua patch info not exist.";
@@ -74,17 +74,17 @@ void LuaComponent::StartLoadLuaPatchBundleInfo() {
     Ref<ResourceComponent> resources = GameEntry::Resource;
     std::filesystem::path shipped = resources->get_ReadOnlyPath();
     std::string file = Utility::Path::GetResourceNameWithSuffix(lua_patch_bundle_name_);
-    std::shared_ptr<BundleStorage> pair;
+    std::shared_ptr<BundleStorage> patchStorage;
     try {
-        pair = BundleStorage::OpenPair(file, {resources->get_ReadWritePath(), shipped});
-        pair->BeginTrial();
+        patchStorage = BundleStorage::OpenPair(file, {resources->get_ReadWritePath(), shipped});
+        patchStorage->BeginTrial();
     } catch (const std::exception& error) {
         Log::Info(error.what());
-        return RunBootStep([&] { Log::Fatal(FindFault(shipped, file)); });
+        return RunBootStep([&] { Log::Fatal(GetPatchError(shipped, file)); });
     }
-    const engine::BundleRecord& patch = pair->get_list().bundles.front();
+    const engine::BundleRecord& patch = patchStorage->get_list().bundles.front();
     resources->AddResourceInfo(lua_patch_bundle_name_, "", patch.assets, static_cast<int>(patch.length),
-                               patch.get_hashCode(), pair->get_folder() == shipped);
+                               patch.get_hashCode(), patchStorage->get_folder() == shipped);
     LoadPatch();
 }
 
@@ -139,9 +139,9 @@ Corvale::ISceneManager LuaComponent::get_LuaSceneManager() {
 engine::LuaTable LuaComponent::get_LuaCSCallback() { return GetLuaTable("CSCallback"); }
 
 engine::LuaTable LuaComponent::FindLuaTable(const std::string& name) {
-    engine::LuaTable& known = _luaTableMapping[name];
-    if (!known) known = GetLuaEnv()->Table(name);
-    return known;
+    engine::LuaTable& table = _luaTableMapping[name];
+    if (!table) table = GetLuaEnv()->Table(name);
+    return table;
 }
 
 }  // namespace brawl::GameRuntime

@@ -9,15 +9,18 @@ void LuaLogic::Created() {
     if (!GameEntry::Lua || lua_path.empty()) return;
     Ref<engine::Lua> lua_env = GameEntry::Lua->GetLuaEnv();
     lua_env->Run("require '" + lua_path + "'");
-    module = lua_env->Table("lua_logic_scripts").Get<engine::LuaTable>(lua_path);
-    if (!module) throw engine::ScriptError("'" + lua_path + "' is not in lua_logic_scripts");
-    for (const char* moment : {"Created", "Enabled", "Start", "FixedStep", "Update", "LateUpdate", "BeforeDrawn"})
-        if (module.Has(moment)) lua_functions[moment] = module.Get<engine::LuaFunction>(moment);
+    if (engine::LuaTable scripts = lua_env->Table("lua_logic_scripts"))
+        module = scripts.Get<engine::LuaTable>(lua_path);
+    if (!module)
+        throw engine::ScriptError("the script \"" + lua_path + "\" must store its table in lua_logic_scripts[\"" +
+                                  lua_path + "\"]; see docs/scripting.md");
+    for (const char* callback : {"Created", "Enabled", "Start", "FixedStep", "Update", "LateUpdate", "BeforeDrawn"})
+        if (module.Has(callback)) lua_functions[callback] = module.Get<engine::LuaFunction>(callback);
     Call("Created");
 }
 
-void LuaLogic::Call(const char* moment) {
-    auto function = lua_functions.find(moment);
+void LuaLogic::Call(const char* callback) {
+    auto function = lua_functions.find(callback);
     if (function == lua_functions.end()) return;
     module.Set("transform__", get_object());
     function->second();

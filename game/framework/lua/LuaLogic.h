@@ -24,7 +24,7 @@ public:
     void BeforeDrawn() override;
 
 private:
-    void Call(const char* moment);
+    void Call(const char* callback);
 
     engine::LuaTable module;
     std::map<std::string, engine::LuaFunction> lua_functions;

@@ -17,8 +17,8 @@ engine::LuaTable ToTable(const std::map<Key, T>& map) {
 }
 
 template <class Key, class T>
-void ReadMap(const engine::LuaTable& table, std::map<Key, T>& to) {
-    to.clear();
+void ReadMap(const engine::LuaTable& table, std::map<Key, T>& map) {
+    map.clear();
     if (!table) return;
     namespace stack = engine::stack;
     stack::Keep keep(table.get_machine()->running);
@@ -27,7 +27,7 @@ void ReadMap(const engine::LuaTable& table, std::map<Key, T>& to) {
         // Read a copy of the key, because reading can convert the key to text. Then lua_next couldn't find the next
         // one.
         lua_pushvalue(keep.state, -2);
-        to[stack::Read<Key>(keep.state, -1)] = stack::Read<T>(keep.state, -2);
+        map[stack::Read<Key>(keep.state, -1)] = stack::Read<T>(keep.state, -2);
     }
 }
 

@@ -13,7 +13,7 @@ namespace brawl::GameRuntime {
 
 /// Returns a cached Lua table. Looks up the table if the cache is still empty.
 template <class Table>
-static const Table& Find(Table& table) {
+static const Table& GetCachedTable(Table& table) {
     if (!table) table = Table::Get();
     return table;
 }
@@ -21,7 +21,7 @@ static const Table& Find(Table& table) {
 void ProcedureComponent::SetUpdateLuaProcedure(bool to) { need_update_lua_procedure_ = to; }
 
 void ProcedureComponent::Update() {
-    if (!need_update_lua_procedure_ || !Find(lua_procedure_manager_)) return;
+    if (!need_update_lua_procedure_ || !GetCachedTable(lua_procedure_manager_)) return;
     LuaComponent::RunBootStep(
         [&] { lua_procedure_manager_.Update(Time::get_deltaTime(), Time::get_unscaledDeltaTime()); });
 }
@@ -29,7 +29,7 @@ void ProcedureComponent::Update() {
 void ProcedureComponent::InitResources() {
     GameEntry::Resource->InitResources(
         {this, "OnInitResources",
-         [this] { LuaComponent::RunBootStep([&] { Find(lua_procedure_manager_).OnInitResources(); }); }});
+         [this] { LuaComponent::RunBootStep([&] { GetCachedTable(lua_procedure_manager_).OnInitResources(); }); }});
 }
 
 /// Loads the scripts of the game. From now on, the game keeps its current content, and updates take effect at the next
@@ -39,7 +39,7 @@ void ProcedureComponent::LoadLuaBundle() {
     engine::ContentTrial::Resume();
     LoadResourceCallbacks::Success success(this, "LuaLoaded", [this](std::string, float, std::any) {
         Log::Info("Load lua bundle sucess.");
-        LuaComponent::RunBootStep([&] { Find(lua_procedure_manager_).OnLuaBundleLoaded(); });
+        LuaComponent::RunBootStep([&] { GetCachedTable(lua_procedure_manager_).OnLuaBundleLoaded(); });
     });
     LoadReports reports;
     reports.failure = {this, "LuaFailed",
@@ -54,7 +54,7 @@ std::string ProcedureComponent::ReadTextFromStreamingAssetsPath(const std::strin
     auto file = engine::ResolveBelow(GameEntry::Resource->get_ReadOnlyPath(), path);
     try {
         if (file) return engine::ReadFile(*file);
-        Log::Info("'{0}' leads out of the program's own files.", path);
+        Log::Info("'{0}' is outside of the program's folder.", path);
     } catch (const std::exception& error) {
         Log::Info(error.what());
     }
@@ -63,7 +63,7 @@ std::string ProcedureComponent::ReadTextFromStreamingAssetsPath(const std::strin
 
 void ProcedureComponent::GrantPermission(int) { OnPermissionGrantCallBack(1); }
 void ProcedureComponent::OnPermissionGrantCallBack(int result) {
-    Find(lua_procedure_manager_).OnPermissionGrantCallBack(result);
+    GetCachedTable(lua_procedure_manager_).OnPermissionGrantCallBack(result);
 }
 
 // --- Updates and repairs
@@ -75,26 +75,27 @@ void ProcedureComponent::UpdateVersionList(int length, int hash_code, int zip_le
             UpdateVersionListCallbacks::Result(
                 this, "ListCame",
                 [this](std::string path, std::string address) {
-                    Find(lua_check_version_procedure_).UpdateVersionListSuccessCallback(path, address);
+                    GetCachedTable(lua_check_version_procedure_).UpdateVersionListSuccessCallback(path, address);
                 }),
             UpdateVersionListCallbacks::Result(this, "ListFailed", [this](std::string address, std::string reason) {
-                Find(lua_check_version_procedure_).UpdateVersionListFailureCallback(address, reason);
+                GetCachedTable(lua_check_version_procedure_).UpdateVersionListFailureCallback(address, reason);
             }));
     GameEntry::Resource->UpdateVersionList(length, hash_code, zip_length, zip_hash_code, *update_version_list_cbs_);
 }
 
 void ProcedureComponent::CheckResources() {
     GameEntry::Resource->CheckResources(
-        {this, "Checked", [this](bool needed, int removed, int count, int64_t length, int64_t packedLength) {
-             Find(lua_check_version_procedure_)
-                 .CheckResourcesCompleteCallback(needed, removed, count, length, packedLength);
+        {this, "Checked",
+         [this](bool needsUpdate, int deletedCount, int bundleCount, int64_t totalBytes, int64_t compressedBytes) {
+             GetCachedTable(lua_check_version_procedure_)
+                 .CheckResourcesCompleteCallback(needsUpdate, deletedCount, bundleCount, totalBytes, compressedBytes);
          }});
 }
 
 void ProcedureComponent::CheckResourceFix() {
     GameEntry::Resource->CheckResourceFix(
-        {this, "CheckedFix", [this](int count, int64_t packedLength) {
-             Find(lua_check_version_procedure_).CheckResourcesFixCallback(count, packedLength);
+        {this, "CheckedFix", [this](int bundleCount, int64_t compressedBytes) {
+             GetCachedTable(lua_check_version_procedure_).CheckResourcesFixCallback(bundleCount, compressedBytes);
          }});
 }
 
@@ -103,19 +104,19 @@ bool ProcedureComponent::ConfirmResourceOK() { return GameEntry::Resource->Confi
 void ProcedureComponent::UpdateResources() {
     using Report = ResourceUpdateReport;
     ContentUpdate& update = GameEntry::Resource->GetResourceManager()->get_Update();
-    auto relay = [this](const char* key, auto tell) {
-        return Callback<Report>(this, key, [=, this](Report r) { tell(Find(lua_resource_updater_), r); });
+    auto createCallback = [this](const char* key, auto notify) {
+        return Callback<Report>(this, key, [=, this](Report r) { notify(GetCachedTable(lua_resource_updater_), r); });
     };
-    auto start = relay("UpdateStart", [](const ILuaResourceUpdater& lua, const Report& r) {
+    auto start = createCallback("UpdateStart", [](const ILuaResourceUpdater& lua, const Report& r) {
         lua.ResourceUpdateStart(r.Name, r.DownloadPath, r.DownloadUri, r.CurrentLength, r.ZipLength, r.RetryCount);
     });
-    auto changed = relay("UpdateChanged", [](const ILuaResourceUpdater& lua, const Report& r) {
+    auto changed = createCallback("UpdateChanged", [](const ILuaResourceUpdater& lua, const Report& r) {
         lua.ResourceUpdateChanged(r.Name, r.DownloadPath, r.DownloadUri, r.CurrentLength, r.ZipLength);
     });
-    auto success = relay("UpdateSuccess", [](const ILuaResourceUpdater& lua, const Report& r) {
+    auto success = createCallback("UpdateSuccess", [](const ILuaResourceUpdater& lua, const Report& r) {
         lua.ResourceUpdateSuccess(r.Name, r.DownloadPath, r.DownloadUri, r.ZipLength, r.ZipLength);
     });
-    auto failure = relay("UpdateFailure", [](const ILuaResourceUpdater& lua, const Report& r) {
+    auto failure = createCallback("UpdateFailure", [](const ILuaResourceUpdater& lua, const Report& r) {
         lua.ResourceUpdateFailure(r.Name, r.DownloadUri, r.RetryCount, r.TotalRetryCount, r.ErrorMessage);
     });
     update.Start.Add(start);
@@ -127,7 +128,7 @@ void ProcedureComponent::UpdateResources() {
                                               update.Changed.Remove(changed);
                                               update.Success.Remove(success);
                                               update.Failure.Remove(failure);
-                                              Find(lua_resource_updater_).UpdateResourcesCompleteCallback();
+                                              GetCachedTable(lua_resource_updater_).UpdateResourcesCompleteCallback();
                                           }});
 }
 

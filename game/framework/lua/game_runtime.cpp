@@ -19,18 +19,18 @@ using GameRuntime::ResourceComponent;
 // --- Loading
 
 /// Creates the callbacks for loading an asset. They are lambdas, so that patches can replace the functions that they
-/// call. If `all` is true, progress and dependencies are reported, too.
-static LoadAssetCallbacks AssetCallbacks(bool all) {
+/// call. If `withProgress` is true, progress and dependencies are reported, too.
+static LoadAssetCallbacks CreateAssetCallbacks(bool withProgress) {
     LoadReports reports;
     reports.failure = [](std::string name, LoadResourceStatus status, std::string message, std::any id) {
         game_runtime::LuaLoadAssetFailure(name, status, message, id);
     };
-    if (all) {
+    if (withProgress) {
         reports.update = [](std::string name, float progress, std::any id) {
             game_runtime::LuaLoadAssetUpdate(name, progress, id);
         };
-        reports.dependencyAsset = [](std::string name, std::string other, int loaded, int total, std::any id) {
-            game_runtime::LuaLoadAssetDependencyAsset(name, other, loaded, total, id);
+        reports.dependencyAsset = [](std::string name, std::string dependency, int loaded, int total, std::any id) {
+            game_runtime::LuaLoadAssetDependencyAsset(name, dependency, loaded, total, id);
         };
     }
     auto success = [](std::string name, Ref<Object> asset, float duration, std::any id) {
@@ -39,17 +39,17 @@ static LoadAssetCallbacks AssetCallbacks(bool all) {
     return {success, reports};
 }
 
-static LoadSceneCallbacks SceneCallbacks(bool all) {
+static LoadSceneCallbacks CreateSceneCallbacks(bool withProgress) {
     LoadReports reports;
     reports.failure = [](std::string name, LoadResourceStatus status, std::string message, std::any) {
         game_runtime::LuaLoadSceneFailure(name, status, message, {});
     };
-    if (all) {
+    if (withProgress) {
         reports.update = [](std::string name, float progress, std::any) {
             game_runtime::LuaLoadSceneUpdate(name, progress, {});
         };
-        reports.dependencyAsset = [](std::string name, std::string other, int loaded, int total, std::any) {
-            game_runtime::LuaLoadSceneDependencyAsset(name, other, loaded, total, {});
+        reports.dependencyAsset = [](std::string name, std::string dependency, int loaded, int total, std::any) {
+            game_runtime::LuaLoadSceneDependencyAsset(name, dependency, loaded, total, {});
         };
     }
     auto success = [](std::string name, float duration, std::any) {
@@ -59,13 +59,13 @@ static LoadSceneCallbacks SceneCallbacks(bool all) {
 }
 
 void game_runtime::LoadAsset(int load_id, const std::string& asset_name, int priority, const engine::Type* type) {
-    static const LoadAssetCallbacks common = AssetCallbacks(false);
-    GameEntry::Resource->LoadAsset(asset_name, type, priority, common, load_id);
+    static const LoadAssetCallbacks callbacks = CreateAssetCallbacks(false);
+    GameEntry::Resource->LoadAsset(asset_name, type, priority, callbacks, load_id);
 }
 void game_runtime::LoadAssetWithUpdate(int load_id, const std::string& asset_name, int priority,
                                        const engine::Type* type) {
-    static const LoadAssetCallbacks all = AssetCallbacks(true);
-    GameEntry::Resource->LoadAsset(asset_name, type, priority, all, load_id);
+    static const LoadAssetCallbacks callbacks = CreateAssetCallbacks(true);
+    GameEntry::Resource->LoadAsset(asset_name, type, priority, callbacks, load_id);
 }
 Ref<Object> game_runtime::LoadAssetSynch(const std::string& asset_name, const engine::Type* type) {
     return GameEntry::Resource->LoadAssetSynch(asset_name, type);
@@ -73,18 +73,18 @@ Ref<Object> game_runtime::LoadAssetSynch(const std::string& asset_name, const en
 void game_runtime::UnloadAsset(Ref<Object> asset_object) { GameEntry::Resource->UnloadAsset(asset_object); }
 
 void game_runtime::LoadScene(const std::string& asset_scene_name, int priority) {
-    static const LoadSceneCallbacks common = SceneCallbacks(false);
-    GameEntry::Resource->LoadScene(asset_scene_name, priority, common);
+    static const LoadSceneCallbacks callbacks = CreateSceneCallbacks(false);
+    GameEntry::Resource->LoadScene(asset_scene_name, priority, callbacks);
 }
 void game_runtime::LoadSceneWithUpdate(const std::string& asset_scene_name, int priority) {
-    static const LoadSceneCallbacks all = SceneCallbacks(true);
-    GameEntry::Resource->LoadScene(asset_scene_name, priority, all);
+    static const LoadSceneCallbacks callbacks = CreateSceneCallbacks(true);
+    GameEntry::Resource->LoadScene(asset_scene_name, priority, callbacks);
 }
 void game_runtime::UnLoadScene(const std::string& scene_asset_name) {
-    static const UnloadSceneCallbacks common(
+    static const UnloadSceneCallbacks callbacks(
         [](std::string name, std::any) { game_runtime::LuaUnLoadSceneSuccess(name, {}); },
         [](std::string name, std::any) { game_runtime::LuaUnLoadSceneFailure(name, {}); });
-    GameEntry::Resource->UnloadScene(scene_asset_name, common);
+    GameEntry::Resource->UnloadScene(scene_asset_name, callbacks);
 }
 
 void game_runtime::LuaActiveScene(const std::string& assert_scene_name) {
@@ -98,7 +98,7 @@ void game_runtime::LuaActiveScene(const std::string& assert_scene_name) {
 // --- Callbacks that forward results to the scripts
 
 template <class Report>
-static void Tell(const Report& report) {
+static void CallAndLogErrors(const Report& report) {
     try {
         report();
     } catch (const engine::ScriptError& error) {
@@ -107,53 +107,58 @@ static void Tell(const Report& report) {
 }
 
 void game_runtime::LuaLoadAssetSuccess(std::string name, Ref<Object> asset, float duration, std::any id) {
-    Tell([&] { ILuaLoadAssetCallbacks::Get().OnLoadAssetSuccess(std::any_cast<int>(id), name, asset, duration); });
+    CallAndLogErrors(
+        [&] { ILuaLoadAssetCallbacks::Get().OnLoadAssetSuccess(std::any_cast<int>(id), name, asset, duration); });
 }
 void game_runtime::LuaLoadAssetFailure(std::string name, LoadResourceStatus status, std::string message, std::any id) {
     Log::Warning("Lua load asset failure asset_name : {0}, status : {1}, error_message : {2}", name, ToString(status),
                  message);
-    Tell([&] {
+    CallAndLogErrors([&] {
         ILuaLoadAssetCallbacks::Get().OnLoadAssetFailure(std::any_cast<int>(id), name, static_cast<int>(status),
                                                          message);
     });
 }
 void game_runtime::LuaLoadAssetUpdate(std::string name, float progress, std::any id) {
-    Tell([&] { ILuaLoadAssetCallbacks::Get().OnLoadAssetUpdate(std::any_cast<int>(id), name, progress); });
+    CallAndLogErrors([&] { ILuaLoadAssetCallbacks::Get().OnLoadAssetUpdate(std::any_cast<int>(id), name, progress); });
 }
-void game_runtime::LuaLoadAssetDependencyAsset(std::string name, std::string other, int loaded, int total,
+void game_runtime::LuaLoadAssetDependencyAsset(std::string name, std::string dependency, int loaded, int total,
                                                std::any id) {
-    Tell([&] {
-        ILuaLoadAssetCallbacks::Get().OnLoadAssetDependencyAsset(std::any_cast<int>(id), name, other, loaded, total);
+    CallAndLogErrors([&] {
+        ILuaLoadAssetCallbacks::Get().OnLoadAssetDependencyAsset(std::any_cast<int>(id), name, dependency, loaded,
+                                                                 total);
     });
 }
 
 void game_runtime::LuaLoadSceneSuccess(std::string name, float duration, std::any) {
-    Tell([&] { ILuaLoadSceneCallbacks::Get().OnLoadSceneSuccess(name, duration); });
+    CallAndLogErrors([&] { ILuaLoadSceneCallbacks::Get().OnLoadSceneSuccess(name, duration); });
 }
 void game_runtime::LuaLoadSceneFailure(std::string name, LoadResourceStatus status, std::string message, std::any) {
     Log::Warning("Lua load scene failure asset_scene_name : {0}, status : {1}, error_message : {2}", name,
                  ToString(status), message);
-    Tell([&] { ILuaLoadSceneCallbacks::Get().OnLoadSceneFailure(name, static_cast<int>(status), message); });
+    CallAndLogErrors(
+        [&] { ILuaLoadSceneCallbacks::Get().OnLoadSceneFailure(name, static_cast<int>(status), message); });
 }
 void game_runtime::LuaLoadSceneUpdate(std::string name, float progress, std::any) {
-    Tell([&] { ILuaLoadSceneCallbacks::Get().OnLoadSceneUpdate(name, progress); });
+    CallAndLogErrors([&] { ILuaLoadSceneCallbacks::Get().OnLoadSceneUpdate(name, progress); });
 }
-void game_runtime::LuaLoadSceneDependencyAsset(std::string name, std::string other, int loaded, int total, std::any) {
-    Tell([&] { ILuaLoadSceneCallbacks::Get().OnLoadSceneDependencyAsset(name, other, loaded, total); });
+void game_runtime::LuaLoadSceneDependencyAsset(std::string name, std::string dependency, int loaded, int total,
+                                               std::any) {
+    CallAndLogErrors(
+        [&] { ILuaLoadSceneCallbacks::Get().OnLoadSceneDependencyAsset(name, dependency, loaded, total); });
 }
 
 void game_runtime::LuaUnLoadSceneSuccess(std::string name, std::any) {
     Log::Info("LuaUnLoadSceneSuccess: {0}", name);
-    Tell([&] { ILuaUnLoadSceneCallbacks::Get().OnUnLoadSceneSuccess(name); });
+    CallAndLogErrors([&] { ILuaUnLoadSceneCallbacks::Get().OnUnLoadSceneSuccess(name); });
 }
 void game_runtime::LuaUnLoadSceneFailure(std::string name, std::any) {
     Log::Warning("Lua unload scene failure asset_scene_name : {0}", name);
-    Tell([&] { ILuaUnLoadSceneCallbacks::Get().OnUnLoadSceneFailure(name); });
+    CallAndLogErrors([&] { ILuaUnLoadSceneCallbacks::Get().OnUnLoadSceneFailure(name); });
 }
 
 // --- Services
 
-bool game_runtime::IsNull(Ref<Object> o) { return !o; }
+bool game_runtime::IsNull(Ref<Object> object) { return !object; }
 bool game_runtime::IsEditorMode() { return GameEntry::Base->get_EditorResourceMode(); }
 void game_runtime::SendGMMsg(const std::string& msg) {
     using GameRuntime::DebuggerComponent;
@@ -162,18 +167,20 @@ void game_runtime::SendGMMsg(const std::string& msg) {
 float game_runtime::GetTime() { return Time::get_time(); }
 void game_runtime::CloseLogOutput() { engine::Log::set_enabled(false); }
 
-/// Saves a volume setting and applies it. `position` is the index of the volume in the list of the options menu.
-static void StoreVolume(const char* key, int position, int& volume) {
-    Settings::SetInt(key, position);
+/// Saves a volume setting and applies it. `volumeIndex` is the index of the volume in the list of the options menu.
+static void SaveVolume(const char* key, int volumeIndex, int& volume) {
+    Settings::SetInt(key, volumeIndex);
     Settings::Save();
     volume = OptionsHolder::GetVolume(key);
     if (GameEntry::audioManager) GameEntry::audioManager->SetMixers();
 }
 
-constexpr int kFull = 0, kOff = 1, kSeventyPercent = 8;
-void game_runtime::SwitchSoundVolume(bool b) { StoreVolume("SFX", b ? kFull : kOff, OptionsHolder::SFXVolume); }
-void game_runtime::SwitchMusicVolume(bool b) {
-    StoreVolume("Music", b ? kSeventyPercent : kOff, OptionsHolder::musicVolume);
+constexpr int kFullVolumeIndex = 0, kSilentIndex = 1, kSeventyPercentIndex = 8;
+void game_runtime::SwitchSoundVolume(bool isOn) {
+    SaveVolume("SFX", isOn ? kFullVolumeIndex : kSilentIndex, OptionsHolder::SFXVolume);
+}
+void game_runtime::SwitchMusicVolume(bool isOn) {
+    SaveVolume("Music", isOn ? kSeventyPercentIndex : kSilentIndex, OptionsHolder::musicVolume);
 }
 bool game_runtime::GetSoundVolumeState() { return OptionsHolder::GetVolume("SFX") > 0; }
 bool game_runtime::GetMusicVolumeState() { return OptionsHolder::GetVolume("Music") > 0; }

@@ -27,7 +27,7 @@ public:
     SCRIPT static void LuaActiveScene(const std::string& assert_scene_name);
 
     /// Returns whether the reference is null or its object was destroyed.
-    SCRIPT static bool IsNull(Ref<Object> o);
+    SCRIPT static bool IsNull(Ref<Object> object);
     SCRIPT static bool IsEditorMode();
     /// Adds a line to the output of the debugger's command page.
     SCRIPT static void SendGMMsg(const std::string& msg);
@@ -35,9 +35,9 @@ public:
     SCRIPT static float GetTime();
 
     // Sound settings. They are saved and also apply to later starts.
-    SCRIPT static void SwitchSoundVolume(bool b);
+    SCRIPT static void SwitchSoundVolume(bool isOn);
     SCRIPT static bool GetSoundVolumeState();
-    SCRIPT static void SwitchMusicVolume(bool b);
+    SCRIPT static void SwitchMusicVolume(bool isOn);
     SCRIPT static bool GetMusicVolumeState();
 
     /// Disables the log until the game ends.

@@ -60,22 +60,22 @@ void BundleManager::set_commonAbLoadingFlag(LuaTable to) {
 namespace {
 
 /// Adds a name to a set until the end of the scope. Other requests with the same name can then wait for this one.
-class Mark {
+class ScopedName {
 public:
-    Mark(std::set<std::string>& names, std::string name) : names(names), name(std::move(name)) {
+    ScopedName(std::set<std::string>& names, std::string name) : names(names), name(std::move(name)) {
         names.insert(this->name);
     }
-    ~Mark() { names.erase(name); }
-    Mark(const Mark&) = delete;
+    ~ScopedName() { names.erase(name); }
+    ScopedName(const ScopedName&) = delete;
 
 private:
     std::set<std::string>& names;
     std::string name;
 };
 
-Until Gone(const std::set<std::string>& names, const std::string& name) {
-    auto isGone = [&names, name] { return !names.contains(name); };
-    return Until{isGone};
+Until UntilRemoved(const std::set<std::string>& names, const std::string& name) {
+    auto isRemoved = [&names, name] { return !names.contains(name); };
+    return Until{isRemoved};
 }
 
 }  // namespace
@@ -146,7 +146,7 @@ Routine BundleManager::LoadUI(std::string name, LoadUIBundleFinish callBack, Lua
     }
     mUICacheCallBack[name] = {data, callBack, param1, param2};
     if (uiLoading.contains(name)) {
-        co_await Gone(uiLoading, name);
+        co_await UntilRemoved(uiLoading, name);
         // The other load has already called the callback. If it was stopped instead, this routine continues and loads
         // the interface itself.
         if (!mUICacheCallBack.contains(name)) co_return;
@@ -154,7 +154,7 @@ Routine BundleManager::LoadUI(std::string name, LoadUIBundleFinish callBack, Lua
 
     Ref<Template> interface;
     {
-        Mark loading(uiLoading, name);
+        ScopedName loading(uiLoading, name);
         Ref<AssetBundle> bundle;
         const std::string path = data.get_path(), file(engine::WithoutEnding(path));
         const bool isPacked = AssetBundle::Has(Utility::Path::GetCombinePath({GetBundleLoadPath(false), path}));
@@ -194,13 +194,13 @@ Routine BundleManager::LoadBundle(std::string name, bool multiAssets, bool dontD
     if (callBack) AddCallBack(name, {callBack, callBackParam});
     if (dontDestroyOnLoad) mCacheAssetsDontDestroyFlag.insert(name);
     if (assetsLoading.contains(name)) {
-        co_await Gone(assetsLoading, name);
+        co_await UntilRemoved(assetsLoading, name);
         if (mCacheAssets.contains(name) || !mCachedCallBack.contains(name)) co_return;
     }
 
     std::vector<Ref<Asset>> assets;
     {
-        Mark loading(assetsLoading, name);
+        ScopedName loading(assetsLoading, name);
         Ref<AssetBundle> bundle;
         co_await OpenWithDependencies(data.get_path(), &bundle);
         if (bundle) {
@@ -217,12 +217,12 @@ Routine BundleManager::LoadBundle(std::string name, bool multiAssets, bool dontD
 
 Routine BundleManager::LoadCommonResAsync(std::string path, std::string commonResName) {
     if (commonAbLoadingFlag.contains(commonResName)) {
-        co_await Gone(commonAbLoadingFlag, commonResName);
+        co_await UntilRemoved(commonAbLoadingFlag, commonResName);
         co_return;
     }
     if (commonAb.contains(commonResName)) co_return;
 
-    Mark loading(commonAbLoadingFlag, commonResName);
+    ScopedName loading(commonAbLoadingFlag, commonResName);
     engine::BundleOpening opening(Utility::Path::GetCombinePath({path, commonResName}));
     co_await Until{[&] { return opening.get_done(); }};
     Ref<AssetBundle> bundle;

@@ -24,10 +24,10 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr const char* kLatest = "latest";  // folder for downloaded lists that aren't used yet
-constexpr int kLongestList = 16 << 20;
+constexpr const char* kDownloadedLists = "latest";  // folder for downloaded lists that aren't used yet
+constexpr int kMaxListBytes = 16 << 20;
 
-double Now() { return Time::get_realtimeSinceStartup(); }
+double GetRealTime() { return Time::get_realtimeSinceStartup(); }
 
 std::string WithoutEnding(const std::string& file) { return file.substr(0, file.rfind('.')); }
 
@@ -35,7 +35,7 @@ BundleList ReadList(const std::string& file, const std::string& text) {
     return file == BundleList::kFile ? BundleList::Read(text) : BundleList::ReadIndex(text);
 }
 
-std::vector<std::shared_ptr<const BundleStorage>> FindRunning() {
+std::vector<std::shared_ptr<const BundleStorage>> GetRunningStorages() {
     std::vector<std::shared_ptr<const BundleStorage>> running;
     for (const auto& source : Assets::get_sources())
         if (auto storage = std::dynamic_pointer_cast<const BundleStorage>(source)) running.push_back(storage);
@@ -43,8 +43,8 @@ std::vector<std::shared_ptr<const BundleStorage>> FindRunning() {
 }
 
 /// Returns the list with this file name that the running game uses, or an empty list if there is none.
-BundleList FindRunning(const std::string& file) {
-    for (const auto& storage : FindRunning())
+BundleList GetRunningList(const std::string& file) {
+    for (const auto& storage : GetRunningStorages())
         if (storage->get_listFile() == file) return storage->get_list();
     return {};
 }
@@ -66,26 +66,26 @@ int ContentUpdate::get_updatingCount() const { return updating; }
 
 std::string ContentUpdate::AddressOf(const std::string& file) const { return address + "/" + engine::EscapePath(file); }
 
-int ContentUpdate::Begin(const std::string& path, const std::string& uri, int mostLength, const Load& load) {
+int ContentUpdate::Begin(const std::string& path, const std::string& uri, int maxBytes, const Load& load) {
     if (!downloads) {
         downloads = &GameModuleManager::GetModule<IDownloadManager>();
-        downloads->DownloadStart.Add([this](DownloadReport news) { Hear(news, &Start); });
-        downloads->DownloadUpdate.Add([this](DownloadReport news) { Hear(news, &Changed); });
-        downloads->DownloadSuccess.Add([this](DownloadReport news) { Hear(news, nullptr); });
-        downloads->DownloadFailure.Add([this](DownloadReport news) { Hear(news, nullptr); });
+        downloads->DownloadStart.Add([this](DownloadReport report) { Hear(report, &Start); });
+        downloads->DownloadUpdate.Add([this](DownloadReport report) { Hear(report, &Changed); });
+        downloads->DownloadSuccess.Add([this](DownloadReport report) { Hear(report, nullptr); });
+        downloads->DownloadFailure.Add([this](DownloadReport report) { Hear(report, nullptr); });
     }
-    int id = downloads->AddDownload(path, uri, 0, mostLength, load.isBundle);
+    int id = downloads->AddDownload(path, uri, 0, maxBytes, load.isBundle);
     loads[id] = load;
     return id;
 }
 
-void ContentUpdate::Hear(const DownloadReport& news, const CallbackList<ResourceUpdateReport>* told) {
-    auto load = loads.find(news.ID);
+void ContentUpdate::Hear(const DownloadReport& download, const CallbackList<ResourceUpdateReport>* listeners) {
+    auto load = loads.find(download.ID);
     if (load == loads.end()) return;
-    load->second.report.CurrentLength = news.CurrentLength;
-    load->second.report.ErrorMessage = news.ErrorMessage;
-    load->second.done = !told;
-    if (told && load->second.isBundle) (*told)(load->second.report);
+    load->second.report.CurrentLength = download.CurrentLength;
+    load->second.report.ErrorMessage = download.ErrorMessage;
+    load->second.done = !listeners;
+    if (listeners && load->second.isBundle) (*listeners)(load->second.report);
 }
 
 // --- Checking the server for updates
@@ -97,25 +97,25 @@ Routine ContentUpdate::FetchLists(std::vector<std::string> bundlesAlone, int len
     for (const std::string& bundle : bundlesAlone) files.push_back(BundleList::IndexFile(bundle));
     std::string problem;
     for (const std::string& file : files) {
-        int id = Begin(own / kLatest / file, AddressOf(file), kLongestList, {});
+        int id = Begin(own / kDownloadedLists / file, AddressOf(file), kMaxListBytes, {});
         co_await Until{[=, this] { return loads[id].done; }};
         std::string failure = loads.extract(id).mapped().report.ErrorMessage;
-        const bool isCommon = file == BundleList::kFile;
+        const bool isMainList = file == BundleList::kFile;
         try {
             if (!failure.empty()) throw std::runtime_error(failure);
-            std::string text = engine::ReadFile(own / kLatest / file);
-            if (isCommon && length != 0 && text.size() != size_t(length))
-                throw std::runtime_error("its length is wrong");
-            if (isCommon && hashCode != 0 && BundleRecord{"", 0, engine::Sha256(text)}.get_hashCode() != hashCode)
-                throw std::runtime_error("its hash is wrong");
+            std::string text = engine::ReadFile(own / kDownloadedLists / file);
+            if (isMainList && length != 0 && text.size() != size_t(length))
+                throw std::runtime_error("the list of files has the wrong length");
+            if (isMainList && hashCode != 0 && BundleRecord{"", 0, engine::Sha256(text)}.get_hashCode() != hashCode)
+                throw std::runtime_error("the list of files has the wrong checksum");
             offers.insert(offers.begin(), {file, text, ReadList(file, text)});
         } catch (const std::exception& error) {
-            if (isCommon) problem = error.what();
+            if (isMainList) problem = error.what();
         }
         if (!problem.empty()) break;
     }
     if (problem.empty())
-        callbacks.success(own / kLatest / BundleList::kFile, AddressOf(BundleList::kFile));
+        callbacks.success(own / kDownloadedLists / BundleList::kFile, AddressOf(BundleList::kFile));
     else
         callbacks.failure(AddressOf(BundleList::kFile), problem);
 }
@@ -126,7 +126,7 @@ ContentUpdate::Findings ContentUpdate::Check() {
         if (findings.missing.empty()) PutIntoForce();
         return findings;
     } catch (const std::exception& error) {
-        Log::Warning("The update has to wait: {0}", error.what());
+        Log::Warning("Can't install the update now: {0}", error.what());
         offers.clear();
         return {};
     }
@@ -134,16 +134,16 @@ ContentUpdate::Findings ContentUpdate::Check() {
 
 ContentUpdate::Findings ContentUpdate::Compare() {
     std::erase_if(offers, [&](const Offer& offer) {
-        return offer.list.version <= FindRunning(offer.file).version ||
+        return offer.list.version <= GetRunningList(offer.file).version ||
                ContentTrial::HasFailed(own, offer.file, offer.list.version);
     });
     Findings findings{ClearAway(), {}};
-    auto look = [&](const BundleList& list) {
+    auto addMissingBundles = [&](const BundleList& list) {
         for (const BundleRecord& bundle : BundleStorage(list, {own, shipped}).FindDamaged())
             findings.missing.push_back(bundle);
     };
-    for (const Offer& offer : offers) look(offer.list);
-    if (offers.empty() || offers.back().file != BundleList::kFile) look(FindRunning(BundleList::kFile));
+    for (const Offer& offer : offers) addMissingBundles(offer.list);
+    if (offers.empty() || offers.back().file != BundleList::kFile) addMissingBundles(GetRunningList(BundleList::kFile));
     return findings;
 }
 
@@ -184,9 +184,9 @@ Routine ContentUpdate::LoadBundle(BundleRecord bundle) {
         }
         Failure(report);
         // Wait before the next try only if the connection was lost. If the server has answered, waiting doesn't help.
-        bool isLost = report.CurrentLength < report.ZipLength && !report.ErrorMessage.starts_with("HTTP");
-        double due = Now() + (isLost ? 0.2 * (1 << std::min(report.RetryCount, 5)) : 0);
-        if (report.RetryCount < retries) co_await Until{[=] { return Now() >= due; }};
+        bool isConnectionLost = report.CurrentLength < report.ZipLength && !report.ErrorMessage.starts_with("HTTP");
+        double nextTryTime = GetRealTime() + (isConnectionLost ? 0.2 * (1 << std::min(report.RetryCount, 5)) : 0);
+        if (report.RetryCount < retries) co_await Until{[=] { return GetRealTime() >= nextTryTime; }};
     }
     --updating;
 }
@@ -220,13 +220,13 @@ void ContentUpdate::KeepFormer(const std::string& file) const {
 /// with them.
 int ContentUpdate::ClearAway() {
     std::set<fs::path> needed{own / ContentTrial::kFile};
-    auto need = [&](const BundleList& list) {
+    auto addNeededFiles = [&](const BundleList& list) {
         for (const BundleRecord& bundle : list.bundles)
             for (const std::string& file : {bundle.file, bundle.get_updateFile()})
                 needed.insert({own / file, own / (file + ".download")});
     };
-    for (const auto& storage : FindRunning()) need(storage->get_list());
-    for (const Offer& offer : offers) need(offer.list);
+    for (const auto& storage : GetRunningStorages()) addNeededFiles(storage->get_list());
+    for (const Offer& offer : offers) addNeededFiles(offer.list);
 
     std::vector<fs::path> files;
     if (fs::exists(own))
@@ -235,14 +235,14 @@ int ContentUpdate::ClearAway() {
     for (const fs::path& file : files) {
         fs::path name = file.lexically_relative(own);
         const bool isFormer = *name.begin() == ContentTrial::kFormer;
-        if (isFormer || *name.begin() == kLatest) name = name.lexically_relative(*name.begin());
+        if (isFormer || *name.begin() == kDownloadedLists) name = name.lexically_relative(*name.begin());
         if (name != BundleList::kFile && !name.string().ends_with("_bundle_info.txt")) continue;
         try {
             BundleList list = ReadList(name, engine::ReadFile(file));
-            int64_t running = FindRunning(name).version;
+            int64_t running = GetRunningList(name).version;
             bool isOutdated = list.version < running && (!isFormer || ContentTrial::HasPassed(own, name, running));
             if (isOutdated || ContentTrial::HasFailed(own, name, list.version)) continue;
-            need(list);
+            addNeededFiles(list);
             needed.insert(file);
         } catch (const std::exception&) {
             // This list can't be read, so its files aren't needed.

@@ -72,8 +72,8 @@ private:
     };
 
     std::string AddressOf(const std::string& file) const;
-    int Begin(const std::string& path, const std::string& uri, int mostLength, const Load& load);
-    void Hear(const DownloadReport& news, const CallbackList<ResourceUpdateReport>* told);
+    int Begin(const std::string& path, const std::string& uri, int maxBytes, const Load& load);
+    void Hear(const DownloadReport& download, const CallbackList<ResourceUpdateReport>* listeners);
     Routine LoadBundle(engine::BundleRecord bundle);
     Findings Compare();
     void PutIntoForce();

@@ -11,20 +11,20 @@ namespace brawl::GameRuntime {
 
 void DefaultDownloadAgentHelper::Download(const std::string& uri, std::any) { Begin(uri, 0, ""); }
 
-void DefaultDownloadAgentHelper::Download(const std::string& uri, int from, std::any) {
-    Begin(uri, from, std::to_string(from) + "-");
+void DefaultDownloadAgentHelper::Download(const std::string& uri, int firstByte, std::any) {
+    Begin(uri, firstByte, std::to_string(firstByte) + "-");
 }
 
-void DefaultDownloadAgentHelper::Download(const std::string& uri, int from, int to, std::any) {
-    Begin(uri, from, std::to_string(from) + "-" + std::to_string(to));
+void DefaultDownloadAgentHelper::Download(const std::string& uri, int firstByte, int lastByte, std::any) {
+    Begin(uri, firstByte, std::to_string(firstByte) + "-" + std::to_string(lastByte));
 }
 
-void DefaultDownloadAgentHelper::Begin(const std::string& uri, int from, std::string range) {
+void DefaultDownloadAgentHelper::Begin(const std::string& uri, int firstByte, std::string range) {
     if (DownloadAgentHelperUpdate.get_empty() || DownloadAgentHelperComplete.get_empty() ||
         DownloadAgentHelperError.get_empty())
         return Log::Fatal("Download agent helper handler is invalid.");
     Reset();
-    skip = from;
+    skip = firstByte;
     request = engine::WebClient::Shared().Start(
         {.url = uri, .range = std::move(range), .onData = [this](std::string_view data) { Receive(data); }});
 }
@@ -32,9 +32,9 @@ void DefaultDownloadAgentHelper::Begin(const std::string& uri, int from, std::st
 void DefaultDownloadAgentHelper::Receive(std::string_view data) {
     if (request->Status() == 206) skip = 0;
     if (request->Status() != 206 && request->Status() != 200) return;
-    size_t unwanted = std::min(size_t(skip), data.size());
-    skip -= int(unwanted);
-    received += data.substr(unwanted);
+    size_t skippedBytes = std::min(size_t(skip), data.size());
+    skip -= int(skippedBytes);
+    received += data.substr(skippedBytes);
 }
 
 void DefaultDownloadAgentHelper::Update() {
@@ -48,10 +48,10 @@ void DefaultDownloadAgentHelper::Update() {
             DownloadAgentHelperUpdate({length, std::move(bytes)});
         return;
     }
-    auto answer = std::exchange(request, nullptr);  // the end of the download is reported only once
-    if (!answer->Error().empty() || !answer->Succeeded()) {
+    auto finished = std::exchange(request, nullptr);  // the end of the download is reported only once
+    if (!finished->Error().empty() || !finished->Succeeded()) {
         if (!bytes.empty()) DownloadAgentHelperUpdate({length, std::move(bytes)});
-        return DownloadAgentHelperError({answer->Error().empty() ? answer->StatusLine() : answer->Error()});
+        return DownloadAgentHelperError({finished->Error().empty() ? finished->StatusLine() : finished->Error()});
     }
     DownloadAgentHelperComplete({length, std::move(bytes)});
 }

@@ -29,8 +29,8 @@ public:
     CallbackList<DownloadAgentHelperErrorEventArgs> DownloadAgentHelperError;
 
     virtual void Download(const std::string& uri, std::any userData) = 0;
-    virtual void Download(const std::string& uri, int from, std::any userData) = 0;
-    virtual void Download(const std::string& uri, int from, int to, std::any userData) = 0;
+    virtual void Download(const std::string& uri, int firstByte, std::any userData) = 0;
+    virtual void Download(const std::string& uri, int firstByte, int lastByte, std::any userData) = 0;
     virtual void Reset() = 0;
 };
 
@@ -41,14 +41,14 @@ namespace GameRuntime {
 class DefaultDownloadAgentHelper : public DownloadAgentHelperBase {
 public:
     void Download(const std::string& uri, std::any userData) override;
-    void Download(const std::string& uri, int from, std::any userData) override;
-    void Download(const std::string& uri, int from, int to, std::any userData) override;
+    void Download(const std::string& uri, int firstByte, std::any userData) override;
+    void Download(const std::string& uri, int firstByte, int lastByte, std::any userData) override;
     void Reset() override;
     void Update() override;
     void Destroyed() override;
 
 private:
-    void Begin(const std::string& uri, int from, std::string range);
+    void Begin(const std::string& uri, int firstByte, std::string range);
     void Receive(std::string_view data);
 
     std::shared_ptr<engine::WebTransfer> request;

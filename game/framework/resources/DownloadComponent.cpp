@@ -11,20 +11,20 @@ namespace brawl::GameRuntime {
 void DownloadComponent::Init(int agentCount, int flushSize, float timeout) {
     if (download_manager_) return;
     download_manager_ = &GameModuleManager::GetModule<IDownloadManager>();
-    auto tell = [this](const char* key, CallbackList<DownloadReport>& when, auto report) {
-        when.Add({this, key, [=, this](DownloadReport r) { report(GetLuaDownloadManager(), r); }});
+    auto forward = [this](const char* key, CallbackList<DownloadReport>& event, auto callLua) {
+        event.Add({this, key, [=, this](DownloadReport r) { callLua(GetLuaDownloadManager(), r); }});
     };
     using Lua = ILuaDownloadManager;
-    tell("Start", download_manager_->DownloadStart, [](const Lua& lua, const DownloadReport& r) {
+    forward("Start", download_manager_->DownloadStart, [](const Lua& lua, const DownloadReport& r) {
         lua.OnDownloadStart(r.ID, r.DownloadUri, r.DownloadPath, r.CurrentLength);
     });
-    tell("Update", download_manager_->DownloadUpdate, [](const Lua& lua, const DownloadReport& r) {
+    forward("Update", download_manager_->DownloadUpdate, [](const Lua& lua, const DownloadReport& r) {
         lua.OnDownloadUpdate(r.ID, r.DownloadUri, r.DownloadPath, r.CurrentLength);
     });
-    tell("Success", download_manager_->DownloadSuccess, [](const Lua& lua, const DownloadReport& r) {
+    forward("Success", download_manager_->DownloadSuccess, [](const Lua& lua, const DownloadReport& r) {
         lua.OnDownloadSuccess(r.ID, r.DownloadUri, r.DownloadPath, r.CurrentLength);
     });
-    tell("Failure", download_manager_->DownloadFailure, [](const Lua& lua, const DownloadReport& r) {
+    forward("Failure", download_manager_->DownloadFailure, [](const Lua& lua, const DownloadReport& r) {
         Log::Warning(
             "Download failure, download serial id '{0}', download path '{1}', download uri '{2}', error message '{3}'.",
             {std::to_string(r.ID), r.DownloadPath, r.DownloadUri, r.ErrorMessage});
@@ -47,7 +47,7 @@ int DownloadComponent::AddDownload(const std::string& path, const std::string& u
     if (!download_manager_) throw GameException("Download manager is invalid.");
     for (const std::string& folder : {HotLoadPath::LocalDataPath, HotLoadPath::LocalTempPath})
         if (auto file = engine::ResolveBelow(folder, path)) return download_manager_->AddDownload(*file, uri);
-    throw GameException(Format("'{0}' doesn't lie where downloads belong.", {path}));
+    throw GameException(Format("can't download to '{0}', because it is outside of the folder for downloads", {path}));
 }
 
 void DownloadComponent::RemoveAllDownload() {

@@ -9,14 +9,14 @@ namespace brawl {
 
 namespace fs = std::filesystem;
 
-static fs::path PartOf(const std::string& path) { return path + ".download"; }
+static fs::path GetPartialFile(const std::string& path) { return path + ".download"; }
 
 /// Calls the listeners. An error in a listener is logged and doesn't stop the download.
-static void Tell(const CallbackList<DownloadReport>& listeners, const DownloadReport& report) {
+static void NotifyListeners(const CallbackList<DownloadReport>& listeners, const DownloadReport& report) {
     try {
         listeners(report);
     } catch (...) {
-        engine::Loop::LogException(nullptr, "telling of a download");
+        engine::Loop::LogException(nullptr, "in a callback for a download");
     }
 }
 
@@ -37,7 +37,7 @@ DownloadManager::~DownloadManager() {
 void DownloadManager::AddDownloadAgentHelper(Ref<DownloadAgentHelperBase> helper) {
     Agent* agent = agents.emplace_back(std::make_unique<Agent>()).get();
     agent->helper = helper;
-    auto guarded = [this, agent](const auto& step) {
+    auto runStep = [this, agent](const auto& step) {
         if (!agent->task) return;
         try {
             step();
@@ -45,28 +45,28 @@ void DownloadManager::AddDownloadAgentHelper(Ref<DownloadAgentHelperBase> helper
             Fail(*agent, error.what());
         }
     };
-    helper->DownloadAgentHelperUpdate.Add([=, this](DownloadAgentHelperUpdateEventArgs news) {
-        guarded([&] { Write(*agent, news.bytes, false); });
-        if (agent->task) Tell(DownloadUpdate, Report(*agent));
+    helper->DownloadAgentHelperUpdate.Add([=, this](DownloadAgentHelperUpdateEventArgs event) {
+        runStep([&] { Write(*agent, event.bytes, false); });
+        if (agent->task) NotifyListeners(DownloadUpdate, Report(*agent));
     });
-    helper->DownloadAgentHelperComplete.Add([=, this](DownloadAgentHelperCompleteEventArgs news) {
-        guarded([&] {
-            Write(*agent, news.bytes, true);
+    helper->DownloadAgentHelperComplete.Add([=, this](DownloadAgentHelperCompleteEventArgs event) {
+        runStep([&] {
+            Write(*agent, event.bytes, true);
             Complete(*agent);
         });
     });
     helper->DownloadAgentHelperError.Add(
-        [=, this](DownloadAgentHelperErrorEventArgs news) { guarded([&] { Fail(*agent, news.ErrorMessage); }); });
+        [=, this](DownloadAgentHelperErrorEventArgs event) { runStep([&] { Fail(*agent, event.ErrorMessage); }); });
 }
 
 int DownloadManager::get_TotalAgentCount() { return static_cast<int>(agents.size()); }
 
-int DownloadManager::AddDownload(const std::string& path, const std::string& uri, int priority, int mostLength,
-                                 bool sameForever) {
+int DownloadManager::AddDownload(const std::string& path, const std::string& uri, int priority, int maxBytes,
+                                 bool neverChanges) {
     if (path.empty()) throw GameException("Download path is invalid.");
     if (uri.empty()) throw GameException("Download uri is invalid.");
     if (agents.empty()) throw GameException("You must add download agent first.");
-    tasks.push_back({++lastId, priority, path, uri, mostLength, sameForever});
+    tasks.push_back({++lastId, priority, path, uri, maxBytes, neverChanges});
     return lastId;
 }
 
@@ -101,8 +101,8 @@ void DownloadManager::Update(float, float) {
 std::vector<DownloadManager::Task>::iterator DownloadManager::FindNext() {
     auto next = tasks.end();
     for (auto task = tasks.begin(); task != tasks.end(); ++task) {
-        auto writesIt = [&](const auto& agent) { return agent->task && agent->task->path == task->path; };
-        if (std::ranges::any_of(agents, writesIt)) continue;
+        auto writesSameFile = [&](const auto& agent) { return agent->task && agent->task->path == task->path; };
+        if (std::ranges::any_of(agents, writesSameFile)) continue;
         if (next == tasks.end() || task->priority > next->priority) next = task;
     }
     return next;
@@ -114,12 +114,13 @@ void DownloadManager::Begin(Agent& agent, Task task) {
     agent.waiting.clear();
     agent.lastByte = Time::get_realtimeSinceStartup();
     try {
-        const fs::path part = PartOf(agent.task->path);
-        fs::create_directories(part.parent_path());
-        if (agent.task->sameForever && fs::exists(part)) agent.length = static_cast<int>(fs::file_size(part));
-        agent.file.open(part, std::ios::binary | (agent.length ? std::ios::app : std::ios::trunc));
-        if (!agent.file) throw GameException("Can't write " + part.string());
-        Tell(DownloadStart, Report(agent));
+        const fs::path partialFile = GetPartialFile(agent.task->path);
+        fs::create_directories(partialFile.parent_path());
+        if (agent.task->neverChanges && fs::exists(partialFile))
+            agent.length = static_cast<int>(fs::file_size(partialFile));
+        agent.file.open(partialFile, std::ios::binary | (agent.length ? std::ios::app : std::ios::trunc));
+        if (!agent.file) throw GameException("Can't write " + partialFile.string());
+        NotifyListeners(DownloadStart, Report(agent));
         if (!agent.task) return;  // a listener has cancelled all downloads
         if (agent.length > 0)
             agent.helper->Download(agent.task->uri, agent.length, {});
@@ -132,11 +133,11 @@ void DownloadManager::Begin(Agent& agent, Task task) {
 
 void DownloadManager::Write(Agent& agent, const std::string& bytes, bool isLast) {
     agent.lastByte = Time::get_realtimeSinceStartup();
-    if (bytes.size() > static_cast<size_t>(std::max(0, agent.task->mostLength - agent.length))) {
+    if (bytes.size() > static_cast<size_t>(std::max(0, agent.task->maxBytes - agent.length))) {
         agent.helper->Reset();
         agent.file.close();
-        fs::remove(PartOf(agent.task->path));
-        throw GameException("More came than was announced");
+        fs::remove(GetPartialFile(agent.task->path));
+        throw GameException("the server sent more bytes than expected");
     }
     agent.length += static_cast<int>(bytes.size());
     agent.waiting += bytes;
@@ -148,10 +149,10 @@ void DownloadManager::Write(Agent& agent, const std::string& bytes, bool isLast)
 
 void DownloadManager::Complete(Agent& agent) {
     agent.file.close();
-    fs::rename(PartOf(agent.task->path), agent.task->path);
+    fs::rename(GetPartialFile(agent.task->path), agent.task->path);
     DownloadReport report = Report(agent);
     agent.task = nullptr;
-    Tell(DownloadSuccess, report);
+    NotifyListeners(DownloadSuccess, report);
 }
 
 /// Ends a failed download. The received bytes are kept, so that the next try can continue. They are deleted if the file
@@ -160,11 +161,11 @@ void DownloadManager::Fail(Agent& agent, const std::string& reason) {
     if (agent.file.is_open()) agent.file << agent.waiting;
     agent.file.close();
     agent.file.clear();
-    if (reason.find(" 416 ") != std::string::npos) fs::remove(PartOf(agent.task->path));
+    if (reason.find(" 416 ") != std::string::npos) fs::remove(GetPartialFile(agent.task->path));
     DownloadReport report = Report(agent);
     report.ErrorMessage = reason;
     agent.task = nullptr;
-    Tell(DownloadFailure, report);
+    NotifyListeners(DownloadFailure, report);
 }
 
 DownloadReport DownloadManager::Report(const Agent& agent) {

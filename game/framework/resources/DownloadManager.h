@@ -34,10 +34,10 @@ public:
     virtual void AddDownloadAgentHelper(Ref<DownloadAgentHelperBase> helper) = 0;
     virtual int get_TotalAgentCount() = 0;
     /// Adds a download and returns its id. Downloads with a higher priority start first.
-    /// - `mostLength`: maximum size of the file in bytes. The download fails if the server sends more.
-    /// - `sameForever`: true if the file on the server never changes. An interrupted download can then be continued.
+    /// - `maxBytes`: maximum size of the file in bytes. The download fails if the server sends more.
+    /// - `neverChanges`: true if the file on the server never changes. An interrupted download can then be continued.
     virtual int AddDownload(const std::string& path, const std::string& uri, int priority = 0,
-                            int mostLength = std::numeric_limits<int>::max(), bool sameForever = false) = 0;
+                            int maxBytes = std::numeric_limits<int>::max(), bool neverChanges = false) = 0;
     virtual void RemoveAllDownload() = 0;
 };
 
@@ -45,20 +45,20 @@ class DownloadManager : public GameModule, public IDownloadManager {
 public:
     DownloadManager();
     ~DownloadManager() override;
-    void Update(float scaled, float unscaled) override;
+    void Update(float scaledSeconds, float unscaledSeconds) override;
 
     void AddDownloadAgentHelper(Ref<DownloadAgentHelperBase> helper) override;
     int get_TotalAgentCount() override;
-    int AddDownload(const std::string& path, const std::string& uri, int priority, int mostLength,
-                    bool sameForever) override;
+    int AddDownload(const std::string& path, const std::string& uri, int priority, int maxBytes,
+                    bool neverChanges) override;
     void RemoveAllDownload() override;
 
 private:
     struct Task {
         int id, priority;
         std::string path, uri;
-        int mostLength;
-        bool sameForever;
+        int maxBytes;
+        bool neverChanges;
     };
     struct Agent {
         Ref<DownloadAgentHelperBase> helper;

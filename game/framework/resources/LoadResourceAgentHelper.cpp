@@ -12,9 +12,9 @@ void DefaultLoadResourceAgentHelper::CheckHandler() {
 void DefaultLoadResourceAgentHelper::ReadFile(const std::string& fullPath, const std::string& bundleName) {
     CheckHandler();
     name = bundleName;
-    auto& kept = Corvale::ResourceManager::asset_bundle_map;
-    if (auto known = kept.find(bundleName); known != kept.end()) {
-        if (known->second) return handler.complete(known->second);
+    auto& openBundles = Corvale::ResourceManager::asset_bundle_map;
+    if (auto found = openBundles.find(bundleName); found != openBundles.end()) {
+        if (found->second) return handler.complete(found->second);
         Log::Warning("---->asset bundle has unload, name = " + bundleName);
     }
     bundle = std::make_unique<engine::BundleOpening>(fullPath);

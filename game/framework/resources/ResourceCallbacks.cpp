@@ -11,24 +11,24 @@ std::string ToString(LoadResourceStatus status) {
 }
 
 template <class Success>
-static Success Needed(Success success, const char* message) {
+static Success RequireCallback(Success success, const char* message) {
     if (!success) throw GameException(message);
     return success;
 }
 
 LoadAssetCallbacks::LoadAssetCallbacks(Success success, LoadReports reports)
-    : success(Needed(success, "Load asset success callback is invalid.")), reports(reports) {}
+    : success(RequireCallback(success, "Load asset success callback is invalid.")), reports(reports) {}
 
 LoadSceneCallbacks::LoadSceneCallbacks(Success success, LoadReports reports)
-    : success(Needed(success, "Load scene success callback is invalid.")), reports(reports) {}
+    : success(RequireCallback(success, "Load scene success callback is invalid.")), reports(reports) {}
 
 LoadResourceCallbacks::LoadResourceCallbacks(Success success, LoadReports reports)
-    : success(Needed(success, "Load resource success callback is invalid.")), reports(reports) {}
+    : success(RequireCallback(success, "Load resource success callback is invalid.")), reports(reports) {}
 
 UnloadSceneCallbacks::UnloadSceneCallbacks(Result success, Result failure)
-    : success(Needed(success, "Unload scene success callback is invalid.")), failure(failure) {}
+    : success(RequireCallback(success, "Unload scene success callback is invalid.")), failure(failure) {}
 
 UpdateVersionListCallbacks::UpdateVersionListCallbacks(Result success, Result failure)
-    : success(Needed(success, "Update version list success callback is invalid.")), failure(failure) {}
+    : success(RequireCallback(success, "Update version list success callback is invalid.")), failure(failure) {}
 
 }  // namespace brawl

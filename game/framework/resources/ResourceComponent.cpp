@@ -12,7 +12,7 @@
 namespace brawl::GameRuntime {
 
 /// Returns the resource manager. Throws a GameException if the component hasn't started yet.
-static IResourceManager& Known(IResourceManager* manager) {
+static IResourceManager& RequireManager(IResourceManager* manager) {
     if (!manager) throw GameException("Resource manager is invalid.");
     return *manager;
 }
@@ -32,11 +32,12 @@ void ResourceComponent::SetUpManager() {
     if (read_write_path_type_ == ReadWritePathType::kUnspecified)
         read_write_path_type_ = ReadWritePathType::kPersistentData;
     bool temporary = read_write_path_type_ == ReadWritePathType::kTemporaryCache;
-    std::string own = temporary ? Application::get_cachePath() : Application::get_persistentPath();
-    Known(resource_manager_).ReadOnlyPath = Utility::Path::GetCombinePath({Application::get_dataPath(), "content"});
-    Known(resource_manager_).ReadWritePath = Utility::Path::GetCombinePath({own, "content"});
+    std::string playerFolder = temporary ? Application::get_cachePath() : Application::get_persistentPath();
+    RequireManager(resource_manager_).ReadOnlyPath =
+        Utility::Path::GetCombinePath({Application::get_dataPath(), "content"});
+    RequireManager(resource_manager_).ReadWritePath = Utility::Path::GetCombinePath({playerFolder, "content"});
 
-    Known(resource_manager_).SetObjectPoolManager(GameModuleManager::GetModule<IObjectPoolManager>());
+    RequireManager(resource_manager_).SetObjectPoolManager(GameModuleManager::GetModule<IObjectPoolManager>());
     set_AssetAutoReleaseInterval(asset_auto_release_interval_);
     set_AssetCapacity(asset_capacity_);
     set_AssetExpireTime(asset_expire_time_);
@@ -52,17 +53,17 @@ void ResourceComponent::SetUpManager() {
 void ResourceComponent::CreateHelpers() {
     resource_helper_ = Helper::CreateHelper(resource_helper_type_name_, custom_resource_helper_);
     if (!resource_helper_) return Log::Error("Can not create resource helper.");
-    auto place = [](Ref<SceneObject> object, const std::string& name, Ref<SceneObject> parent) {
+    auto attach = [](Ref<SceneObject> object, const std::string& name, Ref<SceneObject> parent) {
         object->set_name(name);
         object->SetParent(parent);
         object->set_localScale(Vector3::one);
     };
-    place(resource_helper_->get_object(), "Resource Helper", get_object());
-    Known(resource_manager_).SetResourceHelper(resource_helper_);
+    attach(resource_helper_->get_object(), "Resource Helper", get_object());
+    RequireManager(resource_manager_).SetResourceHelper(resource_helper_);
 
     if (!instance_root_) {
         instance_root_ = Scene::New("");
-        place(instance_root_, "Load Resource Agent Instances", get_object());
+        attach(instance_root_, "Load Resource Agent Instances", get_object());
     }
     for (int i = 0; i < load_resource_agnet_helper_count_; ++i) {
         auto agent = Helper::CreateHelper(load_resource_agent_helper_type_name_, custom_load_resource_agent_helper_, i);
@@ -70,15 +71,15 @@ void ResourceComponent::CreateHelpers() {
             Log::Error("Can not create load resource agent helper.");
             continue;
         }
-        place(agent->get_object(), "Load Resource Agent Helper - " + std::to_string(i), instance_root_);
-        Known(resource_manager_).AddLoadResourceAgentHelper(agent);
+        attach(agent->get_object(), "Load Resource Agent Helper - " + std::to_string(i), instance_root_);
+        RequireManager(resource_manager_).AddLoadResourceAgentHelper(agent);
     }
 }
 
 void ResourceComponent::Update() {
     last_operation_elapse_ += Time::get_unscaledDeltaTime();
-    bool due = preorder_unload_unused_assets_ && last_operation_elapse_ >= unload_unused_assets_interval_;
-    if (!force_unload_unused_assets_ && !due) return;
+    bool isIntervalOver = preorder_unload_unused_assets_ && last_operation_elapse_ >= unload_unused_assets_interval_;
+    if (!force_unload_unused_assets_ && !isIntervalOver) return;
     force_unload_unused_assets_ = preorder_unload_unused_assets_ = false;
     last_operation_elapse_ = 0;
     if (std::exchange(perform_gc_collect_, false)) {
@@ -114,126 +115,142 @@ std::string ResourceComponent::GetSceneName(const std::string& sceneAssetName) {
 
 // --- Functions that call the resource manager
 
-std::string ResourceComponent::get_ReadOnlyPath() { return Known(resource_manager_).ReadOnlyPath; }
-std::string ResourceComponent::get_ReadWritePath() { return Known(resource_manager_).ReadWritePath; }
+std::string ResourceComponent::get_ReadOnlyPath() { return RequireManager(resource_manager_).ReadOnlyPath; }
+std::string ResourceComponent::get_ReadWritePath() { return RequireManager(resource_manager_).ReadWritePath; }
 ReadWritePathType ResourceComponent::get_ReadWritePathType() { return read_write_path_type_; }
-std::string ResourceComponent::get_CurrentVariant() { return Known(resource_manager_).CurrentVariant; }
-void ResourceComponent::SetCurrentVariant(const std::string& to) { Known(resource_manager_).CurrentVariant = to; }
-std::string ResourceComponent::get_Version() { return Known(resource_manager_).get_Version(); }
-int ResourceComponent::get_AssetCount() { return Known(resource_manager_).get_AssetCount(); }
-int ResourceComponent::get_ResourceCount() { return Known(resource_manager_).get_ResourceCount(); }
-int ResourceComponent::get_LoadTotalAgentCount() { return Known(resource_manager_).get_LoadTotalAgentCount(); }
-int ResourceComponent::get_LoadWorkingAgentCount() { return Known(resource_manager_).get_LoadWorkingAgentCount(); }
+std::string ResourceComponent::get_CurrentVariant() { return RequireManager(resource_manager_).CurrentVariant; }
+void ResourceComponent::SetCurrentVariant(const std::string& to) {
+    RequireManager(resource_manager_).CurrentVariant = to;
+}
+std::string ResourceComponent::get_Version() { return RequireManager(resource_manager_).get_Version(); }
+int ResourceComponent::get_AssetCount() { return RequireManager(resource_manager_).get_AssetCount(); }
+int ResourceComponent::get_ResourceCount() { return RequireManager(resource_manager_).get_ResourceCount(); }
+int ResourceComponent::get_LoadTotalAgentCount() { return RequireManager(resource_manager_).get_LoadTotalAgentCount(); }
+int ResourceComponent::get_LoadWorkingAgentCount() {
+    return RequireManager(resource_manager_).get_LoadWorkingAgentCount();
+}
 int ResourceComponent::get_LoadFreeAgentCount() { return get_LoadTotalAgentCount() - get_LoadWorkingAgentCount(); }
-int ResourceComponent::get_LoadWaitingTaskCount() { return Known(resource_manager_).get_LoadWaitingTaskCount(); }
+int ResourceComponent::get_LoadWaitingTaskCount() {
+    return RequireManager(resource_manager_).get_LoadWaitingTaskCount();
+}
 
 float ResourceComponent::get_UnloadUnusedAssetsInterval() { return unload_unused_assets_interval_; }
 void ResourceComponent::set_UnloadUnusedAssetsInterval(float to) { unload_unused_assets_interval_ = to; }
-std::string ResourceComponent::get_UpdatePrefixUri() { return Known(resource_manager_).UpdatePrefixUri; }
+std::string ResourceComponent::get_UpdatePrefixUri() { return RequireManager(resource_manager_).UpdatePrefixUri; }
 void ResourceComponent::set_UpdatePrefixUri(std::string to) {
-    Known(resource_manager_).UpdatePrefixUri = update_prefix_uri_ = std::move(to);
+    RequireManager(resource_manager_).UpdatePrefixUri = update_prefix_uri_ = std::move(to);
 }
-int ResourceComponent::get_UpdateRetryCount() { return Known(resource_manager_).UpdateRetryCount; }
+int ResourceComponent::get_UpdateRetryCount() { return RequireManager(resource_manager_).UpdateRetryCount; }
 void ResourceComponent::set_UpdateRetryCount(int to) {
-    Known(resource_manager_).UpdateRetryCount = update_retry_count_ = to;
+    RequireManager(resource_manager_).UpdateRetryCount = update_retry_count_ = to;
 }
 
 float ResourceComponent::get_AssetAutoReleaseInterval() {
-    return Known(resource_manager_).get_AssetPool().AutoReleaseInterval;
+    return RequireManager(resource_manager_).get_AssetPool().AutoReleaseInterval;
 }
 void ResourceComponent::set_AssetAutoReleaseInterval(float to) {
-    Known(resource_manager_).get_AssetPool().AutoReleaseInterval = asset_auto_release_interval_ = to;
+    RequireManager(resource_manager_).get_AssetPool().AutoReleaseInterval = asset_auto_release_interval_ = to;
 }
-int ResourceComponent::get_AssetCapacity() { return Known(resource_manager_).get_AssetPool().get_Capacity(); }
+int ResourceComponent::get_AssetCapacity() { return RequireManager(resource_manager_).get_AssetPool().get_Capacity(); }
 void ResourceComponent::set_AssetCapacity(int to) {
-    Known(resource_manager_).get_AssetPool().set_Capacity(asset_capacity_ = to);
+    RequireManager(resource_manager_).get_AssetPool().set_Capacity(asset_capacity_ = to);
 }
-float ResourceComponent::get_AssetExpireTime() { return Known(resource_manager_).get_AssetPool().get_ExpireTime(); }
+float ResourceComponent::get_AssetExpireTime() {
+    return RequireManager(resource_manager_).get_AssetPool().get_ExpireTime();
+}
 void ResourceComponent::set_AssetExpireTime(float to) {
-    Known(resource_manager_).get_AssetPool().set_ExpireTime(asset_expire_time_ = to);
+    RequireManager(resource_manager_).get_AssetPool().set_ExpireTime(asset_expire_time_ = to);
 }
-int ResourceComponent::get_AssetPriority() { return Known(resource_manager_).get_AssetPool().Priority; }
+int ResourceComponent::get_AssetPriority() { return RequireManager(resource_manager_).get_AssetPool().Priority; }
 void ResourceComponent::set_AssetPriority(int to) {
-    Known(resource_manager_).get_AssetPool().Priority = asset_priority_ = to;
+    RequireManager(resource_manager_).get_AssetPool().Priority = asset_priority_ = to;
 }
 
 float ResourceComponent::get_ResourceAutoReleaseInterval() {
-    return Known(resource_manager_).get_ResourcePool().AutoReleaseInterval;
+    return RequireManager(resource_manager_).get_ResourcePool().AutoReleaseInterval;
 }
 void ResourceComponent::set_ResourceAutoReleaseInterval(float to) {
-    Known(resource_manager_).get_ResourcePool().AutoReleaseInterval = resource_auto_release_interval_ = to;
+    RequireManager(resource_manager_).get_ResourcePool().AutoReleaseInterval = resource_auto_release_interval_ = to;
 }
-int ResourceComponent::get_ResourceCapacity() { return Known(resource_manager_).get_ResourcePool().get_Capacity(); }
+int ResourceComponent::get_ResourceCapacity() {
+    return RequireManager(resource_manager_).get_ResourcePool().get_Capacity();
+}
 void ResourceComponent::set_ResourceCapacity(int to) {
-    Known(resource_manager_).get_ResourcePool().set_Capacity(resource_capacity_ = to);
+    RequireManager(resource_manager_).get_ResourcePool().set_Capacity(resource_capacity_ = to);
 }
 float ResourceComponent::get_ResourceExpireTime() {
-    return Known(resource_manager_).get_ResourcePool().get_ExpireTime();
+    return RequireManager(resource_manager_).get_ResourcePool().get_ExpireTime();
 }
 void ResourceComponent::set_ResourceExpireTime(float to) {
-    Known(resource_manager_).get_ResourcePool().set_ExpireTime(resource_expire_time_ = to);
+    RequireManager(resource_manager_).get_ResourcePool().set_ExpireTime(resource_expire_time_ = to);
 }
-int ResourceComponent::get_ResourcePriority() { return Known(resource_manager_).get_ResourcePool().Priority; }
+int ResourceComponent::get_ResourcePriority() { return RequireManager(resource_manager_).get_ResourcePool().Priority; }
 void ResourceComponent::set_ResourcePriority(int to) {
-    Known(resource_manager_).get_ResourcePool().Priority = resource_priority_ = to;
+    RequireManager(resource_manager_).get_ResourcePool().Priority = resource_priority_ = to;
 }
 
 void ResourceComponent::InitResources(InitResourcesCompleteCallback complete) {
-    Known(resource_manager_).InitResources(complete);
+    RequireManager(resource_manager_).InitResources(complete);
 }
 CheckVersionListResult ResourceComponent::CheckVersionList(const std::string& latestVersion) {
-    return Known(resource_manager_).CheckVersionList(latestVersion);
+    return RequireManager(resource_manager_).CheckVersionList(latestVersion);
 }
 void ResourceComponent::UpdateVersionList(int length, int hashCode, int zipLength, int zipHashCode,
                                           const UpdateVersionListCallbacks& callbacks) {
-    Known(resource_manager_).UpdateVersionList(length, hashCode, zipLength, zipHashCode, callbacks);
+    RequireManager(resource_manager_).UpdateVersionList(length, hashCode, zipLength, zipHashCode, callbacks);
 }
 void ResourceComponent::CheckResources(CheckResourcesCompleteCallback complete) {
-    Known(resource_manager_).CheckResources(complete);
+    RequireManager(resource_manager_).CheckResources(complete);
 }
 void ResourceComponent::UpdateResources(UpdateResourcesCompleteCallback complete) {
-    Known(resource_manager_).UpdateResources(complete);
+    RequireManager(resource_manager_).UpdateResources(complete);
 }
-int ResourceComponent::get_UpdateWaitingCount() { return Known(resource_manager_).get_Update().get_waitingCount(); }
-int ResourceComponent::get_UpdatingCount() { return Known(resource_manager_).get_Update().get_updatingCount(); }
-bool ResourceComponent::ConfirmResourceOK() { return Known(resource_manager_).ConfirmResourceOK(); }
+int ResourceComponent::get_UpdateWaitingCount() {
+    return RequireManager(resource_manager_).get_Update().get_waitingCount();
+}
+int ResourceComponent::get_UpdatingCount() {
+    return RequireManager(resource_manager_).get_Update().get_updatingCount();
+}
+bool ResourceComponent::ConfirmResourceOK() { return RequireManager(resource_manager_).ConfirmResourceOK(); }
 void ResourceComponent::CheckResourceFix(CheckResourceFixCallback complete) {
-    Known(resource_manager_).CheckResourceFix(complete);
+    RequireManager(resource_manager_).CheckResourceFix(complete);
 }
-bool ResourceComponent::HasAsset(const std::string& assetName) { return Known(resource_manager_).HasAsset(assetName); }
+bool ResourceComponent::HasAsset(const std::string& assetName) {
+    return RequireManager(resource_manager_).HasAsset(assetName);
+}
 void ResourceComponent::LoadResource(const std::string& name, int priority, const LoadResourceCallbacks& callbacks,
                                      std::any userData) {
-    Known(resource_manager_).LoadResource(name, priority, callbacks, std::move(userData));
+    RequireManager(resource_manager_).LoadResource(name, priority, callbacks, std::move(userData));
 }
 void ResourceComponent::LoadLuaResourceImmediate(const std::string& name, int, const LoadResourceCallbacks& callbacks,
                                                  std::any userData) {
-    StartRoutine(Known(resource_manager_).LoadResourceImmediate(name, callbacks, std::move(userData)));
+    StartRoutine(RequireManager(resource_manager_).LoadResourceImmediate(name, callbacks, std::move(userData)));
 }
 void ResourceComponent::LoadAsset(const std::string& assetName, const engine::Type* type, int priority,
                                   const LoadAssetCallbacks& callbacks, std::any userData) {
-    Known(resource_manager_).LoadAsset(assetName, type, priority, callbacks, std::move(userData));
+    RequireManager(resource_manager_).LoadAsset(assetName, type, priority, callbacks, std::move(userData));
 }
 Ref<Object> ResourceComponent::LoadAssetSynch(const std::string& assetName, const engine::Type* type) {
-    return Known(resource_manager_).LoadAssetSync(assetName, type);
+    return RequireManager(resource_manager_).LoadAssetSync(assetName, type);
 }
 Ref<Object> ResourceComponent::LoadAssetSync(const std::string& assetName, const engine::Type* type) {
-    return Known(resource_manager_).LoadAssetSync(assetName, type);
+    return RequireManager(resource_manager_).LoadAssetSync(assetName, type);
 }
-void ResourceComponent::UnloadAsset(Ref<Object> asset) { Known(resource_manager_).UnloadAsset(asset); }
+void ResourceComponent::UnloadAsset(Ref<Object> asset) { RequireManager(resource_manager_).UnloadAsset(asset); }
 void ResourceComponent::LoadScene(const std::string& sceneAssetName, int priority, const LoadSceneCallbacks& callbacks,
                                   std::any userData) {
-    Known(resource_manager_).LoadScene(sceneAssetName, priority, callbacks, std::move(userData));
+    RequireManager(resource_manager_).LoadScene(sceneAssetName, priority, callbacks, std::move(userData));
 }
 void ResourceComponent::UnloadScene(const std::string& sceneAssetName, const UnloadSceneCallbacks& callbacks,
                                     std::any userData) {
-    Known(resource_manager_).UnloadScene(sceneAssetName, callbacks, std::move(userData));
+    RequireManager(resource_manager_).UnloadScene(sceneAssetName, callbacks, std::move(userData));
 }
 void ResourceComponent::AddResourceInfo(const std::string& name, const std::string& variant,
                                         std::vector<std::string> assets, int length, int hashCode, bool inReadOnly) {
-    Known(resource_manager_).AddResourceInfo(name, variant, std::move(assets), length, hashCode, inReadOnly);
+    RequireManager(resource_manager_).AddResourceInfo(name, variant, std::move(assets), length, hashCode, inReadOnly);
 }
 void ResourceComponent::RemoveResourceInfo(const std::string& name, const std::string& variant) {
-    Known(resource_manager_).RemoveResourceInfo(name, variant);
+    RequireManager(resource_manager_).RemoveResourceInfo(name, variant);
 }
 IResourceManager* ResourceComponent::GetResourceManager() { return resource_manager_; }
 

@@ -41,23 +41,23 @@ private:
     Ref<AssetBundle> bundle;
 };
 
-std::string FullName(const std::string& name, const std::string& variant) {
+std::string GetNameWithVariant(const std::string& name, const std::string& variant) {
     return variant.empty() ? name : name + "." + variant;
 }
 
 /// Returns the name of an asset in the pool. It contains the class, because the same file can be loaded as several
 /// classes.
-std::string PoolName(const std::string& name, const engine::Type* type) {
+std::string GetPoolName(const std::string& name, const engine::Type* type) {
     return type ? name + " " + std::string(type->name) : name;
 }
 
 /// Calls a callback. An error in it is logged, so that the remaining callbacks are still called.
 template <class Call>
-void Tell(const Call& call) {
+void CallAndLogErrors(const Call& call) {
     try {
         call();
     } catch (...) {
-        engine::Loop::LogException(nullptr, "telling of a load");
+        engine::Loop::LogException(nullptr, "in a callback for a loaded asset");
     }
 }
 
@@ -78,13 +78,13 @@ ResourceManager::~ResourceManager() {
 }
 
 std::string ResourceManager::FindAsset(std::string_view assetName) {
-    constexpr std::string_view kRoot = "Assets/";
-    if (assetName.starts_with(kRoot)) assetName.remove_prefix(kRoot.size());
+    constexpr std::string_view kPrefix = "Assets/";
+    if (assetName.starts_with(kPrefix)) assetName.remove_prefix(kPrefix.size());
     return std::string(Assets::Has(assetName) ? assetName : engine::WithoutEnding(assetName));
 }
 
 std::string ResourceManager::FindScene(std::string_view sceneAssetName) {
-    std::string path = FindAsset(sceneAssetName), last = path.substr(path.rfind('/') + 1);
+    std::string path = FindAsset(sceneAssetName), fileName = path.substr(path.rfind('/') + 1);
     constexpr std::string_view kScenes = "scenes/";
     for (const std::string& file : Assets::List(kScenes)) {
         std::string_view scene = engine::WithoutEnding(file).substr(kScenes.size());
@@ -92,7 +92,7 @@ std::string ResourceManager::FindScene(std::string_view sceneAssetName) {
     }
     for (const std::string& file : Assets::List(kScenes)) {
         std::string_view scene = engine::WithoutEnding(file).substr(kScenes.size());
-        if (scene.substr(scene.rfind('/') + 1) == last) return std::string(scene);
+        if (scene.substr(scene.rfind('/') + 1) == fileName) return std::string(scene);
     }
     return path;
 }
@@ -115,11 +115,12 @@ void ResourceManager::AddLoadResourceAgentHelper(Ref<LoadResourceAgentHelperBase
     };
     to->handler.update = [agent](float progress) {
         for (const Request& request : std::vector(agent->load->requests))
-            Tell([&] { request.reports.update(request.name, progress, request.userData); });
+            CallAndLogErrors([&] { request.reports.update(request.name, progress, request.userData); });
     };
     to->handler.dependencyAsset = [agent](std::string name, int loaded, int total) {
         for (const Request& request : std::vector(agent->load->requests))
-            Tell([&] { request.reports.dependencyAsset(request.name, name, loaded, total, request.userData); });
+            CallAndLogErrors(
+                [&] { request.reports.dependencyAsset(request.name, name, loaded, total, request.userData); });
     };
 }
 
@@ -163,15 +164,16 @@ ContentUpdate& ResourceManager::PrepareUpdate() {
 /// isn't compressed.
 void ResourceManager::UpdateVersionList(int length, int hashCode, int, int,
                                         const UpdateVersionListCallbacks& callbacks) {
-    std::vector<std::string> alone;
-    for (const auto& [name, info] : infos) alone.push_back(Utility::Path::GetResourceNameWithSuffix(name));
-    helper->StartRoutine(PrepareUpdate().FetchLists(alone, length, hashCode, callbacks));
+    std::vector<std::string> registeredBundles;
+    for (const auto& [name, info] : infos) registeredBundles.push_back(Utility::Path::GetResourceNameWithSuffix(name));
+    helper->StartRoutine(PrepareUpdate().FetchLists(registeredBundles, length, hashCode, callbacks));
 }
 
 void ResourceManager::CheckResources(CheckResourcesCompleteCallback complete) {
-    ContentUpdate::Findings found = PrepareUpdate().Check();
-    int count = static_cast<int>(found.missing.size());
-    nextFrame.push_back([=] { complete(count > 0, found.removed, count, found.get_length(), found.get_length()); });
+    ContentUpdate::Findings findings = PrepareUpdate().Check();
+    int count = static_cast<int>(findings.missing.size());
+    nextFrame.push_back(
+        [=] { complete(count > 0, findings.removed, count, findings.get_length(), findings.get_length()); });
 }
 
 void ResourceManager::UpdateResources(UpdateResourcesCompleteCallback complete) {
@@ -192,7 +194,7 @@ bool ResourceManager::ConfirmResourceOK() {
 
 void ResourceManager::CheckResourceFix(CheckResourceFixCallback complete) {
     auto bundles = Assets::get_bundles();
-    if (!bundles) throw GameException("Resources are not initialised.");
+    if (!bundles) throw GameException("Resources are not initialized; call InitResources first.");
     std::vector<engine::BundleRecord> damaged = bundles->FindDamaged();
     int64_t length = 0;
     for (const engine::BundleRecord& bundle : damaged) length += static_cast<int64_t>(bundle.length);
@@ -203,14 +205,14 @@ bool ResourceManager::HasAsset(const std::string& assetName) { return Assets::Ha
 
 void ResourceManager::AddResourceInfo(const std::string& name, const std::string& variant,
                                       std::vector<std::string> assets, int length, int hashCode, bool inReadOnly) {
-    std::string full = FullName(name, variant);
+    std::string fullName = GetNameWithVariant(name, variant);
     ResourceInfo info{std::move(assets), length, hashCode, inReadOnly, nullptr};
-    if (!infos.emplace(full, std::move(info)).second)
-        throw GameException(Format("Resource info '{0}' is already exist.", {full}));
+    if (!infos.emplace(fullName, std::move(info)).second)
+        throw GameException(Format("Resource info '{0}' is already exist.", {fullName}));
 }
 
 void ResourceManager::RemoveResourceInfo(const std::string& name, const std::string& variant) {
-    auto info = infos.find(FullName(name, variant));
+    auto info = infos.find(GetNameWithVariant(name, variant));
     if (info == infos.end()) return;
     if (info->second.mounted) {
         for (const std::string& asset : info->second.assets)
@@ -222,10 +224,10 @@ void ResourceManager::RemoveResourceInfo(const std::string& name, const std::str
 
 /// Returns the name with the current variant if such a resource exists, otherwise the name itself.
 std::string ResourceManager::FindResource(const std::string& name) {
-    std::string full = FullName(name, CurrentVariant);
+    std::string fullName = GetNameWithVariant(name, CurrentVariant);
     auto bundles = Assets::get_bundles();
-    bool known = infos.contains(full) || (bundles && bundles->get_list().Find(full + ".dat"));
-    return known ? full : name;
+    bool known = infos.contains(fullName) || (bundles && bundles->get_list().Find(fullName + ".dat"));
+    return known ? fullName : name;
 }
 
 /// Returns the path of a resource's bundle. A bundle that was added with `AddResourceInfo` is checked against its own
@@ -243,7 +245,7 @@ std::string ResourceManager::MountResource(const std::string& name) {
         const engine::BundleRecord& record = storage->get_list().bundles.front();
         if (record.length != static_cast<uint64_t>(resource.length) || record.get_hashCode() != resource.hashCode ||
             record.assets != resource.assets)
-            throw GameException(Format("'{0}' is not the bundle that was registered.", {file}));
+            throw GameException(Format("The bundle '{0}' differs from the one that was registered.", {file}));
         Assets::Mount(storage);
         resource.mounted = storage;
     }
@@ -298,7 +300,7 @@ void ResourceManager::Ask(What what, std::string name, const engine::Type* type,
 }
 
 void ResourceManager::Update(float, float) {
-    for (const auto& due : std::exchange(nextFrame, {})) Tell(due);
+    for (const auto& callback : std::exchange(nextFrame, {})) CallAndLogErrors(callback);
 
     for (size_t i = 0; i < agents.size() && !waiting.empty(); ++i) {
         if (agents[i]->load || !agents[i]->helper) continue;
@@ -321,10 +323,11 @@ void ResourceManager::Begin(Agent& agent, std::shared_ptr<Load> load) {
         return Fail(agent, LoadResourceStatus::kNotExist, error.what());
     }
     std::string name = load->what == What::Scene ? "scenes/" + load->name : load->name;
-    if (!Assets::Has(name)) return Fail(agent, LoadResourceStatus::kNotExist, Format("There is no '{0}'.", {name}));
+    if (!Assets::Has(name))
+        return Fail(agent, LoadResourceStatus::kNotExist, Format("There is no asset '{0}'.", {name}));
     if (!Assets::Has(name, load->type))
         return Fail(agent, LoadResourceStatus::kTypeError,
-                    Format("'{0}' is no {1}.", {name, std::string(load->type->name)}));
+                    Format("The asset '{0}' doesn't have the type {1}.", {name, std::string(load->type->name)}));
     agent.helper->LoadAsset(name, load->type, load->what == What::Scene);
 }
 
@@ -339,20 +342,21 @@ void ResourceManager::Complete(Agent& agent, Ref<Object> result) {
     std::shared_ptr<Load> load = std::exchange(agent.load, nullptr);
     for (const Request& request : load->requests) {
         Keep(*load, result);
-        Tell([&] { request.success(result, static_cast<float>(Time::get_realtimeSinceStartup() - request.since)); });
+        CallAndLogErrors(
+            [&] { request.success(result, static_cast<float>(Time::get_realtimeSinceStartup() - request.since)); });
     }
 }
 
 void ResourceManager::Fail(Agent& agent, LoadResourceStatus status, const std::string& message) {
     std::shared_ptr<Load> load = std::exchange(agent.load, nullptr);
     for (const Request& request : load->requests)
-        Tell([&] { request.reports.failure(request.name, status, message, request.userData); });
+        CallAndLogErrors([&] { request.reports.failure(request.name, status, message, request.userData); });
 }
 
 /// Stores a loaded object in its pool. An asset stays in memory until `UnloadAsset` was called as often as it was
 /// loaded. A bundle stays open for some time, because other assets from it may be needed.
 void ResourceManager::Keep(const Load& load, Ref<Object> result) {
-    std::string name = PoolName(load.name, load.type);
+    std::string name = GetPoolName(load.name, load.type);
     if (load.what == What::Asset) {
         if (auto known = assetPool->Spawn(name))
             static_cast<PooledAsset&>(*known).asset = result;  // the previous asset may have been destroyed
@@ -373,10 +377,10 @@ Routine ResourceManager::LoadResourceImmediate(std::string name, LoadResourceCal
     double start = Time::get_realtimeSinceStartup();
     std::string problem;
     try {
-        std::string full = FindResource(name);
-        engine::BundleOpening opening(MountResource(full));
+        std::string fullName = FindResource(name);
+        engine::BundleOpening opening(MountResource(fullName));
         co_await Until{[&] { return opening.get_done(); }};
-        Keep({What::Resource, full, nullptr, 0, {}}, opening.Take());
+        Keep({What::Resource, fullName, nullptr, 0, {}}, opening.Take());
     } catch (const std::exception& error) {
         problem = error.what();
     }

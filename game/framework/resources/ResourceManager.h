@@ -82,7 +82,7 @@ class ResourceManager : public GameModule, public IResourceManager {
 public:
     ResourceManager();
     ~ResourceManager() override;
-    void Update(float scaled, float unscaled) override;
+    void Update(float scaledSeconds, float unscaledSeconds) override;
 
     /// Converts the name of an asset into its path in the content folder.
     static std::string FindAsset(std::string_view assetName);

@@ -11,16 +11,17 @@ namespace brawl {
 
 using engine::PointerEventRef, engine::ScrollView;
 
-Ref<EventTriggerListener> EventTriggerListener::Get(Ref<SceneObject> go) {
-    return ObjectExtensions::FetchComponent<EventTriggerListener>(go);
+Ref<EventTriggerListener> EventTriggerListener::Get(Ref<SceneObject> object) {
+    return ObjectExtensions::FetchComponent<EventTriggerListener>(object);
 }
 
-void EventTriggerListener::Remove(Ref<SceneObject> go) {
-    if (Ref<EventTriggerListener> listener = go->GetComponent<EventTriggerListener>()) engine::Scene::Destroy(listener);
+void EventTriggerListener::Remove(Ref<SceneObject> object) {
+    if (Ref<EventTriggerListener> listener = object->GetComponent<EventTriggerListener>())
+        engine::Scene::Destroy(listener);
 }
 
-void EventTriggerListener::AddToggleListener(Ref<engine::Toggle> com, engine::Callback<bool> Callback) {
-    com->AddListener(std::move(Callback));
+void EventTriggerListener::AddToggleListener(Ref<engine::Toggle> toggle, engine::Callback<bool> onChange) {
+    toggle->AddListener(std::move(onChange));
 }
 
 void EventTriggerListener::Tell(const Listener& listener, const PointerEventRef& event) {
@@ -38,14 +39,14 @@ void EventTriggerListener::OnDrag(PointerEventRef event) { Tell(onDrag, event); 
 
 // Returns the current state of the mouse pointer. Selection events have no pointer data of their own, because they can
 // come from a gamepad.
-static PointerEventRef Pointer() {
+static PointerEventRef GetPointer() {
     Ref<engine::EventSystem> events = engine::EventSystem::get_current();
     return events ? events->get_pointer() : nullptr;
 }
 
-void EventTriggerListener::OnSelect() { Tell(onSelect, Pointer()); }
-void EventTriggerListener::OnDeselect() { Tell(onDeselect, Pointer()); }
-void EventTriggerListener::OnUpdateSelected() { Tell(onUpdateSelect, Pointer()); }
+void EventTriggerListener::OnSelect() { Tell(onSelect, GetPointer()); }
+void EventTriggerListener::OnDeselect() { Tell(onDeselect, GetPointer()); }
+void EventTriggerListener::OnUpdateSelected() { Tell(onUpdateSelect, GetPointer()); }
 
 void EventTriggerListener::OnBeginDrag(PointerEventRef event) {
     Tell(onBeginDrag, event);

@@ -28,9 +28,9 @@ public:
     SCRIPT Listener onEnable, onDisable;
 
     /// Returns the listener of an object, and creates it if necessary.
-    SCRIPT static Ref<EventTriggerListener> Get(Ref<SceneObject> go);
-    SCRIPT static void Remove(Ref<SceneObject> go);
-    SCRIPT static void AddToggleListener(Ref<engine::Toggle> com, engine::Callback<bool> Callback);
+    SCRIPT static Ref<EventTriggerListener> Get(Ref<SceneObject> object);
+    SCRIPT static void Remove(Ref<SceneObject> object);
+    SCRIPT static void AddToggleListener(Ref<engine::Toggle> toggle, engine::Callback<bool> onChange);
 
     void Enabled() override;
     void Disabled() override;

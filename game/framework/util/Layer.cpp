@@ -7,7 +7,7 @@ namespace {
 
 bool IsFighter(Layer layer) { return layer >= Layer::Player1 && layer <= Layer::Horde; }
 
-bool Meet(Layer a, Layer b) {
+bool DoLayersCollide(Layer a, Layer b) {
     if (a == Layer::Untouchable || b == Layer::Untouchable) return false;
     // The parts of a fighter don't collide with each other, and neither do the enemies of the horde.
     if (IsFighter(a) && a == b) return false;
@@ -17,10 +17,10 @@ bool Meet(Layer a, Layer b) {
 
 /// Sets the collision rules when the library is loaded, so that they apply to all scenes and to all programs that use
 /// the game library.
-const bool told = [] {
+const bool areRulesSet = [] {
     for (int a = 0; a < 32; ++a)
         for (int b = 0; b < 32; ++b)
-            if (!Meet(Layer{a}, Layer{b})) engine::Physics::SetLayersMeet(a, b, false);
+            if (!DoLayersCollide(Layer{a}, Layer{b})) engine::Physics::SetLayersMeet(a, b, false);
     return true;
 }();
 

@@ -9,11 +9,11 @@ void MemoryBucket::ClearEventBindings() { bindings.clear(); }
 void MemoryBucket::Log() {}
 
 std::vector<MemoryBucket::Binding> MemoryBucket::BindingsOf(const std::string& key, const std::type_info& type,
-                                                            bool removal) const {
-    std::vector<Binding> fitting;
+                                                            bool isRemoval) const {
+    std::vector<Binding> matching;
     for (const Binding& binding : bindings)
-        if (binding.key == key && *binding.type == type && binding.removal == removal) fitting.push_back(binding);
-    return fitting;
+        if (binding.key == key && *binding.type == type && binding.isRemoval == isRemoval) matching.push_back(binding);
+    return matching;
 }
 
 }  // namespace brawl

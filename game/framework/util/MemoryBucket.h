@@ -9,8 +9,8 @@
 
 namespace brawl {
 
-/// Stores values of any type under text keys. Callbacks can be registered for changed and removed values. A value can
-/// only be read with the type with which it was stored.
+/// Stores values of any type under text keys. Callbacks can be registered for changed and removed values. A
+/// value can only be read with the type with which it was stored.
 class MemoryBucket {
 public:
     template <class T>
@@ -24,7 +24,7 @@ public:
     void Put(const std::string& key, T value) {
         if (HotPatch::Session patch{"MemoryBucket", "__Hotfix_Put"}) return patch.Run(this, key, value);
         memory[key] = value;
-        for (const Binding& binding : BindingsOf(key, typeid(T), false)) binding.call(key, value);
+        for (const Binding& binding : BindingsOf(key, typeid(T), false)) binding.callback(key, value);
     }
     /// Returns the stored value. The result is not set if the key doesn't exist. Throws std::bad_any_cast if the value
     /// has another type.
@@ -41,20 +41,23 @@ public:
         Optional<T> value = Copy<T>(key);
         if (!value.IsSet()) return value;
         memory.erase(key);
-        for (const Binding& binding : BindingsOf(key, typeid(T), true)) binding.call(key, {});
+        for (const Binding& binding : BindingsOf(key, typeid(T), true)) binding.callback(key, {});
         return value;
     }
 
     template <class T>
-    void OnValueChanged(const std::string& key, ValueChanged<T> call) {
-        if (HotPatch::Session patch{"MemoryBucket", "__Hotfix_OnValueChanged"}) return patch.Run(this, key, call);
-        auto untyped = [call](const std::string& of, const std::any& value) { call(of, std::any_cast<T>(value)); };
+    void OnValueChanged(const std::string& key, ValueChanged<T> callback) {
+        if (HotPatch::Session patch{"MemoryBucket", "__Hotfix_OnValueChanged"}) return patch.Run(this, key, callback);
+        auto untyped = [callback](const std::string& changedKey, const std::any& value) {
+            callback(changedKey, std::any_cast<T>(value));
+        };
         bindings.push_back({key, &typeid(T), false, untyped});
     }
     template <class T>
-    void OnValueRemoved(const std::string& key, ValueRemoved call) {
-        if (HotPatch::Session patch{"MemoryBucket", "__Hotfix_OnValueRemoved"}) return patch.Run(this, key, call);
-        bindings.push_back({key, &typeid(T), true, [call](const std::string& of, const std::any&) { call(of); }});
+    void OnValueRemoved(const std::string& key, ValueRemoved callback) {
+        if (HotPatch::Session patch{"MemoryBucket", "__Hotfix_OnValueRemoved"}) return patch.Run(this, key, callback);
+        bindings.push_back({key, &typeid(T), true,
+                            [callback](const std::string& changedKey, const std::any&) { callback(changedKey); }});
     }
 
     /// Removes all values without calling the callbacks. The callbacks stay registered.
@@ -67,10 +70,10 @@ private:
     struct Binding {
         std::string key;
         const std::type_info* type;
-        bool removal;
-        std::function<void(const std::string&, const std::any&)> call;
+        bool isRemoval;
+        std::function<void(const std::string&, const std::any&)> callback;
     };
-    std::vector<Binding> BindingsOf(const std::string& key, const std::type_info& type, bool removal) const;
+    std::vector<Binding> BindingsOf(const std::string& key, const std::type_info& type, bool isRemoval) const;
 
     std::map<std::string, std::any> memory;
     std::vector<Binding> bindings;

@@ -9,130 +9,157 @@ namespace brawl {
 
 namespace {
 
-/// Searches an object and its descendants level by level. Returns the first one for which `fits` returns true.
-template <class Fits>
-Ref<SceneObject> FindByLevel(Ref<SceneObject> root, const Fits& fits) {
+/// Searches an object and its descendants level by level. Returns the first one for which `matches` returns true.
+template <class Matches>
+Ref<SceneObject> FindByLevel(Ref<SceneObject> root, const Matches& matches) {
     std::vector<Ref<SceneObject>> queue{root};
     for (size_t i = 0; i < queue.size(); ++i) {
         Ref<SceneObject> object = queue[i];
-        if (fits(object)) return object;
+        if (matches(object)) return object;
         const auto& children = object->get_children();
         queue.insert(queue.end(), children.begin(), children.end());
     }
     return nullptr;
 }
 
-void AddToPosition(Ref<SceneObject> object, Vector3 way) { object->set_position(object->get_position() + way); }
-void AddToLocalPosition(Ref<SceneObject> object, Vector3 way) {
-    object->set_localPosition(object->get_localPosition() + way);
+void AddToPosition(Ref<SceneObject> object, Vector3 offset) { object->set_position(object->get_position() + offset); }
+void AddToLocalPosition(Ref<SceneObject> object, Vector3 offset) {
+    object->set_localPosition(object->get_localPosition() + offset);
 }
-void AddToLocalScale(Ref<SceneObject> object, Vector3 more) { object->set_localScale(object->get_localScale() + more); }
+void AddToLocalScale(Ref<SceneObject> object, Vector3 change) {
+    object->set_localScale(object->get_localScale() + change);
+}
 
-void SetAxis(Ref<SceneObject> object, float Vector3::*axis, float to) {
+void SetAxis(Ref<SceneObject> object, float Vector3::*axis, float value) {
     Vector3 position = object->get_position();
-    position.*axis = to;
+    position.*axis = value;
     object->set_position(position);
 }
-void SetLocalAxis(Ref<SceneObject> object, float Vector3::*axis, float to) {
+void SetLocalAxis(Ref<SceneObject> object, float Vector3::*axis, float value) {
     Vector3 position = object->get_localPosition();
-    position.*axis = to;
+    position.*axis = value;
     object->set_localPosition(position);
 }
-void SetScaleAxis(Ref<SceneObject> object, float Vector3::*axis, float to) {
+void SetScaleAxis(Ref<SceneObject> object, float Vector3::*axis, float value) {
     Vector3 scale = object->get_localScale();
-    scale.*axis = to;
+    scale.*axis = value;
     object->set_localScale(scale);
 }
 
 /// Combines several listeners, because an input field has only one callback for validation.
-struct Listeners {
+struct CombinedListeners {
     // The previous callback of the input field. It is restored when the last listener is removed.
-    decltype(engine::InputField::validate) former;
+    decltype(engine::InputField::validate) previousCallback;
     std::vector<VentrelExtension::ValidateListener> all;
 
     std::string operator()(const std::string& text, int index, const std::string& typed) const {
-        std::string answer = former ? former(text, index, typed) : typed;
-        for (const auto& listener : std::vector(all)) answer = (*listener)(text, index, typed);
-        return answer;
+        std::string result = previousCallback ? previousCallback(text, index, typed) : typed;
+        for (const auto& listener : std::vector(all)) result = (*listener)(text, index, typed);
+        return result;
     }
 };
 
 }  // namespace
 
-void ObjectExtensions::SetRectWidth(Ref<engine::Rectangle> trans, Vector2 newSize) {
-    Vector2 more = newSize - trans->get_size(), pivot = trans->pivot;
-    trans->set_offsetMin(trans->get_offsetMin() - Vector2(more.x * pivot.x, more.y * pivot.y));
-    trans->set_offsetMax(trans->get_offsetMax() + Vector2(more.x * (1 - pivot.x), more.y * (1 - pivot.y)));
+void ObjectExtensions::SetRectWidth(Ref<engine::Rectangle> rectangle, Vector2 newSize) {
+    Vector2 change = newSize - rectangle->get_size(), pivot = rectangle->pivot;
+    rectangle->set_offsetMin(rectangle->get_offsetMin() - Vector2(change.x * pivot.x, change.y * pivot.y));
+    rectangle->set_offsetMax(rectangle->get_offsetMax() + Vector2(change.x * (1 - pivot.x), change.y * (1 - pivot.y)));
 }
 
-Ref<Component> VentrelExtension::GetOrAddComponent(Ref<SceneObject> game_object, const engine::Type& type) {
-    Ref<Component> found = game_object->GetComponent(type);
-    return found ? found : game_object->AddComponent(type);
+Ref<Component> VentrelExtension::GetOrAddComponent(Ref<SceneObject> object, const engine::Type& type) {
+    Ref<Component> found = object->GetComponent(type);
+    return found ? found : object->AddComponent(type);
 }
 
-void VentrelExtension::GetTransformsByTag(Ref<SceneObject> transform, const std::string& tag,
-                                          std::vector<Ref<SceneObject>>& ret_list) {
-    FindByLevel(transform, [&](const Ref<SceneObject>& object) {
-        if (object->get_tag() == tag) ret_list.push_back(object);
+void VentrelExtension::GetTransformsByTag(Ref<SceneObject> root, const std::string& tag,
+                                          std::vector<Ref<SceneObject>>& objects) {
+    FindByLevel(root, [&](const Ref<SceneObject>& object) {
+        if (object->get_tag() == tag) objects.push_back(object);
         return false;
     });
 }
 
-Ref<SceneObject> VentrelExtension::FindInChildren(Ref<SceneObject> transform, const std::string& name) {
-    return FindByLevel(transform, [&](const Ref<SceneObject>& object) { return object->get_name() == name; });
+Ref<SceneObject> VentrelExtension::FindInChildren(Ref<SceneObject> root, const std::string& name) {
+    return FindByLevel(root, [&](const Ref<SceneObject>& object) { return object->get_name() == name; });
 }
 
-bool VentrelExtension::InScene(Ref<SceneObject> game_object) { return game_object->get_inScene(); }
+bool VentrelExtension::InScene(Ref<SceneObject> object) { return object->get_inScene(); }
 
-void VentrelExtension::SetLayerRecursively(Ref<SceneObject> game_object, int layer) {
-    FindByLevel(game_object, [&](const Ref<SceneObject>& object) {
+void VentrelExtension::SetLayerRecursively(Ref<SceneObject> root, int layer) {
+    FindByLevel(root, [&](const Ref<SceneObject>& object) {
         object->set_layer(layer);
         return false;
     });
 }
 
-Vector2 VentrelExtension::ToVector2(Vector3 vector3) { return {vector3.x, vector3.z}; }
-Vector3 VentrelExtension::ToVector3(Vector2 vector2) { return {vector2.x, 0, vector2.y}; }
-Vector3 VentrelExtension::ToVector3(Vector2 vector2, float y) { return {vector2.x, y, vector2.y}; }
+Vector2 VentrelExtension::ToVector2(Vector3 position) { return {position.x, position.z}; }
+Vector3 VentrelExtension::ToVector3(Vector2 groundPoint) { return {groundPoint.x, 0, groundPoint.y}; }
+Vector3 VentrelExtension::ToVector3(Vector2 groundPoint, float y) { return {groundPoint.x, y, groundPoint.y}; }
 
-void VentrelExtension::LookAt2D(Ref<SceneObject> transform, Vector2 look_at_point_2d) {
-    Vector3 way = ToVector3(look_at_point_2d) - transform->get_position();
-    if (way.get_magnitude() > 0) transform->set_rotation(Quaternion::LookRotation(way));
+void VentrelExtension::LookAt2D(Ref<SceneObject> object, Vector2 groundPoint) {
+    Vector3 offset = ToVector3(groundPoint) - object->get_position();
+    if (offset.get_magnitude() > 0) object->set_rotation(Quaternion::LookRotation(offset));
 }
 
-void VentrelExtension::SetPositionX(Ref<SceneObject> of, float to) { SetAxis(of, &Vector3::x, to); }
-void VentrelExtension::SetPositionY(Ref<SceneObject> of, float to) { SetAxis(of, &Vector3::y, to); }
-void VentrelExtension::SetPositionZ(Ref<SceneObject> of, float to) { SetAxis(of, &Vector3::z, to); }
-void VentrelExtension::AddPositionX(Ref<SceneObject> of, float by) { AddToPosition(of, {by, 0, 0}); }
-void VentrelExtension::AddPositionY(Ref<SceneObject> of, float by) { AddToPosition(of, {0, by, 0}); }
-void VentrelExtension::AddPositionZ(Ref<SceneObject> of, float by) { AddToPosition(of, {0, 0, by}); }
+void VentrelExtension::SetPositionX(Ref<SceneObject> object, float value) { SetAxis(object, &Vector3::x, value); }
+void VentrelExtension::SetPositionY(Ref<SceneObject> object, float value) { SetAxis(object, &Vector3::y, value); }
+void VentrelExtension::SetPositionZ(Ref<SceneObject> object, float value) { SetAxis(object, &Vector3::z, value); }
+void VentrelExtension::AddPositionX(Ref<SceneObject> object, float change) { AddToPosition(object, {change, 0, 0}); }
+void VentrelExtension::AddPositionY(Ref<SceneObject> object, float change) { AddToPosition(object, {0, change, 0}); }
+void VentrelExtension::AddPositionZ(Ref<SceneObject> object, float change) { AddToPosition(object, {0, 0, change}); }
 
-void VentrelExtension::SetLocalPositionX(Ref<SceneObject> of, float to) { SetLocalAxis(of, &Vector3::x, to); }
-void VentrelExtension::SetLocalPositionY(Ref<SceneObject> of, float to) { SetLocalAxis(of, &Vector3::y, to); }
-void VentrelExtension::SetLocalPositionZ(Ref<SceneObject> of, float to) { SetLocalAxis(of, &Vector3::z, to); }
-void VentrelExtension::AddLocalPositionX(Ref<SceneObject> of, float by) { AddToLocalPosition(of, {by, 0, 0}); }
-void VentrelExtension::AddLocalPositionY(Ref<SceneObject> of, float by) { AddToLocalPosition(of, {0, by, 0}); }
-void VentrelExtension::AddLocalPositionZ(Ref<SceneObject> of, float by) { AddToLocalPosition(of, {0, 0, by}); }
+void VentrelExtension::SetLocalPositionX(Ref<SceneObject> object, float value) {
+    SetLocalAxis(object, &Vector3::x, value);
+}
+void VentrelExtension::SetLocalPositionY(Ref<SceneObject> object, float value) {
+    SetLocalAxis(object, &Vector3::y, value);
+}
+void VentrelExtension::SetLocalPositionZ(Ref<SceneObject> object, float value) {
+    SetLocalAxis(object, &Vector3::z, value);
+}
+void VentrelExtension::AddLocalPositionX(Ref<SceneObject> object, float change) {
+    AddToLocalPosition(object, {change, 0, 0});
+}
+void VentrelExtension::AddLocalPositionY(Ref<SceneObject> object, float change) {
+    AddToLocalPosition(object, {0, change, 0});
+}
+void VentrelExtension::AddLocalPositionZ(Ref<SceneObject> object, float change) {
+    AddToLocalPosition(object, {0, 0, change});
+}
 
-void VentrelExtension::SetLocalScaleX(Ref<SceneObject> of, float to) { SetScaleAxis(of, &Vector3::x, to); }
-void VentrelExtension::SetLocalScaleY(Ref<SceneObject> of, float to) { SetScaleAxis(of, &Vector3::y, to); }
-void VentrelExtension::SetLocalScaleZ(Ref<SceneObject> of, float to) { SetScaleAxis(of, &Vector3::z, to); }
-void VentrelExtension::AddLocalScaleX(Ref<SceneObject> of, float by) { AddToLocalScale(of, {by, 0, 0}); }
-void VentrelExtension::AddLocalScaleY(Ref<SceneObject> of, float by) { AddToLocalScale(of, {0, by, 0}); }
-void VentrelExtension::AddLocalScaleZ(Ref<SceneObject> of, float by) { AddToLocalScale(of, {0, 0, by}); }
+void VentrelExtension::SetLocalScaleX(Ref<SceneObject> object, float value) {
+    SetScaleAxis(object, &Vector3::x, value);
+}
+void VentrelExtension::SetLocalScaleY(Ref<SceneObject> object, float value) {
+    SetScaleAxis(object, &Vector3::y, value);
+}
+void VentrelExtension::SetLocalScaleZ(Ref<SceneObject> object, float value) {
+    SetScaleAxis(object, &Vector3::z, value);
+}
+void VentrelExtension::AddLocalScaleX(Ref<SceneObject> object, float change) {
+    AddToLocalScale(object, {change, 0, 0});
+}
+void VentrelExtension::AddLocalScaleY(Ref<SceneObject> object, float change) {
+    AddToLocalScale(object, {0, change, 0});
+}
+void VentrelExtension::AddLocalScaleZ(Ref<SceneObject> object, float change) {
+    AddToLocalScale(object, {0, 0, change});
+}
 
 void VentrelExtension::AddValidateListener(Ref<engine::InputField> inputField, ValidateListener listener) {
     if (!listener) return;
     RemoveValidateListener(inputField, listener);
-    if (!inputField->validate.target<Listeners>()) inputField->validate = Listeners{inputField->validate, {}};
-    inputField->validate.target<Listeners>()->all.push_back(std::move(listener));
+    if (!inputField->validate.target<CombinedListeners>())
+        inputField->validate = CombinedListeners{inputField->validate, {}};
+    inputField->validate.target<CombinedListeners>()->all.push_back(std::move(listener));
 }
 
 void VentrelExtension::RemoveValidateListener(Ref<engine::InputField> inputField, ValidateListener listener) {
-    auto* listeners = inputField->validate.target<Listeners>();
+    auto* listeners = inputField->validate.target<CombinedListeners>();
     if (!listeners) return;
     std::erase(listeners->all, listener);
-    if (listeners->all.empty()) inputField->validate = std::exchange(listeners->former, {});
+    if (listeners->all.empty()) inputField->validate = std::exchange(listeners->previousCallback, {});
 }
 
 }  // namespace brawl

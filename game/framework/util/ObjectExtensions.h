@@ -17,13 +17,13 @@ class Rectangle;
 class ObjectExtensions {
 public:
     /// Changes the width and height. The pivot stays at its position.
-    static void SetRectWidth(Ref<engine::Rectangle> trans, Vector2 newSize);
+    static void SetRectWidth(Ref<engine::Rectangle> rectangle, Vector2 newSize);
     /// Returns the object's component of this class, and adds it if it doesn't exist.
     template <class T>
-    static Ref<T> FetchComponent(Ref<SceneObject> obj) {
-        if (HotPatch::Session patch{"ObjectExtensions", "__Hotfix_FetchComponent"}) return patch.Run<Ref<T>>(obj);
-        Ref<T> found = obj->GetComponent<T>();
-        return found ? found : obj->AddComponent<T>();
+    static Ref<T> FetchComponent(Ref<SceneObject> object) {
+        if (HotPatch::Session patch{"ObjectExtensions", "__Hotfix_FetchComponent"}) return patch.Run<Ref<T>>(object);
+        Ref<T> found = object->GetComponent<T>();
+        return found ? found : object->AddComponent<T>();
     }
 };
 
@@ -32,47 +32,47 @@ public:
 class SCRIPT VentrelExtension {
 public:
     template <class T>
-    static Ref<T> GetOrAddComponent(Ref<SceneObject> game_object) {
+    static Ref<T> GetOrAddComponent(Ref<SceneObject> object) {
         if (HotPatch::Session patch{"VentrelExtension", "__Hotfix_GetOrAddComponent_0"})
-            return patch.Run<Ref<T>>(game_object);
-        return ObjectExtensions::FetchComponent<T>(game_object);
+            return patch.Run<Ref<T>>(object);
+        return ObjectExtensions::FetchComponent<T>(object);
     }
-    static Ref<Component> GetOrAddComponent(Ref<SceneObject> game_object, const engine::Type& type);
+    static Ref<Component> GetOrAddComponent(Ref<SceneObject> object, const engine::Type& type);
 
     /// Adds all objects with this tag to the list.
-    static void GetTransformsByTag(Ref<SceneObject> transform, const std::string& tag,
-                                   std::vector<Ref<SceneObject>>& ret_list);
-    static Ref<SceneObject> FindInChildren(Ref<SceneObject> transform, const std::string& name);
+    static void GetTransformsByTag(Ref<SceneObject> root, const std::string& tag,
+                                   std::vector<Ref<SceneObject>>& objects);
+    static Ref<SceneObject> FindInChildren(Ref<SceneObject> root, const std::string& name);
     /// Returns whether the object belongs to a scene. Returns false for objects in a template.
-    static bool InScene(Ref<SceneObject> game_object);
-    static void SetLayerRecursively(Ref<SceneObject> game_object, int layer);
+    static bool InScene(Ref<SceneObject> object);
+    static void SetLayerRecursively(Ref<SceneObject> root, int layer);
 
     // Conversions between a 3D position and a point on the ground plane. The second axis of this plane is z.
-    static Vector2 ToVector2(Vector3 vector3);
-    static Vector3 ToVector3(Vector2 vector2);
-    static Vector3 ToVector3(Vector2 vector2, float y);
+    static Vector2 ToVector2(Vector3 position);
+    static Vector3 ToVector3(Vector2 groundPoint);
+    static Vector3 ToVector3(Vector2 groundPoint, float y);
     /// Rotates the object towards a point on the ground plane.
-    static void LookAt2D(Ref<SceneObject> transform, Vector2 look_at_point_2d);
+    static void LookAt2D(Ref<SceneObject> object, Vector2 groundPoint);
 
     // Functions that change the position or the scale along one axis
-    static void SetPositionX(Ref<SceneObject> transform, float new_value);
-    static void SetPositionY(Ref<SceneObject> transform, float new_value);
-    static void SetPositionZ(Ref<SceneObject> transform, float new_value);
-    static void AddPositionX(Ref<SceneObject> transform, float delta_value);
-    static void AddPositionY(Ref<SceneObject> transform, float delta_value);
-    static void AddPositionZ(Ref<SceneObject> transform, float delta_value);
-    static void SetLocalPositionX(Ref<SceneObject> transform, float new_value);
-    static void SetLocalPositionY(Ref<SceneObject> transform, float new_value);
-    static void SetLocalPositionZ(Ref<SceneObject> transform, float new_value);
-    static void AddLocalPositionX(Ref<SceneObject> transform, float delta_value);
-    static void AddLocalPositionY(Ref<SceneObject> transform, float delta_value);
-    static void AddLocalPositionZ(Ref<SceneObject> transform, float delta_value);
-    static void SetLocalScaleX(Ref<SceneObject> transform, float new_value);
-    static void SetLocalScaleY(Ref<SceneObject> transform, float new_value);
-    static void SetLocalScaleZ(Ref<SceneObject> transform, float new_value);
-    static void AddLocalScaleX(Ref<SceneObject> transform, float delta_value);
-    static void AddLocalScaleY(Ref<SceneObject> transform, float delta_value);
-    static void AddLocalScaleZ(Ref<SceneObject> transform, float delta_value);
+    static void SetPositionX(Ref<SceneObject> object, float value);
+    static void SetPositionY(Ref<SceneObject> object, float value);
+    static void SetPositionZ(Ref<SceneObject> object, float value);
+    static void AddPositionX(Ref<SceneObject> object, float change);
+    static void AddPositionY(Ref<SceneObject> object, float change);
+    static void AddPositionZ(Ref<SceneObject> object, float change);
+    static void SetLocalPositionX(Ref<SceneObject> object, float value);
+    static void SetLocalPositionY(Ref<SceneObject> object, float value);
+    static void SetLocalPositionZ(Ref<SceneObject> object, float value);
+    static void AddLocalPositionX(Ref<SceneObject> object, float change);
+    static void AddLocalPositionY(Ref<SceneObject> object, float change);
+    static void AddLocalPositionZ(Ref<SceneObject> object, float change);
+    static void SetLocalScaleX(Ref<SceneObject> object, float value);
+    static void SetLocalScaleY(Ref<SceneObject> object, float value);
+    static void SetLocalScaleZ(Ref<SceneObject> object, float value);
+    static void AddLocalScaleX(Ref<SceneObject> object, float change);
+    static void AddLocalScaleY(Ref<SceneObject> object, float change);
+    static void AddLocalScaleZ(Ref<SceneObject> object, float change);
 
     /// Called for each typed character. Receives the text, the index and the character, and returns the text to insert.
     using Validation = std::function<std::string(const std::string& text, int index, const std::string& typed)>;

@@ -13,9 +13,9 @@ public:
     SCRIPT bool isFixedUpdate = false;  ///< true: calls `onUpdate` in each fixed step and ignores `delta`
 
     /// Returns the timer of an object, and adds it if it doesn't exist.
-    SCRIPT static Ref<Timer> Get(Ref<SceneObject> go);
-    /// Calls the handler once, after `deltaTime` real seconds. The handler receives the time that has really passed.
-    SCRIPT void AddTimer(float deltaTime, Callback<float> handler);
+    SCRIPT static Ref<Timer> Get(Ref<SceneObject> object);
+    /// Calls the handler once, after `delaySeconds` real seconds. The handler receives the time that has really passed.
+    SCRIPT void AddTimer(float delaySeconds, Callback<float> handler);
     /// Removes the handlers that were already called.
     SCRIPT void RemoveTimer();
 

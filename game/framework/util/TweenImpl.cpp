@@ -2,7 +2,7 @@
 
 namespace brawl {
 
-void TweenImpl::SetEase(Ref<engine::Tween> t, engine::Ease ease) { t->params.ease = ease; }
-void TweenImpl::SetAs(Ref<engine::Tween> t, const engine::TweenParams& param) { t->params = param; }
+void TweenImpl::SetEase(Ref<engine::Tween> tween, engine::Ease ease) { tween->params.ease = ease; }
+void TweenImpl::SetAs(Ref<engine::Tween> tween, const engine::TweenParams& settings) { tween->params = settings; }
 
 }  // namespace brawl

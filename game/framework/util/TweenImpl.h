@@ -7,8 +7,8 @@ namespace brawl {
 /// Functions for scripts that change the settings of a running tween.
 class SCRIPT TweenImpl : public Component {
 public:
-    SCRIPT static void SetEase(Ref<engine::Tween> t, engine::Ease ease);
-    SCRIPT static void SetAs(Ref<engine::Tween> t, const engine::TweenParams& param);
+    SCRIPT static void SetEase(Ref<engine::Tween> tween, engine::Ease ease);
+    SCRIPT static void SetAs(Ref<engine::Tween> tween, const engine::TweenParams& settings);
 };
 
 }  // namespace brawl

@@ -5,18 +5,18 @@
 
 namespace brawl {
 
-void UIExtension::SetTextAutoAdaptLength(Ref<engine::Text> text, const std::string& content, float uiLen) {
-    if (uiLen == 0) uiLen = text->get_rectangle()->sizeDelta.x;
+void UIExtension::SetTextAutoAdaptLength(Ref<engine::Text> text, const std::string& content, float maxWidth) {
+    if (maxWidth == 0) maxWidth = text->get_rectangle()->sizeDelta.x;
     Ref<engine::Font> font = text->font ? text->font : engine::Font::get_default();
-    int sum = 0;
+    int width = 0;
     std::string result;
     for (size_t index = 0; index < content.size();) {
         size_t begin = index;
         char32_t character = engine::ReadUtf8Character(content, index);
-        Ref<engine::Font> drawn = font->FindFor({&character, 1});
-        int advance = drawn->GetAdvance(static_cast<int>(character), static_cast<int>(text->fontSize));
-        sum += advance;
-        if (sum + advance > uiLen) {  // reserves the width of one more character for the dots
+        Ref<engine::Font> usedFont = font->FindFor({&character, 1});
+        int advance = usedFont->GetAdvance(static_cast<int>(character), static_cast<int>(text->fontSize));
+        width += advance;
+        if (width + advance > maxWidth) {  // reserves the width of one more character for the dots
             result += "...";
             break;
         }

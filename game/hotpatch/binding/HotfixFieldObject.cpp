@@ -13,16 +13,17 @@ HotfixFieldObject::HotfixFieldObject(const engine::Type& type, const engine::Met
                                      engine::LuaMachine& machine)
     : type(type), method(method), bridge(std::move(bridge)), machine(machine) {}
 
-std::shared_ptr<HotfixFieldObject> HotfixFieldObject::Bind(const std::string& type, const std::string& slot,
-                                                           const std::string& name, engine::LuaFunction function) {
-    const engine::Type* found = TypeBuffer::GetTypeByFullName(type);
+std::shared_ptr<HotfixFieldObject> HotfixFieldObject::Bind(const std::string& typeName, const std::string& slot,
+                                                           const std::string& functionName,
+                                                           engine::LuaFunction function) {
+    const engine::Type* found = TypeBuffer::GetTypeByFullName(typeName);
     if (!found) return nullptr;
     const engine::Method* method = found->FindReplaceableMethod(slot);
     if (!method) {
-        DLog::LogErrorFormat("type field:{0}.{1} not find!", {type, slot});
+        DLog::LogErrorFormat("type field:{0}.{1} not find!", {typeName, slot});
         return nullptr;
     }
-    const std::vector<std::string> names{type, std::string(method->name), name};
+    const std::vector<std::string> names{typeName, std::string(method->name), functionName};
     if (!function) {
         DLog::LogErrorFormat("{0}.{1} Replace {2}", names);
         return nullptr;

@@ -25,10 +25,10 @@ public:
     HotfixFieldObject(const engine::Type& type, const engine::Method& method, engine::Replacement bridge,
                       engine::LuaMachine& machine);
 
-    /// Replaces the method with this slot by a Lua function. `name` is the function's name for the log. If the slot or
+    /// Replaces the method with this slot by a Lua function. `functionName` is only used in the log. If the slot or
     /// the function doesn't exist, an error is logged and the result is null.
-    static std::shared_ptr<HotfixFieldObject> Bind(const std::string& type, const std::string& slot,
-                                                   const std::string& name, engine::LuaFunction function);
+    static std::shared_ptr<HotfixFieldObject> Bind(const std::string& typeName, const std::string& slot,
+                                                   const std::string& functionName, engine::LuaFunction function);
 
     /// Restores the original method. The next call of `Run` or `Invoke` replaces it again.
     SCRIPT void Release();

@@ -20,7 +20,7 @@ namespace {
 
 constexpr const char* kPrefix = HotfixFieldObject::HotfixMethodPrefixText;
 
-const Annotation* Find(const std::vector<Annotation>& annotations, const std::string& name) {
+const Annotation* FindAnnotation(const std::vector<Annotation>& annotations, const std::string& name) {
     for (const Annotation& annotation : annotations)
         if (annotation.FullName == "HotPatch." + name) return &annotation;
     return nullptr;
@@ -44,9 +44,10 @@ void HotfixTypeMethodBinding::Init(const PatchModule& module) {
             continue;
         }
         DLog::Log("-->> Start Binding ilType:" + patch.FullName);
-        const Annotation* usual = Find(patch.annotations, "ReplaceType");
-        const Type* type =
-            usual && !usual->arguments.empty() ? TypeBuffer::GetTypeByFullName(usual->arguments[0]) : nullptr;
+        const Annotation* replacedType = FindAnnotation(patch.annotations, "ReplaceType");
+        const Type* type = replacedType && !replacedType->arguments.empty()
+                               ? TypeBuffer::GetTypeByFullName(replacedType->arguments[0])
+                               : nullptr;
         for (const PatchMethod& method : patch.methods) {
             try {
                 Bind(patch, method, type);
@@ -60,7 +61,7 @@ void HotfixTypeMethodBinding::Init(const PatchModule& module) {
     InvokeCustomAttributeMethod(module, "Init");
 }
 
-void HotfixTypeMethodBinding::Bind(const PatchClass& patch, const PatchMethod& method, const Type* usual) {
+void HotfixTypeMethodBinding::Bind(const PatchClass& patch, const PatchMethod& method, const Type* defaultType) {
     if (!method.function)
         return DLog::LogErrorFormat("type:{0}, method:{1} is not static or is null fun!",
                                     {patch.FullName, method.name});
@@ -69,7 +70,7 @@ void HotfixTypeMethodBinding::Bind(const PatchClass& patch, const PatchMethod& m
                                       {patch.FullName, method.name});
     Target target = GetReplaceFunction(method);
     if (!target.isMarked) return;
-    const Type* type = target.type ? target.type : usual;
+    const Type* type = target.type ? target.type : defaultType;
     if (!type) return DLog::LogErrorFormat("type:{0}, method:{1} not get srcType!", {patch.FullName, method.name});
     std::string name = target.slot.empty() ? kPrefix + method.name : target.slot;
     const engine::Method* slot = type->FindReplaceableMethod(name);
@@ -88,12 +89,12 @@ void HotfixTypeMethodBinding::Bind(const PatchClass& patch, const PatchMethod& m
 /// Reads the annotation `ReplaceFunction`. One argument is a slot or a class, two arguments are a class and a slot. If
 /// the class is unknown, the result contains no class.
 HotfixTypeMethodBinding::Target HotfixTypeMethodBinding::GetReplaceFunction(const PatchMethod& method) {
-    const Annotation* mark = Find(method.annotations, "ReplaceFunction");
-    if (!mark || mark->arguments.size() > 2) return {};
+    const Annotation* annotation = FindAnnotation(method.annotations, "ReplaceFunction");
+    if (!annotation || annotation->arguments.size() > 2) return {};
     Target target{nullptr, "", true};
-    for (const std::string& argument : mark->arguments) {
+    for (const std::string& argument : annotation->arguments) {
         bool isSlot = argument.starts_with(kPrefix) || argument.starts_with("_c" + std::string(kPrefix)) ||
-                      &argument == mark->arguments.data() + 1;
+                      &argument == annotation->arguments.data() + 1;
         if (isSlot)
             target.slot = argument;
         else
@@ -117,7 +118,7 @@ void HotfixTypeMethodBinding::SetReflectFieldValue(const PatchClass& patch, cons
 void HotfixTypeMethodBinding::InvokeCustomAttributeMethod(const PatchModule& module, const std::string& name) {
     std::vector<engine::LuaFunction> functions;
     for (const PatchClass& patch : module.get_classes()) {
-        if (!Find(patch.annotations, "AutoCallMethod")) continue;
+        if (!FindAnnotation(patch.annotations, "AutoCallMethod")) continue;
         const PatchMethod* method = patch.Find(name);
         if (!method || !method->function) {
             DLog::LogErrorFormat("hot type:{0}, method:{1} is null or not static!", {patch.FullName, name});

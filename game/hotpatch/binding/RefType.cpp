@@ -31,7 +31,8 @@ const engine::Type* RefType::get_type() const { return type; }
 
 /// Accesses a member. If this throws an exception, it is logged and the result is nil.
 template <class Access>
-static LuaValue Guarded(const char* operation, const std::string& type, const std::string& name, const Access& access) {
+static LuaValue AccessAndLogErrors(const char* operation, const std::string& type, const std::string& name,
+                                   const Access& access) {
     try {
         return access();
     } catch (const std::exception& error) {
@@ -41,42 +42,44 @@ static LuaValue Guarded(const char* operation, const std::string& type, const st
     }
 }
 
-TypeBuffer::Member<engine::Field> RefType::FindField(const std::string& name, const char* missing) const {
+TypeBuffer::Member<engine::Field> RefType::FindField(const std::string& name, const char* errorFormat) const {
     auto field = type ? TypeBuffer::GetField(*type, name) : TypeBuffer::Member<engine::Field>();
-    if (!field && missing) DLog::LogErrorFormat(missing, {_typeFullName, name});
+    if (!field && errorFormat) DLog::LogErrorFormat(errorFormat, {_typeFullName, name});
     return field;
 }
 
 LuaValue RefType::GetField(const std::string& name) const { return Read("GetField", name, kNoField); }
 LuaValue RefType::TryGetField(const std::string& name) const { return Read("TryGetField", name, nullptr); }
 
-LuaValue RefType::Read(const char* operation, const std::string& name, const char* missing) const {
-    auto field = FindField(name, missing);
+LuaValue RefType::Read(const char* operation, const std::string& name, const char* errorFormat) const {
+    auto field = FindField(name, errorFormat);
     if (!field) return {};
-    return Guarded(operation, _typeFullName, name,
-                   [&] { return engine::GetField(*machine, *field.declaring, *field.member, _instance); });
+    return AccessAndLogErrors(operation, _typeFullName, name,
+                              [&] { return engine::GetField(*machine, *field.declaring, *field.member, _instance); });
 }
 
 void RefType::SetField(const std::string& name, LuaValue value) const { Write("SetField", name, value, kNoField); }
 void RefType::TrySetField(const std::string& name, LuaValue value) const { Write("TrySetField", name, value, nullptr); }
 
-void RefType::Write(const char* operation, const std::string& name, const LuaValue& value, const char* missing) const {
-    auto field = FindField(name, missing);
+void RefType::Write(const char* operation, const std::string& name, const LuaValue& value,
+                    const char* errorFormat) const {
+    auto field = FindField(name, errorFormat);
     if (!field) return;
-    Guarded(operation, _typeFullName, name, [&] {
+    AccessAndLogErrors(operation, _typeFullName, name, [&] {
         engine::SetField(*field.declaring, *field.member, _instance, value);
         return LuaValue();
     });
 }
 
 LuaValue RefType::Call(const std::string& operation, const std::string& name, const std::vector<LuaValue>& parameters,
-                       const char* missing) const {
+                       const char* errorFormat) const {
     auto method = type ? TypeBuffer::GetMethod(*type, name) : TypeBuffer::Member<engine::Method>();
     if (!method) {
-        if (missing) DLog::LogErrorFormat(missing, {_typeFullName, name.substr(missing == kNoProperty ? 4 : 0)});
+        if (errorFormat)
+            DLog::LogErrorFormat(errorFormat, {_typeFullName, name.substr(errorFormat == kNoProperty ? 4 : 0)});
         return {};
     }
-    return Guarded(operation.c_str(), _typeFullName, name, [&] {
+    return AccessAndLogErrors(operation.c_str(), _typeFullName, name, [&] {
         return engine::CallMethod(*machine, *method.declaring, *method.member, _instance, parameters);
     });
 }

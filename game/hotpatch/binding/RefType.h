@@ -47,11 +47,11 @@ public:
                                           LuaValue p8 = {}, LuaValue p9 = {}, LuaValue p10 = {}) const;
 
 private:
-    TypeBuffer::Member<engine::Field> FindField(const std::string& name, const char* missing) const;
-    LuaValue Read(const char* operation, const std::string& name, const char* missing) const;
-    void Write(const char* operation, const std::string& name, const LuaValue& value, const char* missing) const;
+    TypeBuffer::Member<engine::Field> FindField(const std::string& name, const char* errorFormat) const;
+    LuaValue Read(const char* operation, const std::string& name, const char* errorFormat) const;
+    void Write(const char* operation, const std::string& name, const LuaValue& value, const char* errorFormat) const;
     LuaValue Call(const std::string& operation, const std::string& name, const std::vector<LuaValue>& parameters,
-                  const char* missing) const;
+                  const char* errorFormat) const;
 
     const engine::Type* type = nullptr;
     std::string _typeFullName;

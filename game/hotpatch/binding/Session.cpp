@@ -18,24 +18,24 @@ using Slot = std::pair<std::string, std::string>;
 namespace {
 
 /// All method templates that can be replaced, with their classes and slots.
-const std::set<Slot> kTemplates{{"CSCallback", "__Hotfix_CallIfThere"},
-                                {"Controller", "__Hotfix_PutMemoryBucketForLua"},
-                                {"Controller", "__Hotfix_RemoveMemoryBucketForLua"},
-                                {"GameRuntime.GameComponentManager", "__Hotfix_GetComponent_0"},
-                                {"GameRuntime.LuaComponent", "__Hotfix_GetLuaTable"},
-                                {"Helper", "__Hotfix_CreateHelper_0"},
-                                {"MemoryBucket", "__Hotfix_Copy"},
-                                {"MemoryBucket", "__Hotfix_OnValueChanged"},
-                                {"MemoryBucket", "__Hotfix_OnValueRemoved"},
-                                {"MemoryBucket", "__Hotfix_Put"},
-                                {"MemoryBucket", "__Hotfix_Take"},
-                                {"ObjectExtensions", "__Hotfix_FetchComponent"},
-                                {"ReferencePool", "__Hotfix_Acquire"},
-                                {"TestTemplate", "__Hotfix_Test"},
-                                {"TestTemplate", "__Hotfix_TestResult"},
-                                {"VentrelExtension", "__Hotfix_GetOrAddComponent_0"}};
+const std::set<Slot> kReplaceableTemplates{{"CSCallback", "__Hotfix_CallIfThere"},
+                                           {"Controller", "__Hotfix_PutMemoryBucketForLua"},
+                                           {"Controller", "__Hotfix_RemoveMemoryBucketForLua"},
+                                           {"GameRuntime.GameComponentManager", "__Hotfix_GetComponent_0"},
+                                           {"GameRuntime.LuaComponent", "__Hotfix_GetLuaTable"},
+                                           {"Helper", "__Hotfix_CreateHelper_0"},
+                                           {"MemoryBucket", "__Hotfix_Copy"},
+                                           {"MemoryBucket", "__Hotfix_OnValueChanged"},
+                                           {"MemoryBucket", "__Hotfix_OnValueRemoved"},
+                                           {"MemoryBucket", "__Hotfix_Put"},
+                                           {"MemoryBucket", "__Hotfix_Take"},
+                                           {"ObjectExtensions", "__Hotfix_FetchComponent"},
+                                           {"ReferencePool", "__Hotfix_Acquire"},
+                                           {"TestTemplate", "__Hotfix_Test"},
+                                           {"TestTemplate", "__Hotfix_TestResult"},
+                                           {"VentrelExtension", "__Hotfix_GetOrAddComponent_0"}};
 
-std::map<Slot, LuaFunction> bound;
+std::map<Slot, LuaFunction> replacements;
 const std::thread::id kMainThread = std::this_thread::get_id();
 
 }  // namespace
@@ -50,24 +50,24 @@ struct Session::Call {
     int count = 0;
 
     lua_State* get_state() const { return function.get_machine()->running; }
-    // Stores the value on top of the Lua stack in the list, at the index `place`.
-    void Put(int place) const {
+    // Stores the value on top of the Lua stack in the list.
+    void StoreInList(int index) const {
         list.Push(get_state());
         lua_insert(get_state(), -2);
-        lua_rawseti(get_state(), -2, place);
+        lua_rawseti(get_state(), -2, index);
     }
-    void Take(const LuaValue& value, const engine::Type& type, void* to) const {
+    void ConvertValue(const LuaValue& value, const engine::Type& type, void* to) const {
         stack::Keep keep(get_state());
         value.Push(keep.state);
         if (!stack::ReadTyped(keep.state, -1, type, to))
-            throw std::invalid_argument("a patch must give a " + std::string(type.name));
+            throw std::invalid_argument("the patch must return a value of the type " + std::string(type.name));
     }
 };
 
 void Session::Open(const char* type, const char* slot) {
     if (std::this_thread::get_id() != kMainThread) return;  // scripts can only run on the main thread
-    auto found = bound.find({type, slot});
-    if (found == bound.end() || !found->second) return;
+    auto found = replacements.find({type, slot});
+    if (found == replacements.end() || !found->second) return;
     call = std::make_shared<Call>();
     call->function = found->second;
     lua_newtable(call->get_state());
@@ -77,33 +77,33 @@ void Session::Open(const char* type, const char* slot) {
 void Session::AddTarget(const engine::Type& type, void* self) {
     stack::Keep keep(call->get_state());
     call->guest.Push(keep.state, type, self);
-    call->Put(++call->count);
+    call->StoreInList(++call->count);
 }
 
 void Session::Add(const engine::Type& type, const void* value) {
     stack::Keep keep(call->get_state());
     stack::PushTyped(keep.state, type, value);
-    call->Put(++call->count);
+    call->StoreInList(++call->count);
 }
 
 void Session::Invoke() { call->result = call->function.Call<LuaValue>(call->list); }
 
 void Session::Read(int position, const engine::Type& type, void* to) {
-    if (LuaValue value = call->list.Get(position + 1)) call->Take(value, type, to);
+    if (LuaValue value = call->list.Get(position + 1)) call->ConvertValue(value, type, to);
 }
 
 bool Session::HasResult() const { return bool(call->result); }
 
-void Session::ReadResult(const engine::Type& type, void* to) { call->Take(call->result, type, to); }
+void Session::ReadResult(const engine::Type& type, void* to) { call->ConvertValue(call->result, type, to); }
 
 bool Session::Bind(const std::string& type, const std::string& slot, const LuaFunction& function) {
-    if (!kTemplates.contains({type, slot})) return false;
-    bound[{type, slot}] = function;
+    if (!kReplaceableTemplates.contains({type, slot})) return false;
+    replacements[{type, slot}] = function;
     return isAnyBound = true;
 }
 
 void Session::ReleaseAll() {
-    bound.clear();
+    replacements.clear();
     isAnyBound = false;
 }
 

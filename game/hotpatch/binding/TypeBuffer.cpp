@@ -17,20 +17,20 @@ const Type* TypeBuffer::GetTypeByFullName(const std::string& fullName) {
 }
 
 template <class T>
-static TypeBuffer::Member<T> Find(const Type& type, std::span<const T> Type::*members, const std::string& name) {
+static TypeBuffer::Member<T> FindMember(const Type& type, std::span<const T> Type::*members, const std::string& name) {
     for (const T& member : type.*members)
         if (member.name == name) return {&type, &member};
     for (const engine::Base& base : type.bases)
-        if (auto found = Find(base.type(), members, name)) return found;
+        if (auto found = FindMember(base.type(), members, name)) return found;
     return {};
 }
 
 TypeBuffer::Member<engine::Field> TypeBuffer::GetField(const Type& type, const std::string& name) {
-    return Find(type, &Type::fields, name);
+    return FindMember(type, &Type::fields, name);
 }
 
 TypeBuffer::Member<engine::Method> TypeBuffer::GetMethod(const Type& type, const std::string& name) {
-    return Find(type, &Type::methods, name);
+    return FindMember(type, &Type::methods, name);
 }
 
 std::vector<const engine::Field*> TypeBuffer::GetSerializeField(const Type& type) {

@@ -19,7 +19,9 @@ void RuntimeLoad::InitHotfixRunner(Ref<Object> asset) {
     hasInit = true;
     engine::Log::Info("*** InitHotfixRunner! ***");
     auto* prefab = dynamic_cast<engine::Template*>(asset.get());
-    if (!prefab) throw GameException("A patch module comes in a template.");
+    if (!prefab)
+        throw GameException(
+            "the patch must be a template with the component RuntimeLoad; see docs/replacing-methods.md");
     Ref<SceneObject> made = Scene::Copy(prefab->get_root());
     Scene::KeepAcrossScenes(made);
     HotfixRunner::Init(made->GetComponent<RuntimeLoad>().get());

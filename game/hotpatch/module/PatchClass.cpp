@@ -3,8 +3,8 @@
 namespace brawl::HotPatch {
 
 const PatchMethod* PatchClass::Find(const std::string& method) const {
-    for (const PatchMethod& known : methods)
-        if (known.name == method) return &known;
+    for (const PatchMethod& patchMethod : methods)
+        if (patchMethod.name == method) return &patchMethod;
     return nullptr;
 }
 

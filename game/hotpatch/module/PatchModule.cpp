@@ -24,15 +24,15 @@ using engine::LuaValue;
 
 namespace {
 
-constexpr std::string_view kFirstLine = "-- HotfixDll 1";  // identifies a patch module and the version of its format
+constexpr std::string_view kFormatLine = "-- HotfixDll 1";  // identifies a patch module and the version of its format
 
 /// Checks the signature and the first line of a module, and returns its Lua code. The signature is optional if a
 /// developer has started the game with --content.
-std::string_view Check(std::string_view bytes) {
+std::string_view CheckAndGetCode(std::string_view bytes) {
     bool isDeveloper = !engine::Application::get_options().content.empty();
     if (!isDeveloper || bytes.find("\nsignature ") != std::string_view::npos) bytes = engine::CheckSignature(bytes);
-    if (!bytes.starts_with(kFirstLine))
-        throw GameException(fmt::format("This is no patch module: its first line has to be '{}'.", kFirstLine));
+    if (!bytes.starts_with(kFormatLine))
+        throw GameException(fmt::format("this isn't a patch module: its first line must be '{}'", kFormatLine));
     return bytes;
 }
 
@@ -52,7 +52,7 @@ Routine RunRoutine(LuaFunction start, LuaFunction body) {
 
 std::string NameOf(LuaValue classTable) {
     auto* type = classTable.As<const engine::Type*>();
-    if (!type) throw GameException("An annotation takes classes and texts.");
+    if (!type) throw GameException("the arguments of an annotation must be classes or texts");
     return std::string(type->name);
 }
 
@@ -71,7 +71,7 @@ PatchModule::PatchModule() : lua(std::make_unique<engine::Lua>()) {}
 PatchModule::~PatchModule() = default;
 
 void PatchModule::Load(const std::string& bytes) {
-    std::string_view text = Check(bytes);
+    std::string_view text = CheckAndGetCode(bytes);
     LuaTable native = lua->NewTable(), log = lua->NewTable(), util = lua->NewTable();
     using Formatted = std::function<void(std::string, std::vector<std::string>)>;
     log.Set("Set", std::function<void(LuaValue)>(
@@ -100,29 +100,29 @@ void PatchModule::Load(const std::string& bytes) {
     native.Set("NameOf", std::function<std::string(LuaValue)>(&NameOf));
     native.Set("RefType", std::function<std::shared_ptr<RefType>(LuaValue)>(
                               [](LuaValue typeOrInstance) { return std::make_shared<RefType>(typeOrInstance); }));
-    LuaTable all = lua->Load(kModulePrelude, "@prelude").Call<LuaTable>(native);
+    LuaTable declaredClasses = lua->Load(kModulePrelude, "@prelude").Call<LuaTable>(native);
     lua->Run(text, "@HotfixDll");
 
-    for (int i = 1; i <= all.get_count(); ++i) {
-        LuaTable info = all.Get<LuaTable>(i);
-        PatchClass made{info.Get<std::string>("FullName"),
-                        info.Get<LuaTable>("table"),
-                        ReadAnnotations(info.Get<LuaTable>("annotations")),
-                        {},
-                        info.Get<std::vector<std::string>>("holders")};
+    for (int i = 1; i <= declaredClasses.get_count(); ++i) {
+        LuaTable info = declaredClasses.Get<LuaTable>(i);
+        PatchClass patchClass{info.Get<std::string>("FullName"),
+                              info.Get<LuaTable>("table"),
+                              ReadAnnotations(info.Get<LuaTable>("annotations")),
+                              {},
+                              info.Get<std::vector<std::string>>("holders")};
         LuaTable methods = info.Get<LuaTable>("methods");
         for (int j = 1; j <= methods.get_count(); ++j) {
             LuaTable method = methods.Get<LuaTable>(j);
-            made.methods.push_back({method.Get<std::string>("name"), method.Get<LuaFunction>("body"),
-                                    ReadAnnotations(method.Get<LuaTable>("annotations"))});
+            patchClass.methods.push_back({method.Get<std::string>("name"), method.Get<LuaFunction>("body"),
+                                          ReadAnnotations(method.Get<LuaTable>("annotations"))});
         }
-        classes.push_back(std::move(made));
+        classes.push_back(std::move(patchClass));
     }
 }
 
 const PatchClass* PatchModule::Find(const std::string& fullName) const {
-    for (const PatchClass& known : classes)
-        if (known.FullName == fullName) return &known;
+    for (const PatchClass& patchClass : classes)
+        if (patchClass.FullName == fullName) return &patchClass;
     return nullptr;
 }
 

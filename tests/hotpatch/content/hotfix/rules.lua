@@ -1,7 +1,7 @@
 -- HotfixDll 1
 -- Replaces one method of each kind during a fight, and counts the calls in the settings, where the test can read them.
 
-local function Count(what) engine.Settings.SetInt(what, engine.Settings.GetInt(what) + 1) end
+local function Count(kind) engine.Settings.SetInt(kind, engine.Settings.GetInt(kind) + 1) end
 
 local Standing = class("HotfixDll.Standing", ReplaceType "Standing")
 Standing:holder "__Hotfix_Stand"
