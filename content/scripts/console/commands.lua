@@ -17,7 +17,8 @@ end
 GMConsole = GMConsole or {switched = {}}
 local activeRoutines = GMConsole.switched -- routines that were started with `ToggleRoutine`, by name
 
---- Starts to call a function in every frame, or stops it if it is already running. Returns whether it is running now.
+--- Calls `onFrame` in every frame from now on. If that is already the case for this name, stops the calls instead.
+-- Returns whether `onFrame` is called from now on.
 local function ToggleRoutine(name, onFrame)
     if activeRoutines[name] then
         activeRoutines[name] = activeRoutines[name]:Stop()
@@ -37,7 +38,7 @@ end
 local function FindLivingFighters()
     local living = {}
     for _, fighter in ipairs(Scene.FindAll(game.Controller)) do
-        -- Snakes are left out. They have no `info`.
+        -- Leave out snakes, which have no `info`.
         if fighter.info and not fighter.info.isDead then living[#living + 1] = fighter end
     end
     return living

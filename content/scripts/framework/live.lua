@@ -28,7 +28,8 @@ local function ReloadScript(scriptName)
     if not succeeded then error(newModule, 0) end
     if type(newModule) ~= "table" or newModule == oldModule then return end
     for key, value in pairs(newModule) do oldModule[key], newModule[key] = value, nil end
-    -- The new functions still refer to the new table, so its fields must lead to the old one.
+    -- The new functions still use the new table. Redirect its fields to the old table, so that both have the same
+    -- content.
     setmetatable(newModule, {__index = oldModule, __newindex = oldModule})
 end
 

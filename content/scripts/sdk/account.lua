@@ -24,8 +24,8 @@ local function ShowTip(text)
     game.UmboManager.Instance.UmboChat:ShowTips(Language.Translate((text:gsub("^%l", string.upper))))
 end
 
---- Saves the address of the computer on which the servers for friends run. The address of this computer isn't saved,
--- because the default already leads to it. A second address would also lead to a second account.
+--- Saves the address of the computer that runs the lobby and the account service. If it is an address of this computer,
+-- the saved address is deleted, because the default leads here. Otherwise the player would get a second account.
 local function SaveFriendsAddress(address)
     sharing.KeepFormerToken()
     if address == "" or engine.Device.HasAddress(address) then return Settings.DeleteKey("Friends Address") end
@@ -52,7 +52,7 @@ end
 
 local suggestedAddress -- the address that the panel shows when it opens; nil if the player has to type it
 
---- Sets up the panel that asks for the address of the servers.
+--- Sets up the panel in which the player enters the address of the computer that runs the lobby.
 local function SetUpAddressPanel(panel)
     local addressField = panels.FindInputField(panel, "Address")
     local function Connect()
@@ -75,8 +75,8 @@ local function IsPlayerStillWaiting()
     return menu == requestMenu and (menu ~= nil or game.GameManager.stillInMenu)
 end
 
---- Asks the player for the address of the servers, because the account service couldn't be reached. If its certificate
--- has changed, the player has to type the same address again to confirm that.
+--- Opens a panel that asks for the address of the lobby, because the account service couldn't be reached. If its
+-- certificate has changed, the player can confirm that by typing the same address again.
 local function AskForAddress(errorCode)
     account.signsInWhenReady, account.opensLobby = false, false
     local address = Settings.GetString("Friends Address")

@@ -17,8 +17,8 @@ function team.Mates(onlyOnline)
     return (table.concat(names, ", "):gsub("<", "‹"))
 end
 
---- Returns whether the message has to wait, because the player couldn't read it now. This is the case in online
--- matches, in the level editor, behind a menu, and while another message is shown.
+--- Returns whether the message about the team has to wait, because the player couldn't read it now. This is the case in
+-- online matches, in the level editor, behind a menu, and while another message is shown.
 local function IsMessageBlocked()
     local isBusy = players.isOnline or game.UmboUIManager.Instance.IsMainPanelEnabled or game.PauseManager.isPaused
     local canvas = engine.Scene.Find "Hud"
