@@ -37,7 +37,7 @@ protected:
 
 }  // namespace
 
-TEST_F(AssetsTest, LoadsOnceAndShares) {
+TEST_F(AssetsTest, LoadsEachAssetOnlyOnce) {
     Ref<TextAsset> yard = Assets::Load<TextAsset>("maps/yard");
     EXPECT_EQ(yard->get_text(), "grass");
     EXPECT_EQ(Assets::Load("maps/yard.txt"), yard);
@@ -47,7 +47,7 @@ TEST_F(AssetsTest, LoadsOnceAndShares) {
                 ThrowsMessage<std::runtime_error>(HasSubstr("maps/beach")));
 }
 
-TEST_F(AssetsTest, AFileNamedAfterAnotherClassIsNoAsset) {
+TEST_F(AssetsTest, RefusesFilesWithoutAssetClass) {
     Write("maps/odd.rigidbody.json", "{}");
     Assets::Refresh();
     EXPECT_THAT([] { Assets::Load("maps/odd"); },
@@ -55,7 +55,7 @@ TEST_F(AssetsTest, AFileNamedAfterAnotherClassIsNoAsset) {
                     HasSubstr(R"(can't load maps/odd.rigidbody.json, because there is no asset class "Rigidbody")")));
 }
 
-TEST_F(AssetsTest, ChangedFilesReachLivingAssets) {
+TEST_F(AssetsTest, UpdatesLoadedAssetsWhenFilesChange) {
     Ref<TextAsset> yard = Assets::Load<TextAsset>("maps/yard");
     Write("maps/yard.txt", "grass and mud");
     Write("maps/night/moon.txt", "dark");
@@ -68,14 +68,14 @@ TEST_F(AssetsTest, ChangedFilesReachLivingAssets) {
     EXPECT_EQ(Assets::Load<TextAsset>("maps/night/moon")->get_text(), "bright");
 }
 
-TEST_F(AssetsTest, UnloadsWhatNobodyHolds) {
+TEST_F(AssetsTest, UnloadsUnusedAssets) {
     Ref<TextAsset> held = Assets::Load<TextAsset>("maps/yard");
     Assets::Load("scripts/patch_patch_main");
     Assets::UnloadUnused();
     EXPECT_THAT(Assets::GetLoaded(), ElementsAre(held));
 }
 
-TEST_F(AssetsTest, RequestsJoinTheRunningLoad) {
+TEST_F(AssetsTest, RequestsForTheSameAssetShareOneLoad) {
     auto load = AssetLoad::Start("maps/yard");
     EXPECT_EQ(AssetLoad::Start("maps/yard"), load);
     while (!load->Work()) std::this_thread::yield();
@@ -86,7 +86,7 @@ TEST_F(AssetsTest, RequestsJoinTheRunningLoad) {
     EXPECT_THROW(missing->get_asset(), std::runtime_error);
 }
 
-TEST_F(AssetsTest, ChangedTemplateReachesThoseMadeFromIt) {
+TEST_F(AssetsTest, UpdatesTemplatesThatContainAChangedTemplate) {
     Write("parts/hand.json", R"({"objects": [{"name": "Hand", "tag": "left"}]})");
     Write("parts/arm.json", R"({"objects": [{"name": "Arm", "children": [{"template": "parts/hand"}]}]})");
     Write("body.json", R"({"objects": [{"name": "Body", "children": [{"template": "parts/arm"}]}]})");
@@ -106,7 +106,7 @@ TEST_F(AssetsTest, ChangedTemplateReachesThoseMadeFromIt) {
     EXPECT_EQ(body->get_root()->Find("Arm/Hand")->get_tag(), "right");
 }
 
-TEST_F(AssetsTest, RefusesTemplateThatContainsItself) {
+TEST_F(AssetsTest, RefusesTemplatesThatContainThemselves) {
     Write("parts/endless.json", R"({"objects": [{"name": "A", "children": [{"template": "parts/endless"}]}]})");
     Assets::Refresh();
     EXPECT_THROW(Assets::Load<Template>("parts/endless"), std::runtime_error);

@@ -55,13 +55,13 @@ protected:
 
 }  // namespace
 
-TEST_F(BundleTest, UpdatedPairWinsWhileSound) {
+TEST_F(BundleTest, UsesTheDownloadedBundleIfItIsUndamaged) {
     EXPECT_EQ(Script(), "return 'updated'");
     fs::remove_all(player);
     EXPECT_EQ(Script(), "return 'shipped'");
 }
 
-TEST_F(BundleTest, UnsoundPairFallsBackToTheShippedOne) {
+TEST_F(BundleTest, UsesTheInstalledBundleIfTheDownloadedOneIsDamaged) {
     std::string bundle = ReadFile(player / kPatch), index = ReadFile(player / kIndex);
     std::string otherIndex = ReadFile(shipped / kIndex);
     auto flipped = [](std::string text, size_t at) {
@@ -97,7 +97,7 @@ TEST_F(BundleTest, UnsoundPairFallsBackToTheShippedOne) {
     }
 }
 
-TEST_F(BundleTest, ListGivesEachBundleFromTheFirstFolderThatHasItSound) {
+TEST_F(BundleTest, ReadsBundlesFromTheFirstFolderWithAnUndamagedCopy) {
     std::string bytes = Bundle::Pack({{"yard.txt", "grass"}, {"beach.txt", std::string(5000, 's')}});
     BundleList list{1, {{"maps.dat", bytes.size(), Sha256(bytes), {"beach.txt", "yard.txt"}, {}}}};
     Write(shipped / "maps.dat", bytes);
@@ -112,7 +112,7 @@ TEST_F(BundleTest, ListGivesEachBundleFromTheFirstFolderThatHasItSound) {
 }
 
 /// The game must still start if an update is interrupted between any two files, or if one of its files gets lost later.
-TEST_F(BundleTest, AnUpdateCountsOnceAllOfItIsThere) {
+TEST_F(BundleTest, UsesAnUpdateOnlyIfItIsComplete) {
     auto release = [&](int64_t version, const std::map<std::string, std::string>& texts) {
         BundleList list{version, {}};
         std::map<std::string, std::string> files;
@@ -154,7 +154,7 @@ TEST_F(BundleTest, AnUpdateCountsOnceAllOfItIsThere) {
     }
 }
 
-TEST_F(BundleTest, SignedListsCannotLeadOutOfTheStorage) {
+TEST_F(BundleTest, RefusesBundlesOutsideOfTheStorageFolder) {
     std::string bytes = Bundle::Pack({{"secret.txt", "x"}});
     Write(root / "outside.dat", bytes);
     for (const std::string& file : {std::string("../outside.dat"), (root / "outside.dat").string()}) {
@@ -163,7 +163,7 @@ TEST_F(BundleTest, SignedListsCannotLeadOutOfTheStorage) {
     }
 }
 
-TEST_F(BundleTest, ListSurvivesWritingAndReading) {
+TEST_F(BundleTest, ListIsUnchangedAfterWritingAndReading) {
     BundleList list{7, {{"a.dat", 5'000'000'000, Sha256("a"), {"a.txt"}, {"b.dat"}}}};
     BundleList read = BundleList::Read(list.Write(key), PublicHalf(key));
     EXPECT_EQ(read.version, 7);
@@ -175,11 +175,12 @@ TEST_F(BundleTest, ListSurvivesWritingAndReading) {
 TEST(SignatureTest, ErrorsDoNotContainDamagedKeys) {
     unsigned char key[2];
     for (const char* damagedKey : {"12ab3", "12ab34", "12ax", ""})
-        EXPECT_THAT([&] { FromHex(damagedKey, key, sizeof key); },
-                    ThrowsMessage<std::runtime_error>(testing::StrEq("expected a key or signature with 4 hexadecimal digits")));
+        EXPECT_THAT(
+            [&] { FromHex(damagedKey, key, sizeof key); },
+            ThrowsMessage<std::runtime_error>(testing::StrEq("expected a key or signature with 4 hexadecimal digits")));
 }
 
-TEST_F(BundleTest, IndexMayHaveTheLineEndsOfOtherSystems) {
+TEST_F(BundleTest, IndexFilesMayHaveWindowsLineEnds) {
     BundleList list{7, {{"a.dat", 1, Sha256("a"), {"a.txt", "b.txt"}, {}}}};
     std::string text = list.WriteIndex(key), lines;
     for (char letter : text.substr(0, text.find("signature")))
@@ -187,7 +188,7 @@ TEST_F(BundleTest, IndexMayHaveTheLineEndsOfOtherSystems) {
     EXPECT_EQ(BundleList::ReadIndex(Sign(lines, key), PublicHalf(key)).bundles, list.bundles);
 }
 
-TEST_F(BundleTest, ClosingABundleKeepsOrDropsItsAssets) {
+TEST_F(BundleTest, ClosingABundleCanDestroyItsAssets) {
     std::string bytes = Bundle::Pack({{"maps/yard.txt", "grass"}});
     Write(shipped / "maps.dat", bytes);
     auto storage = std::make_shared<BundleStorage>(

@@ -10,7 +10,7 @@
 using brawl::Folder;
 using brawl::engine::Settings;
 
-TEST(SettingsTest, GamesThatEndTogetherLoseNothing) {
+TEST(SettingsTest, SeveralGamesCanSaveAtTheSameTime) {
     const Folder folder("settings-together");
     Settings::Open(folder);
     Settings::SetInt("old", 1);
@@ -33,7 +33,7 @@ TEST(SettingsTest, GamesThatEndTogetherLoseNothing) {
     EXPECT_FALSE(Settings::HasKey("gone"));
 }
 
-TEST(SettingsTest, KeepWhatWasSaved) {
+TEST(SettingsTest, RestoresSavedValues) {
     const Folder folder("settings");
     Settings::Open(folder);
     Settings::SetInt("SFX", 100);
@@ -53,7 +53,7 @@ TEST(SettingsTest, KeepWhatWasSaved) {
 
 // The settings file contains the secret of the player's account. The documentation tells players to add lines to this
 // file, so mistakes in it must not lose other settings.
-TEST(SettingsTest, SurviveWhatPeopleWriteIntoTheirFile) {
+TEST(SettingsTest, MistakesInTheFileLoseNoOtherSettings) {
     const std::string line = R"("UpdateServer": "https://example.org/a\"b,{c}")";
     const struct {
         std::string text;

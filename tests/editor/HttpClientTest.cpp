@@ -67,7 +67,7 @@ protected:
     MapStore store{files / "store", 0};
 };
 
-TEST_F(HttpClientTest, AMapTravelsToTheServerAndBack) {
+TEST_F(HttpClientTest, UploadsDownloadsAndDeletesAMap) {
     Result sent = Post(store.Url("/maps"), MakeMap("castle", level, kPicture));
     EXPECT_EQ(sent.error, "");
     EXPECT_EQ(sent.code, 201);
@@ -89,7 +89,7 @@ TEST_F(HttpClientTest, AMapTravelsToTheServerAndBack) {
     EXPECT_EQ(Download(store.Url("/maps/1"), folder).code, 404);
 }
 
-TEST_F(HttpClientTest, TheStoreTakesAndSendsNoMoreThanItWasTold) {
+TEST_F(HttpClientTest, MapStoreRefusesUnsupportedRequests) {
     const std::string package = LevelEditor::PackMap({level, kPicture});
     httplib::Client client("127.0.0.1", store.Port());
     client.set_read_timeout(100);  // the computer may be busy
@@ -116,7 +116,7 @@ TEST_F(HttpClientTest, TheStoreTakesAndSendsNoMoreThanItWasTold) {
     EXPECT_EQ(Post(full.Url("/maps"), MakeMap("castle", level, kPicture)).code, 507);
 }
 
-TEST_F(HttpClientTest, AFailedDownloadLeavesTheOldMapAndTellsWhy) {
+TEST_F(HttpClientTest, AFailedDownloadKeepsTheOldMapAndReportsTheReason) {
     std::string folder = MakeMap("castle", "old level", "old picture");
     std::string package = LevelEditor::PackMap({level, kPicture});
     std::string damaged = package;
@@ -165,7 +165,7 @@ TEST_F(HttpClientTest, AFailedDownloadLeavesTheOldMapAndTellsWhy) {
     thread.join();
 }
 
-TEST_F(HttpClientTest, AFailedUploadTellsWhy) {
+TEST_F(HttpClientTest, AFailedUploadReportsTheReason) {
     std::string folder = MakeMap("castle", level, kPicture);
     Result refused = Post("http://127.0.0.1:1/", folder);
     EXPECT_THAT(refused.error, HasSubstr("connect"));
@@ -180,7 +180,7 @@ TEST_F(HttpClientTest, AFailedUploadTellsWhy) {
     EXPECT_THAT(Post(store.Url("/maps"), folder).error, HasSubstr("ScreenShot.png"));
 }
 
-TEST_F(HttpClientTest, OnlyMapFoldersTravel) {
+TEST_F(HttpClientTest, RefusesFoldersOutsideOfTheMapFolders) {
     MakeMap("castle", level, kPicture);
     ASSERT_EQ(Post(store.Url("/maps"), LevelEditor::Utility::get_LocalMapsPath() + "castle").code, 201);
     for (const std::string& path : {files.string(), (files / "CustomLevels").string(), (files / "a/../b").string(),
@@ -190,7 +190,7 @@ TEST_F(HttpClientTest, OnlyMapFoldersTravel) {
     }
 }
 
-TEST_F(HttpClientTest, PlainRequestsBringWhateverCame) {
+TEST_F(HttpClientTest, SimpleRequestsReturnResponsesWithAnyStatus) {
     std::string text = "no callback";
     Run(HttpClient::WebRequest(store.Url("/status/404"), [&](auto body) { text = body->get_text(); }));
     EXPECT_EQ(text, "This status was requested");

@@ -31,14 +31,14 @@ std::string Bytes(T value) {
     return std::string(reinterpret_cast<const char*>(&value), sizeof(T));
 }
 
-TEST(LevelFileTest, ReadsWhatAnotherProgramWrote) {
+TEST(LevelFileTest, ReadsFilesFromAnotherProgram) {
     EXPECT_EQ(*LoadLevelFile(kFixtures + "empty.bin"), EmptyLevel());
     EXPECT_EQ(*LoadLevelFile(kFixtures + "arena.bin"), ArenaLevel());
     // In this file, lists are shorter than their arrays, and one list is null.
     EXPECT_EQ(*LoadLevelFile(kFixtures + "many.bin"), ManyObjects(40));
 }
 
-TEST(LevelFileTest, WritesTheRecordsOfThePublishedFormat) {
+TEST(LevelFileTest, WritesTheSameBytesAsAnotherProgram) {
     // The two programs use different ids for nested objects. The bytes must be the same up to the first of these ids.
     for (const char* name : {"empty", "arena"}) {
         std::string theirs = ReadFile(kFixtures + name + ".bin");
@@ -48,14 +48,14 @@ TEST(LevelFileTest, WritesTheRecordsOfThePublishedFormat) {
     }
 }
 
-TEST(LevelFileTest, FilesAndTextsReadBackUnchanged) {
+TEST(LevelFileTest, LevelsAreUnchangedAfterWritingAndReading) {
     for (const CustomLevel& level : {EmptyLevel(), ArenaLevel(), ManyObjects(300)}) {
         EXPECT_EQ(*ReadLevel(WriteLevel(level)), level);
         EXPECT_EQ(LevelFromText(LevelToText(level)), level);
     }
 }
 
-TEST(LevelFileTest, CoordinatesComeBackInWorldOrder) {
+TEST(LevelFileTest, ConvertsCoordinatesToWorldAxes) {
     CustomLevel arena = ArenaLevel();
     EXPECT_EQ(arena.PlacedObjects[0].GetPosition(), engine::Vector3(0, 4, -7));
     EXPECT_EQ(arena.PlacedObjects[0].GetLocalScale(), engine::Vector3(1, 2, 3));
@@ -64,7 +64,7 @@ TEST(LevelFileTest, CoordinatesComeBackInWorldOrder) {
     EXPECT_FALSE(arena.PlacedObjects[1].get_HasValidSeed());
 }
 
-TEST(LevelFileTest, MembersAreMatchedByName) {
+TEST(LevelFileTest, FindsFieldsByName) {
     // A renamed field in the file is unknown and ignored. The field of the record is then 0, not its default value.
     std::string file = Replaced(ReadFile(kFixtures + "arena.bin"), "PropsSeed", "PlantSeed");
     EXPECT_EQ(ReadLevel(file)->PlacedObjects[1].PropsSeed, 0);
@@ -78,7 +78,7 @@ TEST(LevelFileTest, MembersAreMatchedByName) {
     EXPECT_EQ(*ReadLevel(file), ArenaLevel());
 }
 
-TEST(LevelFileTest, RefusesWhatIsNoLevel) {
+TEST(LevelFileTest, RefusesInvalidFiles) {
     std::string good = ReadFile(kFixtures + "arena.bin");
     struct {
         std::string file;
@@ -97,7 +97,7 @@ TEST(LevelFileTest, RefusesWhatIsNoLevel) {
     }
 }
 
-TEST(LevelFileTest, AListMayNotBeLongerThanItsItems) {
+TEST(LevelFileTest, ListsCannotBeLongerThanTheirArrays) {
     // The object list contains the fields _size and _version, which are both 3.
     std::string three = Bytes(int32_t(3));
     std::string file =
@@ -107,7 +107,7 @@ TEST(LevelFileTest, AListMayNotBeLongerThanItsItems) {
     EXPECT_THAT(ReadLevel(file)->PlacedObjects, IsEmpty());
 }
 
-TEST(LevelFileTest, HarmfulRecordsAreLeftOut) {
+TEST(LevelFileTest, IgnoresHarmfulRecords) {
     CustomLevel level = ArenaLevel();
     std::vector<std::string> remarks;
     ReadLevel(WriteLevel(level), &remarks);
@@ -129,7 +129,7 @@ TEST(LevelFileTest, HarmfulRecordsAreLeftOut) {
     EXPECT_THAT(read->NpcObjects, SizeIs(1));
 }
 
-TEST(LevelTextTest, OurOwnMapsAreSound) {
+TEST(LevelTextTest, BuiltInMapsAreValid) {
     int count = 0;
     for (const auto& file : std::filesystem::directory_iterator("content/maps")) {
         SCOPED_TRACE(file.path());
@@ -143,7 +143,7 @@ TEST(LevelTextTest, OurOwnMapsAreSound) {
     EXPECT_GT(count, 0);
 }
 
-TEST(LevelTextTest, NamesThePlaceOfAMistake) {
+TEST(LevelTextTest, ErrorMessagesContainTheLocation) {
     struct {
         const char* text;
         const char* message;

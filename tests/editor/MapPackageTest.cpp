@@ -15,7 +15,7 @@ using namespace std::literals;
 
 const std::string kPicture = "\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\2\x80\0\0\1\x68 and so on"s;
 
-TEST(MapPackageTest, BringsBothFilesBack) {
+TEST(MapPackageTest, UnpacksBothFiles) {
     MapPackage map{WriteLevel(ArenaLevel()), kPicture};
     MapPackage unpacked = UnpackMap(PackMap(map));
     EXPECT_EQ(unpacked.level, map.level);
@@ -28,7 +28,7 @@ TEST(MapPackageTest, ReadsPackagesOfOtherPrograms) {
     EXPECT_EQ(*ReadLevel(UnpackMap(package).level), ArenaLevel());
 }
 
-TEST(MapPackageTest, RefusesWhatIsNoMap) {
+TEST(MapPackageTest, RefusesInvalidPackages) {
     std::string level = WriteLevel(ArenaLevel());
     std::string damaged = PackMap({level, kPicture});
     damaged[100] ^= 1;

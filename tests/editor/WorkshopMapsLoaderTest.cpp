@@ -53,7 +53,7 @@ TEST_F(WorkshopMapsLoaderTest, StoresAndLoadsAMap) {
     EXPECT_EQ(loader.LoadLevelData(folder, "castle")->imageData, kPicture);
 }
 
-TEST_F(WorkshopMapsLoaderTest, AFailedSaveLeavesTheOldMapWholeAndNoNewFolder) {
+TEST_F(WorkshopMapsLoaderTest, AFailedSaveKeepsTheOldMapAndCreatesNoFolder) {
     std::string root = Utility::get_LocalMapsPath();
     EXPECT_THROW(WorkshopMapsLoader::StoreLevel(root + "new", ManyObjects(20'000), kPicture), std::runtime_error);
     EXPECT_FALSE(fs::exists(root + "new"));
@@ -66,7 +66,7 @@ TEST_F(WorkshopMapsLoaderTest, AFailedSaveLeavesTheOldMapWholeAndNoNewFolder) {
     EXPECT_EQ(*WorkshopMapsLoader::LoadLevelBinFile(root + "castle"), ArenaLevel());
 }
 
-TEST_F(WorkshopMapsLoaderTest, AMapThatCannotBeReadIsLoggedAndEmpty) {
+TEST_F(WorkshopMapsLoaderTest, LogsAnErrorIfAMapCannotBeRead) {
     EXPECT_FALSE(WorkshopMapsLoader::LoadLevelBinFile(files / "nowhere"));
     EXPECT_FALSE(WorkshopMapsLoader::LoadLevelBinFile(MakeMap("broken", "no level", kPicture)));
     EXPECT_FALSE(WorkshopMapsLoader::LoadLevelBinFile(std::string(5000, 'x')));
@@ -77,7 +77,7 @@ TEST_F(WorkshopMapsLoaderTest, AMapThatCannotBeReadIsLoggedAndEmpty) {
                             HasSubstr("加载地图失败"), HasSubstr("WorkshopMapsLoader::LoadLevelInternal exception: ")));
 }
 
-TEST_F(WorkshopMapsLoaderTest, ABadPictureCountsAsNone) {
+TEST_F(WorkshopMapsLoaderTest, IgnoresInvalidPictures) {
     engine::Ref<engine::Sprite> good = WorkshopMapsLoader::LoadLevelPicture(MakeMap("good", "", kPicture));
     ASSERT_TRUE(good);
     EXPECT_EQ(good->get_texture()->get_width(), 64);
@@ -87,7 +87,7 @@ TEST_F(WorkshopMapsLoaderTest, ABadPictureCountsAsNone) {
         EXPECT_FALSE(WorkshopMapsLoader::LoadLevelPicture(MakeMap("bad", "", picture))) << picture.size();
 }
 
-TEST_F(WorkshopMapsLoaderTest, FindsSharedMapsByNumber) {
+TEST_F(WorkshopMapsLoaderTest, FindsDownloadedMapsByNumber) {
     fs::path folder = fs::path(Utility::get_WorkshopMapsPath()) / "42";
     fs::create_directories(folder);
     std::ofstream(folder / "a map") << WriteLevel(EmptyLevel());
@@ -99,7 +99,7 @@ TEST_F(WorkshopMapsLoaderTest, FindsSharedMapsByNumber) {
     EXPECT_THAT(errors, ElementsAre("Could NOt Find Map: 43 On Disk, Has it been removed faulty by the user?"));
 }
 
-TEST_F(WorkshopMapsLoaderTest, DeletesOnlyMaps) {
+TEST_F(WorkshopMapsLoaderTest, DeletesOnlyMapFolders) {
     std::string castle = MakeMap("castle", "", "");
     MakeMap("tower", "", "");
     std::string root = Utility::get_LocalMapsPath();
@@ -123,7 +123,7 @@ TEST_F(WorkshopMapsLoaderTest, DeletesOnlyMaps) {
     EXPECT_THAT(errors, IsEmpty());
 }
 
-TEST_F(WorkshopMapsLoaderTest, PutsTheBuiltInMapsInTheirPlace) {
+TEST_F(WorkshopMapsLoaderTest, CopiesTheBuiltInMapsToThePlayersFolder) {
     engine::TextAsset homeLevel, homePicture, editorLevel, editorPicture;
     homeLevel.Read(LevelToText(ArenaLevel()));
     homePicture.Read("home picture");
@@ -144,7 +144,7 @@ TEST_F(WorkshopMapsLoaderTest, PutsTheBuiltInMapsInTheirPlace) {
     EXPECT_EQ(Read(root / "editor/ScreenShot.png"), "editor picture");
 }
 
-TEST_F(WorkshopMapsLoaderTest, ScriptsReadMaps) {
+TEST_F(WorkshopMapsLoaderTest, ScriptsCanReadMaps) {
     MakeMap("castle", WriteLevel(ArenaLevel()), kPicture);
     engine::Lua lua;
     lua.get_globals().Set("loader", engine::Ref<WorkshopMapsLoader>(&loader));

@@ -1,0 +1,117 @@
+-- Tests custom maps in matches, including maps from other programs and damaged ones.
+
+local test = require "test"
+local editor = game.LevelEditor
+local Levels, Vector3 = editor.WorkshopLevelManager, engine.Vector3
+test.Arena()
+
+--- Saves a level from the content folder as a map of the player, and loads it again.
+local function SaveAndLoad(asset)
+    local writer = engine.Scene.New("writer"):AddComponent(game.MapEditData)
+    writer.bin = engine.Assets.Load(asset)
+    writer:SaveFiles("test", editor.Utility.TempMapsPath)
+    engine.Scene.Destroy(writer.object)
+    return editor.WorkshopMapsLoader.LoadLevelBinFile(editor.Utility.TempMapsPath .. "test")
+end
+
+local function CreateMap(level)
+    Levels.LastLoadedLevel = level
+    test.True(Levels.InitCurrentLoadedLevel(true, 1), "the map was created")
+    waitFrame()
+    return Levels.current_map_parent
+end
+
+local function CreateRecord(id, position, otherFields)
+    local record = {ObjectID = id, PositionX = position.y, PositionY = position.z, ScaleX = 1, ScaleY = 1, ScaleZ = 1, PropsSeed = -2147483648, NetworkID = -1}
+    for key, value in pairs(otherFields or {}) do record[key] = value end
+    return record
+end
+
+test.Case("a map from another program has spawn points and ground", function()
+    local map = CreateMap(SaveAndLoad("arena"))
+    test.Equal(#map:GetComponent(game.MapInfo).spawnPoints, 4, "number of spawn points")
+    for _, z in ipairs {7, -7} do
+        test.True(#engine.Physics.RaycastAll(Vector3(0, 8, z), Vector3(0, -1, 0), 8) > 0, "there is ground at z = " .. z)
+    end
+    Levels.DestoryMap()
+end)
+
+test.Case("a damaged map can't be loaded", function()
+    engine.Log.Expect "The file ends too early"
+    test.Equal(SaveAndLoad("damaged"), nil, "loaded level")
+end)
+
+test.Case("a layer of grass is half a unit thick and ends at the top of its block", function()
+    local level = editor.CustomLevel()
+    level.PlacedObjects = {
+        CreateRecord("GROUND", Vector3(0, 20, 0), {ScaleZ = 2, PropsSeed = 17}),
+        CreateRecord("NO SUCH THING", Vector3()),
+        CreateRecord("Crate", Vector3(0, 23, 0)),
+    }
+    local map = CreateMap(level)
+    test.True(map:Find("CRATE(Clone)") ~= nil, "the crate exists, although its name has other capital letters")
+    local block = map:Find("GROUND(Clone)")
+    local grass = block:Find("Ground")
+    test.Near((grass.localScale - Vector3(1.05, 0.25, 1)).magnitude, 0, 1e-4, "difference from the expected size of the grass")
+    test.Near((grass.localPosition - Vector3(0, 0.375, 0)).magnitude, 0, 1e-4, "difference from the expected position of the grass")
+    Levels.DestoryMap()
+end)
+
+test.Case("a platform moves as the map says, together with a crate on it", function()
+    local level = editor.CustomLevel()
+    local movement = {moveHDistance = 3, moveHSpeed = 2, moveHWaitStart = 1, moveHEndType = 5}
+    level.PlacedObjects = {CreateRecord("PLATFORM", Vector3(0, 20, 0), {extendInfo = movement}), CreateRecord("CRATE", Vector3(0, 20.8, 0))}
+    local map = CreateMap(level)
+    local platform, crate = map:Find("PLATFORM(Clone)"), map:Find("CRATE(Clone)")
+    wait(0.8)
+    test.Near(platform.position.z, 0, 1e-3, "position of the platform while it waits")
+    wait(2.5)
+    test.Near(platform.position.z, 3, 0.1, "position of the platform after its movement")
+    test.Near(crate.position.z, 3, 0.3, "position of the crate after the movement")
+    Levels.DestoryMap()
+end)
+
+test.Case("a long object without height doesn't crash the game", function()
+    local level = editor.CustomLevel()
+    level.PlacedObjects = {CreateRecord("MUSHROOM", Vector3(0, 3, 7), {ScaleY = 100, ScaleZ = 0, RotationX = 30})}
+    CreateMap(level)
+    Levels.DestoryMap()
+end)
+
+test.Case("a map can't contain too many objects in one place, or too many large movable ones", function()
+    local level, characters, things = editor.CustomLevel(), {}, {}
+    for i = 1, 500 do characters[i] = {name = "CRATE", PositionX = 0, PositionY = 3} end
+    for i = 1, 20 do things[i] = CreateRecord("CRATE", Vector3(0, 3, i * 15), {ScaleY = 15, ScaleZ = 15}) end
+    level.NpcObjects, level.PlacedObjects = characters, things
+    local map, small, large = CreateMap(level), 0, 0
+    for _, crate in ipairs(map:GetComponentsInChildren(game.DestructiblePiece)) do
+        if crate.object.localScale.z > 1 then large = large + 1 else small = small + 1 end
+    end
+    test.Equal(small, 10, "number of NPCs in the same place")
+    test.Equal(large, 2, "number of crates with a size of 15 m")
+    Levels.DestoryMap()
+end)
+
+test.Case("a downloaded map can't contain more than the editor allows", function()
+    local level = editor.CustomLevel()
+    level.SpawnPoints = {{X = 3e38, Y = 0}, {X = 6, Y = 2}}
+    local things = {CreateRecord("menus/loading", Vector3()), CreateRecord("themes/nobody", Vector3()), CreateRecord("CRATE", Vector3(0, 1e6, 0))}
+    for i = 1, 100 do things[#things + 1] = CreateRecord("PLANK", Vector3(0, 2, 3)) end
+    for i = 1, 2100 do things[#things + 1] = CreateRecord("SPIKE", Vector3(0, i / 5, 0)) end
+    level.PlacedObjects = things
+    Levels.SetNewLoadedLevel(level, game.MapWrapper())
+    test.True(Levels.InitCurrentLoadedLevel(true, 1), "the map was created")
+    local map, planks, spikes = Levels.current_map_parent, 0, 0
+    for i = 0, map.childCount - 1 do
+        local name = map:GetChild(i).name
+        if name:find "PLANK" then planks = planks + 1 end
+        if name:find "SPIKE" then spikes = spikes + 1 end
+        test.True(not name:find "loading" and not name:find "CRATE", name .. " is an allowed object")
+    end
+    test.Equal(planks, 10, "number of planks in the same place")
+    test.Equal(spikes, Levels.MostThings - 102, "number of spikes")
+    for _, place in ipairs(map:GetComponent(game.MapInfo).spawnPoints) do test.Equal(place.position.z, 6, "z position of a spawn point") end
+    Levels.DestoryMap()
+end)
+
+quit(test.Result())

@@ -1,0 +1,46 @@
+-- Tests that the player's own maps and downloaded maps are used in matches.
+
+local test = require "test"
+local Utility, manager = game.LevelEditor.Utility, game.GameManager.Instance
+
+local mapWriter = engine.Scene.New("writer"):AddComponent(game.MapEditData)
+mapWriter.bin = engine.Assets.Load("arena")
+for _, name in ipairs {"castle", "tower|two"} do mapWriter:SaveFiles(name, Utility.LocalMapsPath) end
+mapWriter:SaveFiles("7", Utility.WorkshopMapsPath)
+engine.Log.Expect "The file ends too early"
+mapWriter.bin = engine.Assets.Load("damaged")
+mapWriter:SaveFiles("ruin", Utility.LocalMapsPath)
+require("match/maps").PlayNext("tower|two") -- the editor also calls this when it saves a map
+
+local function PlayNextMap()
+    if require("match/rounds").phase == "fight" then manager:StartMatch(manager:GetNextLevel(), true, false, 0) end
+    while require("match/rounds").phase == "fight" do waitFrame() end
+    test.WaitForFight()
+    return manager.lastMapNumber.mapName
+end
+
+test.Case("after saving a map, the first fight uses this map and the next ones use other new maps", function()
+    test.Equal(PlayNextMap(), "tower|two", "map of the first fight")
+    local others = {}
+    for i = 1, 2 do others[i] = PlayNextMap() end
+    table.sort(others)
+    test.Equal(table.concat(others, ", "), "No. 7, castle", "maps of the next fights")
+    test.Equal(manager:GetPlayersAlive(), 3, "number of players on the map")
+end)
+
+test.Case("moving objects start when the fight begins, and stop during a pause", function()
+    mapWriter.bin = engine.Assets.Load("blinker")
+    mapWriter:SaveFiles("blinker", Utility.LocalMapsPath)
+    require("match/maps").PlayNext("blinker")
+    test.Equal(PlayNextMap(), "blinker", "name of the map")
+    local block = game.LevelEditor.WorkshopLevelManager.current_map_parent:Find("BLINK(Clone)")
+    local pause, began = engine.Scene.FindAll(game.PauseManager)[1], engine.Time.time
+    wait(1)
+    pause:PauseGame()
+    waitReal(3)
+    pause:ClosePauseMenu()
+    while block:GetComponentInChildren(engine.BoxCollider, true).enabled do waitFrame() end
+    test.Near(engine.Time.time - began, 2, 0.1, "seconds until the block disappears")
+end)
+
+quit(test.Result())
