@@ -30,7 +30,8 @@ AtomicFile::~AtomicFile() {
 /// Creates and locks the temporary file. Its name is always the same, so a killed program leaves at most one file,
 /// which the next writer reuses. The lock prevents two running programs from writing at the same time.
 void AtomicFile::Open(unsigned permissions) {
-    // Hundredths of a second; several games that end at the same time save their settings one after the other.
+    // Try once every hundredth of a second. Several games that end at the same time save their settings one after the
+    // other.
     int attemptsLeft = 100;
     while (true) {
         file = open(draft.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, permissions);
@@ -41,8 +42,8 @@ void AtomicFile::Open(unsigned permissions) {
             usleep(10'000);
         }
 
-        // The previous writer may have renamed this file after it was opened and before it was locked. Then open a new
-        // one.
+        // Check that this is still the temporary file. The previous writer may have renamed it before it was locked
+        // here; then open a new one.
         struct stat lockedFile {
         }, currentFile{};
         if (fstat(file, &lockedFile) != 0) Fail("can't read", draft);

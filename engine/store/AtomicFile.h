@@ -15,8 +15,7 @@ namespace brawl::engine {
 class AtomicFile {
 public:
     /// The folder of the target must exist. If another AtomicFile is writing the same target, in this or another
-    /// program, waits for up to a second and then throws. "rights" are the permissions of the new file; by default, all
-    /// users of the computer may read it.
+    /// program, waits for up to a second and then throws. By default, all users of the computer may read the file.
     explicit AtomicFile(std::filesystem::path target, unsigned permissions = 0644);
     ~AtomicFile();
     AtomicFile(const AtomicFile&) = delete;

@@ -35,8 +35,8 @@ std::string SimplifyParseError(std::string_view message) {
 }
 
 /// Throws if the value has too many nested levels. Copying such a value later would overflow the stack, and the text
-/// may come from an untrusted sender. This check runs after parsing, because a check by the parser would read a list
-/// again for each object in it.
+/// may come from an untrusted sender. The value is checked after parsing, because the parser's own check is very slow
+/// for long lists.
 void ThrowIfTooDeep(const nlohmann::json& value, int depth = 0) {
     constexpr int kMaxDepth = 500;
     if (!value.is_structured()) return;

@@ -11,7 +11,7 @@ namespace brawl::engine {
 nlohmann::json ReadJson(std::string_view text, bool mayHaveComments = false);
 
 /// Returns the text of an exception. If the exception comes from the JSON library, for example because a value is
-/// missing or has the wrong type, returns a text that people understand who write JSON files.
+/// missing or has the wrong type, translates the text for people who write JSON files.
 std::string DescribeJsonError(const std::exception& error);
 
 }  // namespace brawl::engine

@@ -33,7 +33,7 @@ private:
     CURLU* handle = nullptr;
 };
 
-/// Certificates by host name, set by `WebClient::Know`.
+/// The only accepted certificates of some servers, by host name.
 extern std::map<std::string, std::string> knownCertificates;
 
 struct WebTransfer::Connection {

@@ -14,7 +14,7 @@ namespace brawl::engine {
 struct WebRequest {
     using Headers = std::vector<std::pair<std::string, std::string>>;
 
-    std::string url;  // http or https address; or a local file, see "localFiles"
+    std::string url;  // address that begins with http or https, or with file for a local file
     std::string method = "GET";
     Headers headers;
     std::string body;   // data for POST and PUT, sent without changes

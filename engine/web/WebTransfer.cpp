@@ -67,7 +67,7 @@ void WebTransfer::Prepare() {
     if (const auto known = knownCertificates.find(connection->address.Host()); known != knownCertificates.end()) {
         curl_blob certificate{known->second.data(), known->second.size(), CURL_BLOB_COPY};
         curl_easy_setopt(curl, CURLOPT_CAINFO_BLOB, &certificate);
-        // Otherwise, all certificates from known authorities would be accepted, too.
+        // Don't accept certificates from known authorities for this host.
         curl_easy_setopt(curl, CURLOPT_CAPATH, nullptr);
         curl_easy_setopt(curl, CURLOPT_SSL_VERIFYHOST, 0L);
     }
@@ -81,7 +81,7 @@ void WebTransfer::Prepare() {
     curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, long(request.patience));
     curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, long(request.patience));
-    // Bytes; a large buffer, because it is only emptied once per frame.
+    // 256 KiB, because the buffer is only emptied once per frame.
     curl_easy_setopt(curl, CURLOPT_BUFFERSIZE, 256L << 10);
     curl_easy_setopt(curl, CURLOPT_UPLOAD_BUFFERSIZE, 256L << 10);
 

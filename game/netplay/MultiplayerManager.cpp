@@ -165,7 +165,8 @@ int MultiplayerManager::GetNextSyncableObjectSpawnID(bool beginFromEnd) {
 
 // --- Changing the map
 
-/// Skips platforms, because they move identically on all devices, and weapons, because the host numbers them later.
+/// Gives a number to all bodies except platforms, which move identically on all devices, and weapons, which the host
+/// numbers later.
 void MultiplayerManager::NumberThings(Ref<SceneObject> map) {
     int number = 0;
     for (const Ref<Rigidbody>& body : map->GetComponentsInChildren<Rigidbody>()) {

@@ -51,8 +51,9 @@ public:
     /// id.
     void NumberOpponent(Ref<Controller> opponent);
     SCRIPT void SetNetWorkMatch(bool b);
-    /// The names above the fighters: `UpdateClient` reads the list of fighters again, `UpdateUI` shows changed names.
+    /// Creates the names above the fighters again, after the list of fighters has changed.
     SCRIPT void UpdateClient();
+    /// Updates the names above the fighters.
     SCRIPT void UpdateUI();
 
     // --- Objects of the arena, identified by a number or by their start position
@@ -110,7 +111,7 @@ public:
     SCRIPT void OnDestructionCollision(int objtype, float posx, float posy, float fx, float fy, float fz,
                                        float tmultiplier, bool sendCallBack);
 
-    // --- Received states of props
+    // --- Applying received states of objects
     SCRIPT void SyncObjectUpdate(int index, float posy, float posz, float ry, float rz);
     SCRIPT void SyncSnakeUpdate(int index, int target);
     SCRIPT void SyncalbeOjbAddedForce(int index, int rigindex, float fx, float fy, int mode);

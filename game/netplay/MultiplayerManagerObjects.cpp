@@ -85,7 +85,7 @@ void MultiplayerManager::OnObjectSpawned(int index, float posy, float posz, floa
         prop->InitNetworkIndex(syncindex, !(objtype & Weapon), 0);
         AddSyncableObject(syncindex, prop);
     } else if (Ref<DamagerHolder> damagerHolder = object->GetComponent<DamagerHolder>()) {
-        // Objects without an own number send the id of their owner instead.
+        // Objects without a synchronized position send the id of their owner instead of a number.
         damagerHolder->damager = GetPlayerController(syncindex);
     }
     if (objtype & Weapon) OnWeaponSpawned(object->GetComponent<WeaponPickUp>(), weaponspawnindex, syncindex, false);
@@ -97,7 +97,7 @@ void MultiplayerManager::OnObjectSpawned(int index, float posy, float posz, floa
 }
 
 void MultiplayerManager::NumberOpponent(Ref<Controller> opponent) {
-    // An offline game can last very long without a new match, which would clear the list.
+    // Offline games may never start a new match, which would clear this list.
     mSpawnedSyncableObjects.ForgetDestroyed();
     int syncIndex = GetNextSyncableObjectSpawnID(false);
     AddSyncableObject(syncIndex, ObjectExtensions::FetchComponent<NetworkSyncableObject>(opponent->get_object()));

@@ -50,7 +50,7 @@ public:
                             int player_global_id);
     SCRIPT void DropWeapon(int index, Vector3 position, Vector3 rotation);
     SCRIPT void WonWithRicochet();
-    /// Send a force on one of the fighter's bodies. "index" is the number of the body.
+    /// Send a force that was applied to one of the fighter's bodies. "index" is the number of the body.
     SCRIPT void SendAddedForce(int index, Vector3 force, int mode);
     SCRIPT void SendAddedLavaForce(int index, Vector3 force, int mode);
     SCRIPT void SendAddedForceAndPlayBlock(int index, Vector3 force, int mode, int playerIndex);
@@ -95,7 +95,7 @@ private:
     float mTimeStartedLerping = 0, mTimeTakenDuringLerp = 0.02f;
     Vector3 mStartPos, mEndPos, lastPackagePosition;
     int mDontSyncForFrames = 0;
-    float sincePull = 0;  // seconds since the last force was sent for `KeepInHand`
+    float sincePull = 0;  // seconds since a force was sent to a fighter who is held here
     // A weapon that was just thrown. The next states may still contain it and must not give it back.
     int mThrownWeapon = kNone;
     bool isLerpUseLuaMethod = false, mHasRecievedFirstPackage = false;

@@ -38,7 +38,7 @@ void NetworkPlayer::FollowByScript() {
 
 void NetworkPlayer::Follow() {
     if (mDontSyncForFrames < 1) {
-        // Units; limits the speed after a delay, so that players can still follow the movement.
+        // Limits the speed after a delay, so that players can still follow the movement.
         constexpr float kMaxStep = 1.5f;
         Vector3 position = get_object()->get_position(),
                 step = (mEndPos - position) * (Time::get_fixedDeltaTime() * 10);
@@ -109,8 +109,8 @@ void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int 
 
 /// Shows an attack with fists or a blade. Shots arrive in a separate message.
 void NetworkPlayer::ShowAttack() {
-    // Seconds; longer than any pause between attacks. The pause was already checked on the other device, and two
-    // attacks may arrive closer together.
+    // Ignore the pause between attacks. The other device has already checked it, and two attacks may arrive closer
+    // together.
     constexpr float kLongPause = 100;
     mFighting->counter = mFighting->punchCD = kLongPause;
     mFighting->NetAttack();

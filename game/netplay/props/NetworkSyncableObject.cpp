@@ -23,7 +23,7 @@
 namespace brawl {
 
 constexpr float kMinHeight = -50;  // height; objects below it have fallen out of the arena and never return
-// Number of the host's current round of updates; a new round begins with the second update of an object.
+// Counts how often the host has sent updates for all objects. A new round begins when an object gets its next update.
 static int currentUpdateRound = 1;
 
 void NetworkSyncableObject::Created() {
@@ -81,8 +81,8 @@ void NetworkSyncableObject::LetAge(bool isEnabled) {
     if (removalTimer && weapon && !weapon->unEnding) removalTimer->set_enabled(isEnabled);
 }
 
-/// Starts to simulate the object, because this device has become the host. Removes joints whose ends are apart: they
-/// were torn on the previous host.
+/// Starts to simulate the object, because this device has become the host. Removes joints whose ends are apart, because
+/// they have broken on the previous host.
 void NetworkSyncableObject::TakeOver() {
     constexpr float kMaxJointGap = 0.5f;
     for (const Ref<engine::Joint>& joint : GetComponentsInChildren<engine::Joint>())

@@ -14,13 +14,13 @@ public:
     SCRIPT float mSendRatePerSecond = 5;
     SCRIPT int m_Index = kNoIndex;  ///< identifies the object on all devices
     SCRIPT bool m_AllowForceFromClient = true;
-    /// Every device simulates the object, and clients pull it towards the host's position.
+    /// If true, every device simulates the object, and clients pull it towards the host's position.
     SCRIPT bool m_HardSync = false;
     SCRIPT bool m_OnlyRecieveInitState = false;  ///< only the start is synchronized; then the object moves by itself
     SCRIPT bool m_SyncRotation = true;
-    /// If the distance is too large, moves the object to the received position at once.
+    /// If true, the object jumps to the received position if it is too far away from it.
     SCRIPT bool needForceSetPos = true;
-    SCRIPT float ForceSetPosDistance = 2;  ///< the distance for `needForceSetPos`
+    SCRIPT float ForceSetPosDistance = 2;  ///< distance from which the object jumps
 
     void Created() override;
     void Start() override;

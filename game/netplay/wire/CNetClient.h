@@ -52,7 +52,7 @@ private:
 
     int socket_ = -1;
     std::string other_side_;  // address of the server
-    // Time limit of a connection attempt; empty if there is none.
+    // Time at which the current connection attempt fails; empty if there is none.
     std::optional<std::chrono::steady_clock::time_point> patience_ends_;
     bool connected_ = false;
     int connection_ = 0;  // number of the current connection, to detect that a handler has replaced it

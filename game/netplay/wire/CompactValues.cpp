@@ -13,7 +13,7 @@ static float RoundDecimals(float value, int decimals) {
     char formatted[32];
     std::snprintf(formatted, sizeof(formatted), "%.6e", value);
     double scale = decimals == 1 ? 10 : 100;
-    // Because 0.285 * 100 is slightly less than 28.5.
+    // The last factor corrects rounding errors of binary numbers: 0.285 * 100 is slightly less than 28.5.
     double scaled = std::strtod(formatted, nullptr) * scale * (1 + 1e-12);
     return static_cast<float>(std::round(scaled) / scale);
 }

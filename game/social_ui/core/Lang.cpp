@@ -14,7 +14,7 @@ struct Column {
     std::string LangItem::*text;
 };
 
-/// The index of a column is the number of its language, starting at 1.
+/// The columns are in the order of the language numbers. The first column has the number 1.
 static const Column columns[] = {
     {"en", &LangItem::en}, {"zh_Hans", &LangItem::zh_Hans}, {"zh_Hant", &LangItem::zh_Hant}, {"jp", &LangItem::jp},
     {"kr", &LangItem::kr}, {"fr", &LangItem::fr},           {"de", &LangItem::de},           {"ru", &LangItem::ru},

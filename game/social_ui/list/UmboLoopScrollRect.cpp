@@ -207,7 +207,7 @@ void UmboLoopScrollRect::SetTotalCount(int32_t count, bool withOffset) {
 
 void UmboLoopScrollRect::ChangeTotalCount(int32_t count) {
     if (count <= itemTypeStart || itemTypeEnd == itemTypeStart) return SetTotalCount(count, false);
-    // The last items so far are visible, and new ones follow them.
+    // True if new items follow the visible end of the list.
     const bool endWasVisible = count > totalCount && itemTypeEnd == totalCount;
     totalCount = count;
     RefreshCells();

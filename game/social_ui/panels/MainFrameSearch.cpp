@@ -92,7 +92,7 @@ void MainFrameSearch::OnChangeValue() { SearchInfo->text = UmboUIManager::GetTex
 void MainFrameSearch::OnClickSearchBtn() {
     const std::string& name = SearchInput->get_text();
     bool showsSearchResults = !RefreshButton->get_object()->get_activeSelf();
-    // Searching for nothing shows the recommendations again.
+    // An empty search text shows the recommendations again.
     if (name.empty()) return showsSearchResults ? OnClickRefresh() : void();
     if (Time::get_unscaledTime() <= lastClickSearchTime + kMinRequestInterval)
         return ShowTip(PanelText::ClickedTooFast);

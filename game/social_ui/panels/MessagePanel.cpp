@@ -245,7 +245,7 @@ void MessagePanel::OnNewMessage(const Line& line) {
     }
     const std::vector<Line>& lines = conversation_->GetMessageList();
     const auto next = std::find(lines.rbegin(), lines.rend(), line).base();
-    // Older than all rows; its row is created when the player scrolls up to it.
+    // The message is older than all rows. Its row is created when the player scrolls up to it.
     if (next != lines.end() && !rowOfLine.contains(next->get())) return;
     UmboLogger::LogFormat("New Message content={0}, type={1}", {line->content, GetTypeName(line->msgType)});
     bool isReading = msgScrollRect->get_verticalNormalizedPosition() > 0.001f && IsTallerThanView() &&

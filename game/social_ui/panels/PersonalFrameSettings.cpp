@@ -119,7 +119,7 @@ void PersonalFrameSettings::SaveIntro() {
     const std::string typed = EditIntroInput->get_text();
     if (!profile || profile->intro == typed) return;
     std::string intro = UmboTool::ReviewWords(typed);
-    // Rejected, so show the old text.
+    // The text was rejected, so show the old one again.
     if (intro == "***" && intro != typed) return EditIntroInput->set_text(profile->intro);
     Lobby()->RpcChangeIntro(intro);
     Saved();
