@@ -14,9 +14,11 @@ namespace {
 
 const std::thread::id kMainThread = std::this_thread::get_id();
 
-/// Lives as long as one call, and with it what a script is shown of the caller's own values.
+/// Exists during one call of a Lua function. Handles to the caller's own values depend on it, so that scripts can't use
+/// them after the call.
 class Visit : public Object {};
 
+// Creates the `Visit` of a call only if the call needs it.
 class Visitor {
 public:
     const Handle& get() {
@@ -37,42 +39,47 @@ private:
     throw std::invalid_argument(Joined(what, " must be ", wanted.Describe(), ", not a ", luaL_typename(state, index)));
 }
 
-/// The same text, which stays.
+/// Returns a copy of the text that is never freed.
 std::string_view Kept(std::string_view text) {
     static auto& kept = *new std::unordered_set<std::string>;
     return *kept.emplace(text).first;
 }
 
-/// Assigns the script's value, which must be of the right kind and, where there is no "none", a value at all.
+/// Converts the Lua value at `index` and assigns it to the C++ value at `to`. Throws an exception if it has the wrong
+/// type, or if it is nil and the type has no empty value.
 void ReadStrictly(lua_State* state, int index, const Carrier& carrier, void* to, const std::string& what) {
     bool needsValue = carrier.way <= Carrier::Enum || carrier.way == Carrier::Fields;
     if ((needsValue && lua_isnil(state, index)) || !carrier.Read(state, index, to))
         Mismatch(state, index, carrier, what);
     bool isView = carrier.way == Carrier::Text && carrier.type != &TypeOf<std::string>();
     if (isView)
-        carrier.type->setString(to, Kept(carrier.type->getString(to)));  // scripts forget texts, the program may not
+        // Lua frees its texts, but C++ may use the view for longer.
+        carrier.type->setString(to, Kept(carrier.type->getString(to)));
 }
 
-/// What a result by reference refers to. Callers hold it for a while: as in `a.get_name() < b.get_name()`, or all along
-/// a loop whose every step asks the same method.
+/// Returns a place that keeps the next result of a patched method alive, if the method returns a reference. The last
+/// 4096 results of each method stay valid, because callers may need several at the same time, as in `a.get_name() <
+/// b.get_name()`.
 std::shared_ptr<void>& NextResult(const Method& method) {
     constexpr size_t kMost = 4096;
     struct Results {
         std::vector<std::shared_ptr<void>> all;
         size_t next = 0;
     };
-    static auto& known = *new std::unordered_map<const Method*, Results>;  // outlives the patch
+    // Never freed, because C++ may use the results after the patch was removed.
+    static auto& known = *new std::unordered_map<const Method*, Results>;
     Results& results = known[&method];
     if (results.all.size() < kMost) return results.all.emplace_back();
     return results.all[results.next++ % kMost];
 }
 
-// What a method may change travels in a table with a `value`, which may be nil. As long as the method runs, the table
-// also knows the variable itself: who calls the method as it was hands that on.
+// Lua functions can't change the variables of their caller. So an argument that is passed by reference becomes a table
+// with the field `value`. During the call, the table also contains the address of the C++ variable. If the script
+// passes the table on to the original method, that method changes the same variable.
 constexpr const char* kHolder = "by reference";
 enum HolderSlot { kVariable = 1, kVariableType };
 
-/// Puts the value on top of the stack into such a table.
+/// Replaces the value on top of the stack by a table that represents a reference to `variable`.
 void Hold(lua_State* state, const Type& type, void* variable) {
     lua_createtable(state, 2, 1);
     lua_insert(state, -2);
@@ -85,7 +92,8 @@ void Hold(lua_State* state, const Type& type, void* variable) {
     lua_setmetatable(state, -2);
 }
 
-/// Patches may also write {value = 3} themselves.
+/// Returns whether the value is a table that represents a C++ reference. Patches can also create such a table
+/// themselves, as in {value = 3}.
 bool IsHolder(lua_State* state, int index) {
     stack::Keep keep(state);
     if (!lua_istable(state, index)) return false;
@@ -97,7 +105,8 @@ bool IsHolder(lua_State* state, int index) {
     return lua_getmetatable(state, -3) && lua_rawequal(state, -1, -2);
 }
 
-/// A record travels as a table, but some of its parts may not, such as a std::map.
+/// Throws an exception if scripts can't copy a field of the struct, for example a std::map. Structs are passed to
+/// scripts as tables, so each field must be copied.
 void CheckFields(const Carrier& record) {
     for (const Carrier::FieldWay& field : record.fields) {
         if (field.carrier->way == Carrier::Part && !field.carrier->type->assign)
@@ -106,7 +115,8 @@ void CheckFields(const Carrier& record) {
     }
 }
 
-/// The variable that the table on top of the stack stands for; null when the script made it.
+/// Returns the C++ variable that the table on top of the stack refers to, or null if the script created the table
+/// itself.
 void* VariableOf(lua_State* state, const Type& type) {
     lua_rawgeti(state, -1, kVariable);
     lua_rawgeti(state, -2, kVariableType);
@@ -115,7 +125,7 @@ void* VariableOf(lua_State* state, const Type& type) {
     return variable;
 }
 
-/// Where an object of `type` has its part that is a `base`, if it has one.
+/// Returns the offset of the base class `base` in an object of `type`, or nothing if `type` isn't derived from `base`.
 std::optional<ptrdiff_t> OffsetOf(const Type& base, const Type& type) {
     if (&type == &base) return 0;
     for (const Base& direct : type.bases)
@@ -123,7 +133,8 @@ std::optional<ptrdiff_t> OffsetOf(const Type& base, const Type& type) {
     return {};
 }
 
-/// The tables of one call.
+/// The tables that represent C++ references in one call. The destructor removes the addresses from them, because the
+/// variables may not exist after the call.
 struct Holders {
     std::vector<LuaTable> all;
     ~Holders() {
@@ -194,7 +205,8 @@ private:
         Handle::Push(state, {type, self, true, visitor.get().object});
     }
 
-    /// Patched methods are called again and again for the same few objects.
+    /// Pushes the handle of an object. The handles of the last objects are cached, because patched methods are often
+    /// called for the same few objects.
     void PushObject(lua_State* state, Object* object) const {
         int id = object->get_instanceId();
         Known& entry = known[id % known.size()];
@@ -205,7 +217,8 @@ private:
         entry.handle.Push(state);
     }
 
-    /// Values that scripts see in place are shown where they are.
+    /// Pushes an argument. Scripts get a list or a similar object without copying it, and can use it only until the
+    /// call ends.
     static void Push(lua_State* state, const Carrier& carrier, const void* value, Visitor& visitor) {
         bool isShown =
             carrier.way == Carrier::Part || carrier.way == Carrier::List || carrier.way == Carrier::Listeners;
@@ -228,7 +241,8 @@ private:
         }
     }
 
-    /// The very object that the script names, if it is one; else a value that stays for a while.
+    /// Returns the address for a method that returns a reference. This is the address of the C++ object that the script
+    /// has returned. If the script has returned another value, it is converted, and `NextResult` keeps it alive.
     void* ReadReference(lua_State* state, int index, const std::string& what) const {
         std::shared_ptr<void>& kept = NextResult(*method);
         const Handle* handle = Handle::At(state, index);
@@ -242,6 +256,7 @@ private:
         return value->get();
     }
 
+    // Copies the arguments that the script has changed back into the variables of the caller.
     void TakeBack(lua_State* state, void** values, const std::vector<LuaTable>& holders) const {
         auto holder = holders.begin();
         for (size_t i = 0; i < arguments.size(); ++i) {
@@ -264,17 +279,18 @@ private:
     const Carrier* result;
     std::vector<Argument> arguments;
     bool hasReferences = false;
-    std::optional<ptrdiff_t> toObject;  // from `self`, if it is one
+    std::optional<ptrdiff_t> toObject;  // offset of engine::Object in `self`; empty if the class isn't derived from it
 };
 
 const Handle* HandleOf(const LuaValue& value) {
     if (!value) return nullptr;
     stack::Keep keep(value.get_machine()->running);
     value.Push(keep.state);
-    return Handle::At(keep.state, -1);  // the value holds it
+    return Handle::At(keep.state, -1);  // stays valid, because `value` refers to it
 }
 
-/// The part of the object that is a `type`.
+/// Returns the address of the base class `type` in the C++ object that a script value refers to. Throws an exception if
+/// the object was destroyed or isn't a `type`.
 void* SelfOf(const LuaValue& object, const Type& type) {
     const Handle* handle = HandleOf(object);
     if (!handle || !handle->Lives()) throw NullReference(Joined("the ", type.name, " was destroyed or never set"));
@@ -362,7 +378,7 @@ LuaValue CallMethod(LuaMachine& machine, const Type& type, const Method& method,
         method.Call(part, arguments.data(), made);
     LuaValue answer;
     if (method.resultIsReference) {
-        static const Handle kLasting{nullptr, nullptr};  // what a class refers to doesn't end
+        static const Handle kLasting{nullptr, nullptr};  // owner of values that are never destroyed
         answer = Take(machine, result, *reinterpret_cast<void**>(made), method.isStatic ? &kLasting : HandleOf(self));
     } else if (result.way != Carrier::Nothing) {
         answer = Take(machine, result, made, nullptr);

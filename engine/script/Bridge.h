@@ -6,23 +6,29 @@
 
 namespace brawl::engine {
 
-// For patches: scripts that take the place of methods, and may reach what other scripts don't see.
+// Functions for patches. A patch is a script that replaces C++ methods. Unlike other scripts, it can use all methods
+// and fields.
 
-/// Lets a script's function run instead of a method of `type`. It gets the object first, unless the method is static,
-/// then the arguments. One that is passed by reference comes as a table whose `value` may be changed. What belongs to
-/// the caller alone ends with the call. Errors reach the caller; a result or a changed argument of the wrong kind is
-/// one. On other threads than the main one, and once the script's environment is closed, the method runs as written.
+/// Creates a replacement that runs a Lua function instead of a method of `type`. The Lua function receives the object,
+/// unless the method is static, and then the arguments.
+///
+/// - An argument that is passed by reference becomes a table. The Lua function can change its field `value`.
+/// - Values that belong to the calling C++ code can be used only until the call ends.
+/// - Errors are thrown to the caller of the method. This includes a result or a changed argument of the wrong type.
+/// - The original method runs on all threads except the main thread, and after the Lua environment was closed.
 Replacement MakeReplacement(const Type& type, const Method& method, LuaFunction function);
 
-/// Any method, any field, whatever its marks. The values belong to one environment, `machine`. Arguments by reference
-/// may be tables with a `value`, which then changes. With `isItself`, the method's own body runs, whatever replaces or
-/// overrides it.
+/// Calls a method, even one that other scripts can't use. The values belong to the Lua environment `machine`. An
+/// argument that is passed by reference may be a table whose field `value` receives the changed value. If `isItself` is
+/// true, the original method runs, even if it was replaced by a patch or overridden.
 LuaValue CallMethod(LuaMachine& machine, const Type& type, const Method& method, const LuaValue& self,
                     std::span<const LuaValue> arguments, bool isItself = false);
+/// Reads or writes any field, even one that other scripts can't use.
 LuaValue GetField(LuaMachine& machine, const Type& type, const Field& field, const LuaValue& self);
 void SetField(const Type& type, const Field& field, const LuaValue& self, const LuaValue& to);
 
-/// Shows scripts an object of the program for as long as this lives; then it reads as destroyed.
+/// Gives scripts access to a C++ object until this ScriptGuest is destroyed. After that, scripts see the object as
+/// destroyed.
 class ScriptGuest {
 public:
     ScriptGuest();
@@ -33,9 +39,9 @@ private:
     std::unique_ptr<Object> until;
 };
 
-/// A plain object that the script keeps alive.
+/// Returns a script value for a C++ object. The object exists at least as long as a script refers to it.
 LuaValue ShareWithScripts(LuaMachine& machine, const Type& type, std::shared_ptr<void> object);
-/// The exact class of an object that a script holds; null when it is none.
+/// Returns the exact class of the C++ object that a script value refers to, or null if the value isn't such an object.
 const Type* ClassOf(const LuaValue& object);
 
 }  // namespace brawl::engine

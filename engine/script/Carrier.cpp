@@ -12,13 +12,14 @@
 
 namespace brawl::engine {
 
-// --- Which way a type travels
+// --- Choosing how a type is converted
 
-// What a class keeps from scripts would be lost in a table: such a value stays where it is.
+// Returns whether scripts can access all fields of a struct. Only then it can become a table, because a table would
+// lose the other fields.
 static bool AllPublic(const Type& type) {
     bool any = false, all = type.construct && type.assign;
     type.ForEachField(nullptr, [&](const Field& field, void*) {
-        if (field.address) return;  // static ones say nothing about a value
+        if (field.address) return;  // static fields don't belong to the value
         any = true;
         all = all && field.fromTemplate && (field.script || !type.script);
     });
@@ -57,7 +58,8 @@ static Carrier::Way WayOf(const Type& type) {
     }
 }
 
-/// A class that is only announced so far has no objects. References to it read as nil.
+/// Returns the type that a list, reference or std::shared_ptr contains. Returns `void` for a class without a
+/// definition; scripts read references to it as nil.
 static const Type& ElementOf(const Type& type) {
     try {
         return type.element();
@@ -67,7 +69,7 @@ static const Type& ElementOf(const Type& type) {
 }
 
 const Carrier& Carrier::Of(const Type& type) {
-    static std::unordered_map<const Type*, Carrier> known;  // never moves its entries
+    static std::unordered_map<const Type*, Carrier> known;  // references to its entries stay valid
     auto [found, isNew] = known.try_emplace(&type);
     Carrier& carrier = found->second;
     if (!isNew) return carrier;
@@ -77,7 +79,7 @@ const Carrier& Carrier::Of(const Type& type) {
     carrier.isVirtual = HasVirtual(type);
     if (type.element) carrier.element = &ElementOf(type);
     if (carrier.way == Fields) {
-        Storage sample(type);  // tells where the fields of bases lie
+        Storage sample(type);  // needed to find the offsets of inherited fields
         type.ForEachField(sample.get(), [&](const Field& field, void* at) {
             if (field.address) return;
             auto offset = static_cast<char*>(at) - static_cast<char*>(sample.get());
@@ -92,15 +94,16 @@ bool Carrier::IsInPlace(const Parameter& parameter) const {
            (way == Part && (parameter.isReference || !type->assign || !type->construct));
 }
 
-// --- To scripts
+// --- Converting C++ values to Lua values
 
-/// What belongs to another environment can't be looked into here, only handed on.
+/// Pushes a Lua value. If it belongs to another Lua environment, scripts get a handle that they can only pass on.
 static void PushHeld(lua_State* state, const Type& type, const LuaValue& value) {
     if (!value || value.get_machine() == &LuaMachine::Of(state)) return value.Push(state);
     Handle::PushCopy(state, type, &value);
 }
 
-/// The handle made by `PushHeld`; null when it is something else.
+/// Returns the Lua value in a handle that was created by `PushHeld`, or null if the value at `index` isn't such a
+/// handle.
 static const LuaValue* HeldElsewhere(lua_State* state, int index) {
     const Handle* handle = Handle::At(state, index);
     void* value = handle ? handle->type->CastToBase(handle->self, TypeOf<LuaValue>()) : nullptr;
@@ -175,7 +178,7 @@ void Carrier::WriteFields(lua_State* state, int index, const void* from) const {
     }
 }
 
-// --- From scripts
+// --- Converting Lua values to C++ values
 
 static bool ReadNumber(lua_State* state, int index, lua_Number& to) {
     lua_Number number = lua_tonumber(state, index);
@@ -256,7 +259,8 @@ bool Carrier::Replace(lua_State* state, int index, void* to) const {
 
 static int Absolute(lua_State* state, int index) { return index < 0 ? lua_gettop(state) + index + 1 : index; }
 
-/// A plain table is as good as an object made for the purpose.
+/// Creates a C++ object from a Lua table, so that scripts can pass a table to a function that expects a
+/// std::shared_ptr.
 bool Carrier::ReadNew(lua_State* state, int index, void* to) const {
     const Carrier& record = Of(*element);
     if (record.way != Fields) return false;
@@ -282,7 +286,8 @@ bool Carrier::ReadEnum(lua_State* state, int index, void* to) const {
     int64_t number = 0;
     if (lua_type(state, index) == LUA_TNUMBER) {
         number = lua_tointeger(state, index);
-        // One whose values count from 0 may serve as a place in a list.
+        // If the values of the enum are 0, 1, 2 and so on, refuse all other numbers, because C++ may use the value as
+        // the index of a list.
         bool counts = !type->values.empty() && type->values.front().value == 0 &&
                       type->values.back().value == static_cast<int64_t>(type->values.size()) - 1;
         if (counts && static_cast<uint64_t>(number) >= type->values.size()) return false;
@@ -312,7 +317,7 @@ bool Carrier::ReadHandle(lua_State* state, int index, void* to) const {
     const Type& wanted = element ? *element : *type;
     if (handle->type != &wanted && !handle->type->IsA(wanted)) return false;
     if (way == Reference) {
-        Object* object = handle->object.get();  // none when it was destroyed
+        Object* object = handle->object.get();  // null if the object was destroyed
         type->setReferenceUnchecked(to, object ? handle->type->CastToBase(handle->self, wanted) : nullptr, object);
         return true;
     }
@@ -321,7 +326,7 @@ bool Carrier::ReadHandle(lua_State* state, int index, void* to) const {
     if (way == Shared) {
         if (!handle->keeper) return false;
         type->setShared(to, std::shared_ptr<void>(handle->keeper, part));
-    } else if (!type->assign) {  // a map, for example
+    } else if (!type->assign) {  // can't be copied, for example a std::map
         return false;
     } else {
         type->assign(to, part);
@@ -358,7 +363,8 @@ bool Carrier::ReadList(lua_State* state, int index, void* to) const {
     return fits;
 }
 
-// The object in whose environment the function was written, or the whole script environment.
+// Returns the object that owns the script in which the function was written. If the script has no owner, returns the
+// Lua environment.
 static Ref<Object> OwnerOf(lua_State* state, int function) {
     stack::Keep keep(state);
     lua_getfenv(state, function);
@@ -376,10 +382,12 @@ bool Carrier::ReadFunction(lua_State* state, int index, void* to) const {
     }
     if (!lua_isfunction(state, index)) return false;
     if (const Handle* own = FunctionOfProgram(state, index); own && own->type == type) {
-        type->assign(to, own->self);  // the very same, so that it can be found and removed
+        // Assign the original C++ function, so that it can be found in a callback list and removed.
+        type->assign(to, own->self);
         return true;
     }
-    // A callback ends with the object whose script made it, and the same function is the same callback
+    // The callback is removed when the owner of the script is destroyed. The key identifies the Lua function, so that
+    // scripts can remove the callback again.
     std::string key = fmt::format("script function {}", lua_topointer(state, index));
     Ref<Object> owner = OwnerOf(state, index);
     lua_pushvalue(state, index);
@@ -402,7 +410,7 @@ bool Carrier::ReadHeld(lua_State* state, int index, void* to) const {
     return true;
 }
 
-// --- Choosing among overloads
+// --- Choosing the overload that a script calls
 
 int Carrier::Fit(lua_State* state, int index) const {
     int kind = lua_type(state, index);
@@ -434,7 +442,7 @@ int Carrier::Fit(lua_State* state, int index) const {
         case Reference: return handle ? isA(*element) : kind == LUA_TNIL;
         case Part: return handle ? isA(*type) : 0;
         case List:
-            if (kind == LUA_TNIL) return type->resize ? 2 : 0;  // rather no list than false
+            if (kind == LUA_TNIL) return type->resize ? 2 : 0;  // prefers an empty list to the value false
             return handle ? (handle->type == type ? 3 : handle->type->kind == Kind::List) : kind == LUA_TTABLE;
         case Function: return kind == LUA_TFUNCTION ? 3 : kind == LUA_TNIL;
         case Held:
@@ -467,7 +475,7 @@ std::string Carrier::Describe() const {
     }
 }
 
-// --- The general part of Stack.h
+// --- Functions that Stack.h declares
 
 namespace stack {
 

@@ -7,7 +7,7 @@
 
 namespace brawl::engine {
 
-/// How the values of one type travel between C++ and scripts. Worked out once per type.
+/// Converts values of one C++ type to Lua values and back. There is one object of this class for each C++ type.
 struct Carrier {
     enum Way : uint8_t {
         Nothing,
@@ -18,18 +18,18 @@ struct Carrier {
         Double,
         Enum,
         Text,
-        Fields,     ///< a record whose fields are all public: a table in scripts
-        Part,       ///< any other record: a handle to it or to a copy
-        Itself,     ///< a scene object, component or asset that a function returns by reference
-        Reference,  ///< Ref
+        Fields,     ///< struct whose fields are all public; scripts get a table
+        Part,       ///< any other struct; scripts get a handle to the object or to a copy
+        Itself,     ///< scene object, component or asset that a function returns as a C++ reference
+        Reference,  ///< engine::Ref
         Shared,     ///< std::shared_ptr
         List,
         Function,
         Listeners,
-        Held,         ///< LuaValue and what derives from it; those of another environment are handles
-        Class,        ///< a class: its table or its name
-        ClassOrNone,  ///< the same by pointer
-        Any           ///< std::any, which holds a script's value for it; others are handles
+        Held,         ///< LuaValue and derived classes; values of another Lua environment are passed as handles
+        Class,        ///< engine::Type; scripts use the class's table or its name
+        ClassOrNone,  ///< pointer to an engine::Type, which may be null
+        Any           ///< std::any; any value of a script can be stored in it as a LuaValue
     };
     struct FieldWay {
         std::string_view name;
@@ -39,26 +39,31 @@ struct Carrier {
 
     const Type* type;
     Way way;
-    bool plain = false;             ///< needs no constructor and no destructor
-    bool isVirtual = false;         ///< an object may be of a derived class
-    const Type* element = nullptr;  ///< of references, shared handles and lists
+    bool plain = false;      ///< can be created and destroyed without a constructor and a destructor
+    bool isVirtual = false;  ///< the class has virtual functions, so an object may belong to a derived class
+    /// Type of the elements of a list, or of the object that a reference or std::shared_ptr points to.
+    const Type* element = nullptr;
     std::vector<FieldWay> fields;
 
+    /// Returns the converter for a type.
     static const Carrier& Of(const Type& type);
 
-    /// What scripts can change in place stays where it is when it belongs to `owner`; otherwise they get a copy.
+    /// Pushes the value at `from` as a Lua value. If it is a list or another object that scripts can change, they get
+    /// the object itself if an `owner` is given, and otherwise a copy.
     void Push(lua_State* state, const void* from, const Handle* owner = nullptr) const;
-    /// Assigns to the value at `to`; false when the script's value is of another kind.
+    /// Converts the Lua value at `index` and assigns it to the C++ value at `to`. Returns false if it has the wrong
+    /// type.
     bool Read(lua_State* state, int index, void* to) const;
-    /// The same, but a value that is only partly right changes nothing.
+    /// Works like `Read`, but leaves the C++ value unchanged if only a part of the Lua value can be converted.
     bool Replace(lua_State* state, int index, void* to) const;
-    /// Writes the fields of a record into the table at `index`.
+    /// Copies the fields of a struct into the Lua table at `index`.
     void WriteFields(lua_State* state, int index, const void* from) const;
-    /// Whether a method gets the very object that a script names, not a copy.
+    /// Returns whether a parameter receives the script's own object instead of a copy.
     bool IsInPlace(const Parameter& parameter) const;
-    /// How well a script's value fits, to choose among overloads: 0 not at all, 3 exactly.
+    /// Rates how well the Lua value at `index` fits this type, from 0 (not at all) to 3 (exactly). This decides which
+    /// overload of a function is called.
     int Fit(lua_State* state, int index) const;
-    /// "a number", for errors.
+    /// Returns a description of the expected value for error messages, such as "a number".
     std::string Describe() const;
 
 private:

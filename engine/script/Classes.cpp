@@ -10,7 +10,7 @@ namespace brawl::engine {
 
 namespace {
 
-// Pushes registry[slot][key], made by `make` when it is first needed.
+// Pushes the value at registry[slot][key]. If there is none yet, `make` must push a new one, which is stored there.
 template <class Make>
 void PushKnown(lua_State* state, int slot, const void* key, const Make& make) {
     lua_rawgeti(state, LUA_REGISTRYINDEX, slot);
@@ -26,9 +26,9 @@ void PushKnown(lua_State* state, int slot, const void* key, const Make& make) {
     lua_remove(state, -2);
 }
 
-// --- Making objects: game.Parcel("books")
+// --- Creating C++ objects in scripts, as in game.Parcel("books")
 
-/// Room for an object, which is destroyed with it once it was made.
+/// Memory for one object. The destructor frees it, and destroys the object if it was constructed.
 struct Memory {
     const Type& type;
     void* at = ::operator new(type.size);
@@ -55,7 +55,8 @@ int Construct(lua_State* state) {
     return Named(state, type.name, [&] {
         const Carrier& carrier = Carrier::Of(type);
         const std::vector<Overload>& constructors = ConstructorsOf(type);
-        if (constructors.empty() && carrier.way == Carrier::Fields) {  // game.Stop{name = "home"}
+        // The script gives the fields in a table, as in game.Stop{name = "home"}.
+        if (constructors.empty() && carrier.way == Carrier::Fields) {
             Storage value(type);
             if (lua_istable(state, 2)) carrier.Read(state, 2, value.get());
             carrier.Push(state, value.get());
@@ -87,14 +88,15 @@ int ConvertEnum(lua_State* state) {
     });
 }
 
-// --- Class tables
+// --- Creating the Lua table of a class
 
 int NameClass(lua_State* state) {
     PushText(state, Upvalue<Type>(state).name);
     return 1;
 }
 
-// The prelude makes vectors itself, which is quicker.
+// Pushes the function that creates objects of this class. Vectors and colors are created by Lua code in Prelude.cpp,
+// because that is faster than calling C++.
 void PushConstructor(lua_State* state, const Type& type) {
     if (Carrier::Of(type).way == Carrier::Fields) {
         PushValueMetatable(state, type);
@@ -124,7 +126,7 @@ void MakeClass(lua_State* state, const Type& type) {
     lua_setfield(state, -2, "__call");
     lua_setmetatable(state, -2);
 
-    lua_rawgeti(state, LUA_REGISTRYINDEX, kClasses);  // for the way back
+    lua_rawgeti(state, LUA_REGISTRYINDEX, kClasses);  // lets `ReadClass` find the class that belongs to the table
     lua_pushvalue(state, -2);
     lua_pushlightuserdata(state, const_cast<Type*>(&type));
     lua_rawset(state, -3);
@@ -169,7 +171,7 @@ void PushNamespace(lua_State* state, const std::string& prefix) {
     lua_setmetatable(state, -2);
 }
 
-// --- Metatables
+// --- Metatables for C++ objects and errors
 
 int Destroy(lua_State* state) {
     Handle::At(state, 1)->~Handle();

@@ -1,32 +1,41 @@
 #pragma once
 #include "engine/script/Handle.h"
 
-// The program's classes as scripts see them.
+// Makes C++ classes available to scripts as Lua tables, for example as `engine.Vector3`.
 
 namespace brawl::engine {
 
-/// Makes the globals `engine` and `game`, whose classes appear when they are first asked for.
+/// Creates the global Lua tables `engine` and `game`. A class is added to them when a script uses it for the first
+/// time.
 void OpenClasses(lua_State* state);
-/// A class or enum that scripts may name, by its full name; null when there is none.
+/// Returns the class or enum with this full name, or null if there is none that scripts may use.
 const Type* FindClass(std::string_view name);
 void PushClass(lua_State* state, const Type& type);
-/// The class that a class table or a text names; null when it is neither.
+/// Returns the class that the Lua value at `index` refers to, either as a class table or as a text with its name.
+/// Returns null if there is no such class.
 const Type* ReadClass(lua_State* state, int index);
 
-/// For handles of that type.
+/// Pushes the metatable for handles to objects of this type.
 void PushMetatable(lua_State* state, const Type& type);
-/// For tables that are records of that type.
+/// Pushes the metatable for Lua tables that represent a struct of this type.
 void PushValueMetatable(lua_State* state, const Type& type);
 
-// Containers.cpp: parts of the metatable on top, and item `index` from 0 on
+// Functions that Containers.cpp defines
+
+/// Adds the functions for C++ lists to the metatable on top of the stack.
 void AddListFunctions(lua_State* state);
+/// Adds the functions for C++ callback lists to the metatable on top of the stack.
 void AddListenerFunctions(lua_State* state);
+/// Pushes an element of a C++ list. `index` begins with 0.
 void PushItem(lua_State* state, const Handle& list, size_t index);
 
-// Functions.cpp: one of the program for scripts, and the other way round. That does nothing once its owner is gone.
+// Functions that Functions.cpp defines
+
+/// Pushes a C++ function such as a std::function, so that scripts can call it.
 void PushFunction(lua_State* state, const Type& type, const void* function);
-/// What `PushFunction` was given; null when the script's function is its own.
+/// Returns the C++ function that `PushFunction` has pushed, or null if the function at `index` was written in Lua.
 const Handle* FunctionOfProgram(lua_State* state, int index);
+/// Creates a C++ function that calls a Lua function. It does nothing once `owner` is destroyed.
 AnyFunction MakeCallable(const Type& type, LuaFunction function, Ref<Object> owner);
 
 }  // namespace brawl::engine

@@ -1,4 +1,4 @@
-// Lists and listener lists of the program, as scripts see them.
+// Lets scripts read and change C++ lists, and add functions to C++ callback lists.
 #include "engine/script/Classes.h"
 #include "engine/script/Members.h"
 
@@ -12,7 +12,8 @@ const Handle& ListAt(lua_State* state, Kind kind) {
     return Living(state, *list->type);
 }
 
-/// The place that a script means, from 0 on; `count` and above when there is none.
+/// Converts the index that a script uses for a list, which begins with 1, to a C++ index. Returns `count` if the index
+/// is below 1.
 size_t PlaceAt(lua_State* state, size_t count) {
     if (lua_type(state, 2) != LUA_TNUMBER) throw ScriptMistake("lists have numbers from 1 on, and #");
     lua_Integer number = lua_tointeger(state, 2);
@@ -29,7 +30,8 @@ int GetItem(lua_State* state) {
     });
 }
 
-// As with a table: one past the end appends, nil for the last item removes it.
+// Changes an element of a list. As in a Lua table, a script can append an element behind the last one, and removes the
+// last one by setting it to nil.
 int SetItem(lua_State* state) {
     return Guarded(state, [&] {
         const Handle& list = ListAt(state, Kind::List);

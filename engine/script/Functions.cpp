@@ -1,4 +1,4 @@
-// Functions that cross the border between program and scripts.
+// Lets scripts call C++ functions, and C++ call Lua functions.
 #include <map>
 
 #include "engine/script/Classes.h"
@@ -31,7 +31,7 @@ void PushFunction(lua_State* state, const Type& type, const void* function) {
 
 const Handle* FunctionOfProgram(lua_State* state, int index) {
     if (lua_tocfunction(state, index) != CallFunction || !lua_getupvalue(state, index, 1)) return nullptr;
-    const Handle* function = Handle::At(state, -1);  // the closure holds it
+    const Handle* function = Handle::At(state, -1);  // stays valid, because the closure refers to it
     lua_pop(state, 1);
     return function;
 }

@@ -15,7 +15,7 @@ LuaMachine& LuaMachine::Of(lua_State* state) {
     return *machine;
 }
 
-// --- Handles
+// --- Handles to C++ objects
 
 void Handle::Push(lua_State* state, Handle handle) {
     const Type& type = *handle.type;
@@ -38,12 +38,14 @@ void Handle::PushObject(lua_State* state, engine::Object* object) {
     lua_remove(state, -2);
 }
 
-// Every class with virtual functions begins with the pointer to their table, whatever else it is.
+// Used to find the exact class of an object. Any object with virtual functions can be treated as an AnyVirtual, because
+// it begins with the pointer to its virtual table.
 struct AnyVirtual {
     virtual ~AnyVirtual() = default;
 };
 
-// What an object known as `type` really is, and where it begins.
+// Returns the exact class of an object that may belong to a class derived from `type`, and the address of the whole
+// object.
 static std::pair<const Type*, void*> ExactOf(const Type& type, void* object) {
     if (!Carrier::Of(type).isVirtual) return {&type, object};
     auto* any = static_cast<AnyVirtual*>(object);
@@ -51,7 +53,7 @@ static std::pair<const Type*, void*> ExactOf(const Type& type, void* object) {
     if (info == *type.info) return {&type, object};
     try {
         return {&Type::Of(info), dynamic_cast<void*>(any)};
-    } catch (const std::invalid_argument&) {  // a class that no header shows
+    } catch (const std::invalid_argument&) {  // the exact class isn't declared in a header, so it has no Type
         return {&type, object};
     }
 }
@@ -64,7 +66,7 @@ void Handle::PushShared(lua_State* state, const Type& known, std::shared_ptr<voi
     lua_pushlightuserdata(state, self);
     lua_rawget(state, -2);
     Handle* handle = At(state, -1);
-    if (!handle || handle->type != &type) {  // a class and its first field share an address
+    if (!handle || handle->type != &type) {  // an object and its first field have the same address
         lua_pop(state, 1);
         Push(state, {&type, self, false, nullptr, std::move(object)});
         lua_pushlightuserdata(state, self);
@@ -120,7 +122,8 @@ std::string ErrorText(lua_State* state, int index) {
     return lua_isboolean(state, index) ? (lua_toboolean(state, index) ? "true" : "false") : luaL_typename(state, index);
 }
 
-// "file:line: " of the script that runs; what it calls of the prelude is not its own.
+// Pushes the text "file:line: " for the script that is running. Skips the Lua code in Prelude.cpp, because the mistake
+// is in the script that has called it.
 static void PushWhere(lua_State* state) {
     lua_Debug call;
     for (int level = 1; lua_getstack(state, level, &call); ++level) {

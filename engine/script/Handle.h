@@ -4,44 +4,47 @@
 
 #include "engine/script/LuaValue.h"
 
-// What the files of this folder share: fixed places in the registry, the userdata that scripts hold, errors.
+// Shared by the files in this folder: indices in the Lua registry, handles to C++ objects, and errors.
 
 namespace brawl::engine {
 
-/// Fixed places in the registry of every environment.
+/// Indices of the values that each Lua environment stores in its registry.
 enum RegistrySlot {
-    kMachine = 1,      ///< LuaMachine
-    kMessageHandler,   ///< keeps the traceback of an error
-    kHandles,          ///< handles by object, weak: one object is one value in scripts
-    kMetatables,       ///< of handles, by type
-    kValueMetatables,  ///< of records that are tables in scripts, by type
-    kClasses,          ///< class tables to types
-    kPrelude,          ///< functions of Prelude.cpp that C++ calls
+    kMachine = 1,      ///< the LuaMachine of this environment
+    kMessageHandler,   ///< function that stores the traceback of an error
+    kHandles,          ///< weak table with the handle of each object, so that an object is always the same Lua value
+    kMetatables,       ///< metatables of handles, by type
+    kValueMetatables,  ///< metatables of tables that represent a C++ struct, by type
+    kClasses,          ///< class table of each type, and type of each class table
+    kPrelude,          ///< table of the functions in Prelude.cpp that C++ calls
     kLastSlot = kPrelude
 };
 
-/// Every userdata in a script: something of the program, seen in place.
+/// A reference to a C++ object that scripts can use. All userdata values in scripts are handles.
 struct Handle {
-    const Type* type;                        ///< what it is exactly
-    void* self;                              ///< where it lies
-    bool guarded = false;                    ///< part of `object`, and ends with it
-    Ref<Object> object = nullptr;            ///< doesn't live longer because a script knows it
-    std::shared_ptr<void> keeper = nullptr;  ///< does
+    const Type* type;                        ///< exact class of the object
+    void* self;                              ///< address of the object
+    bool guarded = false;                    ///< the handle can't be used after `object` was destroyed
+    Ref<Object> object = nullptr;            ///< the engine object that contains `self`; scripts don't keep it alive
+    std::shared_ptr<void> keeper = nullptr;  ///< keeps other C++ objects alive as long as scripts refer to them
 
     bool Lives() const { return !guarded || object; }
-    /// Null when the value is none.
+    /// Returns the handle at this index of the Lua stack, or null if the value isn't a handle.
     static Handle* At(lua_State* state, int index) { return static_cast<Handle*>(lua_touserdata(state, index)); }
     static void Push(lua_State* state, Handle handle);
-    /// One object, one handle.
+    /// Pushes the handle of an engine object. Each object has only one handle, so that scripts can compare objects with
+    /// ==.
     static void PushObject(lua_State* state, Object* object);
+    /// Pushes a handle that keeps the object alive.
     static void PushShared(lua_State* state, const Type& type, std::shared_ptr<void> object);
+    /// Pushes a handle to a copy of the value.
     static void PushCopy(lua_State* state, const Type& type, const void* value);
 };
 
-/// The type of handles that carry an exception of the program through a script.
+/// Type of the handles that contain a C++ exception while it passes through a script.
 extern const Type kErrorType;
 
-/// Storage for one value of a type.
+/// Holds one value of a type that is known only at run time.
 class Storage {
 public:
     explicit Storage(const Type& type);
@@ -62,23 +65,26 @@ std::string Joined(const Texts&... texts) {
     return joined;
 }
 inline void PushText(lua_State* state, std::string_view text) { lua_pushlstring(state, text.data(), text.size()); }
-/// The prelude's function of that name.
+/// Pushes a function or table that the Lua code in Prelude.cpp returns to C++.
 void PushPrelude(lua_State* state, const char* name);
 
-/// A mistake of the script that called the program. The script hears of it as an error at its own line.
+/// Thrown if a script uses a C++ function in a wrong way. The script receives a Lua error with its own line number.
 class ScriptMistake : public ScriptError {
     using ScriptError::ScriptError;
 };
 
+/// Returns the message of the Lua error at `index`.
 std::string ErrorText(lua_State* state, int index);
-/// Makes a script's error of the exception being handled and pushes it; false when it is a script's error already.
+/// Converts the C++ exception that is being handled to a Lua error and pushes it. Returns false if it is a Lua error
+/// that passes through C++ code.
 bool PushException(lua_State* state);
-/// Raises the error on top of the stack in C++, after setting the stack to `top`.
+/// Throws the Lua error on top of the stack as a C++ exception. Before that, sets the height of the stack to `top`.
 [[noreturn]] void RaiseFromScript(lua_State* state, int top);
-/// The message handler of all calls.
+/// Lua calls this function when an error occurs. It stores the traceback.
 int KeepTraceback(lua_State* state);
 
-/// Runs the body of a function that scripts call. An exception never unwinds through a script: it crosses as a value.
+/// Runs the body of a C++ function that scripts call. Converts exceptions to Lua errors, because a C++ exception can't
+/// pass through Lua code.
 template <class Body>
 int Guarded(lua_State* state, const Body& body) {
     try {

@@ -9,13 +9,14 @@
 
 namespace brawl::engine {
 
-// Compiles a text, never machine code, and pushes the function.
+// Compiles Lua source code and pushes the resulting function. Refuses bytecode, because manipulated bytecode could
+// crash the program.
 static void LoadText(lua_State* state, std::string_view script, const std::string& name) {
     if (luaL_loadbufferx(state, script.data(), script.size(), ("@" + name).c_str(), "t"))
         RaiseFromScript(state, lua_gettop(state) - 1);
 }
 
-// --- What the prelude asks of the program
+// --- C++ functions that the Lua code in Prelude.cpp calls
 
 static int Print(lua_State* state) {
     Log::Write(LogLevel::Info, lua_tostring(state, 1));
@@ -39,17 +40,19 @@ static int Finish(lua_State*) {
     return 0;
 }
 
-// A routine failed: its error, its traceback, whether the program was waiting for its result.
+// Logs the error and the traceback of a failed routine. If the third argument is true, the routine was started by
+// `Lua::RunFile`, and the program ends.
 static int Report(lua_State* state) {
     Log::Write(LogLevel::Exception, ErrorText(state, 1), lua_tostring(state, 2));
     if (lua_toboolean(state, 3)) Application::Quit(1);
     return 0;
 }
 
-// A script goes on in another thread, and comes back with what that gave.
+// Called before a script resumes a coroutine. C++ must know the running coroutine, because it calls scripts on its
+// stack.
 static int Enter(lua_State* state) {
     LuaMachine& machine = LuaMachine::Of(state);
-    constexpr int kRoom = 10;  // for telling of the error
+    constexpr int kRoom = 10;  // call levels that are reserved for reporting the error
     if (machine.depth >= LuaMachine::kDeepest - kRoom)
         return luaL_error(state, "routines start each other without end");
     ++machine.depth;
@@ -57,6 +60,7 @@ static int Enter(lua_State* state) {
     return 0;
 }
 
+// Called after a coroutine has paused or ended. The arguments are its results, which are returned unchanged.
 static int Leave(lua_State* state) {
     LuaMachine& machine = LuaMachine::Of(state);
     --machine.depth;
@@ -79,7 +83,7 @@ static int FindModule(lua_State* state) {
     });
 }
 
-// --- The environment
+// --- Creating and using a Lua environment
 
 static void OpenLibraries(lua_State* state) {
     const luaL_Reg libraries[] = {{"", luaopen_base},       {"package", luaopen_package}, {"table", luaopen_table},

@@ -10,42 +10,45 @@
 
 namespace brawl::engine {
 
-/// One script environment: its globals, its modules, its waiting routines. Scripts see the program's classes under
-/// `engine` and `game`, and nothing of the machine: no files, no processes, no native code. docs/scripting.md is
-/// written for those who write them.
+/// A Lua environment for scripts, with its own globals, modules and waiting routines. Scripts can use the game's
+/// classes through the global tables `engine` and `game`. They can't access files, processes or native code.
+/// docs/scripting.md explains how to write scripts.
 ///
-/// Errors of scripts reach C++ as `ScriptError`. An exception of the program that crosses a script comes out as the
-/// same exception. Main thread only.
+/// C++ receives the error of a script as a `ScriptError`. If a script calls a C++ function that throws another
+/// exception, the caller of the script receives that exception unchanged. All functions must be called on the main
+/// thread.
 class SCRIPT Lua : public Object {
 public:
     Lua();
     ~Lua() override;
 
-    /// Finds the text of a module for `require`, or nothing. Loaders are asked in the order they were added.
+    /// Returns the source code of a module that a script loads with `require`, or nothing if this loader can't find it.
+    /// Loaders are called in the order in which they were added.
     using Loader = std::function<std::optional<std::string>(const std::string& module)>;
     void AddLoader(Loader loader);
 
-    /// Runs a piece of script. Errors name it as `name`; its globals are those of `environment`, if one is given.
+    /// Runs Lua source code. `name` stands for it in error messages. If `environment` is given, the code uses it
+    /// instead of the common globals.
     void Run(std::string_view script, const std::string& name = "chunk", const LuaTable& environment = {});
-    /// Reads a piece of script without running it.
+    /// Compiles Lua source code without running it.
     LuaFunction Load(std::string_view script, const std::string& name = "chunk", const LuaTable& environment = {});
-    /// Runs a script file for a developer. It may wait, and end the program with `quit(code)`. An error ends the
-    /// program with 1, also when the file can't be read.
+    /// Runs a script file from the command line. The script may wait, and can end the program with `quit(code)`. If the
+    /// file can't be read or the script fails, the program ends with exit code 1.
     void RunFile(const std::string& path);
 
     LuaTable get_globals() const;
-    /// The global table of that name, as a `LuaTable` or one of those derived from it. Always an object: calling one
-    /// that doesn't exist is a script error.
+    /// Returns the global table with this name, as a `LuaTable` or a class derived from it. If there is no such table,
+    /// the result is empty, and calling its functions throws a `ScriptError`.
     template <class T = LuaTable>
     T Table(std::string_view name) const {
         return T(Global(name), name);
     }
     LuaTable NewTable() const;
-    /// A table to run a script in: reads fall back to the globals, writes stay. Callbacks made by that script end with
-    /// `owner`.
+    /// Creates a table that a script can use as its own globals. Names that it doesn't contain are looked up in the
+    /// common globals. Callbacks created by the script stop working when `owner` is destroyed.
     LuaTable NewEnvironment(Ref<Object> owner = nullptr) const;
 
-    /// Goes on with the routines of scripts whose time has come. Once a frame.
+    /// Continues the waiting routines of scripts whose waiting time has passed. Must be called once per frame.
     void Tick();
 
 private:

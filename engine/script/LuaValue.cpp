@@ -23,7 +23,7 @@ void LuaValue::Release() {
     machine = nullptr;
 }
 
-// Keeps its own account of the registry's places, which is quicker than Lua's.
+// Stores the value in the Lua registry. The free indices are managed here, because that is faster than luaL_ref.
 LuaValue LuaValue::Pop(lua_State* state) {
     LuaValue value;
     if (lua_isnil(state, -1)) {
@@ -91,7 +91,8 @@ int LuaTable::get_count() const {
     return static_cast<int>(lua_objlen(keep.state, -1));
 }
 
-// Runs a function that may call metamethods on the topmost `arguments` values, and leaves its result in their place.
+// Calls a C function that may run metamethods, and converts Lua errors to C++ exceptions. The topmost `arguments`
+// values on the stack are its arguments, and are replaced by its result.
 static void Protected(lua_State* state, lua_CFunction access, int arguments) {
     int first = lua_gettop(state) - arguments + 1;
     lua_rawgeti(state, LUA_REGISTRYINDEX, kMessageHandler);
@@ -145,7 +146,7 @@ LuaCall::LuaCall(const LuaTable& table, std::string_view function, bool withTabl
     lua_pushlstring(state, function.data(), function.size());
     LuaTable::GetField(state);
     if (!lua_isfunction(state, -1)) throw ScriptError("no such function " + std::string(function));
-    lua_insert(state, keep.top + 2);  // handler, function, table
+    lua_insert(state, keep.top + 2);  // new order on the stack: message handler, function, table
     lua_settop(state, keep.top + 2 + given);
 }
 

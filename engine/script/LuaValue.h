@@ -9,20 +9,20 @@
 
 namespace brawl::engine {
 
-/// An error raised in a script, or about one. `what()` also has the calls that led there.
+/// An error in a script, or in the way C++ uses one. `what()` returns the message and the Lua traceback.
 class ScriptError : public std::runtime_error {
 public:
     explicit ScriptError(std::string text, const std::string& traceback = {})
         : std::runtime_error(traceback.empty() ? text : text + "\n" + traceback), text(std::move(text)) {}
-    /// The error alone.
+    /// Returns the message without the traceback.
     const std::string& get_text() const { return text; }
 
 private:
     std::string text;
 };
 
-/// Holds any value of a script, and gives it back when the holder goes out of scope. Copies hold the same value. It may
-/// outlive its environment and reads as nil from then on.
+/// A reference to a Lua value of any type. Lua doesn't free the value as long as a LuaValue refers to it. Copies refer
+/// to the same value. After the Lua environment was closed, the value reads as nil.
 class SCRIPT LuaValue {
 public:
     LuaValue() = default;
@@ -37,11 +37,11 @@ public:
         if (machine) Release();
     }
 
-    /// False for nil.
+    /// Returns false if the value is nil.
     explicit operator bool() const { return machine && machine->running; }
     bool operator==(const LuaValue& other) const;
 
-    /// The value as a C++ one, by the rules for results: what doesn't fit reads as 0, false, empty.
+    /// Converts the value to a C++ type. If it has another type, the result is 0, false or empty.
     template <class T>
     T As() const {
         if (!*this) return stack::Nothing<T>();
@@ -50,10 +50,10 @@ public:
         return stack::Read<T>(keep.state, -1);
     }
 
-    /// As a script prints it, but nothing for nil.
+    /// Returns the text that `print` would show for the value, or an empty text for nil.
     std::string ToText() const;
 
-    /// Takes the value on top of the stack.
+    /// Removes the value on top of the Lua stack and returns it.
     static LuaValue Pop(lua_State* state);
     void Push(lua_State* state) const;
     LuaMachine* get_machine() const { return machine; }
@@ -62,13 +62,15 @@ protected:
     void Release();
 
     LuaMachine* machine = nullptr;
-    int slot = 0;  // in the registry
+    int slot = 0;  // index in the Lua registry
 };
 
-/// A call into a script while it is put together: function, arguments, run, results. Leaves the stack as it was.
+/// Calls a Lua function step by step: push the arguments, run the function, read the results. The destructor restores
+/// the height of the Lua stack.
 class LuaCall {
 public:
-    /// The table's function of that name, with the table as its first argument if wanted.
+    /// Prepares a call of a function in a table. If `withTable` is true, the table becomes the first argument, as in
+    /// `table:Function()`.
     LuaCall(const class LuaTable& table, std::string_view function, bool withTable);
     explicit LuaCall(const class LuaFunction& function);
     LuaCall(const LuaCall&) = delete;
@@ -79,16 +81,18 @@ public:
         return stack::ReadResults<Result>(keep.state, Run(sizeof...(Arguments), stack::kResults<Result>));
     }
 
-    // The same by hand
+    // For arguments and results whose types are known only at run time: push the arguments, call `Run`, then read the
+    // results from the stack.
     lua_State* get_state() const { return keep.state; }
-    /// Calls with what was pushed; returns the place of the first result.
+    /// Calls the function with the arguments that were pushed. Returns the stack index of the first result.
     int Run(int arguments, int results) {
         if (lua_pcall(keep.state, arguments + given, results, keep.top + 1)) Raise();
         return keep.top + 2;
     }
 
 private:
-    /// Scripts and program may call each other in turn, but not until the machine's stack is full.
+    /// Counts how deeply C++ and scripts call each other. Throws an exception before endless recursion can overflow the
+    /// C++ stack.
     struct Level {
         explicit Level(LuaMachine& machine);
         ~Level();
@@ -101,10 +105,10 @@ private:
 
     Level level;
     stack::Keep keep;
-    int given = 0;  // arguments pushed by the constructor
+    int given = 0;  // number of arguments that the constructor has pushed
 };
 
-/// A function of a script.
+/// A reference to a Lua function.
 class SCRIPT LuaFunction : public LuaValue {
 public:
     LuaFunction() = default;
@@ -120,7 +124,7 @@ public:
     }
 };
 
-/// A table of a script. Derive from it to give the table's functions a C++ face:
+/// A reference to a Lua table. Derive a class from it to call the table's functions like C++ methods:
 ///
 ///     class ISceneManager : public LuaTable {
 ///     public:
@@ -133,19 +137,21 @@ public:
     LuaTable() = default;
     LuaTable(LuaValue value, std::string_view name = {});
 
-    /// Calls the function `name` of this table with the table itself and the arguments. A function that returns
-    /// nothing gives 0, false, empty; several results come as a std::tuple, "nil or a value" as std::optional.
+    /// Calls a function of this table and passes the table as the first argument. If the function returns nothing, the
+    /// result is 0, false or empty. Use a std::tuple for several results, and a std::optional for a result that may be
+    /// nil.
     template <class Result = void, class... Arguments>
     Result Call(std::string_view name, const Arguments&... arguments) const {
         return LuaCall(*this, name, true).operator()<Result>(arguments...);
     }
-    /// The same without the table as first argument, for tables that are mere collections of functions.
+    /// Calls a function of this table without passing the table. Use this for modules and other tables that only
+    /// contain functions.
     template <class Result = void, class... Arguments>
     Result CallPlain(std::string_view name, const Arguments&... arguments) const {
         return LuaCall(*this, name, false).operator()<Result>(arguments...);
     }
 
-    /// A field, read and written as a script would.
+    /// Returns a field of the table, as `table[key]` does in a script.
     template <class T = LuaValue, class Key>
     T Get(const Key& key) const {
         if (!*this) Missing("");
@@ -155,6 +161,7 @@ public:
         GetField(keep.state);
         return stack::Read<T>(keep.state, -1);
     }
+    /// Changes a field of the table, as `table[key] = value` does in a script.
     template <class Key, class T>
     void Set(const Key& key, const T& value) const {
         if (!*this) Missing("");
@@ -164,12 +171,12 @@ public:
         stack::Push(keep.state, value);
         SetField(keep.state);
     }
-    /// Whether there is a function of that name.
+    /// Returns whether the table contains a function with this name.
     bool Has(std::string_view function) const;
-    /// Elements 1 to n.
+    /// Returns the number of elements in the table, as `#table` does in a script.
     int get_count() const;
 
-    /// Raises what a call of an absent table raises.
+    /// Throws the error for using a table that doesn't exist.
     [[noreturn]] void Missing(std::string_view function) const;
 
 private:
@@ -177,7 +184,7 @@ private:
     static void GetField(lua_State* state);
     static void SetField(lua_State* state);
 
-    const std::string* name = nullptr;  // of a table that was looked up in vain, for the error
+    const std::string* name = nullptr;  // name of a table that doesn't exist, for the error message
 };
 
 }  // namespace brawl::engine

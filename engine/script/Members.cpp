@@ -11,16 +11,17 @@ namespace brawl::engine {
 
 namespace {
 
-/// The methods of one name that one type has.
+/// All methods of a class that have the same name.
 struct Methods {
     const Type* type;
     std::string name;
     std::vector<Overload> overloads = {};
 
+    // Adds the overloads of the class `at` and of its base classes. `offset` is the offset of `at` in the whole object.
     void Gather(const Type& at, uint32_t offset, std::string_view method, bool isStatic);
 };
 
-/// A field that scripts see.
+/// A C++ field that scripts can access.
 struct FieldAccess {
     const Type* type;
     const Type* declaring;
@@ -28,16 +29,16 @@ struct FieldAccess {
     const Carrier* carrier;
 };
 
-const Handle kLasting{nullptr, nullptr};  // owns what belongs to a class: it never ends
+const Handle kLasting{nullptr, nullptr};  // owner of static members, which are never destroyed
 
-// --- Methods, and properties made of them
+// --- Calling methods. Scripts use methods such as get_name and set_name as a property.
 
 void Methods::Gather(const Type& at, uint32_t offset, std::string_view method, bool isStatic) {
     for (const Method& found : at.methods) {
         if (found.name != method || !found.script || !found.callingConvention) continue;
         if (found.isStatic != isStatic || found.isConstructor) continue;
         auto same = [&](const Overload& known) { return known.method->signature == found.signature; };
-        if (std::ranges::any_of(overloads, same)) continue;  // overridden
+        if (std::ranges::any_of(overloads, same)) continue;  // a derived class overrides this method
         overloads.push_back(
             {&found, &at, offset, Signature(found.parameters, found.result(), found.resultIsReference)});
     }
@@ -62,7 +63,8 @@ int CallOnHandle(lua_State* state) {
     });
 }
 
-// Works on a copy of the value.
+// Calls a method of a struct that is a table in scripts. Copies the table to a C++ object, and calls the method on
+// that. If `keepChanges` is true, copies the changed fields back to the table.
 int CallOnCopy(lua_State* state, bool keepChanges) {
     const auto& methods = Upvalue<Methods>(state);
     return Calling(state, methods, [&] {
@@ -93,9 +95,9 @@ int CallOnClass(lua_State* state, int first) {
 }
 
 int CallStatic(lua_State* state) { return CallOnClass(state, 1); }
-int UseStaticProperty(lua_State* state) { return CallOnClass(state, 2); }  // the class table comes first
+int UseStaticProperty(lua_State* state) { return CallOnClass(state, 2); }  // argument 1 is the class table
 
-// --- Fields
+// --- Reading and writing fields
 
 std::pair<void*, const Handle*> StorageOf(lua_State* state, const FieldAccess& access) {
     if (access.field->address) return {access.field->address, &kLasting};
@@ -125,7 +127,8 @@ int SetField(lua_State* state) {
     });
 }
 
-// The fields of a value lie in its table. Only those that are nil there are asked for.
+// Reads a field of a struct that is a table in scripts. Lua calls this function only if the table doesn't contain the
+// field, so the result is nil.
 int GetNil(lua_State*) { return 0; }
 
 int SetInTable(lua_State* state) {
@@ -136,7 +139,7 @@ int SetInTable(lua_State* state) {
     return 0;
 }
 
-// --- Finding them by name, once per type; what was found stays. An object has what its class has, too.
+// --- Finding members by name. The results are cached. Scripts can use static members also through an object.
 
 const Methods* FindMethods(const Type& type, Side side, const std::string& name) {
     static std::map<std::tuple<const Type*, Side, std::string>, Methods> known;
@@ -176,7 +179,7 @@ const Functions& FunctionsOf(Side side) {
 
 Side SideOf(lua_State* state) { return static_cast<Side>(lua_tointeger(state, lua_upvalueindex(2))); }
 
-/// Those that scripts see, as they call them.
+/// Adds the names of all members that scripts can use, so that an error message can suggest the right one.
 void TryMembers(const Type& type, NameSuggestion& suggestion) {
     for (const Field& field : type.fields)
         if (field.script) suggestion.AddCandidate(field.name);
@@ -200,7 +203,8 @@ void TryMembers(const Type& type, NameSuggestion& suggestion) {
                                suggestion.HasMatch() ? suggestion.get_hint() : others));
 }
 
-// Answers with a method or an inner class, which stay the same, or with nil and the function that reads a property.
+// Finds a member for a script. Returns a method or a nested class. For a property or field, returns nil and a function
+// that reads it.
 int Find(lua_State* state) {
     const auto& type = Upvalue<Type>(state);
     return Guarded(state, [&] {

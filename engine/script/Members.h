@@ -7,34 +7,37 @@
 
 namespace brawl::engine {
 
-/// Where scripts find a member: on a handle, on a value (a table of its fields), or on the class itself.
+/// How a script accesses a member: through a handle to an object, through a table that represents a struct, or through
+/// the table of the class.
 enum class Side { Handle, Value, Class };
 
-/// Lets the metatable on top of the stack find the members that a type has for scripts.
+/// Adds functions to the metatable on top of the stack, so that scripts can use the methods, properties and fields of
+/// `type`.
 void AddMembers(lua_State* state, const Type& type, Side side);
 
-/// One of several functions of the same name.
+/// One of several C++ methods with the same name.
 struct Overload {
     const Method* method;
     const Type* declaring;
-    uint32_t offset;  ///< of the declaring class's part in the whole object
+    uint32_t offset;  ///< offset of the declaring class in the whole object
     Signature signature;
 };
 
-/// The one that fits the arguments from `first` on best.
+/// Returns the overload that fits the script's arguments best. They begin at the stack index `first`.
 const Overload& Choose(const std::vector<Overload>& overloads, lua_State* state, int first);
 
-/// The handle before the colon, which must be alive.
+/// Returns the object before the colon in a script's method call, as in `object:Find()`. Throws an exception if it was
+/// destroyed.
 const Handle& Living(lua_State* state, const Type& expected);
 
-/// A function of the program that knows what it is about.
+/// Pushes a C function together with a pointer, which the function can read with `Upvalue`.
 void PushClosure(lua_State* state, lua_CFunction function, const void* about);
 template <class T>
 const T& Upvalue(lua_State* state) {
     return *static_cast<const T*>(lua_touserdata(state, lua_upvalueindex(1)));
 }
 
-/// As `Guarded`; a script's mistake is told with the name of what it called.
+/// Works like `Guarded`, but adds the name of the called function to error messages.
 template <class Body>
 int Named(lua_State* state, std::string_view name, const Body& body, std::string_view before = "",
           std::string_view after = ": ") {

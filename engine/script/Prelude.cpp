@@ -2,8 +2,8 @@
 
 namespace brawl::engine {
 
-// Runs once in every new environment, with the functions of the program as its argument. What must be quick and needs
-// nothing of C++ is written here: member look-up, arithmetic of vectors, waiting.
+// Lua code that runs once in each new Lua environment, with a table of C++ functions as its argument. It contains what
+// must be fast and doesn't need C++: caching of members, calculations with vectors, and waiting.
 const char* const kPreludeScript = R"lua(
 local native = ...
 local type, error, tostring, select, rawget, rawset, setmetatable = type, error, tostring, select, rawget, rawset, setmetatable

@@ -7,15 +7,18 @@
 
 namespace brawl::engine {
 
-/// The parameters and the result of something of the program that scripts can call, laid out for quick calls.
+/// The parameters and the result type of a C++ function that scripts can call. Everything that doesn't depend on the
+/// arguments is calculated once, so that calls are fast.
 class Signature {
 public:
     Signature(std::span<const Parameter> parameters, const Type& result, bool resultIsReference);
 
-    /// How well the `count` values from `first` on fit; 0 when they don't.
+    /// Rates how well the script's arguments fit the parameters. They are the `count` values on the Lua stack that
+    /// begin at index `first`. Returns 0 if they don't fit.
     int Fit(lua_State* state, int first, int count) const;
-    /// Reads the arguments from `first` on, runs `call(arguments, result)`, pushes result and out parameters and
-    /// returns their number. What a result by reference shows in place belongs to `owner`.
+    /// Converts the script's arguments, which begin at stack index `first`, and runs `call(arguments, result)`. Then
+    /// pushes the result and the out parameters, and returns their number. If the result is a reference to a part of
+    /// `owner`, scripts get that part instead of a copy.
     template <class Call>
     int Run(lua_State* state, int first, const Handle* owner, const Call& call) const;
 
@@ -23,9 +26,9 @@ private:
     struct Argument {
         const Carrier* carrier;
         const Parameter* parameter;
-        uint32_t offset;  // of its storage
-        bool inPlace;     // the object itself, not a copy
-        bool returned;    // as a further result
+        uint32_t offset;  // offset in the memory of the `Frame`
+        bool inPlace;     // the function gets the script's own object, not a copy
+        bool returned;    // the script gets the changed value as an additional result
     };
     class Frame;
 
@@ -36,10 +39,10 @@ private:
     const Carrier* result;
     bool resultIsReference;
     uint32_t resultOffset = 0, size = 0;
-    int fewest = 0, most = 0;  // that scripts give
+    int fewest = 0, most = 0;  // number of arguments that a script may pass
 };
 
-/// Storage for the arguments and the result of one call.
+/// Memory for the arguments and the result of one call. The destructor destroys those that were created.
 class Signature::Frame {
 public:
     explicit Frame(const Signature& signature) : signature(signature) {
@@ -70,7 +73,7 @@ private:
 template <class Call>
 int Signature::Run(lua_State* state, int first, const Handle* owner, const Call& call) const {
     Frame frame(*this);
-    void* values[17];  // the constructor keeps to it
+    void* values[17];  // the constructor refuses functions with more than 16 parameters
     int index = first, top = lua_gettop(state);
     lua_checkstack(state, 24);
     for (size_t i = 0; i < arguments.size(); ++i) {

@@ -18,33 +18,34 @@ class LuaValue;
 class LuaTable;
 class LuaFunction;
 
-/// What C++ keeps beside a script environment. It outlives the environment as long as somebody holds a value of it.
+/// The C++ data of a Lua environment. Exists until the environment is closed and no LuaValue refers to it.
 struct LuaMachine {
-    static constexpr int kDeepest = 200;  ///< calls within calls; the machine's stack has room for more
+    static constexpr int kDeepest = 200;  ///< maximum number of nested calls; the C++ stack has room for more
 
-    lua_State* running = nullptr;  ///< the thread that runs now; null once the environment was closed
+    lua_State* running = nullptr;  ///< the Lua thread that is running; null after the environment was closed
     lua_State* main = nullptr;
-    Ref<Object> environment;  ///< the Lua object
+    Ref<Object> environment;  ///< the `Lua` object that has created this environment
     std::vector<std::function<std::optional<std::string>(const std::string& module)>> loaders;
     int holders = 1;
-    int depth = 0;          ///< calls from the program into scripts that are under way, and routines within routines
-    std::string traceback;  ///< of the error that was raised last
-    std::vector<int> freeSlots;  ///< places in the registry that values gave back
-    int slots = 0;               ///< places in use or free
+    int depth = 0;               ///< number of nested calls from C++ to scripts, and of routines that start each other
+    std::string traceback;       ///< Lua traceback of the last error
+    std::vector<int> freeSlots;  ///< registry indices that can be used again
+    int slots = 0;               ///< highest registry index that was used so far
 
     static LuaMachine& Of(lua_State* state);
-    /// Ends the scripts. They may ask for it themselves; then it happens when the last of them has returned.
+    /// Closes the Lua environment. If a script destroys its own environment, this is called only after the script has
+    /// returned.
     void Close();
     void Release() {
         if (--holders == 0) delete this;
     }
 };
 
-/// How values travel between C++ and the stack of a script: what a template can decide stands here, everything else
-/// goes by the type table.
+/// Converts C++ values to values on the Lua stack and back. The templates convert common types themselves. For all
+/// others, they use the type table.
 namespace stack {
 
-/// Sets the stack back to its height.
+/// Restores the height of the Lua stack at the end of its scope.
 struct Keep {
     explicit Keep(lua_State* state) : state(state), top(lua_gettop(state)) { lua_checkstack(state, 8); }
     ~Keep() { lua_settop(state, top); }
@@ -53,15 +54,16 @@ struct Keep {
 };
 
 void PushTyped(lua_State* state, const Type& type, const void* value);
-/// False when the value is of another kind; `value` is unchanged then.
+/// Converts the Lua value at `index` with the help of the type table. Returns false if it has the wrong type.
 bool ReadTyped(lua_State* state, int index, const Type& type, void* value);
 void PushObject(lua_State* state, Object* object);
-/// Null when it is no object, or a destroyed one.
+/// Returns the engine object at `index`, or null if the value isn't an object or the object was destroyed.
 Object* ReadObject(lua_State* state, int index);
-/// Text or a number's text.
+/// Returns a text, or a number converted to a text. Returns nothing for values of other types.
 std::optional<std::string> ReadText(lua_State* state, int index);
-/// Length of a table or of a list of the program.
+/// Returns the number of elements in a Lua table or a C++ list.
 int ReadCount(lua_State* state, int index);
+/// Pushes an element of a Lua table or a C++ list. `number` begins with 1.
 void PushElement(lua_State* state, int index, int number);
 
 template <class T>
@@ -99,7 +101,7 @@ void Push(lua_State* state, const T& value) {
     } else if constexpr (std::is_same_v<T, std::nullptr_t>) {
         lua_pushnil(state);
     } else if constexpr (std::is_convertible_v<const T&, const char*>) {
-        lua_pushstring(state, value);  // nil for null
+        lua_pushstring(state, value);  // a null pointer becomes nil
     } else if constexpr (std::is_convertible_v<const T&, std::string_view>) {
         std::string_view text = value;
         lua_pushlstring(state, text.data(), text.size());
@@ -123,7 +125,7 @@ void Push(lua_State* state, const T& value) {
     }
 }
 
-/// What a missing value reads as.
+/// Returns the C++ value that represents nil, such as 0, false or an empty text.
 template <class T>
 T Nothing() {
     if constexpr (!std::is_void_v<T>) return T();

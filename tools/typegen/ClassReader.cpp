@@ -35,7 +35,8 @@ bool Overrides(CXCursor method) {
     return count > 0;
 }
 
-/// Containers claim to be copyable even when their items are not, so look for the culprit by name.
+/// Returns whether a value can be copied. Searches the type's name for std::unique_ptr, because C++ reports a
+/// std::vector as copyable even if its elements aren't.
 bool CanBeCopied(CXType type) { return Spelled(type).find("std::unique_ptr") == std::string::npos; }
 
 bool Copies(CXCursor cursor) {
@@ -52,7 +53,7 @@ bool Copies(CXCursor cursor) {
     return std::all_of(bases.begin(), bases.end(), Copies);
 }
 
-/// The callbacks of Component which a class or one of its bases overrides.
+/// Adds the names of the Component callbacks that a class or one of its base classes overrides.
 void AddCallbacks(CXCursor cursor, std::vector<std::string>& names) {
     if (FullName(cursor) == "brawl::engine::Component" || !Derives(cursor, "brawl::engine::Component")) return;
     for (CXCursor base : BasesOf(cursor)) AddCallbacks(base, names);
@@ -67,14 +68,16 @@ void AddCallbacks(CXCursor cursor, std::vector<std::string>& names) {
                 FullName(clang_getCursorSemanticParent(root)) == "brawl::engine::Component" && !Overrides(root);
             std::string name = Text(clang_getCursorSpelling(method));
             bool isNew = std::find(names.begin(), names.end(), name) == names.end();
-            // A method may override one of another class in between, which then is listed already.
+            // If the method overrides one of a class between this one and Component, the list contains its name
+            // already.
             if (isCallback && isNew) names.push_back(name);
         }
         clang_disposeOverriddenCursors(overridden);
     }
 }
 
-/// The text after "=", with names from inside the class made valid outside.
+/// Returns the default value of a parameter as source text. Adds the scope to names from inside the class, so that the
+/// text also compiles outside.
 std::string DefaultValue(CXCursor parameter) {
     std::vector<CXCursor> children = Children(parameter);
     if (std::none_of(children.begin(), children.end(),
@@ -108,7 +111,8 @@ std::string DefaultValue(CXCursor parameter) {
     return value;
 }
 
-/// Empty for operators that patches don't know.
+/// Returns the name that patches use for an operator, such as "op_Addition". Returns an empty text if patches can't
+/// replace the operator.
 std::string OperatorName(const std::string& name, size_t parameters) {
     static const std::map<std::string, std::string> names{{"+", "Addition"},
                                                           {"-", "Subtraction"},
@@ -177,7 +181,7 @@ Described ClassReader::Describe(CXType type, bool complete) {
     std::string name = FullName(declaration);
     bool isOwn = name.starts_with("brawl::");
     int count = clang_Type_getNumTemplateArguments(type);
-    if (count < 0) {  // an ordinary class
+    if (count < 0) {  // not a template
         if (clang_Cursor_isAnonymous(declaration)) return Described::No;
         if (isOwn) mentioned.insert(name);
         if (!complete) return Described::Fully;
@@ -193,7 +197,7 @@ Described ClassReader::Describe(CXType type, bool complete) {
     Described all = isKnown ? Described::Fully : Described::Stored;
     for (int i = 0; i < count; ++i) {
         CXType argument = clang_Type_getTemplateArgumentAsType(type, i);
-        if (argument.kind == CXType_Invalid) continue;  // a number, or several types
+        if (argument.kind == CXType_Invalid) continue;  // the template argument is a number or a list of types
         if (Describe(argument) == Described::No) return Described::No;
     }
     return all;
@@ -244,7 +248,7 @@ MethodText ClassReader::ReadMethod(CXCursor method) const {
     if (CXStringSet* names = clang_Cursor_getCXXManglings(method)) {
         for (unsigned i = 0; i < names->Count; ++i) {
             std::string symbol = clang_getCString(names->Strings[i]);
-            if (symbol.starts_with("_ZT")) continue;  // entries through a second base are found by the method's name
+            if (symbol.starts_with("_ZT")) continue;  // symbols of thunks, which aren't needed
             text.symbols += (text.symbols.empty() ? "" : " ") + symbol;
         }
         clang_disposeStringSet(names);

@@ -9,16 +9,16 @@ namespace brawl::typegen {
 
 struct ParameterText {
     std::string name;
-    std::string type;          ///< as C++ spells it
-    std::string defaultValue;  ///< as written; empty = none
+    std::string type;          ///< full C++ type
+    std::string defaultValue;  ///< source text of the default value; empty if there is none
     bool isOut = false;
 };
 
 struct MethodText {
     CXCursor cursor;
-    std::string name;       ///< of a constructor: its class's
-    std::string signature;  ///< in the names of patches
-    std::string symbols;    ///< for the linker, parted by blanks
+    std::string name;       ///< name of the method; for a constructor, that of its class
+    std::string signature;  ///< types of the result and the parameters, as patches write them
+    std::string symbols;    ///< symbols for the linker, separated by spaces
     std::string slot;
     std::string result;
     std::vector<ParameterText> parameters;
@@ -26,7 +26,7 @@ struct MethodText {
     bool isOverloaded = false;
     bool isConstructor = false;
     bool isTemplate = false;
-    bool isInline = false;  ///< its body stands in the header
+    bool isInline = false;  ///< the header contains its body
     bool script = false;
 };
 
@@ -35,27 +35,29 @@ struct FieldText {
     bool isStatic, script, fromTemplate;
 };
 
-/// How far a type can be described.
+/// How well the type table can describe a type. `Stored` means that a value can be stored, but its contents are
+/// unknown.
 enum class Described { No, Stored, Fully };
 
-/// What the table tells about one class.
+/// Collects everything that the type table contains about one class.
 class ClassReader {
 public:
-    /// Classes of the game can be patched: all their members are listed, with the slots' names. Of other classes only
-    /// public fields and the methods that scripts see.
+    /// If `patchable` is true, collects all members, and the names that patches use to replace methods. Otherwise
+    /// collects only public fields, and the methods that scripts can call.
     ClassReader(const Headers& headers, CXCursor cursor, bool patchable);
 
-    std::string name;   ///< "brawl::engine::Curve"
-    std::string space;  ///< "brawl::engine"
+    std::string name;   ///< full name, for example "brawl::engine::Curve"
+    std::string space;  ///< namespace, for example "brawl::engine"
     bool isObject, isComponent, script;
-    bool copies;  ///< copying it compiles
+    bool copies;  ///< objects of the class can be copied
     std::vector<std::string> bases;
     std::vector<FieldText> fields;
     std::vector<MethodText> methods;
-    std::vector<std::string> callbacks;   ///< of Component that it or its bases override
-    std::set<std::string> headersNeeded;  ///< besides its own
-    std::set<std::string> mentioned;      ///< classes and enums that its members use
-    std::vector<std::string> warnings;    ///< what can't be replaced although it should
+    std::vector<std::string> callbacks;  ///< callbacks of Component that the class or its base classes override
+    /// Headers that the type table must include for this class, besides its own header.
+    std::set<std::string> headersNeeded;
+    std::set<std::string> mentioned;    ///< classes and enums that the members use
+    std::vector<std::string> warnings;  ///< problems in the header, for example methods that patches can't replace
 
 private:
     void ReadFields();

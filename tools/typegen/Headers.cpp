@@ -134,7 +134,7 @@ std::string PatchName(CXType type, bool isOut) {
     return NameOfTemplate(FullName(declaration), arguments);
 }
 
-// --- Headers
+// --- Parsing the headers
 
 Headers::Headers(const std::string& root, const std::vector<std::string>& folders,
                  const std::vector<std::string>& flags)

@@ -10,38 +10,41 @@ namespace brawl::typegen {
 
 std::string Text(CXString string);
 
-/// "brawl::engine::Curve" of a class, enum or namespace.
+/// Returns the full name of a class, enum or namespace, such as "brawl::engine::Curve".
 std::string FullName(CXCursor cursor);
-/// The C++ type without typedefs, fully qualified.
+/// Returns the full C++ name of a type. Type aliases are replaced by the types that they stand for.
 std::string Spelled(CXType type);
-/// As signatures of patches name it: "System.Int32&", "LevelEditor.LevelManager", "System.Byte[]".
+/// Returns the name that patches use for a type, such as "System.Int32&", "LevelEditor.LevelManager" or
+/// "System.Byte[]".
 std::string PatchName(CXType type, bool isOut = false);
-/// "brawl::LevelEditor::LevelManager" becomes "LevelEditor.LevelManager".
+/// Converts a C++ name to the name that patches and scripts use: "brawl::LevelEditor::LevelManager" becomes
+/// "LevelEditor.LevelManager".
 std::string DottedName(const std::string& fullName);
 
-bool IsMarked(CXCursor cursor);  ///< with SCRIPT
+bool IsMarked(CXCursor cursor);  ///< Returns whether a declaration is marked with SCRIPT, so that scripts can use it.
 std::vector<CXCursor> Children(CXCursor cursor);
 
-/// One class or enum, and where it stands.
+/// A class or enum, and the header that defines it.
 struct Declaration {
     CXCursor cursor;
-    std::string file;  ///< from the root of the sources
+    std::string file;  ///< path of the header, relative to the root folder
 };
 
-/// All headers below some folders, read at once.
+/// Parses all headers in some folders together, and lists their classes and enums.
 class Headers {
 public:
-    /// Throws with the compiler's messages when a header has errors.
+    /// Throws an exception with the compiler's messages if a header contains errors.
     Headers(const std::string& root, const std::vector<std::string>& folders, const std::vector<std::string>& flags);
     ~Headers();
     Headers(const Headers&) = delete;
 
     const std::set<std::string>& get_files() const { return files; }
-    /// In the order in which a compiler meets them. Templates and unions are left out.
+    /// Returns all classes and enums in the order in which the compiler reads them, except templates and unions.
     const std::vector<Declaration>& get_declarations() const { return declarations; }
-    /// The header that defines a class; empty when there is none below the root.
+    /// Returns the header that defines a class, or an empty text if it is outside of the root folder.
     std::string FileOf(CXCursor cursor) const;
-    /// Linker names that some headers, and those they include, only declare: their sources may not be there yet.
+    /// Returns the linker symbols of everything that these headers, and those that they include, declare without
+    /// defining it.
     std::set<std::string> Undefined(const std::set<std::string>& headers) const;
 
 private:
@@ -54,7 +57,7 @@ private:
     CXIndex index;
     CXTranslationUnit unit = nullptr;
     std::vector<Declaration> declarations;
-    std::map<std::string, std::set<std::string>> symbols;  // by header
+    std::map<std::string, std::set<std::string>> symbols;  // linker symbols by header
 };
 
 }  // namespace brawl::typegen

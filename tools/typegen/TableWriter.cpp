@@ -12,7 +12,8 @@ std::string Joined(const std::vector<std::string>& parts, const char* between) {
     return all;
 }
 
-/// The C++ member pointer of a method. Only overloaded ones need their type.
+/// Returns the C++ expression for a pointer to a method. An overloaded method needs a cast, which selects one of the
+/// overloads.
 std::string MemberOf(const ClassReader& type, const MethodText& method) {
     std::vector<std::string> parameters;
     for (const ParameterText& parameter : method.parameters) parameters.push_back(parameter.type);
@@ -28,7 +29,7 @@ std::string MemberOf(const ClassReader& type, const MethodText& method) {
                        address);
 }
 
-/// One line of the list of methods.
+/// Returns the generated code that describes one method.
 std::string RecordOf(const MethodText& method, size_t number) {
     std::string text =
         fmt::format(".name = \"{}\", .signature = \"{}\", .member = &m{}", method.name, method.signature, number);
@@ -85,7 +86,8 @@ void TableWriter::AddMethod(const ClassReader& type, const MethodText& method, s
         parts += fmt::format("constexpr auto p{0} = S{0}::Parameters({{{1}}});\n", number, Joined(declared, ", "));
 }
 
-/// As templates and scripts know it: C++ keeps some names for itself.
+/// Returns the name of a field in templates and scripts. They write "auto" for the field `auto_`, because C++ reserves
+/// the word.
 static std::string NameOf(const FieldText& field) { return field.name == "auto_" ? "auto" : field.name; }
 
 void TableWriter::Add(const ClassReader& type) {

@@ -6,8 +6,8 @@
 
 namespace brawl::typegen {
 
-/// The source text of one folder's table. What its records mean stands in engine/types/Type.h, what they are made of in
-/// engine/types/TypeTable.h.
+/// Generates the C++ source code of the type table for one folder. engine/types/Type.h explains what the table
+/// contains, and engine/types/TypeTable.h defines the templates that it uses.
 class TableWriter {
 public:
     void Add(const ClassReader& type);

@@ -1,9 +1,10 @@
-// typegen: reads the headers of some folders in one go and writes what the program knows about its own classes.
+// typegen generates type tables from the C++ headers in some folders. A type table describes the classes of a folder
+// with their fields and methods, so that scripts, templates and patches can use them at run time.
 //
 //     typegen ROOT OUT [--patchable] FOLDER... [-- COMPILER FLAGS...]
 //
-// Each folder with headers gets one table, "game/fighter" becomes OUT/game.fighter.cpp. A file whose text stays the
-// same is not touched, so that only what changed is compiled again.
+// Each folder gets its own type table. For "game/fighter", the file is OUT/game.fighter.cpp. If a file wouldn't change,
+// it isn't written again, so that it needn't be compiled again.
 
 #include <cstdio>
 #include <filesystem>
@@ -52,7 +53,8 @@ int main(int count, char** words) try {
         for (const std::string& warning : type.warnings)
             std::fprintf(stderr, "%s: warning: %s\n", declaration.file.c_str(), warning.c_str());
     }
-    // Of a library that nobody patches only what scripts and templates can reach is worth a record.
+    // Without --patchable, the type tables contain only classes that scripts or templates can use, and all types that
+    // the members of those classes use.
     for (size_t before = 0; before != wanted.size();) {
         before = wanted.size();
         for (const ClassReader& type : classes)
