@@ -68,7 +68,7 @@ Ref<SceneObject> MultiplayerManager::MakeAnnounced(const engine::Original& objec
     std::erase_if(mAnnouncedObjects, [](const Ref<SceneObject>& object) { return !object; });
     if (mAnnouncedObjects.size() >= kMaxObjects)
         throw std::length_error("ignored a new object from another player, because there are already " +
-                                std::to_string(kMaxObjects));
+                                std::to_string(kMaxObjects) + " of them");
     return mAnnouncedObjects.emplace_back(objectTemplate.CopyAt(position, rotation));
 }
 

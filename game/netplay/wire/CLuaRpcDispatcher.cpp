@@ -130,7 +130,7 @@ void CLuaRpcDispatcher::Send(lua_State* state, size_t index) {
     if (!lua_isnumber(state, 1)) return fail("Call Rpc {0}.{1} faild! Connect ID is not number.", 1);
     int argumentCount = static_cast<int>(rpc.param_info_.size());
     if (lua_gettop(state) > argumentCount + 1)
-        return fail("call Rpc {0}.{1} faild! index {2} is one too many.", argumentCount + 2);
+        return fail("call Rpc {0}.{1} faild! index {2} is an argument too many.", argumentCount + 2);
 
     Bytes body;
     Append(body, static_cast<uint16_t>(index));
