@@ -8,7 +8,7 @@ namespace brawl {
 
 namespace {
 
-SocialHost* used = nullptr;
+SocialHost* currentHost = nullptr;
 
 }  // namespace
 
@@ -16,11 +16,11 @@ SocialHost::SocialHost() {}
 SocialHost::~SocialHost() {}
 
 SocialHost& SocialHost::Current() {
-    static SocialHost silent;
-    return used ? *used : silent;
+    static SocialHost defaultHost;
+    return currentHost ? *currentHost : defaultHost;
 }
 
-void SocialHost::Use(SocialHost* host) { used = host; }
+void SocialHost::Use(SocialHost* host) { currentHost = host; }
 
 std::string SocialHost::Text(int key, const std::vector<std::string>& arguments) {
     return UmboText::English(key, arguments);
@@ -28,7 +28,7 @@ std::string SocialHost::Text(int key, const std::vector<std::string>& arguments)
 
 void SocialHost::CreateInterface() {}
 void SocialHost::OpenPanel(const std::string& name, const std::shared_ptr<UmboUserProfile>& profile) {}
-void SocialHost::CloseOtherPanel(const std::vector<std::string>& ignored) {}
+void SocialHost::CloseOtherPanel(const std::vector<std::string>& keptPanels) {}
 void SocialHost::RenewSession() {}
 void SocialHost::RefreshRedDot() {}
 void SocialHost::Log(const std::string& line) {}
@@ -36,13 +36,13 @@ void SocialHost::LogError(const std::string& line) {}
 
 std::chrono::system_clock::time_point SocialHost::Now() { return std::chrono::system_clock::now(); }
 
-std::chrono::system_clock::time_point SocialHost::TimeOf(int64_t number, int64_t perSecond) {
-    constexpr int64_t last = 100LL * 365 * 86400;
-    const int64_t sound = std::clamp<int64_t>(number, 0, last * perSecond);
-    return std::chrono::system_clock::time_point(std::chrono::milliseconds(sound * 1000 / perSecond));
+std::chrono::system_clock::time_point SocialHost::TimeOf(int64_t value, int64_t unitsPerSecond) {
+    constexpr int64_t maxSeconds = 100LL * 365 * 86400;
+    const int64_t validValue = std::clamp<int64_t>(value, 0, maxSeconds * unitsPerSecond);
+    return std::chrono::system_clock::time_point(std::chrono::milliseconds(validValue * 1000 / unitsPerSecond));
 }
 
-std::string SocialHost::Certificate(const std::string& address) { return {}; }
+std::string SocialHost::Certificate(const std::string& serverAddress) { return {}; }
 bool SocialHost::AllowsPlainText() { return false; }
 
 }  // namespace brawl

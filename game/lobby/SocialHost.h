@@ -32,7 +32,7 @@ public:
     /// Opens a panel of the social interface. "profile" is the user whom the panel shows, or null if it doesn't show a
     /// particular user.
     virtual void OpenPanel(const std::string& name, const std::shared_ptr<UmboUserProfile>& profile);
-    virtual void CloseOtherPanel(const std::vector<std::string>& ignored);
+    virtual void CloseOtherPanel(const std::vector<std::string>& keptPanels);
 
     /// Called when the lobby no longer accepts the token of a user who was logged in. To log in again, the host must
     /// get a new token.
@@ -45,13 +45,13 @@ public:
     virtual void LogError(const std::string& line);
 
     virtual std::chrono::system_clock::time_point Now();
-    /// Converts a time from the lobby, which counts "perSecond" units per second since 1970. Invalid times are limited
-    /// to the years 1970 to 2069.
-    static std::chrono::system_clock::time_point TimeOf(int64_t number, int64_t perSecond);
+    /// Converts a time that the lobby has sent. "value" counts from 1970, in units such as milliseconds. Invalid times
+    /// are limited to the years 1970 to 2069.
+    static std::chrono::system_clock::time_point TimeOf(int64_t value, int64_t unitsPerSecond);
 
     /// Returns the certificate (PEM) that the lobby server at this address must have. If the result is empty, any
     /// certificate from a public authority is accepted.
-    virtual std::string Certificate(const std::string& address);
+    virtual std::string Certificate(const std::string& serverAddress);
 
     /// Returns whether tokens may be sent to other machines without encryption. Connections to a server on this machine
     /// never need encryption.

@@ -62,9 +62,9 @@ std::string UmboText::Format(const std::string& format, const std::vector<std::s
 // it.
 std::string UmboText::Literal(const std::string& name) {
     std::string text;
-    for (char letter : name) {
-        text += letter;
-        if (letter == '<') text += "<color=#ffffff></color>";
+    for (char character : name) {
+        text += character;
+        if (character == '<') text += "<color=#ffffff></color>";
     }
     return text;
 }

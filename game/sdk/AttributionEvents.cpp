@@ -8,22 +8,22 @@ namespace brawl {
 using Tovakit::Ventrel3d::ConstProp;
 using Tovakit::Ventrel3d::SdkV3d;
 
-static bool IsFromOutside() { return SdkV3d::getChannel() != ConstProp::SDK_TESSALY; }
+static bool IsFromOtherChannel() { return SdkV3d::getChannel() != ConstProp::SDK_TESSALY; }
 
 void AttributionEvents::Login() {
-    if (IsFromOutside()) SdkV3d::Login();
+    if (IsFromOtherChannel()) SdkV3d::Login();
 }
 
 void AttributionEvents::CreateRole() {
-    if (IsFromOutside()) SdkV3d::CreateRole();
+    if (IsFromOtherChannel()) SdkV3d::CreateRole();
 }
 
-void AttributionEvents::Purchase(const std::string& money) {
-    if (IsFromOutside()) SdkV3d::Purchase(money);
+void AttributionEvents::Purchase(const std::string& price) {
+    if (IsFromOtherChannel()) SdkV3d::Purchase(price);
 }
 
-void AttributionEvents::TraceEvent(const std::string& type_, const std::string& data) {
-    if (IsFromOutside()) SdkV3d::TraceEvent(type_, data);
+void AttributionEvents::TraceEvent(const std::string& eventType, const std::string& data) {
+    if (IsFromOtherChannel()) SdkV3d::TraceEvent(eventType, data);
 }
 
 }  // namespace brawl

@@ -11,8 +11,8 @@ class SCRIPT AttributionEvents {
 public:
     SCRIPT static void Login();
     SCRIPT static void CreateRole();
-    SCRIPT static void Purchase(const std::string& money);
-    SCRIPT static void TraceEvent(const std::string& type_, const std::string& data);
+    SCRIPT static void Purchase(const std::string& price);
+    SCRIPT static void TraceEvent(const std::string& eventType, const std::string& data);
 };
 
 }  // namespace brawl

@@ -44,14 +44,14 @@ Ref<engine::Template> CSCall::s_levelHoneObject;
 
 // --- The player's own maps in the match
 
-void CSCall::LoadLevel(const std::string& level_name) {
+void CSCall::LoadLevel(const std::string& mapName) {
     auto map = std::make_shared<MapWrapper>();
     map->MapType = static_cast<uint8_t>(MapType::CustomLocal);
-    map->path = Utility::get_LocalMapsPath() + level_name;
+    map->path = Utility::get_LocalMapsPath() + mapName;
     GameManager::get_Instance()->LoadMapCourotine(map, true);
 }
 
-void CSCall::SetDefaultHome(bool is_load_home) {
+void CSCall::SetDefaultHome(bool loadsHome) {
     if (!s_levelHoneObject) {
         Ref<Object> maps =
             GameEntry::Resource->LoadAssetSynch("Assets/game/artist/level_editor/home/LevelEditorHome.prefab");
@@ -61,23 +61,21 @@ void CSCall::SetDefaultHome(bool is_load_home) {
         copy->GetComponent<LevelEditorHome>()->SetDefaultHome();
         Scene::Destroy(copy);
     }
-    if (is_load_home) LoadLevel("home");
+    if (loadsHome) LoadLevel("home");
 }
 
 void CSCall::UnLoadLevel() {
     if (Ref<SceneObject> map = WorkshopLevelManager::current_map_parent) Scene::Destroy(map);
 }
 void CSCall::ClearLevel() { WorkshopLevelManager::DestoryMap(); }
-void CSCall::SetCurLevelState(bool state) {
-    if (Ref<SceneObject> map = WorkshopLevelManager::current_map_parent) map->SetActive(state);
+void CSCall::SetCurLevelState(bool isVisible) {
+    if (Ref<SceneObject> map = WorkshopLevelManager::current_map_parent) map->SetActive(isVisible);
 }
 void CSCall::ClearWeapon() {
     for (const Ref<RemoveOnLevelChange>& marked : Scene::FindAll<RemoveOnLevelChange>())
         Scene::Destroy(marked->get_object());
 }
-bool CSCall::CheckHome(const std::string& map_name) {
-    return IsDirectoryExists(Utility::get_LocalMapsPath() + map_name);
-}
+bool CSCall::CheckHome(const std::string& mapName) { return IsDirectoryExists(Utility::get_LocalMapsPath() + mapName); }
 
 // --- Files of maps
 
@@ -89,8 +87,8 @@ std::string CSCall::LoadLevelImageData(const std::string& mapPath) {
 }
 std::string CSCall::GetBinFilePath(const std::string& mapPath) { return Utility::GetBinFilePath(mapPath); }
 std::string CSCall::GetPngFilePath(const std::string& mapPath) { return Utility::GetPngFilePath(mapPath); }
-bool CSCall::IsValideMapData(std::shared_ptr<LevelEditor::CustomLevel> map_data, const std::string& info) {
-    return map_data && map_data->Version == info;
+bool CSCall::IsValideMapData(std::shared_ptr<LevelEditor::CustomLevel> map, const std::string& expectedVersion) {
+    return map && map->Version == expectedVersion;
 }
 bool CSCall::IsDirectoryExists(const std::string& path) {
     std::error_code unreadable;
@@ -107,34 +105,33 @@ int64_t CSCall::LastWriteTime(const std::string& filePath) {
 std::string CSCall::GetImageData(const std::string& path) {
     std::string root = engine::Application::get_dataPath();
     auto file = engine::ResolveBelow(root, root + path);
-    if (!file) throw std::runtime_error("\"" + path + "\" doesn't belong to the game");
+    if (!file) throw std::runtime_error("\"" + path + "\" isn't inside the game's folder");
     return engine::ReadFile(*file);
 }
 
 // --- Uploads and downloads
 
-static void Run(engine::Routine transfer) { GameEntry::Base->StartRoutine(std::move(transfer)); }
+static void StartTransfer(engine::Routine transfer) { GameEntry::Base->StartRoutine(std::move(transfer)); }
 
 void CSCall::PostMapFile(const std::string& url, const std::string& token, const std::string& localPath,
                          Sent callback) {
-    Run(HttpClient::PostFiles(url, localPath, token, std::move(callback)));
+    StartTransfer(HttpClient::PostFiles(url, localPath, token, std::move(callback)));
 }
-void CSCall::SetHome(const std::string& https_url, const std::string& map_name, const std::string& token,
-                     Sent callback) {
-    PostMapFile(https_url, token, Utility::get_LocalMapsPath() + map_name, std::move(callback));
+void CSCall::SetHome(const std::string& url, const std::string& mapName, const std::string& token, Sent callback) {
+    PostMapFile(url, token, Utility::get_LocalMapsPath() + mapName, std::move(callback));
 }
 void CSCall::DownloadMapFile(const std::string& url, const std::string& localPath, Fetched callback) {
-    Run(HttpClient::DownLoadFile(url, localPath, std::move(callback)));
+    StartTransfer(HttpClient::DownLoadFile(url, localPath, std::move(callback)));
 }
 void CSCall::DownLoadFile(const std::string& url, const std::string& mapName, const std::string& folder,
                           Fetched callback) {
     DownloadMapFile(url, engine::Application::get_persistentPath() + "/" + folder + "/" + mapName, std::move(callback));
 }
 void CSCall::DeleteFile(const std::string& url, const std::string& token, Fetched callback) {
-    Run(HttpClient::DeleteFile(url, token, std::move(callback)));
+    StartTransfer(HttpClient::DeleteFile(url, token, std::move(callback)));
 }
 void CSCall::WebRequest(const std::string& url, Callback<std::shared_ptr<DownloadHandler>> callback) {
-    Run(HttpClient::WebRequest(url, std::move(callback)));
+    StartTransfer(HttpClient::WebRequest(url, std::move(callback)));
 }
 void CSCall::DownLoadNotice(const std::string& url, Callback<std::string> callback) {
     GameEntry::Lua->StartRoutine(HttpClient::DownLoadNotice(url, std::move(callback)));
@@ -145,8 +142,8 @@ void CSCall::DownLoadNotice(const std::string& url, Callback<std::string> callba
 Ref<Texture> CSCall::CaptureScreenshot() {
     return ScreenshotHandler::get_Instance()->CaptureScreenshot(ScreenshotHandler::kWidth, ScreenshotHandler::kHeight);
 }
-void CSCall::LoadImage(Ref<Texture> texture2D, const std::string& data) {
-    texture2D->set_picture(engine::Picture::Decode(data));
+void CSCall::LoadImage(Ref<Texture> texture, const std::string& data) {
+    texture->set_picture(engine::Picture::Decode(data));
 }
 Ref<Texture> CSCall::LoadImageData(const std::string& data) { return new Texture(engine::Picture::Decode(data)); }
 Ref<engine::Sprite> CSCall::GetSprite(const std::string& data) {
@@ -157,22 +154,22 @@ Ref<engine::Sprite> CSCall::GetSprite(const std::string& data) {
 
 // --- User interface
 
-void CSCall::AddPointEvent(Ref<SceneObject> gameObject, Callback<> function, EventType event_type) {
-    Ref<UIEvent> events = gameObject->GetComponent<UIEvent>();
-    if (!events) events = gameObject->AddComponent<UIEvent>();
-    switch (event_type) {
-        case EventType::kPointDown: return events->onDown.AddListener(std::move(function));
-        case EventType::kPointUp: return events->onUp.AddListener(std::move(function));
-        case EventType::kPointClick: return events->onClick.AddListener(std::move(function));
-        case EventType::kPressStart: return events->onPressStart.AddListener(std::move(function));
-        case EventType::kPressEnd: return events->onPressEnd.AddListener(std::move(function));
-        case EventType::kOnLongPress: return events->onLongPress.AddListener(std::move(function));
+void CSCall::AddPointEvent(Ref<SceneObject> object, Callback<> callback, EventType eventType) {
+    Ref<UIEvent> events = object->GetComponent<UIEvent>();
+    if (!events) events = object->AddComponent<UIEvent>();
+    switch (eventType) {
+        case EventType::kPointDown: return events->onDown.AddListener(std::move(callback));
+        case EventType::kPointUp: return events->onUp.AddListener(std::move(callback));
+        case EventType::kPointClick: return events->onClick.AddListener(std::move(callback));
+        case EventType::kPressStart: return events->onPressStart.AddListener(std::move(callback));
+        case EventType::kPressEnd: return events->onPressEnd.AddListener(std::move(callback));
+        case EventType::kOnLongPress: return events->onLongPress.AddListener(std::move(callback));
     }
 }
 
-int CSCall::GetLengthOfText(const std::string& message, Ref<engine::Text> txt) {
-    Ref<engine::Font> font = txt->font ? txt->font : engine::Font::get_default();
-    return font->MeasureText(message, static_cast<int>(txt->fontSize));
+int CSCall::GetLengthOfText(const std::string& text, Ref<engine::Text> label) {
+    Ref<engine::Font> font = label->font ? label->font : engine::Font::get_default();
+    return font->MeasureText(text, static_cast<int>(label->fontSize));
 }
 
 /// Returns the length of a text. ASCII characters count as 1, an emoji as 4, and all others as 2.
@@ -185,12 +182,10 @@ int CSCall::GetCharLength(const std::string& text) {
     return length;
 }
 
-void CSCall::ForceRebuildLayoutImmediate(Ref<engine::Rectangle> rectTransform) {
-    engine::Canvas::UpdateLayout(rectTransform);
-}
+void CSCall::ForceRebuildLayoutImmediate(Ref<engine::Rectangle> rectangle) { engine::Canvas::UpdateLayout(rectangle); }
 
-void CSCall::PlaySplashSound(const std::string& au_name) {
-    Ref<Object> sound = GameEntry::Resource->LoadAssetSynch("Assets/game/artist/ui/patch/" + au_name);
+void CSCall::PlaySplashSound(const std::string& fileName) {
+    Ref<Object> sound = GameEntry::Resource->LoadAssetSynch("Assets/game/artist/ui/patch/" + fileName);
     auto* clip = dynamic_cast<AudioClip*>(sound.get());
     if (clip && GameEntry::audioManager) GameEntry::audioManager->GetFihgtAu()->PlayOneShot(clip);
 }
@@ -202,24 +197,25 @@ void CSCall::SetUmboGender(Ref<engine::Image> image, const std::string& gender) 
 // --- Emoticons above the fighters
 
 void CSCall::OnlinePlayerUIInit() {
-    if (Ref<OnlinePlayerUI> overlay = OnlinePlayerUI::get_instance()) overlay->Init();
+    if (Ref<OnlinePlayerUI> playerOverlay = OnlinePlayerUI::get_instance()) playerOverlay->Init();
 }
 void CSCall::OnlinePlayerUIActive(bool active) {
-    if (Ref<OnlinePlayerUI> overlay = OnlinePlayerUI::get_instance()) overlay->SetActive(active);
+    if (Ref<OnlinePlayerUI> playerOverlay = OnlinePlayerUI::get_instance()) playerOverlay->SetActive(active);
 }
-void CSCall::SetEmoticonNode(int id, Ref<SceneObject> gameObject) {
-    Ref<OnlinePlayerUI> overlay = OnlinePlayerUI::get_instance();
-    if (!overlay || !gameObject || overlay->isShowing(id)) return;
-    Ref<SceneObject> place = overlay->get_object()->Find("Player" + std::to_string(id + 1) + "groud");
-    if (!place) return;
-    gameObject->SetParent(place, false);
-    gameObject->set_localScale(Vector3::one * (2 / place->get_lossyScale().x));  // the same size on every screen
-    gameObject->set_localRotation({});
-    overlay->SetTarget(gameObject, id);
+void CSCall::SetEmoticonNode(int slotNumber, Ref<SceneObject> object) {
+    Ref<OnlinePlayerUI> playerOverlay = OnlinePlayerUI::get_instance();
+    if (!playerOverlay || !object || playerOverlay->isShowing(slotNumber)) return;
+    Ref<SceneObject> slotObject =
+        playerOverlay->get_object()->Find("Player" + std::to_string(slotNumber + 1) + "groud");
+    if (!slotObject) return;
+    object->SetParent(slotObject, false);
+    object->set_localScale(Vector3::one * (2 / slotObject->get_lossyScale().x));  // the same size on every screen
+    object->set_localRotation({});
+    playerOverlay->SetTarget(object, slotNumber);
 }
-bool CSCall::isShowingEmoticon(int id) {
-    Ref<OnlinePlayerUI> overlay = OnlinePlayerUI::get_instance();
-    return overlay && overlay->isShowing(id);
+bool CSCall::isShowingEmoticon(int slotNumber) {
+    Ref<OnlinePlayerUI> playerOverlay = OnlinePlayerUI::get_instance();
+    return playerOverlay && playerOverlay->isShowing(slotNumber);
 }
 
 // --- Weapons and object pools

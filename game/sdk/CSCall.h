@@ -25,22 +25,23 @@ public:
 
     // --- The player's own maps in the match
     /// Loads one of the player's own maps for the home scene. The map appears immediately in the middle of the view.
-    SCRIPT static void LoadLevel(const std::string& level_name);
+    SCRIPT static void LoadLevel(const std::string& mapName);
     /// Adds the built-in maps to the player's own maps, once in each run of the game. Then loads the map "home" if
-    /// "is_load_home" is true.
-    SCRIPT static void SetDefaultHome(bool is_load_home = true);
+    /// "loadsHome" is true.
+    SCRIPT static void SetDefaultHome(bool loadsHome = true);
     SCRIPT static void UnLoadLevel();
     SCRIPT static void ClearLevel();
-    SCRIPT static void SetCurLevelState(bool state);  ///< shows or hides the map
+    SCRIPT static void SetCurLevelState(bool isVisible);  ///< shows or hides the map
     SCRIPT static void ClearWeapon();
-    SCRIPT static bool CheckHome(const std::string& map_name);  ///< whether the player has a map with this name
+    SCRIPT static bool CheckHome(const std::string& mapName);  ///< whether the player has a map with this name
 
     // --- Files of maps
     SCRIPT static std::shared_ptr<LevelEditor::CustomLevel> LoadLevelBinFile(const std::string& mapPath);
     SCRIPT static std::string LoadLevelImageData(const std::string& mapPath);
     SCRIPT static std::string GetBinFilePath(const std::string& mapPath);
     SCRIPT static std::string GetPngFilePath(const std::string& mapPath);
-    SCRIPT static bool IsValideMapData(std::shared_ptr<LevelEditor::CustomLevel> map_data, const std::string& info);
+    SCRIPT static bool IsValideMapData(std::shared_ptr<LevelEditor::CustomLevel> map,
+                                       const std::string& expectedVersion);
     SCRIPT static bool IsDirectoryExists(const std::string& path);
     SCRIPT static void CreateDirectory(const std::string& path);
     SCRIPT static void DeleteOnlineMap(const std::string& path);
@@ -51,7 +52,7 @@ public:
     // --- Uploads and downloads
     SCRIPT static void PostMapFile(const std::string& url, const std::string& token, const std::string& localPath,
                                    Sent callback);
-    SCRIPT static void SetHome(const std::string& https_url, const std::string& map_name, const std::string& token,
+    SCRIPT static void SetHome(const std::string& url, const std::string& mapName, const std::string& token,
                                Sent callback);
     SCRIPT static void DownloadMapFile(const std::string& url, const std::string& localPath, Fetched callback);
     /// Downloads a map into the given subfolder of the player's data folder.
@@ -64,29 +65,29 @@ public:
     // --- Pictures in PNG or JPEG format. The script must destroy the textures and sprites that these functions return.
     /// Returns a picture of the map in the editor for its preview.
     SCRIPT static Ref<engine::Texture> CaptureScreenshot();
-    SCRIPT static void LoadImage(Ref<engine::Texture> texture2D, const std::string& data);
+    SCRIPT static void LoadImage(Ref<engine::Texture> texture, const std::string& data);
     SCRIPT static Ref<engine::Texture> LoadImageData(const std::string& data);
     SCRIPT static Ref<engine::Sprite> GetSprite(const std::string& data);  ///< the pivot is the lower left corner
 
     // --- User interface
-    SCRIPT static void AddPointEvent(Ref<SceneObject> gameObject, Callback<> function,
-                                     EventType event_type = EventType::kPointDown);
-    SCRIPT static int GetLengthOfText(const std::string& message, Ref<engine::Text> txt);
+    SCRIPT static void AddPointEvent(Ref<SceneObject> object, Callback<> callback,
+                                     EventType eventType = EventType::kPointDown);
+    SCRIPT static int GetLengthOfText(const std::string& text, Ref<engine::Text> label);
     /// Returns the length of a text: 1 for each ASCII character, 4 for an emoji, and 2 for all others.
     SCRIPT static int GetCharLength(const std::string& text);
-    SCRIPT static void ForceRebuildLayoutImmediate(Ref<engine::Rectangle> rectTransform);
+    SCRIPT static void ForceRebuildLayoutImmediate(Ref<engine::Rectangle> rectangle);
     /// Plays a sound from the folder for the start screen.
-    SCRIPT static void PlaySplashSound(const std::string& au_name);
+    SCRIPT static void PlaySplashSound(const std::string& fileName);
     SCRIPT static void SetUmboIcon(Ref<engine::Image> image, const std::string& icon);
     SCRIPT static void SetUmboNation(Ref<engine::Image> image, const std::string& nation);
     SCRIPT static void SetUmboGender(Ref<engine::Image> image, const std::string& gender);
 
-    // --- Emoticons above the fighters. "id" is the number of the player's slot, beginning with 0.
+    // --- Emoticons above the fighters. Slot numbers begin with 0.
     SCRIPT static void OnlinePlayerUIInit();
     SCRIPT static void OnlinePlayerUIActive(bool active);
     /// Shows an object above a fighter for three seconds. Does nothing while another object is still shown there.
-    SCRIPT static void SetEmoticonNode(int id, Ref<SceneObject> gameObject);
-    SCRIPT static bool isShowingEmoticon(int id);
+    SCRIPT static void SetEmoticonNode(int slotNumber, Ref<SceneObject> object);
+    SCRIPT static bool isShowingEmoticon(int slotNumber);
 
     // --- The device
     SCRIPT static std::string GetIp();  ///< "0,0,0,0" if there is no network
@@ -113,19 +114,19 @@ public:
     SCRIPT static std::string GetGraphicsDeviceName();
 
     // --- Publisher and crash reports
-    SCRIPT static void QuerySkuDetails(const std::string& item_type, const std::string& skus);
+    SCRIPT static void QuerySkuDetails(const std::string& itemType, const std::string& productIds);
     SCRIPT static void SendReportLog(const std::string& json);
     SCRIPT static void SendReport(const std::string& json);
     SCRIPT static void OpenPermissionActive();
-    SCRIPT static void ShowSecTips(const std::string& title, const std::string& content, const std::string& confirm,
-                                   const std::string& cancle);
+    SCRIPT static void ShowSecTips(const std::string& title, const std::string& content,
+                                   const std::string& confirmLabel, const std::string& cancelLabel);
     SCRIPT static void GrantReadExternalStoragePermission();
     SCRIPT static void FaultwrenSetUserInfo(const std::string& serverName, const std::string& userId,
                                             const std::string& userName);
-    SCRIPT static void FaultwrenSetVersion(const std::string& engineVersion, const std::string& resVersion);
+    SCRIPT static void FaultwrenSetVersion(const std::string& engineVersion, const std::string& contentVersion);
     SCRIPT static void FaultwrenPostScriptDump(const std::string& title, const std::string& content);
     SCRIPT static void FaultwrenPostV3d(const std::string& title, const std::string& content);
-    SCRIPT static void FaultwrenPostMessage(const std::string& title, const std::string& msg);
+    SCRIPT static void FaultwrenPostMessage(const std::string& title, const std::string& message);
 
     // --- Weapons and pools
     SCRIPT static void SetTorsoRecoilScale(Ref<Weapon> weapon, float scale);

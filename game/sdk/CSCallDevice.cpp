@@ -48,10 +48,10 @@ std::string CSCall::getNativeLanguage() {
 }
 
 std::string CSCall::GetSysVersion() {
-    constexpr std::string_view kFamily = "Linux";
+    constexpr std::string_view kSystemName = "Linux";
     std::string system = Device::get_system();
-    for (size_t at = 0; (at = system.find(kFamily, at)) != std::string::npos;)
-        system.replace(at, kFamily.size(), 1, ' ');
+    for (size_t position = 0; (position = system.find(kSystemName, position)) != std::string::npos;)
+        system.replace(position, kSystemName.size(), 1, ' ');
     return system;
 }
 std::string CSCall::GetOperatingSystem() { return Device::get_system(); }
@@ -63,23 +63,23 @@ std::string CSCall::GetGraphicsDeviceName() { return Device::get_graphics(); }
 
 // --- Publisher and crash reports
 
-void CSCall::QuerySkuDetails(const std::string& item_type, const std::string& skus) {
-    SdkV3d::qoQuerySkuDetails(item_type, skus);
+void CSCall::QuerySkuDetails(const std::string& itemType, const std::string& productIds) {
+    SdkV3d::qoQuerySkuDetails(itemType, productIds);
 }
 void CSCall::SendReportLog(const std::string& json) { SdkV3d::SendReportLog(json); }
 void CSCall::SendReport(const std::string& json) { SdkV3d::SendReport(json); }
 void CSCall::OpenPermissionActive() { SdkV3d::OpenPermissionActive(); }
-void CSCall::ShowSecTips(const std::string& title, const std::string& content, const std::string& confirm,
-                         const std::string& cancle) {
-    SdkV3d::ShowSecTips(title, content, confirm, cancle);
+void CSCall::ShowSecTips(const std::string& title, const std::string& content, const std::string& confirmLabel,
+                         const std::string& cancelLabel) {
+    SdkV3d::ShowSecTips(title, content, confirmLabel, cancelLabel);
 }
 void CSCall::GrantReadExternalStoragePermission() {}
 void CSCall::FaultwrenSetUserInfo(const std::string& serverName, const std::string& userId,
                                   const std::string& userName) {
     Faultwren::setUserInfo(serverName, userId, userName);
 }
-void CSCall::FaultwrenSetVersion(const std::string& engineVersion, const std::string& resVersion) {
-    Faultwren::setVersion(engineVersion, resVersion);
+void CSCall::FaultwrenSetVersion(const std::string& engineVersion, const std::string& contentVersion) {
+    Faultwren::setVersion(engineVersion, contentVersion);
 }
 void CSCall::FaultwrenPostScriptDump(const std::string& title, const std::string& content) {
     Faultwren::postScriptDump(title, content);
@@ -87,8 +87,8 @@ void CSCall::FaultwrenPostScriptDump(const std::string& title, const std::string
 void CSCall::FaultwrenPostV3d(const std::string& title, const std::string& content) {
     Faultwren::postV3d(title, content);
 }
-void CSCall::FaultwrenPostMessage(const std::string& title, const std::string& msg) {
-    Faultwren::postMessage(title, msg);
+void CSCall::FaultwrenPostMessage(const std::string& title, const std::string& message) {
+    Faultwren::postMessage(title, message);
 }
 
 }  // namespace brawl

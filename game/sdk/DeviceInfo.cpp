@@ -14,7 +14,7 @@ bool DeviceInfo::mIsNotchScreen = false;
 std::string DeviceInfo::s_deviceName;
 
 bool DeviceInfo::get_isNotchscreen() { return mIsNotchScreen; }
-void DeviceInfo::set_isNotchscreen(bool to) { mIsNotchScreen = to; }
+void DeviceInfo::set_isNotchscreen(bool hasNotch) { mIsNotchScreen = hasNotch; }
 
 std::string DeviceInfo::get_deviceName() {
     if (s_deviceName.empty()) s_deviceName = engine::Device::get_model();
@@ -30,10 +30,10 @@ bool DeviceInfo::isInstallMessengerA() { return HasPlatform("messenger1"); }
 bool DeviceInfo::isInstallMessengerB() { return HasPlatform("messenger2"); }
 bool DeviceInfo::isInstallMicroblog() { return HasPlatform("microblog"); }
 
-bool DeviceInfo::HasPlatform(const std::string& name) {
+bool DeviceInfo::HasPlatform(const std::string& platformName) {
     try {
         const auto manager = std::get<JavaObject>(JavaClass("com.tessaly.tovakit.base.SdkMgr").Call("getInst"));
-        return std::get<bool>(manager->Call("qoHasPlatform", {name}));
+        return std::get<bool>(manager->Call("qoHasPlatform", {platformName}));
     } catch (const std::exception&) {
         return true;
     }

@@ -10,7 +10,7 @@ class SCRIPT DeviceInfo {
 public:
     /// Returns whether the screen has a notch. The result is false until the SDK has reported one.
     SCRIPT static bool get_isNotchscreen();
-    SCRIPT static void set_isNotchscreen(bool to);
+    SCRIPT static void set_isNotchscreen(bool hasNotch);
     SCRIPT static std::string get_deviceName();
     SCRIPT static int get_screenWidth();   ///< length of the longer side, in pixels
     SCRIPT static int get_screenHeight();  ///< length of the shorter side, in pixels
@@ -23,7 +23,7 @@ public:
     SCRIPT static bool isInstallMicroblog();
 
 private:
-    static bool HasPlatform(const std::string& name);
+    static bool HasPlatform(const std::string& platformName);
 
     static bool mIsNotchScreen;
     static std::string s_deviceName;

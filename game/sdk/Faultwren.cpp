@@ -9,24 +9,24 @@ using engine::LogLevel;
 
 static constexpr const char* kClass = "com.tessaly.faultwren.Faultwren4V3D";
 
-void Faultwren::callSdkApiReturnVoid(const std::string& apiName, const std::vector<JavaValue>& args) {
-    JavaClass(kClass).Call(apiName, args);
+void Faultwren::callSdkApiReturnVoid(const std::string& methodName, const std::vector<JavaValue>& arguments) {
+    JavaClass(kClass).Call(methodName, arguments);
 }
 
-std::string Faultwren::callSdkApiReturnString(const std::string& apiName, const std::vector<JavaValue>& args) {
-    return std::get<std::string>(JavaClass(kClass).Call(apiName, args));
+std::string Faultwren::callSdkApiReturnString(const std::string& methodName, const std::vector<JavaValue>& arguments) {
+    return std::get<std::string>(JavaClass(kClass).Call(methodName, arguments));
 }
 
 void Faultwren::setProjectInfo(const std::string& projectID, const std::string& appKey) {
     callSdkApiReturnVoid("setProjectInfo", {projectID, appKey});
 }
 
-void Faultwren::setVersion(const std::string& engineVersion, const std::string& resVersion) {
-    callSdkApiReturnVoid("setVersion", {engineVersion, resVersion});
+void Faultwren::setVersion(const std::string& engineVersion, const std::string& contentVersion) {
+    callSdkApiReturnVoid("setVersion", {engineVersion, contentVersion});
 }
 
-void Faultwren::setUserInfo(const std::string& server_name, const std::string& uid, const std::string& username) {
-    callSdkApiReturnVoid("setUserInfo", {server_name, uid, username});
+void Faultwren::setUserInfo(const std::string& serverName, const std::string& userId, const std::string& userName) {
+    callSdkApiReturnVoid("setUserInfo", {serverName, userId, userName});
 }
 
 std::string Faultwren::postScriptDump(const std::string& title, const std::string& content) {
@@ -37,18 +37,18 @@ std::string Faultwren::postV3d(const std::string& title, const std::string& cont
     return callSdkApiReturnString("postV3d", {title, content});
 }
 
-std::string Faultwren::postMessage(const std::string& title, const std::string& msg) {
-    return callSdkApiReturnString("postMessage", {title, msg});
+std::string Faultwren::postMessage(const std::string& title, const std::string& message) {
+    return callSdkApiReturnString("postMessage", {title, message});
 }
 
-std::string Faultwren::postUserInfo(const std::string& account, const std::string& uid, const std::string& user_name,
-                                    const std::string& server_name) {
-    return callSdkApiReturnString("postUserInfo", {account, uid, user_name, server_name});
+std::string Faultwren::postUserInfo(const std::string& account, const std::string& userId, const std::string& userName,
+                                    const std::string& serverName) {
+    return callSdkApiReturnString("postUserInfo", {account, userId, userName, serverName});
 }
 
-std::string Faultwren::postUserInfo(const std::string& uid, const std::string& user_name,
-                                    const std::string& server_name) {
-    return callSdkApiReturnString("postUserInfo", {uid, user_name, server_name});
+std::string Faultwren::postUserInfo(const std::string& userId, const std::string& userName,
+                                    const std::string& serverName) {
+    return callSdkApiReturnString("postUserInfo", {userId, userName, serverName});
 }
 
 void Faultwren::start() {}
@@ -67,17 +67,17 @@ void Wren4CS::stop() {
     listener = 0;
 }
 
-void Wren4CS::HandleLog(LogLevel type, const std::string& logString, const std::string& stackTrace) {
-    static constexpr size_t kMost = 20;  // maximum number of reports in one run of the game
+void Wren4CS::HandleLog(LogLevel type, const std::string& message, const std::string& stackTrace) {
+    static constexpr size_t kMaxReports = 20;  // maximum number of reports in one run of the game
     static std::set<std::string> reported;
     static bool isReporting = false;
     if (type == LogLevel::Info || type == LogLevel::Warning || isReporting) return;
-    if (reported.size() >= kMost || !reported.insert(logString).second) return;
+    if (reported.size() >= kMaxReports || !reported.insert(message).second) return;
     isReporting = true;
     try {
-        Faultwren::postScriptDump(logString.substr(0, logString.find('\n')), logString + "\n" + stackTrace);
-    } catch (const std::exception& problem) {
-        Log::Warning("an error could not be reported: {}", problem.what());
+        Faultwren::postScriptDump(message.substr(0, message.find('\n')), message + "\n" + stackTrace);
+    } catch (const std::exception& error) {
+        Log::Warning("Can't write an error report: {}", error.what());
     }
     isReporting = false;
 }

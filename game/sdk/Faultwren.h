@@ -11,21 +11,21 @@ namespace brawl::Tovakit::Ventrel3d {
 class Faultwren {
 public:
     static void setProjectInfo(const std::string& projectID, const std::string& appKey);
-    static void setVersion(const std::string& engineVersion, const std::string& resVersion);
-    static void setUserInfo(const std::string& server_name, const std::string& uid, const std::string& username);
+    static void setVersion(const std::string& engineVersion, const std::string& contentVersion);
+    static void setUserInfo(const std::string& serverName, const std::string& userId, const std::string& userName);
     static std::string postScriptDump(const std::string& title, const std::string& content);
     static std::string postV3d(const std::string& title, const std::string& content);
-    static std::string postMessage(const std::string& title, const std::string& msg);
-    static std::string postUserInfo(const std::string& account, const std::string& uid, const std::string& user_name,
-                                    const std::string& server_name);
-    static std::string postUserInfo(const std::string& uid, const std::string& user_name,
-                                    const std::string& server_name);
+    static std::string postMessage(const std::string& title, const std::string& message);
+    static std::string postUserInfo(const std::string& account, const std::string& userId, const std::string& userName,
+                                    const std::string& serverName);
+    static std::string postUserInfo(const std::string& userId, const std::string& userName,
+                                    const std::string& serverName);
     static void start();
     /// Starts to report all errors that appear in the log.
     static void startWren4CS();
 
-    static void callSdkApiReturnVoid(const std::string& apiName, const std::vector<JavaValue>& args);
-    static std::string callSdkApiReturnString(const std::string& apiName, const std::vector<JavaValue>& args);
+    static void callSdkApiReturnVoid(const std::string& methodName, const std::vector<JavaValue>& arguments);
+    static std::string callSdkApiReturnString(const std::string& methodName, const std::vector<JavaValue>& arguments);
 };
 
 /// Reports the errors in the log. The same error is reported only once. New errors are ignored while a report is being
@@ -34,7 +34,7 @@ class Wren4CS {
 public:
     static void start();
     static void stop();
-    static void HandleLog(engine::LogLevel type, const std::string& logString, const std::string& stackTrace);
+    static void HandleLog(engine::LogLevel type, const std::string& message, const std::string& stackTrace);
 
 private:
     static int listener;

@@ -7,12 +7,12 @@
 namespace brawl {
 namespace {
 
-std::map<std::string, JavaObject, std::less<>>& Classes() {
+std::map<std::string, JavaObject, std::less<>>& GetClasses() {
     static std::map<std::string, JavaObject, std::less<>> classes;
     return classes;
 }
 
-std::string Describe(const std::vector<JavaValue>& arguments) {
+std::string DescribeTypes(const std::vector<JavaValue>& arguments) {
     static constexpr const char* kNames[] = {"void", "String", "int", "boolean", "float", "double", "Object"};
     std::string text;
     for (const JavaValue& argument : arguments)
@@ -26,16 +26,16 @@ JavaMethods::JavaMethods() {}
 
 JavaValue JavaMethods::Call(std::string_view name, const std::vector<JavaValue>& arguments) const {
     for (const Method& method : methods) {
-        bool fits = method.name == name && method.types.size() == arguments.size();
-        for (size_t i = 0; fits && i < arguments.size(); ++i) fits = method.types[i] == arguments[i].index();
-        if (fits) return method.run(arguments);
+        bool matches = method.name == name && method.types.size() == arguments.size();
+        for (size_t i = 0; matches && i < arguments.size(); ++i) matches = method.types[i] == arguments[i].index();
+        if (matches) return method.run(arguments);
     }
-    throw JavaError(fmt::format("no method {}({})", name, Describe(arguments)));
+    throw JavaError(fmt::format("there is no Java method {}({})", name, DescribeTypes(arguments)));
 }
 
 JavaClass::JavaClass(std::string_view name) {
-    const auto found = Classes().find(name);
-    if (found == Classes().end()) throw JavaError(fmt::format("no class {}", name));
+    const auto found = GetClasses().find(name);
+    if (found == GetClasses().end()) throw JavaError(fmt::format("there is no Java class {}", name));
     statics = found->second;
 }
 
@@ -44,7 +44,7 @@ JavaValue JavaClass::Call(std::string_view method, const std::vector<JavaValue>&
 }
 
 void JavaClass::Declare(const std::string& name, JavaMethods methods) {
-    Classes()[name] = std::make_shared<const JavaMethods>(std::move(methods));
+    GetClasses()[name] = std::make_shared<const JavaMethods>(std::move(methods));
 }
 
 }  // namespace brawl

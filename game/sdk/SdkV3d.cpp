@@ -18,21 +18,21 @@ constexpr const char* SDK_ENV_NAMAGER_CLASS = "com.tessaly.environment.EnvManage
 
 /// Returns the result of a call, or an empty value if it has another type.
 template <class Result>
-Result As(const JavaValue& value) {
+Result GetResult(const JavaValue& value) {
     const Result* result = std::get_if<Result>(&value);
     return result ? *result : Result();
 }
 
-JavaValue CallSdk(const std::string& apiName, const SdkV3d::Arguments& args) {
-    const auto sdk = As<JavaObject>(JavaClass(SDK_JAVA_CLASS).Call("getInst"));
+JavaValue CallSdk(const std::string& methodName, const SdkV3d::Arguments& arguments) {
+    const auto sdk = GetResult<JavaObject>(JavaClass(SDK_JAVA_CLASS).Call("getInst"));
     if (!sdk) throw JavaError("the SDK gives no object");
-    return sdk->Call(apiName, args);
+    return sdk->Call(methodName, arguments);
 }
 
 /// Sends a record to the SDK as JSON. Signatures and receipts are hidden in the log.
-void SendRecord(const std::string& apiName, const std::string& json) {
+void SendRecord(const std::string& methodName, const std::string& json) {
     SdkV3d::log(StrictJson::Masked(json));
-    SdkV3d::callRawSdkApi(SDK_JAVA_CLASS, apiName, {json});
+    SdkV3d::callRawSdkApi(SDK_JAVA_CLASS, methodName, {json});
 }
 
 }  // namespace
@@ -45,7 +45,7 @@ void SdkV3d::SetSdkV3dInited() { callRawSdkApi(SDK_INIT_CLASS, "SetSdkV3dInited"
 void SdkV3d::setCallbackModule(const std::string& module) {
     callRawSdkApi(SDK_JAVA_CLASS, "setCallbackModule", {module});
 }
-void SdkV3d::setDebugMode(bool v) { callSdkApi("setDebugMode", {v}); }
+void SdkV3d::setDebugMode(bool isEnabled) { callSdkApi("setDebugMode", {isEnabled}); }
 void SdkV3d::handleOnPause() { callSdkApi("handleOnPause", {}); }
 void SdkV3d::handleOnResume() { callSdkApi("handleOnResume", {}); }
 void SdkV3d::qoLogin() { callSdkApi("qoLogin", {}); }
@@ -63,20 +63,20 @@ void SdkV3d::qoOpenManager() { callSdkApi("qoOpenManager", {}); }
 void SdkV3d::qoOpenPauseView() { callSdkApi("qoOpenPauseView", {}); }
 void SdkV3d::qoOpenExitView() { callSdkApi("qoOpenExitView", {}); }
 void SdkV3d::exit() { callSdkApi("exit", {}); }
-void SdkV3d::qoSetFloatBtnVisible(bool v) { callSdkApi("qoSetFloatBtnVisible", {v}); }
+void SdkV3d::qoSetFloatBtnVisible(bool isEnabled) { callSdkApi("qoSetFloatBtnVisible", {isEnabled}); }
 void SdkV3d::setSdk(const std::string& sdk) {}
 
 // Properties, user information and features. ConstProp contains their names.
 
-std::string SdkV3d::getPropStr(const std::string& prop) { return callSdkApiReturnString("getPropStr", {prop}); }
-void SdkV3d::setPropStr(const std::string& prop, const std::string& val) { callSdkApi("setPropStr", {prop, val}); }
-int SdkV3d::getPropInt(const std::string& prop, int defaultVal) {
-    return callSdkApiReturnInt("getPropInt", {prop, defaultVal});
+std::string SdkV3d::getPropStr(const std::string& key) { return callSdkApiReturnString("getPropStr", {key}); }
+void SdkV3d::setPropStr(const std::string& key, const std::string& value) { callSdkApi("setPropStr", {key, value}); }
+int SdkV3d::getPropInt(const std::string& key, int defaultValue) {
+    return callSdkApiReturnInt("getPropInt", {key, defaultValue});
 }
-void SdkV3d::setPropInt(const std::string& prop, int val) { callSdkApi("setPropInt", {prop, val}); }
+void SdkV3d::setPropInt(const std::string& key, int value) { callSdkApi("setPropInt", {key, value}); }
 void SdkV3d::resetCommonProp() { callSdkApi("resetCommonProp", {}); }
-void SdkV3d::setUserInfo(const std::string& prop, const std::string& val) { callSdkApi("setUserInfo", {prop, val}); }
-std::string SdkV3d::getUserInfo(const std::string& prop) { return callSdkApiReturnString("getUserInfo", {prop}); }
+void SdkV3d::setUserInfo(const std::string& key, const std::string& value) { callSdkApi("setUserInfo", {key, value}); }
+std::string SdkV3d::getUserInfo(const std::string& key) { return callSdkApiReturnString("getUserInfo", {key}); }
 void SdkV3d::qoUpLoadUserInfo() { callSdkApi("qoUpLoadUserInfo", {}); }
 bool SdkV3d::hasFeature(const std::string& feature) { return callSdkApiReturnBool("hasFeature", {feature}); }
 
@@ -91,37 +91,37 @@ std::string SdkV3d::getSDKVersion(const std::string& channel) {
 }
 std::string SdkV3d::getChannelByImsi() { return callSdkApiReturnString("getChannelByImsi", {}); }
 std::string SdkV3d::getPayChannel() { return callSdkApiReturnString("getPayChannel", {}); }
-std::string SdkV3d::getPayChannelByPid(const std::string& pid) {
-    return callSdkApiReturnString("getPayChannelByPid", {pid});
+std::string SdkV3d::getPayChannelByPid(const std::string& productId) {
+    return callSdkApiReturnString("getPayChannelByPid", {productId});
 }
 
 // Products and orders
 
-void SdkV3d::regProduct(const std::string& pId, const std::string& pName, float pPrice, int eRatio) {
-    QoOrderInfo::regProduct(pId, pName, pPrice, eRatio);
+void SdkV3d::regProduct(const std::string& productId, const std::string& name, float price, int eRatio) {
+    QoOrderInfo::regProduct(productId, name, price, eRatio);
 }
-void SdkV3d::regProduct(const std::string& pId, const std::string& pName, float pPrice, int eRatio,
-                        const std::map<std::string, std::string>& sdkPids) {
-    QoOrderInfo::regProduct(pId, pName, pPrice, eRatio, sdkPids);
+void SdkV3d::regProduct(const std::string& productId, const std::string& name, float price, int eRatio,
+                        const std::map<std::string, std::string>& shopProductIds) {
+    QoOrderInfo::regProduct(productId, name, price, eRatio, shopProductIds);
 }
-void SdkV3d::qoCheckOrder(const std::string& pID, const std::string& pDesc, const std::string& currency, int pNum,
-                          const std::string& serverID) {
-    callRawSdkApi(SDK_INIT_CLASS, "qoCheckOrder", {pID, pDesc, currency, pNum});
+void SdkV3d::qoCheckOrder(const std::string& productId, const std::string& description, const std::string& currency,
+                          int count, const std::string& serverId) {
+    callRawSdkApi(SDK_INIT_CLASS, "qoCheckOrder", {productId, description, currency, count});
 }
-void SdkV3d::qoCheckOrder(const std::string& pid, const std::string& orderId, const std::string& orderEtc,
+void SdkV3d::qoCheckOrder(const std::string& productId, const std::string& orderId, const std::string& orderEtc,
                           const std::string& userData) {
-    callRawSdkApi(SDK_JAVA_CLASS, "qoCheckOrder", {pid, orderId, orderEtc});
+    callRawSdkApi(SDK_JAVA_CLASS, "qoCheckOrder", {productId, orderId, orderEtc});
 }
 void SdkV3d::qoCheckOrder(const QoOrderInfo& order) { SendRecord("qoCheckOrder", order.ToJsonData()); }
 void SdkV3d::qoConsume(const QoOrderInfo& order) { SendRecord("qoConsume", order.ToJsonData()); }
-void SdkV3d::qoQuerySkuDetails(const std::string& item_type, const std::string& skus) {
+void SdkV3d::qoQuerySkuDetails(const std::string& itemType, const std::string& productIds) {
     if (hasFeature("FEATURE_HAS_QUERYSKUDETAILS"))
-        callRawSdkApi(SDK_INIT_CLASS, "qoQuerySkuDetails", {item_type, skus});
+        callRawSdkApi(SDK_INIT_CLASS, "qoQuerySkuDetails", {itemType, productIds});
     else
         CSCallback::Get().CallPlain("OnQuerySkuDetailsFail");
 }
 std::vector<QoOrderInfo> SdkV3d::getCheckedOrders() { return {}; }
-void SdkV3d::removeCheckedOrders(const std::string& OrderID) {}
+void SdkV3d::removeCheckedOrders(const std::string& orderId) {}
 
 // Friends, rankings and sharing
 
@@ -138,7 +138,7 @@ void SdkV3d::qoIsDarenUpdated() { callSdkApi("qoIsDarenUpdated", {}); }
 
 // Other functions, web pages and announcements
 
-void SdkV3d::qoExtendFunc(const std::string& jsonStr) { callSdkApi("qoExtendFunc", {jsonStr}); }
+void SdkV3d::qoExtendFunc(const std::string& functionJson) { callSdkApi("qoExtendFunc", {functionJson}); }
 void SdkV3d::qoShowWeb(const std::string& url) { callSdkApi("qoShowWeb", {url}); }
 void SdkV3d::qoOpenWebView(const std::string& url) { callRawSdkApi(SDK_INIT_CLASS, "qoOpenWebView", {url}); }
 void SdkV3d::qoShowCompactView(int state, const std::string& uid, const std::string& url) {
@@ -158,21 +158,22 @@ void SdkV3d::qoEnvInitSdk(const std::string& gameId, const std::string& secretKe
     const JavaValue activity = JavaClass("com.ventrel3d.player.VentrelPlayer").Call("currentActivity");
     callRawSdkApi(SDK_ENV_NAMAGER_CLASS, "initSDK", {activity, gameId, secretKey, host});
 }
-void SdkV3d::qoEnvShowLog(bool b) { callRawSdkApi(SDK_ENV_NAMAGER_CLASS, "enableLog", {b}); }
-std::string SdkV3d::qoReviewNickname(const std::string& nickName) {
-    return callRawSdkApiReturnString(SDK_ENV_NAMAGER_CLASS, "reviewNicknameV2", {nickName});
+void SdkV3d::qoEnvShowLog(bool isEnabled) { callRawSdkApi(SDK_ENV_NAMAGER_CLASS, "enableLog", {isEnabled}); }
+std::string SdkV3d::qoReviewNickname(const std::string& name) {
+    return callRawSdkApiReturnString(SDK_ENV_NAMAGER_CLASS, "reviewNicknameV2", {name});
 }
-std::string SdkV3d::qoReviewWords(const std::string& level, const std::string& channel, const std::string& content) {
-    return callRawSdkApiReturnString(SDK_ENV_NAMAGER_CLASS, "reviewWordsV2", {level, channel, content});
+std::string SdkV3d::qoReviewWords(const std::string& reviewLevel, const std::string& channel,
+                                  const std::string& content) {
+    return callRawSdkApiReturnString(SDK_ENV_NAMAGER_CLASS, "reviewWordsV2", {reviewLevel, channel, content});
 }
 
 // Permissions, tips and reports
 
 bool SdkV3d::IsGrantSuccess() { return callRawSdkApiReturnBool(SDK_INIT_CLASS, "IsGrantSuccess", {}); }
 void SdkV3d::OpenPermissionActive() { callRawSdkApiReturnString(SDK_INIT_CLASS, "OpenPermissionActive", {}); }
-void SdkV3d::ShowSecTips(const std::string& title, const std::string& Content, const std::string& confirm,
-                         const std::string& cancle) {
-    callRawSdkApi(SDK_INIT_CLASS, "ShowSecTips", {title, Content, confirm, cancle});
+void SdkV3d::ShowSecTips(const std::string& title, const std::string& text, const std::string& confirmLabel,
+                         const std::string& cancelLabel) {
+    callRawSdkApi(SDK_INIT_CLASS, "ShowSecTips", {title, text, confirmLabel, cancelLabel});
 }
 void SdkV3d::SendReport(const std::string& json) { callRawSdkApi(SDK_INIT_CLASS, "SendReport", {json}); }
 void SdkV3d::SendReportLog(const std::string& json) { callRawSdkApi(SDK_INIT_CLASS, "SendReportLog", {json}); }
@@ -198,49 +199,50 @@ std::string SdkV3d::GetIdfa() { return "idfa"; }
 
 void SdkV3d::Login() { callRawSdkApi(SDK_ATTRIBUTION_CLASS, "Login", {}); }
 void SdkV3d::CreateRole() { callRawSdkApi(SDK_ATTRIBUTION_CLASS, "CreateRole", {}); }
-void SdkV3d::Purchase(const std::string& money) { callRawSdkApi(SDK_ATTRIBUTION_CLASS, "Purchase", {money}); }
-void SdkV3d::TraceEvent(const std::string& type_, const std::string& data) {
-    callRawSdkApi(SDK_ATTRIBUTION_CLASS, "TraceEvent", {type_, data});
+void SdkV3d::Purchase(const std::string& price) { callRawSdkApi(SDK_ATTRIBUTION_CLASS, "Purchase", {price}); }
+void SdkV3d::TraceEvent(const std::string& eventType, const std::string& data) {
+    callRawSdkApi(SDK_ATTRIBUTION_CLASS, "TraceEvent", {eventType, data});
 }
 
 // Calls of Java methods, which all functions above use
 
-void SdkV3d::log(const std::string& msg) { engine::Log::Info("{}", msg); }
+void SdkV3d::log(const std::string& message) { engine::Log::Info("{}", message); }
 
-void SdkV3d::callSdkApi(const std::string& apiName, const Arguments& args) {
-    log("callSdkApi Ventrel3D " + apiName + " calling...");
-    CallSdk(apiName, args);
+void SdkV3d::callSdkApi(const std::string& methodName, const Arguments& arguments) {
+    log("callSdkApi Ventrel3D " + methodName + " calling...");
+    CallSdk(methodName, arguments);
 }
 
-std::string SdkV3d::callSdkApiReturnString(const std::string& apiName, const Arguments& args) {
-    log("callSdkApiReturnString Ventrel3D " + apiName + " calling...");
-    return As<std::string>(CallSdk(apiName, args));
+std::string SdkV3d::callSdkApiReturnString(const std::string& methodName, const Arguments& arguments) {
+    log("callSdkApiReturnString Ventrel3D " + methodName + " calling...");
+    return GetResult<std::string>(CallSdk(methodName, arguments));
 }
 
-int SdkV3d::callSdkApiReturnInt(const std::string& apiName, const Arguments& args) {
-    log("callSdkApiReturnInt Ventrel3D " + apiName + " calling...");
-    return As<int32_t>(CallSdk(apiName, args));
+int SdkV3d::callSdkApiReturnInt(const std::string& methodName, const Arguments& arguments) {
+    log("callSdkApiReturnInt Ventrel3D " + methodName + " calling...");
+    return GetResult<int32_t>(CallSdk(methodName, arguments));
 }
 
-bool SdkV3d::callSdkApiReturnBool(const std::string& apiName, const Arguments& args) {
-    log("callSdkApiReturnBool Ventrel3D " + apiName + " calling...");
-    return As<bool>(CallSdk(apiName, args));
+bool SdkV3d::callSdkApiReturnBool(const std::string& methodName, const Arguments& arguments) {
+    log("callSdkApiReturnBool Ventrel3D " + methodName + " calling...");
+    return GetResult<bool>(CallSdk(methodName, arguments));
 }
 
-void SdkV3d::callRawSdkApi(const std::string& className, const std::string& apiName, const Arguments& args) {
-    log("Ventrel3D callRawSdkApi " + className + " " + apiName + " calling...");
-    JavaClass(className).Call(apiName, args);
+void SdkV3d::callRawSdkApi(const std::string& className, const std::string& methodName, const Arguments& arguments) {
+    log("Ventrel3D callRawSdkApi " + className + " " + methodName + " calling...");
+    JavaClass(className).Call(methodName, arguments);
 }
 
-std::string SdkV3d::callRawSdkApiReturnString(const std::string& className, const std::string& apiName,
-                                              const Arguments& args) {
-    log("callRawSdkApiReturnString Ventrel3D " + apiName + " calling...");
-    return As<std::string>(JavaClass(className).Call(apiName, args));
+std::string SdkV3d::callRawSdkApiReturnString(const std::string& className, const std::string& methodName,
+                                              const Arguments& arguments) {
+    log("callRawSdkApiReturnString Ventrel3D " + methodName + " calling...");
+    return GetResult<std::string>(JavaClass(className).Call(methodName, arguments));
 }
 
-bool SdkV3d::callRawSdkApiReturnBool(const std::string& className, const std::string& apiName, const Arguments& args) {
-    log("callRawSdkApiReturnBool Ventrel3D " + apiName + " calling...");
-    return As<bool>(JavaClass(className).Call(apiName, args));
+bool SdkV3d::callRawSdkApiReturnBool(const std::string& className, const std::string& methodName,
+                                     const Arguments& arguments) {
+    log("callRawSdkApiReturnBool Ventrel3D " + methodName + " calling...");
+    return GetResult<bool>(JavaClass(className).Call(methodName, arguments));
 }
 
 }  // namespace brawl::Tovakit::Ventrel3d

@@ -21,7 +21,7 @@ public:
     static void SetSdkV3dInited();
     /// Sets the name of the scene object that receives the answers of the SDK.
     static void setCallbackModule(const std::string& module);
-    static void setDebugMode(bool v);
+    static void setDebugMode(bool isEnabled);
     static void handleOnPause();
     static void handleOnResume();
     static void qoLogin();
@@ -37,17 +37,17 @@ public:
     static void qoOpenPauseView();
     static void qoOpenExitView();
     static void exit();
-    static void qoSetFloatBtnVisible(bool v);
+    static void qoSetFloatBtnVisible(bool isEnabled);
     static void setSdk(const std::string& sdk);
 
     // Properties, user information and features. ConstProp contains their names.
-    static std::string getPropStr(const std::string& prop);
-    static void setPropStr(const std::string& prop, const std::string& val);
-    static int getPropInt(const std::string& prop, int defaultVal);
-    static void setPropInt(const std::string& prop, int val);
+    static std::string getPropStr(const std::string& key);
+    static void setPropStr(const std::string& key, const std::string& value);
+    static int getPropInt(const std::string& key, int defaultValue);
+    static void setPropInt(const std::string& key, int value);
     static void resetCommonProp();
-    static void setUserInfo(const std::string& prop, const std::string& val);
-    static std::string getUserInfo(const std::string& prop);
+    static void setUserInfo(const std::string& key, const std::string& value);
+    static std::string getUserInfo(const std::string& key);
     static void qoUpLoadUserInfo();
     static bool hasFeature(const std::string& feature);
 
@@ -59,23 +59,23 @@ public:
     static std::string getSDKVersion(const std::string& channel);
     static std::string getChannelByImsi();
     static std::string getPayChannel();
-    static std::string getPayChannelByPid(const std::string& pid);
+    static std::string getPayChannelByPid(const std::string& productId);
 
     // Products and orders
-    static void regProduct(const std::string& pId, const std::string& pName, float pPrice, int eRatio);
-    static void regProduct(const std::string& pId, const std::string& pName, float pPrice, int eRatio,
-                           const std::map<std::string, std::string>& sdkPids);
-    static void qoCheckOrder(const std::string& pID, const std::string& pDesc, const std::string& currency, int pNum,
-                             const std::string& serverID);
-    static void qoCheckOrder(const std::string& pid, const std::string& orderId, const std::string& orderEtc,
+    static void regProduct(const std::string& productId, const std::string& name, float price, int eRatio);
+    static void regProduct(const std::string& productId, const std::string& name, float price, int eRatio,
+                           const std::map<std::string, std::string>& shopProductIds);
+    static void qoCheckOrder(const std::string& productId, const std::string& description, const std::string& currency,
+                             int count, const std::string& serverId);
+    static void qoCheckOrder(const std::string& productId, const std::string& orderId, const std::string& orderEtc,
                              const std::string& userData);
     static void qoCheckOrder(const QoOrderInfo& order);
     static void qoConsume(const QoOrderInfo& order);
     /// Requests information about products in the shop. If the SDK doesn't support this, the script function
     /// OnQuerySkuDetailsFail is called immediately.
-    static void qoQuerySkuDetails(const std::string& item_type, const std::string& skus);
+    static void qoQuerySkuDetails(const std::string& itemType, const std::string& productIds);
     static std::vector<QoOrderInfo> getCheckedOrders();
-    static void removeCheckedOrders(const std::string& OrderID);
+    static void removeCheckedOrders(const std::string& orderId);
 
     // Friends, rankings and sharing
     static void qoApplyFriend(const std::string& accountId);
@@ -90,9 +90,9 @@ public:
     static void qoIsDarenUpdated();
 
     // Other functions, web pages and announcements
-    /// Calls one of the SDK's less common functions. "jsonStr" is a JSON object with the name of the function
+    /// Calls one of the SDK's less common functions. "functionJson" is a JSON object with the name of the function
     /// ("methodId") and its arguments.
-    static void qoExtendFunc(const std::string& jsonStr);
+    static void qoExtendFunc(const std::string& functionJson);
     static void qoShowWeb(const std::string& url);
     static void qoOpenWebView(const std::string& url);
     static void qoShowCompactView(int state, const std::string& uid, const std::string& url);
@@ -103,17 +103,18 @@ public:
 
     // Filter for offensive texts
     static void qoEnvInitSdk(const std::string& gameId, const std::string& secretKey, const std::string& host);
-    static void qoEnvShowLog(bool b);
-    static std::string qoReviewNickname(const std::string& nickName);
-    static std::string qoReviewWords(const std::string& level, const std::string& channel, const std::string& content);
+    static void qoEnvShowLog(bool isEnabled);
+    static std::string qoReviewNickname(const std::string& name);
+    static std::string qoReviewWords(const std::string& reviewLevel, const std::string& channel,
+                                     const std::string& content);
 
     // Permissions, tips and reports
     /// Returns whether the player has granted the permissions that the game needs. The game starts no script before
     /// that.
     static bool IsGrantSuccess();
     static void OpenPermissionActive();
-    static void ShowSecTips(const std::string& title, const std::string& Content, const std::string& confirm,
-                            const std::string& cancle);
+    static void ShowSecTips(const std::string& title, const std::string& text, const std::string& confirmLabel,
+                            const std::string& cancelLabel);
     static void SendReport(const std::string& json);
     static void SendReportLog(const std::string& json);
 
@@ -132,22 +133,22 @@ public:
     // Events for advertisers. Use AttributionEvents to send them, which checks whether there are any advertisers.
     static void Login();
     static void CreateRole();
-    static void Purchase(const std::string& money);
-    static void TraceEvent(const std::string& type_, const std::string& data);
+    static void Purchase(const std::string& price);
+    static void TraceEvent(const std::string& eventType, const std::string& data);
 
     // Calls of Java methods, which all functions above use. The "Raw" functions call a static method of any class, the
     // others a method of the SDK object.
     using Arguments = std::vector<JavaValue>;
-    static void callSdkApi(const std::string& apiName, const Arguments& args);
-    static std::string callSdkApiReturnString(const std::string& apiName, const Arguments& args);
-    static int callSdkApiReturnInt(const std::string& apiName, const Arguments& args);
-    static bool callSdkApiReturnBool(const std::string& apiName, const Arguments& args);
-    static void callRawSdkApi(const std::string& className, const std::string& apiName, const Arguments& args);
-    static std::string callRawSdkApiReturnString(const std::string& className, const std::string& apiName,
-                                                 const Arguments& args);
-    static bool callRawSdkApiReturnBool(const std::string& className, const std::string& apiName,
-                                        const Arguments& args);
-    static void log(const std::string& msg);
+    static void callSdkApi(const std::string& methodName, const Arguments& arguments);
+    static std::string callSdkApiReturnString(const std::string& methodName, const Arguments& arguments);
+    static int callSdkApiReturnInt(const std::string& methodName, const Arguments& arguments);
+    static bool callSdkApiReturnBool(const std::string& methodName, const Arguments& arguments);
+    static void callRawSdkApi(const std::string& className, const std::string& methodName, const Arguments& arguments);
+    static std::string callRawSdkApiReturnString(const std::string& className, const std::string& methodName,
+                                                 const Arguments& arguments);
+    static bool callRawSdkApiReturnBool(const std::string& className, const std::string& methodName,
+                                        const Arguments& arguments);
+    static void log(const std::string& message);
 };
 
 }  // namespace brawl::Tovakit::Ventrel3d

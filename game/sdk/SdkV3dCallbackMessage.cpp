@@ -26,17 +26,18 @@ using nlohmann::json;
 
 static constexpr auto Text = StrictJson::Text;
 
-void SdkV3dCallbackMessage::log(const std::string& msg) { engine::Log::Info("{}", msg); }
+void SdkV3dCallbackMessage::log(const std::string& message) { engine::Log::Info("{}", message); }
 
-void SdkV3dCallbackMessage::Say(const std::string& type, int code, const std::string& what, const std::string& text) {
-    log(fmt::format("CallbackMessage - {}: code={}, {}={}", type, code, what, text));
+void SdkV3dCallbackMessage::Say(const std::string& type, int code, const std::string& description,
+                                const std::string& text) {
+    log(fmt::format("CallbackMessage - {}: code={}, {}={}", type, code, description, text));
 }
 
-void SdkV3dCallbackMessage::OnSdkMsgCallback(const std::string& jsonstr) {
+void SdkV3dCallbackMessage::OnSdkMsgCallback(const std::string& answerJson) {
     using This = SdkV3dCallbackMessage;
     using Data = const json&;
     // Answers of other kinds are ignored.
-    static const std::map<std::string_view, void (*)(This&, int code, Data)> kinds = {
+    static const std::map<std::string_view, void (*)(This&, int code, Data)> handlers = {
         {"OnFinishInit", [](This& self, int code, Data data) { self.TakeStart(code, data); }},
         {"OnLoginDone", [](This& self, int code, Data data) { self.TakeLogin(code, data); }},
         {"onLogoutDone", [](This& self, int code, Data data) { self.TakeLogout(code, data); }},
@@ -55,12 +56,12 @@ void SdkV3dCallbackMessage::OnSdkMsgCallback(const std::string& jsonstr) {
         {"OnProtocolFinish", [](This& self, int code, Data data) { self.TakeProtocol(code, data); }},
         {"OnQuerySkuDetails", [](This& self, int, Data data) { self.TakeProducts(data); }},
     };
-    log("CallbackMessage - OnGameSdkCallback message: jsonstr=" + StrictJson::Masked(jsonstr));
-    const json answer = ReadJson(jsonstr);
+    log("CallbackMessage - OnGameSdkCallback message: jsonstr=" + StrictJson::Masked(answerJson));
+    const json answer = ReadJson(answerJson);
     const std::string type = Text(StrictJson::Need(answer, "callbackType"));
     const int code = StrictJson::Whole(StrictJson::Need(answer, "code"));
     const json& data = StrictJson::Need(answer, "data");
-    if (const auto kind = kinds.find(type); kind != kinds.end()) kind->second(*this, code, data);
+    if (const auto handler = handlers.find(type); handler != handlers.end()) handler->second(*this, code, data);
 }
 
 void SdkV3dCallbackMessage::TakeStart(int code, const json& data) {
@@ -148,28 +149,28 @@ void SdkV3dCallbackMessage::CheckOrder(int code, const json& data) {
 }
 
 void SdkV3dCallbackMessage::ExtendFunction(int code, const std::string& text) {
-    static const std::set<std::string> advertising = {"onAdLoaded",          "onAdFailedToLoad", "onAdRewarded",
-                                                      "onAdOpened",          "onVideoStarted",   "onAdClosed",
-                                                      "onAdLeftApplication", "onAdOpenFailed"};
-    const std::string shown = StrictJson::Masked(text);
-    Say("OnExtendFuncCall", code, "msg", shown);
+    static const std::set<std::string> adEvents = {"onAdLoaded",          "onAdFailedToLoad", "onAdRewarded",
+                                                   "onAdOpened",          "onVideoStarted",   "onAdClosed",
+                                                   "onAdLeftApplication", "onAdOpenFailed"};
+    const std::string loggedText = StrictJson::Masked(text);
+    Say("OnExtendFuncCall", code, "msg", loggedText);
     const json function = ReadJson(text);
-    const std::string id = StrictJson::Text(StrictJson::Need(function, "methodId"));
-    if (id == "shouldAutoLogin") {
+    const std::string functionName = StrictJson::Text(StrictJson::Need(function, "methodId"));
+    if (functionName == "shouldAutoLogin") {
         const bool result = StrictJson::Truth(StrictJson::Need(function, "result"));
         log("-------OnExtendFuncCall, lua get:SDKCallbackManager.SDKCallback_GetAutoLoginValue");
         SDKManager::get_Instance()->SetAutoLoginValue(result);
         log("-------OnExtendFuncCall, end");
-    } else if (id == "getCutoutInfo") {
+    } else if (functionName == "getCutoutInfo") {
         DeviceInfo::set_isNotchscreen(StrictJson::Truth(StrictJson::Need(function, "hasCutout")));
-    } else if (advertising.contains(id)) {
-        log("-------OnExtendFuncCall, lua get:CSCallback.OnAdEvent+" + shown);
+    } else if (adEvents.contains(functionName)) {
+        log("-------OnExtendFuncCall, lua get:CSCallback.OnAdEvent+" + loggedText);
         CSCallback::Get().CallPlain("OnAdEvent", text);
         log("-------OnExtendFuncCall, end");
-    } else if (id == "genToken") {
+    } else if (functionName == "genToken") {
         log("oxbowkit genToken callback");
         CSCallback::Get().CallPlain("genToken", text);
-    } else if (id == "onWebClose") {
+    } else if (functionName == "onWebClose") {
         log("oxbowkit Destroy");
         CSCallback::Get().CallPlain("gmDestroy", text);
     }

@@ -13,7 +13,7 @@ class AccountInfo;
 class SdkV3dCallbackMessage : public Component {
 public:
     /// Handles an answer, for example {"callbackType": "OnLoginDone", "code": 0, "data": …}.
-    void OnSdkMsgCallback(const std::string& jsonstr);
+    void OnSdkMsgCallback(const std::string& answerJson);
 
     // Notifications of the SDK, most of them without a text
     void QO_NOTIFICATION_REGISTER(const std::string& text);
@@ -26,10 +26,10 @@ public:
     void QO_NOTIFICATION_FINSIH_SHARE(const std::string& text);
     void QO_NOTIFICATION_OPENWEBVIEWFINISHED(const std::string& text);
 
-    void log(const std::string& msg);
+    void log(const std::string& message);
 
 private:
-    void Say(const std::string& type, int code, const std::string& what, const std::string& text);
+    void Say(const std::string& type, int code, const std::string& description, const std::string& text);
     void SayTruth(const std::string& type, int code, const nlohmann::json& data);
 
     // Handlers for the different kinds of answers

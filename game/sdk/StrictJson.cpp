@@ -11,23 +11,23 @@ using nlohmann::json;
 
 const json& StrictJson::Need(const json& object, const char* key) {
     const auto found = object.is_object() ? object.find(key) : object.end();
-    if (found == object.end()) throw std::runtime_error("no \"" + std::string(key) + "\"");
+    if (found == object.end()) throw std::runtime_error("\"" + std::string(key) + "\" is missing");
     return *found;
 }
 
 std::string StrictJson::Text(const json& value) {
-    if (!value.is_string()) throw std::runtime_error(value.dump() + " is no text");
+    if (!value.is_string()) throw std::runtime_error("expected a text, not " + value.dump());
     return value.get<std::string>();
 }
 
 int StrictJson::Whole(const json& value) {
     const bool fits = value.is_number_integer() && value.get<int64_t>() == value.get<int>();
-    if (!fits) throw std::runtime_error(value.dump() + " is no whole number");
+    if (!fits) throw std::runtime_error("expected a whole number, not " + value.dump());
     return value.get<int>();
 }
 
 bool StrictJson::Truth(const json& value) {
-    if (!value.is_boolean()) throw std::runtime_error(value.dump() + " is neither true nor false");
+    if (!value.is_boolean()) throw std::runtime_error("expected true or false, not " + value.dump());
     return value.get<bool>();
 }
 
@@ -37,22 +37,22 @@ std::string StrictJson::Written(const json& value) {
 
 namespace {
 
-bool IsSecret(std::string key) {
-    for (char& letter : key) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+bool IsSecretKey(std::string key) {
+    for (char& character : key) character = static_cast<char>(std::tolower(static_cast<unsigned char>(character)));
     for (const char* part : {"token", "signature", "receipt", "userdata", "orderetc", "session", "sauth", "secret"})
         if (key.find(part) != std::string::npos) return true;
     return false;
 }
 
-void Mask(json& value) {
+void MaskSecrets(json& value) {
     if (value.is_object()) {
         for (auto& [key, item] : value.items())
-            if (IsSecret(key) && item.is_primitive())
+            if (IsSecretKey(key) && item.is_primitive())
                 item = "***";
             else
-                Mask(item);
+                MaskSecrets(item);
     } else if (value.is_array()) {
-        for (json& item : value) Mask(item);
+        for (json& item : value) MaskSecrets(item);
     } else if (value.is_string()) {
         const std::string text = value.get<std::string>();
         value = StrictJson::Loggable(text);
@@ -68,10 +68,10 @@ std::string StrictJson::Loggable(const std::string& text) {
 std::string StrictJson::Masked(const std::string& text) {
     try {
         json value = engine::ReadJson(text);
-        Mask(value);
+        MaskSecrets(value);
         return value.dump();
     } catch (const std::exception&) {
-        return "(" + std::to_string(text.size()) + " bytes that are no JSON)";
+        return "(" + std::to_string(text.size()) + " bytes that aren't JSON)";
     }
 }
 

@@ -9,10 +9,10 @@
 
 namespace brawl::Tovakit {
 
-std::string http::Post(const std::string& Url, const std::string& jsonParas) {
+std::string http::Post(const std::string& url, const std::string& json) {
     engine::WebClient client;
-    const auto answer = client.Start(
-        {.url = Url, .method = "POST", .headers = {{"Content-Type", "application/json"}}, .body = jsonParas});
+    const auto answer =
+        client.Start({.url = url, .method = "POST", .headers = {{"Content-Type", "application/json"}}, .body = json});
     while (!answer->IsDone()) {
         client.Update();
         std::this_thread::sleep_for(std::chrono::milliseconds(1));

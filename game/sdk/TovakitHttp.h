@@ -8,7 +8,7 @@ class http {
 public:
     /// Sends JSON, and returns the body of the answer, whatever its status is. Throws an exception if the server
     /// doesn't answer.
-    static std::string Post(const std::string& Url, const std::string& jsonParas);
+    static std::string Post(const std::string& url, const std::string& json);
 };
 
 }  // namespace brawl::Tovakit

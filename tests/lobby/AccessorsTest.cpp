@@ -5,7 +5,7 @@
 
 // Replacements.cpp replaces a getter and a string setter of common::Team. All other functions of the class must use the
 // replacements.
-TEST(LobbyAccessors, ReplacementsAreObeyedEverywhere) {
+TEST(LobbyAccessors, AllFunctionsUseReplacedAccessors) {
     common::Team team;
     team.set_teamid("own");
     team.set_gameid("game");
@@ -22,8 +22,8 @@ TEST(LobbyAccessors, ReplacementsAreObeyedEverywhere) {
     replaceTeamAccessors = false;
 
     EXPECT_EQ(team.gameid(), "<other>");
-    EXPECT_EQ(written.teamid(), "replaced") << "writing asks the replaced getter";
-    EXPECT_EQ(written.gameid(), "<game>") << "parsing goes through the replaced setter";
+    EXPECT_EQ(written.teamid(), "replaced") << "serializing must call the replaced getter";
+    EXPECT_EQ(written.gameid(), "<game>") << "parsing must call the replaced setter";
     EXPECT_EQ(merged.teamid() + merged.gameid(), "replaced<game>");
     team.set_gameid("game");
     EXPECT_EQ(team.SerializeAsString(), before);

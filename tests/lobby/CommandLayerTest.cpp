@@ -24,7 +24,7 @@ protected:
     }
 
     void Start(const ScriptedServer& server) {
-        UmboPelLobby::Start(server.Address(), "a1", "token", "sauth", 0, false);
+        UmboPelLobby::Start(server.GetAddress(), "a1", "token", "sauth", 0, false);
         UmboPelLobby::StartPelLobbyLogin();
     }
 
@@ -32,53 +32,53 @@ protected:
 };
 
 int CountLogins(const RecordingHost& host) {
-    return static_cast<int>(std::ranges::count_if(host.lines, [](const std::string& line) {
+    return static_cast<int>(std::ranges::count_if(host.logLines, [](const std::string& line) {
         return line.find("---->>PelLobbyCmdMethod=pellobby_login") != std::string::npos;
     }));
 }
 
 }  // namespace
 
-TEST_F(LobbyCommandLayer, NothingHappensBeforeStart) {
+TEST_F(LobbyCommandLayer, RequestsBeforeStartAreIgnored) {
     UmboPelLobby::PelLobbyGetUser("a2", [](const google::protobuf::Message&) { ADD_FAILURE(); });
     UmboPelLobby::Update();
-    EXPECT_TRUE(host.lines.empty());
+    EXPECT_TRUE(host.logLines.empty());
 }
 
-TEST_F(LobbyCommandLayer, EachRequestsHandlerHearsItsOwnReplyOnce) {
-    ScriptedServer server(Answering([](const example::LobbyRequest& request) {
-        user::S_GET_USER_REQUEST question;
-        question.ParseFromString(request.body().payload());
-        if (question.aid() == "unknown") return Problem(40001, request.header().rpcid());
+TEST_F(LobbyCommandLayer, HandlersGetOnlyTheReplyToTheirRequest) {
+    ScriptedServer server(AnswerWith([](const example::LobbyRequest& request) {
+        user::S_GET_USER_REQUEST parsedRequest;
+        parsedRequest.ParseFromString(request.body().payload());
+        if (parsedRequest.aid() == "unknown") return MakeError(40001, request.header().rpcid());
         user::C_GET_USER_RESPONSE reply;
-        reply.mutable_client_info()->set_aid(question.aid());
-        return Response(request.body().cmd() + 1, reply.SerializeAsString(), request.header().rpcid());
+        reply.mutable_client_info()->set_aid(parsedRequest.aid());
+        return MakeResponse(request.body().cmd() + 1, reply.SerializeAsString(), request.header().rpcid());
     }));
-    static std::vector<std::string> heard;  // static, because the callback can't be removed after the test
+    static std::vector<std::string> received;  // static, because the callback can't be removed after the test
     UmboPelLobbyCallback::AddGetUserAction(
-        [](const user::C_GET_USER_RESPONSE& reply) { heard.push_back("slot " + reply.client_info().aid()); });
+        [](const user::C_GET_USER_RESPONSE& reply) { received.push_back("callback " + reply.client_info().aid()); });
     Start(server);
     for (const char* aid : {"b", "unknown", "c"})
         UmboPelLobby::PelLobbyGetUser(aid, [](const google::protobuf::Message& reply) {
-            heard.push_back("own " + static_cast<const user::C_GET_USER_RESPONSE&>(reply).client_info().aid());
+            received.push_back("handler " + static_cast<const user::C_GET_USER_RESPONSE&>(reply).client_info().aid());
         });
-    ASSERT_TRUE(Until([] { return heard.size() == 4; }, UmboPelLobby::Update));
-    EXPECT_THAT(heard, ElementsAre("own b", "slot b", "own c", "slot c"));
+    ASSERT_TRUE(WaitUntil([] { return received.size() == 4; }, UmboPelLobby::Update));
+    EXPECT_THAT(received, ElementsAre("handler b", "callback b", "handler c", "callback c"));
     EXPECT_THAT(
         host.errors,
         ElementsAre("[UMBO][ERROR]OnPelLobbyServerError: status=ServerError, server_error=40001, json=, rpcId=3"));
 
     // The rpc ids of a new session begin with 1 again. The handler of the refused request must not get the reply to a
     // new one.
-    heard.clear();
+    received.clear();
     Start(server);
     UmboPelLobby::PelLobbyGetUser("d", nullptr);
     UmboPelLobby::PelLobbyGetUser("e", nullptr);
-    ASSERT_TRUE(Until([] { return heard.size() == 2; }, UmboPelLobby::Update));
-    EXPECT_THAT(heard, ElementsAre("slot d", "slot e"));
+    ASSERT_TRUE(WaitUntil([] { return received.size() == 2; }, UmboPelLobby::Update));
+    EXPECT_THAT(received, ElementsAre("callback d", "callback e"));
 }
 
-TEST_F(LobbyCommandLayer, OneShotHandlersMayEndTheSession) {
+TEST_F(LobbyCommandLayer, HandlersAreCalledOnceAndMayRemoveAllOthers) {
     int calls = 0;
     const auto ending = [&](const google::protobuf::Message&) {
         ++calls;
@@ -93,22 +93,22 @@ TEST_F(LobbyCommandLayer, OneShotHandlersMayEndTheSession) {
     EXPECT_EQ(calls, 1);
 }
 
-TEST_F(LobbyCommandLayer, ATokenThatRanOutEndsTheSession) {
-    std::atomic<bool> isOver = false;
-    ScriptedServer server(Answering([&](const example::LobbyRequest& request) {
-        return isOver ? Problem(ERR_TOKEN, request.header().rpcid()) : EmptyReply(request);
+TEST_F(LobbyCommandLayer, AnExpiredTokenEndsTheSession) {
+    std::atomic<bool> isTokenExpired = false;
+    ScriptedServer server(AnswerWith([&](const example::LobbyRequest& request) {
+        return isTokenExpired ? MakeError(ERR_TOKEN, request.header().rpcid()) : MakeEmptyReply(request);
     }));
     Start(server);
-    ASSERT_TRUE(Until(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
-    isOver = true;
+    ASSERT_TRUE(WaitUntil(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
+    isTokenExpired = true;
     for (int i = 0; i < 3; ++i) UmboPelLobby::PelLobbyGetUser("b", nullptr);
-    ASSERT_TRUE(Until([] { return !UmboPelLobby::get_HasLogin(); }, UmboPelLobby::Update));
+    ASSERT_TRUE(WaitUntil([] { return !UmboPelLobby::get_HasLogin(); }, UmboPelLobby::Update));
     UmboPelLobby::Update();
-    EXPECT_EQ(host.renewals, 1);
+    EXPECT_EQ(host.tokenRequests, 1);
 
     Start(server);  // if the lobby refuses the new token, too, the client must not request another one
-    ASSERT_TRUE(Until([&] { return host.errors.size() == 2; }, UmboPelLobby::Update));
-    EXPECT_EQ(host.renewals, 1);
+    ASSERT_TRUE(WaitUntil([&] { return host.errors.size() == 2; }, UmboPelLobby::Update));
+    EXPECT_EQ(host.tokenRequests, 1);
 }
 
 TEST_F(LobbyCommandLayer, AHandlerMayStartANewSession) {
@@ -116,47 +116,48 @@ TEST_F(LobbyCommandLayer, AHandlerMayStartANewSession) {
     ScriptedServer server([&](ScriptedServer::Stream& stream) {
         example::LobbyRequest request;
         while (stream.Read(&request)) {
-            stream.Write(EmptyReply(request));
+            stream.Write(MakeEmptyReply(request));
             if (request.body().cmd() != pellobby_get_user) continue;
-            stream.Write(Problem(40001, ""));  // this error belongs to the old session
+            stream.Write(MakeError(40001, ""));  // this error belongs to the old session
             answered = true;
         }
     });
     Start(server);
-    ASSERT_TRUE(Until(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
+    ASSERT_TRUE(WaitUntil(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
     bool startedAgain = false;
     UmboPelLobby::PelLobbyGetUser("b", [&](const google::protobuf::Message&) {
         Start(server);
         startedAgain = true;
     });
-    ASSERT_TRUE(Until([&] { return answered.load(); }));
+    ASSERT_TRUE(WaitUntil([&] { return answered.load(); }));
     std::this_thread::sleep_for(100ms);  // so that the client handles both messages in the same frame
-    ASSERT_TRUE(Until([&] { return startedAgain; }, UmboPelLobby::Update));
+    ASSERT_TRUE(WaitUntil([&] { return startedAgain; }, UmboPelLobby::Update));
     EXPECT_FALSE(UmboPelLobby::get_HasLogin());
-    ASSERT_TRUE(Until(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
+    ASSERT_TRUE(WaitUntil(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
     EXPECT_TRUE(host.errors.empty());
 }
 
-TEST_F(LobbyCommandLayer, AReplyOfAnotherKindReachesNoHandler) {
-    ScriptedServer server(Answering([](const example::LobbyRequest& request) {
+TEST_F(LobbyCommandLayer, HandlersIgnoreRepliesOfAnotherType) {
+    ScriptedServer server(AnswerWith([](const example::LobbyRequest& request) {
         const bool asked = request.body().cmd() == pellobby_get_user;
-        return Response((asked ? pellobby_chat_read_message : request.body().cmd()) + 1, "", request.header().rpcid());
+        return MakeResponse((asked ? pellobby_chat_read_message : request.body().cmd()) + 1, "",
+                            request.header().rpcid());
     }));
-    static bool heard = false;
-    UmboPelLobbyCallback::AddChatReadMessageAction([](const chat::C_READ_MESSAGE&) { heard = true; });
+    static bool received = false;
+    UmboPelLobbyCallback::AddChatReadMessageAction([](const chat::C_READ_MESSAGE&) { received = true; });
     Start(server);
     UmboPelLobby::PelLobbyGetUser("b", [](const google::protobuf::Message&) { ADD_FAILURE(); });
-    EXPECT_TRUE(Until([] { return heard; }, UmboPelLobby::Update));
+    EXPECT_TRUE(WaitUntil([] { return received; }, UmboPelLobby::Update));
 }
 
-TEST_F(LobbyCommandLayer, RepliesWithAnErrorReachNoList) {
-    ScriptedServer server(Answering([](const example::LobbyRequest& request) {
-        relation::S_GET_FANS_REQUEST question;
-        question.ParseFromString(request.body().payload());
+TEST_F(LobbyCommandLayer, RepliesWithAnErrorAreIgnored) {
+    ScriptedServer server(AnswerWith([](const example::LobbyRequest& request) {
+        relation::S_GET_FANS_REQUEST parsedRequest;
+        parsedRequest.ParseFromString(request.body().payload());
         relation::C_GET_FANS_RESPONSE reply;
-        reply.set_errorcode(question.cursor() == 0 ? 40001 : 0);
-        reply.mutable_data()->set_next_cursor(question.cursor());
-        return Response(request.body().cmd() + 1, reply.SerializeAsString(), request.header().rpcid());
+        reply.set_errorcode(parsedRequest.cursor() == 0 ? 40001 : 0);
+        reply.mutable_data()->set_next_cursor(parsedRequest.cursor());
+        return MakeResponse(request.body().cmd() + 1, reply.SerializeAsString(), request.header().rpcid());
     }));
     static std::vector<int> cursors;
     UmboPelLobbyCallback::AddGetPagedFansAction(
@@ -164,70 +165,74 @@ TEST_F(LobbyCommandLayer, RepliesWithAnErrorReachNoList) {
     Start(server);
     UmboPelLobby::PelLobbyGetPagedFans(0, 10);
     UmboPelLobby::PelLobbyGetPagedFans(10, 10);
-    ASSERT_TRUE(Until([] { return !cursors.empty(); }, UmboPelLobby::Update));
+    ASSERT_TRUE(WaitUntil([] { return !cursors.empty(); }, UmboPelLobby::Update));
     EXPECT_THAT(cursors, ElementsAre(10));
 }
 
-TEST_F(LobbyCommandLayer, ALostSessionIsOpenedAgainOnce) {
-    std::atomic<bool> lost = false;
+TEST_F(LobbyCommandLayer, ALostSessionCausesOneNewLogin) {
+    std::atomic<bool> isSessionLost = false;
     ScriptedServer server([&](ScriptedServer::Stream& stream) {
         example::LobbyRequest request;
         while (stream.Read(&request)) {
-            if (lost.exchange(false)) {
-                stream.Write(Problem(40010, request.header().rpcid()));
-                stream.Write(Problem(40010, ""));
+            if (isSessionLost.exchange(false)) {
+                stream.Write(MakeError(40010, request.header().rpcid()));
+                stream.Write(MakeError(40010, ""));
             } else {
-                stream.Write(EmptyReply(request));
+                stream.Write(MakeEmptyReply(request));
             }
         }
     });
     static std::vector<bool> relogins;
     UmboPelLobbyCallback::AddReloginAction([](bool hasLogin) { relogins.push_back(hasLogin); });
     Start(server);
-    ASSERT_TRUE(Until(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
-    lost = true;
+    ASSERT_TRUE(WaitUntil(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
+    isSessionLost = true;
     UmboPelLobby::PelLobbyGetUser("b", nullptr);
-    ASSERT_TRUE(Until([] { return !relogins.empty(); }, UmboPelLobby::Update));
-    ASSERT_TRUE(Until(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
+    ASSERT_TRUE(WaitUntil([] { return !relogins.empty(); }, UmboPelLobby::Update));
+    ASSERT_TRUE(WaitUntil(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
     EXPECT_THAT(relogins, ElementsAre(true));
     EXPECT_EQ(CountLogins(host), 2);
 }
 
 // The server answers each login with an error that requires a new login. The client must not flood it with logins.
-TEST_F(LobbyCommandLayer, RefusedLoginsAreRepeatedLessAndLessOften) {
+TEST_F(LobbyCommandLayer, PausesBetweenRefusedLoginsBecomeLonger) {
     ScriptedServer server(
-        Answering([](const example::LobbyRequest& request) { return Problem(40010, request.header().rpcid()); }));
+        AnswerWith([](const example::LobbyRequest& request) { return MakeError(40010, request.header().rpcid()); }));
     Start(server);
-    ASSERT_TRUE(Until([&] { return CountLogins(host) == 2; }, UmboPelLobby::Update)) << "the first follows at once";
+    ASSERT_TRUE(WaitUntil([&] { return CountLogins(host) == 2; }, UmboPelLobby::Update))
+        << "the second login must follow immediately";
     int logins = 2;
     for (const std::chrono::milliseconds pause : {1s, 2s, 4s}) {
         const size_t refusals = host.errors.size();
-        ASSERT_TRUE(Until([&] { return host.errors.size() > refusals; }, UmboPelLobby::Update));
-        host.ahead += pause - 1ms;
+        ASSERT_TRUE(WaitUntil([&] { return host.errors.size() > refusals; }, UmboPelLobby::Update));
+        host.clockOffset += pause - 1ms;
         UmboPelLobby::Update();
         EXPECT_EQ(CountLogins(host), logins);
-        host.ahead += 1ms;
+        host.clockOffset += 1ms;
         UmboPelLobby::Update();
         EXPECT_EQ(CountLogins(host), ++logins);
     }
 }
 
 TEST_F(LobbyCommandLayer, LoggingOutEndsTheSession) {
-    for (const bool isLost : {false, true}) {  // true: the lobby was restarted, and doesn't know the session
-        ScriptedServer server(Answering([&](const example::LobbyRequest& request) {
-            const bool isForgotten = isLost && request.body().cmd() == pellobby_logout;
-            return isForgotten ? Problem(40010, request.header().rpcid()) : EmptyReply(request);
+    for (const bool hasLostSession : {false, true}) {  // true: the lobby was restarted, and doesn't know the session
+        ScriptedServer server(AnswerWith([&](const example::LobbyRequest& request) {
+            const bool isUnknownSession = hasLostSession && request.body().cmd() == pellobby_logout;
+            return isUnknownSession ? MakeError(40010, request.header().rpcid()) : MakeEmptyReply(request);
         }));
-        host.lines.clear();
+        host.logLines.clear();
         Start(server);
-        ASSERT_TRUE(Until(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
+        ASSERT_TRUE(WaitUntil(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
         UmboPelLobby::PelLobbyLogout();
         EXPECT_FALSE(UmboPelLobby::get_HasLogin());
-        const auto isOver = [](const std::string& line) { return line.find("Client UnInit!") != std::string::npos; };
-        EXPECT_TRUE(Until([&] { return std::ranges::any_of(host.lines, isOver); }, UmboPelLobby::Update));
+        const auto isEndOfSession = [](const std::string& line) {
+            return line.find("Client UnInit!") != std::string::npos;
+        };
+        EXPECT_TRUE(
+            WaitUntil([&] { return std::ranges::any_of(host.logLines, isEndOfSession); }, UmboPelLobby::Update));
         EXPECT_EQ(CountLogins(host), 1);
     }
-    for (const std::string& line : host.lines) {
+    for (const std::string& line : host.logLines) {
         EXPECT_THAT(line, testing::Not(HasSubstr("token")));
         EXPECT_THAT(line, testing::Not(HasSubstr("sauth")));
     }

@@ -21,14 +21,14 @@ public:
     RecordingHost() { SocialHost::Use(this); }
     ~RecordingHost() override { SocialHost::Use(nullptr); }
 
-    void Log(const std::string& line) override { lines.push_back(line); }
+    void Log(const std::string& line) override { logLines.push_back(line); }
     void LogError(const std::string& line) override { errors.push_back(line); }
-    void RenewSession() override { ++renewals; }
-    std::chrono::system_clock::time_point Now() override { return start + ahead; }
+    void RenewSession() override { ++tokenRequests; }
+    std::chrono::system_clock::time_point Now() override { return start + clockOffset; }
 
-    std::vector<std::string> lines, errors;
-    int renewals = 0;
-    std::chrono::milliseconds ahead{0};
+    std::vector<std::string> logLines, errors;
+    int tokenRequests = 0;
+    std::chrono::milliseconds clockOffset{0};
 
 private:
     const std::chrono::system_clock::time_point start = std::chrono::system_clock::now();
@@ -51,25 +51,25 @@ public:
         server->Wait();
     }
 
-    std::string Address() const { return "127.0.0.1:" + std::to_string(port); }
+    std::string GetAddress() const { return "127.0.0.1:" + std::to_string(port); }
 
     grpc::Status BiStream(grpc::ServerContext*, Stream* stream) override {
-        ++streams;
+        ++streamCount;
         script(*stream);
         return grpc::Status::OK;
     }
 
-    std::vector<example::LobbyRequest> Requests() {
+    std::vector<example::LobbyRequest> GetRequests() {
         std::lock_guard guard(lock);
         return requests;
     }
 
-    void Keep(const example::LobbyRequest& request) {
+    void StoreRequest(const example::LobbyRequest& request) {
         std::lock_guard guard(lock);
         requests.push_back(request);
     }
 
-    std::atomic<int> streams = 0;
+    std::atomic<int> streamCount = 0;
     int port = 0;
 
 private:
@@ -81,19 +81,19 @@ private:
 
 /// Waits until "happened" returns true, and calls "meanwhile" again and again. Returns false if it takes longer than
 /// the limit.
-inline bool Until(
-    const std::function<bool()>& happened, const std::function<void()>& meanwhile = [] {},
+inline bool WaitUntil(
+    const std::function<bool()>& condition, const std::function<void()>& onWait = [] {},
     std::chrono::milliseconds limit = std::chrono::seconds(100)) {
     const auto end = std::chrono::steady_clock::now() + limit;
-    while (!happened()) {
+    while (!condition()) {
         if (std::chrono::steady_clock::now() > end) return false;
-        meanwhile();
+        onWait();
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
     return true;
 }
 
-inline example::LobbyResponse Response(int32_t command, const std::string& payload, const std::string& rpcId) {
+inline example::LobbyResponse MakeResponse(int32_t command, const std::string& payload, const std::string& rpcId) {
     example::LobbyResponse response;
     response.mutable_header()->set_rpcid(rpcId);
     response.mutable_body()->set_cmd(command);
@@ -101,19 +101,19 @@ inline example::LobbyResponse Response(int32_t command, const std::string& paylo
     return response;
 }
 
-inline example::LobbyResponse Problem(int32_t code, const std::string& rpcId) {
+inline example::LobbyResponse MakeError(int32_t code, const std::string& rpcId) {
     example::LobbyResponse response;
     response.mutable_header()->set_rpcid(rpcId);
     response.mutable_header()->set_errorcode(code);
     return response;
 }
 
-inline example::LobbyResponse EmptyReply(const example::LobbyRequest& request) {
-    return Response(request.body().cmd() + 1, "", request.header().rpcid());
+inline example::LobbyResponse MakeEmptyReply(const example::LobbyRequest& request) {
+    return MakeResponse(request.body().cmd() + 1, "", request.header().rpcid());
 }
 
 /// Returns a function for ScriptedServer that answers each request of a stream by calling "answer".
-inline auto Answering(std::function<example::LobbyResponse(const example::LobbyRequest&)> answer) {
+inline auto AnswerWith(std::function<example::LobbyResponse(const example::LobbyRequest&)> answer) {
     return [answer](ScriptedServer::Stream& stream) {
         example::LobbyRequest request;
         while (stream.Read(&request)) stream.Write(answer(request));

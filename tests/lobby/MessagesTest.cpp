@@ -22,7 +22,7 @@ using google::protobuf::Message;
 
 namespace {
 
-std::unique_ptr<Message> Make(const std::string& type, const std::string& fields = "") {
+std::unique_ptr<Message> MakeMessage(const std::string& type, const std::string& fields = "") {
     const auto* description = DescriptorPool::generated_pool()->FindMessageTypeByName(type);
     if (!description) throw std::invalid_argument("no message " + type);
     std::unique_ptr<Message> message(
@@ -31,7 +31,7 @@ std::unique_ptr<Message> Make(const std::string& type, const std::string& fields
     return message;
 }
 
-std::string Hex(const std::string& bytes) {
+std::string ToHex(const std::string& bytes) {
     std::string hex;
     for (unsigned char byte : bytes) {
         char digits[4];
@@ -41,13 +41,13 @@ std::string Hex(const std::string& bytes) {
     return hex.substr(0, hex.empty() ? 0 : hex.size() - 1);
 }
 
-std::string Bytes(const std::string& hex) {
+std::string FromHex(const std::string& hex) {
     std::string bytes;
     for (size_t i = 0; i < hex.size(); i += 3) bytes += static_cast<char>(std::stoi(hex.substr(i, 2), nullptr, 16));
     return bytes;
 }
 
-void Fill(Message& message, const LobbyArguments& arguments) {
+void FillMessage(Message& message, const LobbyArguments& arguments) {
     std::string bytes;
     for (const auto& [name, value] : arguments) {
         const auto* field = LobbyMessage::FindProperty(*message.GetDescriptor(), name);
@@ -60,7 +60,7 @@ void Fill(Message& message, const LobbyArguments& arguments) {
 }  // namespace
 
 // Other programs have their own copies of these descriptors. A wrong name, number, type or order would change the size.
-TEST(LobbyMessages, DescriptionsHaveTheAgreedSize) {
+TEST(LobbyMessages, DescriptorsHaveTheExpectedSize) {
     const std::pair<const char*, size_t> files[] = {
         {"common/common.proto", 1947},   {"user/user.proto", 1840}, {"relation/relation.proto", 1718},
         {"chat/chat.proto", 1432},       {"team/team.proto", 1996}, {"third_party/room_manager.proto", 1187},
@@ -76,7 +76,7 @@ TEST(LobbyMessages, DescriptionsHaveTheAgreedSize) {
     }
 }
 
-TEST(LobbyMessages, WriteTheAgreedBytes) {
+TEST(LobbyMessages, MessagesAreSerializedToTheExpectedBytes) {
     struct Case {
         const char *type, *fields, *bytes;
     };
@@ -107,16 +107,16 @@ TEST(LobbyMessages, WriteTheAgreedBytes) {
          "0A 0A 0A 02 61 31 1A 01 74 2A 01 31 12 02 08 25"},
     };
     for (const auto& [type, fields, bytes] : cases) {
-        auto message = Make(type, fields);
-        EXPECT_EQ(Hex(message->SerializeAsString()), bytes) << type;
-        auto parsed = Make(type);
-        LobbyMessage::Parse(*parsed, Bytes(bytes));
+        auto message = MakeMessage(type, fields);
+        EXPECT_EQ(ToHex(message->SerializeAsString()), bytes) << type;
+        auto parsed = MakeMessage(type);
+        LobbyMessage::Parse(*parsed, FromHex(bytes));
         EXPECT_TRUE(LobbyMessage::Equals(*message, *parsed)) << type;
         EXPECT_EQ(LobbyMessage::HashCode(*message), LobbyMessage::HashCode(*parsed)) << type;
     }
 }
 
-TEST(LobbyMessages, UnknownFieldsAreKeptExceptForRooms) {
+TEST(LobbyMessages, UnknownFieldsAreKeptExceptInRoomMessages) {
     struct Case {
         const char *type, *read, *written;
     };
@@ -129,17 +129,17 @@ TEST(LobbyMessages, UnknownFieldsAreKeptExceptForRooms) {
         {"room_service.ListRoomsResponse", "0A 05 0A 01 72 18 01 10 07", "0A 03 0A 01 72"},
     };
     for (const auto& [type, read, written] : cases) {
-        auto message = Make(type);
-        LobbyMessage::Parse(*message, Bytes(read));
-        EXPECT_EQ(Hex(message->SerializeAsString()), written) << type;
-        EXPECT_EQ(LobbyMessage::Equals(*message, *Make(type)), std::string(written).empty()) << type;
+        auto message = MakeMessage(type);
+        LobbyMessage::Parse(*message, FromHex(read));
+        EXPECT_EQ(ToHex(message->SerializeAsString()), written) << type;
+        EXPECT_EQ(LobbyMessage::Equals(*message, *MakeMessage(type)), std::string(written).empty()) << type;
     }
 }
 
 TEST(LobbyMessages, DamagedBytesAreRefused) {
     for (const char* bytes : {"0A 05 61", "0A 01 FF", "08", "0B"}) {
         user::S_GET_USER_REQUEST message;
-        EXPECT_THROW(LobbyMessage::Parse(message, Bytes(bytes)), std::invalid_argument) << bytes;
+        EXPECT_THROW(LobbyMessage::Parse(message, FromHex(bytes)), std::invalid_argument) << bytes;
     }
 }
 
@@ -150,16 +150,16 @@ TEST(LobbyMessages, FieldsAreFoundByPropertyName) {
         {"example.PushToAidsResponse", "FailAids"},
     };
     for (const auto& [type, name] : names)
-        EXPECT_TRUE(LobbyMessage::FindProperty(*Make(type)->GetDescriptor(), name)) << type << " " << name;
-    const std::pair<const char*, const char*> wrong[] = {
+        EXPECT_TRUE(LobbyMessage::FindProperty(*MakeMessage(type)->GetDescriptor(), name)) << type << " " << name;
+    const std::pair<const char*, const char*> unknownNames[] = {
         {"user.S_GET_USER_REQUEST", "aid"}, {"common.Relation", "Relation"}, {"common.ClientInfo", "Relation_"},
         {"room_service.Room", "RoomID"},    {"chat.ChannelInfo", ""},
     };
-    for (const auto& [type, name] : wrong)
-        EXPECT_FALSE(LobbyMessage::FindProperty(*Make(type)->GetDescriptor(), name)) << type << " " << name;
+    for (const auto& [type, name] : unknownNames)
+        EXPECT_FALSE(LobbyMessage::FindProperty(*MakeMessage(type)->GetDescriptor(), name)) << type << " " << name;
 }
 
-TEST(LobbyMessages, AreFilledFromArguments) {
+TEST(LobbyMessages, MessagesAreFilledFromArguments) {
     struct Case {
         const char* type;
         LobbyArguments arguments;
@@ -179,13 +179,13 @@ TEST(LobbyMessages, AreFilledFromArguments) {
          "config { key: 'On' value: true } config { key: 'Off' } config { key: 'Text' value: true }"},
     };
     for (const auto& [type, arguments, fields] : cases) {
-        auto message = Make(type);
-        Fill(*message, arguments);
-        EXPECT_TRUE(LobbyMessage::Equals(*message, *Make(type, fields))) << LobbyMessage::Text(*message);
+        auto message = MakeMessage(type);
+        FillMessage(*message, arguments);
+        EXPECT_TRUE(LobbyMessage::Equals(*message, *MakeMessage(type, fields))) << LobbyMessage::Text(*message);
     }
 }
 
-TEST(LobbyMessages, UnusableArgumentsAreRefused) {
+TEST(LobbyMessages, InvalidArgumentsAreRefused) {
     const std::pair<const char*, LobbyArguments> cases[] = {
         {"user.S_GET_USER_REQUEST", {{"Aid", 1}}},
         {"user.S_GET_USER_REQUEST", {{"Aid", LobbyValue()}}},
@@ -198,11 +198,12 @@ TEST(LobbyMessages, UnusableArgumentsAreRefused) {
         {"user.S_UPDATE_PROFILE_REQUEST", {{"Config", LobbyArguments{{"On", "perhaps"}}}}},
     };
     for (const auto& [type, arguments] : cases)
-        EXPECT_THROW(Fill(*Make(type), arguments), std::invalid_argument) << type << " " << arguments[0].first;
+        EXPECT_THROW(FillMessage(*MakeMessage(type), arguments), std::invalid_argument)
+            << type << " " << arguments[0].first;
 }
 
 // Generated services return this status for each function that they don't implement.
-TEST(LobbyMessages, UnservedCallsAnswerUnimplemented) {
+TEST(LobbyMessages, UnimplementedCallsReturnAnError) {
     user::User::Service service;
     grpc::ServerContext context;
     user::S_LOGIN_REQUEST request;

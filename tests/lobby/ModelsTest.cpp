@@ -22,11 +22,11 @@ using Lobby = UmboPelLobbyCallback;
 
 namespace {
 
-common::ClientInfo Somebody(const std::string& aid, common::RelationType relation = common::RELATION_NONE,
+common::ClientInfo MakeUser(const std::string& accountId, common::RelationType relation = common::RELATION_NONE,
                             bool isOnline = true) {
     common::ClientInfo info;
-    info.set_aid(aid);
-    info.set_name("Name of " + aid);
+    info.set_aid(accountId);
+    info.set_name("Name of " + accountId);
     info.set_is_online(isOnline);
     info.mutable_relation()->set_is_confirmed(true);
     info.mutable_relation()->set_relation(relation);
@@ -34,15 +34,15 @@ common::ClientInfo Somebody(const std::string& aid, common::RelationType relatio
     return info;
 }
 
-common::Team Team(const std::string& id, const std::vector<std::string>& members) {
+common::Team MakeTeam(const std::string& id, const std::vector<std::string>& members) {
     common::Team team;
     team.set_teamid(id);
-    for (const std::string& aid : members) team.add_members(aid);
+    for (const std::string& accountId : members) team.add_members(accountId);
     return team;
 }
 
-chat::ChannelMessage Message(const std::string& id, const std::string& poster, const std::string& text,
-                             common::MessageType type = common::MESSAGE_TEXT) {
+chat::ChannelMessage MakeMessage(const std::string& id, const std::string& poster, const std::string& text,
+                                 common::MessageType type = common::MESSAGE_TEXT) {
     chat::ChannelMessage message;
     message.set_messageid(id);
     message.set_poster(poster);
@@ -55,7 +55,7 @@ chat::ChannelMessage Message(const std::string& id, const std::string& poster, c
 /// server.
 class LobbyModels : public testing::Test {
 protected:
-    LobbyModels() { Login(Somebody("me")); }
+    LobbyModels() { Login(MakeUser("me")); }
     ~LobbyModels() override {
         if (server) lobby->Shutdown();
         Tovakit::PelLobbyGRpcStub::pace = {};
@@ -74,29 +74,29 @@ protected:
         Lobby::OnPelLobbyPushAllFollowBatch(batch);
     }
 
-    void RelationChange(const common::ClientInfo& info, relation::RelationChange change) {
+    void SendRelationChange(const common::ClientInfo& info, relation::RelationChange change) {
         relation::C_ON_RELATION_UPDATE update;
         *update.mutable_user() = info;
         update.set_changeinfo(change);
         Lobby::OnPelLobbyPushUpdateRelation(update);
     }
 
-    void TeamChange(const common::Team& team) {
+    void SendTeamChange(const common::Team& team) {
         team::C_ON_TEAMCHANGE change;
         *change.mutable_team() = team;
         Lobby::OnPelLobbyTeamChangePush(change);
     }
 
     /// Starts a server that answers requests with this function, and logs in there.
-    void Serve(const std::function<example::LobbyResponse(const example::LobbyRequest&)>& answer) {
-        server = std::make_unique<ScriptedServer>(Answering(answer));
+    void StartServer(const std::function<example::LobbyResponse(const example::LobbyRequest&)>& answer) {
+        server = std::make_unique<ScriptedServer>(AnswerWith(answer));
         Tovakit::PelLobbyGRpcStub::pace = {.afterWrite = std::chrono::milliseconds(1)};
-        lobby->Start(server->Address(), "me", "token", "", 0, false);
-        ASSERT_TRUE(Until([&] { return lobby->get_HasLogin(); }, [&] { lobby->Update(); }));
-        Login(Somebody("me"));
+        lobby->Start(server->GetAddress(), "me", "token", "", 0, false);
+        ASSERT_TRUE(WaitUntil([&] { return lobby->get_HasLogin(); }, [&] { lobby->Update(); }));
+        Login(MakeUser("me"));
     }
 
-    std::vector<std::string> Follows() {
+    std::vector<std::string> GetFollowedIds() {
         std::vector<std::string> aids;
         for (const auto& user : friends->GetFollowsList()) aids.push_back(user->get_ID());
         return aids;
@@ -104,12 +104,12 @@ protected:
 
     RecordingHost host;
     std::unique_ptr<ScriptedServer> server;
-    static std::shared_ptr<UmboManager> Initialized() {
+    static std::shared_ptr<UmboManager> GetInitializedManager() {
         const auto manager = UmboManager::get_Instance();
         if (!manager->get_IsInitialized()) manager->Initialize("brawlweave");
         return manager;
     }
-    std::shared_ptr<UmboManager> lobby = Initialized();
+    std::shared_ptr<UmboManager> lobby = GetInitializedManager();
     std::shared_ptr<UmboFriends> friends = lobby->get_UmboFriend();
     std::shared_ptr<UmboChat> chat = lobby->get_UmboChat();
     std::shared_ptr<UmboTeam> team = lobby->get_UmboTeam();
@@ -117,55 +117,55 @@ protected:
 
 }  // namespace
 
-TEST_F(LobbyModels, FriendsComeFirstAndStayFriendsOnlyWhileBothFollow) {
-    Follow({Somebody("away", common::RELATION_BIFOLLOW, false), Somebody("known", common::RELATION_FOLLOW),
-            Somebody("friend", common::RELATION_BIFOLLOW)});
-    EXPECT_THAT(Follows(), ElementsAre("friend", "known", "away"));
+TEST_F(LobbyModels, FriendsAreListedFirstWhileBothFollowEachOther) {
+    Follow({MakeUser("away", common::RELATION_BIFOLLOW, false), MakeUser("known", common::RELATION_FOLLOW),
+            MakeUser("friend", common::RELATION_BIFOLLOW)});
+    EXPECT_THAT(GetFollowedIds(), ElementsAre("friend", "known", "away"));
 
-    RelationChange(Somebody("known", common::RELATION_BIFOLLOW), relation::FOLLOW);
+    SendRelationChange(MakeUser("known", common::RELATION_BIFOLLOW), relation::FOLLOW);
     EXPECT_TRUE(friends->CheckIsFriend("known"));
-    RelationChange(Somebody("known", common::RELATION_FOLLOW), relation::UNFOLLOW);
+    SendRelationChange(MakeUser("known", common::RELATION_FOLLOW), relation::UNFOLLOW);
     EXPECT_TRUE(friends->CheckIsFollow("known"));
     EXPECT_FALSE(friends->CheckIsFriend("known"));
-    RelationChange(Somebody("away", common::RELATION_FOLLOW), relation::UNFOLLOW);
-    EXPECT_FALSE(friends->CheckIsFriend("away")) << "no page has shown this fan";
+    SendRelationChange(MakeUser("away", common::RELATION_FOLLOW), relation::UNFOLLOW);
+    EXPECT_FALSE(friends->CheckIsFriend("away")) << "this must also work for a fan who isn't in the list yet";
 
-    const auto noLongerAFriend = Somebody("friend", common::RELATION_FOLLOW);
+    const auto noLongerAFriend = MakeUser("friend", common::RELATION_FOLLOW);
     Lobby::OnPelLobbyUserOnlineStatusChange(&noLongerAFriend);
     EXPECT_FALSE(friends->CheckIsFriend("friend"));
 }
 
-TEST_F(LobbyModels, AFanWhoIsFollowedIsAFriend) {
-    Serve(EmptyReply);
+TEST_F(LobbyModels, AFollowedFanIsAFriend) {
+    StartServer(MakeEmptyReply);
     const auto follow = [&] {
         friends->RpcServerAddFollow(friends->GetSearchPlayerData("fan")->GetUserProfile());
-        EXPECT_TRUE(Until([&] { return friends->CheckIsFollow("fan"); }, UmboPelLobby::Update));
+        EXPECT_TRUE(WaitUntil([&] { return friends->CheckIsFollow("fan"); }, UmboPelLobby::Update));
     };
-    const auto found = Somebody("fan", common::RELATION_FAN);
+    const auto found = MakeUser("fan", common::RELATION_FAN);
     Lobby::OnPelLobbyFuzzyQueryUser(-1, {&found});
     follow();
     EXPECT_TRUE(friends->CheckIsFriend("fan"));
 
-    RelationChange(Somebody("fan"), relation::UNFOLLOW);
+    SendRelationChange(MakeUser("fan"), relation::UNFOLLOW);
     friends->RpcServerUnFollow("fan");
-    EXPECT_TRUE(Until([&] { return !friends->CheckIsFollow("fan"); }, UmboPelLobby::Update));
+    EXPECT_TRUE(WaitUntil([&] { return !friends->CheckIsFollow("fan"); }, UmboPelLobby::Update));
     follow();
-    EXPECT_FALSE(friends->CheckIsFriend("fan")) << "the fan has gone meanwhile";
+    EXPECT_FALSE(friends->CheckIsFriend("fan")) << "the user is no longer a fan";
 }
 
-TEST_F(LobbyModels, OnlyWhoComesOnlineIsAnnounced) {
+TEST_F(LobbyModels, NoticesAppearOnlyWhenFollowedUsersComeOnline) {
     std::vector<std::string> notices;
     UmboChat::ActionReceiveNotice.Add([&](auto& line) { notices.push_back(line->senderName); }, this);
-    Follow({Somebody("a", common::RELATION_FOLLOW, false)});
-    for (const auto& info : {Somebody("a"), Somebody("a"), Somebody("stranger")})
+    Follow({MakeUser("a", common::RELATION_FOLLOW, false)});
+    for (const auto& info : {MakeUser("a"), MakeUser("a"), MakeUser("stranger")})
         Lobby::OnPelLobbyUserOnlineStatusChange(&info);
     EXPECT_THAT(notices, ElementsAre("Name of a"));
     UmboChat::ActionReceiveNotice.Remove(this);
 }
 
-TEST_F(LobbyModels, WhoseLinesAreHeard) {
-    Follow({Somebody("followed", common::RELATION_FOLLOW)});
-    RelationChange(Somebody("fan", common::RELATION_FAN), relation::FOLLOW);
+TEST_F(LobbyModels, SettingsDecideWhichMessagesAreShown) {
+    Follow({MakeUser("followed", common::RELATION_FOLLOW)});
+    SendRelationChange(MakeUser("fan", common::RELATION_FAN), relation::FOLLOW);
     struct Case {
         const char* poster;
         std::string refused;
@@ -190,86 +190,86 @@ TEST_F(LobbyModels, WhoseLinesAreHeard) {
         {"me", "", common::MESSAGE_TEXT, "hi", nullptr},
     };
     int id = 0;
-    for (const Case& one : cases) {
+    for (const Case& testCase : cases) {
         SCOPED_TRACE(++id);
-        lobby->GetMyProfile()->SetConfigs({{one.refused, true}});
-        const auto talk = chat->GetConversation(one.poster);
-        const int unread = talk->GetUnreadMessageNum();
-        const auto message = Message(std::to_string(id), one.poster, one.text, one.type);
+        lobby->GetMyProfile()->SetConfigs({{testCase.refused, true}});
+        const auto conversation = chat->GetConversation(testCase.poster);
+        const int unread = conversation->GetUnreadMessageNum();
+        const auto message = MakeMessage(std::to_string(id), testCase.poster, testCase.text, testCase.type);
         Lobby::OnPelLobbyChatSendMessage(&message);
-        EXPECT_EQ(talk->GetUnreadMessageNum(), unread + (one.shown ? 1 : 0));
-        if (one.shown) {
-            EXPECT_EQ(talk->GetMessageList().back()->content, one.shown);
+        EXPECT_EQ(conversation->GetUnreadMessageNum(), unread + (testCase.shown ? 1 : 0));
+        if (testCase.shown) {
+            EXPECT_EQ(conversation->GetMessageList().back()->content, testCase.shown);
         }
     }
 }
 
-TEST_F(LobbyModels, NothingStaysUnreadOfWhoIsInNoList) {
-    RelationChange(Somebody("a", common::RELATION_FAN), relation::FOLLOW);
-    const auto notice = Message("1", "a", R"({"delete": false})", common::MESSAGE_RELATION);
+TEST_F(LobbyModels, MessagesOfFormerFansDoNotStayUnread) {
+    SendRelationChange(MakeUser("a", common::RELATION_FAN), relation::FOLLOW);
+    const auto notice = MakeMessage("1", "a", R"({"delete": false})", common::MESSAGE_RELATION);
     Lobby::OnPelLobbyChatSendMessage(&notice);
     EXPECT_TRUE(chat->HasUnreadMessage());
-    RelationChange(Somebody("a"), relation::UNFOLLOW);
-    const auto late = Message("2", "a", "hi");
+    SendRelationChange(MakeUser("a"), relation::UNFOLLOW);
+    const auto late = MakeMessage("2", "a", "hi");
     Lobby::OnPelLobbyChatSendMessage(&late);
     EXPECT_FALSE(chat->HasUnreadMessage());
 }
 
-TEST_F(LobbyModels, LinesStandInTheOrderOfTheirTimes) {
-    const auto talk = chat->GetConversation("a");
-    const auto say = [&](const std::string& id, const std::string& text, int64_t ts) {
-        auto message = Message(id, "me", text);
+TEST_F(LobbyModels, MessagesAreSortedByTime) {
+    const auto conversation = chat->GetConversation("a");
+    const auto addMessage = [&](const std::string& id, const std::string& text, int64_t ts) {
+        auto message = MakeMessage(id, "me", text);
         message.set_ts(ts);
-        talk->SetAddChannelMessage(message);
+        conversation->SetAddChannelMessage(message);
     };
-    for (const char* text : {"3", "1", "2", "2b", "4", "1b"}) say(text, text, text[0]);
-    say("1", "moved", '5');
+    for (const char* text : {"3", "1", "2", "2b", "4", "1b"}) addMessage(text, text, text[0]);
+    addMessage("1", "moved", '5');
     std::string order;
-    for (const auto& line : talk->GetMessageList()) order += line->content + " ";
+    for (const auto& line : conversation->GetMessageList()) order += line->content + " ";
     EXPECT_EQ(order, "1b 2 2b 3 4 moved ");
 }
 
-TEST_F(LobbyModels, ANewNameReachesWhoeverShowsIt) {
-    Follow({Somebody("a", common::RELATION_FOLLOW)});
-    TeamChange(Team("t1", {"me", "a"}));
-    const auto talk = chat->GetConversation("a");
+TEST_F(LobbyModels, ANewNameAppearsInListsTeamsAndChats) {
+    Follow({MakeUser("a", common::RELATION_FOLLOW)});
+    SendTeamChange(MakeTeam("t1", {"me", "a"}));
+    const auto conversation = chat->GetConversation("a");
     int id = 0;
-    const auto expect = [&](const std::string& name) {
+    const auto expectName = [&](const std::string& name) {
         EXPECT_EQ(friends->GetFollowsList()[0]->get_Name(), name);
         EXPECT_EQ(team->GetTeammateData("a")->userProfile->name, name);
-        const auto message = Message(std::to_string(++id), "a", "hi");
+        const auto message = MakeMessage(std::to_string(++id), "a", "hi");
         Lobby::OnPelLobbyChatSendMessage(&message);
-        EXPECT_EQ(talk->GetMessageList().back()->senderName, name);
+        EXPECT_EQ(conversation->GetMessageList().back()->senderName, name);
     };
-    common::ClientInfo info = Somebody("a", common::RELATION_FOLLOW);
+    common::ClientInfo info = MakeUser("a", common::RELATION_FOLLOW);
     info.set_name("Ada");
     Lobby::OnPelLobbyUserOnlineStatusChange(&info);
-    expect("Ada");
+    expectName("Ada");
     info.clear_name();
     Lobby::OnPelLobbyUserOnlineStatusChange(&info);
-    expect("Ada");
+    expectName("Ada");
     info.set_name("Countess");
     Lobby::OnPelLobbyGetPagedFollows(-1, 1, {&info});
-    expect("Countess");
+    expectName("Countess");
 }
 
-TEST_F(LobbyModels, WhatTheLobbyRefusesHoldsUpNobody) {
+TEST_F(LobbyModels, ARefusedMessageDoesNotBlockLaterOnes) {
     std::atomic<bool> isFull = true;
-    Serve([&](const example::LobbyRequest& request) {
+    StartServer([&](const example::LobbyRequest& request) {
         const std::string& rpcId = request.header().rpcid();
         if (request.body().cmd() == Tovakit::pellobby_chat_create_private_channel) {
             chat::C_CREATE_CHANNEL reply;
             reply.mutable_channelinfo()->set_channelid("c1");
             reply.mutable_channelinfo()->add_uids("a");
-            return Response(60, reply.SerializeAsString(), rpcId);
+            return MakeResponse(60, reply.SerializeAsString(), rpcId);
         }
-        if (request.body().cmd() != Tovakit::pellobby_chat_send_message) return EmptyReply(request);
+        if (request.body().cmd() != Tovakit::pellobby_chat_send_message) return MakeEmptyReply(request);
         chat::S_SEND_CHANNEL_MESSAGE line;
         line.ParseFromString(request.body().payload());
-        if (line.message() == "long" && isFull) return Problem(Tovakit::ERR_SEND_CHANNEL_MESSAGE, rpcId);
+        if (line.message() == "long" && isFull) return MakeError(Tovakit::ERR_SEND_CHANNEL_MESSAGE, rpcId);
         chat::C_SEND_CHANNEL_MESSAGE reply;
-        *reply.mutable_message() = Message(rpcId, "me", line.message());
-        return Response(56, reply.SerializeAsString(), rpcId);
+        *reply.mutable_message() = MakeMessage(rpcId, "me", line.message());
+        return MakeResponse(56, reply.SerializeAsString(), rpcId);
     });
     const auto unsent = [&] {
         std::vector<std::string> texts;
@@ -277,58 +277,61 @@ TEST_F(LobbyModels, WhatTheLobbyRefusesHoldsUpNobody) {
         return texts;
     };
     for (const char* text : {"long", "short", "shorter"}) chat->SendMsg("a", text);
-    EXPECT_TRUE(Until([&] { return unsent().size() == 1; }, [&] { lobby->Update(); }));
+    EXPECT_TRUE(WaitUntil([&] { return unsent().size() == 1; }, [&] { lobby->Update(); }));
     EXPECT_THAT(unsent(), ElementsAre("long"));
     isFull = false;
-    host.ahead = std::chrono::seconds(20);
-    EXPECT_TRUE(Until([&] { return unsent().empty(); }, [&] { lobby->Update(); })) << "it is tried again";
+    host.clockOffset = std::chrono::seconds(20);
+    EXPECT_TRUE(WaitUntil([&] { return unsent().empty(); }, [&] { lobby->Update(); }))
+        << "the refused message must be sent again";
 }
 
 // There is no server in this test, so the client can't send the messages.
-TEST_F(LobbyModels, LinesStayUnsentUntilTheLobbyConfirmsThem) {
-    Follow({Somebody("a", common::RELATION_FOLLOW)});
+TEST_F(LobbyModels, MessagesStayUnsentUntilTheLobbyConfirmsThem) {
+    Follow({MakeUser("a", common::RELATION_FOLLOW)});
     chat->SendMsg("a", "first");
     chat->SendMsg("a", "second");
     lobby->OnPelLobbyRelogin(true);
-    Login(Somebody("me"));
-    const auto talk = chat->GetConversation("a");
-    ASSERT_EQ(talk->GetUnsent().size(), 2u);
-    for (int i = 0; i < 2; ++i) talk->SetAddChannelMessage(Message("m1", "me", "second"));
-    ASSERT_EQ(talk->GetUnsent().size(), 1u);
-    EXPECT_EQ(talk->GetUnsent()[0]->content, "first");
-    EXPECT_EQ(talk->GetMessageList().size(), 2u);
+    Login(MakeUser("me"));
+    const auto conversation = chat->GetConversation("a");
+    ASSERT_EQ(conversation->GetUnsent().size(), 2u);
+    for (int i = 0; i < 2; ++i) conversation->SetAddChannelMessage(MakeMessage("m1", "me", "second"));
+    ASSERT_EQ(conversation->GetUnsent().size(), 1u);
+    EXPECT_EQ(conversation->GetUnsent()[0]->content, "first");
+    EXPECT_EQ(conversation->GetMessageList().size(), 2u);
 
     lobby->OnPelLobbyRelogin(true);
-    Login(Somebody("somebody else at this machine"));
+    Login(MakeUser("another player on this computer"));
     EXPECT_TRUE(chat->GetConversation("a")->GetUnsent().empty());
 }
 
-TEST_F(LobbyModels, TeamsFollowWhatTheLobbySays) {
-    Follow({Somebody("a", common::RELATION_FOLLOW), Somebody("b", common::RELATION_FOLLOW)});
-    const auto teamOf = [&](const std::string& aid) { return friends->GetUserProfile(aid)->get_playingTeamId(); };
-    TeamChange(Team("t1", {"me", "a", "b"}));
+TEST_F(LobbyModels, TheLobbyCanChangeTheTeam) {
+    Follow({MakeUser("a", common::RELATION_FOLLOW), MakeUser("b", common::RELATION_FOLLOW)});
+    const auto teamOf = [&](const std::string& accountId) {
+        return friends->GetUserProfile(accountId)->get_playingTeamId();
+    };
+    SendTeamChange(MakeTeam("t1", {"me", "a", "b"}));
     EXPECT_EQ(team->GetTeamId(), "t1");
     EXPECT_EQ(team->GetTeamCount(), 3);
 
-    TeamChange(Team("t2", {"stranger"}));
-    EXPECT_EQ(teamOf("a"), "t1") << "another team is none of our business";
-    RelationChange(Somebody("fan", common::RELATION_FAN), relation::FOLLOW);
-    TeamChange(Team("t1", {"me", "a", "b", "fan"}));
+    SendTeamChange(MakeTeam("t2", {"stranger"}));
+    EXPECT_EQ(teamOf("a"), "t1") << "changes of another team must not affect this one";
+    SendRelationChange(MakeUser("fan", common::RELATION_FAN), relation::FOLLOW);
+    SendTeamChange(MakeTeam("t1", {"me", "a", "b", "fan"}));
     for (int company = 3; const char* mate : {"a", "b", "fan"}) {
         EXPECT_EQ(team->CountCompany(), company--);
-        const auto gone = Somebody(mate, common::RELATION_NONE, false);
+        const auto gone = MakeUser(mate, common::RELATION_NONE, false);
         Lobby::OnPelLobbyUserOnlineStatusChange(&gone);
     }
-    EXPECT_EQ(team->CountCompany(), 0) << "who waits for nobody may go with others";
-    TeamChange(Team("t1", {"me", "a"}));
+    EXPECT_EQ(team->CountCompany(), 0) << "members who are offline must not count";
+    SendTeamChange(MakeTeam("t1", {"me", "a"}));
     EXPECT_EQ(teamOf("a"), "t1");
     EXPECT_EQ(teamOf("b"), "");
-    TeamChange(Team("t1", {"a"}));
-    EXPECT_FALSE(team->HasTeam()) << "somebody took me out";
+    SendTeamChange(MakeTeam("t1", {"a"}));
+    EXPECT_FALSE(team->HasTeam()) << "the lobby has removed the user from the team";
     EXPECT_EQ(teamOf("a"), "t1");
 }
 
-TEST_F(LobbyModels, InvitationsExpire) {
+TEST_F(LobbyModels, InvitationsAndRequestsExpireOrCanBeIgnored) {
     team::Invite invite;
     invite.set_fromaid("a");
     for (const int64_t seconds : {int64_t{60}, std::numeric_limits<int64_t>::max() / 2}) {
@@ -348,7 +351,7 @@ TEST_F(LobbyModels, InvitationsExpire) {
     refusal.set_errorcode(Tovakit::ERR_TEAMID_NOT_FOUND);
     team->AnswerOnceTogether("inviter", "I'm in");
     Lobby::OnPelLobbyTeamJoin(refusal);
-    EXPECT_THAT(tips, ElementsAre("Unable to find team")) << "who invited has gone over to another one";
+    EXPECT_THAT(tips, ElementsAre("Unable to find team")) << "the user who sent the invitation may have left the team";
     EXPECT_TRUE(chat->GetConversation("inviter")->GetMessageList().empty());
     team->AnswerOnceTogether("inviter", "I'm in");
     Lobby::OnPelLobbyTeamJoin({});
@@ -361,21 +364,21 @@ TEST_F(LobbyModels, InvitationsExpire) {
     enquire.set_validuntil(std::numeric_limits<int64_t>::max() / 2);
     Lobby::OnPelLobbyTeamEnquirePush(&enquire);
     EXPECT_TRUE(team->IgnoreTeamAskJoin("a"));
-    EXPECT_FALSE(team->IgnoreTeamAskJoin("a")) << "it was answered";
+    EXPECT_FALSE(team->IgnoreTeamAskJoin("a")) << "the request was already ignored";
     Lobby::OnPelLobbyTeamEnquirePush(&enquire);
-    EXPECT_FALSE(team->HasValidEnquire("a")) << "the lobby only tells again what still waits for it";
+    EXPECT_FALSE(team->HasValidEnquire("a")) << "an ignored request must stay ignored when the lobby repeats it";
     enquire.set_enquireid("e2");
     Lobby::OnPelLobbyTeamEnquirePush(&enquire);
     EXPECT_TRUE(team->HasValidEnquire("a"));
 }
 
-TEST_F(LobbyModels, AnAnswerFromBeforeUndoesNoChange) {
+TEST_F(LobbyModels, AnOldAnswerDoesNotUndoChanges) {
     const auto answer = [&](const common::ClientInfo& info) {
         user::C_GET_USER_RESPONSE reply;
         *reply.mutable_client_info() = info;
         Lobby::OnPelLobbyGetUser(reply);
     };
-    common::ClientInfo me = Somebody("me");
+    common::ClientInfo me = MakeUser("me");
     me.set_fans_count(3);
     lobby->RpcChangeName("Ada");
     lobby->RpcChangeSetting(SettingKey::ReceiveChatMessage, true);
@@ -385,12 +388,14 @@ TEST_F(LobbyModels, AnAnswerFromBeforeUndoesNoChange) {
     EXPECT_EQ(lobby->GetMyProfile()->fansCount, 3);
     Lobby::OnPelLobbyUpdateUser();
     answer(me);
-    EXPECT_EQ(lobby->GetMyProfile()->name, "Name of me") << "the lobby's word counts when nothing is under way";
+    EXPECT_EQ(lobby->GetMyProfile()->name, "Name of me")
+        << "without unconfirmed changes, the lobby's profile must be used";
 }
 
-TEST_F(LobbyModels, ProfilesReadWhatTheyAreTold) {
-    EXPECT_FALSE(UmboUserProfile().get_IsReceiveStrangerMessage()) << "who isn't known yet refuses everything";
-    common::ClientInfo info = Somebody("a");
+TEST_F(LobbyModels, ProfilesAreReadFromTheLobbysData) {
+    EXPECT_FALSE(UmboUserProfile().get_IsReceiveStrangerMessage())
+        << "all settings of an unknown user must be refusals";
+    common::ClientInfo info = MakeUser("a");
     (*info.mutable_config())[SettingKey::ReceiveOtherInvite] = true;
     info.set_extra(R"({"nickName": "Ace"})");
     (*info.mutable_games())["another"].set_game_id("another");

@@ -22,7 +22,7 @@ namespace {
 
 // Limit for actions that must not wait for a pause. It is long enough for a busy computer, and the pauses in these
 // tests are longer.
-constexpr auto kAtOnce = 20s;
+constexpr auto kMaxSecondsWithoutPause = 20s;
 
 class LobbyTransport : public testing::Test {
 protected:
@@ -30,29 +30,29 @@ protected:
         PelLobbyGRpcStub::pace = {.afterWrite = 1ms, .poll = 1ms, .pollAfterFailure = 50ms};
         PelLobbyResponseCallback::AddPelLobbyErrorDelegate(errorHandler);
         for (PelLobbyCmdMethod method : {pellobby_login, pellobby_math_sum})
-            PelLobbyResponseCallback::AddPelLobbyResponseDelegate(method, Replies(method));
+            PelLobbyResponseCallback::AddPelLobbyResponseDelegate(method, MakeReplyHandler(method));
     }
 
     ~LobbyTransport() override {
         PelLobbyGRpcStub::pace = {};
         PelLobbyResponseCallback::RemovePelLobbyErrorDelegate(errorHandler);
         for (PelLobbyCmdMethod method : {pellobby_login, pellobby_math_sum})
-            PelLobbyResponseCallback::RemovePelLobbyResponseDelegate(method, Replies(method));
+            PelLobbyResponseCallback::RemovePelLobbyResponseDelegate(method, MakeReplyHandler(method));
     }
 
-    PelLobbyResponseDelegate Replies(PelLobbyCmdMethod method) {
+    PelLobbyResponseDelegate MakeReplyHandler(PelLobbyCmdMethod method) {
         return {"test", [this, method](const google::protobuf::Message*, int64_t rpcId) {
-                    heard.push_back(PelLobbyCommandName(method) + " " + std::to_string(rpcId));
+                    received.push_back(PelLobbyCommandName(method) + " " + std::to_string(rpcId));
                 }};
     }
 
     int ConnectToVanishingServer(GRpcClient& client);
 
     RecordingHost host;
-    std::vector<std::string> heard;
+    std::vector<std::string> received;
     PelLobbyErrorDelegate errorHandler = {
         "test", [this](PelLobbyCallbackStatus status, int32_t code, const std::string&, int64_t rpcId) {
-            heard.push_back(PelLobbyStatusName(status) + " " + std::to_string(code) + " " + std::to_string(rpcId));
+            received.push_back(PelLobbyStatusName(status) + " " + std::to_string(code) + " " + std::to_string(rpcId));
         }};
 };
 
@@ -60,26 +60,26 @@ protected:
 void AnswerSums(ScriptedServer& server, ScriptedServer::Stream& stream) {
     example::LobbyRequest request;
     while (stream.Read(&request)) {
-        server.Keep(request);
+        server.StoreRequest(request);
         if (request.body().cmd() != pellobby_math_sum) continue;
         v2::S_SUM numbers;
         numbers.ParseFromString(request.body().payload());
         v2::C_SUM sum;
         sum.set_r(numbers.a() + numbers.b());
-        stream.Write(Response(pellobby_math_sum + 1, sum.SerializeAsString(), request.header().rpcid()));
+        stream.Write(MakeResponse(pellobby_math_sum + 1, sum.SerializeAsString(), request.header().rpcid()));
     }
 }
 
 /// Waits until a client tries to connect to this port, on which no server is running.
-void WaitForKnock(int port) {
-    const int door = socket(AF_INET, SOCK_STREAM, 0), yes = 1;
-    setsockopt(door, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+void WaitForConnectionAttempt(int port) {
+    const int listener = socket(AF_INET, SOCK_STREAM, 0), yes = 1;
+    setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(static_cast<uint16_t>(port)), .sin_addr = {}};
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    EXPECT_EQ(bind(door, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
-    EXPECT_EQ(listen(door, 1), 0);
-    close(accept(door, nullptr, nullptr));
-    close(door);
+    EXPECT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    EXPECT_EQ(listen(listener, 1), 0);
+    close(accept(listener, nullptr, nullptr));
+    close(listener);
 }
 
 /// Connects the client to a server, stops the server, and waits until the client tries to reconnect. Returns the port.
@@ -88,16 +88,16 @@ int LobbyTransport::ConnectToVanishingServer(GRpcClient& client) {
     {
         ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); });
         port = server.port;
-        client.Init(server.Address(), "a1", 0, "", "", false);
+        client.Init(server.GetAddress(), "a1", 0, "", "", false);
         client.CallRpcStreamMethod(pellobby_math_sum, {});
-        EXPECT_TRUE(Until([&] { return !heard.empty(); }, [&] { client.Update(); }));
-        heard.clear();
+        EXPECT_TRUE(WaitUntil([&] { return !received.empty(); }, [&] { client.Update(); }));
+        received.clear();
     }
-    WaitForKnock(port);
+    WaitForConnectionAttempt(port);
     return port;
 }
 
-std::vector<std::string> RpcIds(const std::vector<example::LobbyRequest>& requests) {
+std::vector<std::string> GetRpcIds(const std::vector<example::LobbyRequest>& requests) {
     std::vector<std::string> ids;
     for (const auto& request : requests)
         if (request.body().cmd() != pellobby_keepalive) ids.push_back(request.header().rpcid());
@@ -106,32 +106,32 @@ std::vector<std::string> RpcIds(const std::vector<example::LobbyRequest>& reques
 
 }  // namespace
 
-TEST_F(LobbyTransport, ResponsesReachTheirHandlers) {
-    example::LobbyResponse noHeader = Response(38, "", "");
+TEST_F(LobbyTransport, ResponsesArePassedToTheirHandlers) {
+    example::LobbyResponse noHeader = MakeResponse(38, "", "");
     noHeader.clear_header();
-    example::LobbyResponse noBody = Response(38, "", "4");
+    example::LobbyResponse noBody = MakeResponse(38, "", "4");
     noBody.clear_body();
     const std::pair<example::LobbyResponse, std::vector<std::string>> cases[] = {
-        {Response(38, "", "7"), {"pellobby_login 7"}},
+        {MakeResponse(38, "", "7"), {"pellobby_login 7"}},
         {noHeader, {"pellobby_login 0"}},
-        {Response(38, "", "seven"), {"pellobby_login 0"}},
-        {Response(38, "", "99999999999999999999"), {"pellobby_login 0"}},
-        {Response(28, "", "0"), {}},
+        {MakeResponse(38, "", "seven"), {"pellobby_login 0"}},
+        {MakeResponse(38, "", "99999999999999999999"), {"pellobby_login 0"}},
+        {MakeResponse(28, "", "0"), {}},
         {noBody, {"ServerError 0 4"}},
-        {Response(38, "\x12\x05", "5"), {"ServerError 0 5"}},
-        {Response(12345, "", "6"), {"ServerError 0 6"}},
-        {Problem(40021, "8"), {"ServerError 40021 8"}},
-        {Problem(40010, "9"), {"NeedReLogin 40010 9"}},
+        {MakeResponse(38, "\x12\x05", "5"), {"ServerError 0 5"}},
+        {MakeResponse(12345, "", "6"), {"ServerError 0 6"}},
+        {MakeError(40021, "8"), {"ServerError 40021 8"}},
+        {MakeError(40010, "9"), {"NeedReLogin 40010 9"}},
     };
     GRpcClient client;
     for (const auto& [response, expected] : cases) {
-        heard.clear();
+        received.clear();
         client.DoStreamResponse({PelLobbyCallbackStatus::OK, response});
-        EXPECT_EQ(heard, expected) << response.ShortDebugString();
+        EXPECT_EQ(received, expected) << response.ShortDebugString();
     }
 }
 
-TEST_F(LobbyTransport, HandlersAreKeptOnceAndMayRemoveThemselves) {
+TEST_F(LobbyTransport, HandlersAreAddedOnceAndMayRemoveThemselves) {
     int calls = 0;
     PelLobbyResponseDelegate handler;
     handler = {"once", [&](const google::protobuf::Message*, int64_t) {
@@ -151,61 +151,61 @@ TEST_F(LobbyTransport, HandlersAreKeptOnceAndMayRemoveThemselves) {
     PelLobbyResponseCallback::RemovePelLobbyResponseDelegate(pellobby_get_user, sameFunctionOtherObject);
 }
 
-TEST_F(LobbyTransport, RequestsGoOutInOrderAndAnswersComeBack) {
+TEST_F(LobbyTransport, RequestsAreSentInOrderAndAnswered) {
     ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); });
     GRpcClient client;
-    client.Init(server.Address(), "a1", 3, "token", "", false);
+    client.Init(server.GetAddress(), "a1", 3, "token", "", false);
     client.Update();
     for (int i = 1; i <= 5; ++i) EXPECT_EQ(client.CallRpcStreamMethod(pellobby_math_sum, {{"A", i}, {"B", 1}}), i);
     EXPECT_EQ(client.CallRpcStreamMethod(pellobby_math_sum, {{"a", 1}}), -1);
-    EXPECT_THAT(heard, ElementsAre("ClientGRpcParamsError 0 -1"));
-    heard.clear();
+    EXPECT_THAT(received, ElementsAre("ClientGRpcParamsError 0 -1"));
+    received.clear();
 
-    ASSERT_TRUE(Until([&] { return heard.size() == 5; }, [&] { client.Update(); }));
-    EXPECT_THAT(heard, ElementsAre("pellobby_math_sum 1", "pellobby_math_sum 2", "pellobby_math_sum 3",
-                                   "pellobby_math_sum 4", "pellobby_math_sum 5"));
-    const auto requests = server.Requests();
+    ASSERT_TRUE(WaitUntil([&] { return received.size() == 5; }, [&] { client.Update(); }));
+    EXPECT_THAT(received, ElementsAre("pellobby_math_sum 1", "pellobby_math_sum 2", "pellobby_math_sum 3",
+                                      "pellobby_math_sum 4", "pellobby_math_sum 5"));
+    const auto requests = server.GetRequests();
     EXPECT_EQ(requests[0].ShortDebugString(),
               R"(header { aid: "a1" role: 3 token: "token" rpcid: "0" } body { cmd: 27 })");
-    EXPECT_THAT(RpcIds(requests), ElementsAre("1", "2", "3", "4", "5"));
-    for (const std::string& line : host.lines) EXPECT_THAT(line, testing::Not(HasSubstr("token")));
+    EXPECT_THAT(GetRpcIds(requests), ElementsAre("1", "2", "3", "4", "5"));
+    for (const std::string& line : host.logLines) EXPECT_THAT(line, testing::Not(HasSubstr("token")));
 }
 
-TEST_F(LobbyTransport, TheSessionIsKeptAlive) {
+TEST_F(LobbyTransport, KeepAlivesAreSentEvery30Seconds) {
     ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); });
     GRpcClient client;
-    client.Init(server.Address(), "a1", 0, "", "", false);
-    for (const auto& [ahead, expected] : {std::pair{0s, 1u}, {29s, 1u}, {32s, 2u}, {60s, 2u}, {64s, 3u}}) {
-        host.ahead = ahead;
+    client.Init(server.GetAddress(), "a1", 0, "", "", false);
+    for (const auto& [clockOffset, expected] : {std::pair{0s, 1u}, {29s, 1u}, {32s, 2u}, {60s, 2u}, {64s, 3u}}) {
+        host.clockOffset = clockOffset;
         client.Update();
         client.Update();
-        ASSERT_TRUE(Until([&] { return server.Requests().size() >= expected; }));
+        ASSERT_TRUE(WaitUntil([&] { return server.GetRequests().size() >= expected; }));
         std::this_thread::sleep_for(30ms);
-        EXPECT_EQ(server.Requests().size(), expected) << ahead.count();
+        EXPECT_EQ(server.GetRequests().size(), expected) << clockOffset.count();
     }
 }
 
-TEST_F(LobbyTransport, AFailingHandlerHarmsNoOtherResponse) {
+TEST_F(LobbyTransport, AnErrorInAHandlerDoesNotAffectOtherResponses) {
     const PelLobbyResponseDelegate failing = {
         "failing", [](const google::protobuf::Message*, int64_t) { throw std::runtime_error("broken"); }};
     PelLobbyResponseCallback::AddPelLobbyResponseDelegate(pellobby_get_user, failing);
     ScriptedServer server([](ScriptedServer::Stream& stream) {
-        stream.Write(Response(42, "", "1"));
-        stream.Write(Response(38, "", "2"));
+        stream.Write(MakeResponse(42, "", "1"));
+        stream.Write(MakeResponse(38, "", "2"));
         example::LobbyRequest request;
         while (stream.Read(&request)) {
         }
     });
     GRpcClient client;
-    client.Init(server.Address(), "a1", 0, "", "", false);
-    EXPECT_TRUE(Until([&] { return !heard.empty(); }, [&] { client.Update(); }));
-    EXPECT_THAT(heard, ElementsAre("pellobby_login 2"));
+    client.Init(server.GetAddress(), "a1", 0, "", "", false);
+    EXPECT_TRUE(WaitUntil([&] { return !received.empty(); }, [&] { client.Update(); }));
+    EXPECT_THAT(received, ElementsAre("pellobby_login 2"));
     EXPECT_THAT(host.errors, ElementsAre(HasSubstr("broken")));
     PelLobbyResponseCallback::RemovePelLobbyResponseDelegate(pellobby_get_user, failing);
 }
 
 // The client makes requests while there is no server. They must arrive later, once each and in the right order.
-TEST_F(LobbyTransport, RequestsSurviveAnAbsentServer) {
+TEST_F(LobbyTransport, RequestsWaitUntilTheServerIsBack) {
     PelLobbyGRpcStub::pace.pollAfterFailure = 2500ms;
     GRpcClient client;
     const int port = ConnectToVanishingServer(client);
@@ -214,83 +214,84 @@ TEST_F(LobbyTransport, RequestsSurviveAnAbsentServer) {
     client.CallRpcStreamMethod(pellobby_math_sum, {});
 
     ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); }, port);
-    auto arrived = [&] { return RpcIds(server.Requests()).size(); };  // without keep-alives
-    ASSERT_TRUE(Until([&] { return arrived() >= 4; }));
+    auto countArrived = [&] { return GetRpcIds(server.GetRequests()).size(); };  // without keep-alives
+    ASSERT_TRUE(WaitUntil([&] { return countArrived() >= 4; }));
     std::this_thread::sleep_for(50ms);
-    EXPECT_THAT(RpcIds(server.Requests()), ElementsAre("2", "3", "4", "5"));
-    for (const auto& request : server.Requests()) EXPECT_TRUE(request.header().reconnect());
+    EXPECT_THAT(GetRpcIds(server.GetRequests()), ElementsAre("2", "3", "4", "5"));
+    for (const auto& request : server.GetRequests()) EXPECT_TRUE(request.header().reconnect());
     client.CallRpcStreamMethod(pellobby_math_sum, {});
-    ASSERT_TRUE(Until([&] { return arrived() == 5; }));
-    EXPECT_FALSE(server.Requests().back().header().reconnect());
+    ASSERT_TRUE(WaitUntil([&] { return countArrived() == 5; }));
+    EXPECT_FALSE(server.GetRequests().back().header().reconnect());
 }
 
-TEST_F(LobbyTransport, RequestsGoOnAsSoonAsThereIsANewStream) {
-    PelLobbyGRpcStub::pace.pollAfterFailure = 3 * kAtOnce;
+TEST_F(LobbyTransport, RequestsContinueAsSoonAsThereIsANewStream) {
+    PelLobbyGRpcStub::pace.pollAfterFailure = 3 * kMaxSecondsWithoutPause;
     PelLobbyGRpcStub::pace.reopen = 300ms;  // writing fails during this time
     ScriptedServer server([&](ScriptedServer::Stream& stream) {
-        if (server.streams > 1) return AnswerSums(server, stream);
+        if (server.streamCount > 1) return AnswerSums(server, stream);
         example::LobbyRequest request;
         stream.Read(&request);
     });
     GRpcClient client;
-    client.Init(server.Address(), "a1", 0, "", "", false);
+    client.Init(server.GetAddress(), "a1", 0, "", "", false);
     const auto ask = [&] { client.CallRpcStreamMethod(pellobby_math_sum, {}); };
-    EXPECT_TRUE(Until([&] { return !server.Requests().empty(); }, ask, kAtOnce));
+    EXPECT_TRUE(WaitUntil([&] { return !server.GetRequests().empty(); }, ask, kMaxSecondsWithoutPause));
 }
 
-TEST_F(LobbyTransport, FourFailuresInARowAskForANewLogin) {
+TEST_F(LobbyTransport, FourFailuresInARowRequireANewLogin) {
     GRpcClient client;
     ConnectToVanishingServer(client);
     client.CallRpcStreamMethod(pellobby_math_sum, {});
-    EXPECT_TRUE(Until([&] { return !heard.empty(); }, [&] { client.Update(); }));
-    EXPECT_THAT(heard, ElementsAre("NeedReLogin 40010 0"));
+    EXPECT_TRUE(WaitUntil([&] { return !received.empty(); }, [&] { client.Update(); }));
+    EXPECT_THAT(received, ElementsAre("NeedReLogin 40010 0"));
     const auto start = std::chrono::steady_clock::now();
     client.UnInit();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, kAtOnce) << "also while the server is away";
+    EXPECT_LT(std::chrono::steady_clock::now() - start, kMaxSecondsWithoutPause)
+        << "closing must not wait for the server";
 }
 
-TEST_F(LobbyTransport, AServerThatWasNeverThereIsReported) {
+TEST_F(LobbyTransport, AnUnreachableServerIsReported) {
     PelLobbyGRpcStub::pace.firstContact = 1ms;
     GRpcClient client;
     client.Init("127.0.0.1:1", "a1", 0, "", "", false);
     client.CallRpcStreamMethod(pellobby_math_sum, {});
-    EXPECT_TRUE(Until([&] { return !heard.empty(); }, [&] { client.Update(); }));
-    EXPECT_THAT(heard, ElementsAre("NeedReLogin 40010 0"));
+    EXPECT_TRUE(WaitUntil([&] { return !received.empty(); }, [&] { client.Update(); }));
+    EXPECT_THAT(received, ElementsAre("NeedReLogin 40010 0"));
 }
 
 // The server ends each stream immediately. The client must not keep the processor busy with opening new ones.
-TEST_F(LobbyTransport, EmptyStreamsAreOpenedLessAndLessOften) {
+TEST_F(LobbyTransport, PausesBetweenEmptyStreamsBecomeLonger) {
     ScriptedServer server([](ScriptedServer::Stream&) {});
     const auto start = std::chrono::steady_clock::now();
-    PelLobbyGRpcStub stub(server.Address(), false);
-    ASSERT_TRUE(Until([&] { return server.streams >= 7; }));
-    EXPECT_GT(std::chrono::steady_clock::now() - start, 600ms) << "10 + 20 + 40 + 80 + 160 + 320 ms";
+    PelLobbyGRpcStub stub(server.GetAddress(), false);
+    ASSERT_TRUE(WaitUntil([&] { return server.streamCount >= 7; }));
+    EXPECT_GT(std::chrono::steady_clock::now() - start, 600ms) << "the pauses must be 10 + 20 + 40 + 80 + 160 + 320 ms";
 }
 
-TEST_F(LobbyTransport, ClosingEndsABlockedStreamAtOnce) {
+TEST_F(LobbyTransport, ClosingDoesNotWaitForThePauseAfterAWrite) {
     ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); });
-    PelLobbyGRpcStub::pace = {.afterWrite = 3 * kAtOnce};
+    PelLobbyGRpcStub::pace = {.afterWrite = 3 * kMaxSecondsWithoutPause};
     GRpcClient client;
-    client.Init(server.Address(), "a1", 0, "", "", false);
+    client.Init(server.GetAddress(), "a1", 0, "", "", false);
     client.CallRpcStreamMethod(pellobby_math_sum, {});
-    ASSERT_TRUE(Until([&] { return server.Requests().size() == 1; }));  // the writing thread is in its pause now
+    ASSERT_TRUE(WaitUntil([&] { return server.GetRequests().size() == 1; }));  // the writing thread is in its pause now
     const auto start = std::chrono::steady_clock::now();
     client.UnInit();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, kAtOnce);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, kMaxSecondsWithoutPause);
     client.CallRpcStreamMethod(pellobby_math_sum, {});
     std::this_thread::sleep_for(50ms);
-    EXPECT_EQ(server.Requests().size(), 1u);
+    EXPECT_EQ(server.GetRequests().size(), 1u);
 }
 
-TEST_F(LobbyTransport, TheStandaloneFacadeTalksToAServer) {
+TEST_F(LobbyTransport, PelLobbyManagerSendsRequestsAndGetsReplies) {
     PelLobbyManager::PelLobbyServerMathSum(1, 2);  // ignored, because Init wasn't called yet
     ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); });
-    PelLobbyManager::PELLOBBY_SERVER_URL = server.Address();
+    PelLobbyManager::PELLOBBY_SERVER_URL = server.GetAddress();
     PelLobbyManager::selfAid = "a1";
     PelLobbyManager::Init();
     PelLobbyManager::PelLobbyServerMathSum(1, 2);
-    EXPECT_TRUE(Until([&] { return !heard.empty(); }, [] { PelLobbyManager::Update(); }));
-    EXPECT_THAT(heard, ElementsAre("pellobby_math_sum 1"));
-    EXPECT_THAT(host.lines[0], HasSubstr("<<----PelLobbyCmdMethod=sdk_init, rpcid=-1"));
+    EXPECT_TRUE(WaitUntil([&] { return !received.empty(); }, [] { PelLobbyManager::Update(); }));
+    EXPECT_THAT(received, ElementsAre("pellobby_math_sum 1"));
+    EXPECT_THAT(host.logLines[0], HasSubstr("<<----PelLobbyCmdMethod=sdk_init, rpcid=-1"));
     PelLobbyManager::UnInit();
 }

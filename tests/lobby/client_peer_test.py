@@ -12,7 +12,7 @@ KEEP_ALIVE, LOGIN, GET_USER, RELATION, FANS, SEND, READ, CREATE_CHANNEL, CHANNEL
 
 
 class ScriptedLobby:
-    """A server for tests that knows only users called Grace. The test receives all requests, and can answer the others."""
+    """A test server on which all users are called Grace. The test receives all requests, and can answer the others."""
 
     def __init__(self):
         self.requests, self.answers = queue.Queue(), None
@@ -91,7 +91,7 @@ class ClientTest(unittest.TestCase):
         asked = 0
         while (request := lobby.requests.get(timeout=120)).body.cmd != RELATION:
             asked += 1
-        self.assertLess(asked, 10, "whoever follows again and again keeps nobody from the lobby")
+        self.assertLess(asked, 10, "a user who follows again and again must not cause many requests")
         self.assertEqual(relation.S_RELATION_REQUEST.FromString(request.body.payload),
                          relation.S_RELATION_REQUEST(aid="a1", target="b2"))
         lobby.answer(lobby.response(request, relation.C_RELATION_RESPONSE()))
@@ -128,7 +128,7 @@ class ClientTest(unittest.TestCase):
         self.assertEqual(chat.S_READ_MESSAGE.FromString(request.body.payload),
                          chat.S_READ_MESSAGE(aid="b2", channelId="c"))
         lobby.answer(lobby.response(request, chat.C_READ_MESSAGE()))
-        self.assertEqual(sum("back" in line for line in client.lines[shown:]), 1, "a repeated line is shown once")
+        self.assertEqual(sum("back" in line for line in client.lines[shown:]), 1, "a repeated message must be shown only once")
 
         client.say("quit")
         lobby.next(LOGOUT)
@@ -143,7 +143,7 @@ class ClientTest(unittest.TestCase):
             connection, _ = listener.accept()
             with connection:
                 connection.settimeout(120)
-                self.assertEqual(connection.recv(2), b"\x16\x03", "the start of a TLS handshake")
+                self.assertEqual(connection.recv(2), b"\x16\x03", "the client must begin with a TLS handshake")
 
 
 if __name__ == "__main__":

@@ -60,7 +60,7 @@ class ReturnTest(unittest.TestCase):
         self.server = LobbyServer(**settings)
         self.addCleanup(self.server.close)
 
-    def bo(self, address, *options):
+    def start_bo(self, address, *options):
         bo = Program(CLIENT, address, "2", *options, LOBBY_TOKEN="two")
         self.addCleanup(bo.kill)
         bo.wait_for("logged in as")
@@ -87,12 +87,12 @@ class ReturnTest(unittest.TestCase):
     def is_online(peer, aid):
         return peer.ask(GET_USER, user.S_GET_USER_REQUEST(aid=aid), user.C_GET_USER_RESPONSE).client_info.is_online
 
-    def greet(self, peer, client):
+    def wait_until_ready(self, peer, client):
         """Waits until the client receives chat messages, which starts when it has loaded its lists."""
         self.say(peer, ["good evening"])
         client.wait_for("good evening")
 
-    def assert_heard(self, client, lines):
+    def assert_received(self, client, lines):
         client.wait_for(lines[-1])
         heard = [line.removeprefix("Ada: ") for line in client.lines if line.startswith("Ada: line ")]
         self.assertEqual(heard, lines, "every message must arrive once and in order")
@@ -101,13 +101,13 @@ class ReturnTest(unittest.TestCase):
         self.start()
         ada = self.peer()
         self.follow(ada, "2")
-        bo = self.bo(self.server.address, "--brisk")
-        self.greet(ada, bo)
+        bo = self.start_bo(self.server.address, "--brisk")
+        self.wait_until_ready(ada, bo)
         os.kill(bo.process.pid, signal.SIGSTOP)
         lines = [f"line {number}" for number in range(120)]  # more than the server sends at once
         self.say(ada, lines)
         bo.kill()
-        self.assert_heard(self.bo(self.server.address, "--brisk"), lines)
+        self.assert_received(self.start_bo(self.server.address, "--brisk"), lines)
 
     def test_dead_network(self):
         self.start()
@@ -115,14 +115,14 @@ class ReturnTest(unittest.TestCase):
         self.addCleanup(wire.listener.close)
         ada = self.peer()
         self.follow(ada, "2")
-        bo = self.bo(wire.address, "--brisk")
-        self.greet(ada, bo)
+        bo = self.start_bo(wire.address, "--brisk")
+        self.wait_until_ready(ada, bo)
         wire.alive = False
         lines = [f"line {number}" for number in range(20)]
         self.say(ada, lines)
         time.sleep(2.5)  # so that a keep-alive is lost, too
         wire.cut()
-        self.assert_heard(bo, lines)
+        self.assert_received(bo, lines)
 
     def test_order_of_messages(self):
         """Messages that were lost with a connection arrive before those that were written later."""
@@ -134,8 +134,8 @@ class ReturnTest(unittest.TestCase):
         before = self.peer("2", "two")
         self.follow(before, "1")
         before.close()
-        bo = self.bo(wire.address, "--brisk")
-        self.greet(ada, bo)
+        bo = self.start_bo(wire.address, "--brisk")
+        self.wait_until_ready(ada, bo)
         heard = lambda: ada.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message
         heard()  # the notice that Bo follows her
         bo.say("say Ada hello")
@@ -156,8 +156,8 @@ class ReturnTest(unittest.TestCase):
         self.start()
         ada = self.peer()
         self.follow(ada, "2")
-        bo = self.bo(self.server.address, "--brisk")
-        self.greet(ada, bo)
+        bo = self.start_bo(self.server.address, "--brisk")
+        self.wait_until_ready(ada, bo)
         bo.say("follow Ada")
         bo.wait_for("* Followed")
         bo.say("invite Ada")
@@ -171,7 +171,7 @@ class ReturnTest(unittest.TestCase):
         bo.wait_for("your team: Bo", away)
         ada = self.peer()
         self.say(ada, ["line 0"])
-        self.assert_heard(bo, ["line 0"])
+        self.assert_received(bo, ["line 0"])
         while ada.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message != "anybody there?":
             pass
         bo.wait_for("Ada is online", away)
@@ -181,7 +181,7 @@ class ReturnTest(unittest.TestCase):
         self.start(accounts=ACCOUNTS)
         for friend in ("1", "3"):
             self.follow(self.peer("2", "two"), friend)
-        bo, ada, cleo = self.bo(self.server.address), self.peer(), self.peer("3", "three")
+        bo, ada, cleo = self.start_bo(self.server.address), self.peer(), self.peer("3", "three")
         bo.wait_for("Cleo is online")
         self.server.stop()
         cleo.close()

@@ -21,7 +21,7 @@ class StoryTest(unittest.TestCase):
         client.wait_for("logged in as")
         return client
 
-    def talk(self, client, other):
+    def load_conversation(self, client, other):
         """Returns the conversation as the client shows it: the messages of both users, and the unsent messages."""
         start = len(client.lines)
         client.say(f"talk {other}")
@@ -32,20 +32,20 @@ class StoryTest(unittest.TestCase):
                 [line.removeprefix("(unsent) ") for line in lines if line.startswith("(unsent)")])
 
     @staticmethod
-    def lines(shown, speaker, said):
+    def select_messages(shown, sender, texts_sent):
         """Returns the messages of one user, without the lobby's notices."""
-        texts = [line.removeprefix(f"{speaker}: ") for line in shown if line.startswith(f"{speaker}: ")]
-        return [text for text in texts if text in said]
+        texts = [line.removeprefix(f"{sender}: ") for line in shown if line.startswith(f"{sender}: ")]
+        return [text for text in texts if text in texts_sent]
 
-    def told(self, client, beginning, said):
+    def get_shown_messages(self, client, beginning, said):
         """Returns the messages that the client has shown, each of them once. Only a new login may repeat them."""
         texts = [line.removeprefix(beginning) for line in client.lines if line.startswith(beginning)]
         texts = [text for text in texts if text in said]
         logins = sum(line.startswith("logged in as") for line in client.lines)
-        self.assertLessEqual(max(map(texts.count, texts)), logins, "more than once")
+        self.assertLessEqual(max(map(texts.count, texts)), logins, "a message may be repeated only after a new login")
         return list(dict.fromkeys(texts))
 
-    def test_server_is_killed(self):
+    def test_server_is_killed_during_a_conversation(self):
         ada, bo = self.ada, self.bo
         ada.say("follow 2")
         bo.wait_for("Ada: I am now following you.")
@@ -86,23 +86,24 @@ class StoryTest(unittest.TestCase):
         bo.say("say 1 here again")
         ada.wait_for("Bo: here again")
 
-        answered = self.told(ada, "sent to Bo: ", said)
-        arrived, unsent = self.talk(ada, "Bo")
-        mine = self.lines(arrived, "Ada", said)
-        self.assertEqual([line for line in mine if line in answered], answered, "once, and in order")
+        answered = self.get_shown_messages(ada, "sent to Bo: ", said)
+        arrived, unsent = self.load_conversation(ada, "Bo")
+        mine = self.select_messages(arrived, "Ada", said)
+        self.assertEqual([line for line in mine if line in answered], answered,
+                         "all confirmed messages must be in the conversation, in order")
         self.assertEqual([line for line in said if line in mine], mine)
-        self.assertCountEqual(mine + unsent, said, "every line is either there or shown as unsent")
-        self.assertEqual(self.told(bo, "Ada: ", said), mine, "heard once, and in order")
-        arrived, none = self.talk(bo, "Ada")
-        arrived = self.lines(arrived, "Ada", said)
+        self.assertCountEqual(mine + unsent, said, "each message must be in the conversation or be shown as unsent")
+        self.assertEqual(self.get_shown_messages(bo, "Ada: ", said), mine, "Bo must get each message once and in order")
+        arrived, none = self.load_conversation(bo, "Ada")
+        arrived = self.select_messages(arrived, "Ada", said)
         self.assertEqual((arrived[:len(mine)], none), (mine, []))
-        self.assertLessEqual(set(arrived[len(mine):]), set(unsent), "what was unsent may have gone out meanwhile")
+        self.assertLessEqual(set(arrived[len(mine):]), set(unsent), "only messages that were unsent before may be new")
 
         # The team must still exist.
         bo.say("leave")
         ada.wait_for("your team: Ada", ada.wait_for("Bo: here again"))
 
-    def test_a_name_chosen_while_the_server_is_away(self):
+    def test_name_changed_while_server_is_down(self):
         self.ada.say("follow 2")
         self.ada.wait_for("Followed")
         self.server.stop()
@@ -115,9 +116,9 @@ class StoryTest(unittest.TestCase):
             if any("you follow Bobo" in line for line in self.ada.lines):
                 break
         else:
-            self.fail("Ada never hears of it")
+            self.fail("Ada doesn't see Bo's new name")
 
-    def test_a_fan_whom_no_page_has_shown(self):
+    def test_messages_of_fans_who_are_not_in_the_list_yet(self):
         for number in range(12):
             fan = Peer(self.server.address, f"f{number}", "t")
             self.addCleanup(fan.close)

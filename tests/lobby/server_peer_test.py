@@ -84,12 +84,12 @@ class ServerTest(unittest.TestCase):
             found = ada.ask(SEARCH, user.S_FUZZY_QUERY_USER(q=typed, limit=20), user.C_FUZZY_QUERY_USER)
             self.assertEqual([one.name for one in found.users], [name], typed)
         found = ada.ask(SEARCH, user.S_FUZZY_QUERY_USER(q="bo", limit=20), user.C_FUZZY_QUERY_USER)
-        self.assertEqual(found.users[0].aid, "2", "who is there comes first")
+        self.assertEqual(found.users[0].aid, "2", "users who are online must come first")
         found = ada.ask(SEARCH, user.S_FUZZY_QUERY_USER(q="cleo", limit=20), user.C_FUZZY_QUERY_USER)
         self.assertEqual(found.users[0].aid, "3", "exact matches come before longer names, and older accounts first")
         batches = [[one.aid for one in ada.ask(RECOMMEND, user.S_RECOMMEND_USER(limit=10), user.C_RECOMMEND_USER).users]
                    for _ in range(2)]
-        self.assertEqual([batch[0] for batch in batches], ["2", "2"], "who is there comes first")
+        self.assertEqual([batch[0] for batch in batches], ["2", "2"], "users who are online must come first")
         self.assertNotEqual(set(batches[0]), set(batches[1]))
 
     def test_chat_messages_for_offline_users(self):

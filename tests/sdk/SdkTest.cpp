@@ -93,7 +93,7 @@ std::string Order(int status, const std::string& more = "") {
 
 }  // namespace
 
-TEST_F(SdkTest, EveryKindOfAnswerReachesWhoWaitsForIt) {
+TEST_F(SdkTest, AllKindsOfAnswersArePassedToTheScripts) {
     const auto plain = [](const char* type, const char* data) {
         return std::string(R"({"code": 7, "callbackType": ")") + type + R"(", "data": )" + data + "}";
     };
@@ -133,7 +133,7 @@ TEST_F(SdkTest, EveryKindOfAnswerReachesWhoWaitsForIt) {
     EXPECT_TRUE(DeviceInfo::get_isNotchscreen());
 }
 
-TEST_F(SdkTest, AWrongAnswerStopsNoOther) {
+TEST_F(SdkTest, AnInvalidAnswerDoesNotAffectTheNextOne) {
     for (const char* wrong :
          {"no JSON", "{}", R"({"callbackType": "OnProtocolFinish", "code": 0, "data": "3"})",
           R"({"callbackType": "OnProtocolFinish", "code": 0, "data": true})",
@@ -147,7 +147,7 @@ TEST_F(SdkTest, AWrongAnswerStopsNoOther) {
     }
 }
 
-TEST(SdkRecords, AreWrittenAsTheShopReadsThem) {
+TEST(SdkRecords, AreConvertedToAndFromJson) {
     EXPECT_EQ(QoOrderInfo().ToJsonData(),
               R"({"orderId":"","sdkOrderId":"","pid":"","productCurrentPrice":-1.0,"productCount":1,"orderDesc":"",)"
               R"("orderStatus":0,"orderErrReason":"","orderEtc":"","signature":"","orderChannel":"",)"
@@ -160,7 +160,7 @@ TEST(SdkRecords, AreWrittenAsTheShopReadsThem) {
     EXPECT_EQ(NameOf(order.orderStatus), "OS_WRONG_PRODUCT_ID");
 }
 
-TEST(SdkRecords, ProductsAreRegisteredOnce) {
+TEST(SdkRecords, ProductsCanBeRegisteredOnlyOnce) {
     SdkV3d::regProduct("scarf", "A scarf", 1, 10);
     EXPECT_TRUE(QoOrderInfo::hasProduct("scarf"));
     EXPECT_THROW(SdkV3d::regProduct("scarf", "A scarf", 1, 10), std::runtime_error);
@@ -169,7 +169,7 @@ TEST(SdkRecords, ProductsAreRegisteredOnce) {
     EXPECT_EQ(QoOrderInfo::getProduct("scarf")->sdkPids.size(), 1u);
 }
 
-TEST(SdkLog, SeesNoSecrets) {
+TEST(SdkLog, ContainsNoSecrets) {
     const std::string masked = StrictJson::Masked(
         R"({"data": "{\"token\": \"SECRET\", \"list\": [{\"transactionReceipt\": \"SECRET\"}]}", "userData": "SECRET",
             "SESSION": "SECRET", "signature": "SECRET", "name": "Ada"})");
@@ -178,23 +178,23 @@ TEST(SdkLog, SeesNoSecrets) {
     EXPECT_THAT(StrictJson::Masked("SECRET {"), Not(HasSubstr("SECRET")));
 }
 
-TEST(SdkSecrets, EveryMachineHearsAnotherOne) {
+TEST(SdkSecrets, EachServiceGetsADifferentSecret) {
     using engine::Settings;
     const auto hear = [](const char* certificate) {
         Settings::SetString("Friends Address", "192.168.0.9");
         Settings::SetString("Friends Certificate", certificate);
         return std::pair(LocalService::GetDevice(), LocalService::GetFormerProof());
     };
-    Settings::SetString("SdkDevice", "what all machines were told once");
+    Settings::SetString("SdkDevice", "the old secret for all services");
     const auto home = hear("home"), visited = hear("visited");
-    EXPECT_EQ(hear("home"), home) << "or the account there would be lost";
+    EXPECT_EQ(hear("home"), home) << "the secret must not change, or the player loses the account";
     EXPECT_NE(home.first, visited.first);
     EXPECT_NE(home.second, visited.second);
     Settings::DeleteKey("Friends Address");
     EXPECT_NE(LocalService::GetDevice(), home.first);
 }
 
-TEST(SdkRequests, HaveNoDepthThatWouldEndTheService) {
+TEST(SdkRequests, DeeplyNestedJsonIsRefused) {
     const std::string opening(65'000, '['), closing(65'000, ']');
     EXPECT_THROW(static_cast<void>(ReadJson(opening + closing)), nlohmann::json::exception);
 }
@@ -210,7 +210,7 @@ TEST(SdkTokens, AreAcceptedWhileTheirAccountIsSignedIn) {
     }
 }
 
-TEST(SdkReports, AnErrorIsReportedOnce) {
+TEST(SdkReports, TheSameErrorIsReportedOnlyOnce) {
     const auto folder = std::filesystem::path(engine::Application::get_persistentPath()) / "reports";
     const auto count = [&] {
         std::filesystem::create_directories(folder);
@@ -224,7 +224,7 @@ TEST(SdkReports, AnErrorIsReportedOnce) {
     EXPECT_EQ(count(), before + 1);
 }
 
-TEST(SdkHttp, WaitsForTheAnswer) {
+TEST(SdkHttp, PostWaitsForTheAnswer) {
     httplib::Server server;
     server.Post("/", [](const httplib::Request& request, httplib::Response& response) {
         response.status = 418;
@@ -239,7 +239,7 @@ TEST(SdkHttp, WaitsForTheAnswer) {
     EXPECT_THROW(Tovakit::http::Post(address, "{}"), std::runtime_error);
 }
 
-TEST(JavaClass, FindsMethodsByTheExactKindsOfTheirArguments) {
+TEST(JavaClass, FindsMethodsByTheExactTypesOfTheirArguments) {
     JavaClass::Declare("test.Shop",
                        JavaMethods()
                            .Add("buy", [](std::string what, int count) { return what + std::to_string(count); })

@@ -97,7 +97,7 @@ with tempfile.TemporaryDirectory() as name:
         for file in former_state, *folder.glob("accounts.db*"):
             assert file.stat().st_mode & 0o077 == 0, "other users of this machine can read the accounts"
         former = {"SdkDevice": "Ada".ljust(16, "-"), "SdkService": f"http://127.0.0.1:{sdk_port}", "MapToken": "Ada's"}
-        for run in ("signs in", "is let in"):
+        for run in ("signs in", "is signed in automatically"):
             log, player = play("home", former if run == "signs in" else None, run)
             assert set(query()) == {ada, bo}, "each player must have one account"
             assert not re.search(r"[\w-]{86}", log), "the log contains a receipt or a token"
@@ -142,7 +142,7 @@ with tempfile.TemporaryDirectory() as name:
         cleo, dara = login(sdk_port, "Cleo"), login(sdk_port, "Dara")
         run_command("give", "cleo", dara["aid"])
         again = subprocess.run([SDK, folder, "give", "cleo", dara["aid"]], stderr=subprocess.DEVNULL)
-        assert again.returncode == 1, "nobody uses this account any more"
+        assert again.returncode == 1, "an account can't be transferred twice"
         assert login(sdk_port, "Dara")["aid"] == cleo["aid"] != login(sdk_port, "Cleo")["aid"], "Dara must have it now"
         run_command("block", cleo["aid"])
         dara = json.dumps({"device": "Dara".ljust(16, "-")}).encode()

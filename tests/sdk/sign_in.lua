@@ -12,7 +12,7 @@ local function Expect(text)
         while #lines > 0 do if table.remove(lines, 1):find(text, 1, true) then return end end
         waitReal(0.05)
     end
-    error("nobody said '" .. text .. "'", 0)
+    error("the line '" .. text .. "' wasn't shown", 0)
 end
 
 local function Do(line) GMConsole:OnReceiveMsg(line) end
@@ -23,7 +23,7 @@ if engine.Settings.HasKey "Friends Certificate" then -- the test has stored the 
     local panel = engine.Menu.current.object
     local why, field = panel:Find("content/why"), panel:Find("content/Address")
     assert(why:GetComponent(engine.Text).text:find "^Another machine answers")
-    assert(field:GetComponent(engine.InputField).text == "", "one press would believe it")
+    assert(field:GetComponent(engine.InputField).text == "", "the player must type the address again, or one press would accept the other machine")
     require("editor/sharing").TakeBack("hill", function() end)
     quit(0)
 end

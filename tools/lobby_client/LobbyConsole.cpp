@@ -19,7 +19,7 @@ namespace {
 
 /// Returns the text of a message. Removes the markup for the game's panels, which is only in notices that the client
 /// has created.
-std::string WithoutMarkup(const ChatMessageData& line) {
+std::string GetTextWithoutMarkup(const ChatMessageData& line) {
     static const std::regex tags("</?(b|color)(=[^>]*)?>");
     return line.msgId.empty() && !line.isUnsent ? std::regex_replace(line.content, tags, "") : line.content;
 }
@@ -34,20 +34,21 @@ LobbyConsole::LobbyConsole(std::ostream& output, bool verbose)
     AddCommands();
 }
 
-void LobbyConsole::Start(const std::string& server, const std::string& aid, const std::string& token, bool useTLS) {
-    lobby->Start(server, aid, token, "", 0, useTLS);
+void LobbyConsole::Start(const std::string& server, const std::string& accountId, const std::string& token,
+                         bool useTLS) {
+    lobby->Start(server, accountId, token, "", 0, useTLS);
 }
 
 void LobbyConsole::Listen() {
     lobby->SetLoginCallback([this] {
         Show("logged in as " + lobby->GetMyProfile()->GetViewName());
         // A new login deletes all conversations and their callbacks.
-        for (const std::string& aid : talkedTo) Follow(aid);
+        for (const std::string& accountId : talkedTo) Follow(accountId);
     });
     lobby->SetReloginCallback([this](bool hasLogin) {
         online.clear();
         team.clear();
-        if (!hasLogin) Show("no connection yet, trying again");
+        if (!hasLogin) Show("can't connect to the lobby; trying again");
     });
     UmboChat::ActionShowTips.Add([this](const std::string& text) { Show("* " + text); });
     UmboChat::ActionReceiveChatMsg.Add(
@@ -56,8 +57,8 @@ void LobbyConsole::Listen() {
     UmboPelLobbyCallback::AddPushAllFollowBatchAction([this](auto&) { ShowChanges(); });
     lobby->get_UmboTeam()->ReplyActionTeamChange.Add([this] { ShowTeam(); });
     lobby->get_UmboTeam()->ReplyActionUpdateRelationView.Add([this] { ShowTeam(); });
-    UmboPelLobbyCallback::AddChatGetChannelInfoAction([this](const std::string& aid, auto*, auto&) {
-        if (opened == aid) ShowTalk(aid);
+    UmboPelLobbyCallback::AddChatGetChannelInfoAction([this](const std::string& accountId, auto*, auto&) {
+        if (opened == accountId) ShowTalk(accountId);
     });
     Tovakit::PelLobbyResponseCallback::AddPelLobbyResponseDelegate(
         Tovakit::pellobby_logout,
@@ -72,37 +73,39 @@ void LobbyConsole::AddCommands() {
     commands = {
         {"who", {"who", [this](Text, Text) { ShowPeople(); }}},
         {"name", {"name NAME", [this](Text name, Text) { lobby->get_UmboUser()->SetName(name); }}},
-        {"follow", {"follow WHOM", [=](Text aid, Text) { friends->RpcServerAddFollowByAid(aid); }}},
-        {"unfollow", {"unfollow WHOM", [=](Text aid, Text) { friends->RpcServerUnFollow(aid); }}},
+        {"follow", {"follow USER", [=](Text accountId, Text) { friends->RpcServerAddFollowByAid(accountId); }}},
+        {"unfollow", {"unfollow USER", [=](Text accountId, Text) { friends->RpcServerUnFollow(accountId); }}},
         {"say",
-         {"say WHOM TEXT",
-          [=, this](Text aid, Text text) {
-              talkedTo.insert(aid);
-              Follow(aid);
-              chat->SendMsg(aid, text);
+         {"say USER TEXT",
+          [=, this](Text accountId, Text text) {
+              talkedTo.insert(accountId);
+              Follow(accountId);
+              chat->SendMsg(accountId, text);
           }}},
         {"talk",
-         {"talk WHOM",
-          [=, this](Text aid, Text) {
-              opened = aid;
-              chat->LoadHistory(aid);
+         {"talk USER",
+          [=, this](Text accountId, Text) {
+              opened = accountId;
+              chat->LoadHistory(accountId);
           }}},
-        {"invite", {"invite WHOM", [=](Text aid, Text) { team->RpcTeamInvite(aid); }}},
+        {"invite", {"invite USER", [=](Text accountId, Text) { team->RpcTeamInvite(accountId); }}},
         {"join",
-         {"join WHOM",
-          [=, this](Text aid, Text) {
-              if (!team->RpcTeamJoin(aid)) Show("no invitation of " + Name(aid));
+         {"join USER",
+          [=, this](Text accountId, Text) {
+              if (!team->RpcTeamJoin(accountId))
+                  Show(Name(accountId) + " hasn't invited you, or the invitation has expired");
           }}},
         {"ask",
-         {"ask WHOM",
-          [=](Text aid, Text) {
-              const auto profile = friends->GetUserProfile(aid);
-              team->RpcTeamAskJoin(profile ? profile->get_playingTeamId() : "", aid);
+         {"ask USER",
+          [=](Text accountId, Text) {
+              const auto profile = friends->GetUserProfile(accountId);
+              team->RpcTeamAskJoin(profile ? profile->get_playingTeamId() : "", accountId);
           }}},
         {"accept",
-         {"accept WHOM",
-          [=, this](Text aid, Text) {
-              if (!team->RpcTeamAcceptJoin(aid)) Show("no request of " + Name(aid));
+         {"accept USER",
+          [=, this](Text accountId, Text) {
+              if (!team->RpcTeamAcceptJoin(accountId))
+                  Show(Name(accountId) + " hasn't asked to join, or the request has expired");
           }}},
         {"leave", {"leave", [=](Text, Text) { team->RpcTeamLeave(); }}},
         {"quit", {"quit", [this](Text, Text) { Quit(); }}},
@@ -111,29 +114,29 @@ void LobbyConsole::AddCommands() {
 
 bool LobbyConsole::Do(const std::string& line) {
     std::istringstream words(line);
-    std::string command, whom, text;
-    words >> command >> whom;
+    std::string command, nameOrId, text;
+    words >> command >> nameOrId;
     std::getline(words >> std::ws, text);
     if (const auto found = commands.find(command); found != commands.end()) {
-        found->second.run(Find(whom), text);
+        found->second.run(Find(nameOrId), text);
     } else if (!command.empty()) {
         std::string usage = "commands:";
         for (const auto& [name, known] : commands) usage += (usage.back() == ':' ? " " : ", ") + known.usage;
         Show(usage);
     }
-    return !saysGoodbye;
+    return !isQuitting;
 }
 
 void LobbyConsole::Quit() {
-    for (const std::string& aid : talkedTo) ShowUnsent(aid);
+    for (const std::string& accountId : talkedTo) ShowUnsent(accountId);
     lobby->Logout();
-    saysGoodbye = true;
-    goodbyeUntil = Now() + std::chrono::seconds(5);
+    isQuitting = true;
+    quitDeadline = Now() + std::chrono::seconds(5);
 }
 
 bool LobbyConsole::Update() {
     lobby->Update();
-    return !saysGoodbye || (!loggedOut && Now() < goodbyeUntil);
+    return !isQuitting || (!loggedOut && Now() < quitDeadline);
 }
 
 void LobbyConsole::Log(const std::string& line) {
@@ -142,17 +145,17 @@ void LobbyConsole::Log(const std::string& line) {
 
 void LobbyConsole::LogError(const std::string& line) { std::cerr << line << std::endl; }
 
-std::string LobbyConsole::Find(const std::string& who) const {
+std::string LobbyConsole::Find(const std::string& nameOrId) const {
     const auto friends = lobby->get_UmboFriend();
     for (const auto& list : {friends->GetFollowsList(), friends->GetFansList()})
         for (const auto& known : list)
-            if (known->get_Name() == who) return known->get_ID();
-    return who;
+            if (known->get_Name() == nameOrId) return known->get_ID();
+    return nameOrId;
 }
 
-std::string LobbyConsole::Name(const std::string& aid) const {
-    const auto profile = lobby->get_UmboFriend()->GetUserProfile(aid);
-    return profile ? profile->name : aid;
+std::string LobbyConsole::Name(const std::string& accountId) const {
+    const auto profile = lobby->get_UmboFriend()->GetUserProfile(accountId);
+    return profile ? profile->name : accountId;
 }
 
 void LobbyConsole::ShowPeople() {
@@ -173,33 +176,33 @@ void LobbyConsole::ShowChanges() {
 }
 
 void LobbyConsole::ShowTeam() {
-    std::string now = lobby->get_UmboTeam()->HasTeam() ? "your team:" : "you are in no team";
-    for (const auto& mate : lobby->get_UmboTeam()->GetTeammates()) now += " " + mate->userProfile->name;
-    if (now != team) Show(now);
-    team = now;
+    std::string teamText = lobby->get_UmboTeam()->HasTeam() ? "your team:" : "you aren't in a team";
+    for (const auto& teammate : lobby->get_UmboTeam()->GetTeammates()) teamText += " " + teammate->userProfile->name;
+    if (teamText != team) Show(teamText);
+    team = teamText;
 }
 
-void LobbyConsole::ShowTalk(const std::string& aid) {
+void LobbyConsole::ShowTalk(const std::string& accountId) {
     opened.clear();
-    const auto talk = lobby->get_UmboChat()->GetConversation(aid);
-    Show("talk with " + Name(aid) + ":");
-    for (const auto& line : talk->GetMessageList())
-        if (!line->isUnsent) Show("  " + line->senderName + ": " + WithoutMarkup(*line));
-    ShowUnsent(aid);
+    const auto conversation = lobby->get_UmboChat()->GetConversation(accountId);
+    Show("talk with " + Name(accountId) + ":");
+    for (const auto& line : conversation->GetMessageList())
+        if (!line->isUnsent) Show("  " + line->senderName + ": " + GetTextWithoutMarkup(*line));
+    ShowUnsent(accountId);
     Show("end of talk");
-    talk->ClearUnreadMessageNum();
+    conversation->ClearUnreadMessageNum();
 }
 
-void LobbyConsole::ShowUnsent(const std::string& aid) {
-    for (const auto& line : lobby->get_UmboChat()->GetConversation(aid)->GetUnsent())
+void LobbyConsole::ShowUnsent(const std::string& accountId) {
+    for (const auto& line : lobby->get_UmboChat()->GetConversation(accountId)->GetUnsent())
         Show("  (unsent) " + line->content);
 }
 
 /// Shows which messages of the local user arrive in this conversation.
-void LobbyConsole::Follow(const std::string& aid) {
-    const auto talk = lobby->get_UmboChat()->GetConversation(aid);
-    talk->RemoveNewMessageListener(this);
-    talk->AddNewMessageListener([this](const Conversation::Line& line) { Confirm(*line); }, this);
+void LobbyConsole::Follow(const std::string& accountId) {
+    const auto conversation = lobby->get_UmboChat()->GetConversation(accountId);
+    conversation->RemoveNewMessageListener(this);
+    conversation->AddNewMessageListener([this](const Conversation::Line& line) { Confirm(*line); }, this);
 }
 
 void LobbyConsole::Confirm(const ChatMessageData& line) {
@@ -211,7 +214,7 @@ void LobbyConsole::Confirm(const ChatMessageData& line) {
 // Writes one line to the terminal. Replaces control characters, because messages of other users could contain commands
 // for the terminal.
 void LobbyConsole::Show(const std::string& line) {
-    for (char letter : line) output << ((letter >= 0 && letter < ' ') || letter == 0x7f ? '?' : letter);
+    for (char character : line) output << ((character >= 0 && character < ' ') || character == 0x7f ? '?' : character);
     output << std::endl;
 }
 

@@ -19,7 +19,7 @@ class LobbyConsole : public SocialHost {
 public:
     LobbyConsole(std::ostream& output, bool verbose);
 
-    void Start(const std::string& server, const std::string& aid, const std::string& token, bool useTLS);
+    void Start(const std::string& server, const std::string& accountId, const std::string& token, bool useTLS);
 
     /// Executes a command such as "say Bo hello". Returns false after the command "quit".
     bool Do(const std::string& line);
@@ -33,7 +33,7 @@ public:
 private:
     struct Command {
         std::string usage;
-        std::function<void(const std::string& aid, const std::string& text)> run;
+        std::function<void(const std::string& accountId, const std::string& text)> run;
     };
 
     void Listen();
@@ -43,21 +43,21 @@ private:
     void ShowPeople();
     void ShowChanges();
     void ShowTeam();
-    void ShowTalk(const std::string& aid);
-    void ShowUnsent(const std::string& aid);
-    void Follow(const std::string& aid);
+    void ShowTalk(const std::string& accountId);
+    void ShowUnsent(const std::string& accountId);
+    void Follow(const std::string& accountId);
     void Confirm(const ChatMessageData& line);
     void Show(const std::string& line);
 
     /// Returns the account id of a known user with this name. Otherwise the text itself must be an account id.
-    std::string Find(const std::string& who) const;
-    std::string Name(const std::string& aid) const;
+    std::string Find(const std::string& nameOrId) const;
+    std::string Name(const std::string& accountId) const;
 
     std::ostream& output;
     bool verbose;
-    bool saysGoodbye = false;
+    bool isQuitting = false;
     bool loggedOut = false;
-    std::chrono::system_clock::time_point goodbyeUntil;
+    std::chrono::system_clock::time_point quitDeadline;
     std::shared_ptr<UmboManager> lobby;
     std::map<std::string, Command> commands;
     std::map<std::string, bool> online;  // whether each followed user was online when last shown

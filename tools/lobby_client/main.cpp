@@ -13,14 +13,14 @@ using namespace std::chrono_literals;
 // A lobby client for the terminal: lobby_client SERVER AID [--tls] [--verbose] [--brisk]. The environment variable
 // LOBBY_TOKEN contains the account's token. With --brisk, the client makes shorter pauses between requests, which is
 // too fast for a large server.
-int main(int count, char** arguments) {
+int main(int argumentCount, char** arguments) {
     const char* token = std::getenv("LOBBY_TOKEN");
-    if (count < 3 || !token) {
+    if (argumentCount < 3 || !token) {
         std::cerr << "usage: LOBBY_TOKEN=... lobby_client SERVER AID [--tls] [--verbose] [--brisk]\n";
         return 2;
     }
     bool tls = false, verbose = false;
-    for (int i = 3; i < count; ++i) {
+    for (int i = 3; i < argumentCount; ++i) {
         tls |= std::string(arguments[i]) == "--tls";
         verbose |= std::string(arguments[i]) == "--verbose";
         if (std::string(arguments[i]) == "--brisk")
@@ -30,15 +30,16 @@ int main(int count, char** arguments) {
 
     brawl::LobbyConsole console(std::cout, verbose);
     console.Start(arguments[1], arguments[2], token, tls);
-    std::string typed;
-    bool listening = true;
+    std::string unreadInput;
+    bool acceptsInput = true;
     while (console.Update()) {
         pollfd input{STDIN_FILENO, POLLIN, 0};
-        if (poll(&input, listening ? 1 : 0, 20) <= 0 || !listening) continue;
+        if (poll(&input, acceptsInput ? 1 : 0, 20) <= 0 || !acceptsInput) continue;
         char bytes[4096];
-        const ssize_t size = read(STDIN_FILENO, bytes, sizeof bytes);
-        typed.append(size > 0 ? std::string(bytes, size) : "\nquit\n");
-        for (size_t end; listening && (end = typed.find('\n')) != std::string::npos; typed.erase(0, end + 1))
-            listening = console.Do(typed.substr(0, end));
+        const ssize_t byteCount = read(STDIN_FILENO, bytes, sizeof bytes);
+        unreadInput.append(byteCount > 0 ? std::string(bytes, byteCount) : "\nquit\n");
+        for (size_t end; acceptsInput && (end = unreadInput.find('\n')) != std::string::npos;
+             unreadInput.erase(0, end + 1))
+            acceptsInput = console.Do(unreadInput.substr(0, end));
     }
 }

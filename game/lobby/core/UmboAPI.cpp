@@ -28,8 +28,8 @@ UmboManager& Lobby() { return *UmboManager::get_Instance(); }
 
 // Session and callbacks
 
-void UmboAPI::Initialize(const std::string& gid) {
-    if (!Lobby().Initialize(gid)) return;  // it was initialized before, so the callbacks below exist already
+void UmboAPI::Initialize(const std::string& gameId) {
+    if (!Lobby().Initialize(gameId)) return;  // it was initialized before, so the callbacks below exist already
     Lobby().SetReloginCallback([](bool hasLogin) { ReloginCallback(hasLogin); });
     Lobby().SetLoginCallback([] { AuthCallback(); });
     Lobby().SetProfileUpdateCallback([] { ProfileUpdateCallback(); });
@@ -40,9 +40,9 @@ void UmboAPI::Initialize(const std::string& gid) {
     UmboChat::ActionReceiveNotice.Add(show);
 }
 
-void UmboAPI::Start(const std::string& url, const std::string& aid, const std::string& token, const std::string& sauth,
-                    int32_t role, bool useTLS) {
-    Lobby().Start(url, aid, token, sauth, role, useTLS);
+void UmboAPI::Start(const std::string& url, const std::string& accountId, const std::string& token,
+                    const std::string& sessionValue, int32_t role, bool useTLS) {
+    Lobby().Start(url, accountId, token, sessionValue, role, useTLS);
 }
 
 void UmboAPI::Update() { Lobby().Update(); }
@@ -81,16 +81,16 @@ void UmboAPI::SetUserExtraContent(const std::string& extraJson) {
 }
 
 // Returns true without a login, so that scripts don't offer to follow a user while this isn't possible.
-bool UmboAPI::IsFollow(const std::string& umbo_id) {
-    return !UmboHasAuth() || Lobby().get_UmboFriend()->CheckIsFollow(umbo_id);
+bool UmboAPI::IsFollow(const std::string& accountId) {
+    return !UmboHasAuth() || Lobby().get_UmboFriend()->CheckIsFollow(accountId);
 }
 
-void UmboAPI::AddFollow(const std::string& umbo_id) {
-    if (UmboHasAuth()) Lobby().get_UmboFriend()->RpcServerAddFollowByAid(umbo_id);
+void UmboAPI::AddFollow(const std::string& accountId) {
+    if (UmboHasAuth()) Lobby().get_UmboFriend()->RpcServerAddFollowByAid(accountId);
 }
 
-void UmboAPI::UnFollow(const std::string& umbo_id) {
-    if (UmboHasAuth()) Lobby().get_UmboFriend()->RpcServerUnFollow(umbo_id);
+void UmboAPI::UnFollow(const std::string& accountId) {
+    if (UmboHasAuth()) Lobby().get_UmboFriend()->RpcServerUnFollow(accountId);
 }
 
 bool UmboAPI::HasTeam() { return UmboHasAuth() && Lobby().get_UmboTeam()->HasTeam(); }
@@ -103,17 +103,17 @@ void UmboAPI::TeamLeave() {
 
 void UmboAPI::OpenMainPanel() { Lobby().OpenUI(UmboPanelType::UmboPanelTypeMain, ""); }
 
-void UmboAPI::ShowUmboUserPanel(const std::string& umbo_id) {
+void UmboAPI::ShowUmboUserPanel(const std::string& accountId) {
     OpenMainPanel();
-    Lobby().OpenUI(UmboPanelType::PersonalPanel, umbo_id);
+    Lobby().OpenUI(UmboPanelType::PersonalPanel, accountId);
 }
 
 // Settings and pictures of the social interface
 
 engine::Ref<UmboUIManager> UmboAPI::get_UIManager() { return UmboUIManager::get_Instance(); }
 
-void UmboAPI::SetLanguage(int32_t language_index) {
-    if (engine::Ref<UmboUIManager> manager = get_UIManager()) manager->SetLanguage(language_index);
+void UmboAPI::SetLanguage(int32_t languageIndex) {
+    if (engine::Ref<UmboUIManager> manager = get_UIManager()) manager->SetLanguage(languageIndex);
 }
 
 void UmboAPI::SetLanguageConfig(engine::LuaTable data) {

@@ -24,10 +24,10 @@ namespace Umbo::Interface {
 /// in.
 class SCRIPT UmboAPI {
 public:
-    static void Initialize(const std::string& gid);
+    static void Initialize(const std::string& gameId);
     /// Connects to the lobby server and logs in. "url" consists of a host and a port, for example "127.0.0.1:5011".
-    SCRIPT static void Start(const std::string& url, const std::string& aid, const std::string& token,
-                             const std::string& sauth, int32_t role, bool useTLS);
+    SCRIPT static void Start(const std::string& url, const std::string& accountId, const std::string& token,
+                             const std::string& sessionValue, int32_t role, bool useTLS);
     static void Update();
     static void Shutdown();
     SCRIPT static void Logout();
@@ -60,18 +60,18 @@ public:
     SCRIPT static std::string GetUserExtraContent();
     SCRIPT static void SetUserExtraContent(const std::string& extraJson);
 
-    SCRIPT static bool IsFollow(const std::string& umbo_id);
-    SCRIPT static void AddFollow(const std::string& umbo_id);
-    SCRIPT static void UnFollow(const std::string& umbo_id);
+    SCRIPT static bool IsFollow(const std::string& accountId);
+    SCRIPT static void AddFollow(const std::string& accountId);
+    SCRIPT static void UnFollow(const std::string& accountId);
     SCRIPT static bool HasTeam();
     SCRIPT static void TeamLeave();
 
     SCRIPT static void OpenMainPanel();
-    SCRIPT static void ShowUmboUserPanel(const std::string& umbo_id);
+    SCRIPT static void ShowUmboUserPanel(const std::string& accountId);
 
     // --- The social interface. These functions also work without a login.
     SCRIPT static engine::Ref<UmboUIManager> get_UIManager();
-    SCRIPT static void SetLanguage(int32_t language_index);
+    SCRIPT static void SetLanguage(int32_t languageIndex);
     /// Sets the texts of the interface. "data" maps text keys to LangItems.
     SCRIPT static void SetLanguageConfig(engine::LuaTable data);
     SCRIPT static void SetNotchscreen(bool isNotchscreen);

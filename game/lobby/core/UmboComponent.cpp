@@ -7,10 +7,10 @@ namespace brawl::Umbo::Ventrel {
 
 using Interface::UmboAPI;
 
-Ref<UmboComponent> UmboComponent::StartVentrel(const std::string& gid) {
-    if (auto living = Scene::FindFirst<UmboComponent>()) return living;
+Ref<UmboComponent> UmboComponent::StartVentrel(const std::string& gameId) {
+    if (auto existing = Scene::FindFirst<UmboComponent>()) return existing;
     Ref<UmboComponent> component = Scene::New("UmboManager")->AddComponent<UmboComponent>();
-    component->game_id_ = gid;
+    component->game_id_ = gameId;
     return component;
 }
 

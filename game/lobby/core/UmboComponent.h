@@ -8,8 +8,8 @@ namespace brawl::Umbo::Ventrel {
 /// Runs the lobby client. This component still exists after the game has loaded another scene.
 class UmboComponent : public Component {
 public:
-    /// Creates the component, or returns the existing one. "gid" is the id of this game in the lobby.
-    static Ref<UmboComponent> StartVentrel(const std::string& gid);
+    /// Creates the component, or returns the existing one. "gameId" is the id of this game in the lobby.
+    static Ref<UmboComponent> StartVentrel(const std::string& gameId);
 
     void Created() override;
     void Start() override;

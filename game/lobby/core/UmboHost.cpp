@@ -25,8 +25,8 @@ void UmboHost::OpenPanel(const std::string& name, const std::shared_ptr<UmboUser
         manager->OpenPanel(name, profile ? std::any(profile) : std::any());
 }
 
-void UmboHost::CloseOtherPanel(const std::vector<std::string>& ignored) {
-    if (Ref<UmboUIManager> manager = UmboUIManager::get_Instance()) manager->CloseOtherPanel(ignored);
+void UmboHost::CloseOtherPanel(const std::vector<std::string>& keptPanels) {
+    if (Ref<UmboUIManager> manager = UmboUIManager::get_Instance()) manager->CloseOtherPanel(keptPanels);
 }
 
 void UmboHost::RenewSession() { CSCallback::CallIfThere("OnLobbySessionEnded"); }
@@ -38,7 +38,9 @@ void UmboHost::RefreshRedDot() {
 void UmboHost::Log(const std::string& line) { engine::Log::Info("{}", line); }
 void UmboHost::LogError(const std::string& line) { engine::Log::Error("{}", line); }
 
-std::string UmboHost::Certificate(const std::string& address) { return LocalService::GetCertificate(address); }
+std::string UmboHost::Certificate(const std::string& serverAddress) {
+    return LocalService::GetCertificate(serverAddress);
+}
 
 bool UmboHost::AllowsPlainText() { return engine::Settings::GetInt("LobbyPlainText") != 0; }
 

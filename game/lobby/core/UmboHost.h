@@ -14,14 +14,14 @@ public:
     std::string Text(int key, const std::vector<std::string>& arguments) override;
     void CreateInterface() override;
     void OpenPanel(const std::string& name, const std::shared_ptr<UmboUserProfile>& profile) override;
-    void CloseOtherPanel(const std::vector<std::string>& ignored) override;
+    void CloseOtherPanel(const std::vector<std::string>& keptPanels) override;
     void RenewSession() override;
     void RefreshRedDot() override;
 
     void Log(const std::string& line) override;
     void LogError(const std::string& line) override;
 
-    std::string Certificate(const std::string& address) override;
+    std::string Certificate(const std::string& serverAddress) override;
 
     /// Returns the player's setting "LobbyPlainText". It allows unencrypted connections, for networks that the player
     /// trusts.

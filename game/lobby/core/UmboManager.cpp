@@ -27,13 +27,13 @@ std::shared_ptr<UmboManager> UmboManager::get_Instance() {
 
 bool UmboManager::get_IsInitialized() const { return is_initialized_; }
 
-bool UmboManager::Initialize(const std::string& gid) {
+bool UmboManager::Initialize(const std::string& gameId) {
     if (std::exchange(is_initialized_, true)) {
         UmboLogger::LogError("Duplicate initialize");
         return false;
     }
     SocialHost::Current().CreateInterface();
-    UmboPelLobby::Init(gid);
+    UmboPelLobby::Init(gameId);
     user_ = std::make_shared<UmboUser>(this);
     friends_ = std::make_shared<UmboFriends>(this);
     chat_ = std::make_shared<UmboChat>(this);
@@ -74,10 +74,10 @@ void UmboManager::Listen() {
 
 // Session
 
-void UmboManager::Start(const std::string& server_url, const std::string& aid, const std::string& token,
-                        const std::string& sauth, int32_t role, bool useTLS) {
+void UmboManager::Start(const std::string& serverAddress, const std::string& accountId, const std::string& token,
+                        const std::string& sessionValue, int32_t role, bool useTLS) {
     if (get_HasLogin()) return;
-    UmboPelLobby::Start(server_url, aid, token, sauth, role, useTLS);
+    UmboPelLobby::Start(serverAddress, accountId, token, sessionValue, role, useTLS);
     UmboPelLobby::StartPelLobbyLogin();
 }
 
@@ -118,15 +118,16 @@ void UmboManager::OnPelLobbyRelogin(bool hasLogin) {
 
 // Panels
 
-void UmboManager::OpenUI(UmboPanelType panel_type, const std::string& arg) {
+void UmboManager::OpenUI(UmboPanelType panelType, const std::string& accountId) {
     SocialHost& host = SocialHost::Current();
     if (!get_HasLogin()) return;
-    if (panel_type == UmboPanelType::UmboPanelTypeMain) {
+    if (panelType == UmboPanelType::UmboPanelTypeMain) {
         host.OpenPanel("BlankPanel", nullptr);
         host.OpenPanel("MainPanel", nullptr);
-    } else if (panel_type == UmboPanelType::PersonalPanel) {
-        if (const auto known = friends_->GetUserProfile(arg)) return host.OpenPanel("PersonalPanel", known);
-        UmboPelLobby::PelLobbyGetUser(arg, [](const google::protobuf::Message& message) {
+    } else if (panelType == UmboPanelType::PersonalPanel) {
+        if (const auto knownProfile = friends_->GetUserProfile(accountId))
+            return host.OpenPanel("PersonalPanel", knownProfile);
+        UmboPelLobby::PelLobbyGetUser(accountId, [](const google::protobuf::Message& message) {
             const auto& reply = As<user::C_GET_USER_RESPONSE>(message);
             if (reply.errorcode() != 0) return;
             const auto profile = std::make_shared<UmboUserProfile>();
@@ -138,34 +139,34 @@ void UmboManager::OpenUI(UmboPanelType panel_type, const std::string& arg) {
 
 // Profile of the local user
 
-void UmboManager::RpcChangeName(const std::string& new_name) {
+void UmboManager::RpcChangeName(const std::string& newName) {
     UmboLogger::LogDebug("RpcChangeName");
-    user_->SetName(new_name);
+    user_->SetName(newName);
 }
 
-void UmboManager::RpcChangeIcon(const std::string& new_icon) {
-    UmboLogger::LogDebug("RpcChangeIcon " + new_icon);
-    user_->SetIcon(new_icon);
+void UmboManager::RpcChangeIcon(const std::string& newIcon) {
+    UmboLogger::LogDebug("RpcChangeIcon " + newIcon);
+    user_->SetIcon(newIcon);
 }
 
-void UmboManager::RpcChangeIntro(const std::string& new_intro) {
+void UmboManager::RpcChangeIntro(const std::string& newIntro) {
     UmboLogger::LogDebug("RpcChangeIntro");
-    user_->SetIntro(new_intro);
+    user_->SetIntro(newIntro);
 }
 
-void UmboManager::RpcChangeNation(const std::string& new_nation) {
-    UmboLogger::LogDebug("RpcChangeNation " + new_nation);
-    user_->SetNation(new_nation);
+void UmboManager::RpcChangeNation(const std::string& newNation) {
+    UmboLogger::LogDebug("RpcChangeNation " + newNation);
+    user_->SetNation(newNation);
 }
 
-void UmboManager::RpcChangeGender(const std::string& new_gender) {
-    UmboLogger::LogDebug("RpcChangeGender " + new_gender);
-    user_->SetGender(new_gender);
+void UmboManager::RpcChangeGender(const std::string& newGender) {
+    UmboLogger::LogDebug("RpcChangeGender " + newGender);
+    user_->SetGender(newGender);
 }
 
-void UmboManager::RpcChangeSetting(const std::string& setting_key, bool isOpen) {
+void UmboManager::RpcChangeSetting(const std::string& settingKey, bool isRefused) {
     UmboLogger::LogDebug("RpcChangeSetting");
-    user_->SetConfig(setting_key, isOpen);
+    user_->SetConfig(settingKey, isRefused);
 }
 
 std::string UmboManager::GetUserExtraContent() const { return GetMyProfile()->extra.GetContent(); }
@@ -183,16 +184,16 @@ void UmboManager::SetUserNickName(const std::string& nickName) {
 
 // Callbacks and modules
 
-void UmboManager::SetReloginCallback(std::function<void(bool)> listener) { ActionRelogin.Add(std::move(listener)); }
-void UmboManager::SetLoginCallback(std::function<void()> listener) { user_->ActionLogin.Add(std::move(listener)); }
+void UmboManager::SetReloginCallback(std::function<void(bool)> callback) { ActionRelogin.Add(std::move(callback)); }
+void UmboManager::SetLoginCallback(std::function<void()> callback) { user_->ActionLogin.Add(std::move(callback)); }
 
-void UmboManager::SetProfileUpdateCallback(std::function<void()> listener) {
-    user_->ActionProfileUpdate.Add(std::move(listener));
+void UmboManager::SetProfileUpdateCallback(std::function<void()> callback) {
+    user_->ActionProfileUpdate.Add(std::move(callback));
 }
 
-void UmboManager::SetTeamChangeCallback(std::function<void(const std::string&)> listener) {
-    user_->ActionSetTeam.Add(listener);
-    team_->ActionTeamChangeCallback.Add(std::move(listener));
+void UmboManager::SetTeamChangeCallback(std::function<void(const std::string&)> callback) {
+    user_->ActionSetTeam.Add(callback);
+    team_->ActionTeamChangeCallback.Add(std::move(callback));
 }
 
 const std::string& UmboManager::GetMyAid() const { return user_->get_Aid(); }

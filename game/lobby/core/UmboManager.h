@@ -29,13 +29,14 @@ public:
     UmboManager();
     SCRIPT static std::shared_ptr<UmboManager> get_Instance();
 
-    /// Creates the modules. "gid" is the id of this game in the lobby. The second call logs an error and returns false.
-    bool Initialize(const std::string& gid);
+    /// Creates the modules. "gameId" is the id of this game in the lobby. The second call logs an error and returns
+    /// false.
+    bool Initialize(const std::string& gameId);
     bool get_IsInitialized() const;
 
     /// Connects to the lobby and logs in. Does nothing if the player is already logged in.
-    void Start(const std::string& server_url, const std::string& aid, const std::string& token,
-               const std::string& sauth, int32_t role, bool useTLS);
+    void Start(const std::string& serverAddress, const std::string& accountId, const std::string& token,
+               const std::string& sessionValue, int32_t role, bool useTLS);
     /// Receives messages and sends what is due. Must be called once per frame.
     void Update();
     void Logout();
@@ -45,26 +46,27 @@ public:
     /// Called when the session was lost. "hasLogin" is whether the player had been logged in.
     void OnPelLobbyRelogin(bool hasLogin);
 
-    /// Opens a panel. For the personal panel, "arg" is the account id of the user to show.
-    void OpenUI(UmboPanelType panel_type, const std::string& arg);
+    /// Opens a panel. Only the personal panel needs an account id: that of the user to show.
+    void OpenUI(UmboPanelType panelType, const std::string& accountId);
 
-    void RpcChangeName(const std::string& new_name);
-    void RpcChangeIcon(const std::string& new_icon);
-    void RpcChangeIntro(const std::string& new_intro);
-    void RpcChangeNation(const std::string& new_nation);
-    void RpcChangeGender(const std::string& new_gender);
-    /// Changes a privacy setting, see SettingKey. If "isOpen" is true, the player refuses these messages from now on.
-    void RpcChangeSetting(const std::string& setting_key, bool isOpen);
+    void RpcChangeName(const std::string& newName);
+    void RpcChangeIcon(const std::string& newIcon);
+    void RpcChangeIntro(const std::string& newIntro);
+    void RpcChangeNation(const std::string& newNation);
+    void RpcChangeGender(const std::string& newGender);
+    /// Changes a privacy setting, see SettingKey. If "isRefused" is true, the player refuses these messages from now
+    /// on.
+    void RpcChangeSetting(const std::string& settingKey, bool isRefused);
 
     std::string GetUserExtraContent() const;
     void SetUserExtraContent(const std::string& extraJson);
     void SetUserNickName(const std::string& nickName);
 
     // These functions add a callback. It can't be removed.
-    void SetReloginCallback(std::function<void(bool)> listener);
-    void SetLoginCallback(std::function<void()> listener);
-    void SetProfileUpdateCallback(std::function<void()> listener);
-    void SetTeamChangeCallback(std::function<void(const std::string&)> listener);
+    void SetReloginCallback(std::function<void(bool)> callback);
+    void SetLoginCallback(std::function<void()> callback);
+    void SetProfileUpdateCallback(std::function<void()> callback);
+    void SetTeamChangeCallback(std::function<void(const std::string&)> callback);
 
     SCRIPT const std::string& GetMyAid() const;
     SCRIPT std::shared_ptr<UmboUserProfile> GetMyProfile() const;

@@ -36,12 +36,12 @@ bool UmboPelLobby::isLeaving = false;
 
 namespace {
 
-constexpr std::chrono::seconds firstReloginDelay{1};
-constexpr std::chrono::seconds longestReloginDelay{30};
+constexpr std::chrono::seconds minReloginDelay{1};
+constexpr std::chrono::seconds maxReloginDelay{30};
 
 const PelLobbyErrorDelegate errorHandler = {
-    "UmboPelLobby", [](PelLobbyCallbackStatus status, int32_t code, const std::string& json, int64_t rpcId) {
-        UmboPelLobby::OnPelLobbyServerError(status, code, json, rpcId);
+    "UmboPelLobby", [](PelLobbyCallbackStatus status, int32_t code, const std::string& errorText, int64_t rpcId) {
+        UmboPelLobby::OnPelLobbyServerError(status, code, errorText, rpcId);
     }};
 
 struct Handler {
@@ -52,43 +52,43 @@ struct Handler {
 /// Creates the handler for a reply or push. It calls the function by its name, because patches can replace the
 /// function: a stored address would still refer to the old version.
 template <void (*function)(UmboPelLobby::Payload, int64_t)>
-Handler Handle(PelLobbyCmdMethod method) {
+Handler MakeHandler(PelLobbyCmdMethod method) {
     return {method, {"UmboPelLobby", [](UmboPelLobby::Payload payload, int64_t rpcId) { function(payload, rpcId); }}};
 }
 
-const std::vector<Handler>& Handlers() {
+const std::vector<Handler>& GetHandlers() {
     using Lobby = UmboPelLobby;
     static const std::vector<Handler> handlers = {
-        Handle<Lobby::OnPelLobbyServerLogout>(pellobby_logout),
-        Handle<Lobby::OnPelLobbyServerLogin>(pellobby_login),
-        Handle<Lobby::OnPelLobbyServerUpdateUser>(pellobby_update_user),
-        Handle<Lobby::OnPelLobbyServerGetUser>(pellobby_get_user),
-        Handle<Lobby::OnPelLobbyServerUpdateRelation>(pellobby_update_relation),
-        Handle<Lobby::OnPelLobbyServerOnlineStatusChange>(pellobby_online_status_change),
-        Handle<Lobby::OnPelLobbyServerGetPagedFans>(pellobby_get_paged_fans),
-        Handle<Lobby::OnPelLobbyServerGetPagedFollows>(pellobby_get_paged_follows),
-        Handle<Lobby::OnPelLobbyServerQueryUser>(pellobby_query_user),
-        Handle<Lobby::OnPelLobbyServerRecommendUser>(pellobby_recommend_user),
-        Handle<Lobby::OnPelLobbyServerPushUpdateRelation>(pellobby_on_update_relation),
-        Handle<Lobby::OnPelLobbyServerFuzzyQueryUser>(pellobby_fuzzy_query_user),
-        Handle<Lobby::OnPelLobbyPushGetOnlineFriendCount>(pellobby_on_get_online_friend_count),
-        Handle<Lobby::OnPelLobbyServerGetAllFollows>(pellobby_get_all_follows),
-        Handle<Lobby::OnPelLobbyPushGetAllFollowsBatch>(pellobby_on_get_all_follows),
-        Handle<Lobby::OnPelLobbyServerChatCreatePrivateChannel>(pellobby_chat_create_private_channel),
-        Handle<Lobby::OnPelLobbyServerChatGetChannelInfo>(pellobby_chat_get_channel_info),
-        Handle<Lobby::OnPelLobbyServerChatGetChannelList>(pellobby_chat_get_channel_list),
-        Handle<Lobby::OnPelLobbyServerChatSendMessage>(pellobby_chat_send_message),
-        Handle<Lobby::OnPelLobbyServerChatReadMessage>(pellobby_chat_read_message),
-        Handle<Lobby::OnPelLobbyServerTeamCreate>(pellobby_team_create),
-        Handle<Lobby::OnPelLobbyServerTeamInvite>(pellobby_team_invite),
-        Handle<Lobby::OnPelLobbyServerTeamGetInfo>(pellobby_team_get_team),
-        Handle<Lobby::OnPelLobbyServerTeamJoinTeam>(pellobby_team_join_team),
-        Handle<Lobby::OnPelLobbyServerTeamLeaveTeam>(pellobby_team_leave_team),
-        Handle<Lobby::OnPelLobbyServerTeamAskJoin>(pellobby_team_ask_join),
-        Handle<Lobby::OnPelLobbyServerTeamAcceptJoin>(pellobby_team_accept_join),
-        Handle<Lobby::OnPelLobbyPushTeamInvite>(pellobby_team_on_invite),
-        Handle<Lobby::OnPelLobbyPushTeamEnquire>(pellobby_team_on_enquire),
-        Handle<Lobby::OnPelLobbyPushTeamChange>(pellobby_team_on_change),
+        MakeHandler<Lobby::OnPelLobbyServerLogout>(pellobby_logout),
+        MakeHandler<Lobby::OnPelLobbyServerLogin>(pellobby_login),
+        MakeHandler<Lobby::OnPelLobbyServerUpdateUser>(pellobby_update_user),
+        MakeHandler<Lobby::OnPelLobbyServerGetUser>(pellobby_get_user),
+        MakeHandler<Lobby::OnPelLobbyServerUpdateRelation>(pellobby_update_relation),
+        MakeHandler<Lobby::OnPelLobbyServerOnlineStatusChange>(pellobby_online_status_change),
+        MakeHandler<Lobby::OnPelLobbyServerGetPagedFans>(pellobby_get_paged_fans),
+        MakeHandler<Lobby::OnPelLobbyServerGetPagedFollows>(pellobby_get_paged_follows),
+        MakeHandler<Lobby::OnPelLobbyServerQueryUser>(pellobby_query_user),
+        MakeHandler<Lobby::OnPelLobbyServerRecommendUser>(pellobby_recommend_user),
+        MakeHandler<Lobby::OnPelLobbyServerPushUpdateRelation>(pellobby_on_update_relation),
+        MakeHandler<Lobby::OnPelLobbyServerFuzzyQueryUser>(pellobby_fuzzy_query_user),
+        MakeHandler<Lobby::OnPelLobbyPushGetOnlineFriendCount>(pellobby_on_get_online_friend_count),
+        MakeHandler<Lobby::OnPelLobbyServerGetAllFollows>(pellobby_get_all_follows),
+        MakeHandler<Lobby::OnPelLobbyPushGetAllFollowsBatch>(pellobby_on_get_all_follows),
+        MakeHandler<Lobby::OnPelLobbyServerChatCreatePrivateChannel>(pellobby_chat_create_private_channel),
+        MakeHandler<Lobby::OnPelLobbyServerChatGetChannelInfo>(pellobby_chat_get_channel_info),
+        MakeHandler<Lobby::OnPelLobbyServerChatGetChannelList>(pellobby_chat_get_channel_list),
+        MakeHandler<Lobby::OnPelLobbyServerChatSendMessage>(pellobby_chat_send_message),
+        MakeHandler<Lobby::OnPelLobbyServerChatReadMessage>(pellobby_chat_read_message),
+        MakeHandler<Lobby::OnPelLobbyServerTeamCreate>(pellobby_team_create),
+        MakeHandler<Lobby::OnPelLobbyServerTeamInvite>(pellobby_team_invite),
+        MakeHandler<Lobby::OnPelLobbyServerTeamGetInfo>(pellobby_team_get_team),
+        MakeHandler<Lobby::OnPelLobbyServerTeamJoinTeam>(pellobby_team_join_team),
+        MakeHandler<Lobby::OnPelLobbyServerTeamLeaveTeam>(pellobby_team_leave_team),
+        MakeHandler<Lobby::OnPelLobbyServerTeamAskJoin>(pellobby_team_ask_join),
+        MakeHandler<Lobby::OnPelLobbyServerTeamAcceptJoin>(pellobby_team_accept_join),
+        MakeHandler<Lobby::OnPelLobbyPushTeamInvite>(pellobby_team_on_invite),
+        MakeHandler<Lobby::OnPelLobbyPushTeamEnquire>(pellobby_team_on_enquire),
+        MakeHandler<Lobby::OnPelLobbyPushTeamChange>(pellobby_team_on_change),
     };
     return handlers;
 }
@@ -99,10 +99,10 @@ const Reply& As(UmboPelLobby::Payload payload) {
     return static_cast<const Reply&>(*payload);
 }
 
-LobbyList List(const std::vector<std::string>& texts) { return {texts.begin(), texts.end()}; }
+LobbyList ToLobbyList(const std::vector<std::string>& texts) { return {texts.begin(), texts.end()}; }
 
 template <class Message>
-std::vector<const Message*> Pointers(const google::protobuf::RepeatedPtrField<Message>& messages) {
+std::vector<const Message*> ToPointers(const google::protobuf::RepeatedPtrField<Message>& messages) {
     return {messages.pointer_begin(), messages.pointer_end()};
 }
 
@@ -110,23 +110,23 @@ std::vector<const Message*> Pointers(const google::protobuf::RepeatedPtrField<Me
 
 // Session
 
-void UmboPelLobby::Init(const std::string& gid) { gameId = gid; }
+void UmboPelLobby::Init(const std::string& ownGameId) { gameId = ownGameId; }
 
-void UmboPelLobby::Start(const std::string& server_url, const std::string& aid, const std::string& token,
-                         const std::string& sauth, int32_t role, bool useTLS) {
+void UmboPelLobby::Start(const std::string& serverAddress, const std::string& accountId, const std::string& token,
+                         const std::string& sessionValue, int32_t role, bool useTLS) {
     if (s_client) s_client->UnInit();
     // Remove the handlers of old requests. The new client starts at rpc id 1 again, so they would receive the wrong
     // replies.
     Callback::ClearAllRpcCallbackHandle();
     PelLobbyResponseCallback::ResponseCallback(sdk_init, nullptr, -1);
     PelLobbyResponseCallback::AddPelLobbyErrorDelegate(errorHandler);
-    for (const Handler& handler : Handlers())
+    for (const Handler& handler : GetHandlers())
         PelLobbyResponseCallback::AddPelLobbyResponseDelegate(handler.method, handler.delegate);
 
-    PELLOBBY_SERVER_URL = server_url;
-    selfAid = aid;
+    PELLOBBY_SERVER_URL = serverAddress;
+    selfAid = accountId;
     loginToken = token;
-    loginSauth = sauth;
+    loginSauth = sessionValue;
     loginRole = role;
     serverUseSTL = useTLS;
     _hasLogin = false;
@@ -178,7 +178,7 @@ void UmboPelLobby::UnInit() {
     isLeaving = false;
     Callback::ClearAllRpcCallbackHandle();
     PelLobbyResponseCallback::RemovePelLobbyErrorDelegate(errorHandler);
-    for (const Handler& handler : Handlers())
+    for (const Handler& handler : GetHandlers())
         PelLobbyResponseCallback::RemovePelLobbyResponseDelegate(handler.method, handler.delegate);
 }
 
@@ -196,28 +196,29 @@ void UmboPelLobby::Relogin() {
 // Ends the session after the lobby has refused the token, for example because it was older than a day. If the player
 // had been logged in, the host can log in again with a new token.
 void UmboPelLobby::EndSession() {
-    const bool wasIn = _hasLogin;
+    const bool wasLoggedIn = _hasLogin;
     UnInit();
-    Callback::OnPelLobbyRelogin(wasIn);
-    if (wasIn) SocialHost::Current().RenewSession();
+    Callback::OnPelLobbyRelogin(wasLoggedIn);
+    if (wasLoggedIn) SocialHost::Current().RenewSession();
 }
 
 // Handles an error of the server or the connection. If the session was lost, the client logs in again immediately.
 // Further attempts wait longer and longer, so that a server that refuses every login isn't flooded with requests.
-void UmboPelLobby::OnPelLobbyServerError(PelLobbyCallbackStatus status, int32_t server_error, const std::string& json,
+void UmboPelLobby::OnPelLobbyServerError(PelLobbyCallbackStatus status, int32_t errorCode, const std::string& errorText,
                                          int64_t rpcId) {
-    const bool isNeedless = isLeaving && (status == PelLobbyCallbackStatus::NeedReLogin || server_error == ERR_TOKEN);
-    if (isNeedless) return UnInit();  // the lobby has already ended this session
+    const bool isAlreadyLoggedOut =
+        isLeaving && (status == PelLobbyCallbackStatus::NeedReLogin || errorCode == ERR_TOKEN);
+    if (isAlreadyLoggedOut) return UnInit();  // the lobby has already ended this session
     UmboLogger::LogError("OnPelLobbyServerError: status=" + PelLobbyStatusName(status) + ", server_error=" +
-                         std::to_string(server_error) + ", json=" + json + ", rpcId=" + std::to_string(rpcId));
-    if (server_error == ERR_TOKEN) return EndSession();
+                         std::to_string(errorCode) + ", json=" + errorText + ", rpcId=" + std::to_string(rpcId));
+    if (errorCode == ERR_TOKEN) return EndSession();
     Callback::HandleRefusedRpc(rpcId);
     if (status != PelLobbyCallbackStatus::NeedReLogin || reloginWaits) return;
     if (reloginsInRow == 0) {
         Relogin();
     } else {
-        const auto delay = firstReloginDelay * (1 << std::min(reloginsInRow - 1, 5));
-        reloginAt = SocialHost::Current().Now() + std::min<std::chrono::seconds>(delay, longestReloginDelay);
+        const auto delay = minReloginDelay * (1 << std::min(reloginsInRow - 1, 5));
+        reloginAt = SocialHost::Current().Now() + std::min<std::chrono::seconds>(delay, maxReloginDelay);
         reloginWaits = true;
     }
 }
@@ -234,26 +235,26 @@ bool UmboPelLobby::CameBackSince(std::chrono::system_clock::time_point moment) {
 
 // Requests
 
-void UmboPelLobby::Send(PelLobbyCmdMethod cmdMethod, const LobbyArguments& data, RpcHandler handler,
-                        std::function<void()> refused) {
+void UmboPelLobby::Send(PelLobbyCmdMethod command, const LobbyArguments& arguments, RpcHandler handler,
+                        std::function<void()> onRefused) {
     if (!s_client) return;
     if (handler) {
         // Ignore replies of the wrong type, which a faulty server could send, because the handler casts the reply.
-        const auto* kind = FindPelLobbyCommand(cmdMethod)->reply->GetDescriptor();
-        handler = [kind, handler = std::move(handler)](const google::protobuf::Message& reply) {
-            if (reply.GetDescriptor() == kind) handler(reply);
+        const auto* expectedType = FindPelLobbyCommand(command)->reply->GetDescriptor();
+        handler = [expectedType, handler = std::move(handler)](const google::protobuf::Message& reply) {
+            if (reply.GetDescriptor() == expectedType) handler(reply);
         };
     }
-    const int64_t rpcId = s_client->CallRpcStreamMethod(cmdMethod, data);
-    Callback::AddRpcCallbackHandle(rpcId, std::move(handler), std::move(refused));
+    const int64_t rpcId = s_client->CallRpcStreamMethod(command, arguments);
+    Callback::AddRpcCallbackHandle(rpcId, std::move(handler), std::move(onRefused));
 }
 
-void UmboPelLobby::PelLobbyUpdateUser(const std::string& name, const std::string& icon,
-                                      const std::string& national_area, const std::string& intro,
-                                      const LobbyArguments& config, const std::string& gender) {
+void UmboPelLobby::PelLobbyUpdateUser(const std::string& name, const std::string& icon, const std::string& nation,
+                                      const std::string& intro, const LobbyArguments& config,
+                                      const std::string& gender) {
     Send(pellobby_update_user, {{"Name", name},
                                 {"Icon", icon},
-                                {"NationalArea", national_area},
+                                {"NationalArea", nation},
                                 {"Intro", intro},
                                 {"Config", config},
                                 {"Gender", gender}});
@@ -261,13 +262,13 @@ void UmboPelLobby::PelLobbyUpdateUser(const std::string& name, const std::string
 
 void UmboPelLobby::PelLobbyUpdateUserExtra(const std::string& extra) { Send(pellobby_update_user, {{"Extra", extra}}); }
 
-void UmboPelLobby::PelLobbyGetUser(const std::string& aid, RpcHandler handler) {
-    Send(pellobby_get_user, {{"Aid", aid}}, std::move(handler));
+void UmboPelLobby::PelLobbyGetUser(const std::string& accountId, RpcHandler handler) {
+    Send(pellobby_get_user, {{"Aid", accountId}}, std::move(handler));
 }
 
-void UmboPelLobby::PelLobbyUpdateRelation(const std::string& targetAid, bool remove, RpcHandler handler) {
+void UmboPelLobby::PelLobbyUpdateRelation(const std::string& accountId, bool remove, RpcHandler handler) {
     Send(pellobby_update_relation,
-         {{"Aid", selfAid}, {"Target", targetAid}, {"Ts", 0}, {"Weight", 0}, {"Delete", remove}}, std::move(handler));
+         {{"Aid", selfAid}, {"Target", accountId}, {"Ts", 0}, {"Weight", 0}, {"Delete", remove}}, std::move(handler));
 }
 
 void UmboPelLobby::PelLobbyGetPagedFans(int32_t cursor, int32_t limit) {
@@ -278,30 +279,30 @@ void UmboPelLobby::PelLobbyGetPagedFollows(int32_t cursor, int32_t limit) {
     Send(pellobby_get_paged_follows, {{"Aid", selfAid}, {"Cursor", cursor}, {"Limit", limit}});
 }
 
-void UmboPelLobby::PelLobbyQueryUser(const std::string& queryAid) {
-    if (queryAid.empty()) return;
-    Send(pellobby_query_user, {{"Aids", LobbyList{queryAid}}});
+void UmboPelLobby::PelLobbyQueryUser(const std::string& accountId) {
+    if (accountId.empty()) return;
+    Send(pellobby_query_user, {{"Aids", LobbyList{accountId}}});
 }
 
 void UmboPelLobby::PelLobbyRecommendUser(int32_t cursor, int32_t count) {
     Send(pellobby_recommend_user, {{"Cursor", cursor}, {"Limit", count}});
 }
 
-void UmboPelLobby::PelLobbyFuzzyQueryUser(const std::string& q, int32_t cursor, int32_t count) {
-    Send(pellobby_fuzzy_query_user, {{"Q", q}, {"Cursor", cursor}, {"Limit", count}});
+void UmboPelLobby::PelLobbyFuzzyQueryUser(const std::string& searchText, int32_t cursor, int32_t count) {
+    Send(pellobby_fuzzy_query_user, {{"Q", searchText}, {"Cursor", cursor}, {"Limit", count}});
 }
 
 void UmboPelLobby::PelLobbyGetAllFollows(int32_t batchSize, RpcHandler handler) {
     Send(pellobby_get_all_follows, {{"BatchSize", batchSize}}, std::move(handler));
 }
 
-void UmboPelLobby::PelLobbyChatCreatePrivateChannel(const std::string& targetAid, RpcHandler handler) {
-    Send(pellobby_chat_create_private_channel, {{"Aid", selfAid}, {"Targets", LobbyList{targetAid}}},
+void UmboPelLobby::PelLobbyChatCreatePrivateChannel(const std::string& accountId, RpcHandler handler) {
+    Send(pellobby_chat_create_private_channel, {{"Aid", selfAid}, {"Targets", LobbyList{accountId}}},
          std::move(handler));
 }
 
-void UmboPelLobby::PelLobbyChatCreateTeamChannel(const std::vector<std::string>& targetAidList, RpcHandler handler) {
-    Send(pellobby_chat_create_private_channel, {{"Aid", selfAid}, {"Targets", List(targetAidList)}},
+void UmboPelLobby::PelLobbyChatCreateTeamChannel(const std::vector<std::string>& accountIds, RpcHandler handler) {
+    Send(pellobby_chat_create_private_channel, {{"Aid", selfAid}, {"Targets", ToLobbyList(accountIds)}},
          std::move(handler));
 }
 
@@ -315,22 +316,23 @@ void UmboPelLobby::PelLobbyChatGetChannelList(int32_t cursor, int32_t limit) {
 }
 
 void UmboPelLobby::PelLobbyChatSendMessage(const std::string& channelId, const std::string& message, int32_t type,
-                                           RpcHandler handler, std::function<void()> refused) {
+                                           RpcHandler handler, std::function<void()> onRefused) {
     Send(pellobby_chat_send_message,
          {{"Aid", selfAid}, {"ChannelId", channelId}, {"Message", message}, {"Ts", 0}, {"MessageType", type}},
-         std::move(handler), std::move(refused));
+         std::move(handler), std::move(onRefused));
 }
 
-void UmboPelLobby::PelLobbyChatReadMessage(const std::string& aid, const std::string& channelId, RpcHandler handler) {
-    Send(pellobby_chat_read_message, {{"Aid", aid}, {"ChannelId", channelId}}, std::move(handler));
+void UmboPelLobby::PelLobbyChatReadMessage(const std::string& accountId, const std::string& channelId,
+                                           RpcHandler handler) {
+    Send(pellobby_chat_read_message, {{"Aid", accountId}, {"ChannelId", channelId}}, std::move(handler));
 }
 
 void UmboPelLobby::PelLobbyTeamCreate(RpcHandler handler) {
     Send(pellobby_team_create, {{"LeaderAid", selfAid}, {"MaxUser", 4}, {"GameId", gameId}}, std::move(handler));
 }
 
-void UmboPelLobby::PelLobbyTeamInvite(const std::string& teamId, const std::string& inviteAid, RpcHandler handler) {
-    Send(pellobby_team_invite, {{"TeamId", teamId}, {"Aid", inviteAid}}, std::move(handler));
+void UmboPelLobby::PelLobbyTeamInvite(const std::string& teamId, const std::string& accountId, RpcHandler handler) {
+    Send(pellobby_team_invite, {{"TeamId", teamId}, {"Aid", accountId}}, std::move(handler));
 }
 
 void UmboPelLobby::PelLobbyTeamGetInfo(const std::string& teamId, RpcHandler handler) {
@@ -345,13 +347,13 @@ void UmboPelLobby::PelLobbyTeamLeaveTeam(const std::string& teamId, RpcHandler h
     Send(pellobby_team_leave_team, {{"TeamId", teamId}}, std::move(handler));
 }
 
-void UmboPelLobby::PelLobbyTeamAskJoin(const std::string& teamId, const std::string& toAid, RpcHandler handler) {
-    Send(pellobby_team_ask_join, {{"TeamId", teamId}, {"ToAid", toAid}}, std::move(handler));
+void UmboPelLobby::PelLobbyTeamAskJoin(const std::string& teamId, const std::string& accountId, RpcHandler handler) {
+    Send(pellobby_team_ask_join, {{"TeamId", teamId}, {"ToAid", accountId}}, std::move(handler));
 }
 
 void UmboPelLobby::PelLobbyTeamAcceptJoin(const std::string& teamId, const std::string& enquireId,
-                                          const std::string& toAid) {
-    Send(pellobby_team_accept_join, {{"EnquireId", enquireId}, {"TeamId", teamId}, {"Aid", toAid}});
+                                          const std::string& accountId) {
+    Send(pellobby_team_accept_join, {{"EnquireId", enquireId}, {"TeamId", teamId}, {"Aid", accountId}});
 }
 
 void UmboPelLobby::PelLobbyServerMathSum(int32_t a, int32_t b) { Send(pellobby_math_sum, {{"A", a}, {"B", b}}); }
@@ -390,26 +392,27 @@ void UmboPelLobby::OnPelLobbyServerOnlineStatusChange(Payload payload, int64_t r
 void UmboPelLobby::OnPelLobbyServerGetPagedFans(Payload payload, int64_t rpcId) {
     const auto& reply = As<relation::C_GET_FANS_RESPONSE>(payload);
     if (reply.errorcode() != 0) return;
-    Callback::OnPelLobbyGetPagedFans(reply.data().next_cursor(), reply.data().count(), Pointers(reply.data().users()));
+    Callback::OnPelLobbyGetPagedFans(reply.data().next_cursor(), reply.data().count(),
+                                     ToPointers(reply.data().users()));
 }
 
 void UmboPelLobby::OnPelLobbyServerGetPagedFollows(Payload payload, int64_t rpcId) {
     const auto& reply = As<relation::C_GET_FOLLOW_RESPONSE>(payload);
     if (reply.errorcode() != 0) return;
     Callback::OnPelLobbyGetPagedFollows(reply.data().next_cursor(), reply.data().count(),
-                                        Pointers(reply.data().users()));
+                                        ToPointers(reply.data().users()));
 }
 
 void UmboPelLobby::OnPelLobbyServerQueryUser(Payload payload, int64_t rpcId) {
     const auto& reply = As<user::C_QUERY_USER>(payload);
     if (reply.errorcode() != 0) return;
-    Callback::OnPelLobbyQueryUser(Pointers(reply.users()));
+    Callback::OnPelLobbyQueryUser(ToPointers(reply.users()));
 }
 
 void UmboPelLobby::OnPelLobbyServerRecommendUser(Payload payload, int64_t rpcId) {
     const auto& reply = As<user::C_RECOMMEND_USER>(payload);
     if (reply.errorcode() != 0) return;
-    Callback::OnPelLobbyRecommendUser(reply.next_cursor(), Pointers(reply.users()));
+    Callback::OnPelLobbyRecommendUser(reply.next_cursor(), ToPointers(reply.users()));
 }
 
 void UmboPelLobby::OnPelLobbyServerPushUpdateRelation(Payload payload, int64_t rpcId) {
@@ -419,7 +422,7 @@ void UmboPelLobby::OnPelLobbyServerPushUpdateRelation(Payload payload, int64_t r
 void UmboPelLobby::OnPelLobbyServerFuzzyQueryUser(Payload payload, int64_t rpcId) {
     const auto& reply = As<user::C_FUZZY_QUERY_USER>(payload);
     if (reply.errorcode() != 0) return;
-    Callback::OnPelLobbyFuzzyQueryUser(reply.next_cursor(), Pointers(reply.users()));
+    Callback::OnPelLobbyFuzzyQueryUser(reply.next_cursor(), ToPointers(reply.users()));
 }
 
 void UmboPelLobby::OnPelLobbyPushGetOnlineFriendCount(Payload payload, int64_t rpcId) {
@@ -444,7 +447,7 @@ void UmboPelLobby::OnPelLobbyServerChatGetChannelInfo(Payload payload, int64_t r
     Callback::HandleResponseRpc(rpcId, *payload);
     const auto& reply = As<chat::C_CHANNEL_RESPONSE>(payload);
     Callback::OnPelLobbyChatGetChannelInfo(reply.aid(), reply.has_channelinfo() ? &reply.channelinfo() : nullptr,
-                                           Pointers(reply.messages()));
+                                           ToPointers(reply.messages()));
 }
 
 void UmboPelLobby::OnPelLobbyServerChatGetChannelList(Payload payload, int64_t rpcId) {

@@ -26,11 +26,11 @@ public:
     using RpcHandler = UmboPelLobbyCallback::RpcHandler;
 
     /// Sets the id of this game in the lobby.
-    static void Init(const std::string& gid);
+    static void Init(const std::string& ownGameId);
 
     /// Opens the connection. Call StartPelLobbyLogin next.
-    static void Start(const std::string& server_url, const std::string& aid, const std::string& token,
-                      const std::string& sauth, int32_t role, bool useTLS);
+    static void Start(const std::string& serverAddress, const std::string& accountId, const std::string& token,
+                      const std::string& sessionValue, int32_t role, bool useTLS);
     static void StartPelLobbyLogin();
 
     /// Handles the received messages. Must be called once per frame.
@@ -49,39 +49,39 @@ public:
     /// may be lost, and so may pushes.
     static bool CameBackSince(std::chrono::system_clock::time_point moment);
 
-    static void PelLobbyUpdateUser(const std::string& name, const std::string& icon, const std::string& national_area,
+    static void PelLobbyUpdateUser(const std::string& name, const std::string& icon, const std::string& nation,
                                    const std::string& intro, const LobbyArguments& config, const std::string& gender);
     static void PelLobbyUpdateUserExtra(const std::string& extra);
-    static void PelLobbyGetUser(const std::string& aid, RpcHandler handler);
-    static void PelLobbyUpdateRelation(const std::string& targetAid, bool remove, RpcHandler handler);
+    static void PelLobbyGetUser(const std::string& accountId, RpcHandler handler);
+    static void PelLobbyUpdateRelation(const std::string& accountId, bool remove, RpcHandler handler);
     static void PelLobbyGetPagedFans(int32_t cursor, int32_t limit);
     static void PelLobbyGetPagedFollows(int32_t cursor, int32_t limit);
-    static void PelLobbyQueryUser(const std::string& queryAid);
+    static void PelLobbyQueryUser(const std::string& accountId);
     static void PelLobbyRecommendUser(int32_t cursor, int32_t count);
-    static void PelLobbyFuzzyQueryUser(const std::string& q, int32_t cursor, int32_t count);
+    static void PelLobbyFuzzyQueryUser(const std::string& searchText, int32_t cursor, int32_t count);
     static void PelLobbyGetAllFollows(int32_t batchSize, RpcHandler handler);
-    static void PelLobbyChatCreatePrivateChannel(const std::string& targetAid, RpcHandler handler);
-    static void PelLobbyChatCreateTeamChannel(const std::vector<std::string>& targetAidList, RpcHandler handler);
+    static void PelLobbyChatCreatePrivateChannel(const std::string& accountId, RpcHandler handler);
+    static void PelLobbyChatCreateTeamChannel(const std::vector<std::string>& accountIds, RpcHandler handler);
     static void PelLobbyChatGetChannelInfo(const std::string& channelId, int64_t beforeTime, RpcHandler handler);
     static void PelLobbyChatGetChannelList(int32_t cursor, int32_t limit);
     static void PelLobbyChatSendMessage(const std::string& channelId, const std::string& message, int32_t type,
-                                        RpcHandler handler, std::function<void()> refused);
-    static void PelLobbyChatReadMessage(const std::string& aid, const std::string& channelId, RpcHandler handler);
+                                        RpcHandler handler, std::function<void()> onRefused);
+    static void PelLobbyChatReadMessage(const std::string& accountId, const std::string& channelId, RpcHandler handler);
     static void PelLobbyTeamCreate(RpcHandler handler);
-    static void PelLobbyTeamInvite(const std::string& teamId, const std::string& inviteAid, RpcHandler handler);
+    static void PelLobbyTeamInvite(const std::string& teamId, const std::string& accountId, RpcHandler handler);
     static void PelLobbyTeamGetInfo(const std::string& teamId, RpcHandler handler);
     static void PelLobbyTeamJoinTeam(const std::string& teamId, const std::string& inviteId);
     static void PelLobbyTeamLeaveTeam(const std::string& teamId, RpcHandler handler);
-    static void PelLobbyTeamAskJoin(const std::string& teamId, const std::string& toAid, RpcHandler handler);
+    static void PelLobbyTeamAskJoin(const std::string& teamId, const std::string& accountId, RpcHandler handler);
     static void PelLobbyTeamAcceptJoin(const std::string& teamId, const std::string& enquireId,
-                                       const std::string& toAid);
+                                       const std::string& accountId);
     static void PelLobbyServerMathSum(int32_t a, int32_t b);
     static void PelLobbyServerMathFibonacci(int32_t size);
 
     // Handlers for the replies and pushes of the lobby
     using Payload = const google::protobuf::Message*;
-    static void OnPelLobbyServerError(Tovakit::PelLobbyCallbackStatus status, int32_t server_error,
-                                      const std::string& json, int64_t rpcId);
+    static void OnPelLobbyServerError(Tovakit::PelLobbyCallbackStatus status, int32_t errorCode,
+                                      const std::string& errorText, int64_t rpcId);
     static void OnPelLobbyServerLogin(Payload payload, int64_t rpcId);
     static void OnPelLobbyServerLogout(Payload payload, int64_t rpcId);
     static void OnPelLobbyServerUpdateUser(Payload payload, int64_t rpcId);
@@ -114,8 +114,8 @@ public:
     static void OnPelLobbyPushTeamChange(Payload payload, int64_t rpcId);
 
 private:
-    static void Send(Tovakit::PelLobbyCmdMethod cmdMethod, const LobbyArguments& data, RpcHandler handler = nullptr,
-                     std::function<void()> refused = nullptr);
+    static void Send(Tovakit::PelLobbyCmdMethod command, const LobbyArguments& arguments, RpcHandler handler = nullptr,
+                     std::function<void()> onRefused = nullptr);
     static void OpenClient();
     static void LogSession(const std::string& event);
     static bool IsRepeated(const chat::ChannelMessage& message);

@@ -258,23 +258,23 @@ void UmboPelLobbyCallback::AddTeamEnquirePushAction(std::function<void(const tea
 
 void UmboPelLobbyCallback::OnPelLobbyTeamEnquirePush(const team::Enquire* enquire) { _teamEnquirePush.Fire(enquire); }
 
-void UmboPelLobbyCallback::AddRpcCallbackHandle(int64_t rpcid, RpcHandler handler, std::function<void()> refused) {
+void UmboPelLobbyCallback::AddRpcCallbackHandle(int64_t rpcId, RpcHandler handler, std::function<void()> onRefused) {
     if (!handler) return;
-    if (!_rpcHandlerMap.try_emplace(rpcid, RpcCall{std::move(handler), std::move(refused)}).second)
-        UmboLogger::LogError("UmboPelLobbyCallback.AddRpcCallbackHandle 添加重复的rpcid=" + std::to_string(rpcid));
+    if (!_rpcHandlerMap.try_emplace(rpcId, RpcCall{std::move(handler), std::move(onRefused)}).second)
+        UmboLogger::LogError("UmboPelLobbyCallback.AddRpcCallbackHandle 添加重复的rpcid=" + std::to_string(rpcId));
 }
 
 // Remove the handler from the table before the call, because the handler may end the session, which clears the table.
-bool UmboPelLobbyCallback::HandleResponseRpc(int64_t rpcid, const google::protobuf::Message& payload) {
-    auto entry = _rpcHandlerMap.extract(rpcid);
+bool UmboPelLobbyCallback::HandleResponseRpc(int64_t rpcId, const google::protobuf::Message& payload) {
+    auto entry = _rpcHandlerMap.extract(rpcId);
     if (entry.empty()) return false;
-    entry.mapped().answered(payload);
+    entry.mapped().onReply(payload);
     return true;
 }
 
-void UmboPelLobbyCallback::HandleRefusedRpc(int64_t rpcid) {
-    const auto entry = _rpcHandlerMap.extract(rpcid);
-    if (!entry.empty() && entry.mapped().refused) entry.mapped().refused();
+void UmboPelLobbyCallback::HandleRefusedRpc(int64_t rpcId) {
+    const auto entry = _rpcHandlerMap.extract(rpcId);
+    if (!entry.empty() && entry.mapped().onRefused) entry.mapped().onRefused();
 }
 
 void UmboPelLobbyCallback::ClearAllRpcCallbackHandle() { _rpcHandlerMap.clear(); }

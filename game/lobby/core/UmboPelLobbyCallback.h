@@ -123,19 +123,19 @@ public:
 
     /// Stores the handler for the reply with this rpc id, and a function that is called if the lobby refuses the
     /// request. If the id already has a handler, the old one stays, and an error is logged.
-    static void AddRpcCallbackHandle(int64_t rpcid, RpcHandler handler, std::function<void()> refused = nullptr);
+    static void AddRpcCallbackHandle(int64_t rpcId, RpcHandler handler, std::function<void()> onRefused = nullptr);
 
     /// Calls the handler that waits for this reply, and removes it. Returns false if there is none.
-    static bool HandleResponseRpc(int64_t rpcid, const google::protobuf::Message& payload);
+    static bool HandleResponseRpc(int64_t rpcId, const google::protobuf::Message& payload);
 
     /// Removes the handler of a request that the lobby has refused, and calls its function for this case.
-    static void HandleRefusedRpc(int64_t rpcid);
+    static void HandleRefusedRpc(int64_t rpcId);
     static void ClearAllRpcCallbackHandle();
 
 private:
     struct RpcCall {
-        RpcHandler answered;
-        std::function<void()> refused;
+        RpcHandler onReply;
+        std::function<void()> onRefused;
     };
 
     static Listeners<const common::ClientInfo*> _loginCallback;

@@ -21,10 +21,12 @@ using google::protobuf::Reflection;
 
 namespace {
 
-char Raised(char letter) { return letter >= 'a' && letter <= 'z' ? static_cast<char>(letter - 'a' + 'A') : letter; }
+char ToUpper(char character) {
+    return character >= 'a' && character <= 'z' ? static_cast<char>(character - 'a' + 'A') : character;
+}
 
-[[noreturn]] void Refuse(const FieldDescriptor& field, std::string_view why) {
-    throw std::invalid_argument(LobbyMessage::PropertyName(field) + " " + std::string(why));
+[[noreturn]] void ThrowInvalidValue(const FieldDescriptor& field, std::string_view reason) {
+    throw std::invalid_argument(LobbyMessage::PropertyName(field) + " " + std::string(reason));
 }
 
 // These functions convert the elements of lists and maps between texts, numbers and booleans.
@@ -33,43 +35,43 @@ std::string ToText(const FieldDescriptor& field, const LobbyValue& value) {
     if (auto* text = std::get_if<std::string>(&value)) return *text;
     if (auto* number = std::get_if<int32_t>(&value)) return std::to_string(*number);
     if (auto* number = std::get_if<int64_t>(&value)) return std::to_string(*number);
-    if (auto* truth = std::get_if<bool>(&value)) return *truth ? "True" : "False";
-    Refuse(field, "needs a text");
+    if (auto* boolean = std::get_if<bool>(&value)) return *boolean ? "True" : "False";
+    ThrowInvalidValue(field, "must be a text");
 }
 
 int64_t ToNumber(const FieldDescriptor& field, const LobbyValue& value) {
     if (auto* number = std::get_if<int32_t>(&value)) return *number;
     if (auto* number = std::get_if<int64_t>(&value)) return *number;
-    if (auto* truth = std::get_if<bool>(&value)) return *truth ? 1 : 0;
+    if (auto* boolean = std::get_if<bool>(&value)) return *boolean ? 1 : 0;
     if (auto* text = std::get_if<std::string>(&value)) {
         int64_t number = 0;
         auto [end, error] = std::from_chars(text->data(), text->data() + text->size(), number);
         if (error == std::errc() && end == text->data() + text->size() && !text->empty()) return number;
     }
-    Refuse(field, "needs a number");
+    ThrowInvalidValue(field, "must be a number");
 }
 
-bool ToTruth(const FieldDescriptor& field, const LobbyValue& value) {
+bool ToBool(const FieldDescriptor& field, const LobbyValue& value) {
     if (auto* text = std::get_if<std::string>(&value)) {
         if (*text == "true" || *text == "True") return true;
         if (*text == "false" || *text == "False") return false;
-        Refuse(field, "needs true or false");
+        ThrowInvalidValue(field, "must be true or false");
     }
     return ToNumber(field, value) != 0;
 }
 
 /// Converts an element of a list or map to the type of the field.
-LobbyValue Converted(const FieldDescriptor& field, const LobbyValue& value) {
+LobbyValue ConvertElement(const FieldDescriptor& field, const LobbyValue& value) {
     switch (field.cpp_type()) {
         case FieldDescriptor::CPPTYPE_STRING: return ToText(field, value);
-        case FieldDescriptor::CPPTYPE_BOOL: return ToTruth(field, value);
+        case FieldDescriptor::CPPTYPE_BOOL: return ToBool(field, value);
         case FieldDescriptor::CPPTYPE_INT64: return ToNumber(field, value);
         case FieldDescriptor::CPPTYPE_INT32: {
             const int64_t number = ToNumber(field, value);
-            if (number != static_cast<int32_t>(number)) Refuse(field, "needs a 32-bit number");
+            if (number != static_cast<int32_t>(number)) ThrowInvalidValue(field, "must be a 32-bit number");
             return static_cast<int32_t>(number);
         }
-        default: Refuse(field, "can't be filled from arguments");
+        default: ThrowInvalidValue(field, "can't be set by an argument");
     }
 }
 
@@ -96,31 +98,33 @@ void AppendText(std::string& bytes, const FieldDescriptor& field, const std::str
     bytes += text;
 }
 
-void AppendSingle(std::string& bytes, const FieldDescriptor& field, const LobbyValue& value) {
-    if (!HasType(field, value)) Refuse(field, "has another type");
+void AppendValue(std::string& bytes, const FieldDescriptor& field, const LobbyValue& value) {
+    if (!HasType(field, value)) ThrowInvalidValue(field, "must have the type " + std::string(field.cpp_type_name()));
     if (auto* text = std::get_if<std::string>(&value)) return AppendText(bytes, field, *text);
     AppendNumber(bytes, field.number() << 3);
     AppendNumber(bytes, static_cast<uint64_t>(ToNumber(field, value)));
 }
 
-int32_t HashOf(int64_t number) { return static_cast<int32_t>(number ^ (number >> 32)); }
+int32_t ComputeHash(int64_t number) { return static_cast<int32_t>(number ^ (number >> 32)); }
 
-int32_t HashOf(const std::string& text) { return HashOf(static_cast<int64_t>(std::hash<std::string>()(text))); }
+int32_t ComputeHash(const std::string& text) {
+    return ComputeHash(static_cast<int64_t>(std::hash<std::string>()(text)));
+}
 
 /// Returns the hash of a field, or that of one element if the field is a list and the index isn't negative.
-int32_t HashOf(const Message& message, const FieldDescriptor& field, int index = -1) {
+int32_t ComputeHash(const Message& message, const FieldDescriptor& field, int index = -1) {
     const Reflection& fields = *message.GetReflection();
-    bool element = index >= 0;
+    bool isElement = index >= 0;
     switch (field.cpp_type()) {
         case FieldDescriptor::CPPTYPE_STRING:
-            return HashOf(element ? fields.GetRepeatedString(message, &field, index)
-                                  : fields.GetString(message, &field));
+            return ComputeHash(isElement ? fields.GetRepeatedString(message, &field, index)
+                                         : fields.GetString(message, &field));
         case FieldDescriptor::CPPTYPE_MESSAGE:
-            return LobbyMessage::HashCode(element ? fields.GetRepeatedMessage(message, &field, index)
-                                                  : fields.GetMessage(message, &field));
+            return LobbyMessage::HashCode(isElement ? fields.GetRepeatedMessage(message, &field, index)
+                                                    : fields.GetMessage(message, &field));
         case FieldDescriptor::CPPTYPE_INT32: return fields.GetInt32(message, &field);
         case FieldDescriptor::CPPTYPE_UINT32: return static_cast<int32_t>(fields.GetUInt32(message, &field));
-        case FieldDescriptor::CPPTYPE_INT64: return HashOf(fields.GetInt64(message, &field));
+        case FieldDescriptor::CPPTYPE_INT64: return ComputeHash(fields.GetInt64(message, &field));
         case FieldDescriptor::CPPTYPE_BOOL: return fields.GetBool(message, &field) ? 1 : 0;
         case FieldDescriptor::CPPTYPE_ENUM: return fields.GetEnumValue(message, &field);
         case FieldDescriptor::CPPTYPE_FLOAT: {
@@ -133,11 +137,11 @@ int32_t HashOf(const Message& message, const FieldDescriptor& field, int index =
 
 /// Returns the hash of a list or map. The order of the elements changes the hash of a list, but not that of a map,
 /// because map entries have no fixed order.
-int32_t HashOfElements(const Message& message, const FieldDescriptor& field) {
+int32_t ComputeHashOfElements(const Message& message, const FieldDescriptor& field) {
     uint32_t hash = 0;
     for (int i = 0; i < message.GetReflection()->FieldSize(message, &field); ++i) {
-        auto element = static_cast<uint32_t>(HashOf(message, field, i));
-        hash = field.is_map() ? hash + element * 31 : hash * 31 + element;
+        auto elementHash = static_cast<uint32_t>(ComputeHash(message, field, i));
+        hash = field.is_map() ? hash + elementHash * 31 : hash * 31 + elementHash;
     }
     return static_cast<int32_t>(hash);
 }
@@ -146,7 +150,7 @@ int32_t HashOfElements(const Message& message, const FieldDescriptor& field) {
 
 std::string LobbyMessage::PropertyName(const FieldDescriptor& field) {
     std::string name = field.json_name();
-    name[0] = Raised(name[0]);
+    name[0] = ToUpper(name[0]);
     if (name == field.containing_type()->name()) name += '_';
     return name;
 }
@@ -168,21 +172,21 @@ const FieldDescriptor* LobbyMessage::FindProperty(const Descriptor& type, std::s
 void LobbyMessage::Append(std::string& bytes, const FieldDescriptor& field, const LobbyValue& value) {
     if (field.is_map()) {
         auto* entries = std::get_if<LobbyArguments>(&value);
-        if (!entries) Refuse(field, "needs a map");
+        if (!entries) ThrowInvalidValue(field, "must be a map");
         for (const auto& [key, entryValue] : *entries) {
             const FieldDescriptor &keyField = *field.message_type()->map_key(),
                                   &valueField = *field.message_type()->map_value();
             std::string entry;
-            AppendSingle(entry, keyField, Converted(keyField, key));
-            AppendSingle(entry, valueField, Converted(valueField, entryValue));
+            AppendValue(entry, keyField, ConvertElement(keyField, key));
+            AppendValue(entry, valueField, ConvertElement(valueField, entryValue));
             AppendText(bytes, field, entry);
         }
     } else if (field.is_repeated()) {
         auto* elements = std::get_if<LobbyList>(&value);
-        if (!elements) Refuse(field, "needs a list");
-        for (const LobbyValue& element : *elements) AppendSingle(bytes, field, Converted(field, element));
+        if (!elements) ThrowInvalidValue(field, "must be a list");
+        for (const LobbyValue& element : *elements) AppendValue(bytes, field, ConvertElement(field, element));
     } else {
-        AppendSingle(bytes, field, value);
+        AppendValue(bytes, field, value);
     }
 }
 
@@ -190,7 +194,7 @@ void LobbyMessage::Parse(Message& message, std::string_view bytes) {
     const Descriptor& type = *message.GetDescriptor();
     if (bytes.size() > std::numeric_limits<int>::max() ||
         !message.ParseFromArray(bytes.data(), static_cast<int>(bytes.size())))
-        throw std::invalid_argument("the bytes are no " + type.full_name());
+        throw std::invalid_argument("the message isn't a valid " + type.full_name());
     if (type.file()->package() == "room_service") message.DiscardUnknownFields();
 }
 
@@ -206,15 +210,15 @@ int32_t LobbyMessage::HashCode(const Message& message) {
     for (int i = 0; i < type.field_count(); ++i) {
         const FieldDescriptor& field = *type.field(i);
         if (field.is_repeated())
-            hash ^= HashOfElements(message, field);
+            hash ^= ComputeHashOfElements(message, field);
         else if (fields.HasField(message, &field))
-            hash ^= HashOf(message, field);
+            hash ^= ComputeHash(message, field);
     }
     const auto& unknown = fields.GetUnknownFields(message);
     if (!unknown.empty()) {
         std::string bytes;
         unknown.SerializeToString(&bytes);
-        hash ^= HashOf(bytes);
+        hash ^= ComputeHash(bytes);
     }
     return hash;
 }

@@ -23,61 +23,64 @@ using google::protobuf::RepeatedPtrField;
 
 namespace {
 
-constexpr const char* kSchemas[] = {"common/common.proto",  "user/user.proto", "relation/relation.proto",
-                                    "chat/chat.proto",      "team/team.proto", "third_party/room_manager.proto",
-                                    "v2/math.proto",        "v2/auth.proto",   "gate/gate.proto",
-                                    "example/example.proto"};
+constexpr const char* kSchemaFiles[] = {"common/common.proto",  "user/user.proto", "relation/relation.proto",
+                                        "chat/chat.proto",      "team/team.proto", "third_party/room_manager.proto",
+                                        "v2/math.proto",        "v2/auth.proto",   "gate/gate.proto",
+                                        "example/example.proto"};
 
 // --- Types of the messages
 
 struct MessageClass {
     const Descriptor* description = nullptr;
-    const Message* sample = nullptr;
-    void (*make)(void* at) = nullptr;  ///< constructs a message at this address
-    Type type = {}, list = {};         ///< type of the message, and type of a list of these messages
+    const Message* prototype = nullptr;
+    void (*constructAt)(void* address) = nullptr;  ///< constructs a message at this address
+    Type type = {}, list = {};                     ///< type of the message, and type of a list of these messages
     std::vector<Method> methods = {};
 };
 
 std::vector<MessageClass> classes;
 
-constexpr size_t kMost = 192;  // maximum number of message types; there are 143
+constexpr size_t kMaxMessageTypes = 192;  // maximum number of message types; there are 143
 
 /// The functions of one message type for the type table. The type table calls them without arguments, so each message
 /// type needs functions of its own.
-struct Links {
+struct TypeFunctions {
     TypeGetter type, list;
-    void (*construct)(void* at);
-    void (*resize)(void* list, size_t to);
+    void (*construct)(void* address);
+    void (*resize)(void* list, size_t newSize);
 };
 
 using Messages = RepeatedPtrField<Message>;
 
 template <class List>
-void Shorten(List& list, size_t to) {
-    while (static_cast<size_t>(list.size()) > to) list.RemoveLast();
+void ShortenList(List& list, size_t newSize) {
+    while (static_cast<size_t>(list.size()) > newSize) list.RemoveLast();
 }
 
 template <size_t number>
-constexpr Links kLinks{[]() -> const Type& { return classes[number].type; },
-                       []() -> const Type& { return classes[number].list; }, [](void* at) { classes[number].make(at); },
-                       [](void* at, size_t to) {
-                           auto& list = *static_cast<Messages*>(at);
-                           Shorten(list, to);
-                           while (static_cast<size_t>(list.size()) < to)
-                               list.AddAllocated(classes[number].sample->New());
-                       }};
+constexpr TypeFunctions kTypeFunctions{[]() -> const Type& { return classes[number].type; },
+                                       []() -> const Type& { return classes[number].list; },
+                                       [](void* address) { classes[number].constructAt(address); },
+                                       [](void* address, size_t newSize) {
+                                           auto& list = *static_cast<Messages*>(address);
+                                           ShortenList(list, newSize);
+                                           while (static_cast<size_t>(list.size()) < newSize)
+                                               list.AddAllocated(classes[number].prototype->New());
+                                       }};
 
-constexpr auto kAllLinks = []<size_t... I>(std::index_sequence<I...>) { return std::array{kLinks<I>...}; }
-(std::make_index_sequence<kMost>());
+constexpr auto kAllTypeFunctions = []<size_t... I>(std::index_sequence<I...>) {
+    return std::array{kTypeFunctions<I>...};
+}
+(std::make_index_sequence<kMaxMessageTypes>());
 
-const Links& LinksOf(const Descriptor& message) {
+const TypeFunctions& GetTypeFunctions(const Descriptor& message) {
     size_t number = 0;
     while (classes[number].description != &message) ++number;
-    return kAllLinks[number];
+    return kAllTypeFunctions[number];
 }
 
 template <class Item>
-Type ListOf(TypeGetter element) {
+Type MakeListType(TypeGetter element) {
     using List = RepeatedPtrField<Item>;
     Type type = engine::typing::AddValueFunctions<List>({.kind = engine::Kind::List, .element = element});
     type.assign = [](void* to, const void* from) { static_cast<List*>(to)->CopyFrom(*static_cast<const List*>(from)); };
@@ -95,14 +98,14 @@ Type ListOf(TypeGetter element) {
     return type;
 }
 
-const Type& Texts() {
+const Type& GetTextListType() {
     static const Type type = [] {
-        Type type = ListOf<std::string>(&engine::TypeOf<std::string>);
+        Type type = MakeListType<std::string>(&engine::TypeOf<std::string>);
         type.name = "System.Collections.Generic.List`1[[System.String]]";
-        type.resize = [](void* at, size_t to) {
-            auto& list = *static_cast<RepeatedPtrField<std::string>*>(at);
-            Shorten(list, to);
-            while (static_cast<size_t>(list.size()) < to) list.Add();
+        type.resize = [](void* address, size_t newSize) {
+            auto& list = *static_cast<RepeatedPtrField<std::string>*>(address);
+            ShortenList(list, newSize);
+            while (static_cast<size_t>(list.size()) < newSize) list.Add();
         };
         return type;
     }();
@@ -112,13 +115,13 @@ const Type& Texts() {
 // --- Methods of the messages
 
 /// Stores a text until the program ends, because the type table contains only references to texts.
-const std::string& Keep(std::string text) {
+const std::string& StoreText(std::string text) {
     static std::deque<std::string> kept;
     return kept.emplace_back(std::move(text));
 }
 
 /// Returns the class name for patches. For example, "room_service.Room" becomes "RoomService.Room".
-std::string ClassName(const Descriptor& message) {
+std::string GetClassName(const Descriptor& message) {
     std::string name;
     bool isFirst = true;
     for (char letter : message.file()->package()) {
@@ -129,31 +132,31 @@ std::string ClassName(const Descriptor& message) {
 }
 
 /// Returns a name as it appears in the linker symbols of C++. For example, "Team" becomes "4Team".
-std::string Spelled(const std::string& name) { return std::to_string(name.size()) + name; }
+std::string MangleName(const std::string& name) { return std::to_string(name.size()) + name; }
 
-constexpr const char* kText = "NSt7__cxx1112basic_stringIcSt11char_traitsIcESaIcEEE";
+constexpr const char* kMangledTextType = "NSt7__cxx1112basic_stringIcSt11char_traitsIcESaIcEEE";
 
-std::string Spelled(const google::protobuf::EnumDescriptor& type, const Descriptor& inside) {
+std::string MangleName(const google::protobuf::EnumDescriptor& type, const Descriptor& inside) {
     const std::string& space = type.file()->package();
-    return (space == inside.file()->package() ? "NS_" : "N" + Spelled(space)) + Spelled(type.name()) + "E";
+    return (space == inside.file()->package() ? "NS_" : "N" + MangleName(space)) + MangleName(type.name()) + "E";
 }
 
 /// Returns the name of the getter that the protobuf compiler has generated. It adds an underscore to keywords of C++.
-std::string AccessorOf(const FieldDescriptor& field) {
+std::string GetAccessorName(const FieldDescriptor& field) {
     return field.lowercase_name() == "delete" ? "delete_" : field.lowercase_name();
 }
 
 /// Creates the table of methods for one message. The protobuf compiler has generated the functions, so they are found
 /// by their linker symbols.
-class Members {
+class MethodTable {
 public:
-    explicit Members(const Descriptor& message)
+    explicit MethodTable(const Descriptor& message)
         : message(message),
-          links(LinksOf(message)),
-          name(ClassName(message)),
-          prefix(Spelled(message.file()->package()) + Spelled(message.name())) {
+          typeFunctions(GetTypeFunctions(message)),
+          name(GetClassName(message)),
+          prefix(MangleName(message.file()->package()) + MangleName(message.name())) {
         AddConstructors();
-        AddWhole();
+        AddMessageMethods();
         for (int i = 0; i < message.field_count(); ++i) AddField(*message.field(i));
     }
 
@@ -172,10 +175,10 @@ private:
         }
         std::string signature = std::string(method.result().name) + "(";
         for (const engine::Parameter& parameter : method.parameters) signature += parameter.type().name;
-        method.name = Keep(std::move(member));
-        method.signature = Keep(signature + ")");
-        method.slot = Keep(slot);
-        method.symbol = Keep(symbol).c_str();
+        method.name = StoreText(std::move(member));
+        method.signature = StoreText(signature + ")");
+        method.slot = StoreText(slot);
+        method.symbol = StoreText(symbol).c_str();
         method.member = Replacements::GetFunctionTableEntry(symbol.substr(0, symbol.find(' ')));
         method.script = true;
         return all.emplace_back(method);
@@ -186,45 +189,48 @@ private:
             return "_ZN" + prefix + "C1E" + arguments + " _ZN" + prefix + "C2E" + arguments;
         };
         Add<void>(message.name(), "_c__Hotfix_ctor_0", symbols("v")).isConstructor = true;
-        Method& copying = Add<void, const Message&>(message.name(), "_c__Hotfix_ctor_1", symbols("RKS0_"), links.type);
+        Method& copying =
+            Add<void, const Message&>(message.name(), "_c__Hotfix_ctor_1", symbols("RKS0_"), typeFunctions.type);
         copying.isConstructor = true;
         copying.overload = 1;
     }
 
-    void AddWhole() {
+    void AddMessageMethods() {
         if (message.field_count() == 0) return;  // the protobuf library implements both for empty messages
         Add<size_t>("CalculateSize", "__Hotfix_CalculateSize", "_ZNK" + prefix + "12ByteSizeLongEv");
         // The overloads are numbered in the alphabetical order of their parameter types. The type of the other overload
         // begins with "Google.Protobuf".
         const char* slot = name < "Google" ? "__Hotfix_MergeFrom_0" : "__Hotfix_MergeFrom_1";
-        Add<void, const Message&>("MergeFrom", slot, "_ZN" + prefix + "9MergeFromERKS0_", links.type);
+        Add<void, const Message&>("MergeFrom", slot, "_ZN" + prefix + "9MergeFromERKS0_", typeFunctions.type);
     }
 
     void AddField(const FieldDescriptor& field) {
         if (field.is_map()) return AddGetter<const std::string&>(field, &engine::TypeOf<engine::typing::ForeignClass>);
         if (field.is_repeated()) {
             bool isText = field.cpp_type() == FieldDescriptor::CPPTYPE_STRING;
-            return AddGetter<const Messages&>(field, isText ? &Texts : LinksOf(*field.message_type()).list);
+            return AddGetter<const Messages&>(field,
+                                              isText ? &GetTextListType : GetTypeFunctions(*field.message_type()).list);
         }
         switch (field.cpp_type()) {
             case FieldDescriptor::CPPTYPE_MESSAGE:
-                return AddGetter<const Message&>(field, LinksOf(*field.message_type()).type);
+                return AddGetter<const Message&>(field, GetTypeFunctions(*field.message_type()).type);
             case FieldDescriptor::CPPTYPE_STRING:
                 AddGetter<const std::string&>(field);
-                return AddSetter<std::string>(field, kText);
-            case FieldDescriptor::CPPTYPE_ENUM: return AddBoth<int32_t>(field, Spelled(*field.enum_type(), message));
-            case FieldDescriptor::CPPTYPE_INT32: return AddBoth<int32_t>(field, "i");
-            case FieldDescriptor::CPPTYPE_INT64: return AddBoth<int64_t>(field, "l");
-            case FieldDescriptor::CPPTYPE_UINT32: return AddBoth<uint32_t>(field, "j");
-            case FieldDescriptor::CPPTYPE_UINT64: return AddBoth<uint64_t>(field, "m");
-            case FieldDescriptor::CPPTYPE_FLOAT: return AddBoth<float>(field, "f");
-            case FieldDescriptor::CPPTYPE_DOUBLE: return AddBoth<double>(field, "d");
-            case FieldDescriptor::CPPTYPE_BOOL: return AddBoth<bool>(field, "b");
+                return AddSetter<std::string>(field, kMangledTextType);
+            case FieldDescriptor::CPPTYPE_ENUM:
+                return AddGetterAndSetter<int32_t>(field, MangleName(*field.enum_type(), message));
+            case FieldDescriptor::CPPTYPE_INT32: return AddGetterAndSetter<int32_t>(field, "i");
+            case FieldDescriptor::CPPTYPE_INT64: return AddGetterAndSetter<int64_t>(field, "l");
+            case FieldDescriptor::CPPTYPE_UINT32: return AddGetterAndSetter<uint32_t>(field, "j");
+            case FieldDescriptor::CPPTYPE_UINT64: return AddGetterAndSetter<uint64_t>(field, "m");
+            case FieldDescriptor::CPPTYPE_FLOAT: return AddGetterAndSetter<float>(field, "f");
+            case FieldDescriptor::CPPTYPE_DOUBLE: return AddGetterAndSetter<double>(field, "d");
+            case FieldDescriptor::CPPTYPE_BOOL: return AddGetterAndSetter<bool>(field, "b");
         }
     }
 
     template <class T>
-    void AddBoth(const FieldDescriptor& field, const std::string& argument) {
+    void AddGetterAndSetter(const FieldDescriptor& field, const std::string& argument) {
         AddGetter<T>(field);
         AddSetter<T>(field, argument);
     }
@@ -232,21 +238,21 @@ private:
     template <class R>
     void AddGetter(const FieldDescriptor& field, TypeGetter type = nullptr) {
         // GCC adds "B5cxx11" to the symbol of a function if its return type contains std::string.
-        bool isMarked = field.is_map() || field.cpp_type() == FieldDescriptor::CPPTYPE_STRING;
+        bool hasTextResult = field.is_map() || field.cpp_type() == FieldDescriptor::CPPTYPE_STRING;
         std::string property = "get_" + LobbyMessage::PropertyName(field);
         Add<R>(property, "__Hotfix_" + property,
-               "_ZNK" + prefix + Spelled(AccessorOf(field)) + (isMarked ? "B5cxx11Ev" : "Ev"), type);
+               "_ZNK" + prefix + MangleName(GetAccessorName(field)) + (hasTextResult ? "B5cxx11Ev" : "Ev"), type);
     }
 
     template <class T>
     void AddSetter(const FieldDescriptor& field, const std::string& argument) {
         std::string property = "set_" + LobbyMessage::PropertyName(field);
         Add<void, T>(property, "__Hotfix_" + property,
-                     "_ZN" + prefix + Spelled("set_" + AccessorOf(field)) + "E" + argument);
+                     "_ZN" + prefix + MangleName("set_" + GetAccessorName(field)) + "E" + argument);
     }
 
     const Descriptor& message;
-    const Links& links;
+    const TypeFunctions& typeFunctions;
     const std::string name, prefix;
 };
 
@@ -254,33 +260,36 @@ private:
 
 void MessageTypes::Load() {
     if (!classes.empty()) return;
-    for (const char* schema : kSchemas) {
+    for (const char* schema : kSchemaFiles) {
         auto* file = google::protobuf::DescriptorPool::generated_pool()->FindFileByName(schema);
         for (int i = 0; i < file->message_type_count(); ++i) classes.push_back({file->message_type(i)});
     }
     for (size_t i = 0; i < classes.size(); ++i) {
-        MessageClass& made = classes[i];
-        made.sample = google::protobuf::MessageFactory::generated_factory()->GetPrototype(made.description);
-        std::string name = ClassName(*made.description);
-        made.type = {
-            .name = Keep(name), .kind = engine::Kind::Struct, .align = alignof(Message), .info = &typeid(*made.sample)};
+        MessageClass& messageClass = classes[i];
+        messageClass.prototype =
+            google::protobuf::MessageFactory::generated_factory()->GetPrototype(messageClass.description);
+        std::string name = GetClassName(*messageClass.description);
+        messageClass.type = {.name = StoreText(name),
+                             .kind = engine::Kind::Struct,
+                             .align = alignof(Message),
+                             .info = &typeid(*messageClass.prototype)};
         // The size of an empty message is hardly more than the size of its class, which protobuf doesn't tell.
-        made.type.size = static_cast<uint32_t>(made.sample->SpaceUsedLong());
-        made.type.construct = kAllLinks.at(i).construct;
-        made.type.destruct = [](void* at) { static_cast<Message*>(at)->~Message(); };
-        made.type.assign = [](void* to, const void* from) {
+        messageClass.type.size = static_cast<uint32_t>(messageClass.prototype->SpaceUsedLong());
+        messageClass.type.construct = kAllTypeFunctions.at(i).construct;
+        messageClass.type.destruct = [](void* address) { static_cast<Message*>(address)->~Message(); };
+        messageClass.type.assign = [](void* to, const void* from) {
             static_cast<Message*>(to)->CopyFrom(*static_cast<const Message*>(from));
         };
-        made.list = ListOf<Message>(kAllLinks[i].type);
-        made.list.name = Keep("System.Collections.Generic.List`1[[" + name + "]]");
-        made.list.resize = kAllLinks[i].resize;
+        messageClass.list = MakeListType<Message>(kAllTypeFunctions[i].type);
+        messageClass.list.name = StoreText("System.Collections.Generic.List`1[[" + name + "]]");
+        messageClass.list.resize = kAllTypeFunctions[i].resize;
     }
-    for (MessageClass& made : classes) {
-        made.methods = Members(*made.description).all;
-        made.type.methods = made.methods;
-        made.make =
-            reinterpret_cast<void (*)(void*)>(const_cast<void*>(made.methods.front().GetFunctionAddress(nullptr)));
-        engine::TypeTable(std::span(&made.type, 1));
+    for (MessageClass& messageClass : classes) {
+        messageClass.methods = MethodTable(*messageClass.description).all;
+        messageClass.type.methods = messageClass.methods;
+        messageClass.constructAt = reinterpret_cast<void (*)(void*)>(
+            const_cast<void*>(messageClass.methods.front().GetFunctionAddress(nullptr)));
+        engine::TypeTable(std::span(&messageClass.type, 1));
     }
 }
 

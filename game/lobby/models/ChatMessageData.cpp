@@ -51,8 +51,8 @@ bool ChatMessageData::SetContent(const chat::ChannelMessage& message) {
         case ChatMsgType::kRelation:
             try {
                 if (PelLobbyRelationMsg(message.message()).isDeleted) return false;
-            } catch (const std::exception& problem) {
-                UmboLogger::LogError(std::string("a notice about a follower is damaged: ") + problem.what());
+            } catch (const std::exception& error) {
+                UmboLogger::LogError(std::string("Ignored an invalid notice about a follower: ") + error.what());
                 return false;
             }
             content = host.Text(UmboText::FollowsYou, {});

@@ -16,9 +16,9 @@ namespace brawl {
 
 /// Read receipts are sent after this time, not immediately. Each request delays the next one by a second, and a player
 /// who is typing shouldn't have to wait for receipts.
-static constexpr std::chrono::seconds longestReading{10};
+static constexpr std::chrono::seconds maxReceiptDelay{10};
 
-Conversation::Conversation(const std::string& aid) : userAid(aid) { LookUpProfiles(); }
+Conversation::Conversation(const std::string& accountId) : userAid(accountId) { LookUpProfiles(); }
 
 // Updates the profiles of both users. When the conversation is created, the local profile may be missing before the
 // login, and the other one until the lists of users are loaded. The lists are also created again after each login.
@@ -42,7 +42,7 @@ void Conversation::AddUnreadMessageNum() {
 }
 
 void Conversation::SeeMessage() {
-    if (!std::exchange(owesReceipt, true)) receiptDue = SocialHost::Current().Now() + longestReading;
+    if (!std::exchange(owesReceipt, true)) receiptDue = SocialHost::Current().Now() + maxReceiptDelay;
 }
 
 void Conversation::ClearUnreadMessageNum() {
@@ -66,8 +66,8 @@ void Conversation::SendReceipt() {
     });
 }
 
-void Conversation::SetChannel(const std::string& id) {
-    channelID = id;
+void Conversation::SetChannel(const std::string& channelId) {
+    channelID = channelId;
     SendReceipt();
 }
 
@@ -75,17 +75,17 @@ const std::vector<Conversation::Line>& Conversation::GetMessageList() const { re
 
 Conversation::Line Conversation::SetAddChannelMessage(const chat::ChannelMessage& message) {
     LookUpProfiles();
-    Line line = FindLine(message);
-    const bool isNew = !line;
-    if (isNew) line = std::make_shared<ChatMessageData>();
-    if (!line->SetMsg(message, myProfile, userProfile) && isNew) return nullptr;
-    if (line->fromPlayerId == myAid) line->toPlayerId = userAid;
-    line->isUnsent = false;
-    channelMsgDict[line->msgId] = line;
-    if (!isNew) std::erase(msgList, line);  // insert it again below, because its time may have changed
-    Insert(line);
-    newMessageListener.Fire(line);
-    return line;
+    Line chatMessage = FindLine(message);
+    const bool isNew = !chatMessage;
+    if (isNew) chatMessage = std::make_shared<ChatMessageData>();
+    if (!chatMessage->SetMsg(message, myProfile, userProfile) && isNew) return nullptr;
+    if (chatMessage->fromPlayerId == myAid) chatMessage->toPlayerId = userAid;
+    chatMessage->isUnsent = false;
+    channelMsgDict[chatMessage->msgId] = chatMessage;
+    if (!isNew) std::erase(msgList, chatMessage);  // insert it again below, because its time may have changed
+    Insert(chatMessage);
+    newMessageListener.Fire(chatMessage);
+    return chatMessage;
 }
 
 /// Returns the stored copy of a message from the lobby, or null. The copy can also be an unsent message of the local
@@ -94,36 +94,37 @@ Conversation::Line Conversation::FindLine(const chat::ChannelMessage& message) c
     if (const auto known = channelMsgDict.find(message.messageid()); known != channelMsgDict.end())
         return known->second;
     if (message.poster() != myAid) return nullptr;
-    const auto written = std::ranges::find_if(msgList, [&](const Line& line) {
-        return line->isUnsent && line->content == message.message() && line->after < message.ts();
+    const auto unsentCopy = std::ranges::find_if(msgList, [&](const Line& chatMessage) {
+        return chatMessage->isUnsent && chatMessage->content == message.message() && chatMessage->after < message.ts();
     });
-    return written == msgList.end() ? nullptr : *written;
+    return unsentCopy == msgList.end() ? nullptr : *unsentCopy;
 }
 
-void Conversation::AppendNewMessage(const Line& line) {
-    UmboLogger::LogFormat("AppendMessage [{0}] [{1}] [{2}]",
-                          {line->content, line->senderName, line->GetDateString(line->time)});
-    Insert(line);
-    newMessageListener.Fire(line);
+void Conversation::AppendNewMessage(const Line& chatMessage) {
+    UmboLogger::LogFormat("AppendMessage [{0}] [{1}] [{2}]", {chatMessage->content, chatMessage->senderName,
+                                                              chatMessage->GetDateString(chatMessage->time)});
+    Insert(chatMessage);
+    newMessageListener.Fire(chatMessage);
 }
 
 std::vector<Conversation::Line> Conversation::GetUnsent() const {
     std::vector<Line> unsent;
-    std::ranges::copy_if(msgList, std::back_inserter(unsent), [](const Line& line) { return line->isUnsent; });
+    std::ranges::copy_if(msgList, std::back_inserter(unsent),
+                         [](const Line& chatMessage) { return chatMessage->isUnsent; });
     return unsent;
 }
 
 int64_t Conversation::GetLatestTime() const {
     int64_t latest = -1;
-    for (const auto& [id, line] : channelMsgDict) latest = std::max(latest, line->ts);
+    for (const auto& [messageId, chatMessage] : channelMsgDict) latest = std::max(latest, chatMessage->ts);
     return latest;
 }
 
 /// Inserts a message at the place for its time. A binary search finds the place, because conversations can have
 /// thousands of messages.
-void Conversation::Insert(const Line& line) {
+void Conversation::Insert(const Line& chatMessage) {
     const auto isEarlier = [](int64_t ts, const Line& other) { return ts < other->ts; };
-    msgList.insert(std::upper_bound(msgList.begin(), msgList.end(), line->ts, isEarlier), line);
+    msgList.insert(std::upper_bound(msgList.begin(), msgList.end(), chatMessage->ts, isEarlier), chatMessage);
 }
 
 void Conversation::AddNewMessageListener(Listeners<const Line&>::Listener listener, const void* owner) {

@@ -19,7 +19,7 @@ class SCRIPT Conversation {
 public:
     using Line = std::shared_ptr<ChatMessageData>;
 
-    explicit Conversation(const std::string& aid);
+    explicit Conversation(const std::string& accountId);
 
     /// Returns whether the other user is known: followed by the local user, or a fan.
     bool KnowsUser();
@@ -39,7 +39,7 @@ public:
     /// Adds a message from the lobby, or updates the stored copy. Returns null if the message isn't shown.
     Line SetAddChannelMessage(const chat::ChannelMessage& message);
     /// Adds a message that this client has created.
-    void AppendNewMessage(const Line& line);
+    void AppendNewMessage(const Line& chatMessage);
     std::vector<Line> GetUnsent() const;
     /// Returns the `ts` of the latest message from the lobby, or -1 if there is none.
     int64_t GetLatestTime() const;
@@ -48,7 +48,7 @@ public:
     void RemoveNewMessageListener(const void* owner);
 
     /// Sets the id of the chat channel, which is needed for sending messages.
-    void SetChannel(const std::string& id);
+    void SetChannel(const std::string& channelId);
 
     std::string channelID;
     SCRIPT std::string userAid;
@@ -67,7 +67,7 @@ private:
     void LookUpProfiles();
     Line FindLine(const chat::ChannelMessage& message) const;
     void SendReceipt();
-    void Insert(const Line& line);
+    void Insert(const Line& chatMessage);
 
     bool owesReceipt = false;
     std::chrono::system_clock::time_point receiptDue{};

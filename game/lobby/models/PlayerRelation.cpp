@@ -6,8 +6,8 @@
 
 namespace brawl {
 
-PlayerSearch::PlayerSearch(const common::ClientInfo& info) : userProfile(std::make_shared<UmboUserProfile>()) {
-    userProfile->UpdateProfileFromClientInfo(&info);
+PlayerSearch::PlayerSearch(const common::ClientInfo& userInfo) : userProfile(std::make_shared<UmboUserProfile>()) {
+    userProfile->UpdateProfileFromClientInfo(&userInfo);
 }
 PlayerSearch::PlayerSearch(std::shared_ptr<UmboUserProfile> profile) : userProfile(std::move(profile)) {}
 
@@ -21,7 +21,7 @@ bool PlayerSearch::get_isFollow() const { return userProfile->is_follow; }
 bool PlayerSearch::get_isFriend() const { return userProfile->is_friend; }
 std::shared_ptr<UmboUserProfile> PlayerSearch::GetUserProfile() const { return userProfile; }
 
-PlayerRelation::PlayerRelation(const common::ClientInfo& info) : PlayerSearch(info) {}
+PlayerRelation::PlayerRelation(const common::ClientInfo& userInfo) : PlayerSearch(userInfo) {}
 PlayerRelation::PlayerRelation(std::shared_ptr<UmboUserProfile> profile) : PlayerSearch(std::move(profile)) {}
 
 void PlayerRelation::SetOnline(bool isOnline) { userProfile->is_online = isOnline; }

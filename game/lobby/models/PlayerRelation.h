@@ -12,7 +12,7 @@ namespace brawl {
 /// A user in a list, for example in the results of a search.
 class SCRIPT PlayerSearch {
 public:
-    explicit PlayerSearch(const common::ClientInfo& info);
+    explicit PlayerSearch(const common::ClientInfo& userInfo);
     explicit PlayerSearch(std::shared_ptr<UmboUserProfile> profile);
 
     SCRIPT std::string get_ID() const;
@@ -32,7 +32,7 @@ protected:
 /// A user whom the local user follows, or a fan of the local user.
 class SCRIPT PlayerRelation : public PlayerSearch {
 public:
-    explicit PlayerRelation(const common::ClientInfo& info);
+    explicit PlayerRelation(const common::ClientInfo& userInfo);
     explicit PlayerRelation(std::shared_ptr<UmboUserProfile> profile);
 
     void SetOnline(bool isOnline);

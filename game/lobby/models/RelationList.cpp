@@ -7,20 +7,20 @@ namespace brawl {
 
 RelationList::RelationList() {}
 
-void RelationList::Put(const std::vector<std::shared_ptr<PlayerRelation>>& entries) {
-    for (const auto& entry : entries) {
-        std::shared_ptr<PlayerRelation>& known = byAid[entry->get_ID()];
+void RelationList::Put(const std::vector<std::shared_ptr<PlayerRelation>>& users) {
+    for (const auto& user : users) {
+        std::shared_ptr<PlayerRelation>& known = byAid[user->get_ID()];
         if (known)
-            *known->GetUserProfile() = *entry->GetUserProfile();
+            *known->GetUserProfile() = *user->GetUserProfile();
         else
-            sorted.push_back(known = entry);
+            sorted.push_back(known = user);
     }
     Sort();
 }
 
-void RelationList::Remove(const std::string& aid) {
-    byAid.erase(aid);
-    std::erase_if(sorted, [&](const auto& entry) { return entry->get_ID() == aid; });
+void RelationList::Remove(const std::string& accountId) {
+    byAid.erase(accountId);
+    std::erase_if(sorted, [&](const auto& user) { return user->get_ID() == accountId; });
 }
 
 void RelationList::Clear() {
@@ -35,15 +35,15 @@ void RelationList::Sort() {
     });
 }
 
-std::shared_ptr<PlayerRelation> RelationList::Find(const std::string& aid) const {
-    const auto found = byAid.find(aid);
+std::shared_ptr<PlayerRelation> RelationList::Find(const std::string& accountId) const {
+    const auto found = byAid.find(accountId);
     return found == byAid.end() ? nullptr : found->second;
 }
 
 const std::vector<std::shared_ptr<PlayerRelation>>& RelationList::GetSorted() const { return sorted; }
 
 int32_t RelationList::CountOnline() const {
-    return static_cast<int32_t>(std::ranges::count_if(sorted, [](const auto& entry) { return entry->get_IsOnline(); }));
+    return static_cast<int32_t>(std::ranges::count_if(sorted, [](const auto& user) { return user->get_IsOnline(); }));
 }
 
 }  // namespace brawl

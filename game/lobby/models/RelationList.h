@@ -16,14 +16,14 @@ public:
 
     /// Adds users. If a user is already in the list, the existing profile is updated, because conversations and teams
     /// share it.
-    void Put(const std::vector<std::shared_ptr<PlayerRelation>>& entries);
-    void Remove(const std::string& aid);
+    void Put(const std::vector<std::shared_ptr<PlayerRelation>>& users);
+    void Remove(const std::string& accountId);
     void Clear();
 
     /// Sorts the list again. Must be called after a profile has changed.
     void Sort();
 
-    std::shared_ptr<PlayerRelation> Find(const std::string& aid) const;
+    std::shared_ptr<PlayerRelation> Find(const std::string& accountId) const;
     const std::vector<std::shared_ptr<PlayerRelation>>& GetSorted() const;
     int32_t CountOnline() const;
 

@@ -27,8 +27,8 @@ TeamInvite::TeamInvite(const team::Invite& invite) : inviteId(invite.inviteid())
     SetValidUntil(invite.validuntil());
 }
 
-TeamInvite::TeamInvite(const std::string& aid) {
-    targetAid = aid;
+TeamInvite::TeamInvite(const std::string& accountId) {
+    targetAid = accountId;
     SetValidForAMinute();
 }
 
@@ -38,8 +38,8 @@ TeamEnquire::TeamEnquire(const team::Enquire& enquire) : enquireId(enquire.enqui
     SetValidUntil(enquire.validuntil());
 }
 
-TeamEnquire::TeamEnquire(const std::string& aid) {
-    targetAid = aid;
+TeamEnquire::TeamEnquire(const std::string& accountId) {
+    targetAid = accountId;
     SetValidForAMinute();
 }
 

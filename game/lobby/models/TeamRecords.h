@@ -31,9 +31,9 @@ protected:
 class TeamInvite : public TeamOffer {
 public:
     explicit TeamInvite(const team::Invite& invite);
-    /// Creates an invitation that the local user has just sent to the user `aid`. It expires after a minute, unless the
+    /// Creates an invitation that the local user has just sent to this account. It expires after a minute, unless the
     /// lobby sends another time.
-    explicit TeamInvite(const std::string& aid);
+    explicit TeamInvite(const std::string& accountId);
 
     std::string inviteId;
     std::string fromAid;
@@ -43,9 +43,9 @@ public:
 class TeamEnquire : public TeamOffer {
 public:
     explicit TeamEnquire(const team::Enquire& enquire);
-    /// Creates a request that the local user has just sent to the user `aid`. It expires after a minute, unless the
-    /// lobby sends another time.
-    explicit TeamEnquire(const std::string& aid);
+    /// Creates a request that the local user has just sent to this account. It expires after a minute, unless the lobby
+    /// sends another time.
+    explicit TeamEnquire(const std::string& accountId);
 
     std::string enquireId;
     std::string toAid;

@@ -26,31 +26,31 @@ public:
     void Destroy() override;
     void Update();
 
-    SCRIPT std::shared_ptr<Conversation> GetConversation(const std::string& aid);
-    SCRIPT void SendMsg(const std::string& targetAid, const std::string& text);
+    SCRIPT std::shared_ptr<Conversation> GetConversation(const std::string& accountId);
+    SCRIPT void SendMsg(const std::string& accountId, const std::string& text);
     /// Requests the chat channel for this user. Without it, no messages can be sent.
-    SCRIPT void TryCreatePrivateChannel(const std::string& targetAid);
+    SCRIPT void TryCreatePrivateChannel(const std::string& accountId);
     /// Loads the latest messages of both users from the lobby.
-    SCRIPT void LoadHistory(const std::string& targetAid);
+    SCRIPT void LoadHistory(const std::string& accountId);
 
     void OnPelLobbyChatSendMessage(const chat::ChannelMessage* message);
 
     /// Marks the messages of a user as read if that user is neither followed nor a fan any more. The player couldn't
     /// open the conversation to read them.
-    void ForgetStranger(const std::string& aid);
+    void ForgetStranger(const std::string& accountId);
     /// Returns whether there are unread messages. Also updates the results of the next two functions.
     SCRIPT bool HasUnreadMessage();
     SCRIPT bool get_HasUnreadFollowMessage() const;
     SCRIPT bool get_HasUnreadFanMessage() const;
 
     SCRIPT void ShowTips(const std::string& text);
-    void ShowTip(int key);
-    void ShowMessageNotice(const std::string& targetAid, const std::string& senderName, const std::string& senderIcon,
+    void ShowTip(int textKey);
+    void ShowMessageNotice(const std::string& accountId, const std::string& senderName, const std::string& senderIcon,
                            const std::string& text);
 
     /// These functions add a notice to the conversation that only the local user sees.
-    void AddTeamInviteMsg(const std::string& aid);
-    void AddTeamAskJoinMsg(const std::string& aid);
+    void AddTeamInviteMsg(const std::string& accountId);
+    void AddTeamAskJoinMsg(const std::string& accountId);
 
     SCRIPT std::string CurrentMessageChatPlayerID;  ///< account id of the user whose conversation is open
     static Listeners<const Conversation::Line&> ActionReceiveChatMsg;
@@ -58,17 +58,17 @@ public:
     static Listeners<const std::string&> ActionShowTips;
 
 private:
-    bool IsMine(const ChatMessageData& line) const;
+    bool IsMine(const ChatMessageData& chatMessage) const;
     void FindOutWhoWrites();
     void LookAfterUnsent();
-    void SendLine(const Conversation& conversation, const Conversation::Line& line);
-    /// Sends the next unsent message. Messages that were sent before the time "lost" and aren't confirmed yet are sent
+    void SendLine(const Conversation& conversation, const Conversation::Line& chatMessage);
+    /// Sends the next unsent message. Messages that were sent before "lostBefore" and aren't confirmed yet are sent
     /// again.
-    void SendNext(const Conversation& conversation, std::chrono::system_clock::time_point lost = {});
-    void TakeChannel(const std::string& targetAid, const chat::C_CREATE_CHANNEL& reply);
+    void SendNext(const Conversation& conversation, std::chrono::system_clock::time_point lostBefore = {});
+    void TakeChannel(const std::string& accountId, const chat::C_CREATE_CHANNEL& reply);
     void Receive(Conversation& conversation, const chat::ChannelMessage& message);
-    void AddTeamMsg(const std::string& aid, int key);
-    Conversation::Line WriteLine(const std::string& targetAid, const std::string& text) const;
+    void AddTeamMsg(const std::string& accountId, int textKey);
+    Conversation::Line WriteLine(const std::string& accountId, const std::string& text) const;
 
     UmboManager* manager_;
     std::map<std::string, std::shared_ptr<Conversation>> conversationByPlayer;

@@ -25,11 +25,11 @@ const int32_t UmboFriends::GetBatchSize = 10;
 
 namespace {
 
-constexpr std::chrono::seconds longestAnswer{10};
+constexpr std::chrono::seconds answerTimeout{10};
 
-std::vector<std::shared_ptr<PlayerRelation>> Entries(const LobbyUsers& users) {
+std::vector<std::shared_ptr<PlayerRelation>> MakeEntries(const LobbyUsers& users) {
     std::vector<std::shared_ptr<PlayerRelation>> entries;
-    for (const common::ClientInfo* info : users) entries.push_back(std::make_shared<PlayerRelation>(*info));
+    for (const common::ClientInfo* userInfo : users) entries.push_back(std::make_shared<PlayerRelation>(*userInfo));
     return entries;
 }
 
@@ -62,29 +62,30 @@ std::shared_ptr<PlayerSearch> UmboFriends::GetSearchDataAtIndex(int32_t index) c
     return index >= 0 && index < GetSearchDataCount() ? ListSearchData[index] : nullptr;
 }
 
-std::shared_ptr<PlayerSearch> UmboFriends::GetSearchPlayerData(const std::string& aid) const {
-    const auto found = std::ranges::find_if(ListSearchData, [&](const auto& user) { return user->get_ID() == aid; });
+std::shared_ptr<PlayerSearch> UmboFriends::GetSearchPlayerData(const std::string& accountId) const {
+    const auto found =
+        std::ranges::find_if(ListSearchData, [&](const auto& user) { return user->get_ID() == accountId; });
     return found == ListSearchData.end() ? nullptr : *found;
 }
 
-std::shared_ptr<PlayerRelation> UmboFriends::GetPlayerData(const std::string& aid) const {
-    const auto followed = follows.Find(aid);
-    return followed ? followed : fans.Find(aid);
+std::shared_ptr<PlayerRelation> UmboFriends::GetPlayerData(const std::string& accountId) const {
+    const auto followed = follows.Find(accountId);
+    return followed ? followed : fans.Find(accountId);
 }
 
-std::shared_ptr<UmboUserProfile> UmboFriends::GetUserProfile(const std::string& aid) const {
-    if (aid == manager_->GetMyAid()) return manager_->GetMyProfile();
-    const auto known = GetPlayerData(aid);
+std::shared_ptr<UmboUserProfile> UmboFriends::GetUserProfile(const std::string& accountId) const {
+    if (accountId == manager_->GetMyAid()) return manager_->GetMyProfile();
+    const auto known = GetPlayerData(accountId);
     return known ? known->GetUserProfile() : nullptr;
 }
 
-bool UmboFriends::CheckIsFollow(const std::string& aid) const {
-    const auto profile = GetUserProfile(aid);
+bool UmboFriends::CheckIsFollow(const std::string& accountId) const {
+    const auto profile = GetUserProfile(accountId);
     return profile && profile->is_follow;
 }
 
-bool UmboFriends::CheckIsFriend(const std::string& aid) const {
-    const auto profile = GetUserProfile(aid);
+bool UmboFriends::CheckIsFriend(const std::string& accountId) const {
+    const auto profile = GetUserProfile(accountId);
     return profile && profile->is_friend;
 }
 
@@ -102,36 +103,36 @@ void UmboFriends::AddFollow(const std::shared_ptr<UmboUserProfile>& profile) {
     fans.Sort();
 }
 
-void UmboFriends::RemoveFollow(const std::string& aid) {
-    if (!follows.Find(aid)) return;
-    follows.Remove(aid);
-    if (const auto fan = fans.Find(aid)) {
+void UmboFriends::RemoveFollow(const std::string& accountId) {
+    if (!follows.Find(accountId)) return;
+    follows.Remove(accountId);
+    if (const auto fan = fans.Find(accountId)) {
         fan->GetUserProfile()->SetFollowing(false, true);
         fans.Sort();
     }
 }
 
-void UmboFriends::AddFan(const common::ClientInfo& info) {
-    fans.Put({std::make_shared<PlayerRelation>(info)});
-    if (const auto followed = follows.Find(info.aid())) {
+void UmboFriends::AddFan(const common::ClientInfo& userInfo) {
+    fans.Put({std::make_shared<PlayerRelation>(userInfo)});
+    if (const auto followed = follows.Find(userInfo.aid())) {
         followed->GetUserProfile()->SetFollowing(true, true);
         follows.Sort();
     }
 }
 
-bool UmboFriends::TakeFan(const common::ClientInfo& info) {
-    const common::RelationType relation = info.relation().relation();
+bool UmboFriends::TakeFan(const common::ClientInfo& userInfo) {
+    const common::RelationType relation = userInfo.relation().relation();
     if (relation != common::RELATION_FAN && relation != common::RELATION_BIFOLLOW) return false;
-    AddFan(info);
+    AddFan(userInfo);
     ReplyActionRelationUpdate.Fire();
     return true;
 }
 
-void UmboFriends::RemoveFan(const std::string& aid) {
-    fans.Remove(aid);
-    if (const auto found = GetSearchPlayerData(aid))
+void UmboFriends::RemoveFan(const std::string& accountId) {
+    fans.Remove(accountId);
+    if (const auto found = GetSearchPlayerData(accountId))
         found->GetUserProfile()->SetFollowing(found->get_isFollow(), false);
-    if (const auto followed = follows.Find(aid)) {
+    if (const auto followed = follows.Find(accountId)) {
         followed->GetUserProfile()->SetFollowing(true, false);
         follows.Sort();
     }
@@ -139,16 +140,17 @@ void UmboFriends::RemoveFan(const std::string& aid) {
 
 // Following and unfollowing users
 
-void UmboFriends::Relate(const std::string& aid, bool remove, const std::function<void()>& done) {
+void UmboFriends::Relate(const std::string& accountId, bool remove, const std::function<void()>& onConfirmed) {
     manager_->get_UmboChat()->ShowTip(UmboText::ApplicationSent);
-    unanswered[aid] = {SocialHost::Current().Now(), [this, aid, remove, done] { Relate(aid, remove, done); }};
+    unanswered[accountId] = {SocialHost::Current().Now(),
+                             [this, accountId, remove, onConfirmed] { Relate(accountId, remove, onConfirmed); }};
     UmboPelLobby::PelLobbyUpdateRelation(
-        aid, remove, [this, aid, remove, done](const google::protobuf::Message& reply) {
-            unanswered.erase(aid);
+        accountId, remove, [this, accountId, remove, onConfirmed](const google::protobuf::Message& reply) {
+            unanswered.erase(accountId);
             if (As<relation::C_RELATION_RESPONSE>(reply).errorcode() != 0)
                 return manager_->get_UmboChat()->ShowTip(remove ? UmboText::UnfollowFailed : UmboText::FollowFailed);
             manager_->get_UmboUser()->UpdateFromServer();
-            done();
+            onConfirmed();
             UmboLogger::LogDebug(remove ? "取消关注成功" : "关注成功");
             manager_->get_UmboChat()->ShowTip(remove ? UmboText::Unfollowed : UmboText::Followed);
         });
@@ -162,9 +164,9 @@ void UmboFriends::RpcServerAddFollow(const std::shared_ptr<UmboUserProfile>& pro
     });
 }
 
-void UmboFriends::RpcServerAddFollowByAid(const std::string& aid) {
-    Relate(aid, false, [this, aid] {
-        UmboPelLobby::PelLobbyGetUser(aid, [this](const google::protobuf::Message& message) {
+void UmboFriends::RpcServerAddFollowByAid(const std::string& accountId) {
+    Relate(accountId, false, [this, accountId] {
+        UmboPelLobby::PelLobbyGetUser(accountId, [this](const google::protobuf::Message& message) {
             const auto& reply = As<user::C_GET_USER_RESPONSE>(message);
             if (reply.errorcode() != 0 || !reply.has_client_info()) return;
             const auto profile = PlayerSearch(reply.client_info()).GetUserProfile();
@@ -176,10 +178,10 @@ void UmboFriends::RpcServerAddFollowByAid(const std::string& aid) {
     });
 }
 
-void UmboFriends::RpcServerUnFollow(const std::string& aid) {
-    Relate(aid, true, [this, aid] {
-        RemoveFollow(aid);
-        manager_->get_UmboChat()->ForgetStranger(aid);
+void UmboFriends::RpcServerUnFollow(const std::string& accountId) {
+    Relate(accountId, true, [this, accountId] {
+        RemoveFollow(accountId);
+        manager_->get_UmboChat()->ForgetStranger(accountId);
         ReplyActionRelationUpdate.Fire();
     });
 }
@@ -195,11 +197,11 @@ void UmboFriends::AskForEverybody() {
 void UmboFriends::Update() {
     if (!manager_->get_HasLogin()) return;
     const auto now = SocialHost::Current().Now();
-    if (currentBatchJobId.empty() && now - askedAt > longestAnswer) AskForEverybody();
-    for (const auto& [aid, wish] : std::map(unanswered))
-        if (UmboPelLobby::CameBackSince(wish.sentAt)) wish.repeat();
+    if (currentBatchJobId.empty() && now - askedAt > answerTimeout) AskForEverybody();
+    for (const auto& [accountId, request] : std::map(unanswered))
+        if (UmboPelLobby::CameBackSince(request.sentAt)) request.repeat();
     // Load the fans again after a lost connection, because the notifications about new and former fans may be lost.
-    if (UmboPelLobby::CameBackSince(askedAt) && now - askedAt > longestAnswer) {
+    if (UmboPelLobby::CameBackSince(askedAt) && now - askedAt > answerTimeout) {
         askedAt = now;
         areFansOld = true;
         const auto known = static_cast<int32_t>(fans.GetSorted().size());
@@ -207,7 +209,7 @@ void UmboFriends::Update() {
     }
     // Update the numbers of fans and friends at most every 10 seconds, because each request delays the player's chat
     // messages.
-    if (!areCountsOld || now - countedAt < longestAnswer) return;
+    if (!areCountsOld || now - countedAt < answerTimeout) return;
     areCountsOld = false;
     countedAt = now;
     manager_->get_UmboUser()->UpdateFromServer();
@@ -235,21 +237,22 @@ void UmboFriends::RpcServerFriendRecommend() {
 
 void UmboFriends::OnPelLobbyGetFans(int32_t nextCursor, int32_t count, const LobbyUsers& users) {
     if (std::exchange(areFansOld, false)) fans.Clear();
-    fans.Put(Entries(users));
+    fans.Put(MakeEntries(users));
     fansNextCursor = nextCursor;
     ReplyActionRelationUpdate.Fire();
 }
 
 void UmboFriends::OnPelLobbyGetFollows(int32_t nextCursor, int32_t count, const LobbyUsers& users) {
-    follows.Put(Entries(users));
+    follows.Put(MakeEntries(users));
     followsNextCursor = nextCursor;
     ReplyActionRelationUpdate.Fire();
 }
 
 void UmboFriends::ShowFound(const LobbyUsers& users) {
     ListSearchData.clear();
-    for (const common::ClientInfo* info : users)
-        if (info->aid() != manager_->GetMyAid()) ListSearchData.push_back(std::make_shared<PlayerSearch>(*info));
+    for (const common::ClientInfo* userInfo : users)
+        if (userInfo->aid() != manager_->GetMyAid())
+            ListSearchData.push_back(std::make_shared<PlayerSearch>(*userInfo));
     ReplyActionFriendSearch.Fire();
 }
 
@@ -276,7 +279,7 @@ void UmboFriends::OnPelLobbyGetAllFollows(const std::string& batchJobId) {
 
 void UmboFriends::OnPelLobbyGetAllFollowBatchPush(const relation::C_GET_ALL_FOLLOW_BATCH& push) {
     if (push.batchjobid() != currentBatchJobId) return;
-    follows.Put(Entries({push.users().pointer_begin(), push.users().pointer_end()}));
+    follows.Put(MakeEntries({push.users().pointer_begin(), push.users().pointer_end()}));
 }
 
 // Notifications about other users
@@ -291,38 +294,39 @@ void UmboFriends::OnPelLobbyUpdateRelationPush(const relation::C_ON_RELATION_UPD
     ReplyActionRelationUpdate.Fire();
 }
 
-void UmboFriends::OnPelLobbyUserStatusChange(const common::ClientInfo* info) {
-    if (info && !follows.Find(info->aid()) && info->relation().is_confirmed()) {
-        const auto profile = PlayerSearch(*info).GetUserProfile();
+void UmboFriends::OnPelLobbyUserStatusChange(const common::ClientInfo* userInfo) {
+    if (userInfo && !follows.Find(userInfo->aid()) && userInfo->relation().is_confirmed()) {
+        const auto profile = PlayerSearch(*userInfo).GetUserProfile();
         // The profile of this followed user was lost with an earlier connection.
         if (profile->is_follow) AddFollow(profile);
     }
-    if (const auto followed = info ? follows.Find(info->aid()) : nullptr) {
+    if (const auto followed = userInfo ? follows.Find(userInfo->aid()) : nullptr) {
         UmboUserProfile& profile = *followed->GetUserProfile();
-        if (!info->name().empty()) profile.SetChoices(*info);  // without a name, only the online state has changed
-        if (!profile.is_online && info->is_online() && manager_->GetMyProfile()->get_IsReceiveOnlineNotify())
-            manager_->get_UmboChat()->ShowMessageNotice(info->aid(), profile.name, profile.icon,
+        if (!userInfo->name().empty())
+            profile.SetChoices(*userInfo);  // without a name, only the online state has changed
+        if (!profile.is_online && userInfo->is_online() && manager_->GetMyProfile()->get_IsReceiveOnlineNotify())
+            manager_->get_UmboChat()->ShowMessageNotice(userInfo->aid(), profile.name, profile.icon,
                                                         SocialHost::Current().Text(UmboText::GoesOnline, {}));
-        profile.is_online = info->is_online();
-        if (info->relation().is_confirmed()) profile.SetRelation(info->relation());
-        profile.SetGames(GamesOf(*info));
-        manager_->get_UmboTeam()->SetUserStateChange(info->aid(), profile.get_playingTeamId());
+        profile.is_online = userInfo->is_online();
+        if (userInfo->relation().is_confirmed()) profile.SetRelation(userInfo->relation());
+        profile.SetGames(GamesOf(*userInfo));
+        manager_->get_UmboTeam()->SetUserStateChange(userInfo->aid(), profile.get_playingTeamId());
         follows.Sort();
     }
-    if (const auto mate = info ? manager_->get_UmboTeam()->GetTeammateData(info->aid()) : nullptr)
-        mate->userProfile->is_online = info->is_online();  // teammates needn't be followed
+    if (const auto teammate = userInfo ? manager_->get_UmboTeam()->GetTeammateData(userInfo->aid()) : nullptr)
+        teammate->userProfile->is_online = userInfo->is_online();  // teammates needn't be followed
     ReplyActionRelationUpdate.Fire();
 }
 
 void UmboFriends::SetTeamChange(const std::string& teamId, const std::vector<std::string>& members) {
-    bool isAnybodyHere = false;
-    for (const std::string& aid : members) {
-        const auto followed = aid == manager_->GetMyAid() ? nullptr : follows.Find(aid);
+    bool isAnyoneFollowed = false;
+    for (const std::string& accountId : members) {
+        const auto followed = accountId == manager_->GetMyAid() ? nullptr : follows.Find(accountId);
         if (!followed) continue;
         followed->SetTeamId(teamId, members);
-        isAnybodyHere = true;
+        isAnyoneFollowed = true;
     }
-    if (isAnybodyHere) ReplyActionRelationUpdate.Fire();
+    if (isAnyoneFollowed) ReplyActionRelationUpdate.Fire();
 }
 
 }  // namespace brawl

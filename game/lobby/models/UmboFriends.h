@@ -37,16 +37,16 @@ public:
     SCRIPT int32_t GetFansOnlineCount() const;
     SCRIPT int32_t GetSearchDataCount() const;
     SCRIPT std::shared_ptr<PlayerSearch> GetSearchDataAtIndex(int32_t index) const;
-    SCRIPT std::shared_ptr<PlayerSearch> GetSearchPlayerData(const std::string& aid) const;
-    SCRIPT std::shared_ptr<PlayerRelation> GetPlayerData(const std::string& aid) const;
+    SCRIPT std::shared_ptr<PlayerSearch> GetSearchPlayerData(const std::string& accountId) const;
+    SCRIPT std::shared_ptr<PlayerRelation> GetPlayerData(const std::string& accountId) const;
     /// Returns the profile of a followed user, a fan or the local user, or null for all others.
-    SCRIPT std::shared_ptr<UmboUserProfile> GetUserProfile(const std::string& aid) const;
-    SCRIPT bool CheckIsFollow(const std::string& aid) const;
-    SCRIPT bool CheckIsFriend(const std::string& aid) const;
+    SCRIPT std::shared_ptr<UmboUserProfile> GetUserProfile(const std::string& accountId) const;
+    SCRIPT bool CheckIsFollow(const std::string& accountId) const;
+    SCRIPT bool CheckIsFriend(const std::string& accountId) const;
 
     SCRIPT void RpcServerAddFollow(const std::shared_ptr<UmboUserProfile>& profile);
-    SCRIPT void RpcServerAddFollowByAid(const std::string& aid);
-    SCRIPT void RpcServerUnFollow(const std::string& aid);
+    SCRIPT void RpcServerAddFollowByAid(const std::string& accountId);
+    SCRIPT void RpcServerUnFollow(const std::string& accountId);
     /// Requests the next page of the list, or the first page if "reset" is true.
     SCRIPT void RpcRequestGetPagedFans(bool reset);
     SCRIPT void RpcRequestGetPagedFollows(bool reset);
@@ -59,14 +59,14 @@ public:
     void Update();
 
     /// Adds a user to the list of fans. Returns false if the user isn't a fan.
-    bool TakeFan(const common::ClientInfo& info);
+    bool TakeFan(const common::ClientInfo& userInfo);
 
     /// Clears the fans and the search results. Called when the friends panel is created.
     void OnOpenFriendUI();
     /// Sets the team of these users, as far as they are followed. "teamId" is empty if they are no longer in a team.
     void SetTeamChange(const std::string& teamId, const std::vector<std::string>& members);
 
-    void OnPelLobbyUserStatusChange(const common::ClientInfo* info);
+    void OnPelLobbyUserStatusChange(const common::ClientInfo* userInfo);
     void OnPelLobbyGetFans(int32_t nextCursor, int32_t count, const LobbyUsers& users);
     void OnPelLobbyGetFollows(int32_t nextCursor, int32_t count, const LobbyUsers& users);
     void OnPelLobbyQueryUser(const LobbyUsers& users);
@@ -81,13 +81,13 @@ public:
 
 private:
     void AddFollow(const std::shared_ptr<UmboUserProfile>& profile);
-    void RemoveFollow(const std::string& aid);
-    void AddFan(const common::ClientInfo& info);
-    void RemoveFan(const std::string& aid);
+    void RemoveFollow(const std::string& accountId);
+    void AddFan(const common::ClientInfo& userInfo);
+    void RemoveFan(const std::string& accountId);
     void ShowFound(const LobbyUsers& users);
-    /// Follows a user, or stops following if "remove" is true, and calls "done" after the lobby has confirmed it.
+    /// Follows a user, or stops following if "remove" is true. Calls "onConfirmed" after the lobby has confirmed it.
     /// Repeats the request if the connection is lost before that.
-    void Relate(const std::string& aid, bool remove, const std::function<void()>& done);
+    void Relate(const std::string& accountId, bool remove, const std::function<void()>& onConfirmed);
 
     UmboManager* manager_;
     RelationList fans, follows;

@@ -20,22 +20,24 @@ using namespace Tovakit;
 
 namespace {
 
-constexpr std::chrono::seconds longestAnswer{15};
+constexpr std::chrono::seconds answerTimeout{15};
 
 template <class Offer>
-std::shared_ptr<Offer> Find(const std::map<std::string, std::shared_ptr<Offer>>& offers, const std::string& aid) {
-    const auto found = offers.find(aid);
+std::shared_ptr<Offer> FindOffer(const std::map<std::string, std::shared_ptr<Offer>>& offers,
+                                 const std::string& accountId) {
+    const auto found = offers.find(accountId);
     return found == offers.end() ? nullptr : found->second;
 }
 
 template <class Offer>
-std::shared_ptr<Offer> FindValid(const std::map<std::string, std::shared_ptr<Offer>>& offers, const std::string& aid) {
-    const auto offer = Find(offers, aid);
+std::shared_ptr<Offer> FindValidOffer(const std::map<std::string, std::shared_ptr<Offer>>& offers,
+                                      const std::string& accountId) {
+    const auto offer = FindOffer(offers, accountId);
     return offer && offer->IsValidTime() ? offer : nullptr;
 }
 
-bool Contains(const std::vector<std::string>& aids, const std::string& aid) {
-    return std::ranges::find(aids, aid) != aids.end();
+bool Contains(const std::vector<std::string>& accountIds, const std::string& accountId) {
+    return std::ranges::find(accountIds, accountId) != accountIds.end();
 }
 
 }  // namespace
@@ -53,13 +55,13 @@ int32_t UmboTeam::GetTeamCount() const { return static_cast<int32_t>(ListTeammat
 const std::vector<std::shared_ptr<TeammateData>>& UmboTeam::GetTeammates() const { return ListTeammateData; }
 
 int32_t UmboTeam::CountCompany() const {
-    return static_cast<int32_t>(std::ranges::count_if(ListTeammateData, [this](const auto& mate) {
-        return mate->ID != manager_->GetMyAid() && mate->userProfile->is_online;
+    return static_cast<int32_t>(std::ranges::count_if(ListTeammateData, [this](const auto& teammate) {
+        return teammate->ID != manager_->GetMyAid() && teammate->userProfile->is_online;
     }));
 }
 
 std::shared_ptr<TeammateData> UmboTeam::GetTeammateData(const std::string& id) const {
-    const auto found = std::ranges::find_if(ListTeammateData, [&](const auto& mate) { return mate->ID == id; });
+    const auto found = std::ranges::find_if(ListTeammateData, [&](const auto& teammate) { return teammate->ID == id; });
     return found == ListTeammateData.end() ? nullptr : *found;
 }
 
@@ -67,37 +69,53 @@ std::shared_ptr<TeammateData> UmboTeam::GetTeammateDataByIndex(int32_t index) co
     return index >= 0 && index < GetTeamCount() ? ListTeammateData[index] : nullptr;
 }
 
-std::shared_ptr<TeamInvite> UmboTeam::GetInvite(const std::string& aid) const { return Find(inviteMap, aid); }
-std::shared_ptr<TeamEnquire> UmboTeam::GetEnquire(const std::string& aid) const { return Find(enquireMap, aid); }
-bool UmboTeam::HasValidInvite(const std::string& aid) const { return FindValid(inviteMap, aid) != nullptr; }
-bool UmboTeam::HasValidEnquire(const std::string& aid) const { return FindValid(enquireMap, aid) != nullptr; }
-bool UmboTeam::HasValidSelfInvite(const std::string& aid) const { return FindValid(selfInviteMap, aid) != nullptr; }
-bool UmboTeam::HasValidSelfEnquire(const std::string& aid) const { return FindValid(selfEnquireMap, aid) != nullptr; }
-
-void UmboTeam::AddInvite(const std::string& poster, const team::Invite& invite) {
-    inviteMap[poster] = std::make_shared<TeamInvite>(invite);
+std::shared_ptr<TeamInvite> UmboTeam::GetInvite(const std::string& accountId) const {
+    return FindOffer(inviteMap, accountId);
+}
+std::shared_ptr<TeamEnquire> UmboTeam::GetEnquire(const std::string& accountId) const {
+    return FindOffer(enquireMap, accountId);
+}
+bool UmboTeam::HasValidInvite(const std::string& accountId) const {
+    return FindValidOffer(inviteMap, accountId) != nullptr;
+}
+bool UmboTeam::HasValidEnquire(const std::string& accountId) const {
+    return FindValidOffer(enquireMap, accountId) != nullptr;
+}
+bool UmboTeam::HasValidSelfInvite(const std::string& accountId) const {
+    return FindValidOffer(selfInviteMap, accountId) != nullptr;
+}
+bool UmboTeam::HasValidSelfEnquire(const std::string& accountId) const {
+    return FindValidOffer(selfEnquireMap, accountId) != nullptr;
 }
 
-void UmboTeam::AddEnquire(const std::string& poster, const team::Enquire& enquire) {
-    enquireMap[poster] = std::make_shared<TeamEnquire>(enquire);
+void UmboTeam::AddInvite(const std::string& senderAccountId, const team::Invite& invite) {
+    inviteMap[senderAccountId] = std::make_shared<TeamInvite>(invite);
 }
 
-void UmboTeam::AddSelfInvite(const std::string& aid) { selfInviteMap[aid] = std::make_shared<TeamInvite>(aid); }
-
-void UmboTeam::AddSelfInvite(const std::string& targetAid, const team::Invite& invite) {
-    selfInviteMap[targetAid] = std::make_shared<TeamInvite>(invite);
+void UmboTeam::AddEnquire(const std::string& senderAccountId, const team::Enquire& enquire) {
+    enquireMap[senderAccountId] = std::make_shared<TeamEnquire>(enquire);
 }
 
-void UmboTeam::AddSelfEnquire(const std::string& aid) { selfEnquireMap[aid] = std::make_shared<TeamEnquire>(aid); }
-
-void UmboTeam::AddSelfEnquire(const std::string& targetAid, const team::Enquire& enquire) {
-    selfEnquireMap[targetAid] = std::make_shared<TeamEnquire>(enquire);
+void UmboTeam::AddSelfInvite(const std::string& accountId) {
+    selfInviteMap[accountId] = std::make_shared<TeamInvite>(accountId);
 }
 
-void UmboTeam::RemoveInvite(const std::string& aid) { inviteMap.erase(aid); }
-void UmboTeam::RemoveEnquire(const std::string& aid) { enquireMap.erase(aid); }
-void UmboTeam::RemoveSelfInvite(const std::string& aid) { selfInviteMap.erase(aid); }
-void UmboTeam::RemoveSelfEnquire(const std::string& aid) { selfEnquireMap.erase(aid); }
+void UmboTeam::AddSelfInvite(const std::string& accountId, const team::Invite& invite) {
+    selfInviteMap[accountId] = std::make_shared<TeamInvite>(invite);
+}
+
+void UmboTeam::AddSelfEnquire(const std::string& accountId) {
+    selfEnquireMap[accountId] = std::make_shared<TeamEnquire>(accountId);
+}
+
+void UmboTeam::AddSelfEnquire(const std::string& accountId, const team::Enquire& enquire) {
+    selfEnquireMap[accountId] = std::make_shared<TeamEnquire>(enquire);
+}
+
+void UmboTeam::RemoveInvite(const std::string& accountId) { inviteMap.erase(accountId); }
+void UmboTeam::RemoveEnquire(const std::string& accountId) { enquireMap.erase(accountId); }
+void UmboTeam::RemoveSelfInvite(const std::string& accountId) { selfInviteMap.erase(accountId); }
+void UmboTeam::RemoveSelfEnquire(const std::string& accountId) { selfEnquireMap.erase(accountId); }
 void UmboTeam::ClearInvite() { inviteMap.clear(); }
 void UmboTeam::ClearEnquire() { enquireMap.clear(); }
 
@@ -105,7 +123,7 @@ void UmboTeam::ClearEnquire() { enquireMap.clear(); }
 
 void UmboTeam::SetTeamChange(const common::Team& team) {
     const std::vector<std::string> members(team.members().begin(), team.members().end());
-    const std::vector<std::string> before = teamAids_;
+    const std::vector<std::string> oldMembers = teamAids_;
     const bool isOwn = team.teamid() == teamId_;
     if (Contains(members, manager_->GetMyAid()))
         ApplyOwnTeam(team);
@@ -113,9 +131,10 @@ void UmboTeam::SetTeamChange(const common::Team& team) {
         ClearTeamInfo();
     manager_->get_UmboFriend()->SetTeamChange(team.teamid(), members);
     if (!isOwn) return;
-    std::vector<std::string> gone;
-    std::ranges::copy_if(before, std::back_inserter(gone), [&](const auto& aid) { return !Contains(members, aid); });
-    manager_->get_UmboFriend()->SetTeamChange("", gone);
+    std::vector<std::string> formerMembers;
+    std::ranges::copy_if(oldMembers, std::back_inserter(formerMembers),
+                         [&](const auto& accountId) { return !Contains(members, accountId); });
+    manager_->get_UmboFriend()->SetTeamChange("", formerMembers);
 }
 
 void UmboTeam::ApplyOwnTeam(const common::Team& team) {
@@ -124,43 +143,44 @@ void UmboTeam::ApplyOwnTeam(const common::Team& team) {
     teamId_ = team.teamid();
     teamAids_.assign(team.members().begin(), team.members().end());
     manager_->GetMyProfile()->SetCurrentTeam(teamId_, teamAids_);
-    std::erase_if(ListTeammateData, [&](const auto& mate) { return !Contains(teamAids_, mate->ID); });
-    for (const std::string& aid : teamAids_) {
-        if (const auto profile = manager_->get_UmboFriend()->GetUserProfile(aid))
-            SetTeammate(aid, profile);
+    std::erase_if(ListTeammateData, [&](const auto& teammate) { return !Contains(teamAids_, teammate->ID); });
+    for (const std::string& accountId : teamAids_) {
+        if (const auto profile = manager_->get_UmboFriend()->GetUserProfile(accountId))
+            SetTeammate(accountId, profile);
         else
-            AskWhoIs(aid);
-        RemoveSelfInvite(aid);
+            AskWhoIs(accountId);
+        RemoveSelfInvite(accountId);
     }
     selfEnquireMap.clear();
 }
 
 /// Requests the profile of a team member. Doesn't repeat the request while it is unanswered, because each request
 /// delays the player's chat messages, and a member may leave and join again and again.
-void UmboTeam::AskWhoIs(const std::string& aid) {
+void UmboTeam::AskWhoIs(const std::string& accountId) {
     const auto now = SocialHost::Current().Now();
-    if (const auto asked = askedAt.find(aid); asked != askedAt.end() && now - asked->second < longestAnswer) return;
-    askedAt[aid] = now;
-    UmboPelLobby::PelLobbyGetUser(aid, [this, aid](const google::protobuf::Message& reply) {
-        askedAt.erase(aid);
+    if (const auto asked = askedAt.find(accountId); asked != askedAt.end() && now - asked->second < answerTimeout)
+        return;
+    askedAt[accountId] = now;
+    UmboPelLobby::PelLobbyGetUser(accountId, [this, accountId](const google::protobuf::Message& reply) {
+        askedAt.erase(accountId);
         OnTeammateProfile(As<user::C_GET_USER_RESPONSE>(reply));
     });
 }
 
 void UmboTeam::OnTeammateProfile(const user::C_GET_USER_RESPONSE& reply) {
-    const std::string& aid = reply.client_info().aid();
-    if (reply.errorcode() != 0 || !Contains(teamAids_, aid)) return;
+    const std::string& accountId = reply.client_info().aid();
+    if (reply.errorcode() != 0 || !Contains(teamAids_, accountId)) return;
     const auto profile = std::make_shared<UmboUserProfile>();
     profile->UpdateProfileFromClientInfo(&reply.client_info());
-    SetTeammate(aid, profile);
+    SetTeammate(accountId, profile);
     ReplyActionTeamChange.Fire();
 }
 
-void UmboTeam::SetTeammate(const std::string& aid, const std::shared_ptr<UmboUserProfile>& profile) {
-    if (const auto mate = GetTeammateData(aid))
-        mate->userProfile = profile;
+void UmboTeam::SetTeammate(const std::string& accountId, const std::shared_ptr<UmboUserProfile>& profile) {
+    if (const auto teammate = GetTeammateData(accountId))
+        teammate->userProfile = profile;
     else
-        ListTeammateData.push_back(std::make_shared<TeammateData>(aid, profile));
+        ListTeammateData.push_back(std::make_shared<TeammateData>(accountId, profile));
 }
 
 void UmboTeam::ClearTeamInfo() {
@@ -196,38 +216,38 @@ void UmboTeam::OnPelLobbyTeamGetInfo(const team::C_GET_TEAM& reply) {
 
 // Invitations
 
-void UmboTeam::RpcTeamInvite(const std::string& targetAid) {
-    const auto profile = manager_->get_UmboFriend()->GetUserProfile(targetAid);
+void UmboTeam::RpcTeamInvite(const std::string& accountId) {
+    const auto profile = manager_->get_UmboFriend()->GetUserProfile(accountId);
     if (profile && !profile->get_IsReceiveOtherInvite())
         return manager_->get_UmboChat()->ShowTip(UmboText::InvitationsRefused);
-    AddSelfInvite(targetAid);
-    if (HasTeam()) return TeamInviteImpl(teamId_, targetAid);
-    UmboPelLobby::PelLobbyTeamCreate([this, targetAid](const google::protobuf::Message& message) {
+    AddSelfInvite(accountId);
+    if (HasTeam()) return TeamInviteImpl(teamId_, accountId);
+    UmboPelLobby::PelLobbyTeamCreate([this, accountId](const google::protobuf::Message& message) {
         const auto& reply = As<team::C_CREATE_TEAM>(message);
         SetTeamChange(reply.team());
-        TeamInviteImpl(reply.team().teamid(), targetAid);
+        TeamInviteImpl(reply.team().teamid(), accountId);
     });
 }
 
-void UmboTeam::TeamInviteImpl(const std::string& teamId, const std::string& targetAid) {
-    UmboPelLobby::PelLobbyTeamInvite(teamId, targetAid, [this, targetAid](const google::protobuf::Message& reply) {
-        OnInvited(targetAid, As<team::C_INVITE>(reply));
+void UmboTeam::TeamInviteImpl(const std::string& teamId, const std::string& accountId) {
+    UmboPelLobby::PelLobbyTeamInvite(teamId, accountId, [this, accountId](const google::protobuf::Message& reply) {
+        OnInvited(accountId, As<team::C_INVITE>(reply));
     });
-    manager_->get_UmboChat()->AddTeamInviteMsg(targetAid);
+    manager_->get_UmboChat()->AddTeamInviteMsg(accountId);
     manager_->get_UmboChat()->ShowTip(UmboText::TeamInvitationSent);
 }
 
-void UmboTeam::OnInvited(const std::string& targetAid, const team::C_INVITE& reply) {
+void UmboTeam::OnInvited(const std::string& accountId, const team::C_INVITE& reply) {
     UmboLogger::LogDebug("邀请别人");
     if (reply.errorcode() == 0) {
         AddSelfInvite(reply.invite().aid(), reply.invite());
     } else {
-        const int32_t problem = reply.errorcode();
-        manager_->get_UmboChat()->ShowTip(problem == ERR_TEAMID_NOT_FOUND        ? UmboText::TeamNotFound
-                                          : problem == ERR_TEAM_FULL             ? UmboText::OwnTeamIsFull
-                                          : problem == ERR_ALREADY_IN_OTHER_TEAM ? UmboText::OtherIsInATeam
-                                                                                 : UmboText::InvitationFailed);
-        RemoveSelfInvite(targetAid);
+        const int32_t errorCode = reply.errorcode();
+        manager_->get_UmboChat()->ShowTip(errorCode == ERR_TEAMID_NOT_FOUND        ? UmboText::TeamNotFound
+                                          : errorCode == ERR_TEAM_FULL             ? UmboText::OwnTeamIsFull
+                                          : errorCode == ERR_ALREADY_IN_OTHER_TEAM ? UmboText::OtherIsInATeam
+                                                                                   : UmboText::InvitationFailed);
+        RemoveSelfInvite(accountId);
     }
     ReplyActionUpdateRelationView.Fire();
 }
@@ -237,8 +257,8 @@ void UmboTeam::OnPelLobbyTeamInvaitePush(const team::Invite* invite) {
     if (invite && !ignored.contains(invite->inviteid())) AddInvite(invite->fromaid(), *invite);
 }
 
-bool UmboTeam::RpcTeamJoin(const std::string& toAid) {
-    const auto invite = FindValid(inviteMap, toAid);
+bool UmboTeam::RpcTeamJoin(const std::string& accountId) {
+    const auto invite = FindValidOffer(inviteMap, accountId);
     if (!invite) return false;
     UmboPelLobby::PelLobbyTeamJoinTeam(invite->teamId, invite->inviteId);
     ClearInvite();
@@ -252,18 +272,18 @@ void UmboTeam::OnPelLobbyTeamJoin(const team::C_JOIN_TEAM& reply) {
     ReplyActionTeamChange.Fire();
 }
 
-void UmboTeam::AnswerOnceTogether(const std::string& aid, const std::string& text) { answer = {aid, text}; }
+void UmboTeam::AnswerOnceTogether(const std::string& accountId, const std::string& text) { answer = {accountId, text}; }
 
 void UmboTeam::Answer(int32_t errorCode) {
-    const auto [aid, text] = std::exchange(answer, {});
-    if (errorCode == 0 && !aid.empty()) manager_->get_UmboChat()->SendMsg(aid, text);
+    const auto [accountId, text] = std::exchange(answer, {});
+    if (errorCode == 0 && !accountId.empty()) manager_->get_UmboChat()->SendMsg(accountId, text);
 }
 
 /// Shows why a user couldn't join the team. For example, it no longer exists.
-void UmboTeam::ShowWhyNotIn(int32_t errorCode, int fullKey) {
+void UmboTeam::ShowWhyNotIn(int32_t errorCode, int teamFullTextKey) {
     const auto chat = manager_->get_UmboChat();
     switch (errorCode) {
-        case ERR_TEAM_FULL: return chat->ShowTip(fullKey);
+        case ERR_TEAM_FULL: return chat->ShowTip(teamFullTextKey);
         case ERR_ALREADY_IN_TEAM:
         case ERR_ALREADY_IN_OTHER_TEAM: return chat->ShowTip(UmboText::AlreadyInATeam);
         case ERR_TEAMID_NOT_FOUND:
@@ -273,12 +293,12 @@ void UmboTeam::ShowWhyNotIn(int32_t errorCode, int fullKey) {
     }
 }
 
-bool UmboTeam::IgnoreTeamInvite(const std::string& aid) {
-    const auto invite = FindValid(inviteMap, aid);
+bool UmboTeam::IgnoreTeamInvite(const std::string& accountId) {
+    const auto invite = FindValidOffer(inviteMap, accountId);
     if (invite) {
         ignored.insert(invite->inviteId);
-        RemoveInvite(aid);
-        UmboLogger::LogDebug("忽略加入队伍邀请，aid=" + aid);
+        RemoveInvite(accountId);
+        UmboLogger::LogDebug("忽略加入队伍邀请，aid=" + accountId);
     }
     manager_->get_UmboChat()->ShowTip(invite ? UmboText::InvitationIgnored : UmboText::InvitationExpired);
     return invite != nullptr;
@@ -286,30 +306,30 @@ bool UmboTeam::IgnoreTeamInvite(const std::string& aid) {
 
 // Requests to join a team
 
-void UmboTeam::RpcTeamAskJoin(const std::string& otherTeamId, const std::string& toAid) {
-    TeamAskJoinImpl(otherTeamId, toAid);
-    manager_->get_UmboChat()->AddTeamAskJoinMsg(toAid);
+void UmboTeam::RpcTeamAskJoin(const std::string& otherTeamId, const std::string& accountId) {
+    TeamAskJoinImpl(otherTeamId, accountId);
+    manager_->get_UmboChat()->AddTeamAskJoinMsg(accountId);
     manager_->get_UmboChat()->ShowTip(UmboText::TeamApplicationSent);
 }
 
-void UmboTeam::TeamAskJoinImpl(const std::string& otherTeamId, const std::string& toAid) {
-    AddSelfEnquire(toAid);
-    UmboPelLobby::PelLobbyTeamAskJoin(otherTeamId, toAid, [this, toAid](const google::protobuf::Message& reply) {
-        OnAsked(toAid, As<team::C_ASK_JOIN>(reply));
-    });
+void UmboTeam::TeamAskJoinImpl(const std::string& otherTeamId, const std::string& accountId) {
+    AddSelfEnquire(accountId);
+    UmboPelLobby::PelLobbyTeamAskJoin(
+        otherTeamId, accountId,
+        [this, accountId](const google::protobuf::Message& reply) { OnAsked(accountId, As<team::C_ASK_JOIN>(reply)); });
 }
 
-void UmboTeam::OnAsked(const std::string& toAid, const team::C_ASK_JOIN& reply) {
+void UmboTeam::OnAsked(const std::string& accountId, const team::C_ASK_JOIN& reply) {
     UmboLogger::LogDebug("申请进入队伍");
     if (reply.errorcode() == 0) {
         AddSelfEnquire(reply.enquire().toaid(), reply.enquire());
     } else {
-        const int32_t problem = reply.errorcode();
-        manager_->get_UmboChat()->ShowTip(problem == ERR_TEAMID_NOT_FOUND        ? UmboText::TeamNotFound
-                                          : problem == ERR_TEAM_FULL             ? UmboText::OtherTeamIsFull
-                                          : problem == ERR_ALREADY_IN_OTHER_TEAM ? UmboText::AlreadyInATeam
-                                                                                 : UmboText::ApplicationFailed);
-        RemoveSelfEnquire(toAid);
+        const int32_t errorCode = reply.errorcode();
+        manager_->get_UmboChat()->ShowTip(errorCode == ERR_TEAMID_NOT_FOUND        ? UmboText::TeamNotFound
+                                          : errorCode == ERR_TEAM_FULL             ? UmboText::OtherTeamIsFull
+                                          : errorCode == ERR_ALREADY_IN_OTHER_TEAM ? UmboText::AlreadyInATeam
+                                                                                   : UmboText::ApplicationFailed);
+        RemoveSelfEnquire(accountId);
     }
     ReplyActionUpdateRelationView.Fire();
 }
@@ -319,10 +339,10 @@ void UmboTeam::OnPelLobbyTeamEnquirePush(const team::Enquire* enquire) {
     if (enquire && !ignored.contains(enquire->enquireid())) AddEnquire(enquire->aid(), *enquire);
 }
 
-bool UmboTeam::RpcTeamAcceptJoin(const std::string& toAid) {
-    const auto enquire = FindValid(enquireMap, toAid);
+bool UmboTeam::RpcTeamAcceptJoin(const std::string& accountId) {
+    const auto enquire = FindValidOffer(enquireMap, accountId);
     if (!enquire) return false;
-    UmboPelLobby::PelLobbyTeamAcceptJoin(enquire->teamId, enquire->enquireId, toAid);
+    UmboPelLobby::PelLobbyTeamAcceptJoin(enquire->teamId, enquire->enquireId, accountId);
     ClearEnquire();
     return true;
 }
@@ -334,38 +354,38 @@ void UmboTeam::OnPelLobbyTeamAcceptJoin(const team::C_ACCEPT_JOIN& reply) {
     ReplyActionTeamChange.Fire();
 }
 
-bool UmboTeam::IgnoreTeamAskJoin(const std::string& aid) {
-    const auto enquire = FindValid(enquireMap, aid);
+bool UmboTeam::IgnoreTeamAskJoin(const std::string& accountId) {
+    const auto enquire = FindValidOffer(enquireMap, accountId);
     if (enquire) {
         ignored.insert(enquire->enquireId);
-        RemoveEnquire(aid);
-        UmboLogger::LogDebug("忽略加入队伍请求，aid=" + aid);
+        RemoveEnquire(accountId);
+        UmboLogger::LogDebug("忽略加入队伍请求，aid=" + accountId);
     }
     manager_->get_UmboChat()->ShowTip(enquire ? UmboText::ApplicationIgnored : UmboText::ApplicationExpired);
     return enquire != nullptr;
 }
 
-void UmboTeam::SetUserStateChange(const std::string& aid, const std::string& teamId) {
+void UmboTeam::SetUserStateChange(const std::string& accountId, const std::string& teamId) {
     if (teamId.empty())
-        RemoveSelfEnquire(aid);
+        RemoveSelfEnquire(accountId);
     else
-        RemoveSelfInvite(aid);
+        RemoveSelfInvite(accountId);
 }
 
 // Leaving the team
 
 void UmboTeam::RpcTeamLeave() {
-    UmboPelLobby::PelLobbyTeamLeaveTeam(teamId_, [this, left = teamId_](const google::protobuf::Message& reply) {
-        OnLeft(left, As<team::C_LEAVE_TEAM>(reply));
-    });
+    UmboPelLobby::PelLobbyTeamLeaveTeam(teamId_,
+                                        [this, formerTeamId = teamId_](const google::protobuf::Message& reply) {
+                                            OnLeft(formerTeamId, As<team::C_LEAVE_TEAM>(reply));
+                                        });
 }
 
-/// Handles the answer to a request to leave the team "left". Ignores it if the user has joined another team in the
-/// meantime.
-void UmboTeam::OnLeft(const std::string& left, const team::C_LEAVE_TEAM& reply) {
-    if (left != teamId_) return;
-    const int32_t problem = reply.errorcode();
-    if (problem != 0 && problem != ERR_TEAMID_NOT_FOUND && problem != ERR_NOT_IN_TEAM) return RpcTeamGetInfo();
+/// Handles the answer to a request to leave a team. Ignores it if the user has joined another team in the meantime.
+void UmboTeam::OnLeft(const std::string& formerTeamId, const team::C_LEAVE_TEAM& reply) {
+    if (formerTeamId != teamId_) return;
+    const int32_t errorCode = reply.errorcode();
+    if (errorCode != 0 && errorCode != ERR_TEAMID_NOT_FOUND && errorCode != ERR_NOT_IN_TEAM) return RpcTeamGetInfo();
     ClearTeamInfo();
     ReplyActionUpdateRelationView.Fire();
     ReplyActionTeamChange.Fire();

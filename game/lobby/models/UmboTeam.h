@@ -50,29 +50,29 @@ public:
     SCRIPT const std::vector<std::shared_ptr<TeammateData>>& GetTeammates() const;
     /// Returns how many other team members are online. A team still exists when its members are offline.
     int32_t CountCompany() const;
-    std::shared_ptr<TeamInvite> GetInvite(const std::string& aid) const;
-    std::shared_ptr<TeamEnquire> GetEnquire(const std::string& aid) const;
+    std::shared_ptr<TeamInvite> GetInvite(const std::string& accountId) const;
+    std::shared_ptr<TeamEnquire> GetEnquire(const std::string& accountId) const;
     /// These functions return whether an invitation or request of this user can still be accepted.
-    bool HasValidInvite(const std::string& aid) const;
-    bool HasValidEnquire(const std::string& aid) const;
-    SCRIPT bool HasValidSelfInvite(const std::string& aid) const;
-    SCRIPT bool HasValidSelfEnquire(const std::string& aid) const;
+    bool HasValidInvite(const std::string& accountId) const;
+    bool HasValidEnquire(const std::string& accountId) const;
+    SCRIPT bool HasValidSelfInvite(const std::string& accountId) const;
+    SCRIPT bool HasValidSelfEnquire(const std::string& accountId) const;
 
-    SCRIPT void RpcTeamInvite(const std::string& targetAid);
-    SCRIPT void RpcTeamAskJoin(const std::string& otherTeamId, const std::string& toAid);
+    SCRIPT void RpcTeamInvite(const std::string& accountId);
+    SCRIPT void RpcTeamAskJoin(const std::string& otherTeamId, const std::string& accountId);
     /// Accepts the invitation of this user. Returns false if there is none, or if it has expired.
-    SCRIPT bool RpcTeamJoin(const std::string& toAid);
-    SCRIPT bool RpcTeamAcceptJoin(const std::string& toAid);
+    SCRIPT bool RpcTeamJoin(const std::string& accountId);
+    SCRIPT bool RpcTeamAcceptJoin(const std::string& accountId);
     /// Sends a chat message to this user after the lobby has confirmed that both are in the same team. Call this right
     /// after accepting an invitation or request.
-    void AnswerOnceTogether(const std::string& aid, const std::string& text);
-    SCRIPT bool IgnoreTeamInvite(const std::string& aid);
-    SCRIPT bool IgnoreTeamAskJoin(const std::string& aid);
+    void AnswerOnceTogether(const std::string& accountId, const std::string& text);
+    SCRIPT bool IgnoreTeamInvite(const std::string& accountId);
+    SCRIPT bool IgnoreTeamAskJoin(const std::string& accountId);
     SCRIPT void RpcTeamLeave();
     SCRIPT void RpcTeamGetInfo();
 
     /// Called when a followed user has joined a team or left it. In the latter case, "teamId" is empty.
-    void SetUserStateChange(const std::string& aid, const std::string& teamId);
+    void SetUserStateChange(const std::string& accountId, const std::string& teamId);
 
     void OnPelLobbyTeamGetInfo(const team::C_GET_TEAM& reply);
     void OnPelLobbyTeamJoin(const team::C_JOIN_TEAM& reply);
@@ -88,32 +88,32 @@ public:
 
 private:
     // Invitations and requests to join. A new one of the same user replaces the old one.
-    void AddInvite(const std::string& poster, const team::Invite& invite);
-    void AddEnquire(const std::string& poster, const team::Enquire& enquire);
-    void AddSelfInvite(const std::string& aid);
-    void AddSelfInvite(const std::string& targetAid, const team::Invite& invite);
-    void AddSelfEnquire(const std::string& aid);
-    void AddSelfEnquire(const std::string& targetAid, const team::Enquire& enquire);
-    void RemoveInvite(const std::string& aid);
-    void RemoveEnquire(const std::string& aid);
-    void RemoveSelfInvite(const std::string& aid);
-    void RemoveSelfEnquire(const std::string& aid);
+    void AddInvite(const std::string& senderAccountId, const team::Invite& invite);
+    void AddEnquire(const std::string& senderAccountId, const team::Enquire& enquire);
+    void AddSelfInvite(const std::string& accountId);
+    void AddSelfInvite(const std::string& accountId, const team::Invite& invite);
+    void AddSelfEnquire(const std::string& accountId);
+    void AddSelfEnquire(const std::string& accountId, const team::Enquire& enquire);
+    void RemoveInvite(const std::string& accountId);
+    void RemoveEnquire(const std::string& accountId);
+    void RemoveSelfInvite(const std::string& accountId);
+    void RemoveSelfEnquire(const std::string& accountId);
     void ClearInvite();
     void ClearEnquire();
 
     void SetTeamChange(const common::Team& team);
     void ApplyOwnTeam(const common::Team& team);
     void ClearTeamInfo();
-    void TeamInviteImpl(const std::string& teamId, const std::string& targetAid);
-    void OnInvited(const std::string& targetAid, const team::C_INVITE& reply);
-    void TeamAskJoinImpl(const std::string& otherTeamId, const std::string& toAid);
-    void OnAsked(const std::string& toAid, const team::C_ASK_JOIN& reply);
-    void OnLeft(const std::string& left, const team::C_LEAVE_TEAM& reply);
-    void AskWhoIs(const std::string& aid);
+    void TeamInviteImpl(const std::string& teamId, const std::string& accountId);
+    void OnInvited(const std::string& accountId, const team::C_INVITE& reply);
+    void TeamAskJoinImpl(const std::string& otherTeamId, const std::string& accountId);
+    void OnAsked(const std::string& accountId, const team::C_ASK_JOIN& reply);
+    void OnLeft(const std::string& formerTeamId, const team::C_LEAVE_TEAM& reply);
+    void AskWhoIs(const std::string& accountId);
     void OnTeammateProfile(const user::C_GET_USER_RESPONSE& reply);
-    void SetTeammate(const std::string& aid, const std::shared_ptr<UmboUserProfile>& profile);
+    void SetTeammate(const std::string& accountId, const std::shared_ptr<UmboUserProfile>& profile);
     void Answer(int32_t errorCode);
-    void ShowWhyNotIn(int32_t errorCode, int fullKey);
+    void ShowWhyNotIn(int32_t errorCode, int teamFullTextKey);
 
     UmboManager* manager_;
     std::string teamId_;

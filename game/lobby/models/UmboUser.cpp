@@ -12,7 +12,7 @@
 
 namespace brawl {
 
-static constexpr std::chrono::seconds longestAnswer{15}, longestPause{600};
+static constexpr std::chrono::seconds answerTimeout{15}, maxPause{600};
 
 UmboUser::UmboUser(UmboManager* manager) : my_profile_(std::make_shared<UmboUserProfile>()), manager_(manager) {}
 
@@ -34,7 +34,7 @@ void UmboUser::Save() {
 void UmboUser::Update() {
     if (unconfirmed == 0 || !manager_->get_HasLogin()) return;
     if (!UmboPelLobby::CameBackSince(waitsSince) && SocialHost::Current().Now() - waitsSince < patience) return;
-    patience = std::min(patience * 2, longestPause);
+    patience = std::min(patience * 2, maxPause);
     unconfirmed = 0;
     Save();
 }
@@ -64,8 +64,8 @@ void UmboUser::SetGender(const std::string& gender) {
     Save();
 }
 
-void UmboUser::SetConfig(const std::string& key, bool refused) {
-    my_profile_->SetConfig(key, refused);
+void UmboUser::SetConfig(const std::string& key, bool isRefused) {
+    my_profile_->SetConfig(key, isRefused);
     Save();
 }
 
@@ -73,7 +73,7 @@ void UmboUser::SetConfig(const std::string& key, bool refused) {
 // this function, and only one request is sent per second.
 void UmboUser::UpdateFromServer() {
     const auto now = SocialHost::Current().Now();
-    if (now - askedAt < longestAnswer) return;
+    if (now - askedAt < answerTimeout) return;
     askedAt = now;
     UmboPelLobby::PelLobbyGetUser(get_Aid(), [this](const google::protobuf::Message& reply) {
         OnPelLobbyGetUser(As<user::C_GET_USER_RESPONSE>(reply));
@@ -83,14 +83,14 @@ void UmboUser::UpdateFromServer() {
 void UmboUser::UpdateProfileAction() { ActionProfileUpdate.Fire(); }
 
 // Called after the login. Requests the team last, because its members may be in the other lists.
-void UmboUser::OnPelLobbyLogin(const common::ClientInfo* info) {
+void UmboUser::OnPelLobbyLogin(const common::ClientInfo* userInfo) {
     askedAt = {};
-    my_profile_->UpdateProfileFromClientInfo(info);
+    my_profile_->UpdateProfileFromClientInfo(userInfo);
     unconfirmed = 0;  // the lobby no longer answers requests of the previous session
-    patience = longestAnswer;
-    if (info && unsaved && unsaved->get_Aid() == get_Aid()) {
+    patience = answerTimeout;
+    if (userInfo && unsaved && unsaved->get_Aid() == get_Aid()) {
         *my_profile_ = *unsaved;
-        my_profile_->SetCircumstances(*info);
+        my_profile_->SetCircumstances(*userInfo);
         Save();
     }
     manager_->get_UmboFriend()->AskForEverybody();
@@ -102,7 +102,7 @@ void UmboUser::OnPelLobbyLogin(const common::ClientInfo* info) {
 void UmboUser::OnPelLobbyUpdateUser() {
     unconfirmed = std::max(unconfirmed - 1, 0);
     waitsSince = SocialHost::Current().Now();
-    patience = longestAnswer;
+    patience = answerTimeout;
     if (unconfirmed == 0) unsaved = nullptr;
     UpdateFromServer();
 }

@@ -34,13 +34,13 @@ public:
     SCRIPT void SetNation(const std::string& nation);
     SCRIPT void SetIntro(const std::string& intro);
     SCRIPT void SetGender(const std::string& gender);
-    SCRIPT void SetConfig(const std::string& key, bool refused);
+    SCRIPT void SetConfig(const std::string& key, bool isRefused);
 
     SCRIPT void UpdateFromServer();
     /// Notifies all panels that show the profile. Called by a panel that has saved a change.
     void UpdateProfileAction();
 
-    void OnPelLobbyLogin(const common::ClientInfo* info);
+    void OnPelLobbyLogin(const common::ClientInfo* userInfo);
     void OnPelLobbyUpdateUser();
     void OnPelLobbyGetUser(const user::C_GET_USER_RESPONSE& reply);
 

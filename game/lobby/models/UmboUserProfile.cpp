@@ -15,12 +15,14 @@ namespace brawl {
 
 namespace {
 
-std::string Or(const std::string& text, const char* otherwise) { return text.empty() ? otherwise : text; }
+std::string GetTextOrDefault(const std::string& text, const char* defaultText) {
+    return text.empty() ? defaultText : text;
+}
 
 }  // namespace
 
 UmboID::UmboID() {}
-void UmboID::AssignStr(const std::string& to) { content = to; }
+void UmboID::AssignStr(const std::string& newId) { content = newId; }
 const std::string& UmboID::GetString() const { return content; }
 
 UmboUserExtra::UmboUserExtra() {}
@@ -29,8 +31,8 @@ void UmboUserExtra::SetContent(const std::string& json) {
     if (json.empty()) return;
     try {
         nickName = engine::ReadJson(json).value("nickName", "");
-    } catch (const std::exception& problem) {
-        UmboLogger::LogError(std::string("a user's extra record is damaged: ") + problem.what());
+    } catch (const std::exception& error) {
+        UmboLogger::LogError(std::string("Ignored invalid extra data in a user's profile: ") + error.what());
     }
 }
 
@@ -47,31 +49,31 @@ std::string UmboUserProfile::GetViewName() const {
     return extra.nickName.empty() ? name : name + "(" + extra.nickName + ")";
 }
 
-void UmboUserProfile::UpdateProfileFromClientInfo(const common::ClientInfo* info) {
-    if (!info) return;
-    id.AssignStr(info->aid());
-    SetChoices(*info);
-    SetCircumstances(*info);
+void UmboUserProfile::UpdateProfileFromClientInfo(const common::ClientInfo* userInfo) {
+    if (!userInfo) return;
+    id.AssignStr(userInfo->aid());
+    SetChoices(*userInfo);
+    SetCircumstances(*userInfo);
 }
 
-void UmboUserProfile::SetChoices(const common::ClientInfo& info) {
-    name = info.name();
-    icon = Or(info.icon(), "img_touxiang_a00");
-    nation = Or(info.national_area(), "United Nations");
-    gender = Or(info.gender(), "Secret");
-    intro = info.intro();
-    SetConfigs({info.config().begin(), info.config().end()});
-    extraContent = info.extra();
+void UmboUserProfile::SetChoices(const common::ClientInfo& userInfo) {
+    name = userInfo.name();
+    icon = GetTextOrDefault(userInfo.icon(), "img_touxiang_a00");
+    nation = GetTextOrDefault(userInfo.national_area(), "United Nations");
+    gender = GetTextOrDefault(userInfo.gender(), "Secret");
+    intro = userInfo.intro();
+    SetConfigs({userInfo.config().begin(), userInfo.config().end()});
+    extraContent = userInfo.extra();
     extra.SetContent(extraContent);
 }
 
-void UmboUserProfile::SetCircumstances(const common::ClientInfo& info) {
-    fansCount = info.fans_count();
-    followsCount = info.follow_count();
-    friendsCount = info.friends_count();
-    is_online = info.is_online();
-    SetRelation(info.relation().is_confirmed() ? info.relation() : common::Relation());
-    SetGames(GamesOf(info));
+void UmboUserProfile::SetCircumstances(const common::ClientInfo& userInfo) {
+    fansCount = userInfo.fans_count();
+    followsCount = userInfo.follow_count();
+    friendsCount = userInfo.friends_count();
+    is_online = userInfo.is_online();
+    SetRelation(userInfo.relation().is_confirmed() ? userInfo.relation() : common::Relation());
+    SetGames(GamesOf(userInfo));
 }
 
 void UmboUserProfile::SetRelation(const common::Relation& relation) {
@@ -86,16 +88,16 @@ void UmboUserProfile::SetFollowing(bool isFollowed, bool isFan) {
     is_friend = isFollowed && isFan;
 }
 
-void UmboUserProfile::SetConfigs(const std::map<std::string, bool>& refusals) {
+void UmboUserProfile::SetConfigs(const std::map<std::string, bool>& settings) {
     configs.clear();
     for (const std::string& key : {SettingKey::ReceiveOnlineNotify, SettingKey::ReceiveOtherInvite,
                                    SettingKey::ReceiveChatMessage, SettingKey::ReceiveStrangerMessage}) {
-        const auto found = refusals.find(key);
-        configs[key] = found != refusals.end() && found->second;
+        const auto found = settings.find(key);
+        configs[key] = found != settings.end() && found->second;
     }
 }
 
-void UmboUserProfile::SetConfig(const std::string& key, bool refused) { configs[key] = refused; }
+void UmboUserProfile::SetConfig(const std::string& key, bool isRefused) { configs[key] = isRefused; }
 
 bool UmboUserProfile::GetConfigValue(const std::string& key) const {
     const auto found = configs.find(key);
@@ -108,16 +110,16 @@ bool UmboUserProfile::get_IsReceiveStrangerMessage() const {
     return !GetConfigValue(SettingKey::ReceiveStrangerMessage);
 }
 
-std::map<std::string, const common::Game*> GamesOf(const common::ClientInfo& info) {
+std::map<std::string, const common::Game*> GamesOf(const common::ClientInfo& userInfo) {
     std::map<std::string, const common::Game*> games;
-    for (const auto& [key, game] : info.games()) games[key] = &game;
+    for (const auto& [key, game] : userInfo.games()) games[key] = &game;
     return games;
 }
 
-void UmboUserProfile::SetGames(const std::map<std::string, const common::Game*>& played) {
+void UmboUserProfile::SetGames(const std::map<std::string, const common::Game*>& playedGames) {
     games.clear();
     currentGame = nullptr;
-    for (const auto& [key, game] : played) {
+    for (const auto& [key, game] : playedGames) {
         const auto entry = games[key] = std::make_shared<Umbo::GameEntry>(*game);
         if (!currentGame || entry->gameId == UmboPelLobby::get_GameId()) currentGame = entry;
     }
@@ -155,9 +157,9 @@ int32_t UmboUserProfile::get_teamMemberCount() const {
 bool UmboUserProfile::get_hasValidTeamMembers() const { return get_teamMemberCount() > 1; }
 
 void UmboUserProfile::UpdateUserInfo2Server() const {
-    LobbyArguments refusals;
-    for (const auto& [key, refused] : configs) refusals.emplace_back(key, refused);
-    UmboPelLobby::PelLobbyUpdateUser(name, icon, nation, intro, refusals, gender);
+    LobbyArguments settings;
+    for (const auto& [key, isRefused] : configs) settings.emplace_back(key, isRefused);
+    UmboPelLobby::PelLobbyUpdateUser(name, icon, nation, intro, settings, gender);
 }
 
 void UmboUserProfile::UpdateUserExtra() const { UmboPelLobby::PelLobbyUpdateUserExtra(extra.GetContent()); }

@@ -64,25 +64,25 @@ public:
     /// Returns the name followed by the nickname, for example "Ada(Countess)".
     SCRIPT std::string GetViewName() const;
 
-    void UpdateProfileFromClientInfo(const common::ClientInfo* info);
+    void UpdateProfileFromClientInfo(const common::ClientInfo* userInfo);
     /// Updates everything that the user can choose, such as the name, the portrait and the privacy settings.
-    void SetChoices(const common::ClientInfo& info);
+    void SetChoices(const common::ClientInfo& userInfo);
     /// Updates everything that the user can't choose: the numbers of fans and friends, the relation to the local user,
     /// the games, and whether the user is online.
-    void SetCircumstances(const common::ClientInfo& info);
+    void SetCircumstances(const common::ClientInfo& userInfo);
     void SetRelation(const common::Relation& relation);
     void SetFollowing(bool isFollowed, bool isFan);
 
     /// Sets the privacy settings. True means that the user refuses these messages; missing settings become false.
     /// Before the first call, all settings are true.
-    void SetConfigs(const std::map<std::string, bool>& refusals);
-    void SetConfig(const std::string& key, bool refused);
+    void SetConfigs(const std::map<std::string, bool>& settings);
+    void SetConfig(const std::string& key, bool isRefused);
     SCRIPT bool GetConfigValue(const std::string& key) const;
     SCRIPT bool get_IsReceiveOnlineNotify() const;
     SCRIPT bool get_IsReceiveOtherInvite() const;
     SCRIPT bool get_IsReceiveStrangerMessage() const;
 
-    void SetGames(const std::map<std::string, const common::Game*>& played);
+    void SetGames(const std::map<std::string, const common::Game*>& playedGames);
     SCRIPT std::vector<std::shared_ptr<Umbo::GameEntry>> GetGameList() const;
     SCRIPT std::string get_playingGameId() const;
     SCRIPT std::string get_playingGameName() const;
@@ -104,6 +104,6 @@ public:
 };
 
 /// Returns the games in a user's profile, sorted by id.
-std::map<std::string, const common::Game*> GamesOf(const common::ClientInfo& info);
+std::map<std::string, const common::Game*> GamesOf(const common::ClientInfo& userInfo);
 
 }  // namespace brawl

@@ -18,17 +18,17 @@ namespace brawl::Tovakit {
 
 namespace {
 
-int64_t ReadRpcId(const std::string& text) {
+int64_t ParseRpcId(const std::string& text) {
     if (text.empty()) return 0;
     int64_t rpcId = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), rpcId);
     if (error == std::errc() && end == text.data() + text.size()) return rpcId;
-    UmboLogger::LogError("PELlobby response with a damaged rpcid");
+    UmboLogger::LogError("The lobby has sent a response with an invalid rpcid");
     return 0;
 }
 
 /// Returns a time in seconds since 1970, rounded to the nearest second.
-int64_t Seconds(std::chrono::system_clock::time_point time) {
+int64_t ToUnixSeconds(std::chrono::system_clock::time_point time) {
     return std::llrint(std::nearbyint(std::chrono::duration<double>(time.time_since_epoch()).count()));
 }
 
@@ -37,42 +37,42 @@ int64_t Seconds(std::chrono::system_clock::time_point time) {
 GRpcClient::GRpcClient() : gRPCKeepAliveInterval(static_cast<int32_t>(PelLobbyGRpcStub::pace.keepAlive.count())) {}
 GRpcClient::~GRpcClient() {}
 
-void GRpcClient::Init(const std::string& target, const std::string& aId, int32_t role, const std::string& token,
-                      const std::string& sauth, bool useTLS) {
-    UpdateUserInfo(aId, role, token, sauth);
-    _stub = std::make_shared<PelLobbyGRpcStub>(target, useTLS);
+void GRpcClient::Init(const std::string& serverAddress, const std::string& accountId, int32_t role,
+                      const std::string& token, const std::string& sessionValue, bool useTLS) {
+    UpdateUserInfo(accountId, role, token, sessionValue);
+    _stub = std::make_shared<PelLobbyGRpcStub>(serverAddress, useTLS);
 }
 
-void GRpcClient::UpdateUserInfo(const std::string& aId, int32_t role, const std::string& token,
-                                const std::string& sauth) {
-    _aId = aId;
+void GRpcClient::UpdateUserInfo(const std::string& accountId, int32_t role, const std::string& token,
+                                const std::string& sessionValue) {
+    _aId = accountId;
     _role = role;
     _token = token;
-    _sauth = sauth;
+    _sauth = sessionValue;
     _reqHeader = std::make_unique<example::LobbyRequestHeader>();
-    _reqHeader->set_aid(aId);
+    _reqHeader->set_aid(accountId);
     _reqHeader->set_role(role);
     _reqHeader->set_token(token);
-    _reqHeader->set_sauth(sauth);
+    _reqHeader->set_sauth(sessionValue);
 }
 
-int64_t GRpcClient::CallRpcStreamMethod(PelLobbyCmdMethod cmdMethod, const LobbyArguments& data) {
+int64_t GRpcClient::CallRpcStreamMethod(PelLobbyCmdMethod command, const LobbyArguments& arguments) {
     std::unique_ptr<google::protobuf::Message> message;
     try {
-        message = PelLobbyPayLoad::ParseFrom(cmdMethod, true, data);
-    } catch (const std::exception& failure) {
+        message = PelLobbyPayLoad::ParseFrom(command, true, arguments);
+    } catch (const std::exception& error) {
         PelLobbyResponseCallback::ErrorCallback(
             PelLobbyCallbackStatus::ClientGRpcParamsError, 0,
-            std::string("PELlobby CallRpcStreamMethod reflection error!") + failure.what(), -1);
+            std::string("PELlobby CallRpcStreamMethod reflection error!") + error.what(), -1);
         return -1;
     }
-    const int64_t rpcId = cmdMethod == pellobby_keepalive ? 0 : getNextRpcId();
+    const int64_t rpcId = command == pellobby_keepalive ? 0 : getNextRpcId();
     PelLobbyGRpcTask task;
     *task.req.mutable_header() = *_reqHeader;
-    task.req.mutable_body()->set_cmd(cmdMethod);
+    task.req.mutable_body()->set_cmd(command);
     task.req.mutable_body()->set_payload(message->SerializeAsString());
     task.rpcid = std::to_string(rpcId);
-    UmboLogger::LogDebug(PelLobbyTrafficLine("---->>", cmdMethod, rpcId));
+    UmboLogger::LogDebug(PelLobbyTrafficLine("---->>", command, rpcId));
     _stub->BiStreamCall(std::move(task));
     return rpcId;
 }
@@ -80,19 +80,19 @@ int64_t GRpcClient::CallRpcStreamMethod(PelLobbyCmdMethod cmdMethod, const Lobby
 // Handles the received responses. A handler can end the session or log in again. In that case, the other responses are
 // ignored, because they belong to the old session.
 void GRpcClient::Update() {
-    const std::shared_ptr<PelLobbyGRpcStub> drained = _stub;
-    if (drained) {
+    const std::shared_ptr<PelLobbyGRpcStub> stub = _stub;
+    if (stub) {
         // Send a keep-alive immediately, because the server doesn't know whose stream this is before the first request.
-        if (drained->TakeReopened()) {
+        if (stub->TakeReopened()) {
             gRPCKeepAliveReqTime = 0;
             reopenedAt = SocialHost::Current().Now();
         }
-        for (const PelLobbyGRpcResponse& response : drained->GetResponses()) {
-            if (drained->IsClosed()) break;
+        for (const PelLobbyGRpcResponse& response : stub->GetResponses()) {
+            if (stub->IsClosed()) break;
             try {
                 DoStreamResponse(response);
-            } catch (const std::exception& failure) {
-                UmboLogger::LogError(std::string("PELlobby response handler failed: ") + failure.what());
+            } catch (const std::exception& error) {
+                UmboLogger::LogError(std::string("Error while handling a response of the lobby: ") + error.what());
             }
         }
     }
@@ -101,21 +101,21 @@ void GRpcClient::Update() {
 
 void GRpcClient::KeepAlive() {
     if (!_stub || _stub->IsClosed()) return;
-    const int64_t now = Seconds(SocialHost::Current().Now());
-    const bool isSetBack = now < gRPCKeepAliveReqTime;  // the player has changed the clock
-    if (!isSetBack && now - gRPCKeepAliveReqTime <= gRPCKeepAliveInterval) return;
+    const int64_t now = ToUnixSeconds(SocialHost::Current().Now());
+    const bool isClockSetBack = now < gRPCKeepAliveReqTime;  // the player has changed the clock
+    if (!isClockSetBack && now - gRPCKeepAliveReqTime <= gRPCKeepAliveInterval) return;
     CallRpcStreamMethod(pellobby_keepalive, {});
     gRPCKeepAliveReqTime = now;
 }
 
 void GRpcClient::DoStreamResponse(const PelLobbyGRpcResponse& response) {
     const example::LobbyResponseHeader& header = response.resp.header();
-    const int64_t rpcId = ReadRpcId(header.rpcid());
+    const int64_t rpcId = ParseRpcId(header.rpcid());
     if (header.errorcode() != 0) {
-        const bool reLogin = header.errorcode() == ERR_RECONNECT_FAIL;
-        if (reLogin) gRPCKeepAliveReqTime = 0;
+        const bool needsLogin = header.errorcode() == ERR_RECONNECT_FAIL;
+        if (needsLogin) gRPCKeepAliveReqTime = 0;
         PelLobbyResponseCallback::ErrorCallback(
-            reLogin ? PelLobbyCallbackStatus::NeedReLogin : PelLobbyCallbackStatus::ServerError, header.errorcode(),
+            needsLogin ? PelLobbyCallbackStatus::NeedReLogin : PelLobbyCallbackStatus::ServerError, header.errorcode(),
             header.errormsg(), rpcId);
     } else if (!response.resp.has_body()) {
         PelLobbyResponseCallback::ErrorCallback(PelLobbyCallbackStatus::ServerError, 0,
@@ -126,17 +126,17 @@ void GRpcClient::DoStreamResponse(const PelLobbyGRpcResponse& response) {
 }
 
 void GRpcClient::Dispatch(const example::LobbyResponse& response, int64_t rpcId) {
-    const auto cmdMethod = static_cast<PelLobbyCmdMethod>(int64_t{response.body().cmd()} - 1);
+    const auto command = static_cast<PelLobbyCmdMethod>(int64_t{response.body().cmd()} - 1);
     std::unique_ptr<google::protobuf::Message> message;
     try {
-        message = PelLobbyPayLoad::ParseFrom(cmdMethod, false, response.body().payload());
-    } catch (const std::exception& failure) {
+        message = PelLobbyPayLoad::ParseFrom(command, false, response.body().payload());
+    } catch (const std::exception& error) {
         PelLobbyResponseCallback::ErrorCallback(
             PelLobbyCallbackStatus::ServerError, 0,
-            std::string(R"({"msg":"PELlobby DoStreamResponse Reflection Error!"};)") + failure.what(), rpcId);
+            std::string(R"({"msg":"PELlobby DoStreamResponse Reflection Error!"};)") + error.what(), rpcId);
         return;
     }
-    PelLobbyResponseCallback::ResponseCallback(cmdMethod, message.get(), rpcId);
+    PelLobbyResponseCallback::ResponseCallback(command, message.get(), rpcId);
 }
 
 void GRpcClient::UnInit() {

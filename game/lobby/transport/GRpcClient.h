@@ -26,15 +26,16 @@ public:
     ~GRpcClient();
 
     /// Opens the stream to a server, for example "127.0.0.1:5011". If there was an earlier stream, call UnInit first.
-    void Init(const std::string& target, const std::string& aId, int32_t role, const std::string& token,
-              const std::string& sauth, bool useTLS);
+    void Init(const std::string& serverAddress, const std::string& accountId, int32_t role, const std::string& token,
+              const std::string& sessionValue, bool useTLS);
 
     /// Sets the account and its token for all following requests.
-    void UpdateUserInfo(const std::string& aId, int32_t role, const std::string& token, const std::string& sauth);
+    void UpdateUserInfo(const std::string& accountId, int32_t role, const std::string& token,
+                        const std::string& sessionValue);
 
     /// Sends a request and returns its rpc id, which the reply will contain. The id of a keep-alive is 0. If the
     /// arguments don't fit the request, this function calls the error handlers and returns -1.
-    int64_t CallRpcStreamMethod(PelLobbyCmdMethod cmdMethod, const LobbyArguments& data);
+    int64_t CallRpcStreamMethod(PelLobbyCmdMethod command, const LobbyArguments& arguments);
 
     /// Handles the received responses, and sends a keep-alive if necessary. Must be called once per frame.
     void Update();

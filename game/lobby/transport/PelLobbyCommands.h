@@ -112,13 +112,13 @@ struct PelLobbyCommand {
 std::span<const PelLobbyCommand> PelLobbyCommands();
 
 /// Returns the command with this number, or null.
-const PelLobbyCommand* FindPelLobbyCommand(int32_t method);
+const PelLobbyCommand* FindPelLobbyCommand(int32_t commandNumber);
 
 /// Returns the command's name for the log, or its number if there is no such command.
-std::string PelLobbyCommandName(int32_t method);
+std::string PelLobbyCommandName(int32_t commandNumber);
 
 /// Returns the line for the log about a request that is sent, or a reply that was received.
-std::string PelLobbyTrafficLine(const char* arrow, int32_t method, int64_t rpcId);
+std::string PelLobbyTrafficLine(const char* arrow, int32_t commandNumber, int64_t rpcId);
 
 std::string PelLobbyStatusName(PelLobbyCallbackStatus status);
 

@@ -14,11 +14,12 @@ PelLobbyPace PelLobbyGRpcStub::pace;
 
 namespace {
 
-std::shared_ptr<grpc::ChannelCredentials> Credentials(const std::string& target, bool useTLS,
-                                                      grpc::ChannelArguments& arguments) {
-    const bool inClear = !useTLS && (PelLobbyGRpcStub::IsOwnMachine(target) || SocialHost::Current().AllowsPlainText());
-    if (inClear) return grpc::InsecureChannelCredentials();
-    const std::string certificate = SocialHost::Current().Certificate(target);
+std::shared_ptr<grpc::ChannelCredentials> MakeCredentials(const std::string& serverAddress, bool useTLS,
+                                                          grpc::ChannelArguments& arguments) {
+    const bool isUnencrypted =
+        !useTLS && (PelLobbyGRpcStub::IsOwnMachine(serverAddress) || SocialHost::Current().AllowsPlainText());
+    if (isUnencrypted) return grpc::InsecureChannelCredentials();
+    const std::string certificate = SocialHost::Current().Certificate(serverAddress);
     // The certificates of our own servers contain this name, no matter at which address they run.
     if (!certificate.empty()) arguments.SetSslTargetNameOverride("brawlweave");
     return grpc::SslCredentials({.pem_root_certs = certificate});
@@ -52,12 +53,12 @@ struct PelLobbyGRpcStub::Call {
 };
 
 bool PelLobbyGRpcStub::IsOwnMachine(const std::string& address) {
-    for (const char* start : {"localhost:", "127.0.0.1:", "[::1]:", "unix:"})
-        if (address.starts_with(start)) return true;
+    for (const char* prefix : {"localhost:", "127.0.0.1:", "[::1]:", "unix:"})
+        if (address.starts_with(prefix)) return true;
     return false;
 }
 
-PelLobbyGRpcStub::PelLobbyGRpcStub(const std::string& target, bool useTLS) : client(new Connection) {
+PelLobbyGRpcStub::PelLobbyGRpcStub(const std::string& serverAddress, bool useTLS) : client(new Connection) {
     grpc::ChannelArguments arguments;
     arguments.SetInt(GRPC_ARG_MAX_RECONNECT_BACKOFF_MS, static_cast<int>(pace.reconnect.count()));
     // Regularly check whether the server still answers. A lost network causes no error by itself.
@@ -65,9 +66,9 @@ PelLobbyGRpcStub::PelLobbyGRpcStub(const std::string& target, bool useTLS) : cli
     arguments.SetInt(GRPC_ARG_KEEPALIVE_TIMEOUT_MS, 10'000);
     arguments.SetInt(GRPC_ARG_ENABLE_PER_MESSAGE_DECOMPRESSION, 0);  // a few bytes could expand to gigabytes
     // Don't use a proxy for connections to this machine, because they aren't encrypted.
-    if (IsOwnMachine(target)) arguments.SetInt(GRPC_ARG_ENABLE_HTTP_PROXY, 0);
-    const auto credentials = Credentials(target, useTLS, arguments);
-    client->stub = example::Example::NewStub(grpc::CreateCustomChannel(target, credentials, arguments));
+    if (IsOwnMachine(serverAddress)) arguments.SetInt(GRPC_ARG_ENABLE_HTTP_PROXY, 0);
+    const auto credentials = MakeCredentials(serverAddress, useTLS, arguments);
+    client->stub = example::Example::NewStub(grpc::CreateCustomChannel(serverAddress, credentials, arguments));
     InitBiStreamCall();
 }
 
@@ -139,11 +140,11 @@ bool PelLobbyGRpcStub::WaitForStream(std::chrono::milliseconds duration) {
 void PelLobbyGRpcStub::ReadLoop() {
     auto pause = pace.reopen;
     while (!_isDestroyed) {
-        bool delivered = true;
-        if (!threadCallTask) delivered = ReadStream();
-        if (delivered) pause = pace.reopen;
+        bool hasReceived = true;
+        if (!threadCallTask) hasReceived = ReadStream();
+        if (hasReceived) pause = pace.reopen;
         if (!Wait(pause)) return;
-        if (!delivered) pause = std::min(pause * 2, pace.longestReopen);
+        if (!hasReceived) pause = std::min(pause * 2, pace.longestReopen);
     }
 }
 
@@ -164,25 +165,25 @@ bool PelLobbyGRpcStub::ReadStream() {
         _biStreamCall = call;
     }
     changed.notify_all();
-    bool delivered = false;
+    bool hasReceived = false;
     example::LobbyResponse response;
     while (call->stream->Read(&response)) {
         AddResponse(std::move(response), PelLobbyCallbackStatus::OK);
-        delivered = true;
+        hasReceived = true;
     }
     call->End();
-    return delivered;
+    return hasReceived;
 }
 
 void PelLobbyGRpcStub::WriteLoop() {
     while (!_isDestroyed) {
-        std::deque<PelLobbyGRpcTask> batch = TakeBatch();
-        if (!batch.empty()) {
+        std::deque<PelLobbyGRpcTask> requests = TakeBatch();
+        if (!requests.empty()) {
             threadCallTask = true;
-            const bool written = WriteBatch(batch);
+            const bool isWritten = WriteBatch(requests);
             threadCallTask = false;
-            reconnect_times = written ? 0 : reconnect_times + 1;
-            if (!written) GiveUp(batch);
+            reconnect_times = isWritten ? 0 : reconnect_times + 1;
+            if (!isWritten) GiveUp(requests);
         }
         if (reconnect_times > 0 && WaitForStream(pace.pollAfterFailure))
             reconnect_times = 1;  // the server answers, so no new login is needed
@@ -203,29 +204,29 @@ std::deque<PelLobbyGRpcTask> PelLobbyGRpcStub::TakeBatch() {
 }
 
 /// Writes the requests in order, and removes each one after it was written. Returns false if a write failed.
-bool PelLobbyGRpcStub::WriteBatch(std::deque<PelLobbyGRpcTask>& batch) {
-    while (!batch.empty()) {
+bool PelLobbyGRpcStub::WriteBatch(std::deque<PelLobbyGRpcTask>& requests) {
+    while (!requests.empty()) {
         std::shared_ptr<Call> call;
         {
             std::lock_guard guard(callLock);
             call = _biStreamCall;
         }
-        PelLobbyGRpcTask& task = batch.front();
+        PelLobbyGRpcTask& task = requests.front();
         task.req.mutable_header()->set_reconnect(reconnect_times > 0);
         task.req.mutable_header()->set_rpcid(task.rpcid);
         if (!call || !call->Write(task.req)) {
             brokenCall = call;
             return false;
         }
-        batch.pop_front();
-        if (!Wait(pace.afterWrite)) return batch.empty();
+        requests.pop_front();
+        if (!Wait(pace.afterWrite)) return requests.empty();
     }
     return true;
 }
 
 /// Called after a write has failed. Puts the unwritten requests back at the start of the queue. After the fourth
 /// failure in a row, drops them instead, and reports that a new login is necessary.
-void PelLobbyGRpcStub::GiveUp(std::deque<PelLobbyGRpcTask>& batch) {
+void PelLobbyGRpcStub::GiveUp(std::deque<PelLobbyGRpcTask>& requests) {
     if (reconnect_times > 3) {
         example::LobbyResponse response = CreateEmptyResponse();
         response.mutable_header()->set_errorcode(ERR_RECONNECT_FAIL);
@@ -234,8 +235,8 @@ void PelLobbyGRpcStub::GiveUp(std::deque<PelLobbyGRpcTask>& batch) {
         return;
     }
     std::lock_guard guard(taskLock);
-    _biStreamTaskList.insert(_biStreamTaskList.begin(), std::make_move_iterator(batch.begin()),
-                             std::make_move_iterator(batch.end()));
+    _biStreamTaskList.insert(_biStreamTaskList.begin(), std::make_move_iterator(requests.begin()),
+                             std::make_move_iterator(requests.end()));
 }
 
 }  // namespace brawl::Tovakit

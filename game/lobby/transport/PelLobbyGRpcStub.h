@@ -46,7 +46,7 @@ class PelLobbyGRpcStub {
 public:
     /// Connects to a server, for example "127.0.0.1:5011". If "useTLS" is false, connections to other machines are
     /// still encrypted, unless SocialHost::AllowsPlainText returns true.
-    PelLobbyGRpcStub(const std::string& target, bool useTLS);
+    PelLobbyGRpcStub(const std::string& serverAddress, bool useTLS);
     ~PelLobbyGRpcStub();
 
     /// Adds a request to the queue. Does nothing after UnInit, or if the request is a keep-alive and the queue already
@@ -81,8 +81,8 @@ private:
     bool ReadStream();
     void WriteLoop();
     std::deque<PelLobbyGRpcTask> TakeBatch();
-    bool WriteBatch(std::deque<PelLobbyGRpcTask>& batch);
-    void GiveUp(std::deque<PelLobbyGRpcTask>& batch);
+    bool WriteBatch(std::deque<PelLobbyGRpcTask>& requests);
+    void GiveUp(std::deque<PelLobbyGRpcTask>& requests);
     bool Wait(std::chrono::milliseconds duration);
     bool WaitForStream(std::chrono::milliseconds duration);
 

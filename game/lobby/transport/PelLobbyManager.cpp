@@ -43,31 +43,31 @@ void PelLobbyManager::Update() {
     if (const auto client = s_client) client->Update();
 }
 
-void PelLobbyManager::Send(PelLobbyCmdMethod cmdMethod, const LobbyArguments& data) {
-    if (s_client) s_client->CallRpcStreamMethod(cmdMethod, data);
+void PelLobbyManager::Send(PelLobbyCmdMethod command, const LobbyArguments& arguments) {
+    if (s_client) s_client->CallRpcStreamMethod(command, arguments);
 }
 
 void PelLobbyManager::PelLobbyServerMathSum(int32_t a, int32_t b) { Send(pellobby_math_sum, {{"A", a}, {"B", b}}); }
 
 void PelLobbyManager::PelLobbyServerMathFibonacci(int32_t size) { Send(pellobby_math_fibonacci, {{"Size", size}}); }
 
-void PelLobbyManager::PelLobbyUpdateUser(const std::string& name, const std::string& icon,
-                                         const std::string& national_area, const std::string& intro,
-                                         const LobbyArguments& config, const std::string& gender) {
+void PelLobbyManager::PelLobbyUpdateUser(const std::string& name, const std::string& icon, const std::string& nation,
+                                         const std::string& intro, const LobbyArguments& config,
+                                         const std::string& gender) {
     Send(pellobby_update_user, {{"Name", name},
                                 {"Icon", icon},
-                                {"NationalArea", national_area},
+                                {"NationalArea", nation},
                                 {"Intro", intro},
                                 {"Config", config},
                                 {"Gender", gender}});
 }
 
-void PelLobbyManager::PelLobbyGetUser(const std::string& aid) { Send(pellobby_get_user, {{"Aid", aid}}); }
+void PelLobbyManager::PelLobbyGetUser(const std::string& accountId) { Send(pellobby_get_user, {{"Aid", accountId}}); }
 
-void PelLobbyManager::PelLobbyUpdateRelation(const std::string& aid, const std::string& target, int64_t ts,
+void PelLobbyManager::PelLobbyUpdateRelation(const std::string& accountId, const std::string& target, int64_t ts,
                                              int32_t weight, bool remove) {
     Send(pellobby_update_relation,
-         {{"Aid", aid}, {"Target", target}, {"Ts", ts}, {"Weight", weight}, {"Delete", remove}});
+         {{"Aid", accountId}, {"Target", target}, {"Ts", ts}, {"Weight", weight}, {"Delete", remove}});
 }
 
 void PelLobbyManager::PelLobbyGetPagedFans(int32_t cursor, int32_t limit) {
@@ -78,16 +78,16 @@ void PelLobbyManager::PelLobbyGetPagedFollows(int32_t cursor, int32_t limit) {
     Send(pellobby_get_paged_follows, {{"Aid", selfAid}, {"Cursor", cursor}, {"Limit", limit}});
 }
 
-void PelLobbyManager::PelLobbyQureyUser(const std::vector<std::string>& aids) {
-    Send(pellobby_query_user, {{"Aids", LobbyList(aids.begin(), aids.end())}});
+void PelLobbyManager::PelLobbyQureyUser(const std::vector<std::string>& accountIds) {
+    Send(pellobby_query_user, {{"Aids", LobbyList(accountIds.begin(), accountIds.end())}});
 }
 
 void PelLobbyManager::PelLobbyRecommendUser() { Send(pellobby_recommend_user, {}); }
 
-void PelLobbyManager::PelLobbyChatCreatePrivateChannel(const std::string& targetAid,
+void PelLobbyManager::PelLobbyChatCreatePrivateChannel(const std::string& accountId,
                                                        const std::vector<std::string>& targets) {
     Send(pellobby_chat_create_private_channel,
-         {{"Aid", targetAid}, {"Targets", LobbyList(targets.begin(), targets.end())}});
+         {{"Aid", accountId}, {"Targets", LobbyList(targets.begin(), targets.end())}});
 }
 
 void PelLobbyManager::PelLobbyChatGetChannelInfo(const std::string& channelId, int64_t beforeTime) {
@@ -108,14 +108,13 @@ void PelLobbyManager::PelLobbyChatReadMessage(const std::string& channelId) {
     Send(pellobby_chat_read_message, {{"Aid", selfAid}, {"ChannelId", channelId}});
 }
 
-void PelLobbyManager::AddPelLobbyResponseDelegate(PelLobbyCmdMethod cmdMethod,
-                                                  const PelLobbyResponseDelegate& handler) {
-    PelLobbyResponseCallback::AddPelLobbyResponseDelegate(cmdMethod, handler);
+void PelLobbyManager::AddPelLobbyResponseDelegate(PelLobbyCmdMethod command, const PelLobbyResponseDelegate& handler) {
+    PelLobbyResponseCallback::AddPelLobbyResponseDelegate(command, handler);
 }
 
-void PelLobbyManager::RemovePelLobbyResponseDelegate(PelLobbyCmdMethod cmdMethod,
+void PelLobbyManager::RemovePelLobbyResponseDelegate(PelLobbyCmdMethod command,
                                                      const PelLobbyResponseDelegate& handler) {
-    PelLobbyResponseCallback::RemovePelLobbyResponseDelegate(cmdMethod, handler);
+    PelLobbyResponseCallback::RemovePelLobbyResponseDelegate(command, handler);
 }
 
 void PelLobbyManager::AddPelLobbyErrorDelegate(const PelLobbyErrorDelegate& handler) {

@@ -25,27 +25,27 @@ void PelLobbyPayLoad::InitParser() {
     }
 }
 
-const IPelLobbyPayloadParserInterface* PelLobbyPayLoad::GetParser(PelLobbyCmdMethod cmdMethod, bool isRequest) {
+const IPelLobbyPayloadParserInterface* PelLobbyPayLoad::GetParser(PelLobbyCmdMethod commandNumber, bool isRequest) {
     if (reqParserDict.empty()) InitParser();
     const Parsers& parsers = isRequest ? reqParserDict : respParserDict;
-    if (auto found = parsers.find(cmdMethod); found != parsers.end()) return &found->second;
-    UmboLogger::LogError("没有找到协议Parser,cmd = " + PelLobbyCommandName(cmdMethod));
+    if (auto found = parsers.find(commandNumber); found != parsers.end()) return &found->second;
+    UmboLogger::LogError("没有找到协议Parser,cmd = " + PelLobbyCommandName(commandNumber));
     return nullptr;
 }
 
-const IPelLobbyPayloadParserInterface& PelLobbyPayLoad::NeedParser(PelLobbyCmdMethod cmdMethod, bool isRequest) {
-    if (const auto* parser = GetParser(cmdMethod, isRequest)) return *parser;
-    throw std::invalid_argument("no parser for " + PelLobbyCommandName(cmdMethod));
+const IPelLobbyPayloadParserInterface& PelLobbyPayLoad::NeedParser(PelLobbyCmdMethod commandNumber, bool isRequest) {
+    if (const auto* parser = GetParser(commandNumber, isRequest)) return *parser;
+    throw std::invalid_argument("no parser for " + PelLobbyCommandName(commandNumber));
 }
 
-std::unique_ptr<Message> PelLobbyPayLoad::ParseFrom(PelLobbyCmdMethod cmdMethod, bool isRequest,
+std::unique_ptr<Message> PelLobbyPayLoad::ParseFrom(PelLobbyCmdMethod commandNumber, bool isRequest,
                                                     std::string_view bytes) {
-    return NeedParser(cmdMethod, isRequest).ParseFrom(bytes);
+    return NeedParser(commandNumber, isRequest).ParseFrom(bytes);
 }
 
-std::unique_ptr<Message> PelLobbyPayLoad::ParseFrom(PelLobbyCmdMethod cmdMethod, bool isRequest,
+std::unique_ptr<Message> PelLobbyPayLoad::ParseFrom(PelLobbyCmdMethod commandNumber, bool isRequest,
                                                     const LobbyArguments& arguments) {
-    return NeedParser(cmdMethod, isRequest).ParseFrom(arguments);
+    return NeedParser(commandNumber, isRequest).ParseFrom(arguments);
 }
 
 std::unique_ptr<Message> PelLobbyPayLoad::ParseByProtobufName(const std::string& name,

@@ -18,13 +18,13 @@ public:
 
     /// Returns the parser for the command's request or reply. If the command has no messages, logs an error and returns
     /// null.
-    static const IPelLobbyPayloadParserInterface* GetParser(PelLobbyCmdMethod cmdMethod, bool isRequest);
+    static const IPelLobbyPayloadParserInterface* GetParser(PelLobbyCmdMethod commandNumber, bool isRequest);
 
     /// These functions create a message from serialized bytes or from arguments. They throw std::invalid_argument if
     /// the command has no messages, or if the data doesn't fit.
-    static std::unique_ptr<google::protobuf::Message> ParseFrom(PelLobbyCmdMethod cmdMethod, bool isRequest,
+    static std::unique_ptr<google::protobuf::Message> ParseFrom(PelLobbyCmdMethod commandNumber, bool isRequest,
                                                                 std::string_view bytes);
-    static std::unique_ptr<google::protobuf::Message> ParseFrom(PelLobbyCmdMethod cmdMethod, bool isRequest,
+    static std::unique_ptr<google::protobuf::Message> ParseFrom(PelLobbyCmdMethod commandNumber, bool isRequest,
                                                                 const LobbyArguments& arguments);
 
     /// Creates a message by its name. No names are registered yet, so this function always logs an error and returns
@@ -35,7 +35,7 @@ public:
 private:
     using Parsers = std::map<PelLobbyCmdMethod, PelLobbyPayloadParser>;
 
-    static const IPelLobbyPayloadParserInterface& NeedParser(PelLobbyCmdMethod cmdMethod, bool isRequest);
+    static const IPelLobbyPayloadParserInterface& NeedParser(PelLobbyCmdMethod commandNumber, bool isRequest);
 
     static Parsers reqParserDict;
     static Parsers respParserDict;

@@ -14,7 +14,7 @@ using google::protobuf::Message;
 
 IPelLobbyPayloadParserInterface::~IPelLobbyPayloadParserInterface() {}
 
-PelLobbyPayloadParser::PelLobbyPayloadParser(const Message& example) : parser(example) {}
+PelLobbyPayloadParser::PelLobbyPayloadParser(const Message& exampleMessage) : parser(exampleMessage) {}
 
 std::unique_ptr<Message> PelLobbyPayloadParser::ParseFrom(std::string_view bytes) const {
     std::unique_ptr<Message> message(parser.New());
@@ -28,7 +28,7 @@ std::unique_ptr<Message> PelLobbyPayloadParser::ParseFrom(const LobbyArguments& 
     bytes.reserve(256);  // enough for nearly every request
     for (const auto& [name, value] : arguments) {
         const auto* field = LobbyMessage::FindProperty(type, name);
-        if (!field) throw std::invalid_argument(type.name() + " has no " + name);
+        if (!field) throw std::invalid_argument(type.name() + " has no property \"" + name + "\"");
 
         const auto* nested = std::get_if<LobbyArguments>(&value);
         if (nested && !field->is_repeated())

@@ -27,7 +27,7 @@ public:
 /// Parser for any message type. The constructor needs an example of this type.
 class PelLobbyPayloadParser : public IPelLobbyPayloadParserInterface {
 public:
-    explicit PelLobbyPayloadParser(const google::protobuf::Message& example);
+    explicit PelLobbyPayloadParser(const google::protobuf::Message& exampleMessage);
 
     std::unique_ptr<google::protobuf::Message> ParseFrom(std::string_view bytes) const override;
     std::unique_ptr<google::protobuf::Message> ParseFrom(const LobbyArguments& arguments) const override;

@@ -19,16 +19,16 @@ void AddOnce(std::vector<Delegate>& handlers, const Delegate& handler) {
 
 }  // namespace
 
-void PelLobbyResponseCallback::AddPelLobbyResponseDelegate(PelLobbyCmdMethod cmdMethod,
+void PelLobbyResponseCallback::AddPelLobbyResponseDelegate(PelLobbyCmdMethod command,
                                                            const PelLobbyResponseDelegate& handler) {
     std::lock_guard guard(lock);
-    AddOnce(refDelegateDict[cmdMethod], handler);
+    AddOnce(refDelegateDict[command], handler);
 }
 
-void PelLobbyResponseCallback::RemovePelLobbyResponseDelegate(PelLobbyCmdMethod cmdMethod,
+void PelLobbyResponseCallback::RemovePelLobbyResponseDelegate(PelLobbyCmdMethod command,
                                                               const PelLobbyResponseDelegate& handler) {
     std::lock_guard guard(lock);
-    std::erase(refDelegateDict[cmdMethod], handler);
+    std::erase(refDelegateDict[command], handler);
 }
 
 void PelLobbyResponseCallback::AddPelLobbyErrorDelegate(const PelLobbyErrorDelegate& handler) {
@@ -41,25 +41,25 @@ void PelLobbyResponseCallback::RemovePelLobbyErrorDelegate(const PelLobbyErrorDe
     std::erase(errorDelegateList, handler);
 }
 
-void PelLobbyResponseCallback::ResponseCallback(PelLobbyCmdMethod cmdMethod, const google::protobuf::Message* payload,
+void PelLobbyResponseCallback::ResponseCallback(PelLobbyCmdMethod command, const google::protobuf::Message* payload,
                                                 int64_t rpcId) {
-    UmboLogger::LogDebug(PelLobbyTrafficLine("<<----", cmdMethod, rpcId));
+    UmboLogger::LogDebug(PelLobbyTrafficLine("<<----", command, rpcId));
     std::vector<PelLobbyResponseDelegate> handlers;
     {
         std::lock_guard guard(lock);
-        if (auto found = refDelegateDict.find(cmdMethod); found != refDelegateDict.end()) handlers = found->second;
+        if (auto found = refDelegateDict.find(command); found != refDelegateDict.end()) handlers = found->second;
     }
     for (const PelLobbyResponseDelegate& handler : handlers) handler.call(payload, rpcId);
 }
 
-void PelLobbyResponseCallback::ErrorCallback(PelLobbyCallbackStatus status, int32_t server_errcode,
-                                             const std::string& data, int64_t rpcId) {
+void PelLobbyResponseCallback::ErrorCallback(PelLobbyCallbackStatus status, int32_t errorCode,
+                                             const std::string& errorText, int64_t rpcId) {
     std::vector<PelLobbyErrorDelegate> handlers;
     {
         std::lock_guard guard(lock);
         handlers = errorDelegateList;
     }
-    for (const PelLobbyErrorDelegate& handler : handlers) handler.call(status, server_errcode, data, rpcId);
+    for (const PelLobbyErrorDelegate& handler : handlers) handler.call(status, errorCode, errorText, rpcId);
 }
 
 }  // namespace brawl::Tovakit

@@ -36,13 +36,13 @@ class PelLobbyResponseCallback {
 public:
     static constexpr int32_t ERR_RECONNECT_FAIL = 40010;
 
-    static void AddPelLobbyResponseDelegate(PelLobbyCmdMethod cmdMethod, const PelLobbyResponseDelegate& handler);
-    static void RemovePelLobbyResponseDelegate(PelLobbyCmdMethod cmdMethod, const PelLobbyResponseDelegate& handler);
+    static void AddPelLobbyResponseDelegate(PelLobbyCmdMethod command, const PelLobbyResponseDelegate& handler);
+    static void RemovePelLobbyResponseDelegate(PelLobbyCmdMethod command, const PelLobbyResponseDelegate& handler);
     static void AddPelLobbyErrorDelegate(const PelLobbyErrorDelegate& handler);
     static void RemovePelLobbyErrorDelegate(const PelLobbyErrorDelegate& handler);
 
-    static void ResponseCallback(PelLobbyCmdMethod cmdMethod, const google::protobuf::Message* payload, int64_t rpcId);
-    static void ErrorCallback(PelLobbyCallbackStatus status, int32_t server_errcode, const std::string& data,
+    static void ResponseCallback(PelLobbyCmdMethod command, const google::protobuf::Message* payload, int64_t rpcId);
+    static void ErrorCallback(PelLobbyCallbackStatus status, int32_t errorCode, const std::string& errorText,
                               int64_t rpcId);
 
 private:

@@ -16,9 +16,9 @@ std::map<std::string, std::string> CrashReports::facts;
 
 namespace {
 
-constexpr size_t kMost = 50;  // maximum number of files; the oldest ones are deleted
+constexpr size_t kMaxFiles = 50;  // maximum number of files; the oldest ones are deleted
 
-std::string NewName() {
+std::string MakeFileName() {
     static int count = 0;
     const std::time_t now = std::time(nullptr);
     char text[32];
@@ -29,7 +29,7 @@ std::string NewName() {
 void RemoveOldest(const std::filesystem::path& folder) {
     std::set<std::filesystem::path> files;
     for (const auto& entry : std::filesystem::directory_iterator(folder)) files.insert(entry.path());
-    while (files.size() > kMost) {
+    while (files.size() > kMaxFiles) {
         std::filesystem::remove(*files.begin());
         files.erase(files.begin());
     }
@@ -37,18 +37,18 @@ void RemoveOldest(const std::filesystem::path& folder) {
 
 }  // namespace
 
-std::string CrashReports::Describe(const std::string& what, const std::string& value) {
-    facts[what] = value;
+std::string CrashReports::Describe(const std::string& name, const std::string& value) {
+    facts[name] = value;
     return value;
 }
 
 std::string CrashReports::Write(const std::string& title, const std::string& text) {
     const std::filesystem::path folder = std::filesystem::path(engine::Application::get_persistentPath()) / "reports";
     std::filesystem::create_directories(folder);
-    const std::string name = NewName();
+    const std::string name = MakeFileName();
     std::ofstream file(folder / name);
     file << title << "\n";
-    for (const auto& [what, value] : facts) file << what << ": " << value << "\n";
+    for (const auto& [factName, value] : facts) file << factName << ": " << value << "\n";
     file << "\n" << text << "\n";
     RemoveOldest(folder);
     if (!LocalService::token.empty())

@@ -19,17 +19,19 @@ using Text = std::string;
 namespace {
 
 // The result codes in the answers to the game. 0 means success.
-enum { Done = 0, IsAway = 1, IsRefused = 2, IsSomebodyElse = 3 };
+enum { Success = 0, NoAnswer = 1, Refused = 2, OtherCertificate = 3 };
 
-int CodeOf(int status) { return status < 0 ? IsSomebodyElse : status == 0 ? IsAway : status == 200 ? Done : IsRefused; }
-
-Text ReasonOf(int status, const json& answer) {
-    return status < 0    ? "another machine is where the account service was"
-           : status == 0 ? "the account service is away"
-                         : answer.value("error", "the account service refused");
+int GetResultCode(int status) {
+    return status < 0 ? OtherCertificate : status == 0 ? NoAnswer : status == 200 ? Success : Refused;
 }
 
-json Identity() { return {{"device", LocalService::GetDevice()}, {"before", LocalService::GetFormerProof()}}; }
+Text GetErrorText(int status, const json& answer) {
+    return status < 0    ? "the account service has another certificate than before"
+           : status == 0 ? "the account service doesn't answer"
+                         : answer.value("error", "the account service has refused the request");
+}
+
+json MakeIdentity() { return {{"device", LocalService::GetDevice()}, {"before", LocalService::GetFormerProof()}}; }
 
 }  // namespace
 
@@ -46,28 +48,30 @@ void LocalSdk::Declare() {
     Get().DeclareDevice();
 }
 
-void LocalSdk::Lack(const Text& what) { Log::Info("this machine's SDK has no {}", what); }
+void LocalSdk::Lack(const Text& functionName) {
+    Log::Info("The SDK function {} does nothing on this computer", functionName);
+}
 
 void LocalSdk::Answer(const Text& type, int code, const json& data) const {
     const json answer = {{"callbackType", type}, {"code", code}, {"data", data}};
     engine::Message::Post(module, "OnSdkMsgCallback", answer.dump());
 }
 
-void LocalSdk::AnswerFunction(const json& function) const { Answer("OnExtendFuncCall", Done, function.dump()); }
+void LocalSdk::AnswerFunction(const json& function) const { Answer("OnExtendFuncCall", Success, function.dump()); }
 
 void LocalSdk::DeclareSdk() {
     JavaMethods sdk;
     sdk.Add("getPropStr", [this](Text prop) { return texts[prop]; })
-        .Add("setPropStr", [this](Text prop, Text to) { texts[prop] = to; })
+        .Add("setPropStr", [this](Text prop, Text value) { texts[prop] = value; })
         .Add("getPropInt",
              [this](Text prop, int otherwise) { return numbers.contains(prop) ? numbers[prop] : otherwise; })
-        .Add("setPropInt", [this](Text prop, int to) { numbers[prop] = to; })
+        .Add("setPropInt", [this](Text prop, int value) { numbers[prop] = value; })
         .Add("resetCommonProp",
              [this] {
                  texts.clear();
                  numbers.clear();
              })
-        .Add("setUserInfo", [this](Text prop, Text to) { texts[prop] = to; })
+        .Add("setUserInfo", [this](Text prop, Text value) { texts[prop] = value; })
         .Add("getUserInfo", [this](Text prop) { return texts[prop]; })
         .Add("hasFeature", [this](Text feature) { return features.contains(feature); });
     sdk.Add("qoLogin", [this] { Login(); })
@@ -103,7 +107,7 @@ void LocalSdk::DeclareSdk() {
         .Add("qoQueryFriendList", [this] { AskForAccounts("OnQueryFriendList", false); })
         .Add("qoQueryFriendListInGame", [this] { AskForAccounts("OnQueryFriendListInGame", true); })
         .Add("qoQueryAvailablesInvitees", [this] { AskForAccounts("OnQueryAvailablesInvitees", true); })
-        .Add("qoIsDarenUpdated", [this] { Answer("OnIsDarenUpdated", Done, false); });
+        .Add("qoIsDarenUpdated", [this] { Answer("OnIsDarenUpdated", Success, false); });
     sdk.Add("qoShowWeb", [](Text url) { engine::Device::OpenPage(url); })
         .Add("qoShowIosCompactView", [](Text url, int) { engine::Device::OpenPage(url); });
     for (const char* view : {"handleOnPause", "handleOnResume"}) sdk.Add(view, [] {});
@@ -118,16 +122,16 @@ void LocalSdk::DeclareSdk() {
     JavaClass::Declare("com.tessaly.tovakit.base.SdkV3d",
                        JavaMethods()
                            .Add("getInst", [object] { return object; })
-                           .Add("setCallbackModule", [this](Text to) { module = to; })
+                           .Add("setCallbackModule", [this](Text value) { module = value; })
                            .Add("qoCheckOrder", [this](Text product, Text, Text) { Order(product, "", "", 1); })
                            .Add("qoCheckOrder",
-                                [this](Text order) {
-                                    const json wanted = ReadJson(order);
-                                    Order(wanted.at("pid"), wanted.at("orderDesc"), "", wanted.at("productCount"));
+                                [this](Text orderJson) {
+                                    const json request = ReadJson(orderJson);
+                                    Order(request.at("pid"), request.at("orderDesc"), "", request.at("productCount"));
                                 })
-                           .Add("qoConsume", [this](Text order) { Consume(ReadJson(order).at("orderId")); })
+                           .Add("qoConsume", [this](Text orderJson) { Consume(ReadJson(orderJson).at("orderId")); })
                            .Add("qoShare", [this](Text share) { Share(share); })
-                           .Add("qoQueryRank", [this](Text) { Answer("OnQueryRank", IsRefused, nullptr); }));
+                           .Add("qoQueryRank", [this](Text) { Answer("OnQueryRank", Refused, nullptr); }));
     JavaClass::Declare("com.tessaly.tovakit.base.OrderInfo",
                        JavaMethods()
                            .Add("regProduct", [this](Text id, Text, float, int) { products.insert(id); })
@@ -144,39 +148,39 @@ void LocalSdk::Start() {
     LocalService::token.clear();  // the player may have chosen another account service
     LocalService::Meet([this](bool isKnown) {
         if (isKnown) return AskForOffer();
-        Answer("OnFinishInit", IsAway, ReasonOf(0, {}));
+        Answer("OnFinishInit", NoAnswer, GetErrorText(0, {}));
     });
 }
 
 void LocalSdk::AskForOffer() {
-    LocalService::Ask("POST", "/start", Identity(), [this](int status, const json& offer) {
-        if (status != 200) return Answer("OnFinishInit", CodeOf(status), ReasonOf(status, offer));
-        features = offer.at("features").get<std::set<Text>>();
-        staysIn = offer.at("staysIn");
-        texts["LOBBY_URL"] = offer.at("lobby").at("url");
-        texts["LOBBY_TLS"] = offer.at("lobby").at("tls") ? "1" : "";
-        Answer("OnFinishInit", Done, "ready");
+    LocalService::Ask("POST", "/start", MakeIdentity(), [this](int status, const json& serviceSettings) {
+        if (status != 200) return Answer("OnFinishInit", GetResultCode(status), GetErrorText(status, serviceSettings));
+        features = serviceSettings.at("features").get<std::set<Text>>();
+        staysIn = serviceSettings.at("staysIn");
+        texts["LOBBY_URL"] = serviceSettings.at("lobby").at("url");
+        texts["LOBBY_TLS"] = serviceSettings.at("lobby").at("tls") ? "1" : "";
+        Answer("OnFinishInit", Success, "ready");
     });
 }
 
 void LocalSdk::Login() {
-    json who = Identity();
-    who.update({{"channel", texts["AUTH_CHANNEL"]}, {"name", texts["USR_NAME"]}});
-    LocalService::Ask("POST", "/login", who, [this](int status, const json& account) {
-        if (status != 200) return Answer("OnLoginDone", CodeOf(status), ReasonOf(status, account));
+    json loginRequest = MakeIdentity();
+    loginRequest.update({{"channel", texts["AUTH_CHANNEL"]}, {"name", texts["USR_NAME"]}});
+    LocalService::Ask("POST", "/login", loginRequest, [this](int status, const json& account) {
+        if (status != 200) return Answer("OnLoginDone", GetResultCode(status), GetErrorText(status, account));
         LocalService::token = account.at("token");
         texts["UIN"] = texts["FULL_UIN"] = account.at("aid");
         texts["USR_NAME"] = account.at("name");
         texts["SESSION"] = LocalService::token;
         texts["LOGIN_JSON"] = account.dump();
         numbers["LOGIN_STAT"] = 1;
-        Answer("OnLoginDone", Done, "signed in as " + texts["USR_NAME"]);
+        Answer("OnLoginDone", Success, "signed in as " + texts["USR_NAME"]);
     });
 }
 
 void LocalSdk::Logout() {
     LocalService::Ask("POST", "/logout", json::object(), [this](int status, const json& answer) {
-        Answer("onLogoutDone", CodeOf(status), status == 200 ? "signed out" : ReasonOf(status, answer));
+        Answer("onLogoutDone", GetResultCode(status), status == 200 ? "signed out" : GetErrorText(status, answer));
     });
     LocalService::token.clear();
     for (const char* key : {"UIN", "FULL_UIN", "USR_NAME", "SESSION", "LOGIN_JSON"}) texts.erase(key);
@@ -184,56 +188,61 @@ void LocalSdk::Logout() {
     staysIn = false;
 }
 
-void LocalSdk::Extend(const Text& text) {
-    const json function = ReadJson(text);
-    const Text id = function.at("methodId");
-    if (id == "shouldAutoLogin")
-        AnswerFunction({{"methodId", id}, {"result", staysIn}});
-    else if (id == "getCutoutInfo")
-        AnswerFunction({{"methodId", id}, {"hasCutout", engine::Settings::GetInt("ScreenCutout") != 0}});
-    else if (id == "qoOpenGMPage")
+void LocalSdk::Extend(const Text& functionJson) {
+    const json function = ReadJson(functionJson);
+    const Text name = function.at("methodId");
+    if (name == "shouldAutoLogin")
+        AnswerFunction({{"methodId", name}, {"result", staysIn}});
+    else if (name == "getCutoutInfo")
+        AnswerFunction({{"methodId", name}, {"hasCutout", engine::Settings::GetInt("ScreenCutout") != 0}});
+    else if (name == "qoOpenGMPage")
         AnswerFunction({{"methodId", "genToken"}});  // the scripts answer with a token, and then the help page opens
     else
-        texts[id] = text;  // settings of the help page
+        texts[name] = functionJson;  // settings of the help page
 }
 
 // Orders
 
-void LocalSdk::Order(const Text& product, const Text& desc, const Text& currency, int count) {
-    const json wanted = {{"product", product}, {"desc", desc}, {"currency", currency}, {"count", count}};
-    LocalService::Ask("POST", "/orders", wanted, [this, product](int status, const json& order) {
-        if (status != 200 || order.at("orderStatus") != 1) return AnswerOrder(status, order, product);
-        LocalService::Ask("GET", "/orders/" + order.at("orderId").get<Text>(), {},
-                          [this, product](int status, const json& checked) { AnswerOrder(status, checked, product); });
+void LocalSdk::Order(const Text& productId, const Text& description, const Text& currency, int count) {
+    const json request = {{"product", productId}, {"desc", description}, {"currency", currency}, {"count", count}};
+    LocalService::Ask("POST", "/orders", request, [this, productId](int status, const json& orderInfo) {
+        if (status != 200 || orderInfo.at("orderStatus") != 1) return AnswerOrder(status, orderInfo, productId);
+        LocalService::Ask(
+            "GET", "/orders/" + orderInfo.at("orderId").get<Text>(), {},
+            [this, productId](int status, const json& checkedOrder) { AnswerOrder(status, checkedOrder, productId); });
     });
 }
 
 /// Sends the result of an order to the game, even if the account service has refused it.
-void LocalSdk::AnswerOrder(int status, const json& order, const Text& product) const {
-    if (status == 200) return Answer("OnOrderCheck", Done, order);
-    const json failed = {
-        {"orderId", ""},     {"sdkOrderId", ""}, {"pid", product},   {"productCurrentPrice", -1},
-        {"productCount", 1}, {"orderDesc", ""},  {"orderStatus", 3}, {"orderErrReason", ReasonOf(status, order)},
-        {"orderEtc", ""}};
-    Answer("OnOrderCheck", CodeOf(status), failed);
+void LocalSdk::AnswerOrder(int status, const json& orderInfo, const Text& productId) const {
+    if (status == 200) return Answer("OnOrderCheck", Success, orderInfo);
+    const json failed = {{"orderId", ""},     {"sdkOrderId", ""},
+                         {"pid", productId},  {"productCurrentPrice", -1},
+                         {"productCount", 1}, {"orderDesc", ""},
+                         {"orderStatus", 3},  {"orderErrReason", GetErrorText(status, orderInfo)},
+                         {"orderEtc", ""}};
+    Answer("OnOrderCheck", GetResultCode(status), failed);
 }
 
-void LocalSdk::Consume(const Text& order) {
-    LocalService::Ask("POST", "/orders/" + order + "/consume", json::object(), [order](int status, const json& answer) {
-        if (status != 200) Log::Warning("order {} can't be handed over: {}", order, ReasonOf(status, answer));
-    });
+void LocalSdk::Consume(const Text& orderId) {
+    LocalService::Ask(
+        "POST", "/orders/" + orderId + "/consume", json::object(), [orderId](int status, const json& answer) {
+            if (status != 200)
+                Log::Warning("Can't mark the order {} as delivered: {}", orderId, GetErrorText(status, answer));
+        });
 }
 
 /// Requests the products with these ids. They are a JSON list; if it is empty, all products are requested.
-void LocalSdk::AskForProducts(const Text& ids) {
-    const json wanted = ids.empty() ? json::array() : ReadJson(ids);
-    LocalService::Ask("GET", "/products", {}, [this, wanted](int status, const json& offered) {
+void LocalSdk::AskForProducts(const Text& productIdsJson) {
+    const json productIds = productIdsJson.empty() ? json::array() : ReadJson(productIdsJson);
+    LocalService::Ask("GET", "/products", {}, [this, productIds](int status, const json& allProducts) {
         json found = json::array();
-        for (const json& product : status == 200 ? offered : json::array())
-            if (wanted.empty() || std::find(wanted.begin(), wanted.end(), product.at("id")) != wanted.end())
+        for (const json& product : status == 200 ? allProducts : json::array())
+            if (productIds.empty() ||
+                std::find(productIds.begin(), productIds.end(), product.at("id")) != productIds.end())
                 found.push_back(
                     {{"productId", product.at("id")}, {"title", product.at("name")}, {"price", product.at("price")}});
-        Answer("OnQuerySkuDetails", CodeOf(status), found.dump());
+        Answer("OnQuerySkuDetails", GetResultCode(status), found.dump());
     });
 }
 
@@ -247,18 +256,18 @@ void LocalSdk::AskForAccounts(const Text& type, bool onlyInGame) {
             if ((account.at("remark") == "me") == wantsMe && (!onlyInGame || account.at("inGame")))
                 found.push_back(account);
         if (wantsMe) found = found.empty() ? json::object() : json(found[0]);
-        Answer(type, CodeOf(status), found.dump());
+        Answer(type, GetResultCode(status), found.dump());
     });
 }
 
 /// Copies the shared text to the clipboard, because a PC has no common function for sharing.
-void LocalSdk::Share(const Text& text) {
-    const json share = ReadJson(text);
+void LocalSdk::Share(const Text& shareJson) {
+    const json share = ReadJson(shareJson);
     Text shared;
     for (const char* part : {"title", "text", "link"})
         if (const Text value = share.at(part); !value.empty()) shared += (shared.empty() ? "" : "\n") + value;
     const bool isShared = !shared.empty() && engine::Device::CopyText(shared);
-    Answer("OnShare", isShared ? Done : IsRefused, isShared ? json("clipboard") : json());
+    Answer("OnShare", isShared ? Success : Refused, isShared ? json("clipboard") : json());
 }
 
 }  // namespace brawl

@@ -29,19 +29,19 @@ private:
     void Answer(const std::string& type, int code, const nlohmann::json& data) const;
     void AnswerFunction(const nlohmann::json& function) const;
     /// Logs that an SDK function doesn't exist on a PC.
-    static void Lack(const std::string& what);
+    static void Lack(const std::string& functionName);
 
     void Start();
     void AskForOffer();
     void Login();
     void Logout();
-    void Extend(const std::string& json);
-    void Order(const std::string& product, const std::string& desc, const std::string& currency, int count);
-    void AnswerOrder(int status, const nlohmann::json& order, const std::string& product) const;
-    void Consume(const std::string& order);
-    void AskForProducts(const std::string& ids);
+    void Extend(const std::string& functionJson);
+    void Order(const std::string& productId, const std::string& description, const std::string& currency, int count);
+    void AnswerOrder(int status, const nlohmann::json& orderInfo, const std::string& productId) const;
+    void Consume(const std::string& orderId);
+    void AskForProducts(const std::string& productIdsJson);
     void AskForAccounts(const std::string& type, bool onlyInGame);
-    void Share(const std::string& json);
+    void Share(const std::string& shareJson);
 
     std::string module;  // name of the scene object that receives the answers
     std::map<std::string, std::string> texts;

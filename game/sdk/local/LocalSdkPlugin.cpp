@@ -26,16 +26,16 @@ using Text = std::string;
 
 namespace {
 
-void Report(const Text& type, const Text& data) {
+void SendEvent(const Text& type, const Text& data) {
     if (LocalService::token.empty()) return;  // the account service refuses events without a token
     LocalService::Ask("POST", "/events", {{"type", type}, {"data", data}}, nullptr);
 }
 
 /// Returns whether the player has granted the permissions. A PC needs none, so they are granted immediately. For tests,
 /// the setting "GrantPermissionsAfter" delays this by some seconds, and a negative value denies the permissions.
-bool IsGranted() {
-    const float after = Settings::GetFloat("GrantPermissionsAfter");
-    return after >= 0 && engine::Time::get_unscaledTime() >= after;
+bool ArePermissionsGranted() {
+    const float delay = Settings::GetFloat("GrantPermissionsAfter");
+    return delay >= 0 && engine::Time::get_unscaledTime() >= delay;
 }
 
 }  // namespace
@@ -54,18 +54,18 @@ void LocalSdk::DeclarePlugin() {
         .Add("qoOpenWebView", [](Text url) { Device::OpenPage(url); })
         .Add("qoShowCompactView", [](int, Text, Text url) { Device::OpenPage(url); })
         .Add("qoHasNotification", [] { return false; })
-        .Add("IsGrantSuccess", IsGranted)
+        .Add("IsGrantSuccess", ArePermissionsGranted)
         .Add("OpenPermissionActive", [] { return Text(); })
         .Add("ShowSecTips", [](Text title, Text text, Text, Text) { Log::Info("{}: {}", title, text); })
-        .Add("SendReport", [](Text json) { Report("report", json); })
-        .Add("SendReportLog", [](Text json) { Report("log", json); });
+        .Add("SendReport", [](Text json) { SendEvent("report", json); })
+        .Add("SendReportLog", [](Text json) { SendEvent("log", json); });
     JavaClass::Declare("com.tessaly.tovakit.ovakit4VentrelPlugin.AndroidPlugin", std::move(plugin));
     JavaClass::Declare("com.tessaly.tovakit.ovakit4VentrelPlugin.AttributionEvents",
                        JavaMethods()
-                           .Add("Login", [] { Report("login", ""); })
-                           .Add("CreateRole", [] { Report("role", ""); })
-                           .Add("Purchase", [](Text money) { Report("purchase", money); })
-                           .Add("TraceEvent", [](Text type, Text data) { Report(type, data); }));
+                           .Add("Login", [] { SendEvent("login", ""); })
+                           .Add("CreateRole", [] { SendEvent("role", ""); })
+                           .Add("Purchase", [](Text money) { SendEvent("purchase", money); })
+                           .Add("TraceEvent", [](Text type, Text data) { SendEvent(type, data); }));
 }
 
 void LocalSdk::DeclareDevice() {
@@ -86,7 +86,7 @@ void LocalSdk::DeclareDevice() {
     JavaClass::Declare("com.corvale.ventrelplugins.PermissionGranter",
                        JavaMethods().Add("grantPermission", [](JavaObject, int, bool) {
                            engine::Message::Post("AndroidPermissionGranter", "PermissionRequestCallbackInternal",
-                                                 IsGranted() ? "PERMISSION_GRANTED" : "PERMISSION_DENIED");
+                                                 ArePermissionsGranted() ? "PERMISSION_GRANTED" : "PERMISSION_DENIED");
                        }));
     JavaClass::Declare("com.tessaly.environment.EnvManager",
                        JavaMethods()
@@ -108,7 +108,7 @@ void LocalSdk::DeclareDevice() {
 namespace {
 
 // Declare the Java classes before main() begins, because the game needs them from the start.
-const bool declared = (LocalSdk::Declare(), true);
+const bool areClassesDeclared = (LocalSdk::Declare(), true);
 
 }  // namespace
 

@@ -22,36 +22,36 @@ std::string LocalService::token;
 namespace {
 
 constexpr const char* certificateKey = "Friends Certificate";
-constexpr int patience = 5;  // time limit for an answer, in seconds
+constexpr int answerTimeout = 5;  // time limit for an answer, in seconds
 
-std::string FriendsAddress() { return Settings::GetString("Friends Address"); }
+std::string GetFriendsAddress() { return Settings::GetString("Friends Address"); }
 
 /// Returns the stored certificate of the computer on which the account service runs. The result is empty if it runs on
 /// this computer, or if a public authority has issued its certificate.
-std::string KnownCertificate() {
-    const bool isMet = !FriendsAddress().empty() && !Settings::HasKey("SdkService");
-    return isMet ? Settings::GetString(certificateKey) : "";
+std::string GetStoredCertificate() {
+    const bool hasStoredCertificate = !GetFriendsAddress().empty() && !Settings::HasKey("SdkService");
+    return hasStoredCertificate ? Settings::GetString(certificateKey) : "";
 }
 
-std::string HostOf(const std::string& address) { return address.substr(0, address.find(':')); }
+std::string GetHostName(const std::string& address) { return address.substr(0, address.find(':')); }
 
-std::string Url(const std::string& path) {
-    const std::string friends = FriendsAddress();
+std::string MakeUrl(const std::string& path) {
+    const std::string friends = GetFriendsAddress();
     const std::string port = friends.find(':') == std::string::npos ? ":8092" : "";
-    const std::string usual = friends.empty() ? "http://127.0.0.1:8091" : "https://" + friends + port;
-    return Settings::GetString("SdkService", usual) + path;
+    const std::string defaultAddress = friends.empty() ? "http://127.0.0.1:8091" : "https://" + friends + port;
+    return Settings::GetString("SdkService", defaultAddress) + path;
 }
 
 }  // namespace
 
 void LocalService::Meet(std::function<void(bool)> done) {
-    if (FriendsAddress().empty() || Settings::HasKey("SdkService")) return done(true);
+    if (GetFriendsAddress().empty() || Settings::HasKey("SdkService")) return done(true);
     if (Settings::HasKey(certificateKey)) {
-        engine::WebClient::Know(HostOf(FriendsAddress()), Settings::GetString(certificateKey));
+        engine::WebClient::Know(GetHostName(GetFriendsAddress()), Settings::GetString(certificateKey));
         return done(true);
     }
-    engine::WebRequest question{.url = Url("/certificate"), .patience = patience, .anyCertificate = true};
-    engine::WebClient::Shared().Start(std::move(question), [done = std::move(done)](engine::WebTransfer& answer) {
+    engine::WebRequest webRequest{.url = MakeUrl("/certificate"), .patience = answerTimeout, .anyCertificate = true};
+    engine::WebClient::Shared().Start(std::move(webRequest), [done = std::move(done)](engine::WebTransfer& answer) {
         std::string certificate;
         try {
             if (answer.Succeeded()) certificate = engine::ReadJson(answer.Body()).at("certificate");
@@ -65,15 +65,15 @@ void LocalService::Meet(std::function<void(bool)> done) {
 }
 
 std::string LocalService::GetCertificate(const std::string& address) {
-    const std::string friends = FriendsAddress();
-    return !friends.empty() && HostOf(address) == HostOf(friends) ? Settings::GetString(certificateKey) : "";
+    const std::string friends = GetFriendsAddress();
+    return !friends.empty() && GetHostName(address) == GetHostName(friends) ? Settings::GetString(certificateKey) : "";
 }
 
 void LocalService::Ask(const std::string& method, const std::string& path, const nlohmann::json& request, Done done) {
-    engine::WebRequest question{.url = Url(path), .method = method, .patience = patience};
-    if (method != "GET") question.body = request.dump();
-    if (!token.empty()) question.headers.emplace_back("Authorization", token);
-    engine::WebClient::Shared().Start(std::move(question), [done = std::move(done)](engine::WebTransfer& answer) {
+    engine::WebRequest webRequest{.url = MakeUrl(path), .method = method, .patience = answerTimeout};
+    if (method != "GET") webRequest.body = request.dump();
+    if (!token.empty()) webRequest.headers.emplace_back("Authorization", token);
+    engine::WebClient::Shared().Start(std::move(webRequest), [done = std::move(done)](engine::WebTransfer& answer) {
         nlohmann::json json;
         try {
             json = engine::ReadJson(answer.Body());
@@ -92,13 +92,13 @@ std::string LocalService::GetDevice() {
         Settings::SetString("SdkSecret", secret);
         Settings::Save();
     }
-    const std::string certificate = KnownCertificate();
-    return Fingerprint(secret + (certificate.empty() ? Url("") : certificate));
+    const std::string certificate = GetStoredCertificate();
+    return Fingerprint(secret + (certificate.empty() ? MakeUrl("") : certificate));
 }
 
 std::string LocalService::GetFormerProof() {
-    const std::string former = Settings::GetString("SdkDevice");
-    return former.empty() ? "" : engine::Seal(former, Fingerprint(former) + KnownCertificate());
+    const std::string oldSecret = Settings::GetString("SdkDevice");
+    return oldSecret.empty() ? "" : engine::Seal(oldSecret, Fingerprint(oldSecret) + GetStoredCertificate());
 }
 
 }  // namespace brawl

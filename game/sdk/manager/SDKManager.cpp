@@ -20,7 +20,7 @@ namespace {
 
 constexpr const char* kObject = "SDKManager";  // name of the scene object that receives the SDK's answers
 
-void AskFor(const char* methodId) { SdkV3d::qoExtendFunc(nlohmann::json{{"methodId", methodId}}.dump()); }
+void CallSdkFunction(const char* methodId) { SdkV3d::qoExtendFunc(nlohmann::json{{"methodId", methodId}}.dump()); }
 
 }  // namespace
 
@@ -68,8 +68,8 @@ void SDKManager::InitSuccess() {
     SdkV3d::SetSdkV3dInited();
     if (GetAppChannel() == "common_appchannel") SdkV3d::initSuccess("finishInit");
     isGetAutoLoginValue = false;
-    AskFor("shouldAutoLogin");
-    AskFor("getCutoutInfo");
+    CallSdkFunction("shouldAutoLogin");
+    CallSdkFunction("getCutoutInfo");
 }
 
 void SDKManager::InitFailed() {}
@@ -134,21 +134,21 @@ bool SDKManager::SdkV3dHasFeature(const std::string& feature) { return SdkV3d::h
 
 // Orders
 
-void SDKManager::SdkV3dRegProduct(const std::string& pid, const std::string& pname, float price, int ratio) {
-    SdkV3d::regProduct(pid, pname, price, ratio);
+void SDKManager::SdkV3dRegProduct(const std::string& productId, const std::string& name, float price, int eRatio) {
+    SdkV3d::regProduct(productId, name, price, eRatio);
 }
 
-void SDKManager::SDKSendOrder(const std::string& productID, const std::string& productDesc,
-                              const std::string& serverid) {
+void SDKManager::SDKSendOrder(const std::string& productId, const std::string& description,
+                              const std::string& serverId) {
     if (!SdkV3d::hasLogin()) return Log::Info("You hasn't login");
-    SdkV3d::qoCheckOrder(productID, productDesc, SDKGetOrderCurrency(), 1, serverid);
+    SdkV3d::qoCheckOrder(productId, description, SDKGetOrderCurrency(), 1, serverId);
 }
 
 std::string SDKManager::SDKGetOrderCurrency() { return orderCurrency; }
 
-void SDKManager::SDKQuerySkuDetails(const std::string& itemType, const std::string& SkuJson) {
+void SDKManager::SDKQuerySkuDetails(const std::string& itemType, const std::string& productIdsJson) {
     if (!SdkV3d::hasLogin()) return Log::Info("You hasn't login when query sku detail");
-    SdkV3d::qoQuerySkuDetails(itemType, SkuJson);
+    SdkV3d::qoQuerySkuDetails(itemType, productIdsJson);
 }
 
 // Logs the finished orders. The receipts are hidden, because they prove a payment, and other people may read the log.
@@ -163,8 +163,8 @@ void SDKManager::SDKClearOrderList() {
     for (const QoOrderInfo& order : SdkV3d::getCheckedOrders()) SdkV3d::removeCheckedOrders(order.orderId);
 }
 
-void SDKManager::OnOrderCheckResultCall(int code, int order_status, const std::string& orderErrReason) {
-    CSCallback::Get().CallPlain("OnOrderCheckResultCall", code, order_status, orderErrReason);
+void SDKManager::OnOrderCheckResultCall(int code, int orderStatus, const std::string& errorReason) {
+    CSCallback::Get().CallPlain("OnOrderCheckResultCall", code, orderStatus, errorReason);
 }
 
 void SDKManager::OnQuerySkuDetailsFinished(const std::string& data) {

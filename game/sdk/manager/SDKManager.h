@@ -66,32 +66,32 @@ public:
     SCRIPT bool SdkV3dHasFeature(const std::string& feature);
 
     // Orders
-    SCRIPT void SdkV3dRegProduct(const std::string& pid, const std::string& pname, float price, int ratio);
-    SCRIPT void SDKSendOrder(const std::string& productID, const std::string& productDesc, const std::string& serverid);
+    SCRIPT void SdkV3dRegProduct(const std::string& productId, const std::string& name, float price, int eRatio);
+    SCRIPT void SDKSendOrder(const std::string& productId, const std::string& description, const std::string& serverId);
     SCRIPT std::string SDKGetOrderCurrency();
-    SCRIPT void SDKQuerySkuDetails(const std::string& itemType, const std::string& SkuJson);
+    SCRIPT void SDKQuerySkuDetails(const std::string& itemType, const std::string& productIdsJson);
     SCRIPT void SDKGetFinishedOrders();
     SCRIPT void SDKClearOrderList();
-    SCRIPT void OnOrderCheckResultCall(int code, int order_status, const std::string& orderErrReason);
+    SCRIPT void OnOrderCheckResultCall(int code, int orderStatus, const std::string& errorReason);
     SCRIPT void OnQuerySkuDetailsFinished(const std::string& data);
 
     // Filter for offensive texts
     SCRIPT void qoEnvInitSdk(const std::string& gameId, const std::string& secretKey, const std::string& host);
-    SCRIPT void qoEnvShowLog(bool b);
-    SCRIPT std::string qoReviewNickname(const std::string& nickName);
+    SCRIPT void qoEnvShowLog(bool isEnabled);
+    SCRIPT std::string qoReviewNickname(const std::string& name);
     SCRIPT std::string qoReviewWords(const std::string& level, const std::string& channel, const std::string& content);
     /// Returns the text without offensive words, as it may be shown to other players.
     SCRIPT std::string ReviewWords(const std::string& content);
 
     // The player's account in the game
     SCRIPT void UploadUserInfo(const std::string& id, const std::string& name, const std::string& area,
-                               const std::string& servername, int level, int serverId, const std::string& aid);
+                               const std::string& serverName, int level, int serverId, const std::string& accountId);
 
     // Help pages
-    SCRIPT void qoSetRoleId(const std::string& roleid);
+    SCRIPT void qoSetRoleId(const std::string& roleId);
     SCRIPT void qoOpenGMPage();
     SCRIPT void qoSetGMProp();
-    SCRIPT void qoSetGMLanguageProp(const std::string& lang);
+    SCRIPT void qoSetGMLanguageProp(const std::string& language);
     SCRIPT void qoDestroy();
     SCRIPT void qoSetFloatBtnVisible();
     SCRIPT void qoSetGenTokenResponse(const std::string& token);
@@ -110,7 +110,7 @@ public:
     SCRIPT void SDKHideFloatBtn();
 
     // Sharing and accounts
-    SCRIPT void SDKShare(const std::shared_ptr<ShareInfo>& info);
+    SCRIPT void SDKShare(const std::shared_ptr<ShareInfo>& shareInfo);
     SCRIPT void SDKShare();
     SCRIPT void SDKQueryMyAccount();
     SCRIPT void SDKQueryFriendList();
@@ -118,16 +118,16 @@ public:
     SCRIPT void SDKQueryAvailablesInvitees();
     SCRIPT void OnShareResultCall(int code, bool result);
     SCRIPT void OnProtocolFinishCall(int code, int state);
-    SCRIPT void OnQueryMyAccountCall(int code, const std::shared_ptr<AccountInfo>& info);
-    SCRIPT void OnQueryFriendListCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& infos);
-    SCRIPT void OnQueryFriendListInGameCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& infos);
-    SCRIPT void OnQueryAvailablesInviteesCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& infos);
+    SCRIPT void OnQueryMyAccountCall(int code, const std::shared_ptr<AccountInfo>& account);
+    SCRIPT void OnQueryFriendListCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& accounts);
+    SCRIPT void OnQueryFriendListInGameCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& accounts);
+    SCRIPT void OnQueryAvailablesInviteesCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& accounts);
 
     // The lobby
-    SCRIPT void UmboLoginStart(const std::string& url, const std::string& aid, const std::string& token,
-                               const std::string& sauth, int role, bool useTLS);
+    SCRIPT void UmboLoginStart(const std::string& url, const std::string& accountId, const std::string& token,
+                               const std::string& sessionValue, int role, bool useTLS);
     SCRIPT void UmboLogout();
-    SCRIPT void SetUmboLanguage(int language_index);
+    SCRIPT void SetUmboLanguage(int languageIndex);
     /// Replaces the texts of the social interface until another language is chosen. "data" maps text keys to LangItems.
     /// Texts without a translation are shown in English.
     SCRIPT void SetUmboLanguageConfig(engine::LuaTable data);
@@ -138,19 +138,19 @@ public:
     SCRIPT std::string UmboUserNation();
     SCRIPT std::string UmboUserGender();
     SCRIPT std::string UmboUserTeamId();
-    SCRIPT std::shared_ptr<UmboUserProfile> UmboGetUserProfile(const std::string& aid);
-    SCRIPT std::shared_ptr<UmboUserProfile> UmboGetTeamUserProfile(const std::string& aid);
-    SCRIPT bool UmboIsFollow(const std::string& umbo_id);
-    SCRIPT void UmboAddFollow(const std::string& umbo_id);
-    SCRIPT void UmboUnFollow(const std::string& umbo_id);
-    SCRIPT void UmboBatchAddFollows(const std::vector<std::string>& umbo_ids);
-    SCRIPT void UmboUpdateUserNickName(const std::string& nickName);
+    SCRIPT std::shared_ptr<UmboUserProfile> UmboGetUserProfile(const std::string& accountId);
+    SCRIPT std::shared_ptr<UmboUserProfile> UmboGetTeamUserProfile(const std::string& accountId);
+    SCRIPT bool UmboIsFollow(const std::string& accountId);
+    SCRIPT void UmboAddFollow(const std::string& accountId);
+    SCRIPT void UmboUnFollow(const std::string& accountId);
+    SCRIPT void UmboBatchAddFollows(const std::vector<std::string>& accountIds);
+    SCRIPT void UmboUpdateUserNickName(const std::string& name);
     SCRIPT std::string UmboGetUserExtraContent();
     SCRIPT void UmboUpdateUserExtra(const std::string& extraJson);
     SCRIPT bool HasUmboTeam();
     SCRIPT void UmboTeamLeave();
     SCRIPT void OpenUmboMainPanel();
-    SCRIPT void ShowUmboUserPanel(const std::string& umbo_id);
+    SCRIPT void ShowUmboUserPanel(const std::string& accountId);
 
 private:
     void SetLanguageCode();

@@ -24,11 +24,11 @@ using Umbo::Interface::UmboAPI;
 
 namespace {
 
-void Extend(const nlohmann::ordered_json& function) { SdkV3d::qoExtendFunc(function.dump()); }
+void CallSdkFunction(const nlohmann::ordered_json& function) { SdkV3d::qoExtendFunc(function.dump()); }
 
 /// Calls a function in the script table "CSCallback".
 template <class... Arguments>
-void Relay(const char* function, const Arguments&... arguments) {
+void CallScript(const char* function, const Arguments&... arguments) {
     CSCallback::Get().CallPlain(function, arguments...);
 }
 
@@ -41,15 +41,15 @@ void SDKManager::qoEnvInitSdk(const std::string& gameId, const std::string& secr
     SdkV3d::qoEnvInitSdk(gameId, secretKey, host);
 }
 
-void SDKManager::qoEnvShowLog(bool b) {
-    Log::Info("---------------------- qoEnvShowLog =  {}", b ? "True" : "False");
-    SdkV3d::qoEnvShowLog(b);
+void SDKManager::qoEnvShowLog(bool isEnabled) {
+    Log::Info("---------------------- qoEnvShowLog =  {}", isEnabled ? "True" : "False");
+    SdkV3d::qoEnvShowLog(isEnabled);
 }
 
-std::string SDKManager::qoReviewNickname(const std::string& nickName) {
-    Log::Info("-------------------------- qoReviewNickname = {}", nickName);
-    Log::Info("---------------------------- return str = {}", SdkV3d::qoReviewNickname(nickName));
-    return SdkV3d::qoReviewNickname(nickName);
+std::string SDKManager::qoReviewNickname(const std::string& name) {
+    Log::Info("-------------------------- qoReviewNickname = {}", name);
+    Log::Info("---------------------------- return str = {}", SdkV3d::qoReviewNickname(name));
+    return SdkV3d::qoReviewNickname(name);
 }
 
 std::string SDKManager::qoReviewWords(const std::string& level, const std::string& channel,
@@ -70,48 +70,48 @@ std::string SDKManager::ReviewWords(const std::string& content) {
 // The player's account in the game
 
 void SDKManager::UploadUserInfo(const std::string& id, const std::string& name, const std::string& area,
-                                const std::string& servername, int level, int serverId, const std::string& aid) {
-    Log::Info("--------------------- UploadUserInfo  id = {} name = {}  area = {} aid = {}", id, name, area, aid);
+                                const std::string& serverName, int level, int serverId, const std::string& accountId) {
+    Log::Info("--------------------- UploadUserInfo  id = {} name = {}  area = {} aid = {}", id, name, area, accountId);
     SdkV3d::setPropStr("USERINFO_UID", id);
     SdkV3d::setPropStr("USERINFO_NAME", name);
     SdkV3d::setPropStr("USERINFO_REGION_NAME", area);
-    SdkV3d::setPropStr("USERINFO_HOSTNAME", servername);
+    SdkV3d::setPropStr("USERINFO_HOSTNAME", serverName);
     SdkV3d::setPropInt("USERINFO_GRADE", level);
     SdkV3d::setPropInt("USERINFO_HOSTID", serverId);
-    SdkV3d::setPropStr("USERINFO_AID", aid);
+    SdkV3d::setPropStr("USERINFO_AID", accountId);
     SdkV3d::qoUpLoadUserInfo();
 }
 
 // Help pages
 
-void SDKManager::qoSetRoleId(const std::string& roleid) {
+void SDKManager::qoSetRoleId(const std::string& roleId) {
     Log::Info("oxbowkit qoSetRoleId");
-    Extend({{"methodId", "qoSetRoleId"}, {"roleId", roleid}});
+    CallSdkFunction({{"methodId", "qoSetRoleId"}, {"roleId", roleId}});
 }
 
 void SDKManager::qoOpenGMPage() {
     Log::Info("oxbowkit qoOpenGMPage");
-    Extend({{"methodId", "qoOpenGMPage"}, {"refer", ""}});
+    CallSdkFunction({{"methodId", "qoOpenGMPage"}, {"refer", ""}});
 }
 
 void SDKManager::qoSetGMProp() {
     Log::Info("oxbowkit qoSetGMProp");
-    Extend({{"methodId", "qoSetGMProp"}, {"debugMode", 1}});
+    CallSdkFunction({{"methodId", "qoSetGMProp"}, {"debugMode", 1}});
 }
 
-void SDKManager::qoSetGMLanguageProp(const std::string& lang) {
+void SDKManager::qoSetGMLanguageProp(const std::string& language) {
     Log::Info("oxbowkit qoSetGMLanguageProp");
-    Extend({{"methodId", "qoSetGMProp"}, {"language", lang}});
+    CallSdkFunction({{"methodId", "qoSetGMProp"}, {"language", language}});
 }
 
 void SDKManager::qoDestroy() {
     Log::Info("oxbowkit qoDestroy");
-    Extend({{"methodId", "qoDestroy"}});
+    CallSdkFunction({{"methodId", "qoDestroy"}});
 }
 
 void SDKManager::qoSetFloatBtnVisible() {
     Log::Info("qoSetFloatBtnVisible");
-    Extend({{"methodId", "qoSetFloatBtnVisible"}, {"visible", false}});
+    CallSdkFunction({{"methodId", "qoSetFloatBtnVisible"}, {"visible", false}});
 }
 
 void SDKManager::qoSetGenTokenResponse(const std::string& token) {
@@ -140,21 +140,21 @@ void SDKManager::SDKHideFloatBtn() { SdkV3d::qoSetFloatBtnVisible(false); }
 
 // Sharing and accounts
 
-void SDKManager::SDKShare(const std::shared_ptr<ShareInfo>& info) {
-    if (!info) engine::NullReference::Throw(typeid(ShareInfo));
-    SdkV3d::qoShare(*info);
+void SDKManager::SDKShare(const std::shared_ptr<ShareInfo>& shareInfo) {
+    if (!shareInfo) engine::NullReference::Throw(typeid(ShareInfo));
+    SdkV3d::qoShare(*shareInfo);
 }
 
 /// Shares an example, to test whether sharing works.
 void SDKManager::SDKShare() {
-    ShareInfo info;
-    info.shareType = "TYPE_LINK";
-    info.shareChannel = 102;
-    info.link = "https://www.example.org/";
-    info.title = "hello";
-    info.desc = "hello world.";
-    info.text = "hi, chiken....";
-    SdkV3d::qoShare(info);
+    ShareInfo record;
+    record.shareType = "TYPE_LINK";
+    record.shareChannel = 102;
+    record.link = "https://www.example.org/";
+    record.title = "hello";
+    record.desc = "hello world.";
+    record.text = "hi, chiken....";
+    SdkV3d::qoShare(record);
 }
 
 void SDKManager::SDKQueryMyAccount() { SdkV3d::qoQueryMyAccount(); }
@@ -162,51 +162,51 @@ void SDKManager::SDKQueryFriendList() { SdkV3d::qoQueryFriendList(); }
 void SDKManager::SDKQueryFriendListInGame() { SdkV3d::qoQueryFriendListInGame(); }
 void SDKManager::SDKQueryAvailablesInvitees() { SdkV3d::qoQueryAvailablesInvitees(); }
 
-void SDKManager::OnShareResultCall(int code, bool result) { Relay("OnShareResultCall", code, result); }
-void SDKManager::OnProtocolFinishCall(int code, int state) { Relay("OnProtocolFinishCall", code, state); }
+void SDKManager::OnShareResultCall(int code, bool result) { CallScript("OnShareResultCall", code, result); }
+void SDKManager::OnProtocolFinishCall(int code, int state) { CallScript("OnProtocolFinishCall", code, state); }
 
-void SDKManager::OnQueryMyAccountCall(int code, const std::shared_ptr<AccountInfo>& info) {
-    Relay("OnQueryMyAccountCall", code, info);
+void SDKManager::OnQueryMyAccountCall(int code, const std::shared_ptr<AccountInfo>& account) {
+    CallScript("OnQueryMyAccountCall", code, account);
 }
 
-void SDKManager::OnQueryFriendListCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& infos) {
-    Relay("OnQueryFriendListCall", code, infos);
+void SDKManager::OnQueryFriendListCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& accounts) {
+    CallScript("OnQueryFriendListCall", code, accounts);
 }
 
-void SDKManager::OnQueryFriendListInGameCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& infos) {
-    Relay("OnQueryFriendListInGameCall", code, infos);
+void SDKManager::OnQueryFriendListInGameCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& accounts) {
+    CallScript("OnQueryFriendListInGameCall", code, accounts);
 }
 
-void SDKManager::OnQueryAvailablesInviteesCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& infos) {
-    Relay("OnQueryAvailablesInviteesCall", code, infos);
+void SDKManager::OnQueryAvailablesInviteesCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& accounts) {
+    CallScript("OnQueryAvailablesInviteesCall", code, accounts);
 }
 
 // The lobby
 
-void SDKManager::UmboLoginStart(const std::string& url, const std::string& aid, const std::string& token,
-                                const std::string& sauth, int role, bool useTLS) {
+void SDKManager::UmboLoginStart(const std::string& url, const std::string& accountId, const std::string& token,
+                                const std::string& sessionValue, int role, bool useTLS) {
     UmboAPI::SetAuthCallback({this, "UmboUserLoginCallLua", [this] { UmboUserLoginCallLua(); }});
     UmboAPI::SetProfileUpdateCallback(
         {this, "UmboUserProfileUpdateCallLua", [this] { UmboUserProfileUpdateCallLua(); }});
     UmboAPI::SetTeamChangeCallback(
         {this, "UmboTeamChangeCallLua", [this](const std::string& teamId) { UmboTeamChangeCallLua(teamId); }});
     UmboAPI::SetNotchscreen(DeviceInfo::get_isNotchscreen());
-    UmboAPI::Start(url, aid, token, sauth, role, useTLS);
+    UmboAPI::Start(url, accountId, token, sessionValue, role, useTLS);
 }
 
-void SDKManager::SetUmboLanguage(int language_index) { UmboAPI::SetLanguage(language_index); }
+void SDKManager::SetUmboLanguage(int languageIndex) { UmboAPI::SetLanguage(languageIndex); }
 
 void SDKManager::SetUmboLanguageConfig(engine::LuaTable data) { UmboAPI::SetLanguageConfig(std::move(data)); }
 
-void SDKManager::UmboUserLoginCallLua() { Relay("UmboUserLoginCallback"); }
-void SDKManager::UmboUserProfileUpdateCallLua() { Relay("UmboUserProfileUpdateCallback"); }
-void SDKManager::UmboTeamChangeCallLua(const std::string& teamId) { Relay("UmboTeamChangeCallback", teamId); }
+void SDKManager::UmboUserLoginCallLua() { CallScript("UmboUserLoginCallback"); }
+void SDKManager::UmboUserProfileUpdateCallLua() { CallScript("UmboUserProfileUpdateCallback"); }
+void SDKManager::UmboTeamChangeCallLua(const std::string& teamId) { CallScript("UmboTeamChangeCallback", teamId); }
 
 void SDKManager::UmboLogout() { UmboAPI::Logout(); }
 bool SDKManager::UmboHasAuth() { return UmboAPI::UmboHasAuth(); }
 
 /// Returns a text from the local user's profile, or an empty text if there is no profile.
-static std::string Mine(std::string UmboUserProfile::*text) {
+static std::string GetMyProfileText(std::string UmboUserProfile::*text) {
     const auto profile = UmboAPI::GetMyProfile();
     return profile ? profile.get()->*text : "";
 }
@@ -216,36 +216,36 @@ std::string SDKManager::UmboUserID() {
     return profile ? profile->get_Aid() : "";
 }
 
-std::string SDKManager::UmboUserName() { return Mine(&UmboUserProfile::name); }
-std::string SDKManager::UmboUserIcon() { return Mine(&UmboUserProfile::icon); }
-std::string SDKManager::UmboUserNation() { return Mine(&UmboUserProfile::nation); }
-std::string SDKManager::UmboUserGender() { return Mine(&UmboUserProfile::gender); }
+std::string SDKManager::UmboUserName() { return GetMyProfileText(&UmboUserProfile::name); }
+std::string SDKManager::UmboUserIcon() { return GetMyProfileText(&UmboUserProfile::icon); }
+std::string SDKManager::UmboUserNation() { return GetMyProfileText(&UmboUserProfile::nation); }
+std::string SDKManager::UmboUserGender() { return GetMyProfileText(&UmboUserProfile::gender); }
 
 std::string SDKManager::UmboUserTeamId() {
     const auto profile = UmboAPI::GetMyProfile();
     return profile ? profile->get_playingTeamId() : "";
 }
 
-std::shared_ptr<UmboUserProfile> SDKManager::UmboGetUserProfile(const std::string& aid) {
+std::shared_ptr<UmboUserProfile> SDKManager::UmboGetUserProfile(const std::string& accountId) {
     const auto friends = UmboAPI::GetUmboFriend();
-    return friends ? friends->GetUserProfile(aid) : nullptr;
+    return friends ? friends->GetUserProfile(accountId) : nullptr;
 }
 
-std::shared_ptr<UmboUserProfile> SDKManager::UmboGetTeamUserProfile(const std::string& aid) {
+std::shared_ptr<UmboUserProfile> SDKManager::UmboGetTeamUserProfile(const std::string& accountId) {
     const auto team = UmboAPI::GetUmboTeam();
     if (!team) return nullptr;
-    if (const auto known = UmboGetUserProfile(aid)) return known;
-    const auto mate = team->GetTeammateData(aid);
+    if (const auto known = UmboGetUserProfile(accountId)) return known;
+    const auto mate = team->GetTeammateData(accountId);
     return mate ? mate->userProfile : nullptr;
 }
 
-bool SDKManager::UmboIsFollow(const std::string& umbo_id) { return UmboAPI::IsFollow(umbo_id); }
-void SDKManager::UmboAddFollow(const std::string& umbo_id) { UmboAPI::AddFollow(umbo_id); }
-void SDKManager::UmboUnFollow(const std::string& umbo_id) { UmboAPI::UnFollow(umbo_id); }
-void SDKManager::UmboBatchAddFollows(const std::vector<std::string>& umbo_ids) {}
+bool SDKManager::UmboIsFollow(const std::string& accountId) { return UmboAPI::IsFollow(accountId); }
+void SDKManager::UmboAddFollow(const std::string& accountId) { UmboAPI::AddFollow(accountId); }
+void SDKManager::UmboUnFollow(const std::string& accountId) { UmboAPI::UnFollow(accountId); }
+void SDKManager::UmboBatchAddFollows(const std::vector<std::string>& accountIds) {}
 
-void SDKManager::UmboUpdateUserNickName(const std::string& nickName) {
-    if (!nickName.empty()) UmboAPI::SetUserNickName(nickName);
+void SDKManager::UmboUpdateUserNickName(const std::string& name) {
+    if (!name.empty()) UmboAPI::SetUserNickName(name);
 }
 
 std::string SDKManager::UmboGetUserExtraContent() { return UmboAPI::GetUserExtraContent(); }
@@ -253,6 +253,6 @@ void SDKManager::UmboUpdateUserExtra(const std::string& extraJson) { UmboAPI::Se
 bool SDKManager::HasUmboTeam() { return UmboAPI::HasTeam(); }
 void SDKManager::UmboTeamLeave() { UmboAPI::TeamLeave(); }
 void SDKManager::OpenUmboMainPanel() { UmboAPI::OpenMainPanel(); }
-void SDKManager::ShowUmboUserPanel(const std::string& umbo_id) { UmboAPI::ShowUmboUserPanel(umbo_id); }
+void SDKManager::ShowUmboUserPanel(const std::string& accountId) { UmboAPI::ShowUmboUserPanel(accountId); }
 
 }  // namespace brawl

@@ -25,11 +25,12 @@ Number ToNumber(const json& value) {
     const std::string text = StrictJson::Written(value);
     Number number{};
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size()) throw std::runtime_error(text + " is no number");
+    if (error != std::errc() || end != text.data() + text.size())
+        throw std::runtime_error("expected a number, not \"" + text + "\"");
     return number;
 }
 
-std::string Optional(const json& object, const char* key) {
+std::string GetOptionalText(const json& object, const char* key) {
     const auto found = object.find(key);
     return found == object.end() || found->is_null() ? "" : StrictJson::Text(*found);
 }
@@ -58,11 +59,11 @@ QoOrderInfo QoOrderInfo::FromJsonData(const json& order) {
     info.productCurrentPrice = ToNumber<float>(StrictJson::Need(order, PRODUCT_PRICE));
     info.productCount = ToNumber<int>(StrictJson::Need(order, PRODUCT_COUNT));
     info.orderStatus = static_cast<OrderStatus>(ToNumber<int>(StrictJson::Need(order, ORDER_STATUS)));
-    info.signature = Optional(order, SIGNATURE);
-    info.orderChannel = Optional(order, ORDER_CHANNEL);
-    info.transactionReceipt = Optional(order, TRANSACTION_RECEIPT);
-    info.userData = Optional(order, USER_DATA);
-    info.serverID = Optional(order, SERVER_ID);
+    info.signature = GetOptionalText(order, SIGNATURE);
+    info.orderChannel = GetOptionalText(order, ORDER_CHANNEL);
+    info.transactionReceipt = GetOptionalText(order, TRANSACTION_RECEIPT);
+    info.userData = GetOptionalText(order, USER_DATA);
+    info.serverID = GetOptionalText(order, SERVER_ID);
     return info;
 }
 
@@ -86,30 +87,30 @@ std::string QoOrderInfo::ToJsonData() const {
 
 std::shared_ptr<QoProduct> QoOrderInfo::AddProduct(QoProduct product) {
     const auto [entry, isNew] = productList.try_emplace(product.id, std::make_shared<QoProduct>(product));
-    if (!isNew) throw std::runtime_error("the product " + product.id + " is registered already");
+    if (!isNew) throw std::runtime_error("the product " + product.id + " is already registered");
     return entry->second;
 }
 
-void QoOrderInfo::regProduct(const std::string& pId, const std::string& pName, float pPrice, int eRatio) {
-    AddProduct({.id = pId, .name = pName, .price = pPrice, .eRatio = eRatio});
-    SdkV3d::callRawSdkApi(SDK_JAVA_CLASS_ORDERINFO, "regProduct", {pId, pName, pPrice, eRatio});
+void QoOrderInfo::regProduct(const std::string& id, const std::string& name, float price, int eRatio) {
+    AddProduct({.id = id, .name = name, .price = price, .eRatio = eRatio});
+    SdkV3d::callRawSdkApi(SDK_JAVA_CLASS_ORDERINFO, "regProduct", {id, name, price, eRatio});
 }
 
-void QoOrderInfo::regProduct(const std::string& pId, const std::string& pName, float pPrice, int eRatio,
+void QoOrderInfo::regProduct(const std::string& id, const std::string& name, float price, int eRatio,
                              const std::map<std::string, std::string>& sdkPids) {
-    AddProduct({.id = pId, .name = pName, .price = pPrice, .eRatio = eRatio, .sdkPids = sdkPids});
+    AddProduct({.id = id, .name = name, .price = price, .eRatio = eRatio, .sdkPids = sdkPids});
     const ordered_json product = {
-        {PRODUCT_ID, pId}, {PRODUCT_NAME, pName}, {PRICE, double{pPrice}}, {ERATIO, eRatio}, {SDKPIDS, sdkPids}};
+        {PRODUCT_ID, id}, {PRODUCT_NAME, name}, {PRICE, double{price}}, {ERATIO, eRatio}, {SDKPIDS, sdkPids}};
     SdkV3d::callRawSdkApi(SDK_JAVA_CLASS_ORDERINFO, "regProduct", {product.dump()});
 }
 
-std::shared_ptr<QoProduct> QoOrderInfo::getProduct(const std::string& pid) {
-    const auto found = productList.find(pid);
+std::shared_ptr<QoProduct> QoOrderInfo::getProduct(const std::string& id) {
+    const auto found = productList.find(id);
     return found == productList.end() ? nullptr : found->second;
 }
 
-bool QoOrderInfo::hasProduct(const std::string& pid) {
-    return SdkV3d::callRawSdkApiReturnBool(SDK_JAVA_CLASS_ORDERINFO, "hasProduct", {pid});
+bool QoOrderInfo::hasProduct(const std::string& id) {
+    return SdkV3d::callRawSdkApiReturnBool(SDK_JAVA_CLASS_ORDERINFO, "hasProduct", {id});
 }
 
 void QoOrderInfo::ForgetProducts() { productList.clear(); }

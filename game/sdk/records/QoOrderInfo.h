@@ -39,11 +39,11 @@ public:
     std::string ToJsonData() const;
 
     /// Registers a product in the game and in the SDK. Throws an exception if it is already registered.
-    static void regProduct(const std::string& pId, const std::string& pName, float pPrice, int eRatio);
-    static void regProduct(const std::string& pId, const std::string& pName, float pPrice, int eRatio,
+    static void regProduct(const std::string& id, const std::string& name, float price, int eRatio);
+    static void regProduct(const std::string& id, const std::string& name, float price, int eRatio,
                            const std::map<std::string, std::string>& sdkPids);
-    static std::shared_ptr<QoProduct> getProduct(const std::string& pid);
-    static bool hasProduct(const std::string& pid);
+    static std::shared_ptr<QoProduct> getProduct(const std::string& id);
+    static bool hasProduct(const std::string& id);
     /// Removes all products. Called when the scripts restart, because they register their products again.
     static void ForgetProducts();
 

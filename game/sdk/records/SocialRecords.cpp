@@ -19,13 +19,14 @@ template <class Number>
 Number ToNumber(const std::string& text) {
     Number number{};
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size()) throw std::runtime_error(text + " is no number");
+    if (error != std::errc() || end != text.data() + text.size())
+        throw std::runtime_error("expected a number, not \"" + text + "\"");
     return number;
 }
 
-bool ToTruth(std::string text) {
-    std::ranges::transform(text, text.begin(), [](unsigned char letter) { return std::tolower(letter); });
-    if (text != "true" && text != "false") throw std::runtime_error(text + " is neither true nor false");
+bool ToBool(std::string text) {
+    std::ranges::transform(text, text.begin(), [](unsigned char character) { return std::tolower(character); });
+    if (text != "true" && text != "false") throw std::runtime_error("expected true or false, not \"" + text + "\"");
     return text == "true";
 }
 
@@ -34,7 +35,7 @@ bool ToTruth(std::string text) {
 AccountInfo::AccountInfo() {}
 
 static std::shared_ptr<AccountInfo> ReadAccount(const json& account) {
-    if (!account.is_object()) throw std::runtime_error("an account must be an object");
+    if (!account.is_object()) throw std::runtime_error("an account must be a JSON object");
     const auto info = std::make_shared<AccountInfo>();
     for (const auto& [key, value] : account.items()) {
         if (key == AccountInfo::ACOUNT_ID) info->accountId = StrictJson::Text(value);
@@ -42,7 +43,7 @@ static std::shared_ptr<AccountInfo> ReadAccount(const json& account) {
         if (key == AccountInfo::NICKNAME) info->nickname = StrictJson::Text(value);
         if (key == AccountInfo::ICON) info->icon = StrictJson::Text(value);
         if (key == AccountInfo::REMARK) info->remark = StrictJson::Text(value);
-        if (key == AccountInfo::IN_GAME) info->inGame = ToTruth(StrictJson::Written(value));
+        if (key == AccountInfo::IN_GAME) info->inGame = ToBool(StrictJson::Written(value));
         if (key == AccountInfo::RANK_SCORE) info->rankScore = ToNumber<double>(StrictJson::Written(value));
         if (key == AccountInfo::RANK) info->rank = ToNumber<int64_t>(StrictJson::Written(value));
     }
@@ -55,7 +56,7 @@ std::shared_ptr<AccountInfo> AccountInfo::fromJsonData(const std::string& json) 
 
 std::vector<std::shared_ptr<AccountInfo>> AccountInfo::ListFromJsonData(const std::string& json) {
     const nlohmann::json accounts = engine::ReadJson(json);
-    if (!accounts.is_array()) throw std::runtime_error("accounts must come as a list");
+    if (!accounts.is_array()) throw std::runtime_error("expected a list of accounts");
     std::vector<std::shared_ptr<AccountInfo>> list;
     for (const nlohmann::json& account : accounts) list.push_back(ReadAccount(account));
     return list;
