@@ -9,8 +9,8 @@ class CharacterInformation;
 /// to that side.
 class Balance : public Component {
 public:
-    /// Strength of the push. If both legs are tilted by 30 degrees, a value of 1 accelerates the knee by 200 units/s².
-    /// While the fighter stands still, the push is 1.5 times as strong.
+    /// Strength of the force that pushes a knee. If both legs are tilted by 30 degrees, a value of 1 accelerates the
+    /// knee by 200 units/s². While the fighter stands still, the force is 1.5 times as strong.
     float balanceForce = 1;
 
     void Start() override;

@@ -66,8 +66,8 @@ Ref<SceneObject> FindPart(const Ref<SceneObject>& root) {
     return marker ? marker->get_object() : nullptr;
 }
 
-/// Returns a component of the object with this marker. For example, FindOn<Rigidbody, Torso>(fighter) returns the
-/// physical body of the torso.
+/// Returns a component of type T from the object that has this marker, or an empty reference. For example,
+/// FindOn<Rigidbody, Torso>(fighter) returns the physical body of the torso.
 template <class T, class Marker>
 Ref<T> FindOn(const Ref<SceneObject>& root) {
     Ref<SceneObject> part = FindPart<Marker>(root);

@@ -87,7 +87,7 @@ void BodyPart::ShowHitParticles(float damage, Vector3 position, Vector3 directio
         if (Ref<ParticleSystem> along = flash->GetComponent<ParticleSystem>()) along->Play();
 }
 
-/// Damages the weapon that the fighter holds, instead of the fighter.
+/// Damages the weapon in the fighter's hand. The fighter itself isn't hurt.
 void BodyPart::DamageHeldWeapon(float damage, const Ref<Controller>& damager) {
     currentGunHp -= Corvale::ISceneManager::Get().GetCharAttackDamage(damager ? damager->global_id : -1,
                                                                       mParentController->global_id, damage);
@@ -97,7 +97,8 @@ void BodyPart::DamageHeldWeapon(float damage, const Ref<Controller>& damager) {
 
 void BodyPart::ContactBegin(const Contact& contact) { TryPickUpWeapon(contact); }
 
-/// Tries again to pick up the touched weapon, because a new weapon can't be picked up immediately.
+/// Tries to pick up a weapon for as long as the fighter touches it. The first attempt may fail, because new weapons
+/// can't be picked up immediately.
 void BodyPart::ContactStay(const Contact& contact) {
     TryPickUpWeapon(contact);
     TakeCrushDamage(contact);

@@ -25,7 +25,7 @@ public:
     SCRIPT float health = 100;
     SCRIPT float maxHealth = 100;
     SCRIPT float sinceDamage = 1;
-    SCRIPT bool hasWeakness = true;  ///< true: the less health the fighter has, the further punches throw it
+    SCRIPT bool hasWeakness = true;                ///< true: punches throw the fighter further if it has little health
     SCRIPT std::vector<Ref<AudioClip>> hurtClips;  ///< one of these sounds is played after some hits
     SCRIPT std::vector<Ref<AudioClip>> deathClips;
     SCRIPT std::vector<Ref<AudioClip>> fallOutClips;

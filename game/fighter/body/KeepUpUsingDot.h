@@ -15,7 +15,7 @@ public:
     torgueForceDir localTorgueDirection = torgueForceDir::Up;  ///< axis of the torque
     float force = 0;          ///< angular acceleration in radians/s² per degree of tilt
     float dotThreshold = -1;  ///< tilt at which the torque starts: -1 = immediately, 0 = at 90 degrees, 1 = never
-    /// The torque doesn't increase beyond this tilt, in degrees.
+    /// Tilt in degrees at which the torque reaches its maximum.
     float cap = std::numeric_limits<float>::infinity();
 
     void Start() override;

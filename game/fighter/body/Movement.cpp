@@ -50,8 +50,8 @@ float Movement::GetRunStrengthFromStick(float stickOffset) {
     return controller->isAI ? 1 : std::min(std::abs(stickOffset), 1.0f);
 }
 
-/// Returns the running strength, from 0 to 1. The exact strength of a remote fighter isn't known. For such a fighter,
-/// the result is 0 while it ducks, otherwise 0.6.
+/// Returns the running strength, from 0 to 1. For a remote fighter, this is only an estimate: 0 while it ducks,
+/// otherwise 0.6.
 float Movement::GetRunStrength() {
     if (controller->isAI) return 1;
     if (controller->get_HasControl()) return std::abs(controller->GetPlayerActionsMovementX());

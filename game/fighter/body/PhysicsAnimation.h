@@ -50,11 +50,12 @@ private:
     Ref<CharacterInformation> info_;
 };
 
-// The following components have no behaviour. They only mark objects.
+// The components below have no functions of their own. They only mark objects.
 
-/// Marks a temporary copy without physics. It replaces an object with joints while the map moves out of view.
+/// Marks a copy of an object with joints. The copy has no physics, and replaces the object while the map moves out of
+/// view.
 class SCRIPT JointDummy : public Component {};
-/// Marks a body that stays fixed after its map has moved. The other bodies of the map can move again.
+/// Marks a body that stays fixed after its map has moved. All other bodies of the map can move again at that time.
 class SCRIPT DontEnableRig : public Component {};
 class AnimationSegment : public Component {};
 

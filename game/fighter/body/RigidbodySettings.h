@@ -30,8 +30,7 @@ private:
     bool isFallen = false;
 };
 
-/// Sets the mass and the drag of all body parts at the start. While the fighter lies on the ground, the drag is
-/// switched off.
+/// Sets the mass and the drag of all body parts at the start. Removes the drag while the fighter lies on the ground.
 class RigidbodySettings : public Component {
 public:
     float drag = 0;  ///< used for body parts without a drag of their own

@@ -24,7 +24,8 @@ public:
     SCRIPT Ref<SceneObject> bossHealth;
 
     void Created() override;
-    /// Gives the fighter the ability with this index. With more players, the fighter becomes tougher.
+    /// Gives the fighter the ability with this index. The more players take part in the match, the less damage the
+    /// fighter takes.
     SCRIPT void SetAbility(int i);
     SCRIPT void Reset();
 

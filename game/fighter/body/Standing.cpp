@@ -16,8 +16,8 @@ namespace brawl {
 
 using engine::ForceMode;
 
-// Acceleration in units/s² with which "duckRig" is pulled down. A stick that is pulled down completely applies half of
-// this value, which is enough to overcome the upward force of Stand().
+// Acceleration in units/s² that pulls a ducking fighter down. If the stick is pushed down completely, half of this
+// value is applied. That is enough to overcome the upward force of Stand().
 constexpr float kDuckAcceleration = 2400;
 
 void Standing::Start() {
@@ -108,7 +108,7 @@ void Standing::PushBackFromEdge() {
         {Layer::Player1, Layer::Player2, Layer::Player3, Layer::Player4, Layer::Horde, Layer::HeldWeapons});
     float overhang = info->get_overhang();
     if (overhang == 0) return;
-    // Do nothing if there is also ground a little beyond the torso.
+    // Don't push the fighter back if there is also ground a little further out.
     Vector3 ahead = info->mainRig->get_object()->get_position() + Vector3(0, 0, std::copysign(kFootLength, overhang));
     engine::Hit ground;
     if (engine::Physics::Raycast(ahead, Vector3::down, ground, kDepth, kGround)) return;

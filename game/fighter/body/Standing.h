@@ -20,7 +20,7 @@ public:
     /// units/s² after two.
     float gravityForceMultiplayer = 1;
     Ref<Rigidbody> duckRig;  ///< the body part that is pulled down to duck
-    float gravity = 0;       ///< seconds in the air; after a jump, this doesn't start at 0, see Movement::jumpTime
+    float gravity = 0;       ///< seconds in the air; a jump starts at a higher value, see Movement::jumpTime
 
     void Start() override;
     void FixedStep() override;

@@ -6,15 +6,16 @@ namespace brawl {
 class CharacterInformation;
 class CodeAnimation;
 
-/// Calculates how wide a fighter's block is, and shows it as two arcs in front of the fighter.
+/// Calculates the angle that a fighter's block covers, and shows this angle as two arcs in front of the fighter.
 class BlockAnimation : public Component {
 public:
     bool isBlocking = false;
     Ref<LineRenderer> img1, img2;
     float radius = 0.95f;
-    /// Width of the block, see BlockHandler::blockForce. Each block reduces it by 0.3. It recovers by 0.3 per second.
+    /// Determines the angle that the block covers, see BlockHandler::blockForce. Each block reduces this value by 0.3.
+    /// It recovers by 0.3 per second.
     float blockPower = 1;
-    float blockRange = 1;  ///< maximum of blockPower is 1.5 times this value
+    float blockRange = 1;  ///< limits blockPower to 1.5 times this value
 
     void Start() override;
     void Update() override;

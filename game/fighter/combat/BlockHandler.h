@@ -23,8 +23,8 @@ public:
     float protect_scale = 0.5f;  ///< factor for damage while blocking
     float sinceBlockStart = 1;
     bool isBlocking = false;
-    /// Width of the block. A value of 1 stops hits that come from up to 40 degrees beside the direction of the block,
-    /// and 0.5 from up to 20 degrees.
+    /// Determines the angle that the block covers. A value of 1 stops hits that come from up to 40 degrees beside the
+    /// direction of the block, and 0.5 from up to 20 degrees.
     float blockForce = 0;
     Vector3 blockAngle;  ///< the direction of the block
     std::vector<Ref<AudioClip>> clips;

@@ -140,8 +140,8 @@ void Fighting::CancelAttacks() {
     stopHit = isSwinging = windingUp = isSwingingAtAll = false;
 }
 
-/// Moves a limb for one punch by pushing it in every fixed step. The curve defines the strength of the push. While it
-/// is negative, the limb winds up. When it becomes positive, the strike begins and can hit.
+/// Performs one punch by pushing a limb in every fixed step. The curve defines the strength of the push. While it is
+/// negative, the limb is pulled back. When it becomes positive, the strike begins and can hit.
 ///
 /// Swinging a weapon works in the same way.
 Routine Fighting::DoPunch(Ref<Rigidbody> rig, float multiplier, float timeToPunch, Curve curve, bool using_weapon) {
@@ -194,7 +194,7 @@ void Fighting::BeginStrike(const Rigidbody& limb, bool using_weapon) {
     if (weapon->shootAnyway) weapon->Shoot(nullptr, false, {}, {});
 }
 
-// --- Synchronisation of attacks and blocks with other devices
+// --- Synchronization of attacks and blocks with other devices
 
 uint8_t Fighting::get_FightState() {
     bool attacked = std::exchange(mJustAttacked, false);

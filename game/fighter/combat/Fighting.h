@@ -45,23 +45,23 @@ public:
     /// Strength of a punch. Where punchCurve is 1, a value of 100000 accelerates a fist by 3000 units/s², and a kicking
     /// leg by 6000 units/s².
     SCRIPT float punchForce = 100000;
-    SCRIPT float upForceWhenWinding = 0;  ///< the higher this value, the more a limb is lifted while it winds up
-    /// Strength of the push during a punch. While the curve is below 0, the limb winds up. While it is above 0, the
-    /// limb strikes.
+    SCRIPT float upForceWhenWinding = 0;  ///< the higher this value, the more a limb is lifted before it strikes
+    /// Force on the limb over the course of a punch. While the curve is below 0, the limb is pulled back. While it is
+    /// above 0, the limb strikes.
     SCRIPT Curve punchCurve;
     SCRIPT float punchTime = 0;  ///< duration of a punch in seconds
     /// Number of seconds for which a strike can hit. Only used if PunchForce::useBullet is false.
     SCRIPT float punchfistCanHitTime = 0.5f;
     /// Seconds since the last attack. A weapon can attack again when this exceeds its cooldown "cd". While the value is
-    /// below 0, the fighter can't block either.
+    /// below 0, the fighter can neither use a weapon nor block.
     SCRIPT float counter = 0;
     SCRIPT float punchCD = 0;  ///< counts up in seconds; the fighter can punch when this is above 0
     SCRIPT float sincePunch = 0;
     /// Minimum number of seconds between two punches. Values below 0.3 count as 0.3.
     SCRIPT float extraHitCD = 0;
     SCRIPT Vector3 punchDir;                         ///< direction of the last punch; zero = where the fighter aims
-    SCRIPT float lockPunchDist = 30;                 ///< maximum distance of a fighter towards which punches turn
-    SCRIPT float lockPunchAngle = 120;               ///< maximum angle between the aim and that fighter, in degrees
+    SCRIPT float lockPunchDist = 30;                 ///< punches turn towards the nearest fighter within this distance
+    SCRIPT float lockPunchAngle = 120;               ///< punches turn by at most this angle, in degrees
     SCRIPT float movementMultiplier = 1;             ///< factor for the running speed; depends on the weapon
     SCRIPT bool fullAuto = false;                    ///< true if the weapon keeps attacking while the button is held
     SCRIPT int bulletsLeft = 0;                      ///< remaining shots or swings of the weapon
@@ -71,7 +71,7 @@ public:
     SCRIPT std::vector<Ref<Controller>> attackedTargets;  ///< fighters that the current punch has already hit
     SCRIPT std::vector<Ref<Rigidbody>> attackedNonTargetRigs;
     SCRIPT bool stopHit = false;
-    SCRIPT bool isSwinging = false;  ///< true during a strike, but not while winding up
+    SCRIPT bool isSwinging = false;  ///< true while a limb strikes, but not while it is pulled back
     SCRIPT Callback<int> pickUpWeaponCB;
     SCRIPT Callback<bool> dropWeaponCB;  ///< called with true if the weapon was used up, false if it was thrown
 
@@ -108,7 +108,7 @@ public:
     void SetWeapon(Ref<Weapon> setWeapon);
     void LoadWeaponCallBack(Ref<SceneObject> obj, bool isBossWeapon);
 
-    // --- Synchronisation of weapons with other devices
+    // --- Synchronization of weapons with other devices
     SCRIPT void NetworkPickUpWeapon(uint8_t weapon_id);
     SCRIPT void NetworkThrowWeapon(bool justDrop, uint8_t weaponIndex, Vector3 position, Vector3 rotation,
                                    Vector3 aimVector, uint16_t spawnIndex, uint16_t syncIndex);
@@ -151,7 +151,7 @@ private:
     std::vector<Routine> punches;  // attacks in progress, including those with weapons
     Ref<Rigidbody> leftHand, rightHand, leftKnee, hip, torso;
     Ref<SceneObject> aimPosition;  // points in the direction in which the fighter aims
-    // This object points in the direction that the player wants. A heavy weapon turns there slowly.
+    // Points in the direction in which the player wants to aim. A heavy weapon turns slowly in this direction.
     Ref<SceneObject> aimPositionHelp;
     Vector3 aimingVector;
     Ref<CharacterInformation> info;
@@ -170,7 +170,7 @@ private:
     Ref<Rigidbody> weaponBody;
     Ref<HingeJoint> joint1;  // between the right hand and the weapon
     Routine grabbing;
-    float hangingTime = 0;  // seconds for which the fighter has been hanging by its weapon
+    float hangingTime = 0;  // seconds since the fighter began to hang by its weapon
     Ref<SceneObject> lastPickedUpWeapon;
     uint8_t m_WeaponIndex = 255;
     bool mRequestedThrow = false;

@@ -28,7 +28,7 @@
 #include "game/presentation/camera/ScreenshakeHandler.h"
 #include "game/presentation/sound/AudioManager.h"
 
-// The part of Fighting that deals with weapons.
+// Contains the functions of Fighting that pick up, hold, use and throw weapons.
 
 namespace brawl {
 
@@ -62,7 +62,8 @@ static bool TouchesGround(const SceneObject& weapon) {
 void Fighting::AimWeaponOrHands() {
     Vector3 position = aimPosition->get_position(), direction = aimPosition->get_forward();
     if (weapon) {
-        // If the hand is further than this from the grip, it has lost the weapon and has to grab it again.
+        // If the gap between the hand and the weapon is larger than this, the fighter has lost the weapon and must grab
+        // it again.
         constexpr float kMaxGap = 0.1f;
         if (joint1 && joint1->get_gap() > kMaxGap) {
             Scene::Destroy(std::exchange(joint1, nullptr));
@@ -198,10 +199,10 @@ void Fighting::SetWeapon(Ref<Weapon> setWeapon) {
     fullAuto = weapon->fullAuto || weapon->isEnergyBased;
     bulletsLeft = CSCallback::Get().CallPlain<int>("OnSetWeapon", controller->global_id, weapon);
     movementMultiplier = weapon->movementMultiplier;
-    // Make the new weapon ready after this time at the latest, even if the fighter has just punched. The short delay
-    // prevents a player who is still punching from wasting a shot.
+    // Make the new weapon ready within this time, even if the fighter has just punched. The short delay prevents a
+    // player who is still punching from wasting a shot.
     //
-    // A negative counter is a forced pause, for example after a blocked punch. It isn't shortened.
+    // A negative counter is a forced pause, for example after a blocked punch. This pause isn't shortened.
     constexpr float kSecondsUntilReady = 0.4f;
     if (counter >= 0) counter = std::max(counter, weapon->cd - kSecondsUntilReady);
     grabbing.Stop();  // the hand may still be reaching for the previous weapon
@@ -222,7 +223,7 @@ Routine Fighting::GrabWeapon() {
         co_await NextFrame{};
     }
     if (!weapon) co_return;
-    // Move the weapon to the hand for the remaining distance. Moving the hand instead would tear at the arm.
+    // Close the remaining gap by moving the weapon to the hand. Moving the hand to the weapon would pull at the arm.
     Vector3 grip = weapon->get_object()->GetChild(0)->get_position();
     weapon->get_object()->set_position(weapon->get_object()->get_position() + rightHand->get_object()->get_position() -
                                        grip);
@@ -278,8 +279,8 @@ void Fighting::UseWeapon(bool isRemoteAttack) {
     } else {
         SwingWeapon();
     }
-    // The fighter may have lost or changed its weapon because of this shot. In that case, don't reduce the number of
-    // shots of the new weapon.
+    // The shot may have made the fighter lose or change its weapon. In that case, don't reduce the number of shots of
+    // the new weapon.
     if (weapon != used) return;
     --bulletsLeft;
     CSCallback::Get().CallPlain("OnBulletLeftNumChange", controller->global_id, weapon, bulletsLeft);
@@ -412,7 +413,7 @@ void Fighting::DropUsedUpWeapon(const Ref<Weapon>& usedUpWeapon, Vector3 positio
     body->AddTorque(Vector3::right * 20, ForceMode::VelocityChange);
 }
 
-// --- Synchronisation of weapons with other devices
+// --- Synchronization of weapons with other devices
 
 void Fighting::NetworkPickUpWeapon(uint8_t weapon_id) {
     if (weapon_id == m_WeaponIndex) return;
@@ -425,7 +426,7 @@ void Fighting::NetworkPickUpWeapon(uint8_t weapon_id) {
 void Fighting::NetworkThrowWeapon(bool justDrop, uint8_t weaponIndex, Vector3 position, Vector3 rotation,
                                   Vector3 aimVector, uint16_t spawnIndex, uint16_t syncIndex) {
     if (!loadedWeaponDic.contains(weaponIndex))
-        // This device doesn't know the weapon yet, because the fighter has held it only briefly.
+        // Load the weapon first. This device doesn't know it yet, because the fighter has held it only briefly.
         NetworkPickUpWeapon(weaponIndex);
     auto known = loadedWeaponDic.find(weaponIndex);
     Ref<Weapon> thrown = known != loadedWeaponDic.end() ? known->second.weapon->GetComponent<Weapon>() : nullptr;

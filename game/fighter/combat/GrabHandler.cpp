@@ -143,8 +143,8 @@ void GrabHandler::MarkFighterAsThrown(const CharacterInformation& thrownFighter)
         thrown->get_NetworkPlayer()->UnitWasDamaged(0, false, DamageType::Thrown, false, {}, {});
 }
 
-/// Changes the velocity of a body by an impulse. A push with ForceMode::VelocityChange would be too small for online
-/// matches, which round each push to a multiple of 100.
+/// Changes the velocity of a body on all devices. This sends an impulse, because network messages round each value to a
+/// multiple of 100. Velocities are too small for that.
 static void ChangeVelocity(const Ref<Rigidbody>& body, Vector3 velocity) {
     if (body) Push(body, velocity * body->mass, ForceMode::Impulse);
 }

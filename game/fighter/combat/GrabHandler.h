@@ -35,7 +35,8 @@ public:
     /// Returns true if the fighter lies on the ground and "grabbedBody" is the ground or fixed to it. The fighter has
     /// to let go of it to get up.
     bool MustLetGoToGetUp(const Ref<Rigidbody>& grabbedBody);
-    /// Called when a hand has grabbed a body. Makes the fighter hold it. "rig" is empty for the ground.
+    /// Called when a hand has grabbed a body. Makes the fighter hold it. "rig" is empty if the hand has grabbed the
+    /// ground.
     SCRIPT void StartGrab(Ref<Rigidbody> rig);
     SCRIPT void EndGrab();
     /// Removes all joints between this fighter and other objects, such as those of held objects and glue. Call this
@@ -43,7 +44,7 @@ public:
     SCRIPT void DetachFromEverything();
     /// Throws the held object or fighter. Further calls have no effect until the throw is complete.
     SCRIPT void Throw();
-    /// These functions play the sounds of grabbing and throwing. They are also called for remote fighters.
+    /// Play the sounds and effects of grabbing and throwing, also for remote fighters.
     void PlayGrabEffects();
     void PlayThrowEffects();
 

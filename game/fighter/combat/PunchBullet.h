@@ -16,7 +16,7 @@ public:
     SCRIPT void InitParams(Ref<PunchForce> owner, Vector3 pos, Vector3 forward, float flySecond, float flySpeed,
                            bool showFist, float bulletScale, float existTimeScale, float impactForceScale,
                            float damageScale);
-    /// Starts the flight. Further calls have no effect.
+    /// Starts to move the hitbox. Further calls have no effect.
     SCRIPT void Fire();
 
 private:
@@ -25,7 +25,7 @@ private:
 
     Ref<PunchForce> m_owner;
     float m_fireSecond = -1;
-    Vector3 m_offset_pos;  // where the flight starts, relative to the torso
+    Vector3 m_offset_pos;  // position at the start of the punch, relative to the torso
     Vector3 m_forward{1, 1, 1};
     float m_flySeconds = 5;
     float m_flySpeed = 2;

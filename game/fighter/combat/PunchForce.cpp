@@ -180,14 +180,14 @@ void PunchForce::KnockTargetBack(const Hit& hit) {
     if (!controller->IsLocalFighter()) return;
     const Ref<Rigidbody>& body = hit.contact.rigidbody;
     constexpr float kMaxLightMass = 300;
-    // Stop most of the previous movement of light bodies, such as fighters, so that they fly in the direction of the
-    // punch.
+    // Slow down light bodies, such as fighters, before the push. Otherwise, their previous movement would change the
+    // direction in which they fly.
     if (body->mass < kMaxLightMass) body->set_velocity(body->get_velocity() * 0.3f);
     float force = hit.strength * forceMultiplier * chargeImpaceMultiplier * 100;
     Push(body, hit.direction * force, ForceMode::Impulse, controller);
 }
 
-/// Throws the attacker back, because the other fighter has started to block just before the hit.
+/// Throws the attacker back. This happens if the other fighter began to block just before the hit.
 void PunchForce::ThrowAttackerBack(const Hit& hit) {
     fighting->counter = -1.5f;
     if (!controller->IsLocalFighter()) return;

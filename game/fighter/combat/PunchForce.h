@@ -42,7 +42,7 @@ public:
     void Update() override;
     void ContactBegin(const Contact& contact) override;
 
-    /// Starts a strike with this limb, and creates the hitbox.
+    /// Starts to strike with this limb, and creates the hitbox.
     SCRIPT void SetPunch(bool using_weapon);
     SCRIPT void DoCollisionEnter(const Contact& collision);
     /// Called when the hitbox touches something. Applies the hit with the given factors for knockback and damage.

@@ -7,7 +7,8 @@ namespace brawl {
 /// any time.
 enum class SCRIPT InputType : uint8_t { Controller, Keyboard, Any };
 
-/// The actions with which a player controls a fighter, and the keys and buttons that trigger them.
+/// The actions with which a player controls a fighter, such as jumping and punching. Each action can be triggered by
+/// several keys and buttons.
 class SCRIPT CharacterActions : public engine::ActionSet {
 public:
     using Action = std::shared_ptr<engine::Action>;
@@ -16,8 +17,8 @@ public:
     SCRIPT Action PunchOrFire, PunchOrFireWithKeyBoard, Block, Throw;
     SCRIPT std::shared_ptr<engine::TwoAxisAction> Movement, Aiming;
 
-    /// Creates the actions without any keys or buttons. Call one of the following functions to create actions that are
-    /// ready for use.
+    /// Creates the actions without any keys or buttons. To get actions that a player can use, call one of the functions
+    /// below.
     CharacterActions();
     SCRIPT static std::shared_ptr<CharacterActions> CreateWithControllerBindings();
     SCRIPT static std::shared_ptr<CharacterActions> CreateWithKeyBoardMouseBindings();

@@ -9,7 +9,7 @@ class CheckForGroundCollision;
 /// last event of this kind, in game time.
 class SCRIPT CharacterInformation : public Component {
 public:
-    SCRIPT Ref<Material> myMaterial;  ///< the fighter's colour; change it with SetCharMaterial
+    SCRIPT Ref<Material> myMaterial;  ///< the fighter's color; change it with SetCharMaterial
     SCRIPT Ref<Rigidbody> mainRig;    ///< the torso
     SCRIPT bool isGrounded = false;
     SCRIPT int maxMultiJumpTimes = 2;  ///< maximum number of jumps without touching the ground, including the first
@@ -20,10 +20,10 @@ public:
     SCRIPT float sinceJumped = 0;
     SCRIPT int jumpedTimes = 0;
     SCRIPT float shortestDistanceFromHeadToGround = 0;
-    SCRIPT float sinceFallen = 2;  ///< below 0, the fighter lies on the ground and gets up when this reaches 0
+    SCRIPT float sinceFallen = 2;  ///< seconds since the fighter got up; below 0, it still lies on the ground
     SCRIPT bool leftSideForward = false;
     SCRIPT bool isBeingGrabbed = false;
-    SCRIPT float sinceGrabbed = 0;  ///< seconds since another fighter let go of this one, counted at double speed
+    SCRIPT float sinceGrabbed = 0;  ///< seconds since another fighter released this one, counted at double speed
     SCRIPT float sinceThrown = 1;
     SCRIPT int paceState = 0;  ///< 1 while the fighter runs, otherwise 0
     SCRIPT bool alwaysStand = false;

@@ -18,13 +18,12 @@
 
 namespace brawl {
 
-// Maximum slopes in degrees. The first is for fixed ground, the second for ground that can move (such as a crate), and
-// the third for walls.
+// Maximum slope in degrees: for fixed ground, for ground that can move (such as a crate), and for walls.
 constexpr float kMaxGroundAngle = 75, kMaxLooseGroundAngle = 45, kMaxWallAngle = 95;
 
 namespace {
 
-/// Returns whether an object lies on something other than fighters and their weapons.
+/// Returns whether an object lies on the ground or on another object. Fighters and their weapons don't count.
 bool LiesOnSomething(const Ref<Rigidbody>& object) {
     constexpr int kFighters = MaskOf({Layer::Player1, Layer::Player2, Layer::Player3, Layer::Player4, Layer::Horde,
                                       Layer::Attachment, Layer::HeldWeapons});
@@ -51,8 +50,7 @@ void CheckForGroundCollision::Start() {
 }
 
 void CheckForGroundCollision::Update() {
-    if (!Time::get_frameHasFixedStep())
-        return;  // In slow motion, frames without a fixed step report no contacts, so they don't count.
+    if (!Time::get_frameHasFixedStep()) return;  // frames without a fixed step, as in slow motion, report no contacts
     if (!JustSwitched) isGrounded = false;
     JustSwitched = false;
 }

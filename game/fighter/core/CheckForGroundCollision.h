@@ -7,8 +7,8 @@ class CharacterInformation;
 class Controller;
 class HealthHandler;
 
-/// Handles the contacts of one body part. It detects ground and walls, and applies the damage of lava, spikes and
-/// deadly areas.
+/// Detects whether a body part touches the ground or a wall. Also applies the damage of lava, spikes and deadly areas
+/// that the body part touches.
 class CheckForGroundCollision : public Component {
 public:
     bool isGrounded = false;  ///< true if the body part touched ground in the last frame or the one before
@@ -29,7 +29,7 @@ private:
     Ref<HealthHandler> health;
     Ref<Controller> controller;
     Ref<CharacterInformation> info;
-    Ref<ParticleSystem> part;  // shown where the fighter leaves the arena
+    Ref<ParticleSystem> part;  // particles that are shown where the fighter leaves the arena
     bool JustSwitched = false;
     bool isVitalPart = false;
 };

@@ -98,7 +98,7 @@ bool Controller::GetLookDirection() { return rotation->lookingRight; }
 float Controller::GetPlayerActionsMovementX() { return mPlayerActions ? mPlayerActions->Movement->get_X() : 1; }
 float Controller::GetPlayerActionsMovementY() { return mPlayerActions ? mPlayerActions->Movement->get_Y() : 0; }
 
-// --- Who controls the fighter
+// --- Control by a player or by the AI
 
 void Controller::HandOverToAI() {
     bool isOnline = MatchmakingHandler::get_IsNetworkMatch();
@@ -279,7 +279,7 @@ void Controller::CancelActions() {
 
 // --- Aiming
 
-/// Returns true if the fighter holds a heavy weapon, which it can turn only slowly.
+/// Returns whether the fighter holds a heavy weapon, which turns slowly.
 bool Controller::MustAimGradually() { return fighting->weapon && fighting->weapon->gradualRotationSpeed <= 10000; }
 
 void Controller::AimImmediately(Vector2 stickPosition) {
@@ -289,7 +289,7 @@ void Controller::AimImmediately(Vector2 stickPosition) {
 void Controller::AimGradually(Vector2 stickPosition) {
     helpAimer->set_rotation(Quaternion::LookRotation(StickToWorld(stickPosition)));
     float error = aimer->InverseTransformPoint(helpAimer->GetChild(0)->get_position()).y;
-    // Don't turn by more than this angle. Otherwise, the weapon would tremble around its target direction.
+    // The angle to the target direction. If the weapon turned by more than this, it would tremble around its target.
     float left = Angle(aimer->get_forward(), helpAimer->get_forward());
     float step = std::min(fighting->weapon->gradualRotationSpeed * Time::get_deltaTime(), left);
     aimer->Rotate({error > 0 ? -step : step, 0, 0});
@@ -354,7 +354,7 @@ void Controller::ShowHeadArrow(bool b) {
     if (Ref<SceneObject> arrow = get_object()->Find("line_renderers/head/jiantou")) arrow->SetActive(b);
 }
 
-// --- Updates of a remote fighter
+// --- Movement of a remote fighter, received from the device that controls it
 
 bool Controller::HasFlag(MovementStateEnum a, MovementStateEnum b) {
     return (static_cast<int>(a) & static_cast<int>(b)) == static_cast<int>(b);

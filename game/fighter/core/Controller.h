@@ -21,7 +21,7 @@ class Movement;
 class NetworkPlayer;
 class Rotation;
 
-/// The last movement of a fighter, as bit flags. They are sent to the other devices in an online match.
+/// The last movement of a fighter, as bit flags. In an online match, these flags are sent to the other devices.
 enum class MovementStateEnum : uint8_t { None = 0, Left = 1, Right = 2, WallJump = 4, GroundJump = 8 };
 
 enum class SCRIPT EMemoryBucketType { Transient, Persistent };
@@ -78,13 +78,13 @@ public:
     SCRIPT Vector2 get_LookRotation();
     SCRIPT std::vector<Ref<Rigidbody>> get_Rigidbodies();
     SCRIPT Ref<HealthHandler> get_HeaderHandler();
-    SCRIPT Ref<brawl::NetworkPlayer> get_NetworkPlayer();  ///< synchronises the fighter in online matches
+    SCRIPT Ref<brawl::NetworkPlayer> get_NetworkPlayer();  ///< synchronizes the fighter in online matches
     /// Returns true if the fighter looks to the right.
     SCRIPT bool GetLookDirection();
     SCRIPT float GetPlayerActionsMovementX();
     SCRIPT float GetPlayerActionsMovementY();
 
-    // --- Who controls the fighter
+    // --- Control by a player or by the AI
     SCRIPT void TakeLocalControl(std::shared_ptr<CharacterActions> actions);
     SCRIPT void AssignNewDevice(std::shared_ptr<engine::Gamepad> inputDevice, bool keyBoard);
     /// Enables or disables all collisions of the fighter by changing its physics layer.
@@ -117,7 +117,7 @@ public:
     void RotateTowardsMouse(Ref<SceneObject> trans);
     SCRIPT void ShowHeadArrow(bool b);
 
-    // --- Updates of a remote fighter
+    // --- Movement of a remote fighter, received from the device that controls it
     SCRIPT void SetNewMovementType(uint8_t movementType);
     void ApplyMovementState();
     SCRIPT void SetNewLookRotation(Vector2 rot);
@@ -126,7 +126,7 @@ public:
 
     // --- Statistics, see ControllerStatistics.cpp
     SCRIPT MemoryBucket& GetMemoryBucket(EMemoryBucketType bucketType);
-    /// Stores a value in one of the fighter's memory buckets, and sends it to the scripts.
+    /// Stores a value in one of the fighter's memory buckets, and reports it to the scripts.
     template <class T>
     void PutMemoryBucketForLua(MemoryBucket& memBucket, const std::string& key, T value);
     template <class T>
@@ -158,14 +158,14 @@ private:
     Ref<HealthHandler> m_healthHandler;
     Ref<brawl::NetworkPlayer> m_NetworkPlayer;
     std::shared_ptr<CharacterActions> mPlayerActions;
-    // Both objects point in the direction in which the fighter aims. The difference matters for a heavy weapon, which
-    // turns slowly: "aimer" has its current direction, and "helpAimer" the direction that the player wants.
+    // "aimer" points in the direction in which the fighter aims, and "helpAimer" in the direction in which the player
+    // wants to aim. A heavy weapon turns slowly from the first direction to the second.
     Ref<SceneObject> aimer, helpAimer;
     Ref<SceneObject> torso, hip;
     Ref<ParticleSystem> jumpPart;
     std::vector<Ref<Rigidbody>> m_Rigibodys;
     bool mHasControl = false;
-    float m_KickCounter = 0;  // seconds without any input, see LateUpdate
+    float m_KickCounter = 0;  // seconds since the player's last input, see LateUpdate
     MovementStateEnum m_MovementState = MovementStateEnum::None;
     Vector2 mLookRotation;
     MemoryBucket TransientMemory;   // cleared when the map changes

@@ -8,7 +8,7 @@ namespace brawl {
 
 static bool useNewInput = false;
 static TouchStick::Mask masks[2];
-constexpr int kPainted = 9;  // colour channels above this value count as painted
+constexpr int kPainted = 9;  // a color channel above this value counts as painted
 
 bool TouchStick::get_Use_new_input() { return useNewInput; }
 void TouchStick::set_Use_new_input(bool to) { useNewInput = to; }

@@ -103,7 +103,7 @@ Ref<Rigidbody> AI::FindNearestWeapon() {
 /// For the next seconds, the fighter attacks others instead.
 void AI::GiveUpUnreachableWeapon() {
     constexpr float kPatience = 6;  // in seconds; some weapons take this long to reach
-    if (!target) return;            // keep the measured time, because the next target may be the same weapon
+    if (!target) return;            // don't reset weaponSearchTime, because the next target may be the same weapon
     bool wantsWeapon = bool(target->GetComponent<WeaponPickUp>());
     weaponSearchTime = wantsWeapon || weaponSearchTime < 0 ? weaponSearchTime + Time::get_deltaTime() : 0;
     if (weaponSearchTime < kPatience) return;

@@ -8,8 +8,8 @@ class Controller;
 class Fighting;
 class Movement;
 
-/// Controls a fighter without a player: chooses a target, walks to it and attacks it. For this, it calls the same
-/// functions of Controller that are called for players.
+/// Controls a fighter without a player: chooses a target, walks to it and attacks it. The AI calls the same functions
+/// of Controller as the scripts do for players.
 class SCRIPT AI : public Component {
 public:
     SCRIPT Ref<Rigidbody> target;
@@ -37,7 +37,7 @@ public:
     /// If set, this function is called instead of IsOutOfRange. Its arguments are the positions of the fighter's head
     /// and of the target.
     SCRIPT std::function<bool(Vector3, Vector3)> rangeHandler;
-    SCRIPT Callback<> onUpdate;  ///< replaces the AI's whole behaviour
+    SCRIPT Callback<> onUpdate;  ///< replaces the AI's whole behavior
     SCRIPT Callback<> onDie;
 
     void Start() override;

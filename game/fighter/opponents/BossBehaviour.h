@@ -5,12 +5,12 @@ namespace brawl {
 
 class AI;
 
-/// Makes a boss repeat a list of behaviours. In each behaviour, the boss goes to a point, stays there for some time,
+/// Makes a boss repeat a list of behaviors. In each behavior, the boss goes to a point, stays there for some time,
 /// and triggers events.
 class BossBehaviour : public Component {
 public:
     enum class EventDelayType {
-        Start,  ///< when the behaviour starts
+        Start,  ///< when the behavior starts
         End,    ///< when its time is over
         Count   ///< after "eventDelay"
     };
@@ -23,7 +23,7 @@ public:
         float timeNeededToComplete = 0;  ///< duration in seconds; only the time near targetPosition counts
         Ref<SceneObject> targetPosition;
         float distanceToPointAllowed = 2;
-        int loops = 0;  ///< before this behaviour, the boss repeats all earlier ones this many times
+        int loops = 0;  ///< before this behavior, the boss repeats all earlier ones this many times
         std::vector<BehaviourEvents> events;
         int loopPoints = 0;  ///< number of repetitions so far
     };

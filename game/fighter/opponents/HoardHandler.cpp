@@ -16,8 +16,8 @@ namespace brawl {
 
 using GameRuntime::CharacterMaterialChangeEventArgs;
 
-/// Waits until the first fighter of the match has received its colour. Before that, the template of all fighters isn't
-/// available.
+/// Waits for the template from which all fighters are copied. It becomes available when the first fighter of the match
+/// gets its color.
 void HoardHandler::Start() {
     character = nullptr;
     if (GameEntry::Event)
@@ -77,8 +77,8 @@ void HoardHandler::SpawnAI(Ref<SceneObject> unit) {
     AddToHorde(fighter);
 }
 
-/// Creates a fighter on all devices of an online match. Only the host does this, and at most once per second, because a
-/// new fighter is added to charactersAlive with a short delay.
+/// Creates a fighter on all devices of an online match. Only the host does this. It creates at most one fighter per
+/// second, because a new fighter is added to charactersAlive with a short delay.
 void HoardHandler::SpawnOnAllDevices(Ref<SceneObject> unit, Vector3 position) {
     constexpr float kSpawnInterval = 1;
     if (!MultiplayerManager::get_IsServer() || Time::get_time() - lastSpawnTime < kSpawnInterval) return;

@@ -10,7 +10,7 @@ class Controller;
 /// Adds computer-controlled fighters to the arena, either in waves, or whenever fewer than "specificNumber" are alive.
 class HoardHandler : public Component {
 public:
-    /// The fighters of one wave, in the order in which they appear.
+    /// The templates of the fighters in one wave, in the order in which the fighters appear.
     struct Wave {
         std::vector<engine::Original> units;
     };

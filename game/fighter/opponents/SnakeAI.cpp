@@ -92,7 +92,8 @@ void SnakeAI::Update() {
 /// Moves the body in waves that run from the head to the tail.
 void SnakeAI::MoveInWaves() {
     float now = (lifeCounter + randomOffset) * -15 * randomSpeed;
-    // Apply gravity only in frames with a fixed step. Otherwise, it would add up in slow motion.
+    // Apply gravity only in frames with a fixed step. In slow motion, several frames belong to one step, and their
+    // forces would add up.
     bool applyGravity = Time::get_frameHasFixedStep();
     for (size_t i = 0; i < rigs.size(); ++i) {
         if (!rigs[i]) continue;
@@ -130,7 +131,7 @@ void SnakeAI::FindTarget() {
 void SnakeAI::NetworkForceNewTarget(Ref<Controller> controller) {
     target = nullptr;
     if (!controller) return;
-    snakeCounter = 0;  // otherwise, the snake would give up the new target too early
+    snakeCounter = 0;  // gives the snake the full time to follow the new target
     target = FindOn<Rigidbody, Hip>(controller->get_object());
     targetInformation = controller->info;  // the snake bites this fighter, even if another one is closer on this device
     mTargetController = controller;

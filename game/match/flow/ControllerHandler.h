@@ -7,7 +7,7 @@ class Controller;
 class WinCounterUI;
 
 /// Lists the fighters of all players, in the order of the player slots. The entries of unused slots are empty. While a
-/// map is tested in the level editor, the list contains only the test fighter.
+/// player tests a map in the level editor, the list contains only the test fighter.
 class SCRIPT ControllerHandler : public Component {
 public:
     SCRIPT static Ref<ControllerHandler> get_Instance();

@@ -106,8 +106,8 @@ void GameManager::StartMatch(std::shared_ptr<MapWrapper> mapIndex, bool MovePlay
     mStartMapSeqCo = StartRoutine(SlowTimeAndChangeMap(mapIndex, MovePlayers, bend, battle_count));
 }
 
-/// Slows the game down to a standstill, then lets the scripts load the next map. If the scripts throw an error, this
-/// routine ends, so that the next call of StartMatch isn't blocked.
+/// Slows the game down to a standstill, then lets the scripts load the next map. An error in the scripts ends this
+/// routine, so that StartMatch can be called again.
 Routine GameManager::SlowTimeAndChangeMap(std::shared_ptr<MapWrapper> nextMap, bool movePlayers, bool isMatchOver,
                                           int battleCount) {
     constexpr float kStandstill = 0.01f;
@@ -146,7 +146,7 @@ void GameManager::AllButOnePlayersDied() {
 
 void GameManager::StartToFight() { AllButOnePlayersDied(); }
 
-/// Shows the banner that announces the winner, in the winner's colour.
+/// Shows the banner that announces the winner, in the winner's color.
 void GameManager::ShowWinnerBanner(const Ref<Controller>& winner) {
     if (!winText) return;
     if (Ref<Material> material = winner->info->GetCharMaterial()) winText->color = material->get_color();

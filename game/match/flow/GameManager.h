@@ -41,7 +41,7 @@ public:
 
     // --- Maps, see GameManagerMaps.cpp
 
-    /// The animation that moves the camera from one map to the next. It starts when "state1" is set to true.
+    /// The animation that moves the camera from one map to the next. Setting its field "state1" to true starts it.
     SCRIPT Ref<CodeStateAnimation> mapAnimation;
     SCRIPT Ref<MapInfo> currentMapInfo;  ///< set by the scripts
     SCRIPT Ref<MapInfo> oldMap;          ///< the map that will be removed next
@@ -82,8 +82,8 @@ public:
 
     // --- Rounds
 
-    /// Changes the map. First, the game slows down to a standstill. Then, the script function ChangeFightScene is
-    /// called. "bend" is true if the match is over.
+    /// Changes to the next map. First, the game slows down to a standstill. Then, the script function ChangeFightScene
+    /// is called. "bend" is true if the match is over.
     ///
     /// While the map is already being changed, calls are ignored unless their "battle_count" is higher.
     SCRIPT void StartMatch(std::shared_ptr<MapWrapper> mapIndex, bool MovePlayers, bool bend, int battle_count);
@@ -108,8 +108,8 @@ public:
     SCRIPT void ChangeMap(int winner);
     SCRIPT void NetworkAllPlayersDiedButOne(std::shared_ptr<MapWrapper> newlevel, int winner, bool bend,
                                             int battle_count);
-    /// Notifies the other devices that this one is ready for the fight on the new map. The countdown starts when all
-    /// devices are ready.
+    /// Notifies the other devices that this one is ready for the fight on the new map. When all devices are ready, the
+    /// countdown starts.
     SCRIPT void StartFightWhenAllReady();
     /// Announces the winner. "winner_idx" is the player's slot, or 255 if nobody has won.
     SCRIPT void ShowWinnerText(int winner_idx, bool bend);
@@ -147,8 +147,8 @@ public:
     /// Drops a weapon and returns its number, or -1 if there is none. If "weaponId" is negative, the weapon is random.
     SCRIPT int DropOneWeapon(Vector3 spawnPoint, int weaponId, Ref<SceneObject> actualWeapon);
     SCRIPT Ref<engine::Template> FindWeaponByIndex(int weaponIndex);
-    /// Returns the index of a weapon in the combined lists "weapons", "weaponsT2" and "weaponsT3". Returns 255 if they
-    /// don't contain the weapon.
+    /// Returns the position of a weapon in the lists "weapons", "weaponsT2" and "weaponsT3", counted through all three.
+    /// Returns 255 if they don't contain the weapon.
     SCRIPT uint8_t FindWeaponIdByName(const std::string& weaponName);
     SCRIPT Ref<engine::Template> GetWeaponWithIndexAndOverFlow(uint8_t weaponID);
 

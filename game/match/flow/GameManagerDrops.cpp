@@ -13,7 +13,7 @@
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/MultiplayerManager.h"
 
-// The part of GameManager that drops weapons from the sky.
+// Contains the functions of GameManager that drop weapons from the sky.
 
 namespace brawl {
 
@@ -38,8 +38,8 @@ void GameManager::SpawnRandomWeapon() {
                        true);
 }
 
-/// Returns a random point in the sky on one side of the arena. If there is no ground below the point, another one is
-/// chosen, up to five times in total.
+/// Returns a random point in the sky on one side of the arena. Tries up to five points to find one with ground below
+/// it.
 static Vector3 ChooseDropPoint(bool isLeftSide) {
     constexpr int kTries = 5;
     constexpr float kDepth = 20;
@@ -52,7 +52,7 @@ static Vector3 ChooseDropPoint(bool isLeftSide) {
     return point;
 }
 
-/// Returns true if an online match already contains the maximum number of weapons. Without this limit, unused weapons
+/// Returns whether an online match already contains the maximum number of weapons. Without this limit, unused weapons
 /// would pile up.
 static bool HasTooManyWeapons(int maxWeapons) {
     return MatchmakingHandler::get_IsNetworkMatch() &&

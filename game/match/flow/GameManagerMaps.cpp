@@ -1,4 +1,4 @@
-// The part of GameManager that loads and removes maps, and that moves the fighters to the podium.
+// Contains the functions of GameManager that load and remove maps, and that move the fighters to the podium.
 
 #include "engine/console/Log.h"
 #include "engine/physics/ConstantForce.h"
@@ -112,11 +112,11 @@ static std::vector<Ref<SceneObject>> PartsOf(const MapWrapper& map, const Ref<Sc
     return IsHome(map) ? std::vector{root} : Scene::GetRoots(SceneOf(map));
 }
 
-/// Moves the old map away to make room for the next one. The fighters and the camera are moved by the same distance, so
-/// that players don't notice it.
+/// Moves the old map aside to make room for the next one. The fighters and the camera are moved by the same distance,
+/// so that players don't notice this.
 ///
-/// The next map is built at its final position. If it had to be moved, its joints, ropes and moving platforms would be
-/// disturbed.
+/// The next map is built at its final position. Moving the next map instead would disturb its joints, ropes and
+/// platforms.
 void GameManager::MoveMapAndFightersAside(const MapWrapper& previousMap) {
     Vector3 offset = Maps::myGlobalPosition;
     std::vector<Ref<SceneObject>> all = PartsOf(previousMap, oldMap->get_object());

@@ -1,5 +1,5 @@
-// The part of GameManager for online matches. The host requests the next map, and the server makes all devices load it.
-// The fight begins when all devices are ready.
+// Contains the functions of GameManager for online matches. The host requests the next map, and the server makes all
+// devices load it. The fight begins when all devices are ready.
 
 #include "engine/console/Log.h"
 #include "game/fighter/core/Controller.h"
@@ -23,8 +23,8 @@ void GameManager::NetworkAllPlayersDiedButOne(std::shared_ptr<MapWrapper> newlev
 
 void GameManager::StartFightWhenAllReady() { mOpening = StartRoutine(WaitForRemotePlayers()); }
 
-/// Prepares the new map, and waits until the other devices are ready. The objects on the map get their network indices
-/// now, while they still have the same positions on all devices.
+/// Prepares the new map, and waits until the other devices are ready. This is the moment to number the objects on the
+/// map, because they still have the same positions on all devices.
 Routine GameManager::WaitForRemotePlayers() {
     Ref<MultiplayerManager> match = MultiplayerManager::get_Instance();
     match->InitDestructibles();

@@ -1,4 +1,4 @@
-// The part of GameManager that knows which players take part and which of them are alive.
+// Contains the functions of GameManager that add, remove and revive players.
 
 #include <algorithm>
 

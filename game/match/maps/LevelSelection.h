@@ -12,7 +12,7 @@ struct PlayableWorkshopLevel {
     uint64_t MapID = 0;
 };
 
-/// Chooses the next map. Which maps are possible depends on the scripts and on the player's selection.
+/// Determines the next map of a match. The scripts choose it from the maps that the player has selected.
 class SCRIPT LevelSelection : public Component {
 public:
     int currentMap = 0;  ///< index in the current world, for GetOrderedLevel

@@ -23,7 +23,7 @@ public:
     void LateUpdate() override;
 };
 
-/// Old maps follow the position of this object while they move out of view.
+/// Stores the position of the object "Maps". Old maps follow this position while they move out of view.
 class Maps : public Component {
 public:
     static Vector3 myGlobalPosition;

@@ -35,9 +35,8 @@ public:
     std::vector<std::shared_ptr<SingleMapUI>> GetMaps(MapWorldsEnum type, bool hasToBeActive);
     /// Asks the scripts to choose a map, and returns it.
     std::shared_ptr<SingleMapUI> GetRandomLevel(bool mustBeActive, bool ignoreCustomLocal);
-    /// Finds the map that a script has chosen. For a built-in map, the array contains its number. For a custom map, the
-    /// array contains a number above 1000, followed by the map's name, owner and folder. If the map doesn't exist, this
-    /// returns a random one.
+    /// Returns the map that a script has chosen, or a random map if it doesn't exist. "mapArr" contains the number of a
+    /// built-in map. For a custom map, it contains a number above 1000, and the map's name, owner and folder.
     std::shared_ptr<SingleMapUI> CalSingleMapUI(const std::vector<std::string>& mapArr);
     std::shared_ptr<SingleMapUI> FindSingleMapByIndex(const std::string& mapIndex);
     std::shared_ptr<MapCategoryUI> FindCategoryByName(const std::string& name);

@@ -10,8 +10,8 @@ class Toggle;
 
 namespace brawl {
 
-/// Shows the state of a toggle with an animator. The animator must have the parameter "IsOn" and the states "On" and
-/// "Off".
+/// Plays an animation that shows whether a toggle is on or off. The animator must have the parameter "IsOn" and the
+/// states "On" and "Off".
 class SCRIPT ToggleAnimation : public Component {
 public:
     Ref<engine::Animator> myAnimator;
@@ -36,8 +36,8 @@ public:
     void OnPointerExit(engine::PointerEventRef event) override;
     void BeginHover();
     void EndHover();
-    // These functions do the same as BeginHover and EndHover. Event lists in templates can call them when the button is
-    // selected or deselected.
+    // These functions do the same as BeginHover and EndHover. Templates can call them when the button is selected or
+    // deselected.
     void BeginSelect();
     void EndSelect();
 
@@ -45,7 +45,7 @@ private:
     Ref<engine::Text> m_text;
 };
 
-/// Has no effect. This class exists because some templates contain the component.
+/// This component has no effect. It exists because some templates contain it.
 class SetTextColorOnSelected : public Component {};
 
 }  // namespace brawl

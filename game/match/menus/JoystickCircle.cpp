@@ -78,8 +78,8 @@ void operation_direction::Update() {
     float x = player->GetPlayerActionsMovementX(), y = player->GetPlayerActionsMovementY();
     bool isActive = std::abs(x) >= 0.05f || std::abs(y) >= 0.05f;
     ring->set_enabled(isActive);
-    // The image shows a quarter of the ring, clockwise from its start. Rotate it so that its centre points in the
-    // direction of the stick.
+    // The image shows a quarter of the ring, clockwise from its start. Rotate the image so that the middle of this
+    // quarter points in the direction of the stick.
     if (isActive) ring->get_object()->set_localEulerAngles({0, 0, 45 - std::atan2(x, y) * engine::kDegrees});
 }
 

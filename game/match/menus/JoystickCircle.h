@@ -10,7 +10,7 @@ class Rectangle;
 
 class Controller;
 
-/// A joystick on the touch screen. Its value is the position of the knob relative to the centre.
+/// A joystick on the touch screen. Its value is the position of the knob relative to the center.
 class SCRIPT JoystickCircle : public Component, public engine::PointerPress, public engine::PointerDrag {
 public:
     SCRIPT Ref<engine::Rectangle> content;  ///< the knob

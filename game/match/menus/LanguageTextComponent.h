@@ -25,15 +25,15 @@ public:
     void Start() override;
     void Enabled() override;
 
-    /// Translates the label's text. If other code has changed it since the last call, this translates the new text.
+    /// Translates the label's text. If the game has changed the text since the last call, the new text is translated.
     SCRIPT void DoLanguageChange();
-    /// Shows the translation of "text" in the label. If there is a callback, it gets the translation, and must write it
-    /// to the label itself.
+    /// Shows the translation of "text" in the label. If there is a callback, it receives the translation, and must
+    /// write it to the label itself.
     SCRIPT void SetLanguageChangeFormat(const std::string& text, Callback<Ref<engine::Text>, std::string> callback);
     /// Translates all labels again. Call this after the language has changed.
     SCRIPT static void TranslateAllLabels();
-    /// Reads a file with translations. The result contains each English text, followed by its translation, or by the
-    /// English text again if there is no translation.
+    /// Reads a file with translations. Returns a list in which each English text is followed by its translation. If a
+    /// translation is missing, the English text is repeated.
     SCRIPT static std::vector<std::string> ReadTranslations(const std::string& assetName, const std::string& language);
     /// Returns the translation of a text, or the text itself if there is none.
     static std::string Translate(const std::string& text);

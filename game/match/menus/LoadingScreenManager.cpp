@@ -16,7 +16,7 @@ namespace brawl {
 
 static Ref<LoadingScreenManager> instance;
 
-// Counts how often each error has occurred. The errors are in the order of their first occurrence.
+// Stores how often each connection error has occurred, in the order of the first occurrence.
 static std::vector<std::pair<ConnectionErrorType, int>> mConnectionTries;
 
 static std::string NameOf(ConnectionErrorType type) {

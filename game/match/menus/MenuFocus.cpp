@@ -63,7 +63,7 @@ void ArrowHandler::Created() {
     pause = get_object()->get_root()->GetComponent<PauseManager>();
 }
 
-/// Makes this arrow the neighbour of all options, so that the player can reach it by pushing the stick to the side.
+/// Lets the player reach this arrow from every option by pushing the stick to the side.
 void ArrowHandler::Start() {
     Ref<engine::Selectable> own = GetComponent<engine::Selectable>();
     Ref<SceneObject> panel = get_object()->get_parent()->get_parent();

@@ -8,7 +8,7 @@ class MapSelectionHandler;
 class OptionsButton;
 class PauseManager;
 
-// These components control which button has the focus. They are only needed for players with a gamepad.
+// These components control which button has the focus. They are only needed by players with a gamepad.
 
 /// Marks the first button of a panel. This button gets the focus when the player starts to use a gamepad.
 class SCRIPT SelectMe : public Component {
@@ -57,7 +57,7 @@ private:
     Ref<SceneObject> lastAcceptedGameObject;
 };
 
-/// A button by which players choose a weapon.
+/// A button with which a player chooses a weapon.
 class SCRIPT GunButtonUI : public Component {
 public:
     SCRIPT std::string m_WeaponName;

@@ -17,7 +17,7 @@ class Controller;
 /// in the order of the player slots.
 class SCRIPT OnlinePlayerUI : public Component {
 public:
-    std::vector<Color> mPlayerColors;  ///< colours of the names until the fighters' own colours are known
+    std::vector<Color> mPlayerColors;  ///< colors of the names until the fighters' own colors are known
     std::vector<Ref<engine::Text>> mPlayerTexts, mPlayerTitleTexts;
     std::vector<Ref<CodeStateAnimation>> mCodeStateAnimation;  ///< the animations of the flags
     std::vector<Ref<SceneObject>> mPlayerHeaders;

@@ -21,7 +21,7 @@ public:
     Ref<OptionsHolder> optionsHolder;
 
     void Start() override;
-    /// Locks the option if only the host of the online match can change it.
+    /// Locks the button in an online match if this player isn't allowed to change the options.
     SCRIPT void Init();
     SCRIPT bool get_Locked();
     SCRIPT void MoveIndexRight();

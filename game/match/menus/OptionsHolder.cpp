@@ -82,8 +82,8 @@ void OptionsHolder::SetNonStatic() {
     ApplyWindowOptions();
 }
 
-/// Applies the options for resolution and full screen, but only if one of them has changed. Otherwise, this would reset
-/// a window that the player has resized.
+/// Applies the options for resolution and full screen if one of them has changed. Without this condition, the function
+/// would reset a window that the player has resized.
 void OptionsHolder::ApplyWindowOptions() {
     static int lastSize = -1, lastFull = -1;
     int size = resolutionIndex, full = Settings::GetInt("Fullscreen", -1);

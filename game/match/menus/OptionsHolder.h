@@ -21,13 +21,14 @@ public:
     SCRIPT static int HP;     ///< health of all fighters in percent
     static int regen;         ///< 1 = fighters regenerate
     static int vSync, showWins, AA;
-    static int resolutionIndex;  ///< -1 = never chosen
+    static int resolutionIndex;  ///< position in the list of resolutions; -1 = never chosen
     static int fullscreen;       ///< 0 = full screen, 1 = window
 
     void Start() override;
     /// Reads the stored options.
     static void CheckOptions();
-    /// Applies the options that affect the display, except those that the player has never changed.
+    /// Applies the options for the window and the win counters. Window options that the player has never changed are
+    /// ignored.
     SCRIPT void SetNonStatic();
     /// Returns whether SetNonStatic applies the option with this key.
     static bool IsDisplayOption(const std::string& settingKey);

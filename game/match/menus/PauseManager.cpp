@@ -41,7 +41,7 @@ void PauseManager::Update() {
     for (const Ref<CodeStateAnimation>& panel : {pauseAnim, optionsAnim, weaponAnim, mapAnim})
         DeactivateIfHidden(panel);
     Ref<EventSystem> events = EventSystem::get_current();
-    if (events && events->get_hasHandledBack()) return;  // the same key has just closed a chat or another menu
+    if (events && events->get_hasHandledBack()) return;  // the key press has just closed a chat or another menu
     CheckKeyboardInput();
     CheckControllerInput();
 }
@@ -229,11 +229,12 @@ void PauseManager::CheckKeyboardInput() {
     }
 }
 
-/// Opens the pause menu or goes back when a player presses the corresponding gamepad button. If two players press it at
-/// the same time, only the first one counts. Otherwise, the second one would undo the effect.
+/// Opens the pause menu or goes back if a player presses the corresponding gamepad button. Only one button press per
+/// frame counts, because a second player's press would undo the first.
 void PauseManager::CheckControllerInput() {
     if (Input::WasPressed(Key::Escape)) return;
-    Ref<engine::Menu> other = GetOpenNonPauseMenu();  // a menu that is open while others continue to play
+    // One player can open such a menu while the others continue to play.
+    Ref<engine::Menu> other = GetOpenNonPauseMenu();
     for (const std::shared_ptr<engine::Gamepad>& pad : Input::get_gamepads()) {
         bool menu = pad->Get(GamepadControl::Menu).get_wasPressed();
         bool back = menu || pad->Get(GamepadControl::RightFace).get_wasPressed();

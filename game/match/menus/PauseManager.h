@@ -23,7 +23,7 @@ public:
     SCRIPT static bool usedKeyboard;
 
     Ref<Camera> cam;
-    int blur = 3, standard = 0;  ///< the camera's blur during a pause, and otherwise
+    int blur = 3, standard = 0;  ///< strength of the camera's blur, during a pause and otherwise
     SCRIPT Ref<SceneObject> pauseMenu, optionsMenu, weaponSelection, mapSelection;
     Ref<CodeStateAnimation> weaponAnim, mapAnim, pauseAnim, optionsAnim;
     SCRIPT bool isInOptionsMenu = false;
@@ -39,7 +39,7 @@ public:
     /// Opens the pause menu and stops the game. Online matches continue.
     SCRIPT void PauseGame();
     SCRIPT void Resume();
-    /// Closes the open panel. If the pause menu itself is open, the fight continues.
+    /// Closes the open panel. If only the pause menu itself is open, this ends the pause.
     SCRIPT void CloseCurrentPanel();
     /// Closes the pause menu and all of its panels. Use this if the player leaves the match.
     SCRIPT void ClosePauseMenu();
@@ -62,7 +62,8 @@ private:
     void CheckControllerInput();
     /// Closes the open panel, and returns to the previous one. Returns false if only the pause menu is open.
     bool GoBack();
-    /// Returns the open menu, unless it belongs to the pause menu. Other menus define their own action for "back".
+    /// Returns the open menu, or an empty reference if it belongs to the pause menu. Other menus define their own
+    /// action for "back".
     Ref<engine::Menu> GetOpenNonPauseMenu() const;
     void Show(const Ref<CodeStateAnimation>& panel, bool isShown);
     bool IsShown(const Ref<CodeStateAnimation>& panel);

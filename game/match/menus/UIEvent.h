@@ -21,7 +21,7 @@ private:
     float m_lastPointerDownTime = 0;
 };
 
-/// Has no effect. This class exists because some templates contain the component.
+/// This component has no effect. It exists because some templates contain it.
 class AnyInputEvent : public Component {
 public:
     engine::EventList anyInputEvent;

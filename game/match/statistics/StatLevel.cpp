@@ -64,9 +64,9 @@ Routine StatLevel::PlayText(std::string textToDisplay) {
     }
 }
 
-// --- The messages ("{C}" stands for the fighter's colour, "{N}" for the number)
+// --- Messages, in which "{C}" stands for the fighter's color, and "{N}" for a number
 
-/// Returns the name of the fighter's colour. Players can choose a different colour than that of their slot.
+/// Returns the name of the fighter's color. This can be another color than that of the player's slot.
 static std::string ColorOf(const CharacterStats* stats) {
     Ref<Controller> fighter = stats ? stats->GetComponent<Controller>() : nullptr;
     if (!fighter) return StatLevel::PlayerIDToColor(0);
@@ -101,8 +101,8 @@ const CharacterStats* StatLevel::GetPlayerOneStats() {
     return nullptr;
 }
 
-/// Returns a message about the fighter with the highest counter. If several fighters have the same value, the first one
-/// is chosen.
+/// Returns a message about the fighter with the highest counter. If several fighters have the same value, this chooses
+/// the first one.
 std::string StatLevel::WriteMessageAboutLeader(int CharacterStats::*counter,
                                                const std::vector<std::string>& messageVariants) {
     int best = 0;

@@ -131,8 +131,8 @@ void SteamStatsAndAchievements::CleanUpAndStoreStats() {
     m_bStoreStats = true;
 }
 
-/// Unlocks an achievement. If the achievements haven't been loaded yet, this writes a warning to the log. It doesn't
-/// throw an exception, because that would interrupt the change to the next map.
+/// Unlocks an achievement. If the achievements haven't been loaded yet, this only writes a warning to the log. An
+/// exception would interrupt the change to the next map.
 void SteamStatsAndAchievements::UnlockAchievement(EAchievement achievement) {
     auto entry = mAchievements.find(achievement);
     if (entry == mAchievements.end()) {
@@ -171,7 +171,7 @@ void SteamStatsAndAchievements::OnSniperKillsChanged(const std::string&, int val
     if (value > kMostSniperKills) UnlockAchievement(EAchievement::WhiteDeath);
 }
 
-// --- Answers of the statistics service
+// --- Answers from the statistics service
 
 void SteamStatsAndAchievements::OnUserStatsReceived(const UserStatsReceived_t& notice) {
     if (notice.m_nGameID != m_GameID) return;

@@ -50,7 +50,7 @@ struct AchievementData {
 /// Groups of 32 built-in maps. The statistics store one number for each group, with one bit for each map.
 enum class ELevelGroup { _1to32, _33to64, _65to96, _97to128, _129to160, MAX };
 
-/// An answer of the statistics service. Answers are ignored unless their m_nGameID is 0.
+/// An answer from the statistics service. Answers for other games (m_nGameID isn't 0) are ignored.
 struct UserStatsReceived_t {
     uint64_t m_nGameID = 0;
     int m_eResult = 1;  ///< 1 = success
@@ -84,7 +84,7 @@ public:
     /// Unlocks an achievement and calls "OnAchievementUnlocked" in the scripts, which shows it to the player.
     SCRIPT void UnlockAchievement(EAchievement achievement);
     void CountKill(Ref<Controller> killer);
-    /// Called by the scripts when a player on this device has killed somebody with the sniper rifle.
+    /// Counts a kill with the sniper rifle. The scripts call this for players on this device.
     SCRIPT void CountSniperKill();
 
     void OnUserStatsReceived(const UserStatsReceived_t& notice);

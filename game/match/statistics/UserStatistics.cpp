@@ -30,8 +30,8 @@ static std::filesystem::path File() {
     return std::filesystem::path(engine::Application::get_persistentPath()) / "statistics.json";
 }
 
-/// Reads the file. If the file is damaged, it is renamed. This way, the game can start without it, and the player can
-/// still repair it.
+/// Reads the file with the statistics. If the file is damaged, this renames it, so that the game can start and the
+/// player can still repair the file.
 static Record Read(const std::filesystem::path& path) {
     std::ifstream file(path);
     if (!file) return {};

@@ -16,8 +16,8 @@ public:
     static void SetAchievement(const std::string& name);
     /// Returns the "name" or the description ("desc") of an achievement from content/match/achievements.json.
     static std::string GetAchievementDisplayAttribute(const std::string& name, const std::string& attribute);
-    /// Writes the file in the background, because disks can be slow. Returns false if an earlier call is still writing.
-    /// In this case, try again later.
+    /// Starts to write the file in the background. Returns false if an earlier call is still writing. In this case, try
+    /// again later.
     static bool StoreStats();
     static void WaitUntilStored();
 };
