@@ -7,7 +7,7 @@ static thread_local int64_t allocations = 0;
 
 int64_t brawl::Allocations() { return allocations; }
 
-// These replace the standard ones everywhere; the other forms call them.
+// These functions replace the standard ones in the whole program. The other forms of `new` and `delete` call them.
 void* operator new(size_t size) {
     ++allocations;
     if (void* memory = std::malloc(size ? size : 1)) return memory;

@@ -3,7 +3,7 @@
 
 namespace brawl {
 
-/// How often this thread, libraries included, has asked `new` for memory.
+/// Returns how many times this thread has allocated memory with `new`, including calls by libraries.
 int64_t Allocations();
 
 }  // namespace brawl

@@ -14,10 +14,10 @@ inline void Write(const std::filesystem::path& file, std::string_view bytes) {
     std::ofstream(file, std::ios::binary) << bytes;
 }
 
-/// A path as the shell reads it, whose folders may have spaces in their names.
+/// Returns the path in quotes, so that it can be used in a shell command even if it contains spaces.
 inline std::string Quoted(const std::filesystem::path& path) { return (std::ostringstream() << path).str(); }
 
-/// An empty folder for a test, which goes with it.
+/// A temporary folder for a test. The constructor creates it, or empties it if it exists. The destructor deletes it.
 class Folder : public std::filesystem::path {
 public:
     explicit Folder(const std::string& name)

@@ -1,14 +1,15 @@
 #include "servers/sdk/SdkService.h"
 #include "tests/Folder.h"
+#include "tests/fuzz/FakeHttpConnection.h"
 #include "tests/fuzz/HostileInput.h"
-#include "tests/fuzz/WebInput.h"
 
 namespace brawl {
 
-/// One request. Who calls himself "me" has signed in and ordered a hat.
-void TryAccounts(std::string_view bytes) {
+/// Sends one HTTP request to the account service. The account "g1" is signed in and has ordered a hat. To use this
+/// account, a request contains "me" instead of the token, because the fuzzer can't guess a valid token.
+void TestAccountService(std::string_view httpRequest) {
     static const Folder folder("fuzz_accounts");
-    static const bool ready = (std::filesystem::copy("servers/sdk/sdk.json", folder), true);
+    static const bool hasSettings = (std::filesystem::copy("servers/sdk/sdk.json", folder), true);
     static SdkService service(folder, 0);
     static const std::string token = service.accounts.issuer.IssueToken({"g1", "Ada", int64_t{1} << 40});
     for (const char* table : {"accounts", "orders"}) service.accounts.Run(std::string("DELETE FROM ") + table);
@@ -18,13 +19,13 @@ void TryAccounts(std::string_view bytes) {
     service.accounts.SetSignedIn("g1", true);
     service.newAccountLimits.clear();
     service.orderLimits.clear();
-    if (bytes.starts_with("GET /orders/o1")) return;  // takes its time
-    WebAsker::Ask(*service.localListener.server, bytes, [](httplib::Request& request) {
-        const auto name = request.headers.find("Authorization");
-        if (name != request.headers.end() && name->second == "me") name->second = token;
+    if (httpRequest.starts_with("GET /orders/o1")) return;  // would take a second, for the check of the payment
+    HttpServerAccess::AnswerRequest(*service.localListener.server, httpRequest, [](httplib::Request& request) {
+        const auto header = request.headers.find("Authorization");
+        if (header != request.headers.end() && header->second == "me") header->second = token;
     });
-    for (const char* book : {"events.jsonl", "reports.jsonl"}) std::filesystem::remove(folder / book);
-    // Whatever was kept can be read again.
+    for (const char* file : {"events.jsonl", "reports.jsonl"}) std::filesystem::remove(folder / file);
+    // Check that the service can still read the data that the request has saved. Both calls throw if it can't.
     service.ListAccounts("g1").body.dump();
     service.UpdateAccount("g1", "profile", nlohmann::json::object());
 }

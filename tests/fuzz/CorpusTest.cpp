@@ -8,19 +8,20 @@
 namespace brawl {
 namespace {
 
-// The broken promises end the program, and with it the test.
-void Replay(const char* folder, void (*attempt)(std::string_view)) {
+/// Calls `testFile` with the content of each file in this folder of the corpus. If a file does harm, `testFile` aborts
+/// the program, so the test fails.
+void TestAllFiles(const char* folder, void (*testFile)(std::string_view fileContent)) {
     int count = 0;
     for (const auto& file : std::filesystem::directory_iterator(std::string(TEST_DATA_DIR) + "/corpus/" + folder)) {
         SCOPED_TRACE(file.path());
-        attempt(LevelEditor::ReadFile(file.path()));
+        testFile(LevelEditor::ReadFile(file.path()));
         count++;
     }
     EXPECT_GT(count, 0);
 }
 
-TEST(CorpusTest, Levels) { Replay("levels", TryLevel); }
-TEST(CorpusTest, Packages) { Replay("packages", TryPackage); }
+TEST(CorpusTest, InvalidLevelsDoNoHarm) { TestAllFiles("levels", TestLevelFile); }
+TEST(CorpusTest, InvalidPackagesDoNoHarm) { TestAllFiles("packages", TestMapPackage); }
 
 }  // namespace
 }  // namespace brawl

@@ -1,4 +1,4 @@
-// Strangers' maps with anything in them, built as for a fight.
+// Fuzz test for custom maps: builds maps from random objects and settings, and runs each for half a second.
 #include <algorithm>
 #include <filesystem>
 #include <map>
@@ -12,27 +12,29 @@ using namespace brawl::LevelEditor;
 
 namespace {
 
-class Reader {
+/// Converts the bytes of an input to numbers. At the end of the input, all further numbers are the same.
+class InputReader {
 public:
-    explicit Reader(const Thought& from) : from(from) {}
-    bool IsAtEnd() const { return at >= from.size(); }
-    uint8_t Byte() { return IsAtEnd() ? 0 : from[at++]; }
-    /// Small ones are the most likely, and then those that nobody expects.
-    float Number() {
-        static constexpr float kOdd[] = {1e-30f, 1e-6f, 1e-3f, 0.03f, 90, 300, 999, -999, -1e-6f, -0.01f, 1e6f, 3e38f};
-        const uint8_t byte = Byte();
-        return byte < 200 ? float(byte - 100) / 4 : kOdd[byte % std::size(kOdd)];
+    explicit InputReader(const FuzzInput& input) : input(input) {}
+    bool IsAtEnd() const { return position >= input.size(); }
+    uint8_t ReadByte() { return IsAtEnd() ? 0 : input[position++]; }
+    /// Returns a number between -25 and 25 for most bytes, and an unusually small or large one for the others.
+    float ReadNumber() {
+        static constexpr float kUnusual[] = {1e-30f, 1e-6f, 1e-3f,  0.03f,  90,  300,
+                                             999,    -999,  -1e-6f, -0.01f, 1e6f, 3e38f};
+        const uint8_t byte = ReadByte();
+        return byte < 200 ? float(byte - 100) / 4 : kUnusual[byte % std::size(kUnusual)];
     }
 
 private:
-    const Thought& from;
-    size_t at = 0;
+    const FuzzInput& input;
+    size_t position = 0;
 };
 
-/// One of the files in that folder of the content.
-std::string Name(const std::string& folder, uint8_t number) {
-    static std::map<std::string, std::vector<std::string>> all;
-    std::vector<std::string>& names = all[folder];
+/// Returns the name of a file in this content folder, without its extension. Every number selects one of the files.
+std::string ChooseFileName(const std::string& folder, uint8_t number) {
+    static std::map<std::string, std::vector<std::string>> namesByFolder;
+    std::vector<std::string>& names = namesByFolder[folder];
     if (names.empty()) {
         for (const auto& file : std::filesystem::directory_iterator("content/" + folder))
             if (file.is_regular_file()) names.push_back(file.path().stem());
@@ -41,46 +43,49 @@ std::string Name(const std::string& folder, uint8_t number) {
     return names[number % names.size()];
 }
 
-std::string Thing(uint8_t number) { return Name("game/artist/level_editor/objects", number); }
-std::string Arm(uint8_t number) { return "weapons/" + Name("weapons", number); }
+std::string ChooseObject(uint8_t number) { return ChooseFileName("game/artist/level_editor/objects", number); }
+std::string ChooseWeapon(uint8_t number) { return "weapons/" + ChooseFileName("weapons", number); }
 
-std::shared_ptr<CustomLevel> Read(const Thought& thought) {
-    Reader reader(thought);
+std::shared_ptr<CustomLevel> CreateLevel(const FuzzInput& input) {
+    InputReader reader(input);
     auto level = std::make_shared<CustomLevel>();
-    level->Theme = reader.Byte() % 12 - 1;
-    level->MapSize = reader.Number();
-    level->MapType = reader.Byte() % 3;
-    for (auto& point : level->SpawnPoints) point = {reader.Number(), reader.Number()};
+    level->Theme = reader.ReadByte() % 12 - 1;
+    level->MapSize = reader.ReadNumber();
+    level->MapType = reader.ReadByte() % 3;
+    for (auto& point : level->SpawnPoints) point = {reader.ReadNumber(), reader.ReadNumber()};
     while (!reader.IsAtEnd()) {
-        SaveableLevelObject thing;
-        thing.ObjectID = Thing(reader.Byte());
-        const uint8_t about = reader.Byte();
-        thing.HasMirrorObject = about & 1;
-        for (float* number : {&thing.PositionX, &thing.PositionY, &thing.ScaleY, &thing.ScaleZ})
-            *number = reader.Number();
-        thing.ScaleX = about & 2 ? reader.Number() : 1;
-        if (about & 4) thing.RotationX = reader.Number(), thing.RotationY = reader.Number();
-        if (about & 8) thing.PropsSeed = reader.Byte();
-        if (about & 16) thing.NetworkID = reader.Byte();
-        if (about & 32) {
-            auto ways = std::make_shared<SaveableLevelObjectEx>();
+        SaveableLevelObject object;
+        object.ObjectID = ChooseObject(reader.ReadByte());
+        const uint8_t options = reader.ReadByte();
+        object.HasMirrorObject = options & 1;
+        for (float* number : {&object.PositionX, &object.PositionY, &object.ScaleY, &object.ScaleZ})
+            *number = reader.ReadNumber();
+        object.ScaleX = options & 2 ? reader.ReadNumber() : 1;
+        if (options & 4) object.RotationX = reader.ReadNumber(), object.RotationY = reader.ReadNumber();
+        if (options & 8) object.PropsSeed = reader.ReadByte();
+        if (options & 16) object.NetworkID = reader.ReadByte();
+        if (options & 32) {
+            auto movement = std::make_shared<SaveableLevelObjectEx>();
             for (float* number :
-                 {&ways->autoRotateSpeed, &ways->moveHDistance, &ways->moveHSpeed, &ways->moveHWaitStart,
-                  &ways->moveVDistance, &ways->moveVSpeed, &ways->moveVWaitEnd, &ways->hideClampTime})
-                *number = reader.Number();
-            ways->moveHEndType = reader.Byte() % 5, ways->moveVEndType = reader.Byte() % 5;
-            thing.extendInfo = ways;
+                 {&movement->autoRotateSpeed, &movement->moveHDistance, &movement->moveHSpeed,
+                  &movement->moveHWaitStart, &movement->moveVDistance, &movement->moveVSpeed, &movement->moveVWaitEnd,
+                  &movement->hideClampTime})
+                *number = reader.ReadNumber();
+            movement->moveHEndType = reader.ReadByte() % 5, movement->moveVEndType = reader.ReadByte() % 5;
+            object.extendInfo = movement;
         }
-        level->PlacedObjects.push_back(thing);
-        if (about & 64) level->NpcObjects.push_back({reader.Number(), reader.Number(), Thing(reader.Byte())});
-        if (about & 128)
-            level->PlacedWeapons.push_back({reader.Number(), reader.Number(), Arm(reader.Byte()), false, 1});
+        level->PlacedObjects.push_back(object);
+        if (options & 64)
+            level->NpcObjects.push_back({reader.ReadNumber(), reader.ReadNumber(), ChooseObject(reader.ReadByte())});
+        if (options & 128)
+            level->PlacedWeapons.push_back(
+                {reader.ReadNumber(), reader.ReadNumber(), ChooseWeapon(reader.ReadByte()), false, 1});
     }
     return level;
 }
 
-Routine Play(const Thought& thought) {
-    WorkshopLevelManager::SetNewLoadedLevel(Read(thought), std::make_shared<MapWrapper>());
+Routine PlayLevel(const FuzzInput& input) {
+    WorkshopLevelManager::SetNewLoadedLevel(CreateLevel(input), std::make_shared<MapWrapper>());
     WorkshopLevelManager::InitCurrentLoadedLevel(true, 1);
     for (int i = 0; i < 25; ++i) co_await NextFrame{};
     WorkshopLevelManager::DestoryMap();
@@ -89,4 +94,6 @@ Routine Play(const Thought& thought) {
 
 }  // namespace
 
-int main(int count, char** arguments) { return FuzzGame(count, arguments, "tests/fuzz/arenas.lua", 5, Play); }
+int main(int count, char** arguments) {
+    return RunGameFuzzer(count, arguments, "tests/fuzz/arenas.lua", 5, PlayLevel);
+}

@@ -10,51 +10,53 @@
 #include "engine/scene/Scene.h"
 #include "game/framework/lua/ScriptRunner.h"
 
-extern "C" int LLVMFuzzerRunDriver(int* count, char*** arguments, int (*attempt)(const uint8_t* data, size_t size));
+extern "C" int LLVMFuzzerRunDriver(int* count, char*** arguments, int (*testInput)(const uint8_t* data, size_t size));
 
 namespace brawl {
 
 namespace {
 
-// The fuzzer has a thread of its own, and waits while the game plays what it thought of.
-std::binary_semaphore given(0), played(0);
-Thought thought;
+// The fuzzer runs in its own thread. It passes each input to the game's thread and waits until the game has played it.
+std::binary_semaphore inputIsReady(0), inputWasPlayed(0);
+FuzzInput currentInput;
 
-int Give(const uint8_t* data, size_t size) {
-    thought.assign(data, data + size);
-    given.release();
-    played.acquire();
+int PassInputToGame(const uint8_t* data, size_t size) {
+    currentInput.assign(data, data + size);
+    inputIsReady.release();
+    inputWasPlayed.acquire();
     return 0;
 }
 
-Routine PlayAll(float seconds, Routine (*play)(const Thought&)) {
-    co_await Seconds{seconds};
+Routine PlayAllInputs(float setupSeconds, Routine (*playInput)(const FuzzInput&)) {
+    co_await Seconds{setupSeconds};
     while (true) {
-        given.acquire();
-        co_await play(thought);
-        played.release();
+        inputIsReady.acquire();
+        co_await playInput(currentInput);
+        inputWasPlayed.release();
     }
 }
 
 }  // namespace
 
-int FuzzGame(int count, char** arguments, const std::string& script, float seconds, Routine (*play)(const Thought&)) {
+int RunGameFuzzer(int argumentCount, char** arguments, const std::string& setupScript, float setupSeconds,
+                  Routine (*playInput)(const FuzzInput&)) {
     engine::Options options;
     options.headless = options.fast = true;
     options.seed = 1;
     options.content = {"content"};
-    options.run = script;
+    options.run = setupScript;
     std::thread fuzzer;
     return engine::Application::Run(options, [&] {
         Scene::Load("boot");
         Ref<SceneObject> runner = Scene::New("ScriptRunner");
         Scene::KeepAcrossScenes(runner);
-        engine::Routines::Start(PlayAll(seconds, play), runner->AddComponent<ScriptRunner>());
+        engine::Routines::Start(PlayAllInputs(setupSeconds, playInput), runner->AddComponent<ScriptRunner>());
         fuzzer = std::thread([&] {
-            for (int signal : {SIGINT, SIGTERM}) std::signal(signal, SIG_DFL);  // a game that ends is a find
-            // The game is in the middle of a frame
+            // Remove the game's signal handlers, because the fuzzer only sets its own if there are no others.
+            for (int signal : {SIGINT, SIGTERM}) std::signal(signal, SIG_DFL);
+            // End the process without calling destructors, because the game's thread may still be using the objects.
             std::atexit([] { std::_Exit(0); });
-            LLVMFuzzerRunDriver(&count, &arguments, Give);
+            LLVMFuzzerRunDriver(&argumentCount, &arguments, PassInputToGame);
         });
     });
 }

@@ -7,10 +7,12 @@
 
 namespace brawl {
 
-using Thought = std::vector<uint8_t>;
+using FuzzInput = std::vector<uint8_t>;
 
-/// Runs the whole game with a script that prepares it. After `seconds`, it plays one after another what the fuzzer
-/// thinks of. Nothing is built anew in between, so a find may need what came before it.
-int FuzzGame(int count, char** arguments, const std::string& script, float seconds, Routine (*play)(const Thought&));
+/// Runs the whole game as a fuzz test. Starts `setupScript`, waits for `setupSeconds`, and then calls `playInput` for
+/// one input of the fuzzer after another. The game isn't restarted between two inputs, so an error may also depend on
+/// earlier inputs.
+int RunGameFuzzer(int argumentCount, char** arguments, const std::string& setupScript, float setupSeconds,
+                  Routine (*playInput)(const FuzzInput&));
 
 }  // namespace brawl

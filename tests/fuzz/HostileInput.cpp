@@ -11,38 +11,40 @@ namespace brawl {
 
 namespace {
 
-constexpr size_t kMemoryPerByte = 40;
-constexpr size_t kPackageMemory = size_t{64} << 20;
-constexpr size_t kSmallChange = 16'384;  // texts of errors and the like
+constexpr size_t kMaxMemoryPerByte = 40;
+constexpr size_t kMaxPackageMemory = size_t{64} << 20;
+constexpr size_t kErrorMemory = 16'384;  // for error messages, even if the file is empty
 
 }  // namespace
 
-void Promise(bool kept, const char* what, size_t number) {
-    if (kept) return;
-    std::fprintf(stderr, "Broken promise: %s (%zu)\n", what, number);
+void AbortUnless(bool condition, const char* problem, size_t number) {
+    if (condition) return;
+    std::fprintf(stderr, "Fuzz test failed: %s (%zu)\n", problem, number);
     std::abort();
 }
 
-void TryLevel(std::string_view bytes) {
+void TestLevelFile(std::string_view fileContent) {
     std::shared_ptr<LevelEditor::CustomLevel> level;
     MemoryMeter memory;
     try {
-        level = LevelEditor::ReadLevel(bytes);
+        level = LevelEditor::ReadLevel(fileContent);
     } catch (const LevelEditor::LevelFileError&) {
     }
-    size_t used = memory.Peak();
-    Promise(used <= bytes.size() * kMemoryPerByte + kSmallChange, "too much memory", used);
+    size_t usedBytes = memory.PeakBytes();
+    AbortUnless(usedBytes <= fileContent.size() * kMaxMemoryPerByte + kErrorMemory,
+                "reading the level used too much memory", usedBytes);
     if (level)
-        Promise(*LevelEditor::ReadLevel(LevelEditor::WriteLevel(*level)) == *level, "a level changes when saved", 0);
+        AbortUnless(*LevelEditor::ReadLevel(LevelEditor::WriteLevel(*level)) == *level,
+                    "the level has changed after it was saved and read again", 0);
 }
 
-void TryPackage(std::string_view bytes) {
+void TestMapPackage(std::string_view fileContent) {
     MemoryMeter memory;
     try {
-        LevelEditor::UnpackMap(bytes);
+        LevelEditor::UnpackMap(fileContent);
     } catch (const std::runtime_error&) {
     }
-    Promise(memory.Peak() <= kPackageMemory, "too much memory", memory.Peak());
+    AbortUnless(memory.PeakBytes() <= kMaxPackageMemory, "unpacking the map used too much memory", memory.PeakBytes());
 }
 
 }  // namespace brawl

@@ -4,17 +4,18 @@
 
 namespace brawl {
 
-// Each reads bytes that may be anything and ends the program when the reader breaks a promise: it may refuse them with
-// an exception, but not crash, use memory out of proportion, or accept a level that can't be saved and read again.
-void TryLevel(std::string_view bytes);
-void TryPackage(std::string_view bytes);
-void TryRelay(std::string_view bytes);
-void TryAccounts(std::string_view bytes);
-void TryMapStore(std::string_view bytes);
-void TryLobby(std::string_view bytes);
-void TryLobbyAnswers(std::string_view bytes);
+// Each of these functions passes one input to a parser, a server or the game, and aborts the program if it does harm.
+// Invalid input may cause an exception, but no crash and no excessive use of memory.
+void TestLevelFile(std::string_view fileContent);
+void TestMapPackage(std::string_view fileContent);
+void TestRelay(std::string_view clientMessages);
+void TestAccountService(std::string_view httpRequest);
+void TestMapStore(std::string_view httpRequest);
+void TestLobbyServer(std::string_view clientRequests);
+void TestLobbyClient(std::string_view serverMessages);
 
-/// Ends the program unless the promise was kept.
-void Promise(bool kept, const char* what, size_t number);
+/// Aborts the program if the condition is false. Prints the problem and a number that belongs to it, such as the bytes
+/// of memory that were used.
+void AbortUnless(bool condition, const char* problem, size_t number);
 
 }  // namespace brawl

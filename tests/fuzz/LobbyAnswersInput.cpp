@@ -11,34 +11,35 @@
 
 namespace brawl {
 
-/// What a lobby tells a game that has signed in: the command, the length of what comes with it, and that.
-void TryLobbyAnswers(std::string_view bytes) {
-    static const bool quiet = (google::protobuf::SetLogHandler(nullptr), true);
+/// Passes messages to the game's lobby client, as if they came from the lobby. Each message consists of 1 byte for the
+/// command, 2 bytes for the length of the payload, and the payload.
+void TestLobbyClient(std::string_view serverMessages) {
+    static const bool isLogDisabled = (google::protobuf::SetLogHandler(nullptr), true);
     const auto lobby = UmboManager::get_Instance();
     if (!lobby->get_IsInitialized()) {
         lobby->Initialize("brawlweave");
-        UmboPelLobby::Start("127.0.0.1:1", "g1", "token", "", 0, false);  // hears from now on
+        UmboPelLobby::Start("127.0.0.1:1", "g1", "token", "", 0, false);  // registers the handlers of the messages
         UmboPelLobby::s_client->UnInit();
-        UmboPelLobby::s_client.reset();  // says nothing
+        UmboPelLobby::s_client.reset();  // without a connection, no requests are sent
     }
     UmboPelLobby::heardMessages.clear();
-    common::ClientInfo me;
-    me.set_aid("g1");
-    UmboPelLobbyCallback::OnPelLobbyLogin(&me);
+    common::ClientInfo ownProfile;
+    ownProfile.set_aid("g1");
+    UmboPelLobbyCallback::OnPelLobbyLogin(&ownProfile);
     UmboPelLobbyCallback::OnPelLobbyGetAllFollows("job");
     Tovakit::GRpcClient client;
-    for (size_t i = 0; i + 3 <= bytes.size();) {
-        auto at = [&](size_t place) { return static_cast<uint8_t>(bytes[i + place]); };
-        const std::string_view payload = bytes.substr(i + 3, at(1) * 256 + at(2));
+    for (size_t start = 0; start + 3 <= serverMessages.size();) {
+        auto byte = [&](size_t offset) { return static_cast<uint8_t>(serverMessages[start + offset]); };
+        const std::string_view payload = serverMessages.substr(start + 3, byte(1) * 256 + byte(2));
         Tovakit::PelLobbyGRpcResponse response;
-        response.resp.mutable_body()->set_cmd(at(0));
+        response.resp.mutable_body()->set_cmd(byte(0));
         response.resp.mutable_body()->set_payload(std::string(payload));
         try {
-            const bool endsSession = at(0) == Tovakit::pellobby_logout + 1;  // for all inputs that follow
-            if (!endsSession) client.DoStreamResponse(response);
-        } catch (const std::exception&) {  // as in GRpcClient::Update
+            // Skip the answer to a logout, because it would end the session for all following inputs.
+            if (byte(0) != Tovakit::pellobby_logout + 1) client.DoStreamResponse(response);
+        } catch (const std::exception&) {  // the game also catches exceptions of single messages
         }
-        i += 3 + payload.size();
+        start += 3 + payload.size();
     }
     lobby->OnPelLobbyRelogin(true);
 }

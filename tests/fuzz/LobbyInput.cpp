@@ -11,44 +11,47 @@ namespace brawl {
 
 namespace {
 
-int64_t counted;
+int64_t lastNumber;
 
-/// Takes the place of chance: nobody guesses the number of a team, so that no input would ever get into one.
-void Count(sqlite3_context* context, int, sqlite3_value**) { sqlite3_result_int64(context, ++counted); }
+/// Replaces the SQL function random(), from which teams get their numbers. The fuzzer can't guess a random number, so
+/// no input would contain the id of an existing team.
+void ReturnNextNumber(sqlite3_context* context, int, sqlite3_value**) { sqlite3_result_int64(context, ++lastNumber); }
 
 }  // namespace
 
-/// Some requests of three players: who asks, the command, the length of what comes with it, and that. At command 0 the
-/// line breaks for a moment.
-void TryLobby(std::string_view bytes) {
-    static const bool quiet = (google::protobuf::SetLogHandler(nullptr), true);
+/// Sends requests of three players to the lobby. Each request consists of 1 byte for the player, 1 byte for the
+/// command, 2 bytes for the length of the payload, and the payload. With command 0, the player reconnects.
+void TestLobbyServer(std::string_view clientRequests) {
+    static const bool isLogDisabled = (google::protobuf::SetLogHandler(nullptr), true);
     LobbySettings settings;
     settings.database = ":memory:";
-    settings.neighbours = {{"g4", "Dara", "", "", "", "", {}, true}};
-    const std::array<std::string, 3> aids{"g1", "g2", "g3"};
-    for (const std::string& aid : aids) settings.accounts.push_back({aid, "token", "Player " + aid});
+    settings.demoUsers = {{"g4", "Dara", "", "", "", "", {}, true}};
+    const std::array<std::string, 3> accountIds{"g1", "g2", "g3"};
+    for (const std::string& aid : accountIds) settings.accounts.push_back({aid, "token", "Player " + aid});
     Lobby lobby(settings);
-    counted = 0;
-    sqlite3_create_function(lobby.state.database.database, "random", 0, SQLITE_UTF8, nullptr, Count, nullptr, nullptr);
-    for (const std::string& aid : aids) lobby.SetOnline(aid);
-    size_t told = 0;
-    for (size_t i = 0; i + 4 <= bytes.size();) {
-        auto at = [&](size_t place) { return static_cast<uint8_t>(bytes[i + place]); };
-        const std::string& aid = aids[at(0) % aids.size()];
-        const std::string_view payload = bytes.substr(i + 4, at(2) * 256 + at(3));
+    lastNumber = 0;
+    sqlite3_create_function(lobby.state.database.database, "random", 0, SQLITE_UTF8, nullptr, ReturnNextNumber, nullptr,
+                            nullptr);
+    for (const std::string& aid : accountIds) lobby.SetOnline(aid);
+    size_t sentBytes = 0;
+    for (size_t start = 0; start + 4 <= clientRequests.size();) {
+        auto byte = [&](size_t offset) { return static_cast<uint8_t>(clientRequests[start + offset]); };
+        const std::string& aid = accountIds[byte(0) % accountIds.size()];
+        const std::string_view payload = clientRequests.substr(start + 4, byte(2) * 256 + byte(3));
         try {
-            if (at(1) == 0) lobby.SetOffline(aid), lobby.SetOnline(aid);
-            const LobbyAnswer answer = lobby.HandleRequest(aid, at(1), payload);
-            told += answer.payload.size();
+            if (byte(1) == 0) lobby.SetOffline(aid), lobby.SetOnline(aid);
+            const LobbyAnswer answer = lobby.ExecuteCommand(aid, byte(1), payload);
+            sentBytes += answer.payload.size();
             for (const LobbyPush& push : answer.pushes) {
-                told += push.payload.size();
-                if (push.chatMessage != 0) lobby.OnChatMessageSent(push.aid, push.chatMessage);
+                sentBytes += push.payload.size();
+                if (push.chatMessageNumber != 0) lobby.OnChatMessageSent(push.aid, push.chatMessageNumber);
             }
         } catch (const LobbyRefusal&) {
         }
-        i += 4 + payload.size();
+        start += 4 + payload.size();
     }
-    Promise(told <= bytes.size() * 3000 + 100'000, "a whisper becomes a roar", told);
+    AbortUnless(sentBytes <= clientRequests.size() * 3000 + 100'000, "the answers are much longer than the requests",
+                sentBytes);
 }
 
 }  // namespace brawl

@@ -8,36 +8,38 @@
 
 namespace {
 
-long inUse = 0;  // may start below zero: what was there before is freed too
-long peak = 0;
+// Bytes that are in use. May become negative, because some memory is allocated before the counting begins and released
+// afterwards.
+long usedBytes = 0;
+long peakBytes = 0;
 
-void Count(size_t size) {
-    inUse += long(size);
-    peak = std::max(peak, inUse);
+void CountAllocation(size_t size) {
+    usedBytes += long(size);
+    peakBytes = std::max(peakBytes, usedBytes);
 }
 
 }  // namespace
 
 #if defined(__has_feature)
 #if __has_feature(address_sanitizer)
-#define BRAWL_SANITIZER_COUNTS
+#define BRAWL_HAS_ADDRESS_SANITIZER
 #endif
 #endif
 #if defined(__SANITIZE_ADDRESS__)
-#define BRAWL_SANITIZER_COUNTS
+#define BRAWL_HAS_ADDRESS_SANITIZER
 #endif
 
-#ifdef BRAWL_SANITIZER_COUNTS
+#ifdef BRAWL_HAS_ADDRESS_SANITIZER
 
-// The sanitizer has its own allocator and tells about it; this also counts the memory of C libraries.
+// The address sanitizer has its own allocator, which calls these functions. They also count the memory of C libraries.
 extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile void*, size_t),
                                                          void (*)(const volatile void*));
 extern "C" size_t __sanitizer_get_allocated_size(const volatile void*);
 
-static const int hooked =
-    __sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t size) { Count(size); },
+static const int areHooksInstalled =
+    __sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t size) { CountAllocation(size); },
                                               [](const volatile void* memory) {
-                                                  if (memory) inUse -= long(__sanitizer_get_allocated_size(memory));
+                                                  if (memory) usedBytes -= long(__sanitizer_get_allocated_size(memory));
                                               });
 
 #else
@@ -45,13 +47,13 @@ static const int hooked =
 void* operator new(size_t size) {
     void* memory = std::malloc(std::max<size_t>(size, 1));
     if (!memory) throw std::bad_alloc();
-    Count(malloc_usable_size(memory));
+    CountAllocation(malloc_usable_size(memory));
     return memory;
 }
 
 void operator delete(void* memory) noexcept {
     if (!memory) return;
-    inUse -= long(malloc_usable_size(memory));
+    usedBytes -= long(malloc_usable_size(memory));
     std::free(memory);
 }
 
@@ -61,8 +63,8 @@ void operator delete(void* memory, size_t) noexcept { operator delete(memory); }
 
 namespace brawl {
 
-MemoryMeter::MemoryMeter() : before(inUse) { peak = inUse; }
+MemoryMeter::MemoryMeter() : bytesAtStart(usedBytes) { peakBytes = usedBytes; }
 
-size_t MemoryMeter::Peak() const { return peak - before; }
+size_t MemoryMeter::PeakBytes() const { return peakBytes - bytesAtStart; }
 
 }  // namespace brawl

@@ -4,15 +4,16 @@
 
 namespace brawl {
 
-/// The most memory that was in use at one time since it was made, beyond what was in use then. Counts C++ allocations
-/// of the whole program.
+/// Measures how much memory the program uses, in addition to the memory that was in use when this object was created.
+/// Counts all memory that C++ code allocates, in all threads.
 class MemoryMeter {
 public:
     MemoryMeter();
-    size_t Peak() const;
+    /// Returns the largest number of bytes that were in use at one time.
+    size_t PeakBytes() const;
 
 private:
-    long before;
+    long bytesAtStart;
 };
 
 }  // namespace brawl

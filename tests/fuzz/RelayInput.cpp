@@ -1,32 +1,34 @@
 #include <utility>
 
-#include "servers/match/MatchRelay.cpp"  // for its clients
+#include "servers/match/MatchRelay.cpp"  // defines MatchRelay::Client, which is private to this file
 
 #include "tests/fuzz/HostileInput.h"
 
 namespace brawl {
 
-/// Up to eight games at one relay: who speaks, how much of it arrives, and the bytes. An odd number ends a connection.
-void TryRelay(std::string_view bytes) {
+/// Sends data from up to eight clients to the relay. Each piece of data consists of 1 byte for the client, 1 byte for
+/// the length, and the bytes that arrive. If the first byte is odd, the client disconnects instead.
+void TestRelay(std::string_view clientMessages) {
     static MatchRelay relay("127.0.0.1:0", "content/scripts/online/messages.lua");
     relay.clients.clear();
     relay.matches.clear();
-    size_t sent = 0, heard = 0;
-    for (size_t i = 0; i + 2 <= bytes.size();) {
-        const auto who = static_cast<uint8_t>(bytes[i]), length = static_cast<uint8_t>(bytes[i + 1]);
-        const int socket = 1'000'000 + who / 2 % 8;  // none that is open
+    size_t receivedBytes = 0, sentBytes = 0;
+    for (size_t start = 0; start + 2 <= clientMessages.size();) {
+        const auto clientNumber = static_cast<uint8_t>(clientMessages[start]);
+        const auto length = static_cast<uint8_t>(clientMessages[start + 1]);
+        const int socket = 1'000'000 + clientNumber / 2 % 8;  // never the number of an open file
         auto& client = relay.clients[socket];
         if (!client) client = std::make_unique<MatchRelay::Client>();
         client->socket = socket;
-        const std::string_view piece = bytes.substr(i + 2, length);
-        client->received.insert(client->received.end(), piece.begin(), piece.end());
-        if (who % 2 != 0 || !relay.HandleMessages(*client)) relay.Close(*client);
-        relay.CloseInactive();
-        i += 2 + piece.size();
-        sent += piece.size();
-        for (auto& [number, other] : relay.clients) heard += std::exchange(other->unsent, {}).size();
+        const std::string_view data = clientMessages.substr(start + 2, length);
+        client->received.insert(client->received.end(), data.begin(), data.end());
+        if (clientNumber % 2 != 0 || !relay.DispatchReceivedMessages(*client)) relay.Disconnect(*client);
+        relay.DisconnectInactiveClients();
+        start += 2 + data.size();
+        receivedBytes += data.size();
+        for (auto& [number, other] : relay.clients) sentBytes += std::exchange(other->unsent, {}).size();
     }
-    Promise(heard <= sent * 1000 + 4000, "a whisper becomes a roar", heard);
+    AbortUnless(sentBytes <= receivedBytes * 1000 + 4000, "the relay sends much more than it receives", sentBytes);
 }
 
 }  // namespace brawl

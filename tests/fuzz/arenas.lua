@@ -1,2 +1,2 @@
--- An empty place, where the fuzzer builds its maps.
+-- Loads an empty arena, in which FuzzArenas.cpp builds its maps.
 require("test").Arena()

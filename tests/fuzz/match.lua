@@ -1,4 +1,5 @@
--- Leads the game into a fight online, where the fuzzer speaks as the relay, and again whenever that has ended it.
+-- Starts an online match without a relay. FuzzMatch.cpp then sends messages to the game as if it were the relay. If these
+-- messages end the fight, starts the next one.
 
 local connection = require "online/connection"
 local players = require "match/players"
@@ -6,8 +7,8 @@ local rounds = require "match/rounds"
 require "online/match"
 
 function connection.Send() end
-function Relay2Game.Refused() end -- it would soon say nothing else
-function connection.Disconnect() Cly2SvoConnection:OnDisConnected() end -- as a connection would tell
+function Relay2Game.Refused() end -- ignored, because it would end the match each time
+function connection.Disconnect() Cly2SvoConnection:OnDisConnected() end -- a real connection also calls this
 
 while true do
     waitReal(2)
