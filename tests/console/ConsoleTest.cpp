@@ -102,11 +102,11 @@ TEST_F(ConsoleTest, FormatsMessagesWithTimeAndColor) {
 TEST(DebuggerMarkup, ReadsBoldAndColorTags) {
     Color32 white, yellow{255, 235, 4, 255}, red{255, 0, 0, 128};
     using Run = MarkupRun;
-    EXPECT_THAT(DebuggerMarkup::Read("a<b>b<color=#ffeb04ff>c</b>d<color=#ff000080>e</color>f</color>g"),
+    EXPECT_THAT(DebuggerMarkup::ParseMarkup("a<b>b<color=#ffeb04ff>c</b>d<color=#ff000080>e</color>f</color>g"),
                 ElementsAre(Run{"a", white}, Run{"b", white, true}, Run{"c", yellow, true}, Run{"d", yellow},
                             Run{"e", red}, Run{"f", yellow}, Run{"g", white}));
     const std::string plain = "Ref<T> <color=nothing>x</color> </b> 1 < 2";
-    EXPECT_THAT(DebuggerMarkup::Read(plain), ElementsAre(Run{plain, white}));
+    EXPECT_THAT(DebuggerMarkup::ParseMarkup(plain), ElementsAre(Run{plain, white}));
 }
 
 // --- Command page

@@ -26,7 +26,7 @@ static std::shared_ptr<Helper> CreateHelper(const std::string& helperName, const
 
 void BaseComponent::Created() {
     GameComponent::Created();
-    // Keep the framework, the scripts and the EventSystem when the scene changes. They belong to this object.
+    // Keep this object when the scene changes. It contains the framework, the scripts and the EventSystem.
     Scene::KeepAcrossScenes(get_object());
     if (!log_helper_type_name_.empty()) Log::SetLogHelper(CreateHelper<ILogHelper>("log", log_helper_type_name_));
     try {

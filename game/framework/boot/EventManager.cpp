@@ -57,7 +57,7 @@ void EventManager::Dispatch(const Event& event) {
         try {
             handler(event.sender, event.arguments);
         } catch (...) {
-            engine::Loop::LogException(event.sender.get(), "event");
+            engine::Loop::LogException(event.sender.get(), "an event handler");
         }
     }
 }

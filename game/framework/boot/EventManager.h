@@ -21,11 +21,11 @@ public:
 class SCRIPT GameEventArgs : public BaseEventArgs {};
 
 using EventArguments = std::shared_ptr<GameEventArgs>;
-/// Called with the sender and the arguments of an event. The arguments are reused for later events when nobody holds a
-/// reference to them.
+/// Called with the sender and the arguments of an event. The arguments object is reused for a later event as soon as no
+/// code refers to it.
 using EventHandler = Callback<Ref<Object>, EventArguments>;
 
-/// Creates objects and reuses them as soon as nobody holds a reference to them.
+/// Provides reusable objects. An object is reused as soon as no other code refers to it.
 class ReferencePool {
 public:
     template <class T>

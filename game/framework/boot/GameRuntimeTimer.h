@@ -10,7 +10,7 @@ public:
     void Start();
     void Update();
     uint64_t GetTime() override;
-    /// Returns the time between the last two updates in different frames.
+    /// Returns the time between the last two updates, in milliseconds. Repeated updates in the same frame are ignored.
     uint64_t GetElapseTime() override;
 
 private:

@@ -71,7 +71,7 @@ std::string Log::Traceback() {
     void* frames[64];
     int count = backtrace(frames, 64);
     std::string text;
-    for (int i = 1; i < count; ++i) {  // skip this function
+    for (int i = 1; i < count; ++i) {  // begins with 1 to leave out this function
         Dl_info info{};
         dladdr(frames[i], &info);
         std::string full = info.dli_sname ? info.dli_sname : "";

@@ -24,7 +24,7 @@ private:
 
     std::string name;
     int users = 0;
-    float lastUse = 0;  // in seconds of the pool's clock
+    float lastUse = 0;  // time of the last use, in seconds since the pool was created
 };
 
 /// Stores objects by name, so that they can be reused. Objects in use are never released. Unused objects are released

@@ -50,7 +50,8 @@ void TickSystem::Update(float, float) {
     for (size_t i = 0; i < ticks.size(); ++i) {
         std::shared_ptr<GameTick> tick = ticks[i];
         if (!tick->IsValid() || tick->GetNextTickTime() > now) continue;
-        // Adding the interval to the planned time prevents drift. Calls that were missed in a long pause are skipped.
+        // The next time is based on the planned time instead of the current time, so that small delays don't add up.
+        // Calls that were missed in a long pause are skipped.
         uint64_t next = tick->GetNextTickTime() + tick->GetInterval();
         tick->SetNextTickTime(next > now ? next : now + tick->GetInterval());
         try {

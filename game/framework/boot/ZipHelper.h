@@ -16,8 +16,8 @@ class Zip {
 public:
     static void SetZipHelper(std::shared_ptr<IZipHelper> helper);
     static std::string Compress(const std::string& bytes);
-    /// Returns the original data. `originalLength` must be its exact size, otherwise a GameException is thrown. This
-    /// prevents that manipulated data fills the memory.
+    /// Returns the original data. `originalLength` must be its exact size, otherwise a GameException is thrown. So
+    /// manipulated data can't fill the memory.
     static std::string Decompress(const std::string& bytes, size_t originalLength);
 };
 

@@ -98,7 +98,7 @@ void ConsoleWindow::OnDraw() {
 }
 
 void ConsoleWindow::DrawBar() {
-    if (ImGui::Button("Clear All", {DebuggerMarkup::Pixels(100), 0})) Clear();
+    if (ImGui::Button("Clear All", {DebuggerMarkup::ToPixels(100), 0})) Clear();
     ImGui::SameLine();
     ImGui::Checkbox("Lock Scroll", &lock_scroll_);
 
@@ -114,8 +114,8 @@ void ConsoleWindow::DrawBar() {
     float at = ImGui::GetWindowContentRegionMax().x - 4 * width;
     for (Filter& filter : filters) {
         ImGui::SameLine(at);
-        // The text before "###" is only shown. It isn't part of the checkbox's id, because the count may change during
-        // a click.
+        // ImGui shows only the text before "###", and uses the rest as the id of the checkbox. The id must not contain
+        // the count, because the count may change during a click.
         std::string label = Format(filter.text, {std::to_string(filter.count)}) + "###" + filter.text;
         ImGui::Checkbox(label.c_str(), &filter.on);
         at += width;
@@ -124,12 +124,12 @@ void ConsoleWindow::DrawBar() {
 
 void ConsoleWindow::DrawLines() {
     const float spacing = ImGui::GetStyle().ItemSpacing.y;
-    ImGui::BeginChild("lines", {0, -DebuggerMarkup::Pixels(kDetailHeight) - spacing}, true);
+    ImGui::BeginChild("lines", {0, -DebuggerMarkup::ToPixels(kDetailHeight) - spacing}, true);
     std::shared_ptr<LogNode> selected;
     for (const auto& node : log_node_list_) {
         if (!IsShown(node->LogType)) continue;
         ImGui::PushID(node.get());
-        if (DebuggerMarkup::Toggle(node == selected_node_, GetLogString(*node)) &&
+        if (DebuggerMarkup::DrawSelectableLine(node == selected_node_, GetLogString(*node)) &&
             (!selected || node != selected_node_))  // a clicked line replaces the one that was selected before
             selected = node;
         ImGui::PopID();
@@ -140,18 +140,18 @@ void ConsoleWindow::DrawLines() {
 }
 
 void ConsoleWindow::DrawDetail() {
-    ImGui::BeginChild("detail", {0, DebuggerMarkup::Pixels(kDetailHeight)}, true);
+    ImGui::BeginChild("detail", {0, DebuggerMarkup::ToPixels(kDetailHeight)}, true);
     if (const auto& node = selected_node_) {
         ImGui::PushID(node.get());  // each message has its own scroll position
         ImGui::PushStyleColor(ImGuiCol_ChildBg, {0, 0, 0, 0});
-        ImGui::BeginChild("text", {-DebuggerMarkup::Pixels(70), 0});
+        ImGui::BeginChild("text", {-DebuggerMarkup::ToPixels(70), 0});
         ImGui::PopStyleColor();
-        DebuggerMarkup::Label(
+        DebuggerMarkup::DrawLabel(
             Format("<color=#{0}>{1}</color>", {GetLogStringColor(node->LogType).ToText(), node->LogMessage}));
         ImGui::TextUnformatted(node->StackTrack.c_str());
         ImGui::EndChild();
         ImGui::SameLine();
-        if (DebuggerMarkup::Button("COPY", 60, 30))
+        if (DebuggerMarkup::DrawButton("COPY", 60, 30))
             ImGui::SetClipboardText((node->LogMessage + "\n\n" + node->StackTrack).c_str());
         ImGui::PopID();
     }

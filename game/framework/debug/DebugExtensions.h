@@ -32,10 +32,10 @@ public:
 
     static void DrawBox(const Box& box, Color color);
     SCRIPT static void DrawBox(Vector3 origin, Vector3 halfExtents, Quaternion orientation, Color color);
-    /// Draws the box at the start and at the end of its path, and connects both with lines.
+    /// Draws a moving box (box cast) at the start and at the end of its path, and connects both with lines.
     static void DrawBoxCastBox(Vector3 origin, Vector3 halfExtents, Quaternion orientation, Vector3 direction,
                                float distance, Color color);
-    /// Draws the box at the position where it hit something.
+    /// Draws a moving box at the position where it hit something.
     static void DrawBoxCastOnHit(Vector3 origin, Vector3 halfExtents, Quaternion orientation, Vector3 direction,
                                  float hitInfoDistance, Color color);
 

@@ -106,8 +106,8 @@ void DebuggerComponent::Update() {
     gm_window_->RunCommands();
 }
 
-/// Measures how many frames are drawn per second. Counting updates would be useless, because the game always runs 50
-/// updates per second of its own time.
+/// Measures how many frames are drawn per second. The number of updates doesn't show this, because it is always 50 per
+/// second of game time.
 void DebuggerComponent::CountPictures() {
     int drawn = engine::Renderer::get_pictureCount() - countedPictures;
     if (drawn == 0) return;
@@ -154,14 +154,14 @@ void DebuggerComponent::SwitchInterface(bool on) {
 
 /// Returns the position of a window in pixels. The window moves to the left if the screen is too narrow.
 static ImVec2 GetWindowPosition(const engine::Rect& rect) {
-    const float scale = DebuggerMarkup::Pixels(1);
+    const float scale = DebuggerMarkup::ToPixels(1);
     const float last = ImGui::GetIO().DisplaySize.x - (rect.width + 10) * scale;
     return {std::floor(std::max(0.f, std::min(rect.x * scale, last))), std::floor(rect.y * scale)};
 }
 
 /// Begins an ImGui window at the position `rect`. Updates `rect` if the user has moved or resized the window.
 static void BeginWindow(const char* title, engine::Rect& rect, int flags) {
-    const float scale = DebuggerMarkup::Pixels(1);
+    const float scale = DebuggerMarkup::ToPixels(1);
     const ImVec2 place = GetWindowPosition(rect);
     ImGui::SetNextWindowPos(place, ImGui::IsMouseDown(0) ? ImGuiCond_Appearing : ImGuiCond_Always);
     ImGui::SetNextWindowSize({rect.width * scale, rect.height * scale}, ImGuiCond_Appearing);
@@ -199,7 +199,7 @@ bool DebuggerComponent::IsIconWanted() {
     if (!engine::Input::get_touches().empty()) last_touched_ = engine::Input::get_mousePosition();
     if (engine::Input::get_mousePosition() == last_touched_) return false;
     constexpr float kNear = 60;
-    const float scale = DebuggerMarkup::Pixels(1), near = kNear * scale;
+    const float scale = DebuggerMarkup::ToPixels(1), near = kNear * scale;
     const ImVec2 place = GetWindowPosition(icon_rect_), pointer = ImGui::GetIO().MousePos;
     return !engine::Input::get_pointerConfined() && pointer.x > place.x - near &&
            pointer.x < place.x + icon_rect_.width * scale + near && pointer.y > place.y - near &&
@@ -212,7 +212,7 @@ void DebuggerComponent::DrawDebuggerWindowIcon() {
     std::string text =
         fmt::format("<color=#{}><b>FPS: {:.2f}</b></color>", GetIconColor().ToText(), fps_counter_->get_CurrentFps());
     ImGui::PushStyleColor(ImGuiCol_Button, {0, 0, 0, 0.5f});  // dark, so that all text colors are readable
-    if (DebuggerMarkup::Button(text, 100, 40)) show_full_window_ = true;
+    if (DebuggerMarkup::DrawButton(text, 100, 40)) show_full_window_ = true;
     ImGui::PopStyleColor();
     ImGui::End();
 }
@@ -227,9 +227,9 @@ void DebuggerComponent::DrawFault() {
     const auto faults = console_window_->FindLast(engine::LogLevel::Exception, 3, since);
     if (faults.empty()) return;
     const ImVec2 screen = ImGui::GetIO().DisplaySize;
-    ImGui::SetNextWindowPos({screen.x / 2, screen.y - DebuggerMarkup::Pixels(kBottomMargin)}, ImGuiCond_Always,
+    ImGui::SetNextWindowPos({screen.x / 2, screen.y - DebuggerMarkup::ToPixels(kBottomMargin)}, ImGuiCond_Always,
                             {0.5f, 1});
-    ImGui::SetNextWindowSize({std::min(DebuggerMarkup::Pixels(kWidth), screen.x), 0});
+    ImGui::SetNextWindowSize({std::min(DebuggerMarkup::ToPixels(kWidth), screen.x), 0});
     ImGui::PushStyleColor(ImGuiCol_WindowBg, {0.5f, 0.1f, 0.1f, 0.92f});
     ImGui::Begin("##fault", nullptr, ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoInputs);
     for (const std::string& fault : faults) ImGui::TextWrapped("%.500s", fault.c_str());
@@ -250,7 +250,7 @@ void DebuggerComponent::DrawDebuggerWindowGroup(DebuggerWindowGroup& group, bool
     for (const std::string& name : group.get_DebuggerWindowNames()) labels.push_back("<b>" + name + "</b>");
     if (isRoot) labels.push_back("<b>Close</b>");
     ImGui::PushID(&group);
-    int picked = DebuggerMarkup::Toolbar(group.get_SelectedIndex(), labels, 30);
+    int picked = DebuggerMarkup::DrawToolbar(group.get_SelectedIndex(), labels, 30);
     ImGui::PopID();
     if (picked >= group.get_DebuggerWindowCount()) {
         show_full_window_ = false;

@@ -29,14 +29,14 @@ void DrawFirstLine(ImVec2 at, const std::vector<MarkupRun>& runs) {
         std::string line = run.text.substr(0, end);
         ImU32 color = IM_COL32(run.color.r, run.color.g, run.color.b, run.color.a);
         list.AddText(at, color, line.c_str());
-        if (run.bold) list.AddText({at.x + DebuggerMarkup::Pixels(1), at.y}, color, line.c_str());
+        if (run.bold) list.AddText({at.x + DebuggerMarkup::ToPixels(1), at.y}, color, line.c_str());
         if (end != std::string::npos) return;
         at.x += ImGui::CalcTextSize(line.c_str()).x;
     }
 }
 
 void DrawCenteredInLastItem(const std::string& text) {
-    std::vector<MarkupRun> runs = DebuggerMarkup::Read(text);
+    std::vector<MarkupRun> runs = DebuggerMarkup::ParseMarkup(text);
     ImVec2 from = ImGui::GetItemRectMin(), to = ImGui::GetItemRectMax(), size = GetTextSize(runs);
     DrawFirstLine({(from.x + to.x - size.x) / 2, (from.y + to.y - size.y) / 2}, runs);
 }
@@ -54,7 +54,7 @@ size_t FindSplitPosition(const std::string& text, size_t from) {
 
 std::string Color32::ToText() const { return fmt::format("{:02x}{:02x}{:02x}{:02x}", r, g, b, a); }
 
-std::vector<MarkupRun> DebuggerMarkup::Read(const std::string& text) {
+std::vector<MarkupRun> DebuggerMarkup::ParseMarkup(const std::string& text) {
     std::vector<MarkupRun> runs;
     std::vector<Color32> colors = {Color32()};
     int bold = 0;
@@ -86,10 +86,10 @@ std::vector<MarkupRun> DebuggerMarkup::Read(const std::string& text) {
     return runs;
 }
 
-float DebuggerMarkup::Pixels(float length) { return length * ImGui::GetIO().FontGlobalScale; }
+float DebuggerMarkup::ToPixels(float length) { return length * ImGui::GetIO().FontGlobalScale; }
 
-void DebuggerMarkup::Label(const std::string& text) {
-    std::vector<MarkupRun> runs = Read(text);
+void DebuggerMarkup::DrawLabel(const std::string& text) {
+    std::vector<MarkupRun> runs = ParseMarkup(text);
     if (runs.size() == 1 && !runs.front().bold) {
         Color32 color = runs.front().color;
         ImGui::PushStyleColor(ImGuiCol_Text, IM_COL32(color.r, color.g, color.b, color.a));
@@ -107,30 +107,30 @@ void DebuggerMarkup::Label(const std::string& text) {
     ImGui::Dummy(GetTextSize(runs));
 }
 
-bool DebuggerMarkup::Button(const std::string& text, float width, float height) {
-    bool pressed = ImGui::Button("##button", {Pixels(width), Pixels(height)});
+bool DebuggerMarkup::DrawButton(const std::string& text, float width, float height) {
+    bool pressed = ImGui::Button("##button", {ToPixels(width), ToPixels(height)});
     DrawCenteredInLastItem(text);
     return pressed;
 }
 
-int DebuggerMarkup::Toolbar(int selected, const std::vector<std::string>& texts, float height) {
+int DebuggerMarkup::DrawToolbar(int selected, const std::vector<std::string>& texts, float height) {
     int picked = selected;
     for (int i = 0; i < static_cast<int>(texts.size()); ++i) {
         ImGui::PushID(i);
         if (i > 0) ImGui::SameLine(0, 2);
         ImGui::PushStyleColor(ImGuiCol_Button,
                               ImGui::GetStyleColorVec4(i == selected ? ImGuiCol_ButtonActive : ImGuiCol_Button));
-        if (Button(texts[i], GetTextSize(Read(texts[i])).x / Pixels(1) + 32, height)) picked = i;
+        if (DrawButton(texts[i], GetTextSize(ParseMarkup(texts[i])).x / ToPixels(1) + 32, height)) picked = i;
         ImGui::PopStyleColor();
         ImGui::PopID();
     }
     return picked;
 }
 
-bool DebuggerMarkup::Toggle(bool on, const std::string& text) {
+bool DebuggerMarkup::DrawSelectableLine(bool on, const std::string& text) {
     ImVec2 at = ImGui::GetCursorScreenPos();
     if (ImGui::Selectable("##toggle", on)) on = !on;
-    if (ImGui::IsItemVisible()) DrawFirstLine(at, Read(text));
+    if (ImGui::IsItemVisible()) DrawFirstLine(at, ParseMarkup(text));
     return on;
 }
 

@@ -25,20 +25,20 @@ struct MarkupRun {
 /// text.
 class DebuggerMarkup {
 public:
-    /// Converts a length into pixels. Lengths are given for a screen of 1280 x 720.
-    static float Pixels(float length);
+    /// Converts a length on a screen of 1280 x 720 into pixels of the current screen.
+    static float ToPixels(float length);
     /// Splits a text with tags into parts with the same format.
-    static std::vector<MarkupRun> Read(const std::string& text);
+    static std::vector<MarkupRun> ParseMarkup(const std::string& text);
 
     /// Draws a text. Long lines are wrapped only if the whole text has the same format.
-    static void Label(const std::string& text);
-    /// Draws a button. Returns true if it was pressed. `Pixels` explains the unit of the size.
-    static bool Button(const std::string& text, float width, float height);
+    static void DrawLabel(const std::string& text);
+    /// Draws a button and returns whether it was pressed. The size refers to a screen of 1280 x 720.
+    static bool DrawButton(const std::string& text, float width, float height);
     /// Draws a row of buttons and highlights the one with the index `selected`. Returns the index of the button that
     /// was pressed, or `selected`.
-    static int Toolbar(int selected, const std::vector<std::string>& texts, float height);
+    static int DrawToolbar(int selected, const std::vector<std::string>& texts, float height);
     /// Draws a line that can be selected with a click. Returns whether it is selected now.
-    static bool Toggle(bool on, const std::string& text);
+    static bool DrawSelectableLine(bool on, const std::string& text);
     /// Scrolls the current page to the line that was drawn last.
     static void ScrollToEnd();
 };

@@ -76,7 +76,7 @@ void GMWindow::CopyToInput() {
     std::string all;
     for (const InfoNode& node : output_node_list_) {
         if (!node.Selected) continue;
-        for (const MarkupRun& run : DebuggerMarkup::Read(node.InfoContent)) all += run.text;
+        for (const MarkupRun& run : DebuggerMarkup::ParseMarkup(node.InfoContent)) all += run.text;
         all += "\n";
     }
     current_input_text_ = Trim(all);
@@ -85,15 +85,15 @@ void GMWindow::CopyToInput() {
 // --- Drawing
 
 void GMWindow::OnDraw() {
-    if (ImGui::Button("Clear All", {DebuggerMarkup::Pixels(100), 0})) Clear();
-    ImGui::SameLine(0, DebuggerMarkup::Pixels(50));
+    if (ImGui::Button("Clear All", {DebuggerMarkup::ToPixels(100), 0})) Clear();
+    ImGui::SameLine(0, DebuggerMarkup::ToPixels(50));
     if (ImGui::Button("Copy Selected")) CopyToInput();
     DrawOutput();
     DrawInput();
 }
 
 void GMWindow::DrawOutput() {
-    const float inputHeight = DebuggerMarkup::Pixels(kInputHeight) + ImGui::GetStyle().ItemSpacing.y;
+    const float inputHeight = DebuggerMarkup::ToPixels(kInputHeight) + ImGui::GetStyle().ItemSpacing.y;
     ImGui::BeginChild("output", {0, -inputHeight}, true);
     for (InfoNode& node : output_node_list_) {
         ImGui::PushID(&node);
@@ -105,7 +105,7 @@ void GMWindow::DrawOutput() {
             ImVec2 to = {from.x + size.x, from.y + std::max(size.y, ImGui::GetFrameHeight())};
             ImGui::GetWindowDrawList()->AddRectFilled(from, to, kSelectedBackground);
         }
-        DebuggerMarkup::Label(node.InfoContent);
+        DebuggerMarkup::DrawLabel(node.InfoContent);
         ImGui::PopID();
     }
     if (std::exchange(outputGrew, false)) DebuggerMarkup::ScrollToEnd();
@@ -114,21 +114,22 @@ void GMWindow::DrawOutput() {
 
 void GMWindow::DrawInput() {
     constexpr float kArrowWidth = 36, kEnterWidth = 140;
-    const float buttonsWidth = DebuggerMarkup::Pixels(kArrowWidth + kEnterWidth) + 2 * ImGui::GetStyle().ItemSpacing.x;
+    const float buttonsWidth =
+        DebuggerMarkup::ToPixels(kArrowWidth + kEnterWidth) + 2 * ImGui::GetStyle().ItemSpacing.x;
     if (std::exchange(wantsFocus, false) || ImGui::IsWindowAppearing()) ImGui::SetKeyboardFocusHere();
     // The Return key sends the command. Ctrl+Return inserts a line break.
     bool entered = ImGui::InputTextMultiline(
-        "##input", &current_input_text_, {-buttonsWidth, DebuggerMarkup::Pixels(kInputHeight)},
+        "##input", &current_input_text_, {-buttonsWidth, DebuggerMarkup::ToPixels(kInputHeight)},
         ImGuiInputTextFlags_EnterReturnsTrue | ImGuiInputTextFlags_CtrlEnterForNewLine);
     ImGui::SameLine();
     ImGui::BeginGroup();
-    ImGui::Dummy({0, DebuggerMarkup::Pixels(15)});
-    if (ImGui::Button("<<", {DebuggerMarkup::Pixels(kArrowWidth), DebuggerMarkup::Pixels(50)})) SelectLast();
-    ImGui::Dummy({0, DebuggerMarkup::Pixels(5)});
-    if (ImGui::Button(">>", {DebuggerMarkup::Pixels(kArrowWidth), DebuggerMarkup::Pixels(50)})) SelectNext();
+    ImGui::Dummy({0, DebuggerMarkup::ToPixels(15)});
+    if (ImGui::Button("<<", {DebuggerMarkup::ToPixels(kArrowWidth), DebuggerMarkup::ToPixels(50)})) SelectLast();
+    ImGui::Dummy({0, DebuggerMarkup::ToPixels(5)});
+    if (ImGui::Button(">>", {DebuggerMarkup::ToPixels(kArrowWidth), DebuggerMarkup::ToPixels(50)})) SelectNext();
     ImGui::EndGroup();
     ImGui::SameLine();
-    if (DebuggerMarkup::Button("Enter", kEnterWidth, kInputHeight) || entered) {
+    if (DebuggerMarkup::DrawButton("Enter", kEnterWidth, kInputHeight) || entered) {
         Enter();
         wantsFocus = true;
     }

@@ -25,7 +25,7 @@ public:
     bool SendCmd(const std::string& command);
     void RunCommands();
 
-    // Functions of the buttons
+    // Functions that are called by the buttons of the page
     void Enter();
     void SelectLast();
     void SelectNext();

@@ -22,9 +22,9 @@ void ScrollableDebuggerWindowBase::OnDraw() {
 
 void ScrollableDebuggerWindowBase::DrawItem(const std::string& title, const std::string& content) {
     float from = ImGui::GetCursorPosX();
-    DebuggerMarkup::Label(title);
-    ImGui::SameLine(from + DebuggerMarkup::Pixels(kTitleWidth));
-    DebuggerMarkup::Label(content);
+    DebuggerMarkup::DrawLabel(title);
+    ImGui::SameLine(from + DebuggerMarkup::ToPixels(kTitleWidth));
+    DebuggerMarkup::DrawLabel(content);
 }
 
 static std::string ShortName(const engine::Type& type) {
@@ -85,23 +85,23 @@ std::string MemoryInfoWindow::GetSummary() {
 }
 
 void MemoryInfoWindow::OnDrawScrollableWindow() {
-    DebuggerMarkup::Label(Format("<b>{0} Memory Info</b>", {kind_name_}));
-    if (ImGui::Button(Format("Take Sample for {0}", {kind_name_}).c_str(), {-1, DebuggerMarkup::Pixels(30)}))
+    DebuggerMarkup::DrawLabel(Format("<b>{0} Memory Info</b>", {kind_name_}));
+    if (ImGui::Button(Format("Take Sample for {0}", {kind_name_}).c_str(), {-1, DebuggerMarkup::ToPixels(30)}))
         TakeSample();
     if (GameEntry::Base && ImGui::Button("Free unused memory", {-1, 0})) GameEntry::Base->OnLowMemory();
-    DebuggerMarkup::Label(GetSummary());
+    DebuggerMarkup::DrawLabel(GetSummary());
     if (!sample_list_.empty()) DrawRows();
 }
 
 void MemoryInfoWindow::DrawRows() {
     if (!ImGui::BeginTable("rows", 3, ImGuiTableFlags_RowBg | ImGuiTableFlags_BordersInnerH)) return;
     ImGui::TableSetupColumn("name", ImGuiTableColumnFlags_WidthStretch);
-    ImGui::TableSetupColumn("type", ImGuiTableColumnFlags_WidthFixed, DebuggerMarkup::Pixels(240));
-    ImGui::TableSetupColumn("size", ImGuiTableColumnFlags_WidthFixed, DebuggerMarkup::Pixels(90));
+    ImGui::TableSetupColumn("type", ImGuiTableColumnFlags_WidthFixed, DebuggerMarkup::ToPixels(240));
+    ImGui::TableSetupColumn("size", ImGuiTableColumnFlags_WidthFixed, DebuggerMarkup::ToPixels(90));
     auto draw = [](const char* format, std::initializer_list<std::string> cells) {
         for (const std::string& cell : cells) {
             ImGui::TableNextColumn();
-            DebuggerMarkup::Label(Format(format, {cell}));
+            DebuggerMarkup::DrawLabel(Format(format, {cell}));
         }
     };
     draw("<b>{0}</b>", {kind_name_ + " Name", "Type", "Size"});

@@ -49,6 +49,7 @@ public:
     void ChangePlayerColor() const;
     /// Called when all players stand on the podium.
     void OpenRankScene() const;
+    /// Called when a match needs the next map, or the podium at its end.
     void ChangeFightScene(std::shared_ptr<MapWrapper> mapIndex, bool MovePlayers, bool bend, int hasFightNum,
                           int map_own_id) const;
     /// Returns the scene numbers of all arenas that belong to a world.
@@ -73,6 +74,7 @@ public:
     void RecordAttack(int weapon, const std::string& attack, bool isFixedAttack, const std::string& body) const;
     /// Returns the damage of a hit. `orgDamage` is the usual value.
     float GetCharAttackDamage(int attacker, int target, float orgDamage) const;
+    /// Called when a hit kills a fighter.
     void KillChar(int attacker, int target) const;
     /// Returns a factor for the knock-back of this attacker's hits.
     float GetImpaceAssistance(int attacker, int weaponType) const;

@@ -54,7 +54,7 @@ void LuaBehaviour::Created() {
     if (GameEntry::Base || !ownEnvironment || luaScriptName.empty()) return;
     scriptEnv = ownEnvironment->NewEnvironment(this);
     LuaFunction script = LoadString(luaScriptName, scriptEnv);
-    // The cached function may still use the globals of another object.
+    // Set the globals of this object, because the cached function may still use those of another object.
     Corvale::LuaDataMgr::get_setfenv()(script, scriptEnv);
     scriptEnv.Set("behaviour", Ref<LuaBehaviour>(this));
     scriptEnv.Set("transform", get_object());

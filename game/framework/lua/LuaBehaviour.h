@@ -40,7 +40,7 @@ public:
 
     static std::map<std::string, engine::LuaFunction> mCacheFunc;  ///< compiled scripts by name
     static std::map<std::string, std::string> mCacheFiles;         ///< source code of the scripts, by file name
-    // Both caches as Lua tables, for scripts. The getters return copies. The setters replace the whole cache.
+    // Gives scripts access to the two caches. The getters return copies. The setters replace a whole cache.
     SCRIPT static engine::LuaTable get_mCacheFunc();
     SCRIPT static void set_mCacheFunc(engine::LuaTable to);
     SCRIPT static engine::LuaTable get_mCacheFiles();

@@ -24,8 +24,7 @@ void ReadMap(const engine::LuaTable& table, std::map<Key, T>& map) {
     stack::Keep keep(table.get_machine()->running);
     table.Push(keep.state);
     for (lua_pushnil(keep.state); lua_next(keep.state, keep.top + 1); lua_settop(keep.state, keep.top + 2)) {
-        // Read a copy of the key, because reading can convert the key to text. Then lua_next couldn't find the next
-        // one.
+        // Read a copy of the key, because reading may convert a number to text. lua_next needs the original key.
         lua_pushvalue(keep.state, -2);
         map[stack::Read<Key>(keep.state, -1)] = stack::Read<T>(keep.state, -2);
     }

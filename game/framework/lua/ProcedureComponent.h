@@ -23,9 +23,9 @@ public:
     SCRIPT void GrantPermission(int permission);
     void OnPermissionGrantCallBack(int result);
 
-    // --- Updates and repairs. A length or hash of 0 means that the value isn't checked. This is safe, because the list
-    // is
-    // --- signed.
+    // --- Updates and repairs
+
+    /// Downloads the signed list of the newest content. A length or hash of 0 isn't checked.
     SCRIPT void UpdateVersionList(int length, int hash_code, int zip_length, int zip_hash_code);
     SCRIPT void CheckResources();
     SCRIPT void UpdateResources();

@@ -147,8 +147,8 @@ Routine BundleManager::LoadUI(std::string name, LoadUIBundleFinish callBack, Lua
     mUICacheCallBack[name] = {data, callBack, param1, param2};
     if (uiLoading.contains(name)) {
         co_await UntilRemoved(uiLoading, name);
-        // The other load has already called the callback. If it was stopped instead, this routine continues and loads
-        // the interface itself.
+        // If the callback is missing, the other load has already called it. Otherwise the other load was stopped, and
+        // this routine loads the interface itself.
         if (!mUICacheCallBack.contains(name)) co_return;
     }
 
@@ -158,7 +158,7 @@ Routine BundleManager::LoadUI(std::string name, LoadUIBundleFinish callBack, Lua
         Ref<AssetBundle> bundle;
         const std::string path = data.get_path(), file(engine::WithoutEnding(path));
         const bool isPacked = AssetBundle::Has(Utility::Path::GetCombinePath({GetBundleLoadPath(false), path}));
-        // A developer has added this template to the content folder. It isn't packed into a bundle yet.
+        // Load a new template directly from the content folder, if a developer hasn't packed it into a bundle yet.
         if (!isPacked && engine::Assets::Has(file, &engine::TypeOf<Template>()))
             interface = engine::Assets::Load<Template>(file);
         else

@@ -43,7 +43,7 @@ public:
     /// Requests for user interfaces that are being loaded. A new request replaces the previous one with the same name.
     static std::map<std::string, UICallBack> mUICacheCallBack;
 
-    // The same data as Lua tables, for scripts
+    // Access for scripts, which see the data above as Lua tables
     SCRIPT static engine::LuaTable get_commonAb();
     SCRIPT static void set_commonAb(engine::LuaTable to);
     SCRIPT static engine::LuaTable get_commonAbLoadingFlag();

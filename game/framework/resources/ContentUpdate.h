@@ -82,7 +82,7 @@ private:
 
     IDownloadManager* downloads = nullptr;
     std::vector<Offer> offers;  // the list of all common bundles comes last
-    std::map<int, Load> loads;  // by the id of the download
+    std::map<int, Load> loads;  // the key is the id of the download
     int waiting = 0, updating = 0;
     bool isSettled = false;
 };

@@ -48,7 +48,7 @@ void DefaultDownloadAgentHelper::Update() {
             DownloadAgentHelperUpdate({length, std::move(bytes)});
         return;
     }
-    auto finished = std::exchange(request, nullptr);  // the end of the download is reported only once
+    auto finished = std::exchange(request, nullptr);  // prevents that the end is reported twice
     if (!finished->Error().empty() || !finished->Succeeded()) {
         if (!bytes.empty()) DownloadAgentHelperUpdate({length, std::move(bytes)});
         return DownloadAgentHelperError({finished->Error().empty() ? finished->StatusLine() : finished->Error()});

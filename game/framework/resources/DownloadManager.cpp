@@ -16,7 +16,7 @@ static void NotifyListeners(const CallbackList<DownloadReport>& listeners, const
     try {
         listeners(report);
     } catch (...) {
-        engine::Loop::LogException(nullptr, "in a callback for a download");
+        engine::Loop::LogException(nullptr, "a callback for a download");
     }
 }
 

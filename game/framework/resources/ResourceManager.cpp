@@ -57,7 +57,7 @@ void CallAndLogErrors(const Call& call) {
     try {
         call();
     } catch (...) {
-        engine::Loop::LogException(nullptr, "in a callback for a loaded asset");
+        engine::Loop::LogException(nullptr, "a callback for a loaded asset");
     }
 }
 
@@ -281,10 +281,10 @@ void ResourceManager::LoadResource(const std::string& name, int priority, const 
 
 /// Adds a request to a load that is already waiting or running, or starts a new load. Scenes always get a new load,
 /// because each request creates another copy of the scene.
-void ResourceManager::Ask(What what, std::string name, const engine::Type* type, int priority, Request request) {
+void ResourceManager::Ask(What kind, std::string name, const engine::Type* type, int priority, Request request) {
     request.since = Time::get_realtimeSinceStartup();
     auto isSame = [&](const std::shared_ptr<Load>& load) {
-        return load && what != What::Scene && load->what == what && load->name == name && load->type == type;
+        return load && kind != What::Scene && load->what == kind && load->name == name && load->type == type;
     };
     std::shared_ptr<Load> joined;
     for (const auto& agent : agents)
@@ -292,7 +292,7 @@ void ResourceManager::Ask(What what, std::string name, const engine::Type* type,
     for (const auto& load : waiting)
         if (isSame(load)) joined = load;
     if (!joined) {
-        joined = std::make_shared<Load>(Load{what, std::move(name), type, priority, {}});
+        joined = std::make_shared<Load>(Load{kind, std::move(name), type, priority, {}});
         waiting.push_back(joined);
     }
     joined->priority = std::max(joined->priority, priority);

@@ -131,7 +131,7 @@ public:
 private:
     /// A request that waits for the end of a load.
     struct Request {
-        std::string name;  // as in the request
+        std::string name;  // the name that the caller has passed
         std::function<void(Ref<Object>, float duration)> success;
         LoadReports reports;
         std::any userData;
@@ -149,7 +149,7 @@ private:
         Ref<LoadResourceAgentHelperBase> helper;
         std::shared_ptr<Load> load;  // null if the agent isn't working
     };
-    /// A bundle that isn't in the list of common bundles. It has its own signed index.
+    /// A bundle with its own signed index, because it isn't in the list of common bundles.
     struct ResourceInfo {
         std::vector<std::string> assets;
         int length, hashCode;
@@ -157,7 +157,7 @@ private:
         std::shared_ptr<engine::BundleStorage> mounted;  // null until the bundle is loaded
     };
 
-    void Ask(What what, std::string name, const engine::Type* type, int priority, Request request);
+    void Ask(What kind, std::string name, const engine::Type* type, int priority, Request request);
     void Begin(Agent& agent, std::shared_ptr<Load> load);
     void Complete(Agent& agent, Ref<Object> result);
     void Fail(Agent& agent, LoadResourceStatus status, const std::string& message);
@@ -165,7 +165,7 @@ private:
     std::string MountResource(const std::string& name);
     void Keep(const Load& load, Ref<Object> asset);
 
-    /// Passes the current folders and the address of the server to the update, and returns it.
+    /// Returns the object for updates, after setting its folders and the address of the server.
     ContentUpdate& PrepareUpdate();
 
     ContentUpdate update;

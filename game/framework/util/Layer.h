@@ -26,7 +26,7 @@ enum class Layer {
     dontShowInEditor = 30,  ///< selected objects in the level editor, which are drawn with an outline
 };
 
-/// Returns the number of a layer, which the engine uses.
+/// Returns the number of a layer in the engine.
 constexpr int NumberOf(Layer layer) { return static_cast<int>(layer); }
 constexpr Layer LayerOfPlayer(int playerID) { return static_cast<Layer>(NumberOf(Layer::Player1) + playerID); }
 /// Returns a bit mask with these layers, for the queries in `Physics`.

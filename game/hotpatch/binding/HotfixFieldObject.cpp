@@ -47,7 +47,8 @@ LuaValue HotfixFieldObject::Unpatched(const Call& call) {
         DLog::LogException(error);
     }
     if (module && HotfixRunner::get_appdomain() == module)
-        Replacements::Set(method, bridge);  // otherwise the patch was removed meanwhile
+        // Replace the method again, unless the patch was removed meanwhile.
+        Replacements::Set(method, bridge);
     return result;
 }
 

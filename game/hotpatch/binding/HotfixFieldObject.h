@@ -14,8 +14,8 @@ using engine::LuaValue;
 ///
 ///     original:Invoke(self, damage / 2)
 ///
-/// During the call, the method isn't replaced for any caller. If the original code throws an exception, it is logged
-/// and the result is nil.
+/// During this call, the method isn't replaced, even if other code calls it. If the original code throws an exception,
+/// it is logged and the result is nil.
 class HotfixFieldObject {
 public:
     static constexpr const char* FullName = "HotPatch.HotfixFieldObject";
@@ -25,8 +25,9 @@ public:
     HotfixFieldObject(const engine::Type& type, const engine::Method& method, engine::Replacement bridge,
                       engine::LuaMachine& machine);
 
-    /// Replaces the method with this slot by a Lua function. `functionName` is only used in the log. If the slot or
-    /// the function doesn't exist, an error is logged and the result is null.
+    /// Replaces a method by a Lua function. `slot` is the method's name for patches, for example "__Hotfix_Die".
+    /// `functionName` is only used in the log. If the slot or the function doesn't exist, an error is logged and the
+    /// result is null.
     static std::shared_ptr<HotfixFieldObject> Bind(const std::string& typeName, const std::string& slot,
                                                    const std::string& functionName, engine::LuaFunction function);
 

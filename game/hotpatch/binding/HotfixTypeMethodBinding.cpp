@@ -103,7 +103,7 @@ HotfixTypeMethodBinding::Target HotfixTypeMethodBinding::GetReplaceFunction(cons
     return target;
 }
 
-/// Stores an object for calling the original method in the patch class, if the patch has declared a field for it.
+/// Gives the patch class an object for calling the original method, if the patch has declared a field for it.
 void HotfixTypeMethodBinding::SetReflectFieldValue(const PatchClass& patch, const Type& type,
                                                    const engine::Method& slot, const engine::Replacement& bridge) {
     const std::string name(slot.slot);

@@ -11,7 +11,7 @@ class LuaFunction;
 
 namespace brawl::HotPatch {
 
-/// Makes a method template replaceable. The code of a template is in a header, where calls can't be redirected
+/// Allows patches to replace a method template. The code of a template is in a header, where calls can't be redirected
 /// automatically. Therefore, the method itself must check whether it is replaced:
 ///
 ///     template <class T>
