@@ -17,9 +17,9 @@ public:
     SocialHost();
     virtual ~SocialHost();
 
-    /// Returns the host that was set with Use, or an instance of this base class if there is none.
+    /// Returns the host that was set for the lobby client, or an instance of this base class if there is none.
     static SocialHost& Current();
-    /// Sets the host. It must exist until another host or null is set.
+    /// Sets the host for the lobby client. It must exist until another host or null is set.
     static void Use(SocialHost* host);
 
     /// Returns the text with this key in the player's language, with {0}, {1} … replaced by the arguments. The base

@@ -20,7 +20,7 @@ class SCRIPT CSCall {
 public:
     enum class SCRIPT EventType { kPointDown, kPointUp, kPointClick, kPressStart, kPressEnd, kOnLongPress };
     using Sent = engine::Callback<std::string, int64_t, std::string>;  ///< arguments: error text, HTTP status, answer
-    /// The arguments are the error text and the HTTP status.
+    /// Called after a transfer with an error text and the HTTP status.
     using Fetched = engine::Callback<std::string, int64_t>;
 
     // --- The player's own maps in the match
@@ -82,7 +82,7 @@ public:
     SCRIPT static void SetUmboNation(Ref<engine::Image> image, const std::string& nation);
     SCRIPT static void SetUmboGender(Ref<engine::Image> image, const std::string& gender);
 
-    // --- Emoticons above the fighters. Slot numbers begin with 0.
+    // --- Emoticons above the fighters. The slot number of a player begins with 0.
     SCRIPT static void OnlinePlayerUIInit();
     SCRIPT static void OnlinePlayerUIActive(bool active);
     /// Shows an object above a fighter for three seconds. Does nothing while another object is still shown there.
@@ -113,7 +113,7 @@ public:
     SCRIPT static std::string GetProcessorFrequency();  ///< MHz
     SCRIPT static std::string GetGraphicsDeviceName();
 
-    // --- Publisher and crash reports
+    // --- The publisher's SDK, and crash reports
     SCRIPT static void QuerySkuDetails(const std::string& itemType, const std::string& productIds);
     SCRIPT static void SendReportLog(const std::string& json);
     SCRIPT static void SendReport(const std::string& json);

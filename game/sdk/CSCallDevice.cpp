@@ -61,7 +61,7 @@ std::string CSCall::GetProcessorCount() { return std::to_string(Device::get_proc
 std::string CSCall::GetProcessorFrequency() { return std::to_string(Device::get_processorFrequency()); }
 std::string CSCall::GetGraphicsDeviceName() { return Device::get_graphics(); }
 
-// --- Publisher and crash reports
+// --- The publisher's SDK, and crash reports
 
 void CSCall::QuerySkuDetails(const std::string& itemType, const std::string& productIds) {
     SdkV3d::qoQuerySkuDetails(itemType, productIds);

@@ -72,7 +72,7 @@ private:
 };
 
 /// Gives access to a Java class by its full name. The publisher's SDK consists of such classes. There is no Java on a
-/// PC, so the game replaces them with C++ functions, and adds them with Declare.
+/// PC, so C++ functions replace the methods of these classes.
 class JavaClass {
 public:
     /// Throws JavaError if there is no class with this name.

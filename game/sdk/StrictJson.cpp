@@ -44,15 +44,15 @@ bool IsSecretKey(std::string key) {
     return false;
 }
 
-void MaskSecrets(json& value) {
+void MaskValue(json& value) {
     if (value.is_object()) {
         for (auto& [key, item] : value.items())
             if (IsSecretKey(key) && item.is_primitive())
                 item = "***";
             else
-                MaskSecrets(item);
+                MaskValue(item);
     } else if (value.is_array()) {
-        for (json& item : value) MaskSecrets(item);
+        for (json& item : value) MaskValue(item);
     } else if (value.is_string()) {
         const std::string text = value.get<std::string>();
         value = StrictJson::Loggable(text);
@@ -68,7 +68,7 @@ std::string StrictJson::Loggable(const std::string& text) {
 std::string StrictJson::Masked(const std::string& text) {
     try {
         json value = engine::ReadJson(text);
-        MaskSecrets(value);
+        MaskValue(value);
         return value.dump();
     } catch (const std::exception&) {
         return "(" + std::to_string(text.size()) + " bytes that aren't JSON)";

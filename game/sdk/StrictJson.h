@@ -22,7 +22,7 @@ public:
     /// Returns a JSON text for the log. Tokens, receipts and other secrets are replaced by "***", even if they are in a
     /// JSON text within the JSON.
     static std::string Masked(const std::string& json);
-    /// Like Masked, but also accepts messages that aren't JSON, and returns them unchanged.
+    /// Does the same for a text that may be JSON or a plain message. Plain messages are returned unchanged.
     static std::string Loggable(const std::string& text);
 };
 

@@ -79,8 +79,8 @@ private:
     std::unique_ptr<grpc::Server> server;
 };
 
-/// Waits until "happened" returns true, and calls "meanwhile" again and again. Returns false if it takes longer than
-/// the limit.
+/// Waits until "condition" returns true, and calls "onWait" again and again. Returns false if it takes longer than the
+/// limit.
 inline bool WaitUntil(
     const std::function<bool()>& condition, const std::function<void()>& onWait = [] {},
     std::chrono::milliseconds limit = std::chrono::seconds(100)) {

@@ -51,8 +51,8 @@ chat::ChannelMessage MakeMessage(const std::string& id, const std::string& poste
     return message;
 }
 
-/// Tests the modules of the lobby client. Most tests call the functions for replies and pushes directly, without a
-/// server.
+/// Tests the modules of the lobby client. Most tests need no server, because they call the functions for replies and
+/// notifications directly.
 class LobbyModels : public testing::Test {
 protected:
     LobbyModels() { Login(MakeUser("me")); }

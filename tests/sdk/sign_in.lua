@@ -7,7 +7,7 @@ function _G.reply(text) -- replaces the function for all scripts
 end
 
 --- Waits until a line with this text is shown. Removes this line and those before it.
-local function Expect(text)
+local function WaitForLine(text)
     for _ = 1, 400 do
         while #lines > 0 do if table.remove(lines, 1):find(text, 1, true) then return end end
         waitReal(0.05)
@@ -15,7 +15,7 @@ local function Expect(text)
     error("the line '" .. text .. "' wasn't shown", 0)
 end
 
-local function Do(line) GMConsole:OnReceiveMsg(line) end
+local function RunCommand(line) GMConsole:OnReceiveMsg(line) end
 
 if engine.Settings.HasKey "Friends Certificate" then -- the test has stored the certificate of another machine
     CSCallback.OnWantLobby()
@@ -29,26 +29,26 @@ if engine.Settings.HasKey "Friends Certificate" then -- the test has stored the 
 end
 if engine.Settings.HasKey "Friends Address" then
     repeat waitReal(0.05) until require("sdk/account").isReady
-    Do("signin Bo")
-    Expect("in the lobby as Bo")
+    RunCommand("signin Bo")
+    WaitForLine("in the lobby as Bo")
     quit(0)
 end
 if engine.Settings.GetInt("IsSecondRun") == 0 then
     repeat waitReal(0.05) until require("sdk/account").isReady
-    Do("buy hat") -- ignored, because nobody is signed in
-    Do("signin Ada google")
-    Expect("support accounts of google")
-    Do("signin Ada")
+    RunCommand("buy hat") -- ignored, because nobody is signed in
+    RunCommand("signin Ada google")
+    WaitForLine("support accounts of google")
+    RunCommand("signin Ada")
     engine.Settings.SetInt("IsSecondRun", 1)
 end
-Expect("signed in as Ada")
-Expect("in the lobby as Ada")
-Do("friends")
-Expect("nobody yet")
-Do("buy hat")
-Expect("it is yours")
-Do("buy moon")
-Expect("your card laughed")
-Do("buy sun")
-Expect("no such product")
+WaitForLine("signed in as Ada")
+WaitForLine("in the lobby as Ada")
+RunCommand("friends")
+WaitForLine("nobody yet")
+RunCommand("buy hat")
+WaitForLine("it is yours")
+RunCommand("buy moon")
+WaitForLine("your card laughed")
+RunCommand("buy sun")
+WaitForLine("no such product")
 quit(0)

@@ -10,9 +10,9 @@
 
 using namespace std::chrono_literals;
 
-// A lobby client for the terminal: lobby_client SERVER AID [--tls] [--verbose] [--brisk]. The environment variable
-// LOBBY_TOKEN contains the account's token. With --brisk, the client makes shorter pauses between requests, which is
-// too fast for a large server.
+// A lobby client for the terminal: lobby_client SERVER AID [--tls] [--verbose] [--brisk]. AID is the id of an account,
+// and the environment variable LOBBY_TOKEN contains its token. With --brisk, the client makes shorter pauses between
+// requests, which is too fast for a large server.
 int main(int argumentCount, char** arguments) {
     const char* token = std::getenv("LOBBY_TOKEN");
     if (argumentCount < 3 || !token) {

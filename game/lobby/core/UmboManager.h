@@ -37,7 +37,7 @@ public:
     /// Connects to the lobby and logs in. Does nothing if the player is already logged in.
     void Start(const std::string& serverAddress, const std::string& accountId, const std::string& token,
                const std::string& sessionValue, int32_t role, bool useTLS);
-    /// Receives messages and sends what is due. Must be called once per frame.
+    /// Receives and sends the messages of all modules. Must be called once per frame.
     void Update();
     void Logout();
     void Shutdown();
@@ -62,7 +62,7 @@ public:
     void SetUserExtraContent(const std::string& extraJson);
     void SetUserNickName(const std::string& nickName);
 
-    // These functions add a callback. It can't be removed.
+    // These functions add a callback, which can't be removed later.
     void SetReloginCallback(std::function<void(bool)> callback);
     void SetLoginCallback(std::function<void()> callback);
     void SetProfileUpdateCallback(std::function<void()> callback);

@@ -49,7 +49,7 @@ struct Handler {
     PelLobbyResponseDelegate delegate;
 };
 
-/// Creates the handler for a reply or push. It calls the function by its name, because patches can replace the
+/// Creates the handler for a reply or notification. It calls the function by its name, because patches can replace the
 /// function: a stored address would still refer to the old version.
 template <void (*function)(UmboPelLobby::Payload, int64_t)>
 Handler MakeHandler(PelLobbyCmdMethod method) {
@@ -93,9 +93,9 @@ const std::vector<Handler>& GetHandlers() {
     return handlers;
 }
 
-/// Casts a payload to its message type, which belongs to the command number.
+/// Casts a message to the type that belongs to its command number.
 template <class Reply>
-const Reply& As(UmboPelLobby::Payload payload) {
+const Reply& CastPayload(UmboPelLobby::Payload payload) {
     return static_cast<const Reply&>(*payload);
 }
 
@@ -360,10 +360,10 @@ void UmboPelLobby::PelLobbyServerMathSum(int32_t a, int32_t b) { Send(pellobby_m
 
 void UmboPelLobby::PelLobbyServerMathFibonacci(int32_t size) { Send(pellobby_math_fibonacci, {{"Size", size}}); }
 
-// Replies and pushes
+// Replies and notifications
 
 void UmboPelLobby::OnPelLobbyServerLogin(Payload payload, int64_t rpcId) {
-    const auto& reply = As<user::C_LOGIN_RESPONSE>(payload);
+    const auto& reply = CastPayload<user::C_LOGIN_RESPONSE>(payload);
     _hasLogin = true;
     heardMessages.clear();
     reloginsInRow = 0;
@@ -376,148 +376,148 @@ void UmboPelLobby::OnPelLobbyServerUpdateUser(Payload payload, int64_t rpcId) { 
 
 void UmboPelLobby::OnPelLobbyServerGetUser(Payload payload, int64_t rpcId) {
     Callback::HandleResponseRpc(rpcId, *payload);
-    Callback::OnPelLobbyGetUser(As<user::C_GET_USER_RESPONSE>(payload));
+    Callback::OnPelLobbyGetUser(CastPayload<user::C_GET_USER_RESPONSE>(payload));
 }
 
 void UmboPelLobby::OnPelLobbyServerUpdateRelation(Payload payload, int64_t rpcId) {
     Callback::HandleResponseRpc(rpcId, *payload);
-    Callback::OnPelLobbyUpdateRelation(As<relation::C_RELATION_RESPONSE>(payload));
+    Callback::OnPelLobbyUpdateRelation(CastPayload<relation::C_RELATION_RESPONSE>(payload));
 }
 
 void UmboPelLobby::OnPelLobbyServerOnlineStatusChange(Payload payload, int64_t rpcId) {
-    const auto& reply = As<user::C_ONLINE_STATUS>(payload);
+    const auto& reply = CastPayload<user::C_ONLINE_STATUS>(payload);
     Callback::OnPelLobbyUserOnlineStatusChange(reply.has_client_info() ? &reply.client_info() : nullptr);
 }
 
 void UmboPelLobby::OnPelLobbyServerGetPagedFans(Payload payload, int64_t rpcId) {
-    const auto& reply = As<relation::C_GET_FANS_RESPONSE>(payload);
+    const auto& reply = CastPayload<relation::C_GET_FANS_RESPONSE>(payload);
     if (reply.errorcode() != 0) return;
     Callback::OnPelLobbyGetPagedFans(reply.data().next_cursor(), reply.data().count(),
                                      ToPointers(reply.data().users()));
 }
 
 void UmboPelLobby::OnPelLobbyServerGetPagedFollows(Payload payload, int64_t rpcId) {
-    const auto& reply = As<relation::C_GET_FOLLOW_RESPONSE>(payload);
+    const auto& reply = CastPayload<relation::C_GET_FOLLOW_RESPONSE>(payload);
     if (reply.errorcode() != 0) return;
     Callback::OnPelLobbyGetPagedFollows(reply.data().next_cursor(), reply.data().count(),
                                         ToPointers(reply.data().users()));
 }
 
 void UmboPelLobby::OnPelLobbyServerQueryUser(Payload payload, int64_t rpcId) {
-    const auto& reply = As<user::C_QUERY_USER>(payload);
+    const auto& reply = CastPayload<user::C_QUERY_USER>(payload);
     if (reply.errorcode() != 0) return;
     Callback::OnPelLobbyQueryUser(ToPointers(reply.users()));
 }
 
 void UmboPelLobby::OnPelLobbyServerRecommendUser(Payload payload, int64_t rpcId) {
-    const auto& reply = As<user::C_RECOMMEND_USER>(payload);
+    const auto& reply = CastPayload<user::C_RECOMMEND_USER>(payload);
     if (reply.errorcode() != 0) return;
     Callback::OnPelLobbyRecommendUser(reply.next_cursor(), ToPointers(reply.users()));
 }
 
 void UmboPelLobby::OnPelLobbyServerPushUpdateRelation(Payload payload, int64_t rpcId) {
-    Callback::OnPelLobbyPushUpdateRelation(As<relation::C_ON_RELATION_UPDATE>(payload));
+    Callback::OnPelLobbyPushUpdateRelation(CastPayload<relation::C_ON_RELATION_UPDATE>(payload));
 }
 
 void UmboPelLobby::OnPelLobbyServerFuzzyQueryUser(Payload payload, int64_t rpcId) {
-    const auto& reply = As<user::C_FUZZY_QUERY_USER>(payload);
+    const auto& reply = CastPayload<user::C_FUZZY_QUERY_USER>(payload);
     if (reply.errorcode() != 0) return;
     Callback::OnPelLobbyFuzzyQueryUser(reply.next_cursor(), ToPointers(reply.users()));
 }
 
 void UmboPelLobby::OnPelLobbyPushGetOnlineFriendCount(Payload payload, int64_t rpcId) {
-    Callback::OnPelLobbyPushOnlineFriendCount(As<user::C_GET_ONLINE_FRIEND_COUNT>(payload));
+    Callback::OnPelLobbyPushOnlineFriendCount(CastPayload<user::C_GET_ONLINE_FRIEND_COUNT>(payload));
 }
 
 void UmboPelLobby::OnPelLobbyServerGetAllFollows(Payload payload, int64_t rpcId) {
     Callback::HandleResponseRpc(rpcId, *payload);
-    Callback::OnPelLobbyGetAllFollows(As<relation::C_GET_ALL_FOLLOW>(payload).batchjobid());
+    Callback::OnPelLobbyGetAllFollows(CastPayload<relation::C_GET_ALL_FOLLOW>(payload).batchjobid());
 }
 
 void UmboPelLobby::OnPelLobbyPushGetAllFollowsBatch(Payload payload, int64_t rpcId) {
-    Callback::OnPelLobbyPushAllFollowBatch(As<relation::C_GET_ALL_FOLLOW_BATCH>(payload));
+    Callback::OnPelLobbyPushAllFollowBatch(CastPayload<relation::C_GET_ALL_FOLLOW_BATCH>(payload));
 }
 
 void UmboPelLobby::OnPelLobbyServerChatCreatePrivateChannel(Payload payload, int64_t rpcId) {
     Callback::HandleResponseRpc(rpcId, *payload);
-    Callback::OnPelLobbyChatCreatePrivateChannel(As<chat::C_CREATE_CHANNEL>(payload));
+    Callback::OnPelLobbyChatCreatePrivateChannel(CastPayload<chat::C_CREATE_CHANNEL>(payload));
 }
 
 void UmboPelLobby::OnPelLobbyServerChatGetChannelInfo(Payload payload, int64_t rpcId) {
     Callback::HandleResponseRpc(rpcId, *payload);
-    const auto& reply = As<chat::C_CHANNEL_RESPONSE>(payload);
+    const auto& reply = CastPayload<chat::C_CHANNEL_RESPONSE>(payload);
     Callback::OnPelLobbyChatGetChannelInfo(reply.aid(), reply.has_channelinfo() ? &reply.channelinfo() : nullptr,
                                            ToPointers(reply.messages()));
 }
 
 void UmboPelLobby::OnPelLobbyServerChatGetChannelList(Payload payload, int64_t rpcId) {
-    Callback::OnPelLobbyChatGetChannelList(As<chat::C_CHANNEL_LIST>(payload));
+    Callback::OnPelLobbyChatGetChannelList(CastPayload<chat::C_CHANNEL_LIST>(payload));
 }
 
 void UmboPelLobby::OnPelLobbyServerChatSendMessage(Payload payload, int64_t rpcId) {
     Callback::HandleResponseRpc(rpcId, *payload);
-    const auto& reply = As<chat::C_SEND_CHANNEL_MESSAGE>(payload);
+    const auto& reply = CastPayload<chat::C_SEND_CHANNEL_MESSAGE>(payload);
     if (IsRepeated(reply.message())) return;
     Callback::OnPelLobbyChatSendMessage(reply.has_message() ? &reply.message() : nullptr);
 }
 
-// Returns whether this chat message was already received. After a lost connection, the lobby repeats all messages that
-// may not have arrived.
+// Returns whether this chat message was already received, and stores its id. After a lost connection, the lobby repeats
+// all messages that may not have arrived.
 bool UmboPelLobby::IsRepeated(const chat::ChannelMessage& message) {
     return !message.messageid().empty() && !heardMessages.insert(message.messageid()).second;
 }
 
 void UmboPelLobby::OnPelLobbyServerChatReadMessage(Payload payload, int64_t rpcId) {
     Callback::HandleResponseRpc(rpcId, *payload);
-    Callback::OnPelLobbyChatReadMessage(As<chat::C_READ_MESSAGE>(payload));
+    Callback::OnPelLobbyChatReadMessage(CastPayload<chat::C_READ_MESSAGE>(payload));
 }
 
 void UmboPelLobby::OnPelLobbyServerTeamCreate(Payload payload, int64_t rpcId) {
     Callback::HandleResponseRpc(rpcId, *payload);
-    const auto& reply = As<team::C_CREATE_TEAM>(payload);
+    const auto& reply = CastPayload<team::C_CREATE_TEAM>(payload);
     Callback::OnPelLobbyTeamCreate(reply.has_team() ? &reply.team() : nullptr);
 }
 
 void UmboPelLobby::OnPelLobbyServerTeamInvite(Payload payload, int64_t rpcId) {
     Callback::HandleResponseRpc(rpcId, *payload);
-    Callback::OnPelLobbyTeamInvite(As<team::C_INVITE>(payload));
+    Callback::OnPelLobbyTeamInvite(CastPayload<team::C_INVITE>(payload));
 }
 
 void UmboPelLobby::OnPelLobbyServerTeamGetInfo(Payload payload, int64_t rpcId) {
     Callback::HandleResponseRpc(rpcId, *payload);
-    Callback::OnPelLobbyTeamGetInfo(As<team::C_GET_TEAM>(payload));
+    Callback::OnPelLobbyTeamGetInfo(CastPayload<team::C_GET_TEAM>(payload));
 }
 
 void UmboPelLobby::OnPelLobbyServerTeamJoinTeam(Payload payload, int64_t rpcId) {
-    Callback::OnPelLobbyTeamJoin(As<team::C_JOIN_TEAM>(payload));
+    Callback::OnPelLobbyTeamJoin(CastPayload<team::C_JOIN_TEAM>(payload));
 }
 
 void UmboPelLobby::OnPelLobbyServerTeamLeaveTeam(Payload payload, int64_t rpcId) {
     Callback::HandleResponseRpc(rpcId, *payload);
-    Callback::OnPelLobbyTeamLeave(As<team::C_LEAVE_TEAM>(payload));
+    Callback::OnPelLobbyTeamLeave(CastPayload<team::C_LEAVE_TEAM>(payload));
 }
 
 void UmboPelLobby::OnPelLobbyServerTeamAskJoin(Payload payload, int64_t rpcId) {
     Callback::HandleResponseRpc(rpcId, *payload);
-    Callback::OnPelLobbyTeamAskJoin(As<team::C_ASK_JOIN>(payload));
+    Callback::OnPelLobbyTeamAskJoin(CastPayload<team::C_ASK_JOIN>(payload));
 }
 
 void UmboPelLobby::OnPelLobbyServerTeamAcceptJoin(Payload payload, int64_t rpcId) {
-    Callback::OnPelLobbyTeamAcceptJoin(As<team::C_ACCEPT_JOIN>(payload));
+    Callback::OnPelLobbyTeamAcceptJoin(CastPayload<team::C_ACCEPT_JOIN>(payload));
 }
 
 void UmboPelLobby::OnPelLobbyPushTeamInvite(Payload payload, int64_t rpcId) {
-    const auto& reply = As<team::C_ON_INVITE>(payload);
+    const auto& reply = CastPayload<team::C_ON_INVITE>(payload);
     Callback::OnPelLobbyTeamInvitePush(reply.has_invite() ? &reply.invite() : nullptr);
 }
 
 void UmboPelLobby::OnPelLobbyPushTeamEnquire(Payload payload, int64_t rpcId) {
-    const auto& reply = As<team::C_ON_ENQUIRE>(payload);
+    const auto& reply = CastPayload<team::C_ON_ENQUIRE>(payload);
     Callback::OnPelLobbyTeamEnquirePush(reply.has_enquire() ? &reply.enquire() : nullptr);
 }
 
 void UmboPelLobby::OnPelLobbyPushTeamChange(Payload payload, int64_t rpcId) {
-    Callback::OnPelLobbyTeamChangePush(As<team::C_ON_TEAMCHANGE>(payload));
+    Callback::OnPelLobbyTeamChangePush(CastPayload<team::C_ON_TEAMCHANGE>(payload));
 }
 
 }  // namespace brawl

@@ -17,8 +17,8 @@ namespace Tovakit {
 class GRpcClient;
 }
 
-/// Sends the requests of the lobby client, and receives all replies and pushes. A push is a message that the server
-/// sends without a request. If the session is lost, this class logs in again.
+/// Sends the requests of the lobby client, and receives all replies and notifications. If the session is lost, this
+/// class logs in again.
 ///
 /// Requests before Start are ignored. If a request has a handler, the handler is called with the reply to this request.
 class UmboPelLobby {
@@ -45,8 +45,8 @@ public:
     static bool get_HasLogin();
     static const std::string& get_GameId();
     static bool get_HasInit();
-    /// Returns whether the connection was lost and restored after this moment. In that case, requests without an answer
-    /// may be lost, and so may pushes.
+    /// Returns whether the connection was lost and restored after this moment. In that case, answers and notifications
+    /// of the lobby may be lost.
     static bool CameBackSince(std::chrono::system_clock::time_point moment);
 
     static void PelLobbyUpdateUser(const std::string& name, const std::string& icon, const std::string& nation,
@@ -78,7 +78,7 @@ public:
     static void PelLobbyServerMathSum(int32_t a, int32_t b);
     static void PelLobbyServerMathFibonacci(int32_t size);
 
-    // Handlers for the replies and pushes of the lobby
+    // Handlers for the replies and notifications of the lobby
     using Payload = const google::protobuf::Message*;
     static void OnPelLobbyServerError(Tovakit::PelLobbyCallbackStatus status, int32_t errorCode,
                                       const std::string& errorText, int64_t rpcId);
@@ -132,7 +132,7 @@ private:
     static std::set<std::string> heardMessages;  // ids of the chat messages that were received since the login
 
     static int reloginsInRow;                                // attempts to log in again since the last successful login
-    static std::chrono::system_clock::time_point reloginAt;  // time of the next attempt, if reloginWaits is true
+    static std::chrono::system_clock::time_point reloginAt;  // time of the next attempt, if one is scheduled
     static bool reloginWaits;
     static bool isLeaving;  // a logout was requested, and the lobby hasn't answered yet
 };

@@ -48,9 +48,9 @@ namespace brawl {
 using LobbyUsers = std::vector<const common::ClientInfo*>;
 using LobbyChatMessages = std::vector<const chat::ChannelMessage*>;
 
-/// Passes the replies and pushes of the lobby to the modules. For each kind of message, there is a function that adds a
-/// callback (Add…Action) and one that calls all of them (OnPelLobby…). This class also stores the handlers that wait
-/// for the reply to one particular request.
+/// Passes the replies and notifications of the lobby to the modules. For each kind of message, there is a function that
+/// adds a callback (Add…Action) and one that calls all of them (OnPelLobby…). This class also stores the handlers that
+/// wait for the reply to one particular request.
 ///
 /// The messages are valid only during the call. A pointer is null if the server has left out this part of its message.
 class UmboPelLobbyCallback {
@@ -128,7 +128,8 @@ public:
     /// Calls the handler that waits for this reply, and removes it. Returns false if there is none.
     static bool HandleResponseRpc(int64_t rpcId, const google::protobuf::Message& payload);
 
-    /// Removes the handler of a request that the lobby has refused, and calls its function for this case.
+    /// Removes the handler of a request that the lobby has refused, and calls the function "onRefused" that was stored
+    /// with it.
     static void HandleRefusedRpc(int64_t rpcId);
     static void ClearAllRpcCallbackHandle();
 

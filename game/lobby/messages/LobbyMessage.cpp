@@ -159,7 +159,7 @@ const FieldDescriptor* LobbyMessage::FindProperty(const Descriptor& type, std::s
     if (name.empty()) return nullptr;
     for (int i = 0; i < type.field_count(); ++i) {
         const FieldDescriptor& field = *type.field(i);
-        // Skip most fields without calling PropertyName, which is slow. A property name differs from the JSON name only
+        // Compare the JSON name first, because it takes longer to create the property name. The two names differ only
         // in the first letter, and perhaps by an underscore at the end.
         std::string_view json = field.json_name();
         if (name.size() != json.size() && name.size() != json.size() + 1) continue;

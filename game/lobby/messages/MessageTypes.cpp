@@ -42,8 +42,8 @@ std::vector<MessageClass> classes;
 
 constexpr size_t kMaxMessageTypes = 192;  // maximum number of message types; there are 143
 
-/// The functions of one message type for the type table. The type table calls them without arguments, so each message
-/// type needs functions of its own.
+/// The functions of one message type. The type table accepts only plain function pointers, which can't store the
+/// message type. So each message type needs functions of its own.
 struct TypeFunctions {
     TypeGetter type, list;
     void (*construct)(void* address);
@@ -198,8 +198,8 @@ private:
     void AddMessageMethods() {
         if (message.field_count() == 0) return;  // the protobuf library implements both for empty messages
         Add<size_t>("CalculateSize", "__Hotfix_CalculateSize", "_ZNK" + prefix + "12ByteSizeLongEv");
-        // The overloads are numbered in the alphabetical order of their parameter types. The type of the other overload
-        // begins with "Google.Protobuf".
+        // MergeFrom has two overloads. They are numbered in the alphabetical order of their parameter types, and the
+        // other type begins with "Google.Protobuf".
         const char* slot = name < "Google" ? "__Hotfix_MergeFrom_0" : "__Hotfix_MergeFrom_1";
         Add<void, const Message&>("MergeFrom", slot, "_ZN" + prefix + "9MergeFromERKS0_", typeFunctions.type);
     }
@@ -273,7 +273,8 @@ void MessageTypes::Load() {
                              .kind = engine::Kind::Struct,
                              .align = alignof(Message),
                              .info = &typeid(*messageClass.prototype)};
-        // The size of an empty message is hardly more than the size of its class, which protobuf doesn't tell.
+        // Use the memory size of an empty message, because protobuf doesn't provide the size of the class. They are
+        // almost equal.
         messageClass.type.size = static_cast<uint32_t>(messageClass.prototype->SpaceUsedLong());
         messageClass.type.construct = kAllTypeFunctions.at(i).construct;
         messageClass.type.destruct = [](void* address) { static_cast<Message*>(address)->~Message(); };

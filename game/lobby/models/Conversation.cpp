@@ -120,7 +120,7 @@ int64_t Conversation::GetLatestTime() const {
     return latest;
 }
 
-/// Inserts a message at the place for its time. A binary search finds the place, because conversations can have
+/// Inserts a message so that the list stays sorted by time. Uses a binary search, because conversations can have
 /// thousands of messages.
 void Conversation::Insert(const Line& chatMessage) {
     const auto isEarlier = [](int64_t ts, const Line& other) { return ts < other->ts; };

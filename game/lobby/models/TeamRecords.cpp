@@ -11,9 +11,9 @@ TeamOffer::TeamOffer() {}
 
 bool TeamOffer::IsValidTime() const { return SocialHost::Current().Now() < validDate; }
 
-void TeamOffer::SetValidUntil(int64_t seconds) {
-    validTime = seconds;
-    validDate = SocialHost::TimeOf(seconds, 1);
+void TeamOffer::SetValidUntil(int64_t unixSeconds) {
+    validTime = unixSeconds;
+    validDate = SocialHost::TimeOf(unixSeconds, 1);
 }
 
 void TeamOffer::SetValidForAMinute() {

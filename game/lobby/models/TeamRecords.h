@@ -23,7 +23,7 @@ public:
     std::chrono::system_clock::time_point validDate;
 
 protected:
-    void SetValidUntil(int64_t seconds);
+    void SetValidUntil(int64_t unixSeconds);
     void SetValidForAMinute();
 };
 

@@ -130,9 +130,9 @@ void UmboChat::SendNext(const Conversation& conversation, std::chrono::system_cl
     if (next != chatMessages.end()) SendLine(conversation, *next);
 }
 
-/// Finds messages that the lobby hasn't confirmed in time or before a connection was lost. Loads the history of their
-/// conversation, which shows whether they have arrived; the others are then sent again. Messages that the lobby has
-/// refused are tried again, too, after longer and longer pauses.
+/// Finds messages that may be lost: the lobby hasn't confirmed them in time, or the connection was interrupted. Loads
+/// the history of their conversation, and sends all messages again that are missing in it. Refused messages are sent
+/// again, too. The pauses between these checks become longer and longer.
 void UmboChat::LookAfterUnsent() {
     const auto now = SocialHost::Current().Now();
     const bool isReconnected = UmboPelLobby::CameBackSince(unsentLookedAt) && now - unsentLookedAt > minCheckPause;

@@ -297,7 +297,7 @@ void UmboFriends::OnPelLobbyUpdateRelationPush(const relation::C_ON_RELATION_UPD
 void UmboFriends::OnPelLobbyUserStatusChange(const common::ClientInfo* userInfo) {
     if (userInfo && !follows.Find(userInfo->aid()) && userInfo->relation().is_confirmed()) {
         const auto profile = PlayerSearch(*userInfo).GetUserProfile();
-        // The profile of this followed user was lost with an earlier connection.
+        // The list of followed users may be incomplete after a lost connection.
         if (profile->is_follow) AddFollow(profile);
     }
     if (const auto followed = userInfo ? follows.Find(userInfo->aid()) : nullptr) {

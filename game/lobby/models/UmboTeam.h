@@ -83,7 +83,7 @@ public:
 
     Listeners<> ReplyActionTeamChange;
     Listeners<> ReplyActionUpdateRelationView;
-    /// Called before the change with the new team's id, or an empty text.
+    /// These callbacks are called before the team changes. They get the id of the new team, or an empty text.
     Listeners<const std::string&> ActionTeamChangeCallback;
 
 private:

@@ -29,8 +29,8 @@ void UmboUser::Save() {
     my_profile_->UpdateUserInfo2Server();
 }
 
-/// Sends the profile again if the lobby hasn't confirmed a change in time or before the connection was lost. The pauses
-/// become longer and longer, because the lobby may refuse the change.
+/// Sends the profile again if the lobby hasn't confirmed a change in time, or if the connection was interrupted. The
+/// pauses become longer and longer, because the lobby may refuse the change.
 void UmboUser::Update() {
     if (unconfirmed == 0 || !manager_->get_HasLogin()) return;
     if (!UmboPelLobby::CameBackSince(waitsSince) && SocialHost::Current().Now() - waitsSince < patience) return;
@@ -82,7 +82,8 @@ void UmboUser::UpdateFromServer() {
 
 void UmboUser::UpdateProfileAction() { ActionProfileUpdate.Fire(); }
 
-// Called after the login. Requests the team last, because its members may be in the other lists.
+// Called after the login. Requests the lists of users before the team, because they contain the profiles of its
+// members.
 void UmboUser::OnPelLobbyLogin(const common::ClientInfo* userInfo) {
     askedAt = {};
     my_profile_->UpdateProfileFromClientInfo(userInfo);

@@ -10,8 +10,7 @@ class Message;
 
 namespace brawl::Tovakit {
 
-/// The numbers of the lobby's commands. The reply to a command has the next number. So has a push, a message that the
-/// server sends without a request.
+/// The numbers of the lobby's commands. Replies and notifications have the number of their command plus one.
 enum PelLobbyCmdMethod : int32_t {
     sdk_init = 0,
     pellobby_math_sum = 3,
@@ -98,8 +97,8 @@ enum PelLobbyErrorCode : int32_t {
     ERR_SERVER_MAINTAIN = 40033,
 };
 
-/// Describes a command: its number and name, and the messages for its request and its reply. If "push" is true, only
-/// the server sends this command, with the message "reply".
+/// Describes a command: its number and name, and the messages for its request and its reply. If "push" is true, the
+/// command is a notification: the server sends "reply" without a request.
 struct PelLobbyCommand {
     PelLobbyCmdMethod method;
     const char* name;

@@ -191,9 +191,8 @@ void PelLobbyGRpcStub::WriteLoop() {
     }
 }
 
-/// Removes and returns the queued requests. In the first seconds, the result is empty until the first stream is open.
-/// After that, requests are returned even without a stream. Writing them fails, and so the client notices that the
-/// server can't be reached.
+/// Removes and returns the queued requests. The result is empty while the first stream is being opened, but only for
+/// some seconds. After that, writing the requests fails, and so the client notices that the server can't be reached.
 std::deque<PelLobbyGRpcTask> PelLobbyGRpcStub::TakeBatch() {
     {
         std::lock_guard guard(callLock);

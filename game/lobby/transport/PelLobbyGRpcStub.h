@@ -45,7 +45,7 @@ struct PelLobbyGRpcResponse {
 class PelLobbyGRpcStub {
 public:
     /// Connects to a server, for example "127.0.0.1:5011". If "useTLS" is false, connections to other machines are
-    /// still encrypted, unless SocialHost::AllowsPlainText returns true.
+    /// still encrypted, unless the host allows unencrypted ones.
     PelLobbyGRpcStub(const std::string& serverAddress, bool useTLS);
     ~PelLobbyGRpcStub();
 

@@ -24,14 +24,15 @@ struct PelLobbyDelegate {
     }
 };
 
-/// Handles a reply or push. The arguments are the message, which can be null, and the rpc id of the request.
+/// Handles a reply or notification. The arguments are the message, which can be null, and the rpc id of the request.
 using PelLobbyResponseDelegate = PelLobbyDelegate<const google::protobuf::Message*, int64_t>;
 
 /// Handles an error. The arguments are the status, the server's error code and text, and the rpc id of the request.
 using PelLobbyErrorDelegate = PelLobbyDelegate<PelLobbyCallbackStatus, int32_t, const std::string&, int64_t>;
 
-/// Calls the handlers for replies, pushes and errors. Any thread can add and remove handlers, even while they are being
-/// called; the change takes effect with the next message. If a handler throws an exception, the caller receives it.
+/// Calls the handlers for replies, notifications and errors. Any thread can add and remove handlers, even while they
+/// are being called; the change takes effect with the next message. If a handler throws an exception, the caller
+/// receives it.
 class PelLobbyResponseCallback {
 public:
     static constexpr int32_t ERR_RECONNECT_FAIL = 40010;

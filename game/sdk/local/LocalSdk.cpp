@@ -52,8 +52,8 @@ void LocalSdk::Lack(const Text& functionName) {
     Log::Info("The SDK function {} does nothing on this computer", functionName);
 }
 
-void LocalSdk::Answer(const Text& type, int code, const json& data) const {
-    const json answer = {{"callbackType", type}, {"code", code}, {"data", data}};
+void LocalSdk::Answer(const Text& answerType, int code, const json& data) const {
+    const json answer = {{"callbackType", answerType}, {"code", code}, {"data", data}};
     engine::Message::Post(module, "OnSdkMsgCallback", answer.dump());
 }
 
@@ -248,15 +248,15 @@ void LocalSdk::AskForProducts(const Text& productIdsJson) {
 
 // Accounts and sharing
 
-void LocalSdk::AskForAccounts(const Text& type, bool onlyInGame) {
+void LocalSdk::AskForAccounts(const Text& answerType, bool onlyInGame) {
     LocalService::Ask("GET", "/accounts", {}, [=, this](int status, const json& accounts) {
-        const bool wantsMe = type == "OnQueryMyAccount";
+        const bool wantsMe = answerType == "OnQueryMyAccount";
         json found = json::array();
         for (const json& account : status == 200 ? accounts : json::array())
             if ((account.at("remark") == "me") == wantsMe && (!onlyInGame || account.at("inGame")))
                 found.push_back(account);
         if (wantsMe) found = found.empty() ? json::object() : json(found[0]);
-        Answer(type, GetResultCode(status), found.dump());
+        Answer(answerType, GetResultCode(status), found.dump());
     });
 }
 

@@ -26,7 +26,7 @@ private:
     void DeclareDevice();
 
     /// Sends an answer to the game, which receives it in a later frame.
-    void Answer(const std::string& type, int code, const nlohmann::json& data) const;
+    void Answer(const std::string& answerType, int code, const nlohmann::json& data) const;
     void AnswerFunction(const nlohmann::json& function) const;
     /// Logs that an SDK function doesn't exist on a PC.
     static void Lack(const std::string& functionName);
@@ -40,7 +40,7 @@ private:
     void AnswerOrder(int status, const nlohmann::json& orderInfo, const std::string& productId) const;
     void Consume(const std::string& orderId);
     void AskForProducts(const std::string& productIdsJson);
-    void AskForAccounts(const std::string& type, bool onlyInGame);
+    void AskForAccounts(const std::string& answerType, bool onlyInGame);
     void Share(const std::string& shareJson);
 
     std::string module;  // name of the scene object that receives the answers

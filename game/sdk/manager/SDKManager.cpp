@@ -114,8 +114,8 @@ void SDKManager::ChannelLogin(const std::string& channel) {
     SDKLogin();
 }
 
-// Sets the channel through which the player signs in. The SDK for Android uses the name "google" instead of
-// "gamecenter".
+// Sets the service that identifies the player. The same service is called "gamecenter" on one platform and "google" on
+// Android.
 void SDKManager::SetLoginChannel(const std::string& channel) {
     login_channel = channel == "gamecenter" ? "google" : channel;
     SdkV3d::setPropStr("AUTH_CHANNEL", login_channel);

@@ -20,7 +20,7 @@ public:
     SCRIPT std::string toJsonData() const;
 
     SCRIPT static constexpr std::string_view UNKNOWN = "unknown";
-    // Keys in the JSON text
+    // Keys in the JSON of this record
     SCRIPT static constexpr std::string_view ACOUNT_ID = "accountId";
     SCRIPT static constexpr std::string_view ID_TYPE = "idType";
     SCRIPT static constexpr std::string_view NICKNAME = "nickname";
@@ -81,7 +81,7 @@ public:
     static constexpr const char* QUERY_RANK_TYPE_GRADE = "QUERY_RANK_TYPE_GRADE";
     static constexpr const char* QUERY_RANK_SCOPE_ALL = "QUERY_RANK_SCOPE_ALL";
     static constexpr const char* QUERY_RANK_SCOPE_FRIEND = "QUERY_RANK_SCOPE_FRIEND";
-    // Keys in the JSON text
+    // Keys in the JSON of this record
     static constexpr const char* QUERY_RANK_TYPE = "queryRankType";
     static constexpr const char* QUERY_RANK_Scope = "queryRankScope";
 
