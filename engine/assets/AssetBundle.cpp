@@ -94,8 +94,8 @@ BundleOpening::BundleOpening(const std::string& path) {
     }
 }
 
-/// Waits for up to a millisecond, which is enough for small bundles. Otherwise, the caller would have to wait for the
-/// next frame.
+/// Waits for up to a millisecond, which is enough to open small bundles. Otherwise, the caller would have to wait for
+/// the next frame.
 bool BundleOpening::get_done() const { return HasEnded(bundle, std::chrono::milliseconds(1)); }
 
 Ref<AssetBundle> BundleOpening::Take() { return new AssetBundle(record, bundle.get()); }

@@ -11,8 +11,8 @@ namespace brawl::engine {
 
 class BundleOpening;
 
-/// An open bundle. A bundle is an archive that contains several content files. Its assets can also be loaded through
-/// `Assets`, with the same names. Opening the bundle makes this faster. Closing it can destroy all its assets at once.
+/// An open bundle, which is an archive with several content files. Its assets can also be loaded through `Assets`, but
+/// this is faster while the bundle is open. Closing the bundle can destroy all its assets at once.
 class SCRIPT AssetBundle : public Object {
 public:
     /// Returns whether a signed list contains this bundle.
@@ -25,8 +25,8 @@ public:
     /// Returns the full name of an asset. `name` is the path of the asset or only its last part, with or without file
     /// extension. Returns an empty text if the bundle doesn't contain the asset.
     std::string FindName(std::string_view name) const;
-    /// Returns the asset with this name, or an empty reference if the bundle doesn't contain it. `name` can be
-    /// incomplete, as for FindName.
+    /// Returns the asset with this name, or an empty reference if the bundle doesn't contain it. `name` is the path of
+    /// the asset or only its last part.
     SCRIPT Ref<Asset> LoadAsset(const std::string& name, const Type* type = nullptr);
     SCRIPT std::vector<Ref<Asset>> LoadAllAssets();
     /// Keeps these assets in memory until the bundle is closed.

@@ -38,7 +38,7 @@ std::vector<AssetLoad::FileRead> AssetLoad::ReadFiles(std::vector<ContentFile> f
             std::vector<std::string> references = ContentReferences(file.name, bytes);
             read.push_back({file.name, std::move(bytes), std::move(references)});
         } catch (const std::exception&) {
-            // Ignored, because creating the asset later fails with the same error and reports it.
+            // Ignore the error here. Creating the asset will fail with the same error, and report it.
         }
     }
     return read;
@@ -55,7 +55,7 @@ bool AssetLoad::Work() {
     return done;
 }
 
-/// Takes the files that the other thread has read. Lets it continue with the files that these refer to.
+/// Takes the files that another thread has read. Then lets this thread read the files to which they refer.
 void AssetLoad::TakeRead() {
     if (!HasEnded(reading)) return;
     bool first = known.size() == 1;
@@ -78,7 +78,7 @@ void AssetLoad::MakePart() {
     try {
         parts.push_back(Assets::Make(file.name, nullptr, &file.bytes));
     } catch (const std::exception&) {
-        // Ignored, because creating the main asset fails with the same error and reports it.
+        // Ignore the error here. Creating the main asset will fail with the same error, and report it.
     }
 }
 

@@ -24,7 +24,7 @@ public:
     bool Work();
     /// Returns how much is loaded, from 0 to 1.
     float get_progress() const;
-    /// Returns the names of the assets that are already loaded because this asset refers to them.
+    /// Returns the names of the referenced assets that are already loaded.
     const std::vector<std::string>& get_parts() const { return partNames; }
     /// Returns how many referenced assets were found so far, including those that aren't loaded yet.
     size_t get_partCount() const { return partNames.size() + unmade.size(); }

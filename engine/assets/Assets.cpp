@@ -34,8 +34,8 @@ struct ContentState {
     std::vector<std::shared_ptr<ContentSource>> development;  // folders of developers, also at the end of `sources`
 };
 
-/// The state is never destroyed. Otherwise, textures and sounds would be released after the graphics and audio devices
-/// were closed.
+/// Returns the global state, which is never destroyed. Otherwise, textures and sounds would be released after the
+/// graphics and audio devices were closed.
 ContentState& GetContentState() {
     static ContentState& state = *new ContentState;
     return state;
@@ -58,8 +58,8 @@ std::string GetClassName(std::string_view file) {
     return name;
 }
 
-/// Returns the class for loading a file if the caller asked for the class `wantedClass`. Returns null if the file can't
-/// be loaded as this class. If `wantedClass` is null, all classes are allowed.
+/// Returns the class that a file must be loaded as if the caller wants an asset of the class `wantedClass`. Returns
+/// null if this is impossible. If `wantedClass` is null, the caller accepts all classes.
 const Type* FindClass(const std::string& file, const Type* wantedClass) {
     if (wantedClass && wantedClass->info && *wantedClass->info == typeid(TextAsset)) return wantedClass;
     const Type* type = Type::Find(GetClassName(file), TypeOf<Asset>());
@@ -164,7 +164,7 @@ std::set<std::string> FindTemplatesThatContain(const std::set<std::string>& temp
                 for (const std::string& reference : ContentReferences(name, file.source->Read(name)))
                     if (templates.contains(reference) || templates.contains(reference + ".json")) found.insert(name);
             } catch (const std::exception&) {
-                // Ignored, because the error was already logged when the file was read.
+                // Ignore the error, because it was already logged when the file was read.
             }
         }
     }

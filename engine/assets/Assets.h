@@ -42,8 +42,8 @@ public:
     /// Returns all loaded assets, or only those from one file. `file` is a name with file extension.
     static std::vector<Ref<Asset>> GetLoaded(std::string_view file = {});
 
-    /// Adds a source of content files. If several sources contain a file with the same name, the last one is used. The
-    /// folders of developers have priority over all other sources.
+    /// Adds a source of content files. If several sources contain a file with the same name, the source that was added
+    /// last is used. The folders of developers have priority over all other sources.
     static void Mount(std::shared_ptr<ContentSource> source);
     static void Unmount(const std::shared_ptr<ContentSource>& source);
     /// Adds the signed bundles in the storage folders, and the content folders of developers. Each bundle is read from

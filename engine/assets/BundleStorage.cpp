@@ -42,7 +42,8 @@ std::shared_ptr<BundleStorage> BundleStorage::OpenPair(const std::string& bundle
     });
 }
 
-/// Skips folders that contain neither the list nor the bundle. For each other folder that isn't used, logs the reason.
+/// Opens the newest valid list in these folders, and logs why the others aren't used. Ignores folders that contain
+/// neither the list nor the bundle.
 std::shared_ptr<BundleStorage> BundleStorage::OpenNewest(
     const std::string& name, const std::string& listFile, const std::vector<fs::path>& folders,
     const std::function<BundleList(const std::string& text)>& read) {
@@ -136,14 +137,14 @@ void BundleStorage::OpenAll() const {
     }
 }
 
-std::optional<std::string> BundleStorage::ReadSound(const BundleRecord& record, bool surprises) const {
+std::optional<std::string> BundleStorage::ReadSound(const BundleRecord& record, bool logDamagedCopies) const {
     for (const fs::path& folder : folders) {
         for (const std::string& file : {record.get_updateFile(), record.file}) {
             fs::path path = ResolvePath(folder, file);
             if (!fs::exists(path)) continue;
             std::string bytes = ReadFile(path);
             if (record.Fits(bytes)) return bytes;
-            if (surprises) Log::Warning("Not using {}: it differs from the signed list", path.string());
+            if (logDamagedCopies) Log::Warning("Not using {}: it differs from the signed list", path.string());
         }
     }
     return {};

@@ -34,7 +34,7 @@ public:
     static std::shared_ptr<BundleStorage> OpenPair(const std::string& bundle,
                                                    std::vector<std::filesystem::path> folders,
                                                    const PublicKey& key = kProgramKey);
-    /// Must be called before the game starts with this content. See ContentTrial.
+    /// Counts a start of the game with this content, see ContentTrial. Must be called before the game uses the content.
     void BeginTrial() const;
 
     std::vector<std::string> List() const override;
@@ -63,8 +63,8 @@ private:
                                                      const std::vector<std::filesystem::path>& folders,
                                                      const std::function<BundleList(const std::string& text)>& read);
     /// Returns the content of a bundle from the first folder that contains an undamaged copy, or nothing if there is
-    /// none. If `surprises` is true, logs the names of damaged copies.
-    std::optional<std::string> ReadSound(const BundleRecord& record, bool surprises) const;
+    /// none. If `logDamagedCopies` is true, logs the names of damaged copies.
+    std::optional<std::string> ReadSound(const BundleRecord& record, bool logDamagedCopies) const;
 
     BundleList list;
     std::filesystem::path folder;  // folder that contains the list

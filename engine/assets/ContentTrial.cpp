@@ -23,8 +23,8 @@ struct Trial {
     fs::path folder;
     std::string list;
     int64_t version;
-    /// False for an update that was installed while the game was starting. A successful start doesn't prove much for
-    /// it, because the first part of the start used other content.
+    /// False for an update that was installed while the game was starting. A successful start doesn't prove that this
+    /// update works, because the beginning still used the previous content.
     bool beganAtStart;
     int previousFailures;  ///< number of failed starts before this one
 };
@@ -110,8 +110,8 @@ void ContentTrial::Pass() {
     isPaused = false;
 }
 
-/// If the number of failed starts can't be stored, for example on a full disk, the game would always try the same
-/// content again. Returns false in this case.
+/// Returns false if the number of failed starts can't be stored, for example because the disk is full. Otherwise, the
+/// game would try to start with the same content again and again.
 bool ContentTrial::Fail() {
     Resume();
     return std::any_of(trials.begin(), trials.end(), [](const Trial& trial) {

@@ -14,16 +14,18 @@ namespace brawl::engine {
 class ContentTrial {
 public:
     static constexpr const char* kFile = "starts.txt";  ///< file in the storage folder with the number of failed starts
-    /// Folder in the storage folder for the previous lists of bundles. They are kept while the new ones are on trial.
+    /// Subfolder of the storage folder for the previous lists of bundles. They are kept until the game has started with
+    /// the new ones.
     static constexpr const char* kFormer = "former";
 
-    /// Begins the trial of a list of bundles, such as "bundles.txt". Must be called before the game uses it.
+    /// Counts a start of the game with a list of bundles, such as "bundles.txt". Must be called before the game uses
+    /// the list.
     static void Begin(const std::filesystem::path& folder, const std::string& list, int64_t version);
     /// Must be called when the game begins to wait for a server. If the player closes the game before `Resume` is
     /// called, the start doesn't count as failed.
     static void Pause();
     static void Resume();
-    /// Must be called when the game has started successfully. Ends all trials.
+    /// Must be called when the game has started successfully. The current lists of bundles then count as usable.
     static void Pass();
     /// Must be called when the game has failed to start. Returns whether it makes sense to start again: after some more
     /// failures, the game will use other content.
@@ -31,7 +33,7 @@ public:
 
     /// Returns whether the game has already started successfully with this list.
     static bool HasPassed(const std::filesystem::path& folder, const std::string& list, int64_t version);
-    /// Returns whether this list has failed too often before the current start.
+    /// Returns whether the game has failed to start with this list three times. Doesn't count the current start.
     static bool HasFailed(const std::filesystem::path& folder, const std::string& list, int64_t version);
 };
 

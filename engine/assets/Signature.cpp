@@ -64,7 +64,8 @@ void FromHex(std::string_view text, unsigned char* bytes, size_t count) {
     int result = sodium_hex2bin(bytes, count, text.data(), text.size(), nullptr, &length, &end);
     // The message must not contain the text, because this may be a secret key.
     if (result != 0 || length != count || end != text.data() + text.size())
-        throw std::runtime_error("expected a key or signature with " + std::to_string(count * 2) + " hexadecimal digits");
+        throw std::runtime_error("expected a key or signature with " + std::to_string(count * 2) +
+                                 " hexadecimal digits");
 }
 
 }  // namespace brawl::engine

@@ -62,7 +62,7 @@ void WriteList(const fs::path& path, BundleList list, const SecretKey& key, decl
         list.version = read(old, PublicHalf(key)).version;
         if ((list.*write)(key) == old) return;
     } catch (const std::exception&) {
-        // The old list doesn't exist, or it was signed with another key.
+        // Ignore the error. The old list doesn't exist, or it was signed with another key.
     }
     list.version = std::max<int64_t>(std::time(nullptr), list.version + 1);
     WriteIfChanged(path, (list.*write)(key));

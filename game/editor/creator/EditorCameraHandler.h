@@ -9,7 +9,8 @@ class EditorCameraHandler {
 public:
     EditorCameraHandler();
     void Init(Ref<Camera> camera);
-    /// Sets the magnification at the ends of the zoom range, and the camera's orthographic size for magnification 1.
+    /// Sets the largest and smallest magnification that players can choose. `defalutCameraSize` is the camera's
+    /// orthographic size without magnification.
     void SetScaleValue(float maxScale, float minScale, float defalutCameraSize);
     void AddTouchScaleChangeAction(Callback<float> action);
 

@@ -58,7 +58,7 @@ void LevelCreator::Start() {
     CSCallback::CallIfThere("OnLevelEditorOpened");
 }
 
-/// If the player closes the game, leave the editor first, so that scripts can store the unfinished map.
+/// Leaves the editor when the player closes the game, so that scripts can store the unfinished map.
 void LevelCreator::ApplicationQuitting() {
     if (instance != this) return;
     WorkshopStateHandler::ExitPlayMode();
@@ -166,8 +166,8 @@ static bool IsDraggingFromPanel() {
            (Pointer::IsHoldingPlace() || Pointer::DidReleasedMouse());
 }
 
-/// Detects when a second finger touches the screen. This begins a zoom gesture, and cancels the ground that the first
-/// finger may have begun to draw. The player can't place anything until all fingers are lifted.
+/// Begins a zoom gesture when a second finger touches the screen. This cancels the ground that the first finger may
+/// have begun to draw. The player can't place anything until all fingers are lifted.
 void LevelCreator::NoticePinch() {
     if (Pointer::IsHoldingScale()) {
         if (!isPinching) OnToolChanged(Tool::Dragging);
@@ -269,8 +269,8 @@ void LevelCreator::SetSelectedGameObjectFromUI(const std::string& objectName, bo
     MakeBrush();
 }
 
-/// Creates the brush, which is a preview of the selected item, and a second one for its mirror image. Ground needs no
-/// brush, because the player draws it as a rectangle.
+/// Creates the brush, which is a preview of the object that the player is going to place, and a second one for its
+/// mirror image. Ground needs no brush, because the player draws it as a rectangle.
 void LevelCreator::MakeBrush() {
     for (Ref<SceneObject>* brush : {&m_BrushObject, &m_MirrorBrushObject}) {
         if (*brush) Scene::Destroy(*brush);

@@ -8,8 +8,8 @@
 
 namespace brawl::LevelEditor {
 
-/// Lets the player edit a level with the pointer. A preview of the selected item, the brush, follows the pointer. A
-/// click places the item. Dragging moves an object, or draws a rectangle of ground.
+/// Lets the player edit a level with the pointer. A preview of the selected item, which is called the brush, follows
+/// the pointer. A click places the item. Dragging moves an object, or draws a rectangle of ground.
 class SCRIPT LevelCreator : public Component {
 public:
     SCRIPT static Ref<LevelCreator> get_Instance();
@@ -58,19 +58,22 @@ public:
     SCRIPT static int GenerateNewSeed();
     SCRIPT void SetSelectedGameObjectFromUI(const std::string& objectName, bool is_weapon);
     SCRIPT void DeleteBrush();
-    /// Shows or hides the brush in the current frame. In each new frame, it is visible if a click would place it.
+    /// Shows or hides the preview of the selected item in the current frame. In each new frame, it is visible if a
+    /// click would place the item.
     void ShowBrush(bool isVisible);
-    /// Returns whether the brush is visible but can't be placed, because it touches another object.
+    /// Returns whether a preview of the selected item is visible, but can't be placed because it touches another
+    /// object.
     SCRIPT bool get_IsBlocked() const;
-    /// Draws the outline of the brush for one frame, for debugging. It is red if the brush touches another object.
+    /// Draws a box around the preview of the selected item for one frame, for debugging. The box is red if the preview
+    /// touches another object.
     SCRIPT void DrawBrushBox() const;
     SCRIPT void OnWeaponBrushChanged();  ///< does nothing; scripts may call it
     SCRIPT void OnPlayTestStarted();
     SCRIPT void OnPlayTestEnded();
 
     // --- Snapping and mirroring, see LevelCreatorSnapping.cpp
-    /// Must be called after objects were added, changed or removed. The snap positions are then calculated again when
-    /// they are needed.
+    /// Must be called after objects were added, changed or removed. Then the positions to which objects snap are
+    /// calculated again when they are needed.
     SCRIPT void GenerateSnapCornersFaces();
     SCRIPT void OnMirrorStateChanged();
     SCRIPT void OnSnapStateChanged();
@@ -101,7 +104,7 @@ private:
     void PlaceWeapon();
     bool IsRefused();
     bool IsBrushOverlaping() const;
-    /// Returns half the size of the box that must not touch other objects when the brush is placed.
+    /// Returns half the size of the area that must be free when the player places the selected item.
     Vector3 get_BrushReach() const;
     Vector3 get_BrushExtent() const;
     /// Adds an object to the level and selects it. If `mirrored` is true, also adds its mirror image.

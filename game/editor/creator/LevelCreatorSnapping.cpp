@@ -21,7 +21,7 @@ const SnapGeometry& LevelCreator::get_Snaps() {
         if (!placed->ObjectProperties.GenerateSnapFaces || !placed->VisibleObject) continue;
         Ref<Collider> collider = placed->VisibleObject->GetComponentInChildren<Collider>();
         engine::Bounds bounds = collider ? collider->get_bounds() : engine::Bounds{{}, Vector3::one};
-        // Other objects snap to the top of the collider. New ground snaps to the top of the block itself.
+        // Objects snap to the top of the ground's collider, but new ground snaps to the top of the block itself.
         bool isGround = placed->get_HasVegetation();
         snaps.Add(bounds.center, bounds.size, isGround ? SnapMask::Corner : SnapMask::None);
         if (!isGround) continue;
@@ -37,8 +37,8 @@ const SnapGeometry& LevelCreator::get_Snaps() {
 
 // --- Snapping
 
-/// Returns the points that can snap to other objects: the corners of the brush, or those of the ground that the player
-/// is drawing.
+/// Returns the points that can snap to other objects: the corners of the object that the player is placing, or those of
+/// the ground that the player is drawing.
 std::vector<Vector2> LevelCreator::GetProbes() const {
     Vector2 at = ToPlanePoint(m_MousePosition);
     Tool tool = LevelToolsHandler::get_Instance().get_CurrentToolState();
@@ -58,8 +58,8 @@ std::optional<SnapGeometry::Found> LevelCreator::SearchSnap(const std::vector<Ve
                               IsUsingGrid() ? &m_MapGrid->GridPositions : nullptr);
 }
 
-/// Returns how far the brush must move up to stand on the ground, if the pointer is slightly below its surface.
-/// Otherwise returns 0.
+/// If the pointer is slightly below the surface of the ground, returns how far the selected object must move up to
+/// stand on the ground. Otherwise returns 0.
 float LevelCreator::get_WayOutOfGrass() const {
     constexpr float kGrassHeight = 0.5f;
     if (!m_BrushObject) return 0;
@@ -70,7 +70,7 @@ float LevelCreator::get_WayOutOfGrass() const {
     return depth < kGrassHeight ? depth + get_BrushExtent().y / 2 : 0;
 }
 
-/// Moves the brush or the drawn ground to a snap position. Returns false if there is none near the pointer.
+/// Moves the selected object or the drawn ground to a snap position. Returns false if there is none near the pointer.
 bool LevelCreator::HandleSnapping() {
     if (m_IsSnapping && !IsUsingGrid()) {
         bool isBlocked = m_BrushObject && IsBrushOverlaping();  // for example by the object that was just placed
@@ -90,7 +90,7 @@ bool LevelCreator::HandleSnapping() {
     if (m_IsDragging) {
         SnapPosition edge{.Point = snap.Point};
         if (probe != ToPlanePoint(m_MousePosition) && !IsUsingGrid()) {
-            // Only one edge of the rectangle snaps. The other one follows the pointer.
+            // Only one edge of the drawn ground snaps to another object. The other edge follows the pointer.
             bool isZAligned = std::abs(m_MousePosition.z - snap.Point.z) <= kMinMirrorDistance;
             edge.Axis = isZAligned ? SnapAxis::XAxis : SnapAxis::YAxis;
             (isZAligned ? edge.Point.y : edge.Point.z) = isZAligned ? m_MousePosition.y : m_MousePosition.z;

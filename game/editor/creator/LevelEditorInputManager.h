@@ -12,7 +12,8 @@ public:
     SCRIPT static void SetNewInputState(bool canUseMouse, bool canUseKeyBoard);
     SCRIPT static void SetNewKeyboardInputState(bool canUseKeyBoard);
     SCRIPT static void SetNewMouseInputState(bool canUseMouse);
-    /// Adds a callback that gets both settings whenever one of them is set.
+    /// Adds a callback for changes of the input settings. Its parameters say whether the mouse and the keyboard are
+    /// enabled.
     SCRIPT static void AddOnInputStateChangedAction(Callback<bool, bool> action);
     SCRIPT static void Destruct();
 

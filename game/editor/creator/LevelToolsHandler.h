@@ -19,7 +19,7 @@ public:
     SCRIPT bool get_IsMirroring();
     SCRIPT bool get_IsSnapping();
 
-    /// Changes the tool. Calls the callbacks with the old tool before the change.
+    /// Changes the current tool. Before the change, calls the callbacks with the old tool.
     SCRIPT static void SetNewToolState(ToolState newState);
     SCRIPT static void SetNewMirrorState(bool isMirroring);
     SCRIPT static void SetNewSnapState(bool isSnapping);

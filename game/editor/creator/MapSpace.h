@@ -17,7 +17,7 @@ public:
     float get_Width() const;
     float get_Height() const;
 
-    /// Returns the corners for drawing a closed line. The last point is the same as the first one.
+    /// Returns the four corners, followed by the first one again, so that a line through all points is closed.
     std::vector<Vector3> GetCornPositions(float x) const;
     Vector3 GetMirroredPosition(Vector3 pos) const;
     bool IsOnDifferentSides(Vector3 start, Vector3 end) const;

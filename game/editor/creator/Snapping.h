@@ -32,7 +32,8 @@ struct SnapFace {
     Vector2 GetClosest(Vector2 point) const;
 };
 
-/// A position that the brush has snapped to. The brush stays there until the pointer is far enough away.
+/// A position to which an object has snapped while the player is placing it. The object stays there until the pointer
+/// is far enough away.
 struct SnapPosition {
     Vector3 Point;
     Vector2Pair Face;
@@ -41,12 +42,12 @@ struct SnapPosition {
     SnapType Type = SnapType::Corner;
 
     void SetNewDiff(Vector3 diff);
-    /// Returns whether the pointer is so far away that the brush must leave this position. If the position is on a
+    /// Returns whether the pointer is so far away that the object must leave this position. If the position is on a
     /// face, first moves it along the face to the point closest to the pointer.
     bool HasReachedThreshold(Vector3 pointer, float threshold);
 };
 
-/// The corners and edges of all objects that the brush can snap to.
+/// The corners and edges of all placed objects, to which new objects can snap.
 struct SnapGeometry {
     std::vector<SnapCorner> corners;
     std::vector<SnapFace> faces;
@@ -57,9 +58,9 @@ struct SnapGeometry {
         SnapPosition position;
         Vector2 probe;
     };
-    /// Returns the closest snap position, if one is within 0.5 units of a probe. Probes are the points of the brush
-    /// that can snap. Prefers corners to faces, unless a face is more than 0.5 units closer. If `grid` isn't null, its
-    /// points replace the corners.
+    /// Returns the closest snap position that is at most 0.5 units away from one of the probes, which are the corners
+    /// of the new object. Prefers corners to faces, unless a face is more than 0.5 units closer. If `grid` isn't null,
+    /// its points replace the corners of other objects.
     std::optional<Found> Search(const std::vector<Vector2>& probes, SnapMask brush,
                                 const std::vector<Vector2>* grid) const;
 };

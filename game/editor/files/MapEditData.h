@@ -15,7 +15,7 @@ public:
     SCRIPT engine::Ref<engine::TextAsset> bin;
 };
 
-/// Marks an object that stands for a category of maps.
+/// Marks an object that represents a category of maps.
 class SCRIPT MapCategoryTAG : public engine::Component {};
 
 }  // namespace brawl

@@ -186,8 +186,8 @@ private:
     }
 
     Value ReadObject(int32_t id, uint32_t classIndex, int depth) {
-        // Check the number of members before allocating memory for them. Each member of this object and of those that
-        // contain it needs at least one more byte in the file.
+        // Check that the file is long enough for all members before allocating memory for them. Each member needs at
+        // least one byte, and so does each missing member of the objects that contain this one.
         auto count = uint32_t(graph.classes[classIndex].members.size());
         if (count > GetRemainingBytes() - std::min(pendingMembers, GetRemainingBytes()))
             Fail("The file ends too early");

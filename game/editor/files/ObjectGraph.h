@@ -67,7 +67,8 @@ enum class PrimitiveType : uint8_t {
     UInt64
 };
 
-/// The objects in a file. Names and texts point into the bytes of the file, which must stay in memory.
+/// The objects that were read from a level file. Names and texts refer to the bytes of the file, which must stay in
+/// memory.
 ///
 /// Files can come from unknown players. Therefore, a small file can't use much memory, even if it claims to contain
 /// long lists. Objects of unexpected classes are refused.

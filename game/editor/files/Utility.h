@@ -28,8 +28,8 @@ public:
     /// Returns the full path of a map folder. Throws if it isn't inside one of the three parent folders. Functions that
     /// change a map folder must call this first, because the path can contain names from scripts, servers and players.
     static std::filesystem::path ResolveMapFolder(const std::string& path);
-    /// Calls `write`, which writes the files of a map. Creates the folder first if necessary. If `write` throws,
-    /// removes the new folder again.
+    /// Creates a map folder if necessary, and calls `write` to write its files. If `write` throws, removes the new
+    /// folder again.
     static void FillMapFolder(const std::filesystem::path& folder, const std::function<void()>& write);
 };
 

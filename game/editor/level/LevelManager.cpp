@@ -236,13 +236,14 @@ void LevelManager::CheckPlaceObjectCollider(Ref<SceneObject> obj) {
 
 // --- Adding and removing
 
-void LevelManager::AddNewPlacedLevelObject(std::shared_ptr<LevelObject> newObject, bool strip, bool is_command) {
+void LevelManager::AddNewPlacedLevelObject(std::shared_ptr<LevelObject> newObject, bool removeComponents,
+                                           bool is_command) {
     if (!newObject) engine::NullReference::Throw(typeid(LevelObject));
     Ref<SceneObject> visible = newObject->VisibleObject;
     if (!is_command) Record(Type::kAddObject, Kind::kObject, newObject->Id, newObject->HashCode, visible);
     m_PlacedLevelObjects.push_back(newObject);
     AddOjectCount(newObject->Id);
-    if (strip) StripObject(visible);
+    if (removeComponents) StripObject(visible);
     if (Ref<PropSpecialBehaviourBase> behaviour = visible->GetComponent<PropSpecialBehaviourBase>()) behaviour->Exit();
     m_OnObjectAddedAction();
 }
@@ -355,13 +356,13 @@ void LevelManager::ClearLevel(bool, bool is_command) {
 
 // --- Undo history
 
-void LevelManager::Record(Type type, Kind of, const std::string& name, int hashCode, const Ref<SceneObject>& object,
+void LevelManager::Record(Type type, Kind kind, const std::string& name, int hashCode, const Ref<SceneObject>& object,
                           std::shared_ptr<RemovedThings> removed) {
     Ref<LevelOperationHandler> history = LevelOperationHandler::get_Instance();
     if (!history || (type != Type::kClear && WorkshopLevelManager::is_play_add_object)) return;
     LevelOperationHandler::OperationCommand command;
     command.operation_command_type = type;
-    command.object_type = of;
+    command.object_type = kind;
     command.objectName = name;
     command.hash_code = hashCode;
     if (object) {

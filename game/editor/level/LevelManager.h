@@ -71,7 +71,7 @@ public:
                                                    std::shared_ptr<LevelObject> partner);
     SCRIPT std::shared_ptr<WeaponObject> MakeWeapon(const SaveableWeaponObject& record,
                                                     std::shared_ptr<WeaponObject> partner);
-    SCRIPT void AddNewPlacedLevelObject(std::shared_ptr<LevelObject> newObject, bool strip, bool is_command);
+    SCRIPT void AddNewPlacedLevelObject(std::shared_ptr<LevelObject> newObject, bool removeComponents, bool is_command);
     SCRIPT void AddNewPlacedLevelWeaponObject(std::shared_ptr<WeaponObject> newObject, bool is_command);
     SCRIPT bool RemovePlacedLevelObject(Ref<SceneObject> objectToRemove, bool is_command);
     SCRIPT void ClearLevel(bool newMap, bool is_command);
@@ -111,7 +111,7 @@ private:
     void PopulateLoadedMap(const CustomLevel& level);
     void AddOjectCount(const std::string& name);
     void SubObjectCount(const std::string& name);
-    void Record(LevelOperationHandler::OperationCommandType type, LevelOperationHandler::ObjectType of,
+    void Record(LevelOperationHandler::OperationCommandType type, LevelOperationHandler::ObjectType kind,
                 const std::string& name, int hashCode, const Ref<SceneObject>& object,
                 std::shared_ptr<RemovedThings> removed = nullptr);
     std::pair<std::shared_ptr<LevelObject>, LevelOperationHandler::OperationCommand> Changed(

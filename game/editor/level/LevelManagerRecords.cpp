@@ -100,7 +100,8 @@ int LevelManager::get_NumberOfUnknownThings() {
 
 namespace {
 
-/// Resets the animations of clouds and plants as long as it exists, so that a map's picture doesn't depend on the time.
+/// Stops the animations of clouds and plants as long as this object exists, so that the picture of a map doesn't depend
+/// on the time.
 class PausedAnimations {
 public:
     PausedAnimations() {

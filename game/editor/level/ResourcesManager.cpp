@@ -49,8 +49,8 @@ void ResourcesManager::RecordWeaponPrefixId(LuaTable to) { weapon_path_to_prefix
 void ResourcesManager::RecordWeaponCanUse(LuaTable to) { weapon_can_use = std::move(to); }
 void ResourcesManager::RecordWeaponRecoil(LuaTable to) { weapon_recoil = std::move(to); }
 
-int ResourcesManager::Find(const LuaTable& table, const std::string& name, int otherwise) {
-    return table ? table.Get<std::optional<int>>(name).value_or(otherwise) : otherwise;
+int ResourcesManager::Find(const LuaTable& table, const std::string& name, int defaultNumber) {
+    return table ? table.Get<std::optional<int>>(name).value_or(defaultNumber) : defaultNumber;
 }
 
 /// Corrects upper and lower case in the path of an object, because maps from other programs can use another spelling.

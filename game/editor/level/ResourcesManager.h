@@ -90,8 +90,8 @@ public:
     /// Adds a top layer to a block of ground.
     SCRIPT Ref<SceneObject> AddNewGround(Ref<SceneObject> block);
 
-    /// Returns the number for a name in a Lua table, or `otherwise` if the table doesn't contain the name.
-    static int Find(const engine::LuaTable& table, const std::string& name, int otherwise);
+    /// Returns the number for a name in a Lua table, or `defaultNumber` if the table doesn't contain the name.
+    static int Find(const engine::LuaTable& table, const std::string& name, int defaultNumber);
 
 private:
     Ref<engine::Template> Load(const std::string& name);

@@ -36,9 +36,9 @@ std::shared_ptr<CustomLevel> LeaveOutOddities(const CustomLevel& level) {
     return validLevel;
 }
 
-/// If many objects are in one place, each of them touches all others in every physics step. The same happens if there
-/// are more movable objects than fit next to each other into the view. Both would stop the game. Maps from the editor
-/// stay far below these limits.
+/// Removes objects that are too close together. If many objects are in one place, each of them touches all others in
+/// every physics step, and the game stops. The same happens if there are more movable objects than fit next to each
+/// other into the view. Maps from the editor stay far below these limits.
 void ThinOut(CustomLevel& level) {
     struct OccupiedArea {
         float y, z, height, length;

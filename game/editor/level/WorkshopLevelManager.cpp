@@ -75,8 +75,8 @@ bool WorkshopLevelManager::IsLargeMapLevel() { return lastLoadedLevel && lastLoa
 
 // --- Creating the objects of the level
 
-/// With 600 crates that push each other, a frame takes 14 ms on a busy computer. More than 20 ms would slow down the
-/// game.
+/// Returns 600, because a frame with 600 crates that push each other takes 14 ms on a busy computer. The limit is 20
+/// ms.
 int WorkshopLevelManager::get_MostLooseThings() { return 600; }
 
 bool WorkshopLevelManager::IsLoose(const std::string& name) {

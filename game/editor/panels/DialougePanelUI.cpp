@@ -17,9 +17,10 @@ void DialougePanelUI::Created() {
         button->onClick.AddListener({this, name, [this, name, action, observers] {
                                          engine::Log::Info("Calling {} Button Callback!", name);
                                          Show(false);
-                                         // A copy, because the action may open another dialog.
-                                         Callback<> answer = this->*action;
-                                         answer();
+                                         // Copy the action, because it may open another dialog, which replaces the
+                                         // stored action.
+                                         Callback<> chosenAction = this->*action;
+                                         chosenAction();
                                          (this->*observers)();
                                      }});
     };
@@ -28,15 +29,15 @@ void DialougePanelUI::Created() {
     connect(m_CancelButton, "Cancel", &DialougePanelUI::m_CancelCallback, &DialougePanelUI::m_OnClickedAction);
 }
 
-void DialougePanelUI::Show(bool to) {
-    engine::Log::Info("{}", to ? "Showing" : "Hiding");
-    m_Panel->SetActive(to);
+void DialougePanelUI::Show(bool isVisible) {
+    engine::Log::Info("{}", isVisible ? "Showing" : "Hiding");
+    m_Panel->SetActive(isVisible);
 }
 
-void DialougePanelUI::Offer(const Ref<Button>& button, Callback<>& stored, Callback<> action,
+void DialougePanelUI::Offer(const Ref<Button>& button, Callback<>& storedAction, Callback<> action,
                             const std::string& caption) {
     button->get_object()->SetActive(bool(action));
-    stored = std::move(action);
+    storedAction = std::move(action);
     if (Ref<engine::Text> label = button->GetComponentInChildren<engine::Text>(true)) label->text = caption;
 }
 

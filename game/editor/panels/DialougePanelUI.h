@@ -29,8 +29,8 @@ public:
     SCRIPT void AddOnClickedNoAction(Callback<> action);
 
 private:
-    void Offer(const Ref<Button>& button, Callback<>& stored, Callback<> action, const std::string& caption);
-    void Show(bool to);
+    void Offer(const Ref<Button>& button, Callback<>& storedAction, Callback<> action, const std::string& caption);
+    void Show(bool isVisible);
 
     Callback<> m_YesActionCallback, m_NoActionCallback, m_CancelCallback;
     CallbackList<> m_OnClickedAction, m_OnClickedNoAction;
