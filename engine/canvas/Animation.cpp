@@ -17,7 +17,7 @@ Animation::State ReadState(const std::string& name, const Json& json) {
     state.duration = json.value("duration", state.duration);
     state.loop = json.value("loop", false);
     state.next = json.value("next", "");
-    if (state.duration <= 0) throw std::runtime_error("the state \"" + name + "\" has no duration");
+    if (state.duration <= 0) throw std::runtime_error("the state \"" + name + "\" needs a \"duration\" above 0");
     for (const Json& track : json.value("tracks", Json::array())) {
         std::vector<Curve::Key> keys;
         for (const Json& key : track.at("keys")) keys.push_back({key.at(0), key.at(1)});
@@ -41,7 +41,9 @@ void Animation::Read(std::string_view bytes) {
     for (const Json& entry : json.value("transitions", Json::array()))
         transitions.push_back({entry.at("when"), entry.value("is", true), entry.value("from", ""), entry.at("to")});
     auto check = [this](const std::string& name) {
-        if (!name.empty() && !Find(name)) throw std::runtime_error("there is no state \"" + name + "\"");
+        if (!name.empty() && !Find(name))
+            throw std::runtime_error("there is no state \"" + name +
+                                     "\", but \"start\", \"next\" or \"transitions\" refers to it");
     };
     check(start);
     for (const State& state : states) check(state.next);

@@ -68,8 +68,9 @@ void Animator::BindTracksToProperties(const Animation::State& state) {
     bindings.clear();
     for (const Animation::Track& track : state.tracks) {
         auto fail = [&] {
-            throw std::invalid_argument(get_name() + ": the animation state \"" + state.name + "\" changes \"" +
-                                        track.property + "\" of \"" + track.path + "\", which doesn't exist");
+            throw std::invalid_argument(get_name() + ": the animation state \"" + state.name + "\" can't change \"" +
+                                        track.property + "\" of \"" + track.path +
+                                        "\", because there is no such child or property");
         };
         Binding binding{Binding::Number, 3, get_object(), nullptr, 0, track.curve};
         if (!track.path.empty()) binding.object = get_object()->Find(track.path);

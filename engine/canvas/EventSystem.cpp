@@ -58,13 +58,13 @@ Ref<SceneObject> FindInParents(Ref<SceneObject> from) {
 // Calls `call` for each component of the object that implements the interface `T`. Each call may destroy the object or
 // its components.
 template <class T, class Call>
-void Notify(Ref<SceneObject> object, const char* what, const Call& call) {
+void Notify(Ref<SceneObject> object, const char* callbackName, const Call& call) {
     if (!object) return;
     std::vector<Ref<Component>> receivers;
     for (Component* component : object->get_components())
         if (component->get_isActiveAndEnabled() && As<T>(component)) receivers.push_back(component);
     for (const Ref<Component>& component : receivers)
-        if (component) Loop::CallAndLogErrors(*component, what, [&] { call(dynamic_cast<T&>(*component)); });
+        if (component) Loop::CallAndLogErrors(*component, callbackName, [&] { call(dynamic_cast<T&>(*component)); });
 }
 
 }  // namespace
@@ -85,7 +85,7 @@ void EventSystem::Disabled() {
         Release(event);
     }
     for (const Ref<SceneObject>& object : hovered)
-        Notify<PointerHover>(object, "pointer exit", [&](PointerHover& it) { it.OnPointerExit(pointer); });
+        Notify<PointerHover>(object, "OnPointerExit", [&](PointerHover& it) { it.OnPointerExit(pointer); });
     hovered.clear();
 }
 
@@ -94,8 +94,8 @@ void EventSystem::set_selected(Ref<SceneObject> to) {
     if (to && !usesPointer) ScrollArea::ScrollIntoView(*to);
     Ref<SceneObject> before = selected;
     selected = to;
-    Notify<Selection>(before, "deselect", [](Selection& it) { it.OnDeselect(); });
-    Notify<Selection>(to, "select", [](Selection& it) { it.OnSelect(); });
+    Notify<Selection>(before, "OnDeselect", [](Selection& it) { it.OnDeselect(); });
+    Notify<Selection>(to, "OnSelect", [](Selection& it) { it.OnSelect(); });
 }
 
 PointerEventRef EventSystem::FindPointer(int pointerId) const {
@@ -125,10 +125,10 @@ void EventSystem::Update() {
     if (Input::IsMouseHeld(pointer->button)) Drag(pointer);
     SendFingerEvents();
     if (pointer->scroll != Vector2())
-        Notify<PointerScroll>(FindInParents<PointerScroll>(pointer->hovered), "scroll",
+        Notify<PointerScroll>(FindInParents<PointerScroll>(pointer->hovered), "OnScroll",
                               [&](PointerScroll& it) { it.OnScroll(pointer); });
     if (selected && !selected->get_activeInHierarchy()) set_selected(nullptr);
-    Notify<Selection>(selected, "update selected", [](Selection& it) { it.OnUpdateSelected(); });
+    Notify<Selection>(selected, "OnUpdateSelected", [](Selection& it) { it.OnUpdateSelected(); });
     if (sendsNavigation) SendKeyboardAndGamepadInput();
 }
 
@@ -139,15 +139,15 @@ void EventSystem::UpdateHoveredElements() {
     std::vector<Ref<SceneObject>> now, before = hovered;
     for (Ref<SceneObject> object = over; object; object = object->get_parent()) now.push_back(object);
     hovered = now;
-    auto among = [](const std::vector<Ref<SceneObject>>& list, const Ref<SceneObject>& object) {
+    auto isIn = [](const std::vector<Ref<SceneObject>>& list, const Ref<SceneObject>& object) {
         return std::find(list.begin(), list.end(), object) != list.end();
     };
     for (const Ref<SceneObject>& object : before)
-        if (!among(now, object))
-            Notify<PointerHover>(object, "pointer exit", [&](PointerHover& it) { it.OnPointerExit(pointer); });
+        if (!isIn(now, object))
+            Notify<PointerHover>(object, "OnPointerExit", [&](PointerHover& it) { it.OnPointerExit(pointer); });
     for (const Ref<SceneObject>& object : now)
-        if (!among(before, object))
-            Notify<PointerHover>(object, "pointer enter", [&](PointerHover& it) { it.OnPointerEnter(pointer); });
+        if (!isIn(before, object))
+            Notify<PointerHover>(object, "OnPointerEnter", [&](PointerHover& it) { it.OnPointerEnter(pointer); });
 }
 
 /// Sends press and drag events for all fingers except the first one, which moves the mouse pointer. These fingers cause
@@ -179,11 +179,11 @@ void EventSystem::Press(const PointerEventRef& event, int button) {
     event->pressed = FindInParents<PointerPress>(event->hovered);
     if (!event->pressed) event->pressed = FindInParents<PointerClick>(event->hovered);
     event->dragged = FindInParents<PointerDrag>(event->hovered);
-    Notify<PointerDrag>(event->dragged, "potential drag", [&](PointerDrag& it) { it.OnPotentialDrag(event); });
+    Notify<PointerDrag>(event->dragged, "OnPotentialDrag", [&](PointerDrag& it) { it.OnPotentialDrag(event); });
     // If the player presses an area without controls, nothing is selected any more.
     Ref<SceneObject> selects = FindInParents<Selection>(event->hovered);
     if (selects != selected) set_selected(selects);
-    Notify<PointerPress>(event->pressed, "pointer down", [&](PointerPress& it) { it.OnPointerDown(event); });
+    Notify<PointerPress>(event->pressed, "OnPointerDown", [&](PointerPress& it) { it.OnPointerDown(event); });
 }
 
 bool EventSystem::IsBelowDragThreshold(const PointerEvent& event) const {
@@ -198,24 +198,24 @@ void EventSystem::Drag(const PointerEventRef& event) {
     if (!event->isDragging) {
         if (IsBelowDragThreshold(*event)) return;
         event->isDragging = true;
-        Notify<PointerDrag>(event->dragged, "begin drag", [&](PointerDrag& it) { it.OnBeginDrag(event); });
+        Notify<PointerDrag>(event->dragged, "OnBeginDrag", [&](PointerDrag& it) { it.OnBeginDrag(event); });
     }
     if (event->delta != Vector2())
-        Notify<PointerDrag>(event->dragged, "drag", [&](PointerDrag& it) { it.OnDrag(event); });
+        Notify<PointerDrag>(event->dragged, "OnDrag", [&](PointerDrag& it) { it.OnDrag(event); });
 }
 
 void EventSystem::Release(const PointerEventRef& event) {
     Ref<SceneObject> pressed = event->pressed, dragged = event->dragged;
-    Notify<PointerPress>(pressed, "pointer up", [&](PointerPress& it) { it.OnPointerUp(event); });
+    Notify<PointerPress>(pressed, "OnPointerUp", [&](PointerPress& it) { it.OnPointerUp(event); });
     if (!event->isDragging) {
         Ref<SceneObject> clicked = FindInParents<PointerClick>(event->hovered);
         if (clicked && (clicked == pressed || (pressed && clicked == FindInParents<PointerClick>(pressed)))) {
             if (Ref<Selectable> control = clicked->GetComponent<Selectable>(); control && control->get_isInteractable())
                 onPress.Invoke();
-            Notify<PointerClick>(clicked, "pointer click", [&](PointerClick& it) { it.OnPointerClick(event); });
+            Notify<PointerClick>(clicked, "OnPointerClick", [&](PointerClick& it) { it.OnPointerClick(event); });
         }
     } else {
-        Notify<PointerDrag>(dragged, "end drag", [&](PointerDrag& it) { it.OnEndDrag(event); });
+        Notify<PointerDrag>(dragged, "OnEndDrag", [&](PointerDrag& it) { it.OnEndDrag(event); });
     }
     event->pressed = event->dragged = nullptr;
     event->isDragging = false;
@@ -259,7 +259,7 @@ void EventSystem::SendKeyboardAndGamepadInput() {
     // Without a menu, the keyboard can still control a text field, such as the chat during a match.
     else if (Ref<Selectable> field = get_selectedTextField()) {
         if (Input::WasPressed(Key::Return) || Input::WasPressed(Key::KeypadEnter))
-            Loop::CallAndLogErrors(*field, "submit", [&] { field->OnSubmit(); });
+            Loop::CallAndLogErrors(*field, "OnSubmit", [&] { field->OnSubmit(); });
         hasHandledBack = Input::WasPressed(Key::Escape);
         if (hasHandledBack) set_selected(nullptr);
     }
@@ -278,7 +278,7 @@ void EventSystem::ScrollListWithStick(const Menu& menu) {
     if (!list) return;
     auto event = std::make_shared<PointerEvent>();
     event->scroll.y = direction * kNotches * Time::get_unscaledDeltaTime();
-    Notify<PointerScroll>(list->get_object(), "scroll", [&](PointerScroll& it) { it.OnScroll(event); });
+    Notify<PointerScroll>(list->get_object(), "OnScroll", [&](PointerScroll& it) { it.OnScroll(event); });
 }
 
 void EventSystem::NavigateMenu(Menu& menu) {
@@ -324,7 +324,7 @@ void EventSystem::NavigateMenu(Menu& menu) {
     if (wasPressed(Key::Return, GamepadControl::BottomFace) || menu.Read(Key::KeypadEnter).get_wasPressed() ||
         (menu.Read(Key::Space).get_wasPressed() && !control->get_takesText())) {
         if (control->get_isInteractable()) onPress.Invoke();
-        Loop::CallAndLogErrors(*control, "submit", [&] { control->OnSubmit(); });
+        Loop::CallAndLogErrors(*control, "OnSubmit", [&] { control->OnSubmit(); });
     }
 }
 

@@ -53,8 +53,9 @@ Solver& Solver::Get() {
 }
 
 void Solver::Follow() {
-    for (Rigidbody* body : bodies) Loop::CallAndLogErrors(*body, "physics step", [&] { body->Follow(); });
-    for (Collider* collider : colliders) Loop::CallAndLogErrors(*collider, "physics step", [&] { collider->Follow(); });
+    for (Rigidbody* body : bodies) Loop::CallAndLogErrors(*body, "the physics step", [&] { body->Follow(); });
+    for (Collider* collider : colliders)
+        Loop::CallAndLogErrors(*collider, "the physics step", [&] { collider->Follow(); });
 }
 
 void Solver::FollowMoves() {
@@ -70,7 +71,7 @@ void Solver::Step() {
         body->BeginStep();
         if (!body->isKinematic) runners.push_back({body->body, body->maxAngularVelocity, body->spinGain});
     }
-    for (Joint* joint : joints) Loop::CallAndLogErrors(*joint, "physics step", [&] { joint->Follow(); });
+    for (Joint* joint : joints) Loop::CallAndLogErrors(*joint, "the physics step", [&] { joint->Follow(); });
     for (Collider* collider : colliders) collider->FindListeners();
     touches.Sample(world.GetContactList());
 

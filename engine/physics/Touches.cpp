@@ -30,7 +30,8 @@ void CallOnObject(const Ref<SceneObject>& object, ComponentCallback callback, co
     for (size_t i = 0; object && i < object->get_components().size(); ++i) {
         Component& component = *object->get_components()[i];
         if (component.get_isActiveAndEnabled() && component.get_type().Overrides(callback))
-            Loop::CallAndLogErrors(component, "contact callback", [&] { CallCallback(component, callback, contact); });
+            Loop::CallAndLogErrors(component, "a contact callback",
+                                   [&] { CallCallback(component, callback, contact); });
     }
 }
 

@@ -69,7 +69,7 @@ void CheckTimeLimit() {
     played += Time::get_timeScale() == 0 ? Time::kFrame : Time::get_deltaTime();
     if (options.seconds <= 0 || played + Time::kRounding < options.seconds) return;
     if (!options.run.empty() && !scriptEnded)
-        Log::Error("The time from --seconds has passed, but {} hasn't finished", options.run);
+        Log::Error("The script {} didn't finish within the time limit from --seconds", options.run);
     quitting = true;
 }
 
@@ -189,7 +189,8 @@ static void ShowErrorMessage() {
         text.resize(std::min(text.find('\n'), text.size()));
         // Start a new line after each colon, because a long line wouldn't fit on the screen.
         for (size_t at = 0; (at = text.find(": ", at)) != std::string::npos;) text[++at] = '\n';
-        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "The game can't go on", text.c_str(), Window::get_handle());
+        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Brawlweave has stopped because of an error", text.c_str(),
+                                 Window::get_handle());
     }
 }
 
@@ -210,7 +211,7 @@ int Application::Run(const Options& given, const std::function<void()>& start) {
         else
             RunInRealTime();
     } catch (...) {
-        Loop::LogException(nullptr, "starting");
+        Loop::LogExceptionAfter("Brawlweave has stopped");
         ShowErrorMessage();
         exitCode = 1;
     }
@@ -262,7 +263,9 @@ void Application::Restart() {
 void Application::RecoverFromStartFailure() {
     if (!options.scene.empty()) return;
     if (ContentTrial::Fail()) {
-        Log::Warning("The game failed to start with updated content, and starts again");
+        Log::Warning(
+            "The game couldn't start with the downloaded update, and tries again. After three failures, it uses the "
+            "previous content");
         Restart();
     } else if (!options.run.empty()) {
         Quit(1);  // the script will never run
@@ -271,7 +274,8 @@ void Application::RecoverFromStartFailure() {
         Quit(1);
     } else if (watchedFolders.empty()) {
         for (const auto& folder : options.content) watchedFolders.push_back(std::make_unique<ContentFolder>(folder));
-        Log::Warning("The game starts again as soon as you save a corrected file");
+        Log::Warning(
+            "The game can't start because of the next error. It starts again as soon as you save a corrected file");
     }
 }
 

@@ -59,6 +59,21 @@ void CallAll(CallList& list, const Call& call) {
     }
 }
 
+/// Logs the exception that is currently being handled. `addContext` gets its message and returns the text to log.
+template <class AddContext>
+void LogCurrentException(const AddContext& addContext) {
+    try {
+        throw;
+    } catch (const std::exception& error) {
+        // The first line of a script error is the message. The other lines are the call stack.
+        std::string_view text = error.what(), message = text.substr(0, text.find('\n'));
+        Log::Write(LogLevel::Exception, addContext(message),
+                   std::string(text.substr(std::min(message.size() + 1, text.size()))));
+    } catch (...) {
+        Log::Write(LogLevel::Exception, addContext("unknown error"));
+    }
+}
+
 }  // namespace
 
 void Loop::RunFrame() {
@@ -68,7 +83,7 @@ void Loop::RunFrame() {
     try {
         WebClient::Shared().Update();
     } catch (...) {
-        LogException(nullptr, "web answer");
+        LogException(nullptr, "a callback for a web request");
     }
     while (Time::TryBeginFixedStep()) {
         CallAll(fixedSteps, [](Component& c) { c.FixedStep(); });
@@ -176,18 +191,13 @@ void Loop::RemoveDisabledComponents() {
 }
 
 void Loop::LogException(const Object* object, std::string_view action) {
-    std::string place =
-        object ? fmt::format("{} '{}' {}", object->get_type().name, object->get_name(), action) : std::string(action);
-    try {
-        throw;
-    } catch (const std::exception& error) {
-        // The first line of a script error is the message. The other lines are the call stack.
-        std::string_view text = error.what(), first = text.substr(0, text.find('\n'));
-        Log::Write(LogLevel::Exception, fmt::format("{}: {}", place, first),
-                   std::string(text.substr(std::min(first.size() + 1, text.size()))));
-    } catch (...) {
-        Log::Write(LogLevel::Exception, fmt::format("{}: unknown error", place));
-    }
+    std::string context = object ? fmt::format("{} of {} '{}'", action, object->get_type().name, object->get_name())
+                                 : std::string(action);
+    LogCurrentException([&](std::string_view message) { return fmt::format("{} (in {})", message, context); });
+}
+
+void Loop::LogExceptionAfter(std::string_view introduction) {
+    LogCurrentException([&](std::string_view message) { return fmt::format("{}: {}", introduction, message); });
 }
 
 }  // namespace brawl::engine

@@ -22,7 +22,7 @@ public:
     static void RunBeforeRenderCallbacks(const SceneObject& camera, int cullingMask);
     static void RunAfterRenderCallbacks(const SceneObject& camera);
 
-    /// Runs `callback`. If it throws an exception, logs the exception with the name of the object and the action.
+    /// Runs `callback`. If it throws an exception, logs the exception like `LogException`.
     template <class F>
     static void CallAndLogErrors(const Object& object, std::string_view action, F&& callback) {
         try {
@@ -31,8 +31,11 @@ public:
             LogException(&object, action);
         }
     }
-    /// Logs the exception that is currently being handled.
+    /// Logs the exception that is currently being handled, and what the program was doing. For example, the action
+    /// "Update" adds "(in Update of Weapon 'pistol')" to the message. `object` may be null.
     static void LogException(const Object* object, std::string_view action);
+    /// Logs the exception that is currently being handled. The text begins with `introduction` and a colon.
+    static void LogExceptionAfter(std::string_view introduction);
 
 private:
     friend class Component;

@@ -44,7 +44,7 @@ void Finish(const std::shared_ptr<Run>& run) {
         try {
             std::rethrow_exception(run->error);
         } catch (...) {
-            Loop::LogException(run->owner.get(), "routine");
+            Loop::LogException(run->owner.get(), "a routine");
         }
     }
 }
@@ -101,7 +101,7 @@ void Routines::Resume(Wait::Kind moment) {
         try {
             if (!IsReady(run->wait)) continue;
         } catch (...) {  // an exception in the condition ends the routine
-            Loop::LogException(run->owner.get(), "routine");
+            Loop::LogException(run->owner.get(), "a routine");
             Stop(run);
             continue;
         }

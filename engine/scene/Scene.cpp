@@ -14,6 +14,7 @@
 #include "engine/scene/Template.h"
 #include "engine/scene/Time.h"
 #include "engine/store/Json.h"
+#include "engine/types/NameSuggestion.h"
 
 namespace brawl::engine {
 namespace {
@@ -178,8 +179,8 @@ void Scene::ExecuteDestroyAndLoadRequests() {
             LoadAdditive(name);
             set_activeScene(name);
         } catch (...) {
-            Loop::LogException(nullptr, fmt::format("loading scene '{}'", name));
             Application::RecoverFromStartFailure();
+            Loop::LogExceptionAfter(fmt::format("Can't load the scene \"{}\"", name));
         }
     }
     // Use an index instead of an iterator, because a destroyed object may add further objects to this list.
@@ -255,13 +256,24 @@ std::vector<Ref<SceneObject>> Scene::FindByTag(std::string_view tag) {
 
 // --- Scenes
 
+static void CheckSceneExists(std::string_view sceneName) {
+    if (Assets::Has(fmt::format("scenes/{}", sceneName))) return;
+    NameSuggestion suggestion(sceneName);
+    constexpr std::string_view kFolder = "scenes/", kEnding = ".json";
+    for (const std::string& file : Assets::List(kFolder))
+        if (file.ends_with(kEnding))
+            suggestion.AddCandidate(
+                std::string_view(file).substr(kFolder.size(), file.size() - kFolder.size() - kEnding.size()));
+    throw std::invalid_argument(fmt::format("there is no scene \"{}\"{}", sceneName, suggestion.get_hint()));
+}
+
 void Scene::Load(std::string_view sceneName) {
-    if (!Assets::Has(fmt::format("scenes/{}", sceneName)))
-        throw std::invalid_argument(fmt::format("there is no scene '{}'", sceneName));
+    CheckSceneExists(sceneName);
     nextScene = sceneName;
 }
 
 void Scene::LoadAdditive(std::string_view sceneName) {
+    CheckSceneExists(sceneName);
     Ref<Template> scene = Assets::Load<Template>(fmt::format("scenes/{}", sceneName));
     int before = std::exchange(activeScene, ++lastScene);
     loaded.push_back({activeScene, std::string(sceneName)});
@@ -276,7 +288,7 @@ void Scene::LoadAdditive(std::string_view sceneName) {
 
 void Scene::Unload(std::string_view sceneName) {
     auto scene = std::find_if(loaded.begin(), loaded.end(), [&](const LoadedScene& s) { return s.name == sceneName; });
-    if (scene == loaded.end()) throw std::invalid_argument(fmt::format("scene '{}' is not loaded", sceneName));
+    if (scene == loaded.end()) throw std::invalid_argument(fmt::format("the scene \"{}\" isn't loaded", sceneName));
     UnloadScene(scene->number);
 }
 
@@ -298,7 +310,7 @@ void Scene::set_activeScene(std::string_view sceneName) {
     if (last != loaded.rend())
         activeScene = last->number;
     else
-        throw std::invalid_argument(fmt::format("scene '{}' is not loaded", sceneName));
+        throw std::invalid_argument(fmt::format("the scene \"{}\" isn't loaded", sceneName));
 }
 
 std::string Scene::get_activeScene() {

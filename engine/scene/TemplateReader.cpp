@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstring>
 #include <limits>
+#include <optional>
 
 #include "engine/assets/Assets.h"
 #include "engine/scene/Copier.h"
@@ -31,6 +32,20 @@ using Json = TemplateReader::Json;
         names += (names.empty() ? "; the fields are " : ", ") + std::string(field.name);
     });
     Fail("unknown field" + (suggestion.HasMatch() ? suggestion.get_hint() : names));
+}
+
+/// Throws an exception if an object in a template can't have an entry with this name.
+void CheckEntry(const std::string& name) {
+    static constexpr const char* kEntries[] = {"name",  "template", "position", "rotation",   "scale",
+                                               "layer", "tag",      "active",   "components", "children"};
+    if (std::ranges::find(kEntries, name) != std::end(kEntries)) return;
+    NameSuggestion suggestion(name);
+    std::string names;
+    for (const char* entry : kEntries) {
+        suggestion.AddCandidate(entry);
+        names += (names.empty() ? "; the entries are " : ", ") + std::string(entry);
+    }
+    Fail("unknown entry \"" + name + "\"" + (suggestion.HasMatch() ? suggestion.get_hint() : names));
 }
 
 [[noreturn]] void FailAtComponent(std::string_view name) {
@@ -75,9 +90,9 @@ void StoreEnum(const Type& type, void* to, const Json& from) {
             std::memcpy(to, &value.value, type.size);  // on little-endian processors, the low bytes come first
             return;
         }
-        names += " " + std::string(value.name);
+        names += (names.empty() ? "" : ", ") + std::string(value.name);
     }
-    Fail(from.dump() + " is not one of" + names);
+    Fail(from.dump() + " is not one of " + names);
 }
 
 /// Reads a layer. In the file, it is either a number or a name from the game's enum `Layer`.
@@ -120,7 +135,7 @@ void TemplateReader::Read(const Json& file) {
         auto objects = file.find("objects");
         if (objects == file.end() || !objects->is_array()) Fail("the file must contain a list \"objects\"");
         for (const auto& [key, value] : file.items())
-            if (key != "objects") Fail("unknown entry \"" + key + "\"");
+            if (key != "objects") Fail("unknown entry \"" + key + "\"; a template contains only \"objects\"");
         for (const Json& object : *objects) {
             auto* root = new SceneObject({}, nullptr, false);
             target.roots.push_back(root);
@@ -131,7 +146,8 @@ void TemplateReader::Read(const Json& file) {
             ResolveReference(reference);
         }
     } catch (const std::exception& error) {
-        throw std::invalid_argument(GetCurrentJsonPath() + ": " + DescribeJsonError(error));
+        const std::string path = GetCurrentJsonPath();
+        throw std::invalid_argument((path.empty() ? "" : path + ": ") + DescribeJsonError(error));
     }
 }
 
@@ -152,7 +168,10 @@ void TemplateReader::ReadObject(SceneObject& object, const Json& json, bool isFr
         isFromTemplate = true;
     }
     for (const auto& [key, value] : json.items()) {
+        CheckEntry(key);
         if (key == "template") continue;
+        std::optional<Step> entryStep;  // components and children add their own names to the path
+        if (key != "components" && key != "children") entryStep.emplace(*this, "." + key);
         if (key == "name") {
             std::string name = value.get<std::string>();
             object.set_name(name.substr(name.rfind('/') + 1));
@@ -172,15 +191,13 @@ void TemplateReader::ReadObject(SceneObject& object, const Json& json, bool isFr
             object.activeSelf = value.get<bool>();
         else if (key == "components")
             for (const Json& component : value) ReadComponent(object, component, isFromTemplate);
-        else if (key == "children")
+        else
             for (const Json& child : value) {
                 std::string name = child.value("name", std::string());
                 Ref<SceneObject> known = isFromTemplate ? object.Find(name) : nullptr;
                 if (!known && name.find('/') != std::string::npos) Fail("there is no child \"" + name + "\"");
                 ReadObject(known ? *known : *new SceneObject({}, &object, false), child, bool(known));
             }
-        else
-            Fail("unknown entry \"" + key + "\"");
     }
 }
 
@@ -221,7 +238,7 @@ void TemplateReader::ReadField(const Type& type, void* field, const Json& json) 
             if (type.resize)
                 type.resize(field, json.size());
             else if (type.count(field) != json.size())
-                Fail(fmt::format("expected {} values", type.count(field)));
+                Fail(fmt::format("expected {} values, not {}", type.count(field), json.size()));
             const Type& element = type.element();
             for (size_t i = 0; i < json.size(); ++i) {
                 Step step(*this, fmt::format(".{}", i + 1));
@@ -289,7 +306,7 @@ void TemplateReader::ReadValue(const Type& type, void* value, const Json& json) 
             type.ForEachField(value, [&](const Field& part, void* at) {
                 if (part.fromTemplate && next < json.size()) ReadValue(part.type(), at, json[next++]);
             });
-            if (next < json.size()) Fail(fmt::format("expected at most {} values", next));
+            if (next < json.size()) Fail(fmt::format("expected at most {} values, not {}", next, json.size()));
             return;
         }
         default: Fail(fmt::format("a value of type {} can't be set in a file", type.name));
@@ -324,7 +341,7 @@ void TemplateReader::ResolveReference(const PendingReference& reference) {
         if (!object && root->get_name() == path.substr(0, slash))
             object = slash == std::string::npos ? root : root->Find(path.substr(slash + 1));
     const std::string meant = object || !Assets::Has(path) ? "" : "; did you mean \"asset:" + path + "\"?";
-    if (!object) Fail("there is no object \"" + path + "\"" + meant);
+    if (!object) Fail("there is no object with the path \"" + path + "\" in this file" + meant);
     const Type& wanted = reference.type->element();
     if (&wanted == &TypeOf<SceneObject>() || &wanted == &TypeOf<Object>())
         return reference.type->SetReference(reference.field, object.get());

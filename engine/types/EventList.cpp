@@ -38,8 +38,8 @@ FoundMethod FindMethod(Object& target, const EventList::Call& call) {
 void RunCall(const EventList::Call& call) {
     auto [self, method] = FindMethod(*call.target, call);
     if (!method)
-        throw std::invalid_argument("there is no method \"" + call.call + "\" with " +
-                                    (call.argument.empty() ? "no parameters" : "one parameter"));
+        throw std::invalid_argument("the object \"" + call.target->get_name() + "\" has no method \"" + call.call +
+                                    (call.argument.empty() ? "\" without parameters" : "\" with one parameter"));
     std::shared_ptr<void> argument;
     if (!method->parameters.empty()) {
         const Type& type = method->parameters[0].type();

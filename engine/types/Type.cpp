@@ -73,7 +73,8 @@ const Type* Type::Find(std::string_view name, const Type& base) {
         only = found->second;
         names += (names.empty() ? "" : ", ") + std::string(only->name);
     }
-    if (only && names != only->name) throw std::invalid_argument("several classes have this name: " + names);
+    if (only && names != only->name)
+        throw std::invalid_argument("several classes have this name: " + names + "; write the full name");
     return only;
 }
 

@@ -95,7 +95,7 @@ TEST_F(SceneTest, AnExceptionStopsOnlyItsOwnCallback) {
     Log::Unlisten(listener);
     EXPECT_EQ(std::count(diary.begin(), diary.end(), "good Update"), 2);
     ASSERT_EQ(lines.size(), 2u);
-    EXPECT_THAT(lines[0], HasSubstr("Faulty 'bad' Update: out of tea"));
+    EXPECT_THAT(lines[0], HasSubstr("out of tea (in Update of engine.samples.Faulty 'bad')"));
 }
 
 TEST_F(SceneTest, FixedStepsFollowGameTime) {

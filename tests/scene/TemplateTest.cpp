@@ -67,7 +67,7 @@ TEST(TemplateTest, ErrorsContainThePosition) {
              Case{R"("type": "Puppet", "agee": 1)", "root/Puppet.agee: unknown field; did you mean \"age\"?"},
              Case{R"("type": "Puppet", "tail": 1)", "root/Puppet.tail: unknown field; the fields are age, height"},
              Case{R"("type": "Puppet", "age": "old")", "root/Puppet.age: expected a whole number"},
-             Case{R"("type": "Puppet", "mood": "Sad")", "root/Puppet.mood: \"Sad\" is not one of Calm Angry"},
+             Case{R"("type": "Puppet", "mood": "Sad")", "root/Puppet.mood: \"Sad\" is not one of Calm, Angry"},
              Case{R"("type": "Puppet", "limbs": [{}, {"part": "leg"}])",
                   "root/Puppet.limbs.2.part: there is no object"},
              Case{R"("type": "Puppet", "friendPuppet": "arm")", "root/Puppet.friendPuppet: \"arm\" has no"},
@@ -83,6 +83,18 @@ TEST(TemplateTest, ErrorsContainThePosition) {
             EXPECT_THAT(error.what(), HasSubstr(c.message));
         }
     }
+}
+
+TEST(TemplateTest, ErrorsNameTheWrongEntry) {
+    for (auto [text, message] : {
+             std::pair{R"({"objects": [{"name": "crate", "position": ["x"]}]})",
+                       R"(crate.position: expected a number, not "x")"},
+             std::pair{R"({"objects": [{"name": "crate", "componets": []}]})",
+                       R"(crate: unknown entry "componets"; did you mean "components"?)"},
+             std::pair{"{}", R"(the file must contain a list "objects")"},
+         })
+        EXPECT_THAT([text = text] { Template().Read(text); },
+                    testing::ThrowsMessage<std::exception>(testing::StrEq(message)));
 }
 
 TEST(TemplateTest, SyntaxErrorsMentionMissingCommas) {
