@@ -16,31 +16,31 @@ const std::thread::id kMainThread = std::this_thread::get_id();
 
 /// Exists during one call of a Lua function. Handles to the caller's own values depend on it, so that scripts can't use
 /// them after the call.
-class Visit : public Object {};
+class CallScope : public Object {};
 
-// Creates the `Visit` of a call only if the call needs it.
-class Visitor {
+// Creates the `CallScope` of a call only if the call needs it.
+class LazyCallScope {
 public:
     const Handle& get() {
-        if (!visit) {
-            visit = std::make_unique<Visit>();
-            handle.emplace(Handle{nullptr, nullptr, true, visit.get()});
+        if (!scope) {
+            scope = std::make_unique<CallScope>();
+            handle.emplace(Handle{nullptr, nullptr, true, scope.get()});
         }
         return *handle;
     }
 
 private:
-    std::unique_ptr<Visit> visit;
+    std::unique_ptr<CallScope> scope;
     std::optional<Handle> handle;
 };
 
-[[noreturn]] void Mismatch(lua_State* state, int index, const Carrier& wanted, const std::string& what) {
+[[noreturn]] void ThrowWrongType(lua_State* state, int index, const Carrier& wanted, const std::string& what) {
     if (lua_isnil(state, index)) throw NullReference(Joined(what, " is nil, but must be ", wanted.Describe()));
-    throw std::invalid_argument(Joined(what, " must be ", wanted.Describe(), ", not a ", luaL_typename(state, index)));
+    throw std::invalid_argument(Joined(what, " must be ", wanted.Describe(), ", not ", DescribeLuaValue(state, index)));
 }
 
 /// Returns a copy of the text that is never freed.
-std::string_view Kept(std::string_view text) {
+std::string_view StoreForever(std::string_view text) {
     static auto& kept = *new std::unordered_set<std::string>;
     return *kept.emplace(text).first;
 }
@@ -50,37 +50,36 @@ std::string_view Kept(std::string_view text) {
 void ReadStrictly(lua_State* state, int index, const Carrier& carrier, void* to, const std::string& what) {
     bool needsValue = carrier.way <= Carrier::Enum || carrier.way == Carrier::Fields;
     if ((needsValue && lua_isnil(state, index)) || !carrier.Read(state, index, to))
-        Mismatch(state, index, carrier, what);
+        ThrowWrongType(state, index, carrier, what);
     bool isView = carrier.way == Carrier::Text && carrier.type != &TypeOf<std::string>();
-    if (isView)
-        // Lua frees its texts, but C++ may use the view for longer.
-        carrier.type->setString(to, Kept(carrier.type->getString(to)));
+    // Lua frees its texts, but C++ may use the view for longer.
+    if (isView) carrier.type->setString(to, StoreForever(carrier.type->getString(to)));
 }
 
 /// Returns a place that keeps the next result of a patched method alive, if the method returns a reference. The last
 /// 4096 results of each method stay valid, because callers may need several at the same time, as in `a.get_name() <
 /// b.get_name()`.
-std::shared_ptr<void>& NextResult(const Method& method) {
-    constexpr size_t kMost = 4096;
+std::shared_ptr<void>& GetNextResultStorage(const Method& method) {
+    constexpr size_t kMaxResults = 4096;
     struct Results {
         std::vector<std::shared_ptr<void>> all;
         size_t next = 0;
     };
     // Never freed, because C++ may use the results after the patch was removed.
-    static auto& known = *new std::unordered_map<const Method*, Results>;
-    Results& results = known[&method];
-    if (results.all.size() < kMost) return results.all.emplace_back();
-    return results.all[results.next++ % kMost];
+    static auto& resultsByMethod = *new std::unordered_map<const Method*, Results>;
+    Results& results = resultsByMethod[&method];
+    if (results.all.size() < kMaxResults) return results.all.emplace_back();
+    return results.all[results.next++ % kMaxResults];
 }
 
 // Lua functions can't change the variables of their caller. So an argument that is passed by reference becomes a table
 // with the field `value`. During the call, the table also contains the address of the C++ variable. If the script
 // passes the table on to the original method, that method changes the same variable.
-constexpr const char* kHolder = "by reference";
-enum HolderSlot { kVariable = 1, kVariableType };
+constexpr const char* kReferenceTable = "by reference";
+enum ReferenceTableIndex { kVariable = 1, kVariableType };
 
 /// Replaces the value on top of the stack by a table that represents a reference to `variable`.
-void Hold(lua_State* state, const Type& type, void* variable) {
+void WrapInReferenceTable(lua_State* state, const Type& type, void* variable) {
     lua_createtable(state, 2, 1);
     lua_insert(state, -2);
     lua_setfield(state, -2, "value");
@@ -88,36 +87,36 @@ void Hold(lua_State* state, const Type& type, void* variable) {
     lua_rawseti(state, -2, kVariable);
     lua_pushlightuserdata(state, const_cast<Type*>(&type));
     lua_rawseti(state, -2, kVariableType);
-    luaL_newmetatable(state, kHolder);
+    luaL_newmetatable(state, kReferenceTable);
     lua_setmetatable(state, -2);
 }
 
 /// Returns whether the value is a table that represents a C++ reference. Patches can also create such a table
 /// themselves, as in {value = 3}.
-bool IsHolder(lua_State* state, int index) {
+bool IsReferenceTable(lua_State* state, int index) {
     stack::Keep keep(state);
     if (!lua_istable(state, index)) return false;
     lua_pushvalue(state, index);
     lua_pushliteral(state, "value");
     lua_rawget(state, -2);
     if (!lua_isnil(state, -1)) return true;
-    luaL_getmetatable(state, kHolder);
+    luaL_getmetatable(state, kReferenceTable);
     return lua_getmetatable(state, -3) && lua_rawequal(state, -1, -2);
 }
 
 /// Throws an exception if scripts can't copy a field of the struct, for example a std::map. Structs are passed to
 /// scripts as tables, so each field must be copied.
-void CheckFields(const Carrier& record) {
+void CheckFieldsCanBeCopied(const Carrier& record) {
     for (const Carrier::FieldWay& field : record.fields) {
         if (field.carrier->way == Carrier::Part && !field.carrier->type->assign)
             throw std::invalid_argument(Joined("scripts can't copy ", record.type->name, ".", field.name));
-        CheckFields(*field.carrier);
+        CheckFieldsCanBeCopied(*field.carrier);
     }
 }
 
 /// Returns the C++ variable that the table on top of the stack refers to, or null if the script created the table
 /// itself.
-void* VariableOf(lua_State* state, const Type& type) {
+void* GetReferencedVariable(lua_State* state, const Type& type) {
     lua_rawgeti(state, -1, kVariable);
     lua_rawgeti(state, -2, kVariableType);
     void* variable = lua_touserdata(state, -1) == &type ? lua_touserdata(state, -2) : nullptr;
@@ -126,35 +125,35 @@ void* VariableOf(lua_State* state, const Type& type) {
 }
 
 /// Returns the offset of the base class `base` in an object of `type`, or nothing if `type` isn't derived from `base`.
-std::optional<ptrdiff_t> OffsetOf(const Type& base, const Type& type) {
+std::optional<ptrdiff_t> GetBaseOffset(const Type& base, const Type& type) {
     if (&type == &base) return 0;
     for (const Base& direct : type.bases)
-        if (auto further = OffsetOf(base, direct.type())) return static_cast<ptrdiff_t>(direct.offset) + *further;
+        if (auto further = GetBaseOffset(base, direct.type())) return static_cast<ptrdiff_t>(direct.offset) + *further;
     return {};
 }
 
 /// The tables that represent C++ references in one call. The destructor removes the addresses from them, because the
 /// variables may not exist after the call.
-struct Holders {
+struct ReferenceTables {
     std::vector<LuaTable> all;
-    ~Holders() {
-        for (const LuaTable& holder : all)
-            if (holder) holder.Set(int{kVariable}, nullptr);
+    ~ReferenceTables() {
+        for (const LuaTable& referenceTable : all)
+            if (referenceTable) referenceTable.Set(int{kVariable}, nullptr);
     }
 };
 
-class Bridge {
+class MethodReplacement {
 public:
-    Bridge(const Type& type, const Method& method, LuaFunction function)
+    MethodReplacement(const Type& type, const Method& method, LuaFunction function)
         : type(&type), method(&method), function(std::move(function)), result(&Carrier::Of(method.result())) {
-        const Type& answer = *result->type;
-        if (!method.resultIsReference && result->way != Carrier::Nothing && !(answer.construct && answer.assign))
-            throw std::invalid_argument(Joined("scripts can't make a ", answer.name));
-        CheckFields(*result);
-        toObject = OffsetOf(TypeOf<Object>(), type);
+        const Type& returned = *result->type;
+        if (!method.resultIsReference && result->way != Carrier::Nothing && !(returned.construct && returned.assign))
+            throw std::invalid_argument(Joined("scripts can't return ", WithArticle(returned.name)));
+        CheckFieldsCanBeCopied(*result);
+        objectOffset = GetBaseOffset(TypeOf<Object>(), type);
         for (const Parameter& parameter : method.parameters) {
             const Carrier& carrier = Carrier::Of(parameter.type());
-            CheckFields(carrier);
+            CheckFieldsCanBeCopied(carrier);
             arguments.push_back(
                 {&carrier, (parameter.isOut || parameter.isReference) && !carrier.IsInPlace(parameter)});
             hasReferences |= arguments.back().isReference;
@@ -168,26 +167,26 @@ public:
         }
         LuaCall call(function);
         lua_State* state = call.get_state();
-        Visitor visitor;
+        LazyCallScope callScope;
         int count = 0;
         if (!method->isStatic) {
-            PushSelf(state, self, visitor);
+            PushSelf(state, self, callScope);
             ++count;
         }
-        Holders holders;
+        ReferenceTables referenceTables;
         for (size_t i = 0; i < arguments.size(); ++i, ++count) {
-            Push(state, *arguments[i].carrier, values[i], visitor);
+            Push(state, *arguments[i].carrier, values[i], callScope);
             if (!arguments[i].isReference) continue;
-            Hold(state, *arguments[i].carrier->type, values[i]);
+            WrapInReferenceTable(state, *arguments[i].carrier->type, values[i]);
             lua_pushvalue(state, -1);
-            holders.all.emplace_back(LuaValue::Pop(state));
+            referenceTables.all.emplace_back(LuaValue::Pop(state));
         }
         bool hasResult = result->way != Carrier::Nothing && !method->isConstructor;
         int first = call.Run(count, hasResult);
         if (hasResult) ReadResult(state, first, made);
         if (!hasReferences) return;
         try {
-            TakeBack(state, values, holders.all);
+            CopyChangedArgumentsBack(state, values, referenceTables.all);
         } catch (...) {
             if (hasResult && !result->plain && !method->resultIsReference) result->type->destruct(made);
             throw;
@@ -200,16 +199,16 @@ private:
         bool isReference;
     };
 
-    void PushSelf(lua_State* state, void* self, Visitor& visitor) const {
-        if (toObject) return PushObject(state, reinterpret_cast<Object*>(static_cast<char*>(self) + *toObject));
-        Handle::Push(state, {type, self, true, visitor.get().object});
+    void PushSelf(lua_State* state, void* self, LazyCallScope& callScope) const {
+        if (objectOffset) return PushObject(state, reinterpret_cast<Object*>(static_cast<char*>(self) + *objectOffset));
+        Handle::Push(state, {type, self, true, callScope.get().object});
     }
 
     /// Pushes the handle of an object. The handles of the last objects are cached, because patched methods are often
     /// called for the same few objects.
     void PushObject(lua_State* state, Object* object) const {
         int id = object->get_instanceId();
-        Known& entry = known[id % known.size()];
+        CachedHandle& entry = cached[id % cached.size()];
         if (entry.id != id) {
             Handle::PushObject(state, object);
             entry = {id, LuaValue::Pop(state)};
@@ -219,16 +218,16 @@ private:
 
     /// Pushes an argument. Scripts get a list or a similar object without copying it, and can use it only until the
     /// call ends.
-    static void Push(lua_State* state, const Carrier& carrier, const void* value, Visitor& visitor) {
+    static void Push(lua_State* state, const Carrier& carrier, const void* value, LazyCallScope& callScope) {
         bool isShown =
             carrier.way == Carrier::Part || carrier.way == Carrier::List || carrier.way == Carrier::Listeners;
-        carrier.Push(state, value, isShown ? &visitor.get() : nullptr);
+        carrier.Push(state, value, isShown ? &callScope.get() : nullptr);
     }
 
     void ReadResult(lua_State* state, int index, void* made) const {
         const std::string what = Joined("the result of the patched ", method->name);
         if (method->resultIsReference) {
-            *static_cast<void**>(made) = ReadReference(state, index, what);
+            *static_cast<void**>(made) = ReadReferenceResult(state, index, what);
             return;
         }
         if (result->plain) return ReadStrictly(state, index, *result, made, what);
@@ -242,9 +241,10 @@ private:
     }
 
     /// Returns the address for a method that returns a reference. This is the address of the C++ object that the script
-    /// has returned. If the script has returned another value, it is converted, and `NextResult` keeps it alive.
-    void* ReadReference(lua_State* state, int index, const std::string& what) const {
-        std::shared_ptr<void>& kept = NextResult(*method);
+    /// has returned. If the script has returned another value, it is converted, and `GetNextResultStorage` keeps it
+    /// alive.
+    void* ReadReferenceResult(lua_State* state, int index, const std::string& what) const {
+        std::shared_ptr<void>& kept = GetNextResultStorage(*method);
         const Handle* handle = Handle::At(state, index);
         if (void* part = handle && handle->Lives() ? handle->type->CastToBase(handle->self, *result->type) : nullptr) {
             kept = handle->keeper;
@@ -257,17 +257,17 @@ private:
     }
 
     // Copies the arguments that the script has changed back into the variables of the caller.
-    void TakeBack(lua_State* state, void** values, const std::vector<LuaTable>& holders) const {
-        auto holder = holders.begin();
+    void CopyChangedArgumentsBack(lua_State* state, void** values, const std::vector<LuaTable>& referenceTables) const {
+        auto referenceTable = referenceTables.begin();
         for (size_t i = 0; i < arguments.size(); ++i) {
             if (!arguments[i].isReference) continue;
             stack::Keep keep(state);
-            (holder++)->Get(std::string("value")).Push(state);
+            (referenceTable++)->Get(std::string("value")).Push(state);
             ReadStrictly(state, -1, *arguments[i].carrier, values[i], std::string(method->parameters[i].name));
         }
     }
 
-    struct Known {
+    struct CachedHandle {
         int id = 0;
         LuaValue handle;
     };
@@ -275,14 +275,15 @@ private:
     const Type* type;
     const Method* method;
     LuaFunction function;
-    mutable std::array<Known, 16> known;
+    mutable std::array<CachedHandle, 16> cached;
     const Carrier* result;
     std::vector<Argument> arguments;
     bool hasReferences = false;
-    std::optional<ptrdiff_t> toObject;  // offset of engine::Object in `self`; empty if the class isn't derived from it
+    // Offset of engine::Object in `self`. Empty if the class isn't derived from engine::Object.
+    std::optional<ptrdiff_t> objectOffset;
 };
 
-const Handle* HandleOf(const LuaValue& value) {
+const Handle* GetHandle(const LuaValue& value) {
     if (!value) return nullptr;
     stack::Keep keep(value.get_machine()->running);
     value.Push(keep.state);
@@ -291,14 +292,14 @@ const Handle* HandleOf(const LuaValue& value) {
 
 /// Returns the address of the base class `type` in the C++ object that a script value refers to. Throws an exception if
 /// the object was destroyed or isn't a `type`.
-void* SelfOf(const LuaValue& object, const Type& type) {
-    const Handle* handle = HandleOf(object);
+void* GetObjectAddress(const LuaValue& object, const Type& type) {
+    const Handle* handle = GetHandle(object);
     if (!handle || !handle->Lives()) throw NullReference(Joined("the ", type.name, " was destroyed or never set"));
     if (void* part = handle->type->CastToBase(handle->self, type)) return part;
-    throw std::invalid_argument(Joined("needs a ", type.name, ", not a ", handle->type->name));
+    throw std::invalid_argument(Joined("needs ", WithArticle(type.name), ", not ", WithArticle(handle->type->name)));
 }
 
-LuaValue Take(LuaMachine& machine, const Carrier& carrier, const void* from, const Handle* owner) {
+LuaValue ToLuaValue(LuaMachine& machine, const Carrier& carrier, const void* from, const Handle* owner) {
     stack::Keep keep(machine.running);
     carrier.Push(keep.state, from, owner);
     return LuaValue::Pop(keep.state);
@@ -307,11 +308,11 @@ LuaValue Take(LuaMachine& machine, const Carrier& carrier, const void* from, con
 }  // namespace
 
 Replacement MakeReplacement(const Type& type, const Method& method, LuaFunction function) {
-    return Bridge(type, method, std::move(function));
+    return MethodReplacement(type, method, std::move(function));
 }
 
 const Type* ClassOf(const LuaValue& object) {
-    const Handle* handle = HandleOf(object);
+    const Handle* handle = GetHandle(object);
     return handle && handle->Lives() ? handle->type : nullptr;
 }
 
@@ -321,7 +322,7 @@ ScriptGuest::~ScriptGuest() = default;
 void ScriptGuest::Push(lua_State* state, const Type& type, void* object) {
     if (type.IsA(TypeOf<Object>()))
         return Handle::PushObject(state, static_cast<Object*>(type.CastToBase(object, TypeOf<Object>())));
-    if (!until) until = std::make_unique<Visit>();
+    if (!until) until = std::make_unique<CallScope>();
     Handle::Push(state, {&type, object, true, until.get()});
 }
 
@@ -332,31 +333,31 @@ LuaValue ShareWithScripts(LuaMachine& machine, const Type& type, std::shared_ptr
 }
 
 LuaValue CallMethod(LuaMachine& machine, const Type& type, const Method& method, const LuaValue& self,
-                    std::span<const LuaValue> given, bool isItself) {
-    void* part = method.isStatic ? nullptr : SelfOf(self, type);
+                    std::span<const LuaValue> argumentValues, bool isItself) {
+    void* part = method.isStatic ? nullptr : GetObjectAddress(self, type);
     stack::Keep keep(machine.running);
     std::vector<std::unique_ptr<Storage>> values;
     std::vector<void*> arguments;
-    std::vector<LuaTable> holders;
+    std::vector<LuaTable> referenceTables;
     for (size_t i = 0; i < method.parameters.size(); ++i) {
         const Parameter& parameter = method.parameters[i];
         const Carrier& carrier = Carrier::Of(parameter.type());
-        LuaValue value = i < given.size() ? given[i] : LuaValue();
-        holders.emplace_back();
+        LuaValue value = i < argumentValues.size() ? argumentValues[i] : LuaValue();
+        referenceTables.emplace_back();
         if (carrier.IsInPlace(parameter)) {
             value.Push(keep.state);
             const Type* named = carrier.way == Carrier::Class ? ReadClass(keep.state, -1) : nullptr;
-            arguments.push_back(named ? const_cast<Type*>(named) : SelfOf(value, *carrier.type));
+            arguments.push_back(named ? const_cast<Type*>(named) : GetObjectAddress(value, *carrier.type));
             lua_settop(keep.state, keep.top);
             continue;
         }
         void* variable = nullptr;
         if (parameter.isOut || parameter.isReference) {
             value.Push(keep.state);
-            if (IsHolder(keep.state, -1)) {
-                holders.back() = value.As<LuaTable>();
-                value = holders.back().Get("value");
-                variable = VariableOf(keep.state, *carrier.type);
+            if (IsReferenceTable(keep.state, -1)) {
+                referenceTables.back() = value.As<LuaTable>();
+                value = referenceTables.back().Get("value");
+                variable = GetReferencedVariable(keep.state, *carrier.type);
             }
             lua_settop(keep.state, keep.top);
         }
@@ -376,36 +377,38 @@ LuaValue CallMethod(LuaMachine& machine, const Type& type, const Method& method,
         Replacements::CallOriginal(method, part, arguments.data(), made);
     else
         method.Call(part, arguments.data(), made);
-    LuaValue answer;
+    LuaValue returned;
     if (method.resultIsReference) {
         static const Handle kLasting{nullptr, nullptr};  // owner of values that are never destroyed
-        answer = Take(machine, result, *reinterpret_cast<void**>(made), method.isStatic ? &kLasting : HandleOf(self));
+        returned =
+            ToLuaValue(machine, result, *reinterpret_cast<void**>(made), method.isStatic ? &kLasting : GetHandle(self));
     } else if (result.way != Carrier::Nothing) {
-        answer = Take(machine, result, made, nullptr);
+        returned = ToLuaValue(machine, result, made, nullptr);
         if (!result.plain) result.type->destruct(made);
     }
-    for (size_t i = 0; i < holders.size(); ++i)
-        if (holders[i])
-            holders[i].Set("value", Take(machine, Carrier::Of(method.parameters[i].type()), arguments[i], nullptr));
-    return answer;
+    for (size_t i = 0; i < referenceTables.size(); ++i)
+        if (referenceTables[i])
+            referenceTables[i].Set(
+                "value", ToLuaValue(machine, Carrier::Of(method.parameters[i].type()), arguments[i], nullptr));
+    return returned;
 }
 
 LuaValue GetField(LuaMachine& machine, const Type& type, const Field& field, const LuaValue& self) {
-    void* at = field.address ? field.address : field.GetAddress(SelfOf(self, type));
-    return Take(machine, Carrier::Of(field.type()), at, field.address ? nullptr : HandleOf(self));
+    void* at = field.address ? field.address : field.GetAddress(GetObjectAddress(self, type));
+    return ToLuaValue(machine, Carrier::Of(field.type()), at, field.address ? nullptr : GetHandle(self));
 }
 
 void SetField(const Type& type, const Field& field, const LuaValue& self, const LuaValue& to) {
-    if (field.isConstant) throw std::invalid_argument(Joined(type.name, ".", field.name, " never changes"));
-    void* at = field.address ? field.address : field.GetAddress(SelfOf(self, type));
+    if (field.isConstant) throw std::invalid_argument(Joined(type.name, ".", field.name, " is read-only"));
+    void* at = field.address ? field.address : field.GetAddress(GetObjectAddress(self, type));
     const Carrier& carrier = Carrier::Of(field.type());
     LuaMachine* machine = to ? to.get_machine() : self.get_machine();
     if (!machine) throw NullReference(Joined(field.name, " can't be nil"));
     stack::Keep keep(machine->running);
     to.Push(keep.state);
     if (carrier.way <= Carrier::Enum && lua_isnil(keep.state, -1))
-        Mismatch(keep.state, -1, carrier, std::string(field.name));
-    if (!carrier.Replace(keep.state, -1, at)) Mismatch(keep.state, -1, carrier, std::string(field.name));
+        ThrowWrongType(keep.state, -1, carrier, std::string(field.name));
+    if (!carrier.Replace(keep.state, -1, at)) ThrowWrongType(keep.state, -1, carrier, std::string(field.name));
 }
 
 }  // namespace brawl::engine

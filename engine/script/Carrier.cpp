@@ -16,7 +16,7 @@ namespace brawl::engine {
 
 // Returns whether scripts can access all fields of a struct. Only then it can become a table, because a table would
 // lose the other fields.
-static bool AllPublic(const Type& type) {
+static bool HasOnlyPublicFields(const Type& type) {
     bool any = false, all = type.construct && type.assign;
     type.ForEachField(nullptr, [&](const Field& field, void*) {
         if (field.address) return;  // static fields don't belong to the value
@@ -26,15 +26,15 @@ static bool AllPublic(const Type& type) {
     return any && all;
 }
 
-static bool HasVirtual(const Type& type) {
+static bool HasVirtualMethods(const Type& type) {
     for (const Method& method : type.methods)
         if (method.isVirtual) return true;
     for (const Base& base : type.bases)
-        if (HasVirtual(base.type())) return true;
+        if (HasVirtualMethods(base.type())) return true;
     return false;
 }
 
-static Carrier::Way WayOf(const Type& type) {
+static Carrier::Way ChooseWay(const Type& type) {
     switch (type.kind) {
         case Kind::Void: return Carrier::Nothing;
         case Kind::Bool: return Carrier::Bool;
@@ -51,7 +51,7 @@ static Carrier::Way WayOf(const Type& type) {
         case Kind::Struct:
             if (type.IsA(TypeOf<LuaValue>())) return Carrier::Held;
             if (&type == &TypeOf<Type>()) return Carrier::Class;
-            return AllPublic(type) && !HasVirtual(type) ? Carrier::Fields : Carrier::Part;
+            return HasOnlyPublicFields(type) && !HasVirtualMethods(type) ? Carrier::Fields : Carrier::Part;
         default:
             if (&type == &TypeOf<const Type*>()) return Carrier::ClassOrNone;
             return &type == &TypeOf<std::any>() ? Carrier::Any : Carrier::Part;
@@ -60,7 +60,7 @@ static Carrier::Way WayOf(const Type& type) {
 
 /// Returns the type that a list, reference or std::shared_ptr contains. Returns `void` for a class without a
 /// definition; scripts read references to it as nil.
-static const Type& ElementOf(const Type& type) {
+static const Type& GetElementType(const Type& type) {
     try {
         return type.element();
     } catch (const std::invalid_argument&) {
@@ -69,15 +69,15 @@ static const Type& ElementOf(const Type& type) {
 }
 
 const Carrier& Carrier::Of(const Type& type) {
-    static std::unordered_map<const Type*, Carrier> known;  // references to its entries stay valid
-    auto [found, isNew] = known.try_emplace(&type);
+    static std::unordered_map<const Type*, Carrier> converters;  // references to its entries stay valid
+    auto [found, isNew] = converters.try_emplace(&type);
     Carrier& carrier = found->second;
     if (!isNew) return carrier;
     carrier.type = &type;
-    carrier.way = WayOf(type);
+    carrier.way = ChooseWay(type);
     carrier.plain = carrier.way <= Enum;
-    carrier.isVirtual = HasVirtual(type);
-    if (type.element) carrier.element = &ElementOf(type);
+    carrier.isVirtual = HasVirtualMethods(type);
+    if (type.element) carrier.element = &GetElementType(type);
     if (carrier.way == Fields) {
         Storage sample(type);  // needed to find the offsets of inherited fields
         type.ForEachField(sample.get(), [&](const Field& field, void* at) {
@@ -97,20 +97,20 @@ bool Carrier::IsInPlace(const Parameter& parameter) const {
 // --- Converting C++ values to Lua values
 
 /// Pushes a Lua value. If it belongs to another Lua environment, scripts get a handle that they can only pass on.
-static void PushHeld(lua_State* state, const Type& type, const LuaValue& value) {
+static void PushLuaValue(lua_State* state, const Type& type, const LuaValue& value) {
     if (!value || value.get_machine() == &LuaMachine::Of(state)) return value.Push(state);
     Handle::PushCopy(state, type, &value);
 }
 
-/// Returns the Lua value in a handle that was created by `PushHeld`, or null if the value at `index` isn't such a
+/// Returns the Lua value in a handle that was created by `PushLuaValue`, or null if the value at `index` isn't such a
 /// handle.
-static const LuaValue* HeldElsewhere(lua_State* state, int index) {
+static const LuaValue* GetForeignLuaValue(lua_State* state, int index) {
     const Handle* handle = Handle::At(state, index);
     void* value = handle ? handle->type->CastToBase(handle->self, TypeOf<LuaValue>()) : nullptr;
     return static_cast<const LuaValue*>(value);
 }
 
-static int64_t WholeAt(const Type& type, const void* from) {
+static int64_t ReadInteger(const Type& type, const void* from) {
     int64_t value = 0;
     std::memcpy(&value, from, type.size);  // little-endian
     int unused = 64 - 8 * static_cast<int>(type.size);
@@ -128,7 +128,7 @@ void Carrier::Push(lua_State* state, const void* from, const Handle* owner) cons
                                                  ? static_cast<lua_Number>(*static_cast<const int64_t*>(from))
                                                  : static_cast<lua_Number>(*static_cast<const uint64_t*>(from)));
             [[fallthrough]];
-        case Enum: return lua_pushnumber(state, static_cast<lua_Number>(WholeAt(*type, from)));
+        case Enum: return lua_pushnumber(state, static_cast<lua_Number>(ReadInteger(*type, from)));
         case Float: return lua_pushnumber(state, *static_cast<const float*>(from));
         case Double: return lua_pushnumber(state, *static_cast<const double*>(from));
         case Text: {
@@ -143,7 +143,7 @@ void Carrier::Push(lua_State* state, const void* from, const Handle* owner) cons
         case Reference: return Handle::PushObject(state, type->getReference(from));
         case Shared: return Handle::PushShared(state, *element, type->getShared(from));
         case Function: return PushFunction(state, *type, from);
-        case Held: return PushHeld(state, *type, *static_cast<const LuaValue*>(from));
+        case Held: return PushLuaValue(state, *type, *static_cast<const LuaValue*>(from));
         case Class: return PushClass(state, *static_cast<const Type*>(from));
         case ClassOrNone: {
             auto* shown = *static_cast<const Type* const*>(from);
@@ -151,7 +151,7 @@ void Carrier::Push(lua_State* state, const void* from, const Handle* owner) cons
         }
         case Any: {
             auto& any = *static_cast<const std::any*>(from);
-            if (auto* kept = std::any_cast<LuaValue>(&any)) return PushHeld(state, TypeOf<LuaValue>(), *kept);
+            if (auto* kept = std::any_cast<LuaValue>(&any)) return PushLuaValue(state, TypeOf<LuaValue>(), *kept);
             return any.has_value() ? Handle::PushCopy(state, *type, from) : lua_pushnil(state);
         }
         case Part:
@@ -163,7 +163,7 @@ void Carrier::Push(lua_State* state, const void* from, const Handle* owner) cons
 }
 
 void Carrier::PushFields(lua_State* state, const void* from) const {
-    luaL_checkstack(state, 12, "values lie too deep in each other");
+    luaL_checkstack(state, 12, "too many nested values");
     lua_createtable(state, 0, static_cast<int>(fields.size()));
     WriteFields(state, lua_gettop(state), from);
     PushValueMetatable(state, *type);
@@ -234,7 +234,7 @@ bool Carrier::Read(lua_State* state, int index, void* to) const {
             auto& any = *static_cast<std::any*>(to);
             if (const Handle* handle = Handle::At(state, index); handle && handle->type == type)
                 any = *static_cast<const std::any*>(handle->self);
-            else if (const LuaValue* value = HeldElsewhere(state, index))
+            else if (const LuaValue* value = GetForeignLuaValue(state, index))
                 any = *value;
             else
                 any = (lua_pushvalue(state, index), LuaValue::Pop(state));
@@ -257,7 +257,7 @@ bool Carrier::Replace(lua_State* state, int index, void* to) const {
     return true;
 }
 
-static int Absolute(lua_State* state, int index) { return index < 0 ? lua_gettop(state) + index + 1 : index; }
+static int ToAbsoluteIndex(lua_State* state, int index) { return index < 0 ? lua_gettop(state) + index + 1 : index; }
 
 /// Creates a C++ object from a Lua table, so that scripts can pass a table to a function that expects a
 /// std::shared_ptr.
@@ -271,7 +271,7 @@ bool Carrier::ReadNew(lua_State* state, int index, void* to) const {
 }
 
 bool Carrier::ReadFields(lua_State* state, int index, void* to) const {
-    index = Absolute(state, index);
+    index = ToAbsoluteIndex(state, index);
     for (const FieldWay& field : fields) {
         PushText(state, field.name);
         lua_rawget(state, index);
@@ -335,7 +335,7 @@ bool Carrier::ReadHandle(lua_State* state, int index, void* to) const {
 }
 
 bool Carrier::ReadList(lua_State* state, int index, void* to) const {
-    index = Absolute(state, index);
+    index = ToAbsoluteIndex(state, index);
     if (lua_isnil(state, index) && type->resize) {
         type->resize(to, 0);
         return true;
@@ -365,7 +365,7 @@ bool Carrier::ReadList(lua_State* state, int index, void* to) const {
 
 // Returns the object that owns the script in which the function was written. If the script has no owner, returns the
 // Lua environment.
-static Ref<Object> OwnerOf(lua_State* state, int function) {
+static Ref<Object> GetScriptOwner(lua_State* state, int function) {
     stack::Keep keep(state);
     lua_getfenv(state, function);
     if (lua_getmetatable(state, -1)) {
@@ -389,7 +389,7 @@ bool Carrier::ReadFunction(lua_State* state, int index, void* to) const {
     // The callback is removed when the owner of the script is destroyed. The key identifies the Lua function, so that
     // scripts can remove the callback again.
     std::string key = fmt::format("script function {}", lua_topointer(state, index));
-    Ref<Object> owner = OwnerOf(state, index);
+    Ref<Object> owner = GetScriptOwner(state, index);
     lua_pushvalue(state, index);
     AnyFunction callable = MakeCallable(*type, LuaFunction(LuaValue::Pop(state)), owner);
     if (type->setOwnedFunction)
@@ -401,7 +401,7 @@ bool Carrier::ReadFunction(lua_State* state, int index, void* to) const {
 
 bool Carrier::ReadHeld(lua_State* state, int index, void* to) const {
     bool isAnything = type == &TypeOf<LuaValue>();
-    if (!isAnything && HeldElsewhere(state, index)) return ReadHandle(state, index, to);
+    if (!isAnything && GetForeignLuaValue(state, index)) return ReadHandle(state, index, to);
     bool fits = lua_isnil(state, index) || isAnything ||
                 (type->IsA(TypeOf<LuaFunction>()) ? lua_isfunction(state, index) : lua_istable(state, index));
     if (!fits) return false;
@@ -465,13 +465,13 @@ std::string Carrier::Describe() const {
         case Float:
         case Double: return "a number";
         case Text: return "a text";
-        case Enum: return Joined("a number or name of ", type->name);
+        case Enum: return Joined("a name or number of the enum ", type->name);
         case List: return "a list";
         case Function: return "a function";
         case Held: return type->IsA(TypeOf<LuaFunction>()) ? "a function" : "a table";
         case Class:
         case ClassOrNone: return "a class or its name";
-        default: return Joined("a ", element ? element->name : type->name);
+        default: return WithArticle(element ? element->name : type->name);
     }
 }
 

@@ -12,7 +12,7 @@ namespace {
 
 // Pushes the value at registry[slot][key]. If there is none yet, `make` must push a new one, which is stored there.
 template <class Make>
-void PushKnown(lua_State* state, int slot, const void* key, const Make& make) {
+void PushCached(lua_State* state, int slot, const void* key, const Make& make) {
     lua_rawgeti(state, LUA_REGISTRYINDEX, slot);
     lua_pushlightuserdata(state, const_cast<void*>(key));
     lua_rawget(state, -2);
@@ -29,18 +29,18 @@ void PushKnown(lua_State* state, int slot, const void* key, const Make& make) {
 // --- Creating C++ objects in scripts, as in game.Parcel("books")
 
 /// Memory for one object. The destructor frees it, and destroys the object if it was constructed.
-struct Memory {
+struct ObjectMemory {
     const Type& type;
     void* at = ::operator new(type.size);
-    bool made = false;
+    bool isConstructed = false;
 
-    ~Memory() {
-        if (made) type.destruct(at);
+    ~ObjectMemory() {
+        if (isConstructed) type.destruct(at);
         ::operator delete(at);
     }
 };
 
-const std::vector<Overload>& ConstructorsOf(const Type& type) {
+const std::vector<Overload>& GetConstructors(const Type& type) {
     static std::map<const Type*, std::vector<Overload>> known;
     auto [found, isNew] = known.try_emplace(&type);
     if (isNew && type.kind == Kind::Struct)
@@ -54,7 +54,7 @@ int Construct(lua_State* state) {
     const auto& type = Upvalue<Type>(state);
     return Named(state, type.name, [&] {
         const Carrier& carrier = Carrier::Of(type);
-        const std::vector<Overload>& constructors = ConstructorsOf(type);
+        const std::vector<Overload>& constructors = GetConstructors(type);
         // The script gives the fields in a table, as in game.Stop{name = "home"}.
         if (constructors.empty() && carrier.way == Carrier::Fields) {
             Storage value(type);
@@ -62,12 +62,17 @@ int Construct(lua_State* state) {
             carrier.Push(state, value.get());
             return 1;
         }
-        if (constructors.empty()) throw ScriptMistake("scripts can't make one");
+        if (constructors.empty() && type.IsA(TypeOf<Component>())) {
+            std::string_view table = type.name.starts_with("engine.") ? "" : "game.";
+            throw ScriptMistake(
+                Joined("scripts can't create objects of this class; use object:AddComponent(", table, type.name, ")"));
+        }
+        if (constructors.empty()) throw ScriptMistake("scripts can't create objects of this class");
         const Overload& constructor = Choose(constructors, state, 2);
-        auto memory = std::make_shared<Memory>(type);
+        auto memory = std::make_shared<ObjectMemory>(type);
         constructor.signature.Run(state, 2, nullptr, [&](void** arguments, void*) {
             constructor.method->Call(memory->at, arguments, nullptr);
-            memory->made = true;
+            memory->isConstructed = true;
         });
         if (carrier.way == Carrier::Fields)
             carrier.Push(state, memory->at);
@@ -90,7 +95,7 @@ int ConvertEnum(lua_State* state) {
 
 // --- Creating the Lua table of a class
 
-int NameClass(lua_State* state) {
+int PushClassName(lua_State* state) {
     PushText(state, Upvalue<Type>(state).name);
     return 1;
 }
@@ -111,7 +116,7 @@ void PushConstructor(lua_State* state, const Type& type) {
     PushClosure(state, type.kind == Kind::Enum ? ConvertEnum : Construct, &type);
 }
 
-void MakeClass(lua_State* state, const Type& type) {
+void CreateClassTable(lua_State* state, const Type& type) {
     lua_newtable(state);
     for (const EnumValue& value : type.values) {
         PushText(state, value.name);
@@ -120,7 +125,7 @@ void MakeClass(lua_State* state, const Type& type) {
     }
     lua_newtable(state);
     AddMembers(state, type, Side::Class);
-    PushClosure(state, NameClass, &type);
+    PushClosure(state, PushClassName, &type);
     lua_setfield(state, -2, "__tostring");
     PushConstructor(state, type);
     lua_setfield(state, -2, "__call");
@@ -135,24 +140,17 @@ void MakeClass(lua_State* state, const Type& type) {
 
 void PushNamespace(lua_State* state, const std::string& prefix);
 
-[[noreturn]] void NoClass(std::string_view name) {
-    NameSuggestion suggestion(name);
-    for (const Type* type : Type::All())
-        if (type->script) suggestion.AddCandidate(type->name);
-    throw ScriptMistake(Joined("there is no class ", name, " for scripts", suggestion.get_hint()));
-}
-
 int FindInNamespace(lua_State* state) {
     return Guarded(state, [&] {
         std::string prefix = lua_tostring(state, lua_upvalueindex(1));
         std::string name = prefix + stack::ReadText(state, 2).value_or("?");
-        auto inside = [&](const Type* type) { return type->name.starts_with(name + "."); };
+        auto isInNamespace = [&](const Type* type) { return type->name.starts_with(name + "."); };
         if (const Type* type = FindClass(name))
             PushClass(state, *type);
-        else if (std::ranges::any_of(Type::All(), inside))
+        else if (std::ranges::any_of(Type::All(), isInNamespace))
             PushNamespace(state, name + ".");
         else
-            NoClass(name);
+            ThrowUnknownClass(name);
         lua_pushvalue(state, 2);
         lua_pushvalue(state, -2);
         lua_rawset(state, 1);
@@ -173,12 +171,12 @@ void PushNamespace(lua_State* state, const std::string& prefix) {
 
 // --- Metatables for C++ objects and errors
 
-int Destroy(lua_State* state) {
+int DestroyHandle(lua_State* state) {
     Handle::At(state, 1)->~Handle();
     return 0;
 }
 
-int Describe(lua_State* state) {
+int DescribeHandle(lua_State* state) {
     return Guarded(state, [&] {
         const Handle& handle = *Handle::At(state, 1);
         std::string text(handle.type->name);
@@ -231,8 +229,18 @@ const Type* FindClass(std::string_view name) {
     return type && type->name == name && (type->script || type->kind == Kind::Enum) ? type : nullptr;
 }
 
+void ThrowUnknownClass(std::string_view name, bool acceptsShortNames) {
+    NameSuggestion suggestion(name);
+    for (const Type* type : Type::All()) {
+        if (!type->script) continue;
+        suggestion.AddCandidate(type->name);
+        if (acceptsShortNames) suggestion.AddCandidate(type->name.substr(type->name.rfind('.') + 1));
+    }
+    throw ScriptMistake(Joined("there is no class \"", name, "\" for scripts", suggestion.get_hint()));
+}
+
 void PushClass(lua_State* state, const Type& type) {
-    PushKnown(state, kClasses, &type, [&] { MakeClass(state, type); });
+    PushCached(state, kClasses, &type, [&] { CreateClassTable(state, type); });
 }
 
 const Type* ReadClass(lua_State* state, int index) {
@@ -252,7 +260,7 @@ const Type* ReadClass(lua_State* state, int index) {
 }
 
 void PushMetatable(lua_State* state, const Type& type) {
-    PushKnown(state, kMetatables, &type, [&] {
+    PushCached(state, kMetatables, &type, [&] {
         lua_newtable(state);
         if (&type == &kErrorType) {
             SetFunction(state, "__tostring", ErrorToText);
@@ -263,16 +271,16 @@ void PushMetatable(lua_State* state, const Type& type) {
             AddListenerFunctions(state);
         } else {
             AddMembers(state, type, Side::Handle);
-            SetFunction(state, "__tostring", Describe);
+            SetFunction(state, "__tostring", DescribeHandle);
         }
-        SetFunction(state, "__gc", Destroy);
+        SetFunction(state, "__gc", DestroyHandle);
         lua_pushboolean(state, false);
         lua_setfield(state, -2, "__metatable");
     });
 }
 
 void PushValueMetatable(lua_State* state, const Type& type) {
-    PushKnown(state, kValueMetatables, &type, [&] {
+    PushCached(state, kValueMetatables, &type, [&] {
         lua_newtable(state);
         AddMembers(state, type, Side::Value);
         PushPrelude(state, "value");

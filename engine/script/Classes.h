@@ -10,6 +10,9 @@ namespace brawl::engine {
 void OpenClasses(lua_State* state);
 /// Returns the class or enum with this full name, or null if there is none that scripts may use.
 const Type* FindClass(std::string_view name);
+/// Throws the error for a class that doesn't exist, with the most similar name. `acceptsShortNames` is true if the
+/// script may leave out the namespace.
+[[noreturn]] void ThrowUnknownClass(std::string_view name, bool acceptsShortNames = false);
 void PushClass(lua_State* state, const Type& type);
 /// Returns the class that the Lua value at `index` refers to, either as a class table or as a text with its name.
 /// Returns null if there is no such class.

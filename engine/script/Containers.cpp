@@ -6,7 +6,7 @@ namespace brawl::engine {
 
 namespace {
 
-const Handle& ListAt(lua_State* state, Kind kind) {
+const Handle& GetList(lua_State* state, Kind kind) {
     const Handle* list = Handle::At(state, 1);
     if (!list || list->type->kind != kind) throw ScriptMistake("needs a list before the colon");
     return Living(state, *list->type);
@@ -14,18 +14,21 @@ const Handle& ListAt(lua_State* state, Kind kind) {
 
 /// Converts the index that a script uses for a list, which begins with 1, to a C++ index. Returns `count` if the index
 /// is below 1.
-size_t PlaceAt(lua_State* state, size_t count) {
-    if (lua_type(state, 2) != LUA_TNUMBER) throw ScriptMistake("lists have numbers from 1 on, and #");
+size_t GetIndex(lua_State* state, size_t count) {
+    if (lua_type(state, 2) != LUA_TNUMBER)
+        throw ScriptMistake(Joined("lists have no member \"",
+                                   stack::ReadText(state, 2).value_or(luaL_typename(state, 2)),
+                                   "\"; use list[1], #list or ipairs(list)"));
     lua_Integer number = lua_tointeger(state, 2);
     return number >= 1 ? static_cast<size_t>(number - 1) : count;
 }
 
 int GetItem(lua_State* state) {
     return Guarded(state, [&] {
-        const Handle& list = ListAt(state, Kind::List);
-        size_t count = list.type->count(list.self), place = PlaceAt(state, count);
-        if (place >= count) return 0;
-        PushItem(state, list, place);
+        const Handle& list = GetList(state, Kind::List);
+        size_t count = list.type->count(list.self), elementIndex = GetIndex(state, count);
+        if (elementIndex >= count) return 0;
+        PushItem(state, list, elementIndex);
         return 1;
     });
 }
@@ -34,46 +37,49 @@ int GetItem(lua_State* state) {
 // last one by setting it to nil.
 int SetItem(lua_State* state) {
     return Guarded(state, [&] {
-        const Handle& list = ListAt(state, Kind::List);
+        const Handle& list = GetList(state, Kind::List);
         const Type& type = *list.type;
-        size_t count = type.count(list.self), place = PlaceAt(state, count + 1);
-        if (place > count || (place == count && !type.resize)) throw ScriptMistake("the list has no such place");
-        if (lua_isnil(state, 3) && type.resize && place + 1 == count) {
-            type.resize(list.self, place);
+        size_t count = type.count(list.self), elementIndex = GetIndex(state, count + 1);
+        if (elementIndex > count || (elementIndex == count && !type.resize))
+            throw ScriptMistake(Joined("the list has no element ", stack::ReadText(state, 2).value_or(""),
+                                       ", because its length is ", std::to_string(count)));
+        if (lua_isnil(state, 3) && type.resize && elementIndex + 1 == count) {
+            type.resize(list.self, elementIndex);
             return 0;
         }
         const Carrier& item = Carrier::Of(type.element());
         Storage value(type.element());
         if (!type.setItem || !item.Read(state, 3, value.get()))
-            throw ScriptMistake("the list's items must each be " + item.Describe());
-        if (place == count) type.resize(list.self, count + 1);
-        type.setItem(list.self, place, value.get());
+            throw ScriptMistake("each element of the list must be " + item.Describe());
+        if (elementIndex == count) type.resize(list.self, count + 1);
+        type.setItem(list.self, elementIndex, value.get());
         return 0;
     });
 }
 
 int CountItems(lua_State* state) {
     return Guarded(state, [&] {
-        const Handle& list = ListAt(state, Kind::List);
+        const Handle& list = GetList(state, Kind::List);
         lua_pushnumber(state, static_cast<lua_Number>(list.type->count(list.self)));
         return 1;
     });
 }
 
-int ChangeListeners(lua_State* state, void (*Type::*change)(void* list, const void* callback)) {
+int AddOrRemoveListener(lua_State* state, void (*Type::*change)(void* list, const void* callback)) {
     return Guarded(state, [&] {
-        const Handle& list = ListAt(state, Kind::CallbackList);
+        const Handle& list = GetList(state, Kind::CallbackList);
         const Type& callback = list.type->element();
         Storage listener(callback);
-        if (!lua_isfunction(state, 2)) throw ScriptMistake("only a function can listen");
+        if (!lua_isfunction(state, 2))
+            throw ScriptMistake("Add and Remove need a function, for example list:Add(function() ... end)");
         Carrier::Of(callback).Read(state, 2, listener.get());
         (list.type->*change)(list.self, listener.get());
         return 0;
     });
 }
 
-int AddListener(lua_State* state) { return ChangeListeners(state, &Type::addCallback); }
-int RemoveListener(lua_State* state) { return ChangeListeners(state, &Type::removeCallback); }
+int AddListener(lua_State* state) { return AddOrRemoveListener(state, &Type::addCallback); }
+int RemoveListener(lua_State* state) { return AddOrRemoveListener(state, &Type::removeCallback); }
 
 }  // namespace
 

@@ -6,18 +6,18 @@
 
 namespace brawl::engine {
 
-static const Signature& SignatureOf(const Type& function) {
-    static std::map<const Type*, Signature> known;
-    auto found = known.find(&function);
-    if (found == known.end())
-        found = known.emplace(&function, Signature(function.parameters, function.result(), false)).first;
+static const Signature& GetSignature(const Type& function) {
+    static std::map<const Type*, Signature> signatures;
+    auto found = signatures.find(&function);
+    if (found == signatures.end())
+        found = signatures.emplace(&function, Signature(function.parameters, function.result(), false)).first;
     return found->second;
 }
 
 static int CallFunction(lua_State* state) {
     const Handle& function = *Handle::At(state, lua_upvalueindex(1));
-    return Named(state, "function of the program", [&] {
-        return SignatureOf(*function.type).Run(state, 1, nullptr, [&](void** arguments, void* result) {
+    return Named(state, "C++ function", [&] {
+        return GetSignature(*function.type).Run(state, 1, nullptr, [&](void** arguments, void* result) {
             function.type->callFunction(function.self, arguments, result);
         });
     });

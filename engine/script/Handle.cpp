@@ -46,7 +46,7 @@ struct AnyVirtual {
 
 // Returns the exact class of an object that may belong to a class derived from `type`, and the address of the whole
 // object.
-static std::pair<const Type*, void*> ExactOf(const Type& type, void* object) {
+static std::pair<const Type*, void*> FindExactClass(const Type& type, void* object) {
     if (!Carrier::Of(type).isVirtual) return {&type, object};
     auto* any = static_cast<AnyVirtual*>(object);
     const std::type_info& info = typeid(*any);
@@ -58,9 +58,9 @@ static std::pair<const Type*, void*> ExactOf(const Type& type, void* object) {
     }
 }
 
-void Handle::PushShared(lua_State* state, const Type& known, std::shared_ptr<void> object) {
+void Handle::PushShared(lua_State* state, const Type& declaredType, std::shared_ptr<void> object) {
     if (!object) return lua_pushnil(state);
-    auto [exact, self] = ExactOf(known, object.get());
+    auto [exact, self] = FindExactClass(declaredType, object.get());
     const Type& type = *exact;
     lua_rawgeti(state, LUA_REGISTRYINDEX, kHandles);
     lua_pushlightuserdata(state, self);
@@ -77,7 +77,7 @@ void Handle::PushShared(lua_State* state, const Type& known, std::shared_ptr<voi
 }
 
 void Handle::PushCopy(lua_State* state, const Type& type, const void* value) {
-    if (!type.assign) throw ScriptMistake(Joined("scripts can't copy a ", type.name));
+    if (!type.assign) throw ScriptMistake(Joined("scripts can't copy ", WithArticle(type.name)));
     auto copy = std::make_shared<Storage>(type);
     type.assign(copy->get(), value);
     void* self = copy->get();
@@ -85,7 +85,7 @@ void Handle::PushCopy(lua_State* state, const Type& type, const void* value) {
 }
 
 Storage::Storage(const Type& type) : type(type) {
-    if (!type.construct) throw ScriptMistake(Joined("scripts can't make a ", type.name));
+    if (!type.construct) throw ScriptMistake(Joined("scripts can't create ", WithArticle(type.name)));
     at = type.size <= sizeof small ? small : ::operator new(type.size);
     type.construct(at);
 }
@@ -99,23 +99,23 @@ Storage::~Storage() {
 
 const Type kErrorType{.name = "error"};
 
-static std::string What(const std::exception_ptr& error) {
+static std::string GetMessage(const std::exception_ptr& error) {
     try {
         std::rethrow_exception(error);
-    } catch (const std::exception& known) {
-        return known.what();
+    } catch (const std::exception& exception) {
+        return exception.what();
     } catch (...) {
-        return "unknown error of the program";
+        return "unknown C++ error";
     }
 }
 
-static const std::exception_ptr* ProgramError(lua_State* state, int index) {
+static const std::exception_ptr* GetCppException(lua_State* state, int index) {
     const Handle* handle = Handle::At(state, index);
     return handle && handle->type == &kErrorType ? static_cast<const std::exception_ptr*>(handle->self) : nullptr;
 }
 
 std::string ErrorText(lua_State* state, int index) {
-    if (const std::exception_ptr* error = ProgramError(state, index)) return What(*error);
+    if (const std::exception_ptr* error = GetCppException(state, index)) return GetMessage(*error);
     if (lua_isnil(state, index)) return "Unknown Lua Error";
     if (luaL_callmeta(state, index, "__tostring")) lua_replace(state, index);
     if (std::optional<std::string> text = stack::ReadText(state, index)) return *text;
@@ -124,7 +124,7 @@ std::string ErrorText(lua_State* state, int index) {
 
 // Pushes the text "file:line: " for the script that is running. Skips the Lua code in Prelude.cpp, because the mistake
 // is in the script that has called it.
-static void PushWhere(lua_State* state) {
+static void PushScriptLocation(lua_State* state) {
     lua_Debug call;
     for (int level = 1; lua_getstack(state, level, &call); ++level) {
         lua_getinfo(state, "S", &call);
@@ -139,7 +139,7 @@ bool PushException(lua_State* state) {
     try {
         std::rethrow_exception(error);
     } catch (const ScriptMistake& mistake) {
-        PushWhere(state);
+        PushScriptLocation(state);
         lua_pushstring(state, mistake.what());
         lua_concat(state, 2);
     } catch (...) {
@@ -151,14 +151,21 @@ bool PushException(lua_State* state) {
 }
 
 void RaiseFromScript(lua_State* state, int top) {
-    if (const std::exception_ptr* error = ProgramError(state, -1)) {
-        std::exception_ptr kept = *error;
+    if (const std::exception_ptr* error = GetCppException(state, -1)) {
+        std::exception_ptr caughtException = *error;
         lua_settop(state, top);
-        std::rethrow_exception(kept);
+        std::rethrow_exception(caughtException);
     }
     std::string text = ErrorText(state, lua_gettop(state));
     lua_settop(state, top);
     throw ScriptError(std::move(text), std::exchange(LuaMachine::Of(state).traceback, {}));
+}
+
+std::string DescribeLuaValue(lua_State* state, int index) {
+    if (lua_isnone(state, index)) return "no value";
+    if (lua_isnil(state, index)) return "nil";
+    const Handle* handle = Handle::At(state, index);
+    return WithArticle(handle ? handle->type->name : luaL_typename(state, index));
 }
 
 void PushPrelude(lua_State* state, const char* name) {
@@ -168,7 +175,7 @@ void PushPrelude(lua_State* state, const char* name) {
 }
 
 int KeepTraceback(lua_State* state) {
-    if (ProgramError(state, 1)) return 1;
+    if (GetCppException(state, 1)) return 1;
     std::string text = ErrorText(state, 1);
     luaL_traceback(state, state, nullptr, 1);
     LuaMachine::Of(state).traceback = lua_tostring(state, -1);

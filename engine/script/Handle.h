@@ -36,7 +36,7 @@ struct Handle {
     /// ==.
     static void PushObject(lua_State* state, Object* object);
     /// Pushes a handle that keeps the object alive.
-    static void PushShared(lua_State* state, const Type& type, std::shared_ptr<void> object);
+    static void PushShared(lua_State* state, const Type& declaredType, std::shared_ptr<void> object);
     /// Pushes a handle to a copy of the value.
     static void PushCopy(lua_State* state, const Type& type, const void* value);
 };
@@ -64,6 +64,13 @@ std::string Joined(const Texts&... texts) {
     (joined.append(texts), ...);
     return joined;
 }
+/// Returns the name with "a" or "an" before it, for error messages.
+inline std::string WithArticle(std::string_view name) {
+    bool beginsWithVowel = !name.empty() && std::string_view("aeioAEIO").find(name[0]) != std::string_view::npos;
+    return Joined(beginsWithVowel ? "an " : "a ", name);
+}
+/// Returns the kind of a Lua value for error messages, such as "a number", "an engine.Vector3" or "nil".
+std::string DescribeLuaValue(lua_State* state, int index);
 inline void PushText(lua_State* state, std::string_view text) { lua_pushlstring(state, text.data(), text.size()); }
 /// Pushes a function or table that the Lua code in Prelude.cpp returns to C++.
 void PushPrelude(lua_State* state, const char* name);

@@ -18,12 +18,12 @@ static void LoadText(lua_State* state, std::string_view script, const std::strin
 
 // --- C++ functions that the Lua code in Prelude.cpp calls
 
-static int Print(lua_State* state) {
+static int WriteToLog(lua_State* state) {
     Log::Write(LogLevel::Info, lua_tostring(state, 1));
     return 0;
 }
 
-static int Clock(lua_State* state) {
+static int GetTimes(lua_State* state) {
     lua_pushnumber(state, Time::get_time());
     lua_pushnumber(state, Time::get_unscaledTime());
     lua_pushnumber(state, Time::get_frameCount());
@@ -35,14 +35,14 @@ static int Quit(lua_State* state) {
     return 0;
 }
 
-static int Finish(lua_State*) {
+static int NotifyScriptFinished(lua_State*) {
     Application::OnScriptFinished();
     return 0;
 }
 
 // Logs the error and the traceback of a failed routine. If the third argument is true, the routine was started by
 // `Lua::RunFile`, and the program ends.
-static int Report(lua_State* state) {
+static int ReportRoutineError(lua_State* state) {
     Log::Write(LogLevel::Exception, ErrorText(state, 1), lua_tostring(state, 2));
     if (lua_toboolean(state, 3)) Application::Quit(1);
     return 0;
@@ -50,18 +50,18 @@ static int Report(lua_State* state) {
 
 // Called before a script resumes a coroutine. C++ must know the running coroutine, because it calls scripts on its
 // stack.
-static int Enter(lua_State* state) {
+static int EnterCoroutine(lua_State* state) {
     LuaMachine& machine = LuaMachine::Of(state);
-    constexpr int kRoom = 10;  // call levels that are reserved for reporting the error
-    if (machine.depth >= LuaMachine::kDeepest - kRoom)
-        return luaL_error(state, "routines start each other without end");
+    constexpr int kReservedCalls = 10;  // call levels that are reserved for reporting the error
+    if (machine.depth >= LuaMachine::kDeepest - kReservedCalls)
+        return luaL_error(state, "endless recursion: a coroutine starts another one without end");
     ++machine.depth;
     if (lua_State* thread = lua_tothread(state, 1)) machine.running = thread;
     return 0;
 }
 
 // Called after a coroutine has paused or ended. The arguments are its results, which are returned unchanged.
-static int Leave(lua_State* state) {
+static int LeaveCoroutine(lua_State* state) {
     LuaMachine& machine = LuaMachine::Of(state);
     --machine.depth;
     machine.running = state;
@@ -109,8 +109,14 @@ Lua::Lua() : machine(new LuaMachine), state(luaL_newstate()) {
     LoadText(state, kPreludeScript, "prelude");
     lua_newtable(state);
     const luaL_Reg functions[] = {
-        {"log", Print},     {"clock", Clock}, {"quit", Quit},   {"finish", Finish},
-        {"report", Report}, {"enter", Enter}, {"leave", Leave}, {},
+        {"log", WriteToLog},
+        {"clock", GetTimes},
+        {"quit", Quit},
+        {"finish", NotifyScriptFinished},
+        {"report", ReportRoutineError},
+        {"enter", EnterCoroutine},
+        {"leave", LeaveCoroutine},
+        {},
     };
     luaL_register(state, nullptr, functions);
     lua_pushcfunction(state, FindModule);

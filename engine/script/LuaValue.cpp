@@ -67,18 +67,18 @@ std::string LuaValue::ToText() const {
     return LuaFunction(Pop(state)).Call<std::string>(*this);
 }
 
-static const std::string* Remember(std::string_view name) {
+static const std::string* StoreName(std::string_view name) {
     static std::unordered_set<std::string> names;
     return &*names.emplace(name).first;
 }
 
 LuaTable::LuaTable(LuaValue value, std::string_view name) : LuaValue(std::move(value)) {
-    if (!*this && !name.empty()) this->name = Remember(name);
+    if (!*this && !name.empty()) this->name = StoreName(name);
 }
 
 void LuaTable::Missing(std::string_view function) const {
     std::string text = "no such table " + (name ? *name : "(unnamed)");
-    if (!function.empty()) text += ", wanted for its function " + std::string(function);
+    if (!function.empty()) text += "; the game calls its function " + std::string(function);
     throw ScriptError(text);
 }
 
@@ -93,11 +93,11 @@ int LuaTable::get_count() const {
 
 // Calls a C function that may run metamethods, and converts Lua errors to C++ exceptions. The topmost `arguments`
 // values on the stack are its arguments, and are replaced by its result.
-static void Protected(lua_State* state, lua_CFunction access, int arguments) {
+static void CallProtected(lua_State* state, lua_CFunction operation, int arguments) {
     int first = lua_gettop(state) - arguments + 1;
     lua_rawgeti(state, LUA_REGISTRYINDEX, kMessageHandler);
     lua_insert(state, first);
-    lua_pushcfunction(state, access);
+    lua_pushcfunction(state, operation);
     lua_insert(state, first + 1);
     if (lua_pcall(state, arguments, 1, first)) RaiseFromScript(state, first - 1);
     lua_remove(state, first);
@@ -110,27 +110,28 @@ void LuaTable::GetField(lua_State* state) {
         if (!lua_isnil(state, -1) || !lua_getmetatable(state, -3)) return;
         lua_pop(state, 2);
     }
-    Protected(
+    CallProtected(
         state, [](lua_State* state) { return lua_gettable(state, 1), 1; }, 2);
 }
 
 void LuaTable::SetField(lua_State* state) {
-    Protected(
+    CallProtected(
         state, [](lua_State* state) { return lua_settable(state, 1), 0; }, 3);
 }
 
-static LuaMachine& MachineOf(const LuaTable& table, std::string_view function) {
+static LuaMachine& GetMachine(const LuaTable& table, std::string_view function) {
     if (!table) table.Missing(function);
     return *table.get_machine();
 }
 
-static LuaMachine& MachineOf(const LuaFunction& function) {
+static LuaMachine& GetMachine(const LuaFunction& function) {
     if (!function) throw ScriptError("no such function");
     return *function.get_machine();
 }
 
 LuaCall::Level::Level(LuaMachine& machine) : machine(machine), before(machine.depth) {
-    if (before >= LuaMachine::kDeepest) throw ScriptError("scripts and program call each other without end");
+    if (before >= LuaMachine::kDeepest)
+        throw ScriptError("endless recursion: a script and the game call each other without end");
     ++machine.depth;
 }
 
@@ -140,7 +141,7 @@ LuaCall::Level::~Level() {
 }
 
 LuaCall::LuaCall(const LuaTable& table, std::string_view function, bool withTable)
-    : level(MachineOf(table, function)), keep(level.machine.running), given(withTable) {
+    : level(GetMachine(table, function)), keep(level.machine.running), given(withTable) {
     Begin(table);
     lua_State* state = keep.state;
     lua_pushlstring(state, function.data(), function.size());
@@ -150,7 +151,7 @@ LuaCall::LuaCall(const LuaTable& table, std::string_view function, bool withTabl
     lua_settop(state, keep.top + 2 + given);
 }
 
-LuaCall::LuaCall(const LuaFunction& function) : level(MachineOf(function)), keep(level.machine.running) {
+LuaCall::LuaCall(const LuaFunction& function) : level(GetMachine(function)), keep(level.machine.running) {
     Begin(function);
 }
 

@@ -17,8 +17,9 @@ struct Methods {
     std::string name;
     std::vector<Overload> overloads = {};
 
-    // Adds the overloads of the class `at` and of its base classes. `offset` is the offset of `at` in the whole object.
-    void Gather(const Type& at, uint32_t offset, std::string_view method, bool isStatic);
+    // Adds the overloads that `currentClass` and its base classes declare. `offset` is the offset of `currentClass` in
+    // the whole object.
+    void AddOverloads(const Type& currentClass, uint32_t offset, std::string_view method, bool isStatic);
 };
 
 /// A C++ field that scripts can access.
@@ -29,35 +30,54 @@ struct FieldAccess {
     const Carrier* carrier;
 };
 
-const Handle kLasting{nullptr, nullptr};  // owner of static members, which are never destroyed
+const Handle kStaticOwner{nullptr, nullptr};  // owner of static members, which are never destroyed
 
 // --- Calling methods. Scripts use methods such as get_name and set_name as a property.
 
-void Methods::Gather(const Type& at, uint32_t offset, std::string_view method, bool isStatic) {
-    for (const Method& found : at.methods) {
+void Methods::AddOverloads(const Type& currentClass, uint32_t offset, std::string_view method, bool isStatic) {
+    for (const Method& found : currentClass.methods) {
         if (found.name != method || !found.script || !found.callingConvention) continue;
         if (found.isStatic != isStatic || found.isConstructor) continue;
         auto same = [&](const Overload& known) { return known.method->signature == found.signature; };
         if (std::ranges::any_of(overloads, same)) continue;  // a derived class overrides this method
         overloads.push_back(
-            {&found, &at, offset, Signature(found.parameters, found.result(), found.resultIsReference)});
+            {&found, &currentClass, offset, Signature(found.parameters, found.result(), found.resultIsReference)});
     }
-    for (const Base& base : at.bases) Gather(base.type(), offset + base.offset, method, isStatic);
+    for (const Base& base : currentClass.bases) AddOverloads(base.type(), offset + base.offset, method, isStatic);
 }
 
+/// Throws the error for a method call without an object. Usually, the script has a dot instead of a colon.
+[[noreturn]] void ThrowMissingObject(const Type& expected) {
+    throw ScriptMistake(
+        Joined("needs ", WithArticle(expected.name), " before the colon: write object:Method(), not object.Method()"));
+}
+
+/// Runs `body`, which calls a method. Adds the name of the method or property to error messages.
 template <class Body>
-int Calling(lua_State* state, const Methods& methods, const Body& body) {
-    return Named(state, methods.name, body, "invalid arguments to ", "! ");
+int CallWithName(lua_State* state, const Methods& methods, const Body& body) {
+    return Guarded(state, [&] {
+        try {
+            return body();
+        } catch (const ScriptMistake& mistake) {
+            auto* argumentMistake = dynamic_cast<const ArgumentMistake*>(&mistake);
+            const size_t setter = methods.name.find(".set_");
+            if (argumentMistake && setter != std::string::npos)
+                throw ScriptMistake(Joined(methods.name.substr(0, setter), ".", methods.name.substr(setter + 5), " ",
+                                           argumentMistake->expectation));
+            throw ScriptMistake(Joined("invalid arguments to ", methods.name, "! ", mistake.get_text()));
+        }
+    });
 }
 
 int CallOnHandle(lua_State* state) {
     const auto& methods = Upvalue<Methods>(state);
-    return Calling(state, methods, [&] {
+    return CallWithName(state, methods, [&] {
         const Handle& handle = Living(state, *methods.type);
         const Overload& overload = Choose(methods.overloads, state, 2);
         void* self = static_cast<char*>(handle.self) + overload.offset;
         if (handle.type != methods.type && !(self = handle.type->CastToBase(handle.self, *overload.declaring)))
-            throw ScriptMistake(Joined("needs a ", methods.type->name, ", not a ", handle.type->name));
+            throw ScriptMistake(
+                Joined("needs ", WithArticle(methods.type->name), ", not ", WithArticle(handle.type->name)));
         return overload.signature.Run(
             state, 2, &handle, [&](void** arguments, void* result) { overload.method->Call(self, arguments, result); });
     });
@@ -67,8 +87,8 @@ int CallOnHandle(lua_State* state) {
 // that. If `keepChanges` is true, copies the changed fields back to the table.
 int CallOnCopy(lua_State* state, bool keepChanges) {
     const auto& methods = Upvalue<Methods>(state);
-    return Calling(state, methods, [&] {
-        if (!lua_istable(state, 1)) throw ScriptMistake(Joined("needs a ", methods.type->name, " before the colon"));
+    return CallWithName(state, methods, [&] {
+        if (!lua_istable(state, 1)) ThrowMissingObject(*methods.type);
         const Carrier& carrier = Carrier::Of(*methods.type);
         Storage value(*methods.type);
         carrier.Read(state, 1, value.get());
@@ -86,21 +106,21 @@ int GetFromValue(lua_State* state) { return CallOnCopy(state, false); }
 
 int CallOnClass(lua_State* state, int first) {
     const auto& methods = Upvalue<Methods>(state);
-    return Calling(state, methods, [&] {
+    return CallWithName(state, methods, [&] {
         const Overload& overload = Choose(methods.overloads, state, first);
-        return overload.signature.Run(state, first, &kLasting, [&](void** arguments, void* result) {
+        return overload.signature.Run(state, first, &kStaticOwner, [&](void** arguments, void* result) {
             overload.method->Call(nullptr, arguments, result);
         });
     });
 }
 
 int CallStatic(lua_State* state) { return CallOnClass(state, 1); }
-int UseStaticProperty(lua_State* state) { return CallOnClass(state, 2); }  // argument 1 is the class table
+int AccessStaticProperty(lua_State* state) { return CallOnClass(state, 2); }  // argument 1 is the class table
 
 // --- Reading and writing fields
 
-std::pair<void*, const Handle*> StorageOf(lua_State* state, const FieldAccess& access) {
-    if (access.field->address) return {access.field->address, &kLasting};
+std::pair<void*, const Handle*> FindFieldStorage(lua_State* state, const FieldAccess& access) {
+    if (access.field->address) return {access.field->address, &kStaticOwner};
     const Handle& owner = Living(state, *access.type);
     return {access.field->GetAddress(owner.type->CastToBase(owner.self, *access.declaring)), &owner};
 }
@@ -108,7 +128,7 @@ std::pair<void*, const Handle*> StorageOf(lua_State* state, const FieldAccess& a
 int GetField(lua_State* state) {
     const auto& access = Upvalue<FieldAccess>(state);
     return Guarded(state, [&] {
-        auto [storage, owner] = StorageOf(state, access);
+        auto [storage, owner] = FindFieldStorage(state, access);
         access.carrier->Push(state, storage, owner);
         return 1;
     });
@@ -118,8 +138,8 @@ int SetField(lua_State* state) {
     const auto& access = Upvalue<FieldAccess>(state);
     return Guarded(state, [&] {
         if (access.field->isConstant)
-            throw ScriptMistake(Joined(access.type->name, ".", access.field->name, " never changes"));
-        void* storage = StorageOf(state, access).first;
+            throw ScriptMistake(Joined(access.type->name, ".", access.field->name, " is read-only"));
+        void* storage = FindFieldStorage(state, access).first;
         if (!access.carrier->Replace(state, 2, storage))
             throw ScriptMistake(
                 Joined(access.type->name, ".", access.field->name, " must be ", access.carrier->Describe()));
@@ -129,7 +149,7 @@ int SetField(lua_State* state) {
 
 // Reads a field of a struct that is a table in scripts. Lua calls this function only if the table doesn't contain the
 // field, so the result is nil.
-int GetNil(lua_State*) { return 0; }
+int ReturnNil(lua_State*) { return 0; }
 
 int SetInTable(lua_State* state) {
     std::string_view name = Upvalue<FieldAccess>(state).field->name;
@@ -145,17 +165,17 @@ const Methods* FindMethods(const Type& type, Side side, const std::string& name)
     static std::map<std::tuple<const Type*, Side, std::string>, Methods> known;
     auto [found, isNew] = known.try_emplace({&type, side, name}, Methods{&type, Joined(type.name, ".", name)});
     Methods& methods = found->second;
-    if (isNew) methods.Gather(type, 0, name, side == Side::Class);
-    if (isNew && side == Side::Handle && methods.overloads.empty()) methods.Gather(type, 0, name, true);
+    if (isNew) methods.AddOverloads(type, 0, name, side == Side::Class);
+    if (isNew && side == Side::Handle && methods.overloads.empty()) methods.AddOverloads(type, 0, name, true);
     return methods.overloads.empty() ? nullptr : &methods;
 }
 
 const FieldAccess* FindField(const Type& type, Side side, const std::string& name) {
     static std::map<std::pair<const Type*, std::string>, FieldAccess> known;
-    auto search = [&](auto& search, const Type& at) -> FieldAccess {
-        for (const Field& field : at.fields)
-            if (field.name == name && field.script) return {&type, &at, &field, &Carrier::Of(field.type())};
-        for (const Base& base : at.bases)
+    auto search = [&](auto& search, const Type& currentClass) -> FieldAccess {
+        for (const Field& field : currentClass.fields)
+            if (field.name == name && field.script) return {&type, &currentClass, &field, &Carrier::Of(field.type())};
+        for (const Base& base : currentClass.bases)
             if (FieldAccess found = search(search, base.type()); found.field) return found;
         return {};
     };
@@ -166,21 +186,21 @@ const FieldAccess* FindField(const Type& type, Side side, const std::string& nam
     return &found->second;
 }
 
-struct Functions {
+struct AccessFunctions {
     lua_CFunction call, getProperty, setProperty, getField, setField;
 };
 
-const Functions& FunctionsOf(Side side) {
-    static const Functions handle{CallOnHandle, CallOnHandle, CallOnHandle, GetField, SetField},
-        value{CallOnValue, GetFromValue, CallOnValue, GetNil, SetInTable},
-        ofClass{CallStatic, UseStaticProperty, UseStaticProperty, GetField, SetField};
+const AccessFunctions& GetAccessFunctions(Side side) {
+    static const AccessFunctions handle{CallOnHandle, CallOnHandle, CallOnHandle, GetField, SetField},
+        value{CallOnValue, GetFromValue, CallOnValue, ReturnNil, SetInTable},
+        ofClass{CallStatic, AccessStaticProperty, AccessStaticProperty, GetField, SetField};
     return side == Side::Handle ? handle : side == Side::Value ? value : ofClass;
 }
 
-Side SideOf(lua_State* state) { return static_cast<Side>(lua_tointeger(state, lua_upvalueindex(2))); }
+Side GetSide(lua_State* state) { return static_cast<Side>(lua_tointeger(state, lua_upvalueindex(2))); }
 
 /// Adds the names of all members that scripts can use, so that an error message can suggest the right one.
-void TryMembers(const Type& type, NameSuggestion& suggestion) {
+void AddMemberNames(const Type& type, NameSuggestion& suggestion) {
     for (const Field& field : type.fields)
         if (field.script) suggestion.AddCandidate(field.name);
     for (const Method& method : type.methods) {
@@ -188,28 +208,28 @@ void TryMembers(const Type& type, NameSuggestion& suggestion) {
         const bool isProperty = method.name.starts_with("get_") || method.name.starts_with("set_");
         suggestion.AddCandidate(method.name.substr(isProperty ? 4 : 0));
     }
-    for (const Base& base : type.bases) TryMembers(base.type(), suggestion);
+    for (const Base& base : type.bases) AddMemberNames(base.type(), suggestion);
 }
 
-[[noreturn]] void NoMember(const Type& type, std::string_view name) {
+[[noreturn]] void ThrowUnknownMember(const Type& type, std::string_view name) {
     NameSuggestion suggestion(name);
-    TryMembers(type, suggestion);
-    std::string others;
+    AddMemberNames(type, suggestion);
+    std::string enumValues;
     for (const EnumValue& value : type.values) {
         suggestion.AddCandidate(value.name);
-        others += (others.empty() ? "; there are " : ", ") + std::string(value.name);
+        enumValues += (enumValues.empty() ? "; there are " : ", ") + std::string(value.name);
     }
     throw ScriptMistake(Joined(type.name, " has no member \"", name, "\" for scripts",
-                               suggestion.HasMatch() ? suggestion.get_hint() : others));
+                               suggestion.HasMatch() ? suggestion.get_hint() : enumValues));
 }
 
 // Finds a member for a script. Returns a method or a nested class. For a property or field, returns nil and a function
 // that reads it.
-int Find(lua_State* state) {
+int FindMember(lua_State* state) {
     const auto& type = Upvalue<Type>(state);
     return Guarded(state, [&] {
-        Side side = SideOf(state);
-        const Functions& functions = FunctionsOf(side);
+        Side side = GetSide(state);
+        const AccessFunctions& functions = GetAccessFunctions(side);
         std::string name = stack::ReadText(state, 1).value_or("?");
         if (const Methods* methods = FindMethods(type, side, name)) {
             PushClosure(state, functions.call, methods);
@@ -225,7 +245,7 @@ int Find(lua_State* state) {
         else if (const FieldAccess* field = FindField(type, side, name))
             PushClosure(state, functions.getField, field);
         else
-            NoMember(type, name);
+            ThrowUnknownMember(type, name);
         return 2;
     });
 }
@@ -233,14 +253,16 @@ int Find(lua_State* state) {
 int FindSetter(lua_State* state) {
     const auto& type = Upvalue<Type>(state);
     return Guarded(state, [&] {
-        Side side = SideOf(state);
+        Side side = GetSide(state);
         std::string name = stack::ReadText(state, 1).value_or("?");
         if (const Methods* setter = FindMethods(type, side, "set_" + name))
-            PushClosure(state, FunctionsOf(side).setProperty, setter);
+            PushClosure(state, GetAccessFunctions(side).setProperty, setter);
         else if (const FieldAccess* field = FindField(type, side, name))
-            PushClosure(state, FunctionsOf(side).setField, field);
+            PushClosure(state, GetAccessFunctions(side).setField, field);
+        else if (FindMethods(type, side, "get_" + name) || FindMethods(type, side, name))
+            throw ScriptMistake(Joined(type.name, ".", name, " is read-only"));
         else
-            NoMember(type, name);
+            ThrowUnknownMember(type, name);
         return 1;
     });
 }
@@ -253,13 +275,15 @@ const Overload& Choose(const std::vector<Overload>& overloads, lua_State* state,
     int bestFit = 0, count = lua_gettop(state) - first + 1;
     for (const Overload& overload : overloads)
         if (int fit = overload.signature.Fit(state, first, count); fit > bestFit) best = &overload, bestFit = fit;
-    if (!best) throw ScriptMistake("no form of it takes these");
-    return *best;
+    if (best) return *best;
+    std::string given;
+    for (int i = first; i < first + count; ++i) given += (given.empty() ? "" : ", ") + DescribeLuaValue(state, i);
+    throw ScriptMistake(Joined("no overload accepts these arguments (", given, ")"));
 }
 
 const Handle& Living(lua_State* state, const Type& expected) {
     const Handle* handle = Handle::At(state, 1);
-    if (!handle) throw ScriptMistake(Joined("needs a ", expected.name, " before the colon"));
+    if (!handle) ThrowMissingObject(expected);
     if (!handle->Lives()) throw ScriptMistake(Joined("this ", handle->type->name, " was destroyed"));
     return *handle;
 }
@@ -272,7 +296,7 @@ void PushClosure(lua_State* state, lua_CFunction function, const void* about) {
 void AddMembers(lua_State* state, const Type& type, Side side) {
     PushPrelude(state, "members");
     lua_pushvalue(state, -2);
-    for (lua_CFunction find : {Find, FindSetter}) {
+    for (lua_CFunction find : {FindMember, FindSetter}) {
         lua_pushlightuserdata(state, const_cast<Type*>(&type));
         lua_pushinteger(state, static_cast<int>(side));
         lua_pushcclosure(state, find, 2);

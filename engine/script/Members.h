@@ -39,13 +39,12 @@ const T& Upvalue(lua_State* state) {
 
 /// Works like `Guarded`, but adds the name of the called function to error messages.
 template <class Body>
-int Named(lua_State* state, std::string_view name, const Body& body, std::string_view before = "",
-          std::string_view after = ": ") {
+int Named(lua_State* state, std::string_view name, const Body& body) {
     return Guarded(state, [&] {
         try {
             return body();
         } catch (const ScriptMistake& mistake) {
-            throw ScriptMistake(Joined(before, name, after, mistake.get_text()));
+            throw ScriptMistake(Joined(name, ": ", mistake.get_text()));
         }
     });
 }

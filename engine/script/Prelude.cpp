@@ -9,7 +9,7 @@ local native = ...
 local type, error, tostring, select, rawget, rawset, setmetatable = type, error, tostring, select, rawget, rawset, setmetatable
 local prelude = {constructors = {}}
 
--- Scripts come with the content, perhaps from a server. They reach no files, no processes, no machine code.
+-- Remove all functions that access files, processes or native code, because scripts may come from a server.
 local load, traceback = load, debug.traceback
 function _G.load(chunk, name, _, environment)
     if environment then return load(chunk, name, "t", environment) end
@@ -31,23 +31,23 @@ function print(...)
     native.log(table.concat(texts, "\t"))
 end
 
--- The program calls scripts on the thread that runs, so it must know of every change.
+-- Tell C++ which coroutine is running, because C++ calls scripts on its stack.
 local resume, enter, leave = coroutine.resume, native.enter, native.leave
-local function switch(thread, ...)
+local function resumeCoroutine(thread, ...)
     enter(thread)
     return leave(resume(thread, ...))
 end
-coroutine.resume = switch
-local function results(fine, ...)
-    if not fine then error(..., 0) end
+coroutine.resume = resumeCoroutine
+local function raiseErrorOrReturn(hasSucceeded, ...)
+    if not hasSucceeded then error(..., 0) end
     return ...
 end
 function coroutine.wrap(work)
     local thread = coroutine.create(work)
-    return function(...) return results(switch(thread, ...)) end
+    return function(...) return raiseErrorOrReturn(resumeCoroutine(thread, ...)) end
 end
 
--- Lists of the program can be walked like tables.
+-- Let ipairs and pairs also accept C++ lists.
 local ipairs, pairs = ipairs, pairs
 local function nextElement(list, i)
     i = i + 1
@@ -62,8 +62,9 @@ function _G.pairs(list)
     return pairs(list)
 end
 
--- The metatable of a class's objects, or of its values, which are tables of their fields. A member is looked up by the
--- program once, and then found here. `find` answers with a method, or with the function that reads a property.
+-- Lets scripts use the members of a C++ class, by adding functions to its metatable. The C++ functions `find` and
+-- `findSetter` look up a member by its name. Their results are cached here, because that is faster. `find` returns
+-- either a method, or nil and a function that reads a property.
 function prelude.members(meta, find, findSetter)
     local methods, getters, setters = {}, {}, {}
     function meta.__index(object, key)
@@ -94,7 +95,7 @@ end
 
 local operators = {}
 
--- Values are compared and written by their fields.
+-- Adds functions to the metatable of a C++ struct that compare two values and convert a value to text.
 function prelude.value(meta, name, fields)
     function meta.__eq(a, b)
         for i = 1, #fields do
@@ -153,7 +154,7 @@ end
 
 operators["engine.Quaternion"] = function(meta)
     local function new(x, y, z, w) return setmetatable({x = x or 0, y = y or 0, z = z or 0, w = w or 1}, meta) end
-    function meta.__mul(a, b)  -- one turn after another, or a direction turned
+    function meta.__mul(a, b)  -- combines two rotations, or rotates a direction
         if rawget(b, "w") then
             return new(a.w * b.x + a.x * b.w + a.y * b.z - a.z * b.y, a.w * b.y - a.x * b.z + a.y * b.w + a.z * b.x,
                        a.w * b.z + a.x * b.y - a.y * b.x + a.z * b.w, a.w * b.w - a.x * b.x - a.y * b.y - a.z * b.z)
@@ -165,7 +166,7 @@ operators["engine.Quaternion"] = function(meta)
     return new
 end
 
--- Routines: functions that wait. Each remembers what it waits for; the program asks once a frame.
+-- Routines are functions that can wait. Each one stores its condition, which is checked once per frame.
 local resume, yield, status, running = coroutine.resume, coroutine.yield, coroutine.status, coroutine.running
 local clock = native.clock  -- game time, real time, number of the frame
 local routines = {}
@@ -192,7 +193,7 @@ local function step(routine, ...)
     elseif status(routine.thread) == "dead" then
         routine.done = true
     else
-        local waits = isReady[what]  -- else the script yielded something of its own
+        local waits = isReady[what]  -- false if the script has called coroutine.yield itself
         routine.ready, routine.due = waits and what or ready.frame, waits and due or 0
     end
 end
@@ -213,12 +214,12 @@ function prelude.run(work)
 end
 
 function prelude.tick()
-    local now, left = routines, {}
-    routines = left  -- those that start meanwhile wait for the next frame
-    for i = 1, #now do
-        local routine = now[i]
+    local current, remaining = routines, {}
+    routines = remaining  -- routines that start now continue in the next frame
+    for i = 1, #current do
+        local routine = current[i]
         if not routine.done and routine.ready(routine.due) then step(routine) end
-        if not routine.done then left[#left + 1] = routine end
+        if not routine.done then remaining[#remaining + 1] = routine end
     end
 end
 
@@ -235,7 +236,7 @@ end
 function waitReal(seconds) pause("real", select(2, clock()) + seconds) end
 function waitFrame() pause("frame", select(3, clock()) + 1) end
 
--- Globals of one script: it reads the common ones, and writes its own.
+-- Creates a table for the globals of one script. The script can read the common globals, but changes only its own.
 function prelude.environment(owner)
     return setmetatable({}, {__index = _G, owner = owner})
 end

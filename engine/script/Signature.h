@@ -7,6 +7,14 @@
 
 namespace brawl::engine {
 
+/// Thrown if a script passes an argument of the wrong type.
+class ArgumentMistake : public ScriptMistake {
+public:
+    ArgumentMistake(const std::string& argument, const std::string& expectation)
+        : ScriptMistake(argument + " " + expectation), expectation(expectation) {}
+    const std::string expectation;  ///< for example "must be a number, not a table"
+};
+
 /// The parameters and the result type of a C++ function that scripts can call. Everything that doesn't depend on the
 /// arguments is calculated once, so that calls are fast.
 class Signature {

@@ -157,10 +157,10 @@ TEST_F(BootTest, ScriptErrorsDontStopTheGame) {
     for (std::string line; std::getline(lines, line);) errors.push_back(line);
     for (const char* expected :
          {"run.lua:5: the script's mistake",
-          "can't download to '../settings.json', because it is outside of the folder",
-          "tick lonely: no such table TickSystem", "There is no asset 'no/such/thing'",
-          "nan times as fast; the maximum is 100", "time can't run 1000000000 times as fast", "there is no key 100000",
-          "SkinBigPartType", "MapWrapper", "without end", "stack overflow", "HotLoadPath.LocalDataPath never changes"})
+          "can't download to '../settings.json', because it is outside of the folder", "no such table TickSystem",
+          "There is no asset 'no/such/thing'", "nan times as fast; the maximum is 100",
+          "time can't run 1000000000 times as fast", "there is no key 100000", "SkinBigPartType", "MapWrapper",
+          "without end", "stack overflow", "HotLoadPath.LocalDataPath is read-only"})
         EXPECT_THAT(errors, testing::Contains(AllOf(HasSubstr("exception"), HasSubstr(expected))));
 }
 

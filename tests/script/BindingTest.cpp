@@ -93,7 +93,7 @@ TEST_F(BindingTest, ChoosesOverloads) {
 TEST_F(BindingTest, MistakesNameMemberAndLine) {
     struct {
         const char *script, *expected;
-    } cases[] = {{"walker:Push('far', 1)", "argument 1 (force) must be a number, not string"},
+    } cases[] = {{"walker:Push('far', 1)", "argument 1 (force) must be a number, not a string"},
                  {"walker:Push(1)", "takes 2 arguments, not 1"},
                  {"walker:Greet()", "takes 1 to 3 arguments, not 0"},
                  {"walker.Push(1, 2)", "before the colon"},
@@ -103,7 +103,11 @@ TEST_F(BindingTest, MistakesNameMemberAndLine) {
                  {"walker.nothing = 1", "no member \"nothing\""},
                  {"walker:Hidden()", "no member \"Hidden\""},
                  {"return walker.secret", "no member \"secret\""},
-                 {"return game.Nothing", "no class Nothing"},
+                 {"return game.Nothing", "no class \"Nothing\""},
+                 {"walker:GetComponent('Walkr')", "no class \"Walkr\" for scripts; did you mean \"Walker\"?"},
+                 {"walker.speed = {}", "Post.Walker.speed must be a number, not a table"},
+                 {"walker.object.position = 5", "engine.SceneObject.position must be an engine.Vector3, not a number"},
+                 {"walker.object.childCount = 1", "engine.SceneObject.childCount is read-only"},
                  {"walker.partner = game.Parcel('x')", "must be a Post.Walker"},
                  {"walker:Move(nil, nil)", "invalid arguments to Post.Walker.Move!"},
                  {"walker.listeners.Add(5, print)", "needs a list"},
@@ -165,8 +169,8 @@ TEST_F(BindingTest, ListsAreViewsThatCountFromOne) {
         walker:Visit({{name = "c"}}) == "c@0 ")");
     lua.Run("marks[#marks] = nil");
     EXPECT_EQ(walker->marks.size(), 2u);
-    EXPECT_THAT(ErrorOf("marks[1] = 'x'"), HasSubstr("must each be a number"));
-    EXPECT_THAT(ErrorOf("marks[9] = 1"), HasSubstr("no such place"));
+    EXPECT_THAT(ErrorOf("marks[1] = 'x'"), HasSubstr("each element of the list must be a number"));
+    EXPECT_THAT(ErrorOf("marks[9] = 1"), HasSubstr("no element 9"));
     EXPECT_THAT(ErrorOf("walker.stops = {{name = {}}}"), HasSubstr("Stop.name must be a text"));
     EXPECT_THAT(ErrorOf("walker.marks = {1, 2, 'x'}"), HasSubstr("marks must be a list"));
     EXPECT_EQ(walker->marks.size(), 2u);

@@ -7,7 +7,7 @@ namespace brawl::typegen {
 
 namespace {
 
-std::vector<CXCursor> BasesOf(CXCursor cursor) {
+std::vector<CXCursor> GetBases(CXCursor cursor) {
     std::vector<CXCursor> bases;
     for (CXCursor child : Children(cursor))
         if (clang_getCursorKind(child) == CXCursor_CXXBaseSpecifier)
@@ -16,10 +16,10 @@ std::vector<CXCursor> BasesOf(CXCursor cursor) {
     return bases;
 }
 
-bool Derives(CXCursor cursor, const std::string& from) {
+bool IsDerivedFrom(CXCursor cursor, const std::string& from) {
     if (FullName(cursor) == from) return true;
-    std::vector<CXCursor> bases = BasesOf(cursor);
-    return std::any_of(bases.begin(), bases.end(), [&](CXCursor base) { return Derives(base, from); });
+    std::vector<CXCursor> bases = GetBases(cursor);
+    return std::any_of(bases.begin(), bases.end(), [&](CXCursor base) { return IsDerivedFrom(base, from); });
 }
 
 bool IsClass(CXCursor cursor) {
@@ -39,24 +39,25 @@ bool Overrides(CXCursor method) {
 /// std::vector as copyable even if its elements aren't.
 bool CanBeCopied(CXType type) { return Spelled(type).find("std::unique_ptr") == std::string::npos; }
 
-bool Copies(CXCursor cursor) {
+bool CanObjectsBeCopied(CXCursor cursor) {
     for (CXCursor child : Children(cursor)) {
         CXType type = clang_getCanonicalType(clang_getCursorType(child));
         if (clang_getCursorKind(child) == CXCursor_FieldDecl) {
             if (!CanBeCopied(type)) return false;
             CXCursor declaration = clang_getCursorDefinition(clang_getTypeDeclaration(type));
-            if (IsClass(declaration) && FullName(declaration).starts_with("brawl::") && !Copies(declaration))
+            if (IsClass(declaration) && FullName(declaration).starts_with("brawl::") &&
+                !CanObjectsBeCopied(declaration))
                 return false;
         }
     }
-    std::vector<CXCursor> bases = BasesOf(cursor);
-    return std::all_of(bases.begin(), bases.end(), Copies);
+    std::vector<CXCursor> bases = GetBases(cursor);
+    return std::all_of(bases.begin(), bases.end(), CanObjectsBeCopied);
 }
 
 /// Adds the names of the Component callbacks that a class or one of its base classes overrides.
 void AddCallbacks(CXCursor cursor, std::vector<std::string>& names) {
-    if (FullName(cursor) == "brawl::engine::Component" || !Derives(cursor, "brawl::engine::Component")) return;
-    for (CXCursor base : BasesOf(cursor)) AddCallbacks(base, names);
+    if (FullName(cursor) == "brawl::engine::Component" || !IsDerivedFrom(cursor, "brawl::engine::Component")) return;
+    for (CXCursor base : GetBases(cursor)) AddCallbacks(base, names);
     for (CXCursor method : Children(cursor)) {
         if (clang_getCursorKind(method) != CXCursor_CXXMethod) continue;
         CXCursor* overridden = nullptr;
@@ -78,7 +79,7 @@ void AddCallbacks(CXCursor cursor, std::vector<std::string>& names) {
 
 /// Returns the default value of a parameter as source text. Adds the scope to names from inside the class, so that the
 /// text also compiles outside.
-std::string DefaultValue(CXCursor parameter) {
+std::string GetDefaultValue(CXCursor parameter) {
     std::vector<CXCursor> children = Children(parameter);
     if (std::none_of(children.begin(), children.end(),
                      [](CXCursor child) { return clang_isExpression(clang_getCursorKind(child)); }))
@@ -94,11 +95,11 @@ std::string DefaultValue(CXCursor parameter) {
     for (unsigned i = 0; i < count; ++i) {
         std::string token = Text(clang_getTokenSpelling(unit, tokens[i]));
         if (found) {
-            CXCursor referred = clang_getCursorReferenced(cursors[i]);
+            CXCursor referenced = clang_getCursorReferenced(cursors[i]);
             bool isName =
                 clang_getTokenKind(tokens[i]) == CXToken_Identifier && last != "::" && last != "." && last != "->";
-            if (isName && !clang_Cursor_isNull(referred)) {
-                CXCursor parent = clang_getCursorSemanticParent(referred);
+            if (isName && !clang_Cursor_isNull(referenced)) {
+                CXCursor parent = clang_getCursorSemanticParent(referenced);
                 if (clang_getCursorKind(parent) == CXCursor_EnumDecl) parent = clang_getCursorSemanticParent(parent);
                 if (IsClass(parent)) token = "::" + FullName(parent) + "::" + token;
             }
@@ -113,7 +114,7 @@ std::string DefaultValue(CXCursor parameter) {
 
 /// Returns the name that patches use for an operator, such as "op_Addition". Returns an empty text if patches can't
 /// replace the operator.
-std::string OperatorName(const std::string& name, size_t parameters) {
+std::string GetOperatorNameInPatches(const std::string& name, size_t parameters) {
     static const std::map<std::string, std::string> names{{"+", "Addition"},
                                                           {"-", "Subtraction"},
                                                           {"*", "Multiply"},
@@ -138,19 +139,19 @@ std::string OperatorName(const std::string& name, size_t parameters) {
 
 ClassReader::ClassReader(const Headers& headers, CXCursor cursor, bool patchable)
     : name(FullName(cursor)),
-      isObject(Derives(cursor, "brawl::engine::Object")),
-      isComponent(Derives(cursor, "brawl::engine::Component")),
+      isObject(IsDerivedFrom(cursor, "brawl::engine::Object")),
+      isComponent(IsDerivedFrom(cursor, "brawl::engine::Component")),
       script(IsMarked(cursor)),
-      copies(Copies(cursor)),
+      copies(CanObjectsBeCopied(cursor)),
       headers(headers),
       cursor(cursor),
       isStruct(clang_getCursorKind(cursor) == CXCursor_StructDecl),
       isNested(IsClass(clang_getCursorSemanticParent(cursor))),
       patchable(patchable) {
-    CXCursor outside = clang_getCursorSemanticParent(cursor);
-    while (IsClass(outside)) outside = clang_getCursorSemanticParent(outside);
-    space = FullName(outside);
-    for (CXCursor base : BasesOf(cursor)) {
+    CXCursor enclosingScope = clang_getCursorSemanticParent(cursor);
+    while (IsClass(enclosingScope)) enclosingScope = clang_getCursorSemanticParent(enclosingScope);
+    space = FullName(enclosingScope);
+    for (CXCursor base : GetBases(cursor)) {
         if (clang_Type_getNumTemplateArguments(clang_getCursorType(base)) < 0 && !headers.FileOf(base).empty()) {
             bases.push_back(FullName(base));
             mentioned.insert(bases.back());
@@ -217,7 +218,8 @@ void ClassReader::ReadFields() {
         std::string field = Text(clang_getCursorSpelling(child));
         if (Describe(type) < (isPublic && !isStatic ? Described::Stored : Described::Fully)) {
             if (IsMarked(child))
-                warnings.push_back(name + "::" + field + " can't be shown to scripts: " + Spelled(type));
+                warnings.push_back("scripts can't use " + name + "::" + field +
+                                   ", because its type isn't supported: " + Spelled(type));
             continue;
         }
         bool visible = IsMarked(child) || (script && isStruct && isPublic);
@@ -242,7 +244,8 @@ MethodText ClassReader::ReadMethod(CXCursor method) const {
         bool isOut = written.find("out<") == 0 || written.find("::out<") != std::string::npos;
         CXType passed = clang_getArgType(type, static_cast<unsigned>(index++));
         text.signature += (text.parameters.empty() ? "" : ",") + PatchName(passed, isOut);
-        text.parameters.push_back({Text(clang_getCursorSpelling(child)), Spelled(passed), DefaultValue(child), isOut});
+        text.parameters.push_back(
+            {Text(clang_getCursorSpelling(child)), Spelled(passed), GetDefaultValue(child), isOut});
     }
     text.signature += ")";
     if (CXStringSet* names = clang_Cursor_getCXXManglings(method)) {
@@ -263,10 +266,10 @@ void ClassReader::ReadMethods() {
                         kind == CXCursor_FunctionTemplate || kind == CXCursor_ConversionFunction;
         bool isDeleted = clang_getCursorAvailability(child) == CXAvailability_NotAvailable;
         if (!isMethod || isDeleted || clang_CXXMethod_isDefaulted(child)) continue;
-        bool copiesOrMoves = clang_CXXConstructor_isCopyConstructor(child) ||
-                             clang_CXXConstructor_isMoveConstructor(child) ||
-                             Text(clang_getCursorSpelling(child)) == "operator=";
-        if (!copiesOrMoves) methods.push_back(ReadMethod(child));
+        bool isCopyOrMove = clang_CXXConstructor_isCopyConstructor(child) ||
+                            clang_CXXConstructor_isMoveConstructor(child) ||
+                            Text(clang_getCursorSpelling(child)) == "operator=";
+        if (!isCopyOrMove) methods.push_back(ReadMethod(child));
     }
     NumberOverloads();
     if (patchable) NameSlots();
@@ -299,21 +302,22 @@ void ClassReader::NumberOverloads() {
 void ClassReader::NameSlots() {
     bool isValue = isStruct || isNested || name.starts_with("brawl::HotPatch::");
     if (isValue) return;
-    bool hasState = std::any_of(fields.begin(), fields.end(), [](const FieldText& field) { return !field.isStatic; });
-    bool isMade =
+    bool hasFields = std::any_of(fields.begin(), fields.end(), [](const FieldText& field) { return !field.isStatic; });
+    bool hasConstructor =
         std::any_of(methods.begin(), methods.end(), [](const MethodText& method) { return method.isConstructor; });
-    if (!isObject && hasState && !isMade)
-        warnings.push_back(
-            name + " can't be patched where it is made: declare its constructor, and define it in the .cpp file");
+    if (!isObject && hasFields && !hasConstructor)
+        warnings.push_back("patches can't replace the constructor of " + name +
+                           ": declare it, and define it in the .cpp file");
     for (MethodText& method : methods) {
         if (method.isTemplate || clang_CXXMethod_isPureVirtual(method.cursor)) continue;
         if (method.isConstructor && isObject) continue;
         if (method.isInline) {
-            warnings.push_back(name + "::" + method.name + " can't be replaced: its body belongs into the .cpp file");
+            warnings.push_back("patches can't replace " + name + "::" + method.name +
+                               ": move its body to the .cpp file");
             continue;
         }
         std::string name = method.name;
-        if (name.starts_with("operator")) name = OperatorName(name, method.parameters.size());
+        if (name.starts_with("operator")) name = GetOperatorNameInPatches(name, method.parameters.size());
         if (name.empty()) continue;
         std::string slot = method.isConstructor ? "_c__Hotfix_ctor" : "__Hotfix_" + name;
         method.slot = slot + (method.isOverloaded ? "_" + std::to_string(method.overload) : "");

@@ -55,7 +55,7 @@ std::string DottedName(const std::string& fullName) {
 
 namespace {
 
-std::string NameOfClass(CXCursor declaration) {
+std::string GetClassNameInPatches(CXCursor declaration) {
     std::string name = DottedName(FullName(declaration));
     CXCursor parent = clang_getCursorSemanticParent(declaration);
     bool isNested =
@@ -64,7 +64,7 @@ std::string NameOfClass(CXCursor declaration) {
     return name;
 }
 
-std::string NameOfTemplate(const std::string& name, const std::vector<std::string>& arguments) {
+std::string GetTemplateNameInPatches(const std::string& name, const std::vector<std::string>& arguments) {
     if (name == "std::basic_string" || name == "std::basic_string_view") return "System.String";
     if (name == "brawl::engine::Ref" || name == "std::shared_ptr" || name == "std::unique_ptr") return arguments[0];
     if (name == "std::vector" && arguments[0] == "System.Byte") return "System.Byte[]";
@@ -125,13 +125,13 @@ std::string PatchName(CXType type, bool isOut) {
     if (clang_Cursor_isNull(declaration) || clang_getCursorKind(declaration) == CXCursor_NoDeclFound)
         return Spelled(type);
     int count = clang_Type_getNumTemplateArguments(type);
-    if (count < 0) return NameOfClass(declaration);
+    if (count < 0) return GetClassNameInPatches(declaration);
     std::vector<std::string> arguments;
     for (int i = 0; i < count; ++i) {
         CXType argument = clang_Type_getTemplateArgumentAsType(type, i);
         if (argument.kind != CXType_Invalid) arguments.push_back(PatchName(argument));
     }
-    return NameOfTemplate(FullName(declaration), arguments);
+    return GetTemplateNameInPatches(FullName(declaration), arguments);
 }
 
 // --- Parsing the headers
@@ -153,7 +153,7 @@ Headers::Headers(const std::string& root, const std::vector<std::string>& folder
     CXUnsavedFile unsaved{name.c_str(), text.c_str(), text.size()};
     clang_parseTranslationUnit2(index, name.c_str(), arguments.data(), static_cast<int>(arguments.size()), &unsaved, 1,
                                 CXTranslationUnit_SkipFunctionBodies | CXTranslationUnit_KeepGoing, &unit);
-    if (!unit) throw std::runtime_error("the headers can't be read");
+    if (!unit) throw std::runtime_error("can't parse the headers");
     std::string errors;
     for (unsigned i = 0; i < clang_getNumDiagnostics(unit); ++i) {
         CXDiagnostic diagnostic = clang_getDiagnostic(unit, i);
@@ -194,9 +194,9 @@ void Headers::Visit(CXCursor parent) {
         if ((!isClass && kind != CXCursor_EnumDecl) || !clang_isCursorDefinition(cursor) ||
             clang_Cursor_isAnonymous(cursor))
             continue;
-        bool asked = std::any_of(folders.begin(), folders.end(),
-                                 [&](const std::string& folder) { return file.starts_with(folder + "/"); });
-        if (asked) declarations.push_back({cursor, file});
+        bool isInFolders = std::any_of(folders.begin(), folders.end(),
+                                       [&](const std::string& folder) { return file.starts_with(folder + "/"); });
+        if (isInFolders) declarations.push_back({cursor, file});
         if (isClass) Visit(cursor);
     }
 }

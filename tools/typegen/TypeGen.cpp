@@ -25,54 +25,55 @@ static void WriteIfChanged(const std::filesystem::path& path, const std::string&
 }
 
 int main(int count, char** words) try {
-    std::vector<std::string> places, flags;
-    bool patchable = false, forCompiler = false;
+    std::vector<std::string> paths, flags;
+    bool patchable = false, isCompilerFlag = false;
     for (int i = 1; i < count; ++i) {
         std::string word = words[i];
-        if (forCompiler)
+        if (isCompilerFlag)
             flags.push_back(word);
         else if (word == "--")
-            forCompiler = true;
+            isCompilerFlag = true;
         else if (word == "--patchable")
             patchable = true;
         else
-            places.push_back(word);
+            paths.push_back(word);
     }
-    if (places.size() < 3) throw std::runtime_error("usage: typegen ROOT OUT [--patchable] FOLDER... [-- FLAGS...]");
-    std::string root = places[0], out = places[1];
-    Headers headers(root, {places.begin() + 2, places.end()}, flags);
+    if (paths.size() < 3) throw std::runtime_error("usage: typegen ROOT OUT [--patchable] FOLDER... [-- FLAGS...]");
+    std::string root = paths[0], out = paths[1];
+    Headers headers(root, {paths.begin() + 2, paths.end()}, flags);
 
     std::map<std::string, TableWriter> tables;
     for (const std::string& file : headers.get_files()) tables[file.substr(0, file.rfind('/'))].Include(file);
     std::vector<ClassReader> classes;
-    std::set<std::string> wanted;
+    std::set<std::string> describedTypes;
     for (const Declaration& declaration : headers.get_declarations()) {
         if (clang_getCursorKind(declaration.cursor) == CXCursor_EnumDecl) continue;
         const ClassReader& type = classes.emplace_back(headers, declaration.cursor, patchable);
-        if (patchable || type.script || type.isObject) wanted.insert(type.name);
+        if (patchable || type.script || type.isObject) describedTypes.insert(type.name);
         for (const std::string& warning : type.warnings)
             std::fprintf(stderr, "%s: warning: %s\n", declaration.file.c_str(), warning.c_str());
     }
     // Without --patchable, the type tables contain only classes that scripts or templates can use, and all types that
     // the members of those classes use.
-    for (size_t before = 0; before != wanted.size();) {
-        before = wanted.size();
+    for (size_t countBefore = 0; countBefore != describedTypes.size();) {
+        countBefore = describedTypes.size();
         for (const ClassReader& type : classes)
-            if (wanted.contains(type.name)) wanted.insert(type.mentioned.begin(), type.mentioned.end());
+            if (describedTypes.contains(type.name)) describedTypes.insert(type.mentioned.begin(), type.mentioned.end());
     }
     auto type = classes.begin();
     for (const Declaration& declaration : headers.get_declarations()) {
         TableWriter& table = tables[declaration.file.substr(0, declaration.file.rfind('/'))];
         bool isEnum = clang_getCursorKind(declaration.cursor) == CXCursor_EnumDecl;
-        if (isEnum && (patchable || wanted.contains(FullName(declaration.cursor)))) table.AddEnum(declaration.cursor);
-        if (!isEnum && wanted.contains(type->name)) table.Add(*type);
+        if (isEnum && (patchable || describedTypes.contains(FullName(declaration.cursor))))
+            table.AddEnum(declaration.cursor);
+        if (!isEnum && describedTypes.contains(type->name)) table.Add(*type);
         if (!isEnum) ++type;
     }
     std::filesystem::create_directories(out);
     for (auto& [folder, table] : tables) {
         std::string name = folder;
-        for (char& letter : name)
-            if (letter == '/') letter = '.';
+        for (char& character : name)
+            if (character == '/') character = '.';
         WriteIfChanged(std::filesystem::path(out) / (name + ".cpp"), table.Finish(folder, headers));
     }
 } catch (const std::exception& error) {
