@@ -52,11 +52,11 @@ void ConsoleWindow::RefreshCount() {
 
 void ConsoleWindow::Clear() { log_node_list_.clear(); }
 
-std::vector<std::string> ConsoleWindow::FindLast(Level level, size_t maxCount, LocalTime since) {
+std::vector<std::string> ConsoleWindow::FindLast(Level level, size_t maxCount, LocalTime sinceTime) {
     std::vector<std::string> found;
     for (auto node = log_node_list_.rbegin(); node != log_node_list_.rend() && found.size() < maxCount; ++node) {
         const std::string& text = (*node)->LogMessage;
-        const bool isNew = (*node)->LogTime >= since && std::find(found.begin(), found.end(), text) == found.end();
+        const bool isNew = (*node)->LogTime >= sinceTime && std::find(found.begin(), found.end(), text) == found.end();
         if ((*node)->LogType == level && isNew) found.insert(found.begin(), text);
     }
     return found;

@@ -31,7 +31,7 @@ public:
     void RefreshCount();
     void Clear();
     /// Returns the newest messages of a level, sorted from old to new. Repeated messages are returned only once.
-    std::vector<std::string> FindLast(engine::LogLevel level, size_t maxCount, LocalTime since);
+    std::vector<std::string> FindLast(engine::LogLevel level, size_t maxCount, LocalTime sinceTime);
 
     /// Returns the message with its time, and with markup for the color of its level.
     std::string GetLogString(const LogNode& node);

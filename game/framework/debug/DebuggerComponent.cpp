@@ -147,9 +147,9 @@ void DebuggerComponent::DrawGui() {
     DrawFault();
 }
 
-void DebuggerComponent::SwitchInterface(bool on) {
+void DebuggerComponent::SwitchInterface(bool isEnabled) {
     if (!event_system_) return;
-    for (Component* component : event_system_->get_components()) component->set_enabled(on);
+    for (Component* component : event_system_->get_components()) component->set_enabled(isEnabled);
 }
 
 /// Returns the position of a window in pixels. The window moves to the left if the screen is too narrow.

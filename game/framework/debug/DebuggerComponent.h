@@ -55,7 +55,7 @@ public:
 
 private:
     void CountPictures();
-    void SwitchInterface(bool on);
+    void SwitchInterface(bool isEnabled);
     bool IsIconWanted();
     void DrawDebuggerWindowIcon();
     void DrawWindow();

@@ -113,13 +113,13 @@ bool DebuggerMarkup::DrawButton(const std::string& text, float width, float heig
     return pressed;
 }
 
-int DebuggerMarkup::DrawToolbar(int selected, const std::vector<std::string>& texts, float height) {
-    int picked = selected;
+int DebuggerMarkup::DrawToolbar(int selectedIndex, const std::vector<std::string>& texts, float height) {
+    int picked = selectedIndex;
     for (int i = 0; i < static_cast<int>(texts.size()); ++i) {
         ImGui::PushID(i);
         if (i > 0) ImGui::SameLine(0, 2);
         ImGui::PushStyleColor(ImGuiCol_Button,
-                              ImGui::GetStyleColorVec4(i == selected ? ImGuiCol_ButtonActive : ImGuiCol_Button));
+                              ImGui::GetStyleColorVec4(i == selectedIndex ? ImGuiCol_ButtonActive : ImGuiCol_Button));
         if (DrawButton(texts[i], GetTextSize(ParseMarkup(texts[i])).x / ToPixels(1) + 32, height)) picked = i;
         ImGui::PopStyleColor();
         ImGui::PopID();
@@ -127,11 +127,11 @@ int DebuggerMarkup::DrawToolbar(int selected, const std::vector<std::string>& te
     return picked;
 }
 
-bool DebuggerMarkup::DrawSelectableLine(bool on, const std::string& text) {
+bool DebuggerMarkup::DrawSelectableLine(bool isSelected, const std::string& text) {
     ImVec2 at = ImGui::GetCursorScreenPos();
-    if (ImGui::Selectable("##toggle", on)) on = !on;
+    if (ImGui::Selectable("##toggle", isSelected)) isSelected = !isSelected;
     if (ImGui::IsItemVisible()) DrawFirstLine(at, ParseMarkup(text));
-    return on;
+    return isSelected;
 }
 
 void DebuggerMarkup::ScrollToEnd() { ImGui::SetScrollHereY(1); }

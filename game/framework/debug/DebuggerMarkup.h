@@ -34,11 +34,11 @@ public:
     static void DrawLabel(const std::string& text);
     /// Draws a button and returns whether it was pressed. The size refers to a screen of 1280 x 720.
     static bool DrawButton(const std::string& text, float width, float height);
-    /// Draws a row of buttons and highlights the one with the index `selected`. Returns the index of the button that
-    /// was pressed, or `selected`.
-    static int DrawToolbar(int selected, const std::vector<std::string>& texts, float height);
+    /// Draws a row of buttons and highlights the one with the index `selectedIndex`. Returns the index of the button
+    /// that was pressed, or `selectedIndex`.
+    static int DrawToolbar(int selectedIndex, const std::vector<std::string>& texts, float height);
     /// Draws a line that can be selected with a click. Returns whether it is selected now.
-    static bool DrawSelectableLine(bool on, const std::string& text);
+    static bool DrawSelectableLine(bool isSelected, const std::string& text);
     /// Scrolls the current page to the line that was drawn last.
     static void ScrollToEnd();
 };

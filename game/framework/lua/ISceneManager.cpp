@@ -42,12 +42,12 @@ void ISceneManager::CreateNpcObject(const std::string& name, float posX, float p
 }
 void ISceneManager::ComeInReadyScene() const { Call("ComeInReadyScene"); }
 void ISceneManager::OnResetGame() const { Call("OnResetGame"); }
-void ISceneManager::ChangeSceneFromDoor(const std::string& doorname) const { Call("ChangeSceneFromDoor", doorname); }
+void ISceneManager::ChangeSceneFromDoor(const std::string& doorName) const { Call("ChangeSceneFromDoor", doorName); }
 void ISceneManager::ChangePlayerColor() const { Call("ChangePlayerColor"); }
 void ISceneManager::OpenRankScene() const { Call("OpenRankScene"); }
-void ISceneManager::ChangeFightScene(std::shared_ptr<MapWrapper> mapIndex, bool MovePlayers, bool bend, int hasFightNum,
-                                     int map_own_id) const {
-    Call("ChangeFightScene", mapIndex, MovePlayers, bend, hasFightNum, map_own_id);
+void ISceneManager::ChangeFightScene(std::shared_ptr<MapWrapper> map, bool movePlayers, bool isEnd, int battleNumber,
+                                     int mapOwnerId) const {
+    Call("ChangeFightScene", map, movePlayers, isEnd, battleNumber, mapOwnerId);
 }
 std::vector<int> ISceneManager::GetLevelsWithWorld(int world) const {
     return Call<std::vector<int>>("GetLevelsWithWorld", world);
@@ -62,35 +62,37 @@ std::vector<ControllerPosIdx> ISceneManager::GetRankPlayer() const {
     return Call<std::vector<ControllerPosIdx>>("GetRankPlayer");
 }
 void ISceneManager::DestroyAllStandaloneChar() const { Call("DestroyAllStandaloneChar"); }
-std::vector<std::string> ISceneManager::GetRandomLevel(int battle_cnt, bool use_backup_map) const {
-    return Call<std::vector<std::string>>("GetRandomLevel", battle_cnt, use_backup_map);
+std::vector<std::string> ISceneManager::GetRandomLevel(int battleNumber, bool useBackupMap) const {
+    return Call<std::vector<std::string>>("GetRandomLevel", battleNumber, useBackupMap);
 }
 void ISceneManager::QuestionCallBack(bool state) const { Call("QuestionCallBack", state); }
 void ISceneManager::BtfightStopFight() const { Call("BtfightStopFight"); }
 
 bool ISceneManager::CanHurt() const { return CallOrUseDefault(*this, "CanHurt", true); }
-float ISceneManager::GetCharHP(int char_id, float orgHp) const {
-    const float health = CallOrUseDefault(*this, "GetCharHP", orgHp, char_id, orgHp);
+float ISceneManager::GetCharHP(int fighterId, float usualHealth) const {
+    const float health = CallOrUseDefault(*this, "GetCharHP", usualHealth, fighterId, usualHealth);
     if (health > 0) return health;
     engine::Log::Write(engine::LogLevel::Exception, "GetCharHP must return a number above 0; is a \"return\" missing?");
-    return orgHp;
+    return usualHealth;
 }
-void ISceneManager::RecordAttack(int weapon, const std::string& attack, bool isFixedAttack,
+void ISceneManager::RecordAttack(int weaponId, const std::string& attack, bool isFixedAttack,
                                  const std::string& body) const {
-    CallAndLogErrors(*this, "RecordAttack", weapon, attack, isFixedAttack, body);
+    CallAndLogErrors(*this, "RecordAttack", weaponId, attack, isFixedAttack, body);
 }
-float ISceneManager::GetCharAttackDamage(int attacker, int target, float orgDamage) const {
-    return CallOrUseDefault(*this, "GetCharAttackDamage", orgDamage, attacker, target, orgDamage);
+float ISceneManager::GetCharAttackDamage(int attackerId, int targetId, float usualDamage) const {
+    return CallOrUseDefault(*this, "GetCharAttackDamage", usualDamage, attackerId, targetId, usualDamage);
 }
-void ISceneManager::KillChar(int attacker, int target) const { CallAndLogErrors(*this, "KillChar", attacker, target); }
-float ISceneManager::GetImpaceAssistance(int attacker, int weaponType) const {
-    return CallOrUseDefault(*this, "GetImpaceAssistance", 1.0f, attacker, weaponType);
+void ISceneManager::KillChar(int attackerId, int targetId) const {
+    CallAndLogErrors(*this, "KillChar", attackerId, targetId);
 }
-float ISceneManager::GetBlackHoleAttraction(int char_id) const {
-    return CallOrUseDefault(*this, "GetBlackHoleAttraction", 1.0f, char_id);
+float ISceneManager::GetImpaceAssistance(int attackerId, int weaponType) const {
+    return CallOrUseDefault(*this, "GetImpaceAssistance", 1.0f, attackerId, weaponType);
 }
-void ISceneManager::OnWeaponShoot(int char_id, int weapon_id, Vector3 position, Vector3 direction) const {
-    CallAndLogErrors(*this, "OnWeaponShoot", char_id, weapon_id, position, direction);
+float ISceneManager::GetBlackHoleAttraction(int fighterId) const {
+    return CallOrUseDefault(*this, "GetBlackHoleAttraction", 1.0f, fighterId);
+}
+void ISceneManager::OnWeaponShoot(int fighterId, int weaponId, Vector3 position, Vector3 direction) const {
+    CallAndLogErrors(*this, "OnWeaponShoot", fighterId, weaponId, position, direction);
 }
 
 }  // namespace brawl::Corvale

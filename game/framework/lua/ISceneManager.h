@@ -44,14 +44,14 @@ public:
     /// Called when a match is over, or when the player leaves it. The script returns to the home scene.
     void OnResetGame() const;
     /// Called when a fighter touches a door that leads to another scene.
-    void ChangeSceneFromDoor(const std::string& doorname) const;
+    void ChangeSceneFromDoor(const std::string& doorName) const;
     /// Called when a player joins a round. The script applies the colors of all fighters again.
     void ChangePlayerColor() const;
     /// Called when all players stand on the podium.
     void OpenRankScene() const;
     /// Called when a match needs the next map, or the podium at its end.
-    void ChangeFightScene(std::shared_ptr<MapWrapper> mapIndex, bool MovePlayers, bool bend, int hasFightNum,
-                          int map_own_id) const;
+    void ChangeFightScene(std::shared_ptr<MapWrapper> map, bool movePlayers, bool isEnd, int battleNumber,
+                          int mapOwnerId) const;
     /// Returns the scene numbers of all arenas that belong to a world.
     std::vector<int> GetLevelsWithWorld(int world) const;
     std::vector<Ref<Controller>> GetAllPlayer() const;
@@ -60,7 +60,7 @@ public:
     std::vector<ControllerPosIdx> GetRankPlayer() const;
     void DestroyAllStandaloneChar() const;
     /// Returns the data of the next map.
-    std::vector<std::string> GetRandomLevel(int battle_cnt, bool use_backup_map) const;
+    std::vector<std::string> GetRandomLevel(int battleNumber, bool useBackupMap) const;
     /// Called when the player has closed a web page that the game had opened. `state` is true if the page was
     /// completed.
     void QuestionCallBack(bool state) const;
@@ -68,19 +68,19 @@ public:
 
     // Damage
     bool CanHurt() const;
-    /// Returns the health of a fighter at the start of a round. `orgHp` is the usual value.
-    float GetCharHP(int char_id, float orgHp) const;
+    /// Returns the health of a fighter at the start of a round. `usualHealth` is the health without special rules.
+    float GetCharHP(int fighterId, float usualHealth) const;
     /// Sets the cause of the next hit. Called before the damage is applied.
-    void RecordAttack(int weapon, const std::string& attack, bool isFixedAttack, const std::string& body) const;
-    /// Returns the damage of a hit. `orgDamage` is the usual value.
-    float GetCharAttackDamage(int attacker, int target, float orgDamage) const;
+    void RecordAttack(int weaponId, const std::string& attack, bool isFixedAttack, const std::string& body) const;
+    /// Returns the damage of a hit. `usualDamage` is the damage without special rules.
+    float GetCharAttackDamage(int attackerId, int targetId, float usualDamage) const;
     /// Called when a hit kills a fighter.
-    void KillChar(int attacker, int target) const;
+    void KillChar(int attackerId, int targetId) const;
     /// Returns a factor for the knock-back of this attacker's hits.
-    float GetImpaceAssistance(int attacker, int weaponType) const;
+    float GetImpaceAssistance(int attackerId, int weaponType) const;
     /// Returns a factor for the force with which black holes attract this fighter.
-    float GetBlackHoleAttraction(int char_id) const;
-    void OnWeaponShoot(int char_id, int weapon_id, Vector3 position, Vector3 direction) const;
+    float GetBlackHoleAttraction(int fighterId) const;
+    void OnWeaponShoot(int fighterId, int weaponId, Vector3 position, Vector3 direction) const;
 };
 
 }  // namespace Corvale

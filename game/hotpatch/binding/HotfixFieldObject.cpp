@@ -46,9 +46,8 @@ LuaValue HotfixFieldObject::Unpatched(const Call& call) {
     } catch (const std::exception& error) {
         DLog::LogException(error);
     }
-    if (module && HotfixRunner::get_appdomain() == module)
-        // Replace the method again, unless the patch was removed meanwhile.
-        Replacements::Set(method, bridge);
+    // Replace the method again, unless the patch was removed meanwhile.
+    if (module && HotfixRunner::get_appdomain() == module) Replacements::Set(method, bridge);
     return result;
 }
 
