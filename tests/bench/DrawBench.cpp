@@ -1,5 +1,5 @@
-// What a picture of 1280 by 720 costs with the software renderer, as multiples of an empty one in the same run. Counts
-// the processor time of all threads, which other programs on the machine disturb less than the clock.
+// Measures how long drawing a picture of 1280 x 720 pixels takes, and compares it with an empty picture. Measures the
+// processor time of all threads, because this is more precise than the clock if other programs are running.
 
 #include <epoxy/gl.h>
 
@@ -18,25 +18,27 @@ using namespace brawl::engine;
 
 namespace {
 
-double Milliseconds() {
-    timespec now;
-    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &now);
-    return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) * 1e-6;
+/// Returns the processor time that this program has used so far.
+double GetMilliseconds() {
+    timespec time;
+    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
 }
 
-void Measure(const char* what) {
-    static double empty = 0;
-    double best = 1e9;
+/// Prints the shortest time of 60 pictures. The first call must measure the empty picture.
+void MeasureDrawing(const char* sceneDescription) {
+    static double emptyTime = 0;
+    double shortestTime = 1e9;
     for (int i = 0; i < 60; ++i) {
-        double start = Milliseconds();
+        double start = GetMilliseconds();
         Renderer::Capture();
         Renderer::Draw(0.5f);
         glFinish();
-        best = std::min(best, Milliseconds() - start);
+        shortestTime = std::min(shortestTime, GetMilliseconds() - start);
     }
-    if (empty == 0) empty = best;
-    std::printf("%-28s %6.2f ms  %5.2f times the empty one, %d calls\n", what, best, best / empty,
-                Renderer::get_drawCalls());
+    if (emptyTime == 0) emptyTime = shortestTime;
+    std::printf("%-28s %6.2f ms  %5.2f times the empty picture, %d draw calls\n", sceneDescription, shortestTime,
+                shortestTime / emptyTime, Renderer::get_drawCalls());
 }
 
 void AddBlocks(int count, float size) {
@@ -69,22 +71,22 @@ int main() {
     Options options;
     options.headless = true;
     Renderer::Open(options);
-    Ref<SceneObject> eye = Scene::New("Camera");
-    eye->set_position({-5, 0, 0});
-    eye->set_eulerAngles({0, 90, 0});
-    eye->AddComponent<Camera>()->orthographicSize = 10;
+    Ref<SceneObject> camera = Scene::New("Camera");
+    camera->set_position({-5, 0, 0});
+    camera->set_eulerAngles({0, 90, 0});
+    camera->AddComponent<Camera>()->orthographicSize = 10;
 
-    Measure("empty");
+    MeasureDrawing("empty");
     for (int i = 0; i < 4; ++i) AddFigure(static_cast<float>(i) * 4 - 6);
-    Measure("4 figures");
+    MeasureDrawing("4 figures");
     for (int i = 0; i < 8; ++i) AddFigure(static_cast<float>(i) * 2 - 7);
-    Measure("12 figures");
+    MeasureDrawing("12 figures");
     AddBlocks(400, 0.4f);
-    Measure("and 400 blocks");
+    MeasureDrawing("12 figures, 400 blocks");
     auto text = Scene::New("Text")->AddComponent<TextRenderer>();
     text->text = "The quick brown fox jumps over the lazy dog";
     text->outline = 0.1f;
-    Measure("and a line of text");
+    MeasureDrawing("the same and a line of text");
     std::fflush(stdout);
     std::_Exit(0);
 }

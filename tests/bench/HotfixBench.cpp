@@ -1,6 +1,6 @@
-// What a call costs that goes through a patch: a method with two numbers whose replacement does nothing, against the
-// least that C++ needs to call the same function with the same three values, which both lie in the registry. The two
-// take turns, and the least disturbed rounds count.
+// Measures how long a call of a patched method takes. The patch replaces the method with an empty Lua function. For
+// comparison, the benchmark also calls this function directly, with as few steps as possible. The shortest times count,
+// because they are the least disturbed by other programs.
 
 #include <algorithm>
 #include <chrono>
@@ -15,7 +15,7 @@ using namespace brawl;
 using Clock = std::chrono::steady_clock;
 
 template <class Call>
-static double Nanoseconds(const Call& call) {
+static double MeasureNanoseconds(const Call& call) {
     constexpr int kCalls = 200'000;
     Clock::time_point start = Clock::now();
     for (int i = 0; i < kCalls; ++i) call(i);
@@ -31,21 +31,22 @@ int main() {
                               engine::MakeReplacement(type, *type.FindReplaceableMethod("__Hotfix_TestX_2"), function));
     lua_State* state = function.get_machine()->running;
     function.Push(state);
-    constexpr int callee = 500, target = 501;  // places that the engine doesn't reach here
-    lua_rawseti(state, LUA_REGISTRYINDEX, callee);
+    constexpr int functionIndex = 500, objectIndex = 501;  // registry indices that the engine doesn't use here
+    lua_rawseti(state, LUA_REGISTRYINDEX, functionIndex);
     engine::stack::PushObject(state, &hello);
-    lua_rawseti(state, LUA_REGISTRYINDEX, target);
+    lua_rawseti(state, LUA_REGISTRYINDEX, objectIndex);
 
-    double bare = 1e9, patched = 1e9;
+    double directTime = 1e9, patchedTime = 1e9;
     for (int round = 0; round < 50; ++round) {
-        bare = std::min(bare, Nanoseconds([&](int i) {
-                            lua_rawgeti(state, LUA_REGISTRYINDEX, callee);
-                            lua_rawgeti(state, LUA_REGISTRYINDEX, target);
-                            lua_pushinteger(state, i);
-                            lua_pushinteger(state, 2);
-                            lua_pcall(state, 3, 0, 0);
-                        }));
-        patched = std::min(patched, Nanoseconds([&](int i) { hello.TestX(i, int64_t{2}); }));
+        directTime = std::min(directTime, MeasureNanoseconds([&](int i) {
+                                  lua_rawgeti(state, LUA_REGISTRYINDEX, functionIndex);
+                                  lua_rawgeti(state, LUA_REGISTRYINDEX, objectIndex);
+                                  lua_pushinteger(state, i);
+                                  lua_pushinteger(state, 2);
+                                  lua_pcall(state, 3, 0, 0);
+                              }));
+        patchedTime = std::min(patchedTime, MeasureNanoseconds([&](int i) { hello.TestX(i, int64_t{2}); }));
     }
-    std::printf("bare call %.0f ns, through a patch %.0f ns, %.2f times as much\n", bare, patched, patched / bare);
+    std::printf("direct call %.0f ns, patched method %.0f ns, ratio %.2f\n", directTime, patchedTime,
+                patchedTime / directTime);
 }

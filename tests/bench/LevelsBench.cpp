@@ -1,4 +1,5 @@
-// Milliseconds for writing and reading a level of so many objects; tests/bench/levels compares them.
+// Measures how many milliseconds it takes to write and read a level: levels_bench OBJECT_COUNT. Used by
+// tests/bench/levels.
 
 #include <algorithm>
 #include <chrono>
@@ -13,9 +14,9 @@ using namespace brawl::LevelEditor;
 
 namespace {
 
-/// The middle of many runs after a warm-up.
+/// Returns the median time of 101 calls. Makes 50 calls before, so that the caches are filled.
 template <class Action>
-double Milliseconds(Action action) {
+double MeasureMilliseconds(Action action) {
     for (int i = 0; i < 50; i++) action();
     std::vector<double> times;
     for (int i = 0; i < 101; i++) {
@@ -34,7 +35,7 @@ int main(int, char** arguments) {
     std::string bytes = WriteLevel(level);
     if (*ReadLevel(bytes) != level) return 1;
     size_t total = 0;
-    std::printf("write %.4f\n", Milliseconds([&] { total += WriteLevel(level).size(); }));
-    std::printf("read %.4f\n", Milliseconds([&] { total += ReadLevel(bytes)->PlacedObjects.size(); }));
+    std::printf("write %.4f\n", MeasureMilliseconds([&] { total += WriteLevel(level).size(); }));
+    std::printf("read %.4f\n", MeasureMilliseconds([&] { total += ReadLevel(bytes)->PlacedObjects.size(); }));
     return total == 0;
 }

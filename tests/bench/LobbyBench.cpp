@@ -1,6 +1,8 @@
-// What the lobby client costs above the generated messages it is built on: one chat line is asked and answered, through
-// the client and with the bare classes making and reading the same bytes. Then a frame that finds 1,000 replies
-// waiting, and a talk that grows long.
+// Measures the speed of the game's lobby client:
+//
+// - the time to send a chat message and read the reply, compared with code that only encodes and decodes both
+// - the time to handle 1,000 replies that arrive in one frame
+// - the time to add a message to a long chat, compared with a short one
 
 #include <algorithm>
 #include <chrono>
@@ -22,11 +24,11 @@ using namespace brawl::Tovakit;
 
 namespace {
 
-constexpr int rounds = 2000;
-constexpr double frame = 20;  // milliseconds
+constexpr int requestCount = 2000;  // for each measurement
+constexpr double frameMilliseconds = 20;
 
 template <class Action>
-double Milliseconds(Action action) {
+double MeasureMilliseconds(Action action) {
     const auto start = std::chrono::steady_clock::now();
     action();
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
@@ -37,41 +39,42 @@ double Median(std::vector<double> values) {
     return values[values.size() / 2];
 }
 
-const std::string channel = "c1234", line = "Meet me on the roof of the castle, and bring a ladder.";
+const std::string channelId = "c1234", messageText = "Meet me on the roof of the castle, and bring a ladder.";
 
-std::string ReplyPayload() {
+std::string EncodeReplyPayload() {
     chat::C_SEND_CHANNEL_MESSAGE reply;
     reply.mutable_message()->set_messageid("123456");
-    reply.mutable_message()->set_message(line);
+    reply.mutable_message()->set_message(messageText);
     reply.mutable_message()->set_poster("account-1");
     reply.mutable_message()->set_ts(1'800'000'000'000);
-    reply.mutable_message()->set_channelid(channel);
+    reply.mutable_message()->set_channelid(channelId);
     return reply.SerializeAsString();
 }
 
-PelLobbyGRpcResponse Reply(const std::string& rpcId) {
+PelLobbyGRpcResponse CreateReply(const std::string& rpcId) {
     PelLobbyGRpcResponse response;
     response.resp.mutable_header()->set_rpcid(rpcId);
     response.resp.mutable_body()->set_cmd(pellobby_chat_send_message + 1);
-    response.resp.mutable_body()->set_payload(ReplyPayload());
+    response.resp.mutable_body()->set_payload(EncodeReplyPayload());
     return response;
 }
 
-size_t heard = 0;
+size_t processedBytes = 0;  // prevents the compiler from removing code whose result isn't used
 
-/// What the network thread does with every request and reply, whoever made it.
-PelLobbyGRpcResponse Exchange(const example::LobbyRequest& request, const std::string& answer) {
-    heard += request.SerializeAsString().size();
+/// Encodes a request and decodes the reply, as the client's network thread does.
+PelLobbyGRpcResponse EncodeRequestAndDecodeReply(const example::LobbyRequest& request,
+                                                 const std::string& encodedReply) {
+    processedBytes += request.SerializeAsString().size();
     PelLobbyGRpcResponse response;
-    response.resp.ParseFromString(answer);
+    response.resp.ParseFromString(encodedReply);
     return response;
 }
 
-example::LobbyRequest BareRequest(const example::LobbyRequestHeader& header) {
+example::LobbyRequest CreateRequest(const example::LobbyRequestHeader& header) {
     chat::S_SEND_CHANNEL_MESSAGE message;
     message.set_aid("account-1");
-    message.set_channelid(channel);
-    message.set_message(line);
+    message.set_channelid(channelId);
+    message.set_message(messageText);
     example::LobbyRequest request;
     *request.mutable_header() = header;
     request.mutable_header()->set_rpcid("1234");
@@ -80,30 +83,32 @@ example::LobbyRequest BareRequest(const example::LobbyRequestHeader& header) {
     return request;
 }
 
-void Bare(const example::LobbyRequestHeader& header, const std::string& answer) {
-    const PelLobbyGRpcResponse response = Exchange(BareRequest(header), answer);
+void SendMessageWithoutClient(const example::LobbyRequestHeader& header, const std::string& encodedReply) {
+    const PelLobbyGRpcResponse response = EncodeRequestAndDecodeReply(CreateRequest(header), encodedReply);
     chat::C_SEND_CHANNEL_MESSAGE reply;
     reply.ParseFromString(response.resp.body().payload());
-    heard += reply.message().message().size();
+    processedBytes += reply.message().message().size();
 }
 
-/// The client hands its request to the network thread; an equal one stands in for it there.
-void ThroughClient(GRpcClient& client, const example::LobbyRequest& equal, const std::string& answer) {
+/// Sends a chat message with the client, which isn't connected. `sameRequest` takes the place of the request that the
+/// network thread would encode.
+void SendMessageWithClient(GRpcClient& client, const example::LobbyRequest& sameRequest,
+                           const std::string& encodedReply) {
     client.CallRpcStreamMethod(
         pellobby_chat_send_message,
-        {{"Aid", "account-1"}, {"ChannelId", channel}, {"Message", line}, {"Ts", 0}, {"MessageType", 0}});
-    client.DoStreamResponse(Exchange(equal, answer));
+        {{"Aid", "account-1"}, {"ChannelId", channelId}, {"Message", messageText}, {"Ts", 0}, {"MessageType", 0}});
+    client.DoStreamResponse(EncodeRequestAndDecodeReply(sameRequest, encodedReply));
 }
 
-void Hear(Conversation& talk, int lines) {
+void AddMessages(Conversation& chat, int messageCount) {
     chat::ChannelMessage message;
     message.set_poster("account-1");
-    message.set_message(line);
-    for (int i = 0; i < lines; ++i) {
-        const auto number = static_cast<int64_t>(talk.GetMessageList().size());
+    message.set_message(messageText);
+    for (int i = 0; i < messageCount; ++i) {
+        const auto number = static_cast<int64_t>(chat.GetMessageList().size());
         message.set_messageid(std::to_string(number));
         message.set_ts(number);
-        talk.SetAddChannelMessage(message);
+        chat.SetAddChannelMessage(message);
     }
 }
 
@@ -112,49 +117,52 @@ void Hear(Conversation& talk, int lines) {
 int main() {
     GRpcClient client;
     client.Init("127.0.0.1:1", "account-1", 0, "a-token-of-usual-length", "", false);
-    client.UnInit();  // a closed client does all the work and then drops the request
+    client.UnInit();  // a disconnected client prepares each request as usual, but doesn't send it
     PelLobbyResponseCallback::AddPelLobbyResponseDelegate(
         pellobby_chat_send_message, {"bench", [](const google::protobuf::Message* message, int64_t) {
                                          const auto& reply = static_cast<const chat::C_SEND_CHANNEL_MESSAGE&>(*message);
-                                         heard += reply.message().message().size();
+                                         processedBytes += reply.message().message().size();
                                      }});
     example::LobbyRequestHeader header;
     header.set_aid("account-1");
     header.set_token("a-token-of-usual-length");
-    const PelLobbyGRpcResponse reply = Reply("1234");
-    const std::string answer = reply.resp.SerializeAsString();
-    const example::LobbyRequest equal = BareRequest(header);
+    const PelLobbyGRpcResponse reply = CreateReply("1234");
+    const std::string encodedReply = reply.resp.SerializeAsString();
+    const example::LobbyRequest request = CreateRequest(header);
 
-    // Taken in turns, so that a busy machine slows both.
+    // Measure both in turns, so that other programs on the machine slow down both.
     std::vector<double> ratios;
     for (int i = 0; i < 101; ++i) {
-        const double bare = Milliseconds([&] {
-            for (int r = 0; r < rounds; ++r) Bare(header, answer);
+        const double timeWithoutClient = MeasureMilliseconds([&] {
+            for (int r = 0; r < requestCount; ++r) SendMessageWithoutClient(header, encodedReply);
         });
-        const double whole = Milliseconds([&] {
-            for (int r = 0; r < rounds; ++r) ThroughClient(client, equal, answer);
+        const double timeWithClient = MeasureMilliseconds([&] {
+            for (int r = 0; r < requestCount; ++r) SendMessageWithClient(client, request, encodedReply);
         });
-        ratios.push_back(whole / bare);
-        if (i == 0) std::printf("one request and its reply: %.2f us bare\n", bare * 1000 / rounds);
+        ratios.push_back(timeWithClient / timeWithoutClient);
+        if (i == 0)
+            std::printf("one message and its reply, without the client: %.2f us\n",
+                        timeWithoutClient * 1000 / requestCount);
     }
-    std::printf("through the client / bare messages: %.2f (aim: at most 2)\n", Median(ratios));
+    std::printf("time with the client / without it: %.2f (goal: at most 2)\n", Median(ratios));
 
-    std::vector<double> frames;
+    std::vector<double> handlingTimes;
     PelLobbyGRpcStub stub("127.0.0.1:1", false);
     for (int i = 0; i < 21; ++i) {
         for (int r = 0; r < 1000; ++r) stub.AddResponse(reply.resp, PelLobbyCallbackStatus::OK);
-        frames.push_back(Milliseconds([&] {
+        handlingTimes.push_back(MeasureMilliseconds([&] {
             for (const PelLobbyGRpcResponse& response : stub.GetResponses()) client.DoStreamResponse(response);
         }));
     }
-    std::printf("1,000 waiting replies / one game frame: %.3f (aim: less than 1)\n", Median(frames) / frame);
+    std::printf("time for 1,000 replies / length of a frame: %.3f (goal: less than 1)\n",
+                Median(handlingTimes) / frameMilliseconds);
 
     UmboManager::get_Instance()->Initialize("bench");
-    Conversation talk("account-1");
-    talk.userProfile = std::make_shared<UmboUserProfile>();
-    std::vector<double> thousands;
-    for (int i = 0; i < 40; ++i) thousands.push_back(Milliseconds([&] { Hear(talk, 1000); }));
-    std::printf("a line in a talk of 40,000 / in one of 1,000: %.1f (aim: at most 3)\n",
-                thousands.back() / thousands.front());
-    return heard == 0;
+    Conversation chat("account-1");
+    chat.userProfile = std::make_shared<UmboUserProfile>();
+    std::vector<double> addingTimes;
+    for (int i = 0; i < 40; ++i) addingTimes.push_back(MeasureMilliseconds([&] { AddMessages(chat, 1000); }));
+    std::printf("time to add a message to a chat of 40,000 / 1,000 messages: %.1f (goal: at most 3)\n",
+                addingTimes.back() / addingTimes.front());
+    return processedBytes == 0;
 }

@@ -1,4 +1,4 @@
-// What the physics layer costs beside the bare solver: both step the same bodies, in turns, in one run.
+// Measures how much time the engine's physics adds to that of Box2D alone. Both simulate the same bodies.
 #include <box2d/b2_body.h>
 #include <fmt/format.h>
 
@@ -7,7 +7,7 @@
 
 #include "engine/scene/Scene.h"
 #include "engine/types/Random.h"
-#include "tests/bench/BareWorld.h"
+#include "tests/bench/Box2DWorldCopy.h"
 #include "tests/physics/Figure.h"
 
 using namespace brawl;
@@ -15,57 +15,61 @@ using namespace brawl::engine;
 
 namespace {
 
-void Put(Vector3 at, Vector3 size, float mass, std::vector<Ref<SceneObject>>& things) {
-    Ref<SceneObject> object = Scene::New("thing");
-    object->set_position(at);
+/// Adds a box to the scene and to `objects`. With a mass of 0, it can't move.
+void AddBox(Vector3 position, Vector3 size, float mass, std::vector<Ref<SceneObject>>& objects) {
+    Ref<SceneObject> object = Scene::New("box");
+    object->set_position(position);
     object->AddComponent<BoxCollider>()->size = size;
     if (mass > 0) object->AddComponent<Rigidbody>()->mass = mass;
-    things.push_back(object);
+    objects.push_back(object);
 }
 
-double Microseconds(const std::function<void()>& work) {
+double MeasureMicroseconds(const std::function<void()>& action) {
     auto start = std::chrono::steady_clock::now();
-    work();
+    action();
     return std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - start).count();
 }
 
-void Measure(const char* name, int figureCount, int crates, int steps, bool kicks) {
-    std::vector<Ref<SceneObject>> things;
-    Put({0, -0.5f, 0}, {1, 1, 40}, 0, things);
-    for (float side : {-1, 1}) Put({0, 5, side * 10}, {1, 12, 1}, 0, things);
+/// Simulates figures and boxes between two walls. If `arePushed` is true, random bodies are pushed in every step.
+void MeasurePhysics(const char* sceneDescription, int figureCount, int boxCount, bool arePushed) {
+    constexpr int stepCount = 400;
+    std::vector<Ref<SceneObject>> objects;
+    AddBox({0, -0.5f, 0}, {1, 1, 40}, 0, objects);
+    for (float side : {-1, 1}) AddBox({0, 5, side * 10}, {1, 12, 1}, 0, objects);
     std::vector<Figure> figures;
     for (int i = 0; i < figureCount; ++i) figures.emplace_back(Vector3(0, 0.1f, 2.0f * i - 3));
-    for (int i = 0; i < crates; ++i) Put({0, 3 + i / 20 * 0.8f, i % 20 * 0.9f - 8.5f}, {1, 0.6f, 0.6f}, 50, things);
-    for (const Figure& figure : figures) things.push_back(figure.root);
+    for (int i = 0; i < boxCount; ++i)
+        AddBox({0, 3 + i / 20 * 0.8f, i % 20 * 0.9f - 8.5f}, {1, 0.6f, 0.6f}, 50, objects);
+    for (const Figure& figure : figures) objects.push_back(figure.root);
 
     Physics::Step();
-    bench::BareWorld bare;
-    double layer = 0, solver = 0, slowest = 0;
+    bench::Box2DWorldCopy worldCopy;
+    double engineTime = 0, box2DTime = 0, longestStep = 0;
     Random::Seed(1);
-    for (int i = 0; i < steps; ++i) {
-        if (kicks)  // the same for both
-            for (const auto& twin : bare.get_twins()) {
-                if (twin.body->GetType() != b2_dynamicBody || Random::Range(0, 1) > 0.02f) continue;
-                b2Vec2 kick(Random::Range(-8, 8), Random::Range(0, 8));
-                for (b2Body* body : {twin.original, twin.body})
-                    body->SetLinearVelocity(body->GetLinearVelocity() + kick);
+    for (int i = 0; i < stepCount; ++i) {
+        if (arePushed)
+            for (const auto& [original, copy] : worldCopy.get_bodies()) {
+                if (copy->GetType() != b2_dynamicBody || Random::Range(0, 1) > 0.02f) continue;
+                b2Vec2 velocityChange(Random::Range(-8, 8), Random::Range(0, 8));
+                for (b2Body* body : {original, copy})
+                    body->SetLinearVelocity(body->GetLinearVelocity() + velocityChange);
             }
-        double took = Microseconds([] { Physics::Step(); });
-        layer += took;
-        slowest = std::max(slowest, took);
-        solver += Microseconds([&] { bare.Step(); });
+        double stepTime = MeasureMicroseconds([] { Physics::Step(); });
+        engineTime += stepTime;
+        longestStep = std::max(longestStep, stepTime);
+        box2DTime += MeasureMicroseconds([&] { worldCopy.Step(); });
     }
-    fmt::print("{:<42} layer {:7.0f} us   bare solver {:7.0f} us   ratio {:.2f}   slowest {:.0f}\n", name,
-               layer / steps, solver / steps, layer / solver, slowest);
-    for (const auto& thing : things) Scene::DestroyNow(thing);
+    fmt::print("{:<42} engine {:7.0f} us per step   Box2D alone {:7.0f} us   ratio {:.2f}   longest step {:.0f} us\n",
+               sceneDescription, engineTime / stepCount, box2DTime / stepCount, engineTime / box2DTime, longestStep);
+    for (const auto& object : objects) Scene::DestroyNow(object);
 }
 
 }  // namespace
 
 int main() {
-    Measure("200 loose boxes falling into a heap", 0, 200, 400, false);
-    Measure("200 loose boxes, kicked about", 0, 200, 400, true);
-    Measure("1 figure, kicked about", 1, 0, 400, true);
-    Measure("4 figures, kicked about", 4, 0, 400, true);
-    Measure("4 figures and 100 boxes, kicked about", 4, 100, 400, true);
+    MeasurePhysics("200 falling boxes", 0, 200, false);
+    MeasurePhysics("200 boxes with random pushes", 0, 200, true);
+    MeasurePhysics("1 figure with random pushes", 1, 0, true);
+    MeasurePhysics("4 figures with random pushes", 4, 0, true);
+    MeasurePhysics("4 figures and 100 boxes with random pushes", 4, 100, true);
 }

@@ -1,5 +1,6 @@
-// What calls between the program and its scripts cost beside code written by hand for one function, in turns, in one
-// run: "script 1.2" means that the binding takes 1.2 times as long.
+// Measures how long calls between C++ and Lua take with the engine's general binding. For comparison, the same calls
+// are also made with code that was written by hand for each single function. A ratio of 1.2 means that the binding
+// takes 1.2 times as long.
 #include <fmt/format.h>
 
 #include <algorithm>
@@ -19,39 +20,44 @@ namespace {
 
 constexpr int kCalls = 20000;
 
-double Nanoseconds(const std::function<void()>& action) {
+/// Returns the time for one call. `action` must make `kCalls` calls.
+double MeasureNanoseconds(const std::function<void()>& action) {
     auto start = std::chrono::steady_clock::now();
     action();
     return std::chrono::duration<double, std::nano>(std::chrono::steady_clock::now() - start).count() / kCalls;
 }
 
-void Compare(const char* name, const std::function<void()>& bound, const std::function<void()>& byHand) {
-    std::vector<double> one, other;
+void Compare(const char* callDescription, const std::function<void()>& withBinding,
+             const std::function<void()>& byHand) {
+    std::vector<double> bindingTimes, handTimes;
     for (int i = 0; i < 301; ++i) {
-        one.push_back(Nanoseconds(bound));
-        other.push_back(Nanoseconds(byHand));
+        bindingTimes.push_back(MeasureNanoseconds(withBinding));
+        handTimes.push_back(MeasureNanoseconds(byHand));
     }
-    std::ranges::sort(one);
-    std::ranges::sort(other);
-    double middle = one[one.size() / 2], handMiddle = other[other.size() / 2];
-    fmt::print("{:<32} {:6.1f} ns, by hand {:6.1f} ns, ratio {:.2f}\n", name, middle, handMiddle, middle / handMiddle);
+    std::ranges::sort(bindingTimes);
+    std::ranges::sort(handTimes);
+    double bindingMedian = bindingTimes[bindingTimes.size() / 2], handMedian = handTimes[handTimes.size() / 2];
+    fmt::print("{:<32} {:6.1f} ns, by hand {:6.1f} ns, ratio {:.2f}\n", callDescription, bindingMedian, handMedian,
+               bindingMedian / handMedian);
 }
 
-// --- By hand
+// --- Calls that are written by hand
 
-constexpr int kRules = 500;  // a place in the registry that the binding doesn't reach here
+constexpr int kRulesIndex = 500;  // a registry index that the binding doesn't use here; contains the table "Rules"
 
-int Traceback(lua_State* state) {
+int AddTraceback(lua_State* state) {
     luaL_traceback(state, state, lua_tostring(state, 1), 1);
     return 1;
 }
 
-float DamageByHand(lua_State* state, bool byName, int attacker, int target, float damage) {
-    lua_pushcfunction(state, Traceback);
-    if (byName)
+/// Calls the Lua function Rules:GetCharAttackDamage. Finds the table "Rules" by its name, or by its registry index,
+/// which is faster.
+float GetDamageByHand(lua_State* state, bool findTableByName, int attacker, int target, float damage) {
+    lua_pushcfunction(state, AddTraceback);
+    if (findTableByName)
         lua_getglobal(state, "Rules");
     else
-        lua_rawgeti(state, LUA_REGISTRYINDEX, kRules);
+        lua_rawgeti(state, LUA_REGISTRYINDEX, kRulesIndex);
     lua_getfield(state, -1, "GetCharAttackDamage");
     lua_insert(state, -2);
     lua_pushinteger(state, attacker);
@@ -63,26 +69,26 @@ float DamageByHand(lua_State* state, bool byName, int attacker, int target, floa
     return result;
 }
 
-Walker& WalkerAt(lua_State* state) {
+Walker& GetWalkerArgument(lua_State* state) {
     auto& walker = *static_cast<Ref<Walker>*>(luaL_checkudata(state, 1, "Walker"));
     if (!walker) luaL_error(state, "destroyed");
     return *walker;
 }
 
-int PushByHand(lua_State* state) {
-    Walker& walker = WalkerAt(state);
+int CallPushByHand(lua_State* state) {
+    Walker& walker = GetWalkerArgument(state);
     lua_pushnumber(state, walker.Push(static_cast<float>(luaL_checknumber(state, 2)),
                                       static_cast<int>(luaL_checkinteger(state, 3))));
     return 1;
 }
 
-int SpeedByHand(lua_State* state) {
-    lua_pushnumber(state, WalkerAt(state).get_speed());
+int GetSpeedByHand(lua_State* state) {
+    lua_pushnumber(state, GetWalkerArgument(state).get_speed());
     return 1;
 }
 
-// A vector as a table of its fields, as scripts like to see it.
-void PushByHand(lua_State* state, Vector3 vector) {
+/// Pushes a vector to the Lua stack, as a table with the fields x, y and z.
+void PushVectorByHand(lua_State* state, Vector3 vector) {
     lua_createtable(state, 0, 3);
     lua_pushnumber(state, vector.x);
     lua_setfield(state, -2, "x");
@@ -94,20 +100,21 @@ void PushByHand(lua_State* state, Vector3 vector) {
     lua_setmetatable(state, -2);
 }
 
-int PositionByHand(lua_State* state) {
-    PushByHand(state, WalkerAt(state).get_object()->get_position());
+int GetPositionByHand(lua_State* state) {
+    PushVectorByHand(state, GetWalkerArgument(state).get_object()->get_position());
     return 1;
 }
 
-void RegisterByHand(lua_State* state, Ref<Walker> walker) {
+/// Creates the Lua global "walkerByHand", an object with the methods Push, GetSpeed and GetPosition.
+void RegisterWalkerByHand(lua_State* state, Ref<Walker> walker) {
     new (lua_newuserdata(state, sizeof walker)) Ref<Walker>(walker);
     luaL_newmetatable(state, "Walker");
     lua_newtable(state);
-    lua_pushcfunction(state, PushByHand);
+    lua_pushcfunction(state, CallPushByHand);
     lua_setfield(state, -2, "Push");
-    lua_pushcfunction(state, SpeedByHand);
+    lua_pushcfunction(state, GetSpeedByHand);
     lua_setfield(state, -2, "GetSpeed");
-    lua_pushcfunction(state, PositionByHand);
+    lua_pushcfunction(state, GetPositionByHand);
     lua_setfield(state, -2, "GetPosition");
     lua_setfield(state, -2, "__index");
     lua_setmetatable(state, -2);
@@ -125,7 +132,7 @@ int main() {
     Ref<Walker> walker = Scene::New("Ann")->AddComponent<Walker>();
     globals.Set("walker", walker);
     globals.Set("calls", kCalls);
-    RegisterByHand(state, walker);
+    RegisterWalkerByHand(state, walker);
 
     lua.Run(R"(
         Rules = {}
@@ -138,27 +145,27 @@ int main() {
         function VectorByHand() local sum = 0 for i = 1, calls do sum = sum + walkerByHand:GetPosition().y end end)");
     LuaTable rules = lua.Table("Rules");
     rules.Push(state);
-    lua_rawseti(state, LUA_REGISTRYINDEX, kRules);
+    lua_rawseti(state, LUA_REGISTRYINDEX, kRulesIndex);
     float sum = 0;
     Compare(
-        "program calls script",
+        "C++ calls a Lua function",
         [&] {
             for (int i = 0; i < kCalls; ++i) sum += rules.Call<float>("GetCharAttackDamage", i, 2, 3.5f);
         },
         [&] {
-            for (int i = 0; i < kCalls; ++i) sum += DamageByHand(state, false, i, 2, 3.5f);
+            for (int i = 0; i < kCalls; ++i) sum += GetDamageByHand(state, false, i, 2, 3.5f);
         });
     Compare(
-        "the same, table by name",
+        "the same, finds table by name",
         [&] {
             for (int i = 0; i < kCalls; ++i) sum += lua.Table("Rules").Call<float>("GetCharAttackDamage", i, 2, 3.5f);
         },
         [&] {
-            for (int i = 0; i < kCalls; ++i) sum += DamageByHand(state, true, i, 2, 3.5f);
+            for (int i = 0; i < kCalls; ++i) sum += GetDamageByHand(state, true, i, 2, 3.5f);
         });
-    auto script = [&](const char* name) { return [function = globals.Get<LuaFunction>(name)] { function(); }; };
-    Compare("script calls program", script("Method"), script("MethodByHand"));
-    Compare("script reads property", script("Property"), script("PropertyByHand"));
-    Compare("script reads vector", script("Vector"), script("VectorByHand"));
+    auto luaFunction = [&](const char* name) { return [function = globals.Get<LuaFunction>(name)] { function(); }; };
+    Compare("Lua calls a C++ method", luaFunction("Method"), luaFunction("MethodByHand"));
+    Compare("Lua reads a property", luaFunction("Property"), luaFunction("PropertyByHand"));
+    Compare("Lua reads a vector", luaFunction("Vector"), luaFunction("VectorByHand"));
     return sum == 0;
 }

@@ -20,7 +20,7 @@ public:
     uint8_t ReadByte() { return IsAtEnd() ? 0 : input[position++]; }
     /// Returns a number between -25 and 25 for most bytes, and an unusually small or large one for the others.
     float ReadNumber() {
-        static constexpr float kUnusual[] = {1e-30f, 1e-6f, 1e-3f,  0.03f,  90,  300,
+        static constexpr float kUnusual[] = {1e-30f, 1e-6f, 1e-3f,  0.03f,  90,   300,
                                              999,    -999,  -1e-6f, -0.01f, 1e6f, 3e38f};
         const uint8_t byte = ReadByte();
         return byte < 200 ? float(byte - 100) / 4 : kUnusual[byte % std::size(kUnusual)];
@@ -66,10 +66,9 @@ std::shared_ptr<CustomLevel> CreateLevel(const FuzzInput& input) {
         if (options & 16) object.NetworkID = reader.ReadByte();
         if (options & 32) {
             auto movement = std::make_shared<SaveableLevelObjectEx>();
-            for (float* number :
-                 {&movement->autoRotateSpeed, &movement->moveHDistance, &movement->moveHSpeed,
-                  &movement->moveHWaitStart, &movement->moveVDistance, &movement->moveVSpeed, &movement->moveVWaitEnd,
-                  &movement->hideClampTime})
+            for (float* number : {&movement->autoRotateSpeed, &movement->moveHDistance, &movement->moveHSpeed,
+                                  &movement->moveHWaitStart, &movement->moveVDistance, &movement->moveVSpeed,
+                                  &movement->moveVWaitEnd, &movement->hideClampTime})
                 *number = reader.ReadNumber();
             movement->moveHEndType = reader.ReadByte() % 5, movement->moveVEndType = reader.ReadByte() % 5;
             object.extendInfo = movement;
@@ -94,6 +93,4 @@ Routine PlayLevel(const FuzzInput& input) {
 
 }  // namespace
 
-int main(int count, char** arguments) {
-    return RunGameFuzzer(count, arguments, "tests/fuzz/arenas.lua", 5, PlayLevel);
-}
+int main(int count, char** arguments) { return RunGameFuzzer(count, arguments, "tests/fuzz/arenas.lua", 5, PlayLevel); }

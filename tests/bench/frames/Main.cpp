@@ -1,4 +1,5 @@
-// What whole frames of the real game cost: runs a script beside this file, "scenes" unless another one is named.
+// Measures whole frames of the real game: frames_bench [SCRIPT]. Runs a script from this folder; the default is
+// "scenes".
 #include "engine/scene/Application.h"
 #include "engine/scene/Scene.h"
 

@@ -1,35 +1,36 @@
--- From an empty place to a brawl with crates flying about.
+-- Measures the time for a frame in several scenes, from an empty arena to a fight with 100 crates and 30 shots.
 
 local bots = require "match/bots"
 local fighters = require "match/fighters"
 local test = require "test"
 local Scene, Vector3, Random = engine.Scene, engine.Vector3, engine.Random
 
-local function Measure(what, seconds, eachFrame)
-    wait(1) -- things settle, caches fill
-    local watch = Scene.New("stopwatch"):AddComponent(game.bench.Stopwatch)
+--- Measures all frames for some seconds of game time, and prints the result. Calls `onFrame`, if given, in each frame.
+local function Measure(sceneDescription, seconds, onFrame)
+    wait(1) -- until new objects have come to rest and caches are filled
+    local timer = Scene.New("timer"):AddComponent(game.bench.FrameTimer)
     for _ = 1, seconds * 50 do
-        if eachFrame then eachFrame() end
+        if onFrame then onFrame() end
         waitFrame()
     end
-    watch:Report(what)
-    Scene.Destroy(watch.object)
+    timer:PrintResult(sceneDescription)
+    Scene.Destroy(timer.object)
 end
 
-local all = {}
+local allFighters = {}
 
---- Nobody ever goes down for good.
-local function Heal()
-    for _, fighter in ipairs(all) do fighter.HeaderHandler.health = 100 end
+--- Restores the health of all fighters, so that the fight never ends.
+local function HealFighters()
+    for _, fighter in ipairs(allFighters) do fighter.HeaderHandler.health = 100 end
 end
 
-local function Wall(z)
+local function CreateWall(z)
     local wall = Scene.New("wall")
     wall.position = Vector3(0, 10, z)
     wall:AddComponent(engine.BoxCollider).size = Vector3(2, 60, 2)
 end
 
-local function Crate(i)
+local function CreateCrate(i)
     local crate = Scene.New("crate")
     crate.position = Vector3(0, i / 20, i % 20 * 0.9 - 8.5)
     crate:AddComponent(engine.BoxCollider).size = Vector3(1, 0.6, 0.6)
@@ -39,24 +40,24 @@ local function Crate(i)
 end
 
 test.Arena()
-Measure("an idle scene", 10)
-Wall(11) Wall(-11)
-for slot = 0, 3 do all[slot + 1] = fighters.Create(slot, Vector3(0, -3.4, 4.5 - 3 * slot)) end
+Measure("an empty arena", 10)
+CreateWall(11) CreateWall(-11)
+for slot = 0, 3 do allFighters[slot + 1] = fighters.Create(slot, Vector3(0, -3.4, 4.5 - 3 * slot)) end
 Measure("4 fighters, standing", 10)
-for _, fighter in ipairs(all) do bots.Activate(fighter) end
-Measure("4 fighters, fighting", 60, Heal)
+for _, fighter in ipairs(allFighters) do bots.Activate(fighter) end
+Measure("4 fighters, fighting", 60, HealFighters)
 
 local crates = {}
-for i = 0, 99 do crates[i + 1] = Crate(i) end
-local function Shove()
-    Heal()
+for i = 0, 99 do crates[i + 1] = CreateCrate(i) end
+local function HealFightersAndPushOneCrate()
+    HealFighters()
     local crate = crates[Random.RangeInt(1, 101)]
     crate:AddForce(Vector3(0, Random.Range(0, 8), Random.Range(-8, 8)), engine.ForceMode.VelocityChange)
 end
-Measure("4 fighters and 100 loose crates", 20, Shove)
+Measure("4 fighters and 100 loose crates", 20, HealFightersAndPushOneCrate)
 
--- As if everybody had a machine gun. These shots fly through fighters, and on and on.
+-- 30 shots are as many as if all fighters had machine guns. These shots pass through fighters and never disappear.
 local shot = engine.Assets.Load("bench/shot").root
 for i = 1, 30 do Scene.CopyAt(shot, Vector3(0, i / 3, 0)) end
-Measure("4 fighters, 100 crates, 30 shots", 20, Shove)
+Measure("4 fighters, 100 crates, 30 shots", 20, HealFightersAndPushOneCrate)
 quit(0)

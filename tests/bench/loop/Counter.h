@@ -3,13 +3,13 @@
 
 namespace brawl::bench {
 
-/// As little as a component can do in a frame.
+/// A component that only counts its updates, so that a benchmark measures the main loop and not the component.
 class Counter : public engine::Component {
 public:
     Counter();
     void Update() override;
 
-    int frames = 0;
+    int updates = 0;
 };
 
 }  // namespace brawl::bench

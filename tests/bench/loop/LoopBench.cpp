@@ -1,4 +1,4 @@
-// What the main loop costs beside a plain loop of virtual calls: both update the same 10,000 components, in turns.
+// Compares the engine's main loop with a simple loop of virtual calls. Both update the same 10,000 components.
 #include <fmt/format.h>
 
 #include <algorithm>
@@ -12,7 +12,7 @@
 namespace brawl::bench {
 
 Counter::Counter() {}
-void Counter::Update() { ++frames; }
+void Counter::Update() { ++updates; }
 
 }  // namespace brawl::bench
 
@@ -20,29 +20,29 @@ using namespace brawl;
 using namespace brawl::engine;
 
 template <class Action>
-static double Microseconds(const Action& action) {
+static double MeasureMicroseconds(const Action& action) {
     auto start = std::chrono::steady_clock::now();
     action();
     return std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - start).count();
 }
 
-static double Middle(std::vector<double> values) {
+static double Median(std::vector<double> values) {
     std::ranges::sort(values);
     return values[values.size() / 2];
 }
 
 int main() {
     std::vector<Component*> components;
-    for (int i = 0; i < 10000; ++i) components.push_back(Scene::New("thing")->AddComponent<bench::Counter>().get());
+    for (int i = 0; i < 10000; ++i) components.push_back(Scene::New("object")->AddComponent<bench::Counter>().get());
     Loop::RunFrame();
 
-    std::vector<double> loop, plain;
+    std::vector<double> loopTimes, simpleTimes;
     for (int i = 0; i < 1001; ++i) {
-        loop.push_back(Microseconds(Loop::RunFrame));
-        plain.push_back(Microseconds([&] {
+        loopTimes.push_back(MeasureMicroseconds(Loop::RunFrame));
+        simpleTimes.push_back(MeasureMicroseconds([&] {
             for (Component* component : components) component->Update();
         }));
     }
-    fmt::print("10,000 updates: loop {:.1f} us, plain virtual calls {:.1f} us, ratio {:.2f} (aim: at most 1.5)\n",
-               Middle(loop), Middle(plain), Middle(loop) / Middle(plain));
+    fmt::print("10,000 updates: main loop {:.1f} us, simple loop {:.1f} us, ratio {:.2f} (goal: at most 1.5)\n",
+               Median(loopTimes), Median(simpleTimes), Median(loopTimes) / Median(simpleTimes));
 }
