@@ -1,4 +1,4 @@
--- Started by sdk_story_test.py. In the second run of the game, the player must be signed in automatically.
+-- Started by account_service_test.py. In the second run of the game, the player must be signed in automatically.
 local lines = {}
 local show = reply
 function _G.reply(text) -- replaces the function for all scripts
@@ -23,7 +23,8 @@ if engine.Settings.HasKey "Friends Certificate" then -- the test has stored the 
     local panel = engine.Menu.current.object
     local why, field = panel:Find("content/why"), panel:Find("content/Address")
     assert(why:GetComponent(engine.Text).text:find "^Another machine answers")
-    assert(field:GetComponent(engine.InputField).text == "", "the player must type the address again, or one press would accept the other machine")
+    assert(field:GetComponent(engine.InputField).text == "",
+        "the address must be empty, so that the player has to confirm it")
     require("editor/sharing").TakeBack("hill", function() end)
     quit(0)
 end

@@ -38,7 +38,8 @@ test.Case("scripts can read only files in the game's folder", function()
     for _, path in ipairs {"/../../../README.md", "/content/../../x", "x"} do
         test.True(not pcall(CSCall.GetImageData, path), "the file " .. path .. " can't be read")
     end
-    test.True(math.abs(CSCall.LastWriteTime(CSCall.GetBinFilePath(own .. "home")) - os.time()) < 60, "the file of the map was written less than a minute ago")
+    test.True(math.abs(CSCall.LastWriteTime(CSCall.GetBinFilePath(own .. "home")) - os.time()) < 60,
+        "the file of the map was written less than a minute ago")
 end)
 
 test.Case("an element can receive all kinds of pointer events", function()
@@ -65,7 +66,8 @@ end)
 
 test.Case("the length of a text can be measured", function()
     local label = Scene.Copy(Assets.Load("menus/button").root):Find("label"):GetComponent(engine.Text)
-    test.True(CSCall.GetLengthOfText("brawl", label) > CSCall.GetLengthOfText("bra", label), "a longer word has a greater length")
+    test.True(CSCall.GetLengthOfText("brawl", label) > CSCall.GetLengthOfText("bra", label),
+        "a longer word has a greater length")
     for text, length in pairs {[""] = 0, abc = 3, ["abc漢字"] = 7, ["😂"] = 4, ["é"] = 2} do
         test.Equal(CSCall.GetCharLength(text), length, "length of " .. text)
     end
@@ -79,9 +81,11 @@ test.Case("only one emoticon at a time is shown above a fighter", function()
     CSCall.SetEmoticonNode(2, second)
     test.Equal(first.parent.name, "Player3groud", "parent of the first emoticon")
     test.Equal(second.parent, nil, "parent of the second emoticon")
-    test.True(CSCall.isShowingEmoticon(2) and not CSCall.isShowingEmoticon(1), "the emoticon is shown only above the third fighter")
+    test.True(CSCall.isShowingEmoticon(2) and not CSCall.isShowingEmoticon(1),
+        "the emoticon is shown only above the third fighter")
     wait(3.1)
-    test.True(not CSCall.isShowingEmoticon(2) and engine.Object.IsNull(first), "the emoticon is destroyed after three seconds")
+    test.True(not CSCall.isShowingEmoticon(2) and engine.Object.IsNull(first),
+        "the emoticon is destroyed after three seconds")
     Scene.Destroy(second)
 end)
 
@@ -90,7 +94,8 @@ test.Case("scripts can read information about the computer", function()
         test.True(CSCall[fact]() ~= "", fact .. " returns a text")
     end
     test.True(not CSCall.GetSysVersion():find("Linux"), "the version of the system doesn't contain the word Linux")
-    test.True(tonumber(CSCall.GetProcessorCount()) >= 1 and tonumber(CSCall.GetProcessorFrequency()) >= 0, "number and frequency of the processors are valid")
+    test.True(tonumber(CSCall.GetProcessorCount()) >= 1 and tonumber(CSCall.GetProcessorFrequency()) >= 0,
+        "number and frequency of the processors are valid")
 end)
 
 quit(test.Result())

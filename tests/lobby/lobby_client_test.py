@@ -128,7 +128,8 @@ class ClientTest(unittest.TestCase):
         self.assertEqual(chat.S_READ_MESSAGE.FromString(request.body.payload),
                          chat.S_READ_MESSAGE(aid="b2", channelId="c"))
         lobby.answer(lobby.response(request, chat.C_READ_MESSAGE()))
-        self.assertEqual(sum("back" in line for line in client.lines[shown:]), 1, "a repeated message must be shown only once")
+        self.assertEqual(sum("back" in line for line in client.lines[shown:]), 1,
+                         "a repeated message must be shown only once")
 
         client.say("quit")
         lobby.next(LOGOUT)
