@@ -35,14 +35,15 @@ Vector3 JointAnimation::GetDirectionVector(Direction direction) {
 
 void JointAnimation::Animate(int, bool leftForward) {
     if (!rig) return;
-    float amount = GetLegSwing(*controller);
-    for (const AnimationInfo& push : animations) {
-        float strength = leftForward == push.isLeftSide ? push.backForceMultiplier : push.forwardForceMultiplier;
-        Vector3 vector = GetDirectionVector(push.direction) * -(strength * amount * Time::get_deltaTime());
-        if (push.type == AnimationType::Torque)
-            rig->AddTorque(vector, ForceMode::Acceleration);
+    float legSwing = GetLegSwing(*controller);
+    for (const AnimationInfo& animation : animations) {
+        float strength =
+            leftForward == animation.isLeftSide ? animation.backForceMultiplier : animation.forwardForceMultiplier;
+        Vector3 force = GetDirectionVector(animation.direction) * -(strength * legSwing * Time::get_deltaTime());
+        if (animation.type == AnimationType::Torque)
+            rig->AddTorque(force, ForceMode::Acceleration);
         else
-            rig->AddForce(vector, ForceMode::Acceleration);
+            rig->AddForce(force, ForceMode::Acceleration);
     }
 }
 

@@ -83,8 +83,8 @@ void BodyPart::ShowHitParticles(float damage, Vector3 position, Vector3 directio
     damagePart->get_object()->set_pose({position + direction.get_normalized(), Quaternion::LookRotation(direction)});
     damagePart->startSpeedMultiplier = 2 * damage + 1;
     damagePart->Emit(static_cast<int>(damage * 0.5f) + 5);
-    for (const Ref<SceneObject>& flash : damagePart->get_object()->get_children())
-        if (Ref<ParticleSystem> along = flash->GetComponent<ParticleSystem>()) along->Play();
+    for (const Ref<SceneObject>& child : damagePart->get_object()->get_children())
+        if (Ref<ParticleSystem> particles = child->GetComponent<ParticleSystem>()) particles->Play();
 }
 
 /// Damages the weapon in the fighter's hand. The fighter itself isn't hurt.
@@ -145,18 +145,18 @@ bool BodyPart::CanPickUp(const WeaponPickUp& pickUp) {
 void BodyPart::TakeCrushDamage(const Contact& contact) {
     constexpr float kMinMass = 700, kDamagePerSecond = 25;
     if (!contact.rigidbody || contact.rigidbody->mass <= kMinMass || contact.rigidbody->isKinematic) return;
-    Ref<DestructiblePiece> load = contact.rigidbody->GetComponent<DestructiblePiece>();
-    if (!load || !health || !IsFighterLyingUnder(*contact.rigidbody)) return;
+    Ref<DestructiblePiece> heavyObject = contact.rigidbody->GetComponent<DestructiblePiece>();
+    if (!heavyObject || !health || !IsFighterLyingUnder(*contact.rigidbody)) return;
     Corvale::ISceneManager::Get().RecordAttack(CommonDefinition::NoneWeaponId, RecordAttack::none, false,
                                                get_object()->get_name());
-    TakeDamage(kDamagePerSecond * Time::get_fixedDeltaTime(), load->damager);
+    TakeDamage(kDamagePerSecond * Time::get_fixedDeltaTime(), heavyObject->damager);
 }
 
 bool BodyPart::IsFighterLyingUnder(const Rigidbody& heavyBody) {
     constexpr float kMaxHeightDifference = 0.25f;
-    Ref<engine::MeshRenderer> look = heavyBody.GetComponent<engine::MeshRenderer>();
+    Ref<engine::MeshRenderer> renderer = heavyBody.GetComponent<engine::MeshRenderer>();
     float height = get_object()->get_position().y;
-    if (!look || height >= look->get_bounds().center.y) return false;
+    if (!renderer || height >= renderer->get_bounds().center.y) return false;
     for (const Ref<BodyPart>& part : health->GetComponentsInChildren<BodyPart>())
         if (!part->isGun && std::abs(part->get_object()->get_position().y - height) > kMaxHeightDifference)
             return false;

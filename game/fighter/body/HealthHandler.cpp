@@ -63,8 +63,8 @@ void HealthHandler::Update() {
 }
 
 void HealthHandler::RestoreHealth() {
-    const auto usual = static_cast<float>(GameManager::get_Instance()->RealivePlayerMaxHp);
-    health = Corvale::ISceneManager::Get().GetCharHP(controller->global_id, usual);
+    const auto defaultHealth = static_cast<float>(GameManager::get_Instance()->RealivePlayerMaxHp);
+    health = Corvale::ISceneManager::Get().GetCharHP(controller->global_id, defaultHealth);
     maxHealth = std::max(maxHealth, health);
 }
 
@@ -101,13 +101,13 @@ bool HealthHandler::TakeDamage(float damage, Ref<Controller> damager, DamageType
     }
 
     auto rules = Corvale::ISceneManager::Get();
-    float before = health;
+    float healthBefore = health;
     damage = ScaleByToughness(damage);
     if (Ref<BlockHandler> block = GetComponent<BlockHandler>()) damage *= block->GetProtectedScale();
     int attacker = damager ? damager->global_id : -1;
     damage = rules.GetCharAttackDamage(attacker, controller->global_id, damage);
     health -= damage;
-    bool killed = before > 0 && health <= 0;
+    bool killed = healthBefore > 0 && health <= 0;
     if (killed) rules.KillChar(attacker, controller->global_id);
     if (MatchmakingHandler::get_IsNetworkMatch()) {
         unsentDamage = {unsentDamage.damage + damage, dmgType, playParticles, position, direction};
@@ -180,7 +180,7 @@ void HealthHandler::Die(int) {
     DropWeaponAndStopActions(true);
     AudioManager::PlayFrom(get_object(), deathClips);
     if (controller->isAI) {
-        if (Ref<AI> driver = GetComponent<AI>()) driver->Die();
+        if (Ref<AI> aiComponent = GetComponent<AI>()) aiComponent->Die();
     } else if (LevelEditor::WorkshopStateHandler::get_IsPlayTestingMode()) {
         CSCallback::CallIfThere("OnControlCharDie");
     } else if (GameManager::get_Instance()) {

@@ -4,7 +4,7 @@
 
 namespace brawl {
 
-static Vector3 AxisOf(const Quaternion& rotation, torgueForceDir direction) {
+static Vector3 GetAxis(const Quaternion& rotation, torgueForceDir direction) {
     switch (direction) {
         case torgueForceDir::Up: return rotation * Vector3::up;
         case torgueForceDir::Right: return rotation * Vector3::right;
@@ -13,7 +13,7 @@ static Vector3 AxisOf(const Quaternion& rotation, torgueForceDir direction) {
     return {};
 }
 
-static float AngleAbout(Vector3 angles, torgueForceDir direction) {
+static float GetAngleAroundAxis(Vector3 angles, torgueForceDir direction) {
     switch (direction) {
         case torgueForceDir::Up: return angles.y;
         case torgueForceDir::Right: return angles.x;
@@ -26,10 +26,10 @@ void KeepUpUsingDot::Start() { rig = GetComponent<Rigidbody>(); }
 
 void KeepUpUsingDot::FixedStep() {
     Quaternion rotation = get_object()->get_rotation();
-    if (Dot(AxisOf(rotation, localDirection), -AxisOf({}, worldDirection)) <= dotThreshold) return;
-    float angle = AngleAbout(rotation.get_eulerAngles(), localTorgueDirection);  // from 0 to 360
+    if (Dot(GetAxis(rotation, localDirection), -GetAxis({}, worldDirection)) <= dotThreshold) return;
+    float angle = GetAngleAroundAxis(rotation.get_eulerAngles(), localTorgueDirection);  // from 0 to 360
     float twist = angle > 0 && angle < 180 ? -std::min(angle, cap) : std::min(std::abs(angle - 360), cap);
-    Vector3 axis = AxisOf(rotation, localTorgueDirection);
+    Vector3 axis = GetAxis(rotation, localTorgueDirection);
     if (rig) rig->AddTorque(axis * (force * twist), engine::ForceMode::Acceleration);
 }
 

@@ -35,8 +35,9 @@ void Movement::PushBodyParts(Vector3 direction, float strength) {
     strength *= fighting->movementMultiplier;
     for (const Ref<Rigidbody>& rig : rigidbodies)
         engine::AddForce(rig, direction * (forceMultiplier * strength), ForceMode::Acceleration);
-    for (const RigidbodyMovement& extra : rigsToMove)
-        engine::AddForce(extra.rigidbody, direction * (extra.forceMultiplier * strength), ForceMode::Acceleration);
+    for (const RigidbodyMovement& bodyPart : rigsToMove)
+        engine::AddForce(bodyPart.rigidbody, direction * (bodyPart.forceMultiplier * strength),
+                         ForceMode::Acceleration);
 }
 
 void Movement::ApplyRunForce(Vector3 direction, float strength, float deltaTime) {
@@ -59,8 +60,8 @@ float Movement::GetRunStrength() {
 }
 
 void Movement::Move(float direction) {
-    float amount = controller->isAI ? 1 : std::abs(controller->GetPlayerActionsMovementX());
-    ApplyRunForce(Vector3::forward * direction, amount, Time::get_deltaTime());
+    float runStrength = controller->isAI ? 1 : std::abs(controller->GetPlayerActionsMovementX());
+    ApplyRunForce(Vector3::forward * direction, runStrength, Time::get_deltaTime());
 }
 
 void Movement::MoveLeft() { ApplyRunForce(Vector3::forward, GetRunStrength(), Time::get_fixedDeltaTime()); }
@@ -106,14 +107,14 @@ bool Movement::Jump(bool isTwoPahseJump) {
 bool Movement::DoJump(bool isTwoPahseJump) {
     standing->gravity = jumpTime * 0.5f;
     bool fromWall = !isTwoPahseJump && info->wallNormal != Vector3::zero;
-    Vector3 push = Vector3::up * jumpForceMultiplier;
-    if (isTwoPahseJump) push *= twoPhasejumpForceMultiplier;
-    if (fromWall) push = push * 0.85f + info->wallNormal * (wallForceMultiplier * 0.75f);
+    Vector3 jumpVelocity = Vector3::up * jumpForceMultiplier;
+    if (isTwoPahseJump) jumpVelocity *= twoPhasejumpForceMultiplier;
+    if (fromWall) jumpVelocity = jumpVelocity * 0.85f + info->wallNormal * (wallForceMultiplier * 0.75f);
     for (const Ref<Rigidbody>& rig : rigidbodies) {
         if (!rig) continue;
         Vector3 velocity = rig->get_velocity();
         rig->set_velocity({velocity.x, 0, velocity.z});
-        rig->AddForce(push, ForceMode::VelocityChange);
+        rig->AddForce(jumpVelocity, ForceMode::VelocityChange);
     }
     ScreenshakeHandler::Shake({0, 0.01f, 0});
     return fromWall && !rigidbodies.empty();

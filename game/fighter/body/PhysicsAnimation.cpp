@@ -58,9 +58,9 @@ void PartAnimation::Start() {
 
 void PartAnimation::Update() {
     if (!animator) return;
-    bool stand = !head_ || Distance(head_->get_position(), last_head_pos_) <= 0.01f;
-    if (!stand) last_head_pos_ = head_->get_position();
-    animator->SetBool("stand", stand);
+    bool isStanding = !head_ || Distance(head_->get_position(), last_head_pos_) <= 0.01f;
+    if (!isStanding) last_head_pos_ = head_->get_position();
+    animator->SetBool("stand", isStanding);
     animator->SetBool("dead", !info_ || info_->isDead);
 }
 

@@ -17,9 +17,9 @@ void DragHandler::Start() { rig = GetComponent<Rigidbody>(); }
 
 void DragHandler::Update() {
     if (!rig) return;
-    float share = TimeHandler::get_playedDeltaTime() * 5;
-    rig->drag = Lerp(rig->drag, isFallen ? 0 : startDrag + extraDrag, share);
-    rig->angularDrag = Lerp(rig->angularDrag, isFallen ? 0 : startAngularDrag + extraDrag, share);
+    float blendFactor = TimeHandler::get_playedDeltaTime() * 5;
+    rig->drag = Lerp(rig->drag, isFallen ? 0 : startDrag + extraDrag, blendFactor);
+    rig->angularDrag = Lerp(rig->angularDrag, isFallen ? 0 : startAngularDrag + extraDrag, blendFactor);
     extraDrag = extraDrag > 0 ? extraDrag - 25 * Time::get_deltaTime() : 0;
 }
 
@@ -39,11 +39,11 @@ void RigidbodySettings::Start() {
     for (const Ref<Rigidbody>& rig : GetComponentsInChildren<Rigidbody>()) {
         const Ref<SceneObject>& part = rig->get_object();
         if (HasIgnoreRigidbodyTag(*rig)) continue;
-        bool ownDrag = part->get_tag() == "IgnoreDrag";
-        if (rig->drag == 0 && !ownDrag) rig->drag = drag;
+        bool hasOwnDrag = part->get_tag() == "IgnoreDrag";
+        if (rig->drag == 0 && !hasOwnDrag) rig->drag = drag;
         rig->mass *= weightMultiplier;
         rig->maxAngularVelocity = maxAngularVelocity;
-        if (ownDrag) continue;
+        if (hasOwnDrag) continue;
         Ref<DragHandler> handler = part->AddComponent<DragHandler>();
         handler->startDrag = rig->drag;
         handler->startAngularDrag = rig->angularDrag;

@@ -22,9 +22,9 @@ void SetMovementAbility::Created() {
 /// Shows or hides the boss's health bar. If "bossHealth" isn't set, this uses the health bar that it finds in the
 /// scene.
 void SetMovementAbility::ShowBossHealthBar(bool isShown) {
-    Ref<BossHealth> bar =
+    Ref<BossHealth> healthBar =
         bossHealth ? bossHealth->GetComponentInChildren<BossHealth>() : Scene::FindFirst<BossHealth>();
-    if (!anim && bar) anim = bar->GetComponentInChildren<CodeStateAnimation>();
+    if (!anim && healthBar) anim = healthBar->GetComponentInChildren<CodeStateAnimation>();
     if (anim) anim->state1 = isShown;
 }
 
@@ -35,8 +35,8 @@ void SetMovementAbility::SetAbility(int i) {
     for (const Ref<SceneObject>& object : ability.objects) {
         object->SetActive(true);
         if (!ability.wingMat) continue;
-        for (const Ref<ParticleSystem>& part : object->GetComponentsInChildren<ParticleSystem>(true))
-            part->sharedMaterial = ability.wingMat;
+        for (const Ref<ParticleSystem>& particles : object->GetComponentsInChildren<ParticleSystem>(true))
+            particles->sharedMaterial = ability.wingMat;
     }
     controller->canFly = ability.canFly;
     controller->flySpeed = ability.flySpeed;

@@ -41,8 +41,8 @@ void Standing::FixedStep() {
     if (Time::get_timeScale() < 0.1f) return;
     Duck();
     PressFeetToGround();
-    bool held = info->isGrounded || grabbing->isHoldingSomethingAnchored || !useGravity || controller->canFly;
-    gravity = held ? 0 : gravity + Time::get_fixedDeltaTime();
+    bool isSupported = info->isGrounded || grabbing->isHoldingSomethingAnchored || !useGravity || controller->canFly;
+    gravity = isSupported ? 0 : gravity + Time::get_fixedDeltaTime();
     if (info->sinceFallen <= 0) return;
     ApplyGravity();
     if (info->isGrounded) Stand();
@@ -67,9 +67,9 @@ void Standing::Duck() {
 /// the air.
 void Standing::PressFeetToGround() {
     if (!leftKneeForce || !rightKneeForce) return;
-    bool on = info->sinceGrounded < 0.3f && info->sinceFallen > 0;
-    leftKneeForce->set_enabled(on);
-    rightKneeForce->set_enabled(on);
+    bool isStanding = info->sinceGrounded < 0.3f && info->sinceFallen > 0;
+    leftKneeForce->set_enabled(isStanding);
+    rightKneeForce->set_enabled(isStanding);
 }
 
 void Standing::ApplyGravity() {
@@ -90,11 +90,11 @@ void Standing::Stand() {
     float force = standForceCurve.Evaluate(info->shortestDistanceFromHeadToGround - GetDuckDepth());
     force *= standForceMultiplier;
     if (info->sinceFallen < 1) force *= getUpCurve.Evaluate(info->sinceFallen);
-    for (const RigidbodyMovement& lift : rigsToLift) {
-        if (!lift.rigidbody) continue;
-        float speed = lift.rigidbody->get_velocity().get_magnitude();  // moving body parts are lifted more
-        float push = (force + speed * 100) * lift.forceMultiplier * Time::get_fixedDeltaTime();
-        lift.rigidbody->AddForce(Vector3::up * push, ForceMode::Acceleration);
+    for (const RigidbodyMovement& bodyPart : rigsToLift) {
+        if (!bodyPart.rigidbody) continue;
+        float speed = bodyPart.rigidbody->get_velocity().get_magnitude();  // moving body parts are lifted more
+        float push = (force + speed * 100) * bodyPart.forceMultiplier * Time::get_fixedDeltaTime();
+        bodyPart.rigidbody->AddForce(Vector3::up * push, ForceMode::Acceleration);
     }
     if (info->paceState == 0) PushBackFromEdge();
 }
@@ -109,9 +109,10 @@ void Standing::PushBackFromEdge() {
     float overhang = info->get_overhang();
     if (overhang == 0) return;
     // Don't push the fighter back if there is also ground a little further out.
-    Vector3 ahead = info->mainRig->get_object()->get_position() + Vector3(0, 0, std::copysign(kFootLength, overhang));
+    Vector3 rayStart =
+        info->mainRig->get_object()->get_position() + Vector3(0, 0, std::copysign(kFootLength, overhang));
     engine::Hit ground;
-    if (engine::Physics::Raycast(ahead, Vector3::down, ground, kDepth, kGround)) return;
+    if (engine::Physics::Raycast(rayStart, Vector3::down, ground, kDepth, kGround)) return;
     for (const Ref<Rigidbody>& rig : rigs)
         engine::AddForce(rig, Vector3(0, 0, -kStrength * overhang), ForceMode::Acceleration);
 }

@@ -15,7 +15,7 @@ void BlockAnimation::Start() {
 void BlockAnimation::Update() {
     float dt = Time::get_deltaTime();
     Ref<Material> material = char_info_ ? char_info_->GetCharMaterial() : nullptr;
-    Color own = material ? material->get_color() : Color();
+    Color fighterColor = material ? material->get_color() : Color();
     if (isBlocking) {
         Show(true);
         if (!currentlyBlocking) {
@@ -24,16 +24,16 @@ void BlockAnimation::Update() {
             if (anim) anim->Play();
         }
         if (sinceBlockStart >= 0.3f) {
-            SetColor(own);
+            SetColor(fighterColor);
             isWhite = false;
         } else if (blinkCounter > 0.05f) {
             // Blink during the first 0.3 seconds. A punch that is blocked in this time throws the attacker back.
             blinkCounter = 0;
             isWhite = !isWhite;
-            SetColor(isWhite ? Color() : own);
+            SetColor(isWhite ? Color() : fighterColor);
         }
     } else {
-        SetColor(own);
+        SetColor(fighterColor);
         blockPower += 0.3f * dt;
         if (currentlyBlocking) blockPower -= 0.3f;
         currentlyBlocking = isWhite = false;
@@ -46,29 +46,29 @@ void BlockAnimation::Update() {
 }
 
 void BlockAnimation::Show(bool isShown) {
-    for (const Ref<LineRenderer>& image : {img1, img2})
-        if (image) image->set_enabled(isShown);
+    for (const Ref<LineRenderer>& arc : {img1, img2})
+        if (arc) arc->set_enabled(isShown);
 }
 
 void BlockAnimation::SetColor(Color color) {
-    for (const Ref<LineRenderer>& image : {img1, img2})
-        if (image) image->startColor = image->endColor = color;
+    for (const Ref<LineRenderer>& arc : {img1, img2})
+        if (arc) arc->startColor = arc->endColor = color;
 }
 
 /// Draws two arcs around the fighter, one to each side. Both start in the direction of the block. Their length is given
 /// as a fraction of a full circle.
 void BlockAnimation::DrawArcs(float circleFraction) {
     constexpr int kPoints = 12;
-    float sign = 1;
-    for (const Ref<LineRenderer>& image : {img1, img2}) {
-        if (!image) continue;
-        image->set_positionCount(kPoints);
+    float side = 1;
+    for (const Ref<LineRenderer>& arc : {img1, img2}) {
+        if (!arc) continue;
+        arc->set_positionCount(kPoints);
         for (int i = 0; i < kPoints; ++i) {
-            float angle = sign * circleFraction * 360 * static_cast<float>(i) / (kPoints - 1);
+            float angle = side * circleFraction * 360 * static_cast<float>(i) / (kPoints - 1);
             Vector3 point = Quaternion::AngleAxis(angle, Vector3::right) * (Vector3::forward * radius);
-            image->SetPosition(i, get_object()->TransformPoint(point));
+            arc->SetPosition(i, get_object()->TransformPoint(point));
         }
-        sign = -sign;
+        side = -side;
     }
 }
 

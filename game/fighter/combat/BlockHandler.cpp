@@ -35,8 +35,8 @@ void BlockHandler::Update() {
 
 void BlockHandler::StartBlock() {
     constexpr float kSecondsBetweenBlocks = 0.3f;
-    bool isNew = !fighting;  // the player may press the button before Start() has been called
-    if (isBlocking || isNew || fighting->counter < 0 || c < kSecondsBetweenBlocks) return;
+    bool isNotStarted = !fighting;  // the player may press the button before Start() has been called
+    if (isBlocking || isNotStarted || fighting->counter < 0 || c < kSecondsBetweenBlocks) return;
     c = 0;
     sinceBlockStart = 0;
     isBlocking = true;
@@ -58,10 +58,11 @@ void BlockHandler::ScaleBodyWeight(float scale) {
             if (Ref<Rigidbody> rig = part->GetComponent<Rigidbody>()) defualt_weights_.push_back({rig, rig->mass});
     for (const auto& [rig, weight] : defualt_weights_) {
         if (!rig) continue;
-        float change = weight * scale / rig->mass;
-        rig->mass *= change;
+        float factor = weight * scale / rig->mass;
+        rig->mass *= factor;
         // Also scale the force that presses the feet onto the ground. Otherwise, the heavier body would bounce.
-        if (Ref<engine::ConstantForce> press = rig->GetComponent<engine::ConstantForce>()) press->force *= change;
+        if (Ref<engine::ConstantForce> footForce = rig->GetComponent<engine::ConstantForce>())
+            footForce->force *= factor;
     }
 }
 

@@ -102,20 +102,20 @@ Vector3 Fighting::FindPunchDirection() {
         float dist, angle;
     };
     std::vector<Candidate> candidates;
-    Vector3 from = torso->get_object()->get_position(), aim = aimPosition->get_forward();
+    Vector3 torsoPosition = torso->get_object()->get_position(), aimDirection = aimPosition->get_forward();
     for (const Ref<Controller>& other : Scene::FindAll<Controller>()) {
         if (other == controller || !other->info || other->info->isDead) continue;
         Ref<SceneObject> target = other->get_Torso() ? other->get_Torso() : other->get_Aimer();
         if (!target || target->get_position() == Vector3::zero) continue;
-        Vector3 toTarget = target->get_position() - from;
+        Vector3 toTarget = target->get_position() - torsoPosition;
         candidates.push_back(
-            {toTarget, toTarget.get_magnitude(), std::abs(SignedAngle(aim, toTarget, Vector3::right))});
+            {toTarget, toTarget.get_magnitude(), std::abs(SignedAngle(aimDirection, toTarget, Vector3::right))});
     }
     std::stable_sort(candidates.begin(), candidates.end(), [](const Candidate& a, const Candidate& b) {
         return a.dist != b.dist ? a.dist < b.dist : a.angle < b.angle;
     });
     for (const Candidate& candidate : candidates) {
-        if (candidate.dist == 0) return aim;  // both fighters are at the same position
+        if (candidate.dist == 0) return aimDirection;  // both fighters are at the same position
         if (candidate.dist < lockPunchDist && candidate.angle < lockPunchAngle)
             return candidate.toTarget.get_normalized();
     }
@@ -146,7 +146,7 @@ void Fighting::CancelAttacks() {
 /// Swinging a weapon works in the same way.
 Routine Fighting::DoPunch(Ref<Rigidbody> rig, float multiplier, float timeToPunch, Curve curve, bool using_weapon) {
     isSwingingAtAll = true;
-    float charge = using_weapon ? 1 : GetPunchChargeFactor();
+    float chargeFactor = using_weapon ? 1 : GetPunchChargeFactor();
     bool hasStrikeBegun = false;
     for (float t = 0; t < 1 && !info->isDead && !stopHit && rig;) {
         co_await NextFixedStep{};
@@ -166,7 +166,7 @@ Routine Fighting::DoPunch(Ref<Rigidbody> rig, float multiplier, float timeToPunc
         ScreenshakeHandler::Shake(direction * (punchForce * kShake));
         if (weapon && rig == weaponBody)
             rig->AddTorque(aimPosition->get_right() * (step * weapon->swingTorque * strength), ForceMode::Acceleration);
-        PushLimb(*rig, direction * (step * multiplier * punchForce * strength), charge);
+        PushLimb(*rig, direction * (step * multiplier * punchForce * strength), chargeFactor);
     }
     stopHit = isSwinging = windingUp = isSwingingAtAll = false;
 }
@@ -187,7 +187,7 @@ void Fighting::PushLimb(Rigidbody& limb, Vector3 force, float chargeFactor) {
 void Fighting::BeginStrike(const Rigidbody& limb, bool using_weapon) {
     AudioManager::PlayFrom(get_object(), swings, 0.5f);
     sincePunch = 0;
-    if (Ref<PunchForce> striker = limb.GetComponent<PunchForce>()) striker->SetPunch(using_weapon);
+    if (Ref<PunchForce> punchComponent = limb.GetComponent<PunchForce>()) punchComponent->SetPunch(using_weapon);
     isSwinging = true;
     if (!weapon || weaponBody != &limb) return;
     weapon->CallSwingEvent();

@@ -51,8 +51,8 @@ void Fighting::ActivateWeapon(bool active) {
 // --- Moving the weapon and the hands
 
 static bool TouchesGround(const SceneObject& weapon) {
-    for (const Ref<Collider>& part : weapon.GetComponentsInChildren<Collider>())
-        for (const engine::Hit& hit : engine::Physics::OverlapCollider(part))
+    for (const Ref<Collider>& collider : weapon.GetComponentsInChildren<Collider>())
+        for (const engine::Hit& hit : engine::Physics::OverlapCollider(collider))
             if (!hit.rigidbody) return true;
     return false;
 }
@@ -128,14 +128,14 @@ void Fighting::HoldWeaponRotation(Rigidbody& rig, Vector3 direction, float force
     if (weapon->swingTorque != 0 && isSwingingAtAll) return;
     if (weapon->inverseDirectionDuringWindup && windingUp) direction = -direction;
     Vector3 forward = rig.get_object()->get_forward();
-    float off = SignedAngle(forward, direction, Vector3::right);
+    float angle = SignedAngle(forward, direction, Vector3::right);
     // Use at least 0.1. Otherwise, a weapon that points in exactly the opposite direction would never start to turn.
-    float share = std::max(Cross(forward, direction).get_magnitude(), 0.1f);
+    float turnStrength = std::max(Cross(forward, direction).get_magnitude(), 0.1f);
     // Limit the push. A stronger push would turn the weapon beyond its target in every step, so that it would never
     // come to rest.
     constexpr float kMaxPush = 5000;
-    float push = std::min(share * force, kMaxPush) * Time::get_deltaTime();
-    rig.AddTorque(Vector3::right * (off * push), ForceMode::Acceleration);
+    float push = std::min(turnStrength * force, kMaxPush) * Time::get_deltaTime();
+    rig.AddTorque(Vector3::right * (angle * push), ForceMode::Acceleration);
 }
 
 // --- Picking up weapons and putting them away
@@ -149,22 +149,22 @@ void Fighting::PickUpWeapon(int id, Ref<SceneObject> go) {
             lastPickedUpWeapon = go;
         }
     }
-    if (auto old = loadedWeaponDic.find(id); old != loadedWeaponDic.end() && !old->second.original) {
-        Ref<SceneObject> outdated = old->second.weapon;  // the file of the weapon's template has changed
-        loadedWeaponDic.erase(old);
+    if (auto previous = loadedWeaponDic.find(id); previous != loadedWeaponDic.end() && !previous->second.original) {
+        Ref<SceneObject> outdated = previous->second.weapon;  // the file of the weapon's template has changed
+        loadedWeaponDic.erase(previous);
         if (!outdated->get_activeSelf()) Scene::Destroy(outdated);
     }
-    auto known = loadedWeaponDic.find(id);
+    auto storedWeapon = loadedWeaponDic.find(id);
     Ref<LevelEditor::ResourcesManager> catalogue = LevelEditor::ResourcesManager::get_Instance();
-    if (known != loadedWeaponDic.end() && known->second.weapon) {
+    if (storedWeapon != loadedWeaponDic.end() && storedWeapon->second.weapon) {
         Dissarm();
-        SetWeapon(known->second.weapon->GetComponent<Weapon>());
-    } else if (Ref<SceneObject> usual = catalogue ? catalogue->GetObjectById(id) : nullptr) {
+        SetWeapon(storedWeapon->second.weapon->GetComponent<Weapon>());
+    } else if (Ref<SceneObject> normalWeapon = catalogue ? catalogue->GetObjectById(id) : nullptr) {
         Dissarm();
-        LoadWeaponCallBack(usual, false);
-    } else if (Ref<SceneObject> boss = catalogue ? catalogue->GetBossObjectById(id) : nullptr) {
+        LoadWeaponCallBack(normalWeapon, false);
+    } else if (Ref<SceneObject> bossWeapon = catalogue ? catalogue->GetBossObjectById(id) : nullptr) {
         if (weapon) DropWeapon(true);
-        LoadWeaponCallBack(boss, true);
+        LoadWeaponCallBack(bossWeapon, true);
     } else {
         Log::Warning("枪：ID{0} 不存在或不是有效武器", std::to_string(id));
         if (go) return;  // the weapon doesn't exist, so leave the pick-up where it is
@@ -175,15 +175,15 @@ void Fighting::PickUpWeapon(int id, Ref<SceneObject> go) {
 }
 
 void Fighting::LoadWeaponCallBack(Ref<SceneObject> obj, bool isBossWeapon) {
-    Ref<SceneObject> made = Scene::CopyAndPrepare(obj, weapons, [](SceneObject& copy) {
+    Ref<SceneObject> newObject = Scene::CopyAndPrepare(obj, weapons, [](SceneObject& copy) {
         copy.SetActive(false);  // SetWeapon activates the copy
         copy.set_localPosition({});
         copy.set_localRotation({});
         copy.set_localScale(Vector3::one);
     });
-    Ref<Weapon> fresh = made->GetComponent<Weapon>();
-    if (!isBossWeapon) loadedWeaponDic[fresh->get_WeaponId()] = {made, obj};
-    SetWeapon(fresh);
+    Ref<Weapon> newWeapon = newObject->GetComponent<Weapon>();
+    if (!isBossWeapon) loadedWeaponDic[newWeapon->get_WeaponId()] = {newObject, obj};
+    SetWeapon(newWeapon);
 }
 
 void Fighting::SetWeapon(Ref<Weapon> setWeapon) {
@@ -257,10 +257,10 @@ void Fighting::PutAwayWeapon(Weapon& heldWeapon) {
     std::string name = object->get_name();
     std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::tolower(c); });
     if (name.find("halloween") != std::string::npos)
-        std::erase_if(loadedWeaponDic, [&](const auto& known) { return known.second.weapon == object; });
-    bool isKnown = std::any_of(loadedWeaponDic.begin(), loadedWeaponDic.end(),
-                               [&](const auto& known) { return known.second.weapon == object; });
-    if (!isKnown) Scene::Destroy(object);
+        std::erase_if(loadedWeaponDic, [&](const auto& entry) { return entry.second.weapon == object; });
+    bool isStored = std::any_of(loadedWeaponDic.begin(), loadedWeaponDic.end(),
+                                [&](const auto& entry) { return entry.second.weapon == object; });
+    if (!isStored) Scene::Destroy(object);
 }
 
 // --- Attacking
@@ -269,26 +269,26 @@ void Fighting::UseWeapon(bool isRemoteAttack) {
     counter = 0;
     mJustAttacked = true;
     if (isRemoteAttack) return;  // the shots of a remote fighter arrive in separate messages
-    Ref<Weapon> used = weapon;
-    if (used->isGun) {
-        Callback<Vector3, Vector3> record(this, "AddNewProjectilePackage", [this](Vector3 position, Vector3 direction) {
-            AddNewProjectilePackage(position, direction);
-        });
-        used->Shoot(record, false, {}, {});
+    Ref<Weapon> usedWeapon = weapon;
+    if (usedWeapon->isGun) {
+        Callback<Vector3, Vector3> sendShot(
+            this, "AddNewProjectilePackage",
+            [this](Vector3 position, Vector3 direction) { AddNewProjectilePackage(position, direction); });
+        usedWeapon->Shoot(sendShot, false, {}, {});
         ++stats->bulletsShot;
     } else {
         SwingWeapon();
     }
     // The shot may have made the fighter lose or change its weapon. In that case, don't reduce the number of shots of
     // the new weapon.
-    if (weapon != used) return;
+    if (weapon != usedWeapon) return;
     --bulletsLeft;
     CSCallback::Get().CallPlain("OnBulletLeftNumChange", controller->global_id, weapon, bulletsLeft);
-    if (bulletsLeft >= 1 || weapon != used) return;
-    if (used->isGun)
+    if (bulletsLeft >= 1 || weapon != usedWeapon) return;
+    if (usedWeapon->isGun)
         ThrowWeapon(true);
     else
-        StartRoutine(DiscardWeaponAfterSwing(used));
+        StartRoutine(DiscardWeaponAfterSwing(usedWeapon));
 }
 
 void Fighting::SwingWeapon() {
@@ -357,25 +357,25 @@ bool Fighting::MustSendThrowToHost() {
 
 void Fighting::ThrowWeapon(bool justDrop) {
     if (!weapon) return;
-    Ref<Weapon> thrown = weapon;
-    Vector3 forward = aimPosition->get_forward(), from = WithoutX(aimPosition->get_position());
+    Ref<Weapon> thrownWeapon = weapon;
+    Vector3 forward = aimPosition->get_forward(), aimPoint = WithoutX(aimPosition->get_position());
     if (justDrop) {
-        Vector3 angles = thrown->get_object()->get_eulerAngles();
+        Vector3 angles = thrownWeapon->get_object()->get_eulerAngles();
         if (MustSendThrowToHost())
-            controller->get_NetworkPlayer()->ThrowWeapon(true, m_WeaponIndex, from - forward * 0.3f, angles, {},
+            controller->get_NetworkPlayer()->ThrowWeapon(true, m_WeaponIndex, aimPoint - forward * 0.3f, angles, {},
                                                          controller->global_id);
-        DropUsedUpWeapon(thrown, from - forward * 0.3f, {0, angles.y, angles.z});
+        DropUsedUpWeapon(thrownWeapon, aimPoint - forward * 0.3f, {0, angles.y, angles.z});
         Dissarm();
     } else if (MustSendThrowToHost()) {
         // The weapon isn't thrown until the host has answered, see NetworkThrowWeapon.
         if (!std::exchange(mRequestedThrow, true))
-            controller->get_NetworkPlayer()->ThrowWeapon(false, m_WeaponIndex, from - forward * 0.5f, WithoutX(forward),
-                                                         aimingVector, controller->global_id);
+            controller->get_NetworkPlayer()->ThrowWeapon(false, m_WeaponIndex, aimPoint - forward * 0.5f,
+                                                         WithoutX(forward), aimingVector, controller->global_id);
         return;
     } else {
         AudioManager::PlayFrom(get_object(), throws);
-        Ref<WeaponPickUp> pickUp = LaunchWeaponPickUp(thrown, from - forward * 0.5f, WithoutX(forward),
-                                                      aimingVector * 35, GetThrowSpin(*thrown, aimingVector))
+        Ref<WeaponPickUp> pickUp = LaunchWeaponPickUp(thrownWeapon, aimPoint - forward * 0.5f, WithoutX(forward),
+                                                      aimingVector * 35, GetThrowSpin(*thrownWeapon, aimingVector))
                                        ->GetComponent<WeaponPickUp>();
         pickUp->Throw(controller);
         pickUp->cantBePickledUpFor = 0.5f;
@@ -428,18 +428,19 @@ void Fighting::NetworkThrowWeapon(bool justDrop, uint8_t weaponIndex, Vector3 po
     if (!loadedWeaponDic.contains(weaponIndex))
         // Load the weapon first. This device doesn't know it yet, because the fighter has held it only briefly.
         NetworkPickUpWeapon(weaponIndex);
-    auto known = loadedWeaponDic.find(weaponIndex);
-    Ref<Weapon> thrown = known != loadedWeaponDic.end() ? known->second.weapon->GetComponent<Weapon>() : nullptr;
+    auto storedWeapon = loadedWeaponDic.find(weaponIndex);
+    Ref<Weapon> thrownWeapon =
+        storedWeapon != loadedWeaponDic.end() ? storedWeapon->second.weapon->GetComponent<Weapon>() : nullptr;
     if (justDrop) {
-        if (thrown) DropUsedUpWeapon(thrown, position, rotation);
+        if (thrownWeapon) DropUsedUpWeapon(thrownWeapon, position, rotation);
         Dissarm();
         return;
     }
     AudioManager::PlayFrom(get_object(), throws);
-    if (thrown) {
+    if (thrownWeapon) {
         Ref<WeaponPickUp> pickUp =
-            LaunchWeaponPickUp(thrown, position, rotation, aimVector * throwWeaponSpeedMultiplier,
-                               GetThrowSpin(*thrown, aimVector))
+            LaunchWeaponPickUp(thrownWeapon, position, rotation, aimVector * throwWeaponSpeedMultiplier,
+                               GetThrowSpin(*thrownWeapon, aimVector))
                 ->GetComponent<WeaponPickUp>();
         MultiplayerManager::get_Instance()->OnWeaponSpawned(pickUp, spawnIndex, syncIndex, true);
         pickUp->Throw(controller);

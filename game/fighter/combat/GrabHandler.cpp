@@ -51,8 +51,8 @@ static void KeepInHand(const Ref<Rigidbody>& rig) {
     if (!rig || !MatchmakingHandler::get_IsNetworkMatch()) return;
     if (Ref<NetworkPlayer> fighter = rig->get_object()->get_root()->GetComponent<NetworkPlayer>())
         fighter->KeepInHand();
-    else if (auto thing = rig->GetComponentInParent<NetworkSyncableObject>())
-        thing->KeepInHand();
+    else if (auto object = rig->GetComponentInParent<NetworkSyncableObject>())
+        object->KeepInHand();
 }
 
 bool GrabHandler::MustLetGoToGetUp(const Ref<Rigidbody>& grabbedBody) {
@@ -114,9 +114,9 @@ void GrabHandler::FixedStep() {
 /// Pushes the held object to a position above the fighter's head. The torso is pushed in the opposite direction.
 /// Otherwise, the fighter would rise together with the object.
 void GrabHandler::LiftObjectAboveHead() {
-    Vector3 from = heldRig->get_object()->get_position(), body = torso->get_object()->get_position();
-    if (from.y > body.y - 0.3f) {
-        Vector3 force = (Vector3(from.x, body.y + 1.7f, from.z) - from) * 30000;
+    Vector3 objectPosition = heldRig->get_object()->get_position(), torsoPosition = torso->get_object()->get_position();
+    if (objectPosition.y > torsoPosition.y - 0.3f) {
+        Vector3 force = (Vector3(objectPosition.x, torsoPosition.y + 1.7f, objectPosition.z) - objectPosition) * 30000;
         heldRig->AddForce(force);
         torso->AddForce(-force);
     }
@@ -152,17 +152,17 @@ static void ChangeVelocity(const Ref<Rigidbody>& body, Vector3 velocity) {
 Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
     constexpr float kSpeed = 2;
     Vector3 direction = aim->get_forward();
-    Ref<CharacterInformation> character = info;
-    if (character) {
-        character->Fall(0.5f);
-        SlowDown(*character, 3);
-        MarkFighterAsThrown(*character);
+    Ref<CharacterInformation> thrownFighter = info;
+    if (thrownFighter) {
+        thrownFighter->Fall(0.5f);
+        SlowDown(*thrownFighter, 3);
+        MarkFighterAsThrown(*thrownFighter);
     }
     for (float t = 0; t < 1;) {
         t += Time::get_deltaTime() * kSpeed / animationLength;
         Vector3 push = direction * animationCurve.Evaluate(t);
-        if (character) {
-            Push(character->mainRig, push * (Time::get_deltaTime() * 25000), ForceMode::Acceleration);
+        if (thrownFighter) {
+            Push(thrownFighter->mainRig, push * (Time::get_deltaTime() * 25000), ForceMode::Acceleration);
             engine::AddForce(target, push * (Time::get_deltaTime() * 700), ForceMode::Acceleration);
         } else if (target) {
             Vector3 force = push * (Time::get_deltaTime() * 3000000);
@@ -171,11 +171,11 @@ Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
         }
         co_await NextFrame{};
     }
-    if (character) {
-        ChangeVelocity(character->mainRig, direction * 40);
+    if (thrownFighter) {
+        ChangeVelocity(thrownFighter->mainRig, direction * 40);
         ChangeVelocity(target, direction * 70);
-        SlowDown(*character, 2);
-        character->sinceThrown = 0;
+        SlowDown(*thrownFighter, 2);
+        thrownFighter->sinceThrown = 0;
     } else {
         constexpr float kThrowSpeed = 10;  // speed in units/s that a throw adds, whatever the mass
         if (target) Push(target, direction * (1000 + kThrowSpeed * target->mass), ForceMode::Impulse);

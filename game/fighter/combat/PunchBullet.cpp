@@ -29,8 +29,8 @@ void PunchBullet::Fire() {
 }
 
 void PunchBullet::UpdatePosition() {
-    float flown = std::min(Time::get_fixedTime() - m_fireSecond, m_flySeconds) * m_flySpeed;
-    get_object()->set_position(m_owner->controller->get_Torso()->get_position() + m_offset_pos + m_forward * flown);
+    float distance = std::min(Time::get_fixedTime() - m_fireSecond, m_flySeconds) * m_flySpeed;
+    get_object()->set_position(m_owner->controller->get_Torso()->get_position() + m_offset_pos + m_forward * distance);
 }
 
 void PunchBullet::FixedStep() {

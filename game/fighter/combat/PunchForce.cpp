@@ -78,7 +78,7 @@ void PunchForce::LaunchHitbox(Vector3 direction) {
     if (Ref<Camera> camera = Camera::get_main(); camera && punch_bullet_fire_delta_y != 0)
         start =
             camera->ScreenToWorldPoint(camera->WorldToScreenPoint(start) + Vector3(0, punch_bullet_fire_delta_y, 0));
-    float size = 1, reach = 1, lasting = 1, damage = 1, impact = 1;
+    float size = 1, reach = 1, duration = 1, damage = 1, impact = 1;
     if (!usingWeapon) {
         auto config = CSCallback::CallIfThere<engine::LuaTable>("GetPunchChargeCfg", controller->global_id);
         auto read = [&](const char* key, float& value) {
@@ -86,16 +86,16 @@ void PunchForce::LaunchHitbox(Vector3 direction) {
         };
         read("bullet_scale", size);
         read("attack_distance", reach);
-        read("exist_time", lasting);
+        read("exist_time", duration);
         read("damage", damage);
         read("impact_force", impact);
     }
     Ref<SceneObject> copy = Scene::Copy(punch_bullet_prefab->get_object());
-    VentrelExtension::GetOrAddComponent<RemoveAfterSeconds>(copy)->time = bulletAliveSec * lasting;
+    VentrelExtension::GetOrAddComponent<RemoveAfterSeconds>(copy)->time = bulletAliveSec * duration;
     VentrelExtension::GetOrAddComponent<RemoveOnLevelChange>(copy);
     copy->SetActive(true);
     Ref<PunchBullet> bullet = copy->GetComponent<PunchBullet>();
-    bullet->InitParams(this, start, direction, flySeconds, reach * flySpeed, !usingWeapon, size, lasting, impact,
+    bullet->InitParams(this, start, direction, flySeconds, reach * flySpeed, !usingWeapon, size, duration, impact,
                        damage);
     bullet->Fire();
     if (!usingWeapon) CSCallback::CallIfThere("OnSetPunch", controller->global_id, false);
@@ -167,13 +167,13 @@ void PunchForce::OnGroundHit(const Contact& contact) {
 /// Returns true if the current punch hits this fighter or object for the first time, and stores that it has been hit.
 /// Each punch hits a target only once.
 bool PunchForce::IsFirstHit(const Hit& hit) {
-    auto note = [](auto& known, const auto& one) {
-        if (std::find(known.begin(), known.end(), one) != known.end()) return false;
-        known.push_back(one);
+    auto addIfNew = [](auto& targets, const auto& target) {
+        if (std::find(targets.begin(), targets.end(), target) != targets.end()) return false;
+        targets.push_back(target);
         return true;
     };
-    return hit.fighter ? note(fighting->attackedTargets, hit.fighter)
-                       : note(fighting->attackedNonTargetRigs, hit.contact.rigidbody);
+    return hit.fighter ? addIfNew(fighting->attackedTargets, hit.fighter)
+                       : addIfNew(fighting->attackedNonTargetRigs, hit.contact.rigidbody);
 }
 
 void PunchForce::KnockTargetBack(const Hit& hit) {
@@ -215,8 +215,8 @@ void PunchForce::Parry(const Hit& hit) {
                 spark->get_object()->set_position(hit.contact.point + Random::InsideUnitSphere() * 0.3f);
             spark->Play();
         }
-    float charge = chargeImpaceMultiplier * chargeImpaceMultiplier;
-    engine::AddForce(torso, -hit.direction * (charge * hit.strength * forceMultiplier * 200), ForceMode::Impulse);
+    float chargeFactor = chargeImpaceMultiplier * chargeImpaceMultiplier;
+    engine::AddForce(torso, -hit.direction * (chargeFactor * hit.strength * forceMultiplier * 200), ForceMode::Impulse);
 }
 
 void PunchForce::ApplyDamageAndKnockback(const Hit& hit) {
@@ -231,7 +231,7 @@ void PunchForce::ApplyDamageAndKnockback(const Hit& hit) {
     auto rules = Corvale::ISceneManager::Get();
     int weapon = fighting->get_WeaponId();
     rules.RecordAttack(weapon, RecordAttack::none, false, "");
-    float assist = rules.GetImpaceAssistance(controller->global_id, weapon);
+    float assistFactor = rules.GetImpaceAssistance(controller->global_id, weapon);
     if (hit.contact.hasPoint)
         part->TakeDamageWithParticle(hit.strength * 1.5f * damageMultiplier * chargeDamangeMultiplier,
                                      hit.contact.point, hit.direction, true, controller);
@@ -239,7 +239,7 @@ void PunchForce::ApplyDamageAndKnockback(const Hit& hit) {
     if (Ref<Standing> victim = hit.root->GetComponent<Standing>()) victim->gravity = 0;
     fighting->counter = -0.1f;
     if (!controller->IsLocalFighter()) return;
-    float force = hit.strength * forceMultiplier * part->weakness * assist * 200;
+    float force = hit.strength * forceMultiplier * part->weakness * assistFactor * 200;
     Push(FindOn<Rigidbody, Torso>(hit.root), hit.direction * force, ForceMode::Impulse);
     Push(torso, hit.direction * (hit.strength * 100), ForceMode::Impulse);
 }

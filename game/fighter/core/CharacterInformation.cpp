@@ -71,15 +71,15 @@ void CharacterInformation::CheckIfGrounded() {
 }
 
 float CharacterInformation::get_overhang() {
-    float left = -std::numeric_limits<float>::infinity(), right = -left;
+    float leftmostContact = -std::numeric_limits<float>::infinity(), rightmostContact = -leftmostContact;
     for (const Ref<CheckForGroundCollision>& checker : groundCheckers) {
         if (!checker || !checker->isGrounded) continue;
-        left = std::max(left, checker->collisionPosition.z);
-        right = std::min(right, checker->collisionPosition.z);
+        leftmostContact = std::max(leftmostContact, checker->collisionPosition.z);
+        rightmostContact = std::min(rightmostContact, checker->collisionPosition.z);
     }
-    if (left < right || !mainRig) return 0;
-    float place = mainRig->get_object()->get_position().z;
-    return place - Clamp(place, right, left);
+    if (leftmostContact < rightmostContact || !mainRig) return 0;
+    float torsoPosition = mainRig->get_object()->get_position().z;
+    return torsoPosition - Clamp(torsoPosition, rightmostContact, leftmostContact);
 }
 
 bool CharacterInformation::get_isLying() {

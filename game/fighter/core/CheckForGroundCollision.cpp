@@ -24,16 +24,16 @@ constexpr float kMaxGroundAngle = 75, kMaxLooseGroundAngle = 45, kMaxWallAngle =
 namespace {
 
 /// Returns whether an object lies on the ground or on another object. Fighters and their weapons don't count.
-bool LiesOnSomething(const Ref<Rigidbody>& object) {
+bool IsSupported(const Ref<Rigidbody>& body) {
     constexpr int kFighters = MaskOf({Layer::Player1, Layer::Player2, Layer::Player3, Layer::Player4, Layer::Horde,
                                       Layer::Attachment, Layer::HeldWeapons});
     constexpr float kSearchDepth = 0.3f;
-    for (const Ref<Collider>& part : object->GetComponentsInChildren<Collider>()) {
-        engine::Bounds bounds = part->get_bounds();
-        Vector3 half = bounds.size * 0.5f + Vector3::up * (kSearchDepth / 2);
+    for (const Ref<Collider>& collider : body->GetComponentsInChildren<Collider>()) {
+        engine::Bounds bounds = collider->get_bounds();
+        Vector3 halfSize = bounds.size * 0.5f + Vector3::up * (kSearchDepth / 2);
         for (const engine::Hit& hit :
-             engine::Physics::OverlapBox(bounds.center + Vector3::down * (kSearchDepth / 2), half, 0, ~kFighters))
-            if (hit.rigidbody != object) return true;
+             engine::Physics::OverlapBox(bounds.center + Vector3::down * (kSearchDepth / 2), halfSize, 0, ~kFighters))
+            if (hit.rigidbody != body) return true;
     }
     return false;
 }
@@ -84,31 +84,31 @@ bool CheckForGroundCollision::CanStandOn(const SceneObject& touchedObject) {
 /// fighter's torso and lie on something itself. Otherwise, two fighters with a crate between them could both push
 /// themselves up from the crate and rise into the air.
 bool CheckForGroundCollision::IsStableGround(const Contact& contact) {
-    const Ref<Rigidbody>& thing = contact.rigidbody;
-    if (!thing || thing->isKinematic || thing->GetComponent<engine::Joint>()) return true;
+    const Ref<Rigidbody>& body = contact.rigidbody;
+    if (!body || body->isKinematic || body->GetComponent<engine::Joint>()) return true;
     bool isBelow = !info->mainRig || contact.point.y < info->mainRig->get_object()->get_position().y;
-    return isBelow && Angle(Vector3::up, contact.normal) <= kMaxLooseGroundAngle && LiesOnSomething(thing);
+    return isBelow && Angle(Vector3::up, contact.normal) <= kMaxLooseGroundAngle && IsSupported(body);
 }
 
 void CheckForGroundCollision::ApplyHazardDamage(const Contact& contact) {
-    const SceneObject& other = *contact.collider->get_object();
-    const std::string& tag = other.get_tag();
-    auto record = [&](const char* cause, bool fixed) {
+    const SceneObject& hazard = *contact.collider->get_object();
+    const std::string& tag = hazard.get_tag();
+    auto recordAttack = [&](const char* cause, bool fixed) {
         Corvale::ISceneManager::Get().RecordAttack(CommonDefinition::NoneWeaponId, cause, fixed, get_name());
     };
     if (tag == "Lava" || tag == "Spike") {
-        record(tag == "Lava" ? RecordAttack::lava : RecordAttack::spike, false);
+        recordAttack(tag == "Lava" ? RecordAttack::lava : RecordAttack::spike, false);
         health->DealLavaDamage(contact.normal);
         return;
     }
     if ((tag != "Kill" && tag != "DropKill") || info->isDead) return;
-    bool isEdge = other.get_name() == "Death";
-    float before = health->health;
+    bool isEdge = hazard.get_name() == "Death";
+    float healthBefore = health->health;
     if (isVitalPart || isEdge) {
-        record(tag == "Kill" ? RecordAttack::kill : RecordAttack::dropKill, true);
+        recordAttack(tag == "Kill" ? RecordAttack::kill : RecordAttack::dropKill, true);
         health->TakeDamage(500, nullptr, DamageType::Other, false);
     }
-    if (before <= 0 || health->health > 0) return;
+    if (healthBefore <= 0 || health->health > 0) return;
     ScreenshakeHandler::Shake((-get_object()->get_position()).get_normalized());
     if (isEdge) FallOut(contact);
 }

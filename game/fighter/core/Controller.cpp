@@ -124,13 +124,13 @@ void Controller::AssignNewDevice(std::shared_ptr<engine::Gamepad> inputDevice, b
 void Controller::SetCollision(bool enabled) {
     if (inactive) return;
     Layer layer = !enabled ? Layer::Untouchable : isAI ? Layer::Horde : LayerOfPlayer(playerID);
-    auto set = [&](auto& self, SceneObject& object) -> void {
+    auto setLayer = [&](auto& recurse, SceneObject& object) -> void {
         bool keepsLayer = object.GetComponent<Walkable>() || IsOn(object, Layer::Attachment) ||
                           IsOn(object, Layer::LooseWeapons) || IsOn(object, Layer::HeldWeapons);
         if (!keepsLayer) object.set_layer(NumberOf(layer));
-        for (const Ref<SceneObject>& child : object.get_children()) self(self, *child);
+        for (const Ref<SceneObject>& child : object.get_children()) recurse(recurse, *child);
     };
-    set(set, *get_object()->get_root());
+    setLayer(setLayer, *get_object()->get_root());
 }
 
 /// Disconnects a player from an online match after two minutes without input, so that the others don't have to play
@@ -238,8 +238,8 @@ bool Controller::TryStartJump(bool& isAirJump) {
 }
 
 void Controller::Jump() {
-    bool inAir = false;
-    if (!TryStartJump(inAir)) return;
+    bool isAirJump = false;
+    if (!TryStartJump(isAirJump)) return;
     bool fromGround = info->isGrounded ||
                       info->sinceWall > info->sinceGrounded;  // in a corner, the ground takes precedence over the wall
     if (fromGround) info->wallNormal = Vector3::zero;
@@ -247,7 +247,7 @@ void Controller::Jump() {
     info->sinceGrounded = 1;
     info->sinceWall = 1;
     info->sinceJumped = 0;
-    bool fromWall = movement->Jump(inAir);
+    bool fromWall = movement->Jump(isAirJump);
     m_MovementState = fromWall ? MovementStateEnum::WallJump : MovementStateEnum::GroundJump;
     if (!jumpPart) return;
     jumpPart->Play();
@@ -288,11 +288,11 @@ void Controller::AimImmediately(Vector2 stickPosition) {
 
 void Controller::AimGradually(Vector2 stickPosition) {
     helpAimer->set_rotation(Quaternion::LookRotation(StickToWorld(stickPosition)));
-    float error = aimer->InverseTransformPoint(helpAimer->GetChild(0)->get_position()).y;
+    float targetHeight = aimer->InverseTransformPoint(helpAimer->GetChild(0)->get_position()).y;
     // The angle to the target direction. If the weapon turned by more than this, it would tremble around its target.
-    float left = Angle(aimer->get_forward(), helpAimer->get_forward());
-    float step = std::min(fighting->weapon->gradualRotationSpeed * Time::get_deltaTime(), left);
-    aimer->Rotate({error > 0 ? -step : step, 0, 0});
+    float remainingAngle = Angle(aimer->get_forward(), helpAimer->get_forward());
+    float angle = std::min(fighting->weapon->gradualRotationSpeed * Time::get_deltaTime(), remainingAngle);
+    aimer->Rotate({targetHeight > 0 ? -angle : angle, 0, 0});
 }
 
 void Controller::RestrictAimTo2D() {
@@ -319,15 +319,16 @@ void Controller::UserAim() {
 }
 
 void Controller::UserAimForLua(float deltaX, float deltaY, bool isMoving) {
-    Vector3 wanted = StickToWorld({deltaX, deltaY}).get_normalized();
-    if (fighting->weapon && wanted != Vector3::zero) {
-        float step = std::abs(fighting->weapon->GetGradualRotationSpeedScale() *
-                              fighting->weapon->gradualRotationSpeed * Time::get_deltaTime());
-        Vector3 from = aimer->get_forward();
-        float turn = Clamp(SignedAngle(from, wanted, Vector3::right), -step, step);  // turn around the x axis only
-        aimer->set_rotation(Quaternion::LookRotation(Quaternion::AngleAxis(turn, Vector3::right) * from));
-    } else if (!fighting->weapon && (isMoving || wanted != Vector3::zero)) {
-        aimer->set_rotation(Quaternion::LookRotation(wanted));
+    Vector3 targetDirection = StickToWorld({deltaX, deltaY}).get_normalized();
+    if (fighting->weapon && targetDirection != Vector3::zero) {
+        float maxAngle = std::abs(fighting->weapon->GetGradualRotationSpeedScale() *
+                                  fighting->weapon->gradualRotationSpeed * Time::get_deltaTime());
+        Vector3 currentDirection = aimer->get_forward();
+        float angle = Clamp(SignedAngle(currentDirection, targetDirection, Vector3::right), -maxAngle,
+                            maxAngle);  // turn around the x axis only
+        aimer->set_rotation(Quaternion::LookRotation(Quaternion::AngleAxis(angle, Vector3::right) * currentDirection));
+    } else if (!fighting->weapon && (isMoving || targetDirection != Vector3::zero)) {
+        aimer->set_rotation(Quaternion::LookRotation(targetDirection));
     }
     RestrictAimTo2D();
     helpAimer->set_rotation(aimer->get_rotation());
@@ -345,9 +346,9 @@ void Controller::SetLookDirection(bool looking_right) {
 void Controller::RotateTowardsMouse(Ref<SceneObject> trans) {
     Ref<Camera> camera = Camera::get_main();
     if (!allowMouse || !camera) return;
-    Vector2 mouse = engine::Input::get_mousePosition();
-    Vector3 world = camera->ScreenToWorldPoint({mouse.x, mouse.y, 0});
-    trans->set_rotation(Quaternion::LookRotation(Vector3(0, world.y, world.z) - trans->get_position()));
+    Vector2 screenPosition = engine::Input::get_mousePosition();
+    Vector3 worldPosition = camera->ScreenToWorldPoint({screenPosition.x, screenPosition.y, 0});
+    trans->set_rotation(Quaternion::LookRotation(Vector3(0, worldPosition.y, worldPosition.z) - trans->get_position()));
 }
 
 void Controller::ShowHeadArrow(bool b) {

@@ -10,10 +10,10 @@ namespace brawl {
 /// Calls a function of the Lua table "CollectionDataMgr", if the function exists. Does nothing for computer-controlled
 /// fighters, because the scripts have no statistics about them.
 template <class... Arguments>
-static void NotifyScripts(const Controller& fighter, const char* function, const Arguments&... arguments) {
+static void NotifyScripts(const Controller& fighter, const char* functionName, const Arguments&... arguments) {
     if (fighter.isAI) return;
-    engine::LuaTable collection = LuaBehaviour::GetLuaEnv()->Table("CollectionDataMgr");
-    if (collection.Has(function)) collection.CallPlain(function, fighter.global_id, arguments...);
+    engine::LuaTable scriptTable = LuaBehaviour::GetLuaEnv()->Table("CollectionDataMgr");
+    if (scriptTable.Has(functionName)) scriptTable.CallPlain(functionName, fighter.global_id, arguments...);
 }
 
 template <class T>

@@ -8,7 +8,7 @@ namespace brawl {
 
 static bool useNewInput = false;
 static TouchStick::Mask masks[2];
-constexpr int kPainted = 9;  // a color channel above this value counts as painted
+constexpr int kMaxUnpaintedValue = 9;  // a color channel above this value counts as painted
 
 bool TouchStick::get_Use_new_input() { return useNewInput; }
 void TouchStick::set_Use_new_input(bool to) { useNewInput = to; }
@@ -20,26 +20,26 @@ void TouchStick::SetZoneMasks(Mask baseMask, Mask additionalMask) {
     masks[1] = std::move(additionalMask);
 }
 
-static std::array<int, 4> ColorAt(float x, float y) {
+static std::array<int, 4> GetColorAt(float x, float y) {
     const TouchStick::Mask& mask = masks[0];
     float column = (x + 1) / 2 * static_cast<float>(mask.width);
     float row = std::abs(y + 1) / 2 * static_cast<float>(mask.height);
     bool inside = column > -1 && column < static_cast<float>(mask.width) && row < static_cast<float>(mask.height);
     if (!inside) return {};  // also if x or y isn't a number
-    size_t at = 4 * (static_cast<size_t>(column) + static_cast<size_t>(mask.width) * static_cast<size_t>(row));
+    size_t firstByte = 4 * (static_cast<size_t>(column) + static_cast<size_t>(mask.width) * static_cast<size_t>(row));
     std::array<int, 4> color;
-    for (size_t i = 0; i < 4; ++i) color[i] = std::max(masks[0].pixels[at + i], masks[1].pixels[at + i]);
+    for (size_t i = 0; i < 4; ++i) color[i] = std::max(masks[0].pixels[firstByte + i], masks[1].pixels[firstByte + i]);
     return color;
 }
 
 bool TouchStick::IsInBottomOrTopArea(float x, float y) {
-    auto color = ColorAt(x, y);
-    return color[0] > kPainted && color[3] > kPainted;
+    auto color = GetColorAt(x, y);
+    return color[0] > kMaxUnpaintedValue && color[3] > kMaxUnpaintedValue;
 }
 
 bool TouchStick::IsInLeftOrRightArea(float x, float y) {
-    auto color = ColorAt(x, y);
-    return color[1] > kPainted && color[3] > kPainted;
+    auto color = GetColorAt(x, y);
+    return color[1] > kMaxUnpaintedValue && color[3] > kMaxUnpaintedValue;
 }
 
 }  // namespace brawl

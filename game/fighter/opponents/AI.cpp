@@ -70,12 +70,12 @@ void AI::ChooseTarget() {
         targetInformation = nullptr;
         return;
     }
-    float nearest = 100;
+    float nearestDistance = 100;
     for (const Ref<Controller>& player : ControllerHandler::get_players()) {
         if (!player || player == controller || !player->info || player->info->isDead || !player->get_Torso()) continue;
         float distance = Distance(player->get_Torso()->get_position(), head->get_position());
-        if (distance >= nearest) continue;
-        nearest = distance;
+        if (distance >= nearestDistance) continue;
+        nearestDistance = distance;
         target = player->get_Torso()->GetComponent<Rigidbody>();
         targetInformation = player->info;
     }
@@ -85,30 +85,31 @@ void AI::ChooseTarget() {
 Ref<Rigidbody> AI::FindNearestWeapon() {
     constexpr float kMaxHeight = 10, kMinHeight = -8, kMaxSeconds = 2;
     if (!goForGuns || weaponSearchTime < 0 || fighting->weapon) return nullptr;
-    Ref<Rigidbody> found;
-    float nearest = 100;
+    Ref<Rigidbody> nearestWeapon;
+    float nearestDistance = 100;
     for (const Ref<WeaponPickUp>& pickUp : Scene::FindAll<WeaponPickUp>()) {
-        Vector3 place = pickUp->get_object()->get_position();
-        float distance = Distance(place, head->get_position());
+        Vector3 weaponPosition = pickUp->get_object()->get_position();
+        float distance = Distance(weaponPosition, head->get_position());
         Ref<Rigidbody> body = pickUp->GetComponent<Rigidbody>();
-        bool isReachable = place.y < kMaxHeight && place.y > kMinHeight && pickUp->cantBePickledUpFor < kMaxSeconds;
-        if (!isReachable || distance >= nearest || !body) continue;
-        nearest = distance;
-        found = body;
+        bool isReachable =
+            weaponPosition.y < kMaxHeight && weaponPosition.y > kMinHeight && pickUp->cantBePickledUpFor < kMaxSeconds;
+        if (!isReachable || distance >= nearestDistance || !body) continue;
+        nearestDistance = distance;
+        nearestWeapon = body;
     }
-    return found;
+    return nearestWeapon;
 }
 
 /// Gives up on a weapon that the fighter hasn't reached after some time, for example because of a gap in the ground.
 /// For the next seconds, the fighter attacks others instead.
 void AI::GiveUpUnreachableWeapon() {
-    constexpr float kPatience = 6;  // in seconds; some weapons take this long to reach
-    if (!target) return;            // don't reset weaponSearchTime, because the next target may be the same weapon
+    constexpr float kMaxSeconds = 6;  // some weapons take this long to reach
+    if (!target) return;              // don't reset weaponSearchTime, because the next target may be the same weapon
     bool wantsWeapon = bool(target->GetComponent<WeaponPickUp>());
     weaponSearchTime = wantsWeapon || weaponSearchTime < 0 ? weaponSearchTime + Time::get_deltaTime() : 0;
-    if (weaponSearchTime < kPatience) return;
+    if (weaponSearchTime < kMaxSeconds) return;
     target = nullptr;
-    weaponSearchTime = -kPatience;
+    weaponSearchTime = -kMaxSeconds;
 }
 
 void AI::ApproachAndAttack(Vector3 targetPosition) {
@@ -121,10 +122,12 @@ void AI::ApproachAndAttack(Vector3 targetPosition) {
 }
 
 void AI::Aim(Vector3 targetPosition) {
-    Vector3 direction = targetPosition - head->get_position(), from = aimer->get_forward();
+    Vector3 direction = targetPosition - head->get_position(), currentDirection = aimer->get_forward();
     if (targetingSmoothing != 0) {  // turn around the x axis only
-        float share = Clamp01(Time::get_deltaTime() * 5 / targetingSmoothing);
-        direction = Quaternion::AngleAxis(SignedAngle(from, direction, Vector3::right) * share, Vector3::right) * from;
+        float turnFactor = Clamp01(Time::get_deltaTime() * 5 / targetingSmoothing);
+        direction = Quaternion::AngleAxis(SignedAngle(currentDirection, direction, Vector3::right) * turnFactor,
+                                          Vector3::right) *
+                    currentDirection;
     }
     aimer->set_rotation(Quaternion::LookRotation(direction));
 }

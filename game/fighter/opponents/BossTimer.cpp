@@ -23,15 +23,15 @@ void BossTimer::ConnectWeapon(Ref<Weapon> newWeapon, std::string phase) {
 
 void BossTimer::Update() {
     if (!weapon) return;
-    float time = weapon->loseWeaponAfter, used = weapon->get_usedTime();
-    phaseRing->fillAmount = weapon->loseWeaponOnReload || time <= 0 ? 0 : Clamp01(used / time) * 0.5f;
-    if (time > 0 && time - used < 1 && !hasSwitched) {
+    float time = weapon->loseWeaponAfter, usedTime = weapon->get_usedTime();
+    phaseRing->fillAmount = weapon->loseWeaponOnReload || time <= 0 ? 0 : Clamp01(usedTime / time) * 0.5f;
+    if (time > 0 && time - usedTime < 1 && !hasSwitched) {
         if (count) count->Countdown("");
         hasSwitched = true;
     }
-    const std::string now = fight && fight->counter < 0 ? "WAIT..." : phaseText;
-    if (now != shown) text->set_text(LanguageTextComponent::Translate(now));
-    shown = now;
+    const std::string newText = fight && fight->counter < 0 ? "WAIT..." : phaseText;
+    if (newText != shown) text->set_text(LanguageTextComponent::Translate(newText));
+    shown = newText;
 }
 
 }  // namespace brawl

@@ -53,11 +53,11 @@ void HoardHandler::StartWave() {
 }
 
 void HoardHandler::Spawn() {
-    int last = static_cast<int>(unitWaves.size()) - 1;
-    if (CurrentWave > last) return;
+    int lastWave = static_cast<int>(unitWaves.size()) - 1;
+    if (CurrentWave > lastWave) return;
     const std::vector<engine::Original>& units = unitWaves[CurrentWave].units;
     StartRoutine(SpawnUnits({units.begin(), units.end()}));
-    if (CurrentWave < last) ++CurrentWave;
+    if (CurrentWave < lastWave) ++CurrentWave;
 }
 
 Routine HoardHandler::SpawnUnits(std::vector<Ref<SceneObject>> units) {
@@ -68,11 +68,11 @@ Routine HoardHandler::SpawnUnits(std::vector<Ref<SceneObject>> units) {
 }
 
 void HoardHandler::SpawnAI(Ref<SceneObject> unit) {
-    auto within = [](float half) { return Random::Range(-half, half); };
-    float x = within(randomSpawn.x), y = within(randomSpawn.y), z = within(randomSpawn.z);
-    Vector3 place = spawn + Vector3(x, y, z);
-    if (MatchmakingHandler::get_IsNetworkMatch()) return SpawnOnAllDevices(unit, place);
-    Ref<Controller> fighter = Scene::CopyAt(unit, place)->GetComponent<Controller>();
+    auto getRandomOffset = [](float maxOffset) { return Random::Range(-maxOffset, maxOffset); };
+    float x = getRandomOffset(randomSpawn.x), y = getRandomOffset(randomSpawn.y), z = getRandomOffset(randomSpawn.z);
+    Vector3 position = spawn + Vector3(x, y, z);
+    if (MatchmakingHandler::get_IsNetworkMatch()) return SpawnOnAllDevices(unit, position);
+    Ref<Controller> fighter = Scene::CopyAt(unit, position)->GetComponent<Controller>();
     if (Ref<MultiplayerManager> match = MultiplayerManager::get_Instance()) match->NumberOpponent(fighter);
     AddToHorde(fighter);
 }

@@ -37,27 +37,29 @@ void SnakeAI::Created() {
 
 void SnakeAI::LoadSkin() {
     if (!snakeRender || !GameEntry::Resource) return;
-    auto wear = [this](std::string, Ref<Object> asset, float, std::any) {
+    auto applySkin = [this](std::string, Ref<Object> asset, float, std::any) {
         if (auto* skin = dynamic_cast<Material*>(asset.get()); skin && snakeRender) snakeRender->sharedMaterial = skin;
     };
-    auto fail = [](std::string, LoadResourceStatus, std::string why, std::any) {
-        engine::Log::Error("加载蛇材质出错:{}", why);
+    auto logFailure = [](std::string, LoadResourceStatus, std::string reason, std::any) {
+        engine::Log::Error("加载蛇材质出错:{}", reason);
     };
     GameEntry::Resource->LoadAsset("Assets/2 Materials/Snake.mat", nullptr, 0,
-                                   {{this, "skin", wear}, {.failure = {this, "skin", fail}}});
+                                   {{this, "skin", applySkin}, {.failure = {this, "skin", logFailure}}});
 }
 
 /// Chooses random speeds for this snake. In an online match, they are calculated from the snake's network index
 /// instead, so that the snake moves in the same way on all devices.
 void SnakeAI::SetStats() {
-    auto others = GetComponent<NetworkSyncableObject>();
-    bool isShared = others && MatchmakingHandler::get_IsNetworkMatch();
+    auto networkObject = GetComponent<NetworkSyncableObject>();
+    bool isShared = networkObject && MatchmakingHandler::get_IsNetworkMatch();
     constexpr float kGoldenRatio = 0.618f;  // makes consecutive indices give very different values
-    float lot = isShared ? std::fmod(static_cast<float>(others->get_Index()) * kGoldenRatio, 1.0f) : 0;
-    auto draw = [&](float from, float to) { return isShared ? from + (to - from) * lot : Random::Range(from, to); };
-    randomOffset = std::floor(draw(0, 10));
-    movementSpeed *= draw(0.9f, 1.1f);
-    randomSpeed = draw(0.25f, 2);
+    float fixedFraction = isShared ? std::fmod(static_cast<float>(networkObject->get_Index()) * kGoldenRatio, 1.0f) : 0;
+    auto chooseBetween = [&](float from, float to) {
+        return isShared ? from + (to - from) * fixedFraction : Random::Range(from, to);
+    };
+    randomOffset = std::floor(chooseBetween(0, 10));
+    movementSpeed *= chooseBetween(0.9f, 1.1f);
+    randomSpeed = chooseBetween(0.25f, 2);
 }
 
 void SnakeAI::Start() {
@@ -91,13 +93,13 @@ void SnakeAI::Update() {
 
 /// Moves the body in waves that run from the head to the tail.
 void SnakeAI::MoveInWaves() {
-    float now = (lifeCounter + randomOffset) * -15 * randomSpeed;
+    float wavePhase = (lifeCounter + randomOffset) * -15 * randomSpeed;
     // Apply gravity only in frames with a fixed step. In slow motion, several frames belong to one step, and their
     // forces would add up.
     bool applyGravity = Time::get_frameHasFixedStep();
     for (size_t i = 0; i < rigs.size(); ++i) {
         if (!rigs[i]) continue;
-        float lift = (std::cos(static_cast<float>(i) + now) - 0.3f) * Time::get_deltaTime() * 3000;
+        float lift = (std::cos(static_cast<float>(i) + wavePhase) - 0.3f) * Time::get_deltaTime() * 3000;
         rigs[i]->AddForce(Vector3::up * (lift - (applyGravity ? gravity : 0)), ForceMode::Acceleration);
     }
 }
@@ -109,23 +111,23 @@ void SnakeAI::Wander() {
 }
 
 void SnakeAI::FindTarget() {
-    float nearest = std::min(100.0f, targetRange);
-    Ref<Controller> found;
+    float nearestDistance = std::min(100.0f, targetRange);
+    Ref<Controller> nearestFighter;
     for (const Ref<Controller>& fighter : ControllerHandler::get_players()) {
         if (!fighter || fighter->inactive || fighter->info->isDead || !fighter->get_Hip()) continue;
         float distance = Distance(fighter->get_Hip()->get_position(), mainRig->get_object()->get_position());
-        if (distance >= nearest) continue;
-        nearest = distance;
-        found = fighter;
+        if (distance >= nearestDistance) continue;
+        nearestDistance = distance;
+        nearestFighter = fighter;
     }
-    if (!found) return;
-    targetInformation = found->info;
-    mTargetController = found;
-    auto others = GetComponent<NetworkSyncableObject>();
-    if (!others || !MatchmakingHandler::get_IsNetworkMatch())
-        target = found->get_Hip()->GetComponent<Rigidbody>();
+    if (!nearestFighter) return;
+    targetInformation = nearestFighter->info;
+    mTargetController = nearestFighter;
+    auto networkObject = GetComponent<NetworkSyncableObject>();
+    if (!networkObject || !MatchmakingHandler::get_IsNetworkMatch())
+        target = nearestFighter->get_Hip()->GetComponent<Rigidbody>();
     else if (MultiplayerManager::get_IsServer())
-        others->NewSnakeTarget(static_cast<uint8_t>(found->get_NetworkPlayer()->get_NetworkSpawnID()));
+        networkObject->NewSnakeTarget(static_cast<uint8_t>(nearestFighter->get_NetworkPlayer()->get_NetworkSpawnID()));
 }
 
 void SnakeAI::NetworkForceNewTarget(Ref<Controller> controller) {
@@ -168,8 +170,8 @@ void SnakeAI::BiteTarget(Vector3 directionToSnake) {
     Ref<Controller> owner = holder && holder->damager
                                 ? MultiplayerManager::get_Instance()->GetPlayerController(holder->damager->global_id)
                                 : nullptr;
-    Ref<Controller> decides = owner ? owner : mTargetController;
-    if (!decides || !decides->IsLocalFighter()) return;
+    Ref<Controller> responsibleFighter = owner ? owner : mTargetController;
+    if (!responsibleFighter || !responsibleFighter->IsLocalFighter()) return;
     reactionCounter = 0;
     float strength = std::abs(playerForceMultiplier) * 0.5f;
     target->AddForce(directionToSnake * (strength * -250), ForceMode::VelocityChange);

@@ -101,7 +101,7 @@ void GameManager::StartMatch(std::shared_ptr<MapWrapper> mapIndex, bool MovePlay
         return;
     }
     // Stop the routines of the last fight. Otherwise, they would start the next fight too early.
-    for (Routine* former : {&mOpening, &mCountDown}) former->Stop();
+    for (Routine* routine : {&mOpening, &mCountDown}) routine->Stop();
     mStartMapSeqBattleCount = battle_count;
     mStartMapSeqCo = StartRoutine(SlowTimeAndChangeMap(mapIndex, MovePlayers, bend, battle_count));
 }

@@ -132,12 +132,12 @@ static std::string ToLower(std::string text) {
 }
 
 uint8_t GameManager::FindWeaponIdByName(const std::string& weaponName) {
-    std::string key = ToLower(weaponName.substr(0, weaponName.find('(')));
-    key.erase(key.find_last_not_of(' ') + 1);
+    std::string lowerCaseName = ToLower(weaponName.substr(0, weaponName.find('(')));
+    lowerCaseName.erase(lowerCaseName.find_last_not_of(' ') + 1);
     size_t before = 0;
     for (const auto* tier : {&weapons, &weaponsT2, &weaponsT3}) {
         for (size_t i = 0; i < tier->size(); ++i)
-            if (ToLower((*tier)[i]->get_root()->get_name()) == key) return static_cast<uint8_t>(before + i);
+            if (ToLower((*tier)[i]->get_root()->get_name()) == lowerCaseName) return static_cast<uint8_t>(before + i);
         before += tier->size();
     }
     engine::Log::Error("Could not find weapon named: {}", weaponName);
@@ -146,18 +146,18 @@ uint8_t GameManager::FindWeaponIdByName(const std::string& weaponName) {
 
 Ref<Template> GameManager::GetWeaponWithIndexAndOverFlow(uint8_t weaponID) {
     engine::Log::Info("Trying to find weapon with overflow: {}", weaponID);
-    size_t place = weaponID;
+    size_t index = weaponID;
     struct Tier {
         const std::vector<Ref<Template>>& weapons;
         const char* name;
     };
     for (const Tier& tier : {Tier{weapons, "Tier 1"}, Tier{weaponsT2, "Tier 2"}, Tier{weaponsT3, "Tier 3"},
                              Tier{weaponSpeciaTier, "Special Tier"}}) {
-        if (place < tier.weapons.size()) {
-            engine::Log::Info("Found Weapon In {}! Real ID{}", tier.name, place);
-            return tier.weapons[place];
+        if (index < tier.weapons.size()) {
+            engine::Log::Info("Found Weapon In {}! Real ID{}", tier.name, index);
+            return tier.weapons[index];
         }
-        place -= tier.weapons.size();
+        index -= tier.weapons.size();
     }
     return nullptr;
 }

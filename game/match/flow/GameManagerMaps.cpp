@@ -32,7 +32,7 @@ static bool IsHome(const MapWrapper& map) { return IsBuiltIn(map) && map.mapId =
 
 /// Returns the name of the scene that contains a map. For the home map, the result is empty, because that map belongs
 /// to the match scene.
-static std::string SceneOf(const MapWrapper& map) {
+static std::string GetMapSceneName(const MapWrapper& map) {
     if (IsHome(map)) return {};
     return IsBuiltIn(map) ? Scene::GetSceneName(map.mapId) : "custom";  // custom maps are built in an empty scene
 }
@@ -46,8 +46,8 @@ void GameManager::LoadMapCourotine(std::shared_ptr<MapWrapper> map, bool is_home
         StartRoutine(LoadMap(map, is_home));
         return;
     }
-    Scene::LoadAdditive(SceneOf(*map));
-    Scene::set_activeScene(SceneOf(*map));
+    Scene::LoadAdditive(GetMapSceneName(*map));
+    Scene::set_activeScene(GetMapSceneName(*map));
     levelSelector->LoadCustomLevel(map, is_home);
     engine::Log::Info("Loaded custom map: {}", map->mapName);
     ApplyMapSettings();
@@ -65,7 +65,7 @@ Routine GameManager::LoadMap(std::shared_ptr<MapWrapper> mapIndex, bool) {
     Callback<std::string, float, std::any> loaded(this, "LoadMap",
                                                   [this](std::string, float, std::any) { OnLevelFinishedLoading(); });
     isLoading = true;
-    GameEntry::Resource->LoadScene(SceneOf(*mapIndex), 0, {loaded, reports});
+    GameEntry::Resource->LoadScene(GetMapSceneName(*mapIndex), 0, {loaded, reports});
     co_await Until{[this] { return !isLoading; }};
     co_await NextFrame{};
     ApplyMapSettings();
@@ -108,8 +108,8 @@ void GameManager::RemoveHomeMap() {
 }
 
 /// Returns the root objects of a map, including those that were created during the fight.
-static std::vector<Ref<SceneObject>> PartsOf(const MapWrapper& map, const Ref<SceneObject>& root) {
-    return IsHome(map) ? std::vector{root} : Scene::GetRoots(SceneOf(map));
+static std::vector<Ref<SceneObject>> GetMapObjects(const MapWrapper& map, const Ref<SceneObject>& root) {
+    return IsHome(map) ? std::vector{root} : Scene::GetRoots(GetMapSceneName(map));
 }
 
 /// Moves the old map aside to make room for the next one. The fighters and the camera are moved by the same distance,
@@ -119,29 +119,29 @@ static std::vector<Ref<SceneObject>> PartsOf(const MapWrapper& map, const Ref<Sc
 /// platforms.
 void GameManager::MoveMapAndFightersAside(const MapWrapper& previousMap) {
     Vector3 offset = Maps::myGlobalPosition;
-    std::vector<Ref<SceneObject>> all = PartsOf(previousMap, oldMap->get_object());
+    std::vector<Ref<SceneObject>> movedObjects = GetMapObjects(previousMap, oldMap->get_object());
     for (const Ref<Controller>& player : ControllerHandler::get_players())
-        if (player) all.push_back(player->get_object());
-    if (mapAnimation) all.push_back(mapAnimation->get_object());
-    for (const Ref<SceneObject>& object : all) object->set_position(object->get_position() + offset);
+        if (player) movedObjects.push_back(player->get_object());
+    if (mapAnimation) movedObjects.push_back(mapAnimation->get_object());
+    for (const Ref<SceneObject>& object : movedObjects) object->set_position(object->get_position() + offset);
     oldMap->dontFollowTheSwoosher = false;
 }
 
 Routine GameManager::RemoveMap(std::shared_ptr<MapWrapper> mapIndex) {
-    Ref<MapInfo> leaving = oldMap;  // a copy, because oldMap may change before the end
-    if (!leaving || !mapIndex) co_return;
+    Ref<MapInfo> removedMap = oldMap;  // a copy, because oldMap may change before the end
+    if (!removedMap || !mapIndex) co_return;
     MoveMapAndFightersAside(*mapIndex);
     if (mapAnimation) mapAnimation->state1 = true;
-    StartRoutine(PrepareMapForTravel(leaving->get_object(), false));
-    if (Ref<BackGround> background = leaving->GetComponentInChildren<BackGround>()) background->FadeOut();
+    StartRoutine(PrepareMapForTravel(removedMap->get_object(), false));
+    if (Ref<BackGround> background = removedMap->GetComponentInChildren<BackGround>()) background->FadeOut();
     co_await TimeHandler::WaitUnpausedSeconds(1);
     engine::Log::Info("Trying to unload scene nr: {}", mapIndex->ToString());
     // If the old map has already been destroyed, don't unload its scene. The next fight may use a scene with the same
     // name.
-    if (leaving && IsHome(*mapIndex))
-        Scene::Destroy(leaving->get_object());
-    else if (leaving)
-        GameEntry::Resource->UnloadScene(SceneOf(*mapIndex), {[](std::string, std::any) {}, {}});
+    if (removedMap && IsHome(*mapIndex))
+        Scene::Destroy(removedMap->get_object());
+    else if (removedMap)
+        GameEntry::Resource->UnloadScene(GetMapSceneName(*mapIndex), {[](std::string, std::any) {}, {}});
     if (mapAnimation) {
         mapAnimation->state1 = false;
         mapAnimation->dontPlayFor = 1;  // the camera has already arrived
@@ -155,22 +155,22 @@ Routine GameManager::PrepareMapForTravel(Ref<SceneObject> map, bool) {
     for (const Ref<Rigidbody>& body : map->GetComponentsInChildren<Rigidbody>())
         if (!std::exchange(body->isKinematic, true) && !body->GetComponent<DontEnableRig>()) frozen.push_back(body);
     for (const Ref<engine::Joint>& joint : map->GetComponentsInChildren<engine::Joint>(true)) {
-        Ref<SceneObject> jointed = joint->get_object();
-        if (!jointed->get_activeSelf()) continue;  // an object with several joints has already been replaced
-        Ref<SceneObject> picture = Scene::CopyAndPrepare(jointed, jointed->get_parent(), [](SceneObject& copy) {
+        Ref<SceneObject> original = joint->get_object();
+        if (!original->get_activeSelf()) continue;  // an object with several joints has already been replaced
+        Ref<SceneObject> dummy = Scene::CopyAndPrepare(original, original->get_parent(), [](SceneObject& copy) {
             Strip<engine::Joint>(copy);
             Strip<ConstantForce>(copy);
             Strip<Rigidbody>(copy);
         });
-        picture->AddComponent<JointDummy>();
-        jointed->SetActive(false);
+        dummy->AddComponent<JointDummy>();
+        original->SetActive(false);
     }
     co_await NextFrame{};
     co_await Until{[this] { return !isLoading; }};
     co_await NextFrame{};
     co_await TimeHandler::WaitUnpausedSeconds(1);
     co_await Until{[this] { return !mapAnimation || !mapAnimation->get_isAnimating(); }};
-    for (const Ref<JointDummy>& picture : Scene::FindAll<JointDummy>()) Scene::Destroy(picture->get_object());
+    for (const Ref<JointDummy>& dummy : Scene::FindAll<JointDummy>()) Scene::Destroy(dummy->get_object());
     if (!map) co_return;
     for (const Ref<engine::Joint>& joint : map->GetComponentsInChildren<engine::Joint>(true))
         joint->get_object()->SetActive(true);
@@ -199,9 +199,9 @@ Routine GameManager::MovePlayer(Ref<Rigidbody> player, Vector3 targetPosition, b
     ++playersBeingMoved;
     Ref<SceneObject> fighter = player->get_object()->get_root();
     std::vector<Ref<Rigidbody>> bodies = fighter->GetComponentsInChildren<Rigidbody>();
-    auto move = [&](Vector3 by) {
+    auto moveFighter = [&](Vector3 offset) {
         for (const Ref<Rigidbody>& body : bodies)
-            if (body) body->get_object()->set_position(body->get_object()->get_position() + by);
+            if (body) body->get_object()->set_position(body->get_object()->get_position() + offset);
     };
     for (const Ref<Rigidbody>& body : bodies) body->isKinematic = true;
     if (Ref<SetMovementAbility> ability = fighter->GetComponent<SetMovementAbility>()) ability->Reset();
@@ -209,14 +209,16 @@ Routine GameManager::MovePlayer(Ref<Rigidbody> player, Vector3 targetPosition, b
     Ref<Controller> controller = fighter->GetComponent<Controller>();
     controller->SetCollision(false);
 
-    Vector3 goal = targetPosition + Vector3::up, toGoal = goal - player->get_object()->get_position();
+    Vector3 targetHipPosition = targetPosition + Vector3::up,
+            pathToTarget = targetHipPosition - player->get_object()->get_position();
     for (float t = 0, last = 0; t < movePlayerTime; last = t) {
         t += Time::get_deltaTime();
-        move(toGoal * (movePlayerCurve.Evaluate(t / movePlayerTime) - movePlayerCurve.Evaluate(last / movePlayerTime)));
+        moveFighter(pathToTarget *
+                    (movePlayerCurve.Evaluate(t / movePlayerTime) - movePlayerCurve.Evaluate(last / movePlayerTime)));
         co_await NextFrame{};
     }
     while (player && mapAnimation && mapAnimation->get_isAnimating()) {
-        move(goal - player->get_object()->get_position());
+        moveFighter(targetHipPosition - player->get_object()->get_position());
         co_await NextFrame{};
     }
     if (player) controller->SetCollision(true);

@@ -43,11 +43,11 @@ void GameManager::Revive(Ref<Controller> player) {
 }
 
 void GameManager::RevivePlayer(Ref<Controller> playerToRevive) {
-    auto free = std::find_if(playersAlive.begin(), playersAlive.end(), [](auto& player) { return !player; });
-    if (free == playersAlive.end())
+    auto freeEntry = std::find_if(playersAlive.begin(), playersAlive.end(), [](auto& player) { return !player; });
+    if (freeEntry == playersAlive.end())
         playersAlive.push_back(playerToRevive);
     else
-        *free = playerToRevive;
+        *freeEntry = playerToRevive;
     if (auto counters = Scene::FindFirst<WinCounterUI>()) counters->RefreshWinTexts();
     Corvale::ISceneManager::Get().ChangePlayerColor();
 }

@@ -17,21 +17,21 @@ std::shared_ptr<MapWrapper> LevelSelection::GetNextLevel() {
 }
 
 std::shared_ptr<MapWrapper> LevelSelection::GetLevelByBattleCount(int battleCount, bool use_backup_map) {
-    std::vector<std::string> answer = ISceneManager::Get().GetRandomLevel(battleCount, use_backup_map);
-    return MakeMapWrapperOf(*MapSelectionHandler::get_Instance()->CalSingleMapUI(answer));
+    std::vector<std::string> mapData = ISceneManager::Get().GetRandomLevel(battleCount, use_backup_map);
+    return MakeMapWrapperOf(*MapSelectionHandler::get_Instance()->CalSingleMapUI(mapData));
 }
 
 std::shared_ptr<MapWrapper> LevelSelection::MakeMapWrapperOf(const SingleMapUI& map) {
-    auto made = std::make_shared<MapWrapper>();
-    made->MapType = static_cast<uint8_t>(map.MapTypeEnum);
+    auto wrapper = std::make_shared<MapWrapper>();
+    wrapper->MapType = static_cast<uint8_t>(map.MapTypeEnum);
     if (map.MapTypeEnum == MapType::Osterhavn || map.MapTypeEnum == MapType::CustomOnline)
-        made->mapId = std::stoi(map.MapIndex);
+        wrapper->mapId = std::stoi(map.MapIndex);
     if (map.MapTypeEnum == MapType::CustomLocal) {
-        made->path = map.MapIndex;
-        made->mapName = map.MapName;
-        made->charId = map.CharId;
+        wrapper->path = map.MapIndex;
+        wrapper->mapName = map.MapName;
+        wrapper->charId = map.CharId;
     }
-    return made;
+    return wrapper;
 }
 
 bool LevelSelection::LoadCustomLevel(std::shared_ptr<MapWrapper> index, bool is_home) {

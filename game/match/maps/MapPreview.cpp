@@ -10,9 +10,11 @@ namespace brawl {
 // --- The cell
 
 /// Returns the author of a built-in map. For custom maps, the result is empty, because they don't store their author.
-static std::string AuthorOf(const SingleMapUI& map) { return map.MapTypeEnum == MapType::Osterhavn ? "OSTERHAVN" : ""; }
+static std::string GetMapAuthor(const SingleMapUI& map) {
+    return map.MapTypeEnum == MapType::Osterhavn ? "OSTERHAVN" : "";
+}
 
-static std::string DateOf(const SingleMapUI& map) {
+static std::string GetMapDate(const SingleMapUI& map) {
     if (map.MapTypeEnum == MapType::Osterhavn) return "2017/09/27";
     return map.MapTypeEnum == MapType::CustomFolder ? "Map" : map.DateTime;
 }
@@ -22,8 +24,8 @@ void SingleWeaponCellUI::Init(std::shared_ptr<SingleMapUI> map, PreviewAction pr
     mapIndex = map->MapIndex;
     mapName = map->MapName;
     description = map->Description;
-    author = AuthorOf(*map);
-    dateTime = DateOf(*map);
+    author = GetMapAuthor(*map);
+    dateTime = GetMapDate(*map);
     m_PreviewAction = std::move(previewAction);
 }
 
@@ -53,12 +55,12 @@ void MapSelectionPreviewUI::AssignNewPreview(Ref<engine::Sprite> tex, Ref<Single
 
 void MapSelectionPreviewUI::TextUpdated(Ref<SingleWeaponCellUI> map) {
     if (!m_InfoText || !map || map != m_CurrentMap) return;
-    const bool isHomeMade = map->get_Author().empty();  // names of custom maps aren't translated
-    std::string all;
+    const bool isCustomMap = map->get_Author().empty();  // names of custom maps aren't translated
+    std::string info;
     for (const std::string& line : {map->get_MapName(), map->get_Author(), map->get_Description(), map->get_DateTime()})
         if (!line.empty())
-            all += (all.empty() ? "" : "\n") + (isHomeMade ? line : LanguageTextComponent::Translate(line));
-    m_InfoText->text = all;
+            info += (info.empty() ? "" : "\n") + (isCustomMap ? line : LanguageTextComponent::Translate(line));
+    m_InfoText->text = info;
 }
 
 }  // namespace brawl

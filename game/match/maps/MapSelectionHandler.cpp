@@ -24,9 +24,9 @@ constexpr std::string_view kWorlds[] = {"Woods", "Desert", "Factory",   "Castle"
                                         "Laser", "Lava",   "Halloween", "Boss",   "CustomLocal", "CustomOnline"};
 constexpr int kBuiltInWorlds = static_cast<int>(MapWorldsEnum::CustomLocal);
 
-static std::string NameOf(MapWorldsEnum world) { return std::string(kWorlds[static_cast<int>(world)]); }
+static std::string GetWorldName(MapWorldsEnum world) { return std::string(kWorlds[static_cast<int>(world)]); }
 
-static bool SameName(std::string_view a, std::string_view b) {
+static bool AreEqualIgnoringCase(std::string_view a, std::string_view b) {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(),
                       [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
 }
@@ -69,13 +69,14 @@ void MapSelectionHandler::Start() {
 void MapSelectionHandler::CreateMapList() {
     for (int i = 0; i < kBuiltInWorlds; ++i) {
         auto world = static_cast<MapWorldsEnum>(i);
-        auto category = std::make_shared<MapCategoryUI>(NameOf(world), i);
-        const std::vector<bool> kept = i < static_cast<int>(saved.size()) ? saved[i].Actives : std::vector<bool>();
+        auto category = std::make_shared<MapCategoryUI>(GetWorldName(world), i);
+        const std::vector<bool> savedSelection =
+            i < static_cast<int>(saved.size()) ? saved[i].Actives : std::vector<bool>();
         for (int index : m_LevelSelection->GetLevelsWithWorld(world)) {
             size_t j = category->CategoryMaps.size();
             category->AddMapToCategory(std::make_shared<SingleMapUI>(
                 category->CategoryName + std::to_string(j + 1), category->CategoryName, index,
-                j >= kept.size() || kept[j], m_LevelSelection->GetImageDataForMapWithIndex(index)));
+                j >= savedSelection.size() || savedSelection[j], m_LevelSelection->GetImageDataForMapWithIndex(index)));
         }
         m_Categories.push_back(category);
     }
@@ -137,14 +138,14 @@ void MapSelectionHandler::SetMapEnabled(const std::string& mapIndex, bool isEnab
 
 std::shared_ptr<MapCategoryUI> MapSelectionHandler::FindCategoryByName(const std::string& name) {
     for (const auto& category : m_Categories)
-        if (SameName(category->CategoryName, name)) return category;
+        if (AreEqualIgnoringCase(category->CategoryName, name)) return category;
     Log::Error("No Category: {} Could be found..", name);
     return nullptr;
 }
 
 Maps MapSelectionHandler::GetMaps(MapWorldsEnum type, bool) {
     for (const auto& category : m_Categories)
-        if (SameName(category->CategoryName, NameOf(type))) return category->CategoryMaps;
+        if (AreEqualIgnoringCase(category->CategoryName, GetWorldName(type))) return category->CategoryMaps;
     return {};
 }
 
@@ -157,8 +158,8 @@ std::shared_ptr<SingleMapUI> MapSelectionHandler::FindSingleMapByIndex(const std
 
 int MapSelectionHandler::FindSavedCategoryByName(MapWorldsEnum categoryEnum) {
     for (size_t i = 0; i < saved.size(); ++i)
-        if (SameName(saved[i].CategoryName, NameOf(categoryEnum))) return static_cast<int>(i);
-    Log::Error("Cant Find Saveable Category: {}", NameOf(categoryEnum));
+        if (AreEqualIgnoringCase(saved[i].CategoryName, GetWorldName(categoryEnum))) return static_cast<int>(i);
+    Log::Error("Cant Find Saveable Category: {}", GetWorldName(categoryEnum));
     return -1;
 }
 

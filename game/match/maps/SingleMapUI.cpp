@@ -8,11 +8,11 @@
 namespace brawl {
 
 /// Returns the date on which a file was last changed, or an empty string if the file doesn't exist.
-static std::string DateOf(const std::string& file) {
-    std::error_code problem;
-    auto written = std::filesystem::last_write_time(file, problem);
-    if (problem) return {};
-    std::time_t seconds = std::chrono::system_clock::to_time_t(std::chrono::file_clock::to_sys(written));
+static std::string GetFileDate(const std::string& file) {
+    std::error_code error;
+    auto changeTime = std::filesystem::last_write_time(file, error);
+    if (error) return {};
+    std::time_t seconds = std::chrono::system_clock::to_time_t(std::chrono::file_clock::to_sys(changeTime));
     char text[16];
     std::strftime(text, sizeof text, "%Y-%m-%d", std::gmtime(&seconds));
     return text;
@@ -32,7 +32,7 @@ SingleMapUI::SingleMapUI(std::string mapName, std::string category, std::string 
       MapName(std::move(mapName)),
       CategoryName(std::move(category)),
       MapIndex(std::move(mapIndex)),
-      DateTime(DateOf(MapIndex + "/Level.bin")),
+      DateTime(GetFileDate(MapIndex + "/Level.bin")),
       CharId(charId),
       MapTypeEnum(MapType::CustomLocal),
       m_ImageData(std::move(imageData)) {}

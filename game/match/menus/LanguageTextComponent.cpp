@@ -21,8 +21,8 @@ void LanguageTextComponent::InitializeLabel() {
     if (content_) return;
     content_ = GetComponent<engine::Text>();
     if (!content_) return;
-    ownFont = content_->font;
-    content_->onLayoutChanged.Add({this, "Speak", [this] { DoLanguageChange(); }});
+    templateFont = content_->font;
+    content_->onLayoutChanged.Add({this, "DoLanguageChange", [this] { DoLanguageChange(); }});
 }
 
 void LanguageTextComponent::Start() {
@@ -62,39 +62,39 @@ std::string LanguageTextComponent::Translate(const std::string& text) {
 
 void LanguageTextComponent::DoLanguageChange() {
     if (!content_ || content_->text.empty() || is_load_start) return;
-    if (content_->text != written) {
-        authored = content_->text;
-        translation.clear();
+    if (content_->text != shownText) {
+        originalText = content_->text;
+        lastTranslation.clear();
     }
-    std::string now = Translate(authored);
-    if (now == translation) return;
+    std::string newTranslation = Translate(originalText);
+    if (newTranslation == lastTranslation) return;
     SetFontForLanguage();
     if (!content_) return;
-    translation = content_->text = now;
+    lastTranslation = content_->text = newTranslation;
     HandleTextSize();
-    written = content_->text;
+    shownText = content_->text;
 }
 
 void LanguageTextComponent::SetLanguageChangeFormat(const std::string& text,
                                                     Callback<Ref<engine::Text>, std::string> callback) {
     InitializeLabel();
     if (!content_ || text.empty() || is_load_start) return;
-    std::string now = Translate(text);
+    std::string newTranslation = Translate(text);
     SetFontForLanguage();
     if (callback)
-        callback(content_, now);
+        callback(content_, newTranslation);
     else
-        content_->text = now;
+        content_->text = newTranslation;
     HandleTextSize();
-    written = content_->text;
-    authored = text;
-    translation = now;
+    shownText = content_->text;
+    originalText = text;
+    lastTranslation = newTranslation;
 }
 
 /// Sets the font for the player's language. If the language has no font of its own, the font of the template is used.
 void LanguageTextComponent::SetFontForLanguage() {
     std::string name = Corvale::ILanguage::Get().GetLanguageResName(static_cast<int>(text_type));
-    content_->font = ownFont;
+    content_->font = templateFont;
     if (name.empty()) return;
     is_load_start = true;
     Ref<Object> loaded = GameEntry::Resource->LoadAssetSynch("Assets/game/artist/ui/" + name);
@@ -102,47 +102,47 @@ void LanguageTextComponent::SetFontForLanguage() {
     if (auto* font = dynamic_cast<Font*>(loaded.get()); font && content_) content_->font = font;
 }
 
-static float Measure(const engine::Text& label, const std::string& word) {
+static float MeasureWidth(const engine::Text& label, const std::string& text) {
     Ref<Font> font = label.font ? label.font : Font::get_default();
-    return static_cast<float>(font->MeasureText(word, static_cast<int>(label.fontSize)));
+    return static_cast<float>(font->MeasureText(text, static_cast<int>(label.fontSize)));
 }
 
 void LanguageTextComponent::HandleTextSize() {
-    Ref<engine::Rectangle> place = GetComponent<engine::Rectangle>();
+    Ref<engine::Rectangle> rectangle = GetComponent<engine::Rectangle>();
     // If "shrinksToFit" is true, the label itself reduces the size of long texts.
-    if (!auto_handler_size || !place || content_->shrinksToFit) return;
+    if (!auto_handler_size || !rectangle || content_->shrinksToFit) return;
     auto setScale = [this](float to) { get_object()->set_localScale({to, to, get_object()->get_localScale().z}); };
     setScale(1);
     const std::string text = content_->text;
-    float room = place->get_width(), space = Measure(*content_, " "), total = 0;
+    float availableWidth = rectangle->get_width(), spaceWidth = MeasureWidth(*content_, " "), totalWidth = 0;
     std::vector<std::string> words;
     for (size_t begin = 0; begin <= text.size();) {
         size_t end = std::min(text.find(' ', begin), text.size());
         words.push_back(text.substr(begin, end - begin));
-        total += Measure(*content_, words.back());
+        totalWidth += MeasureWidth(*content_, words.back());
         begin = end + 1;
     }
-    total += space * static_cast<float>(words.size() - 1);
-    if (room <= 0 || total <= room) return;
+    totalWidth += spaceWidth * static_cast<float>(words.size() - 1);
+    if (availableWidth <= 0 || totalWidth <= availableWidth) return;
 
     // Split the text into two lines of similar length.
-    size_t last = 0;
-    float first = Measure(*content_, words[0]);
-    while (last + 1 < words.size()) {
-        float next = Measure(*content_, words[last + 1]);
-        if (first + next > total / 2) break;
-        first += next;
-        ++last;
+    size_t lastWordOfFirstLine = 0;
+    float firstLineWidth = MeasureWidth(*content_, words[0]);
+    while (lastWordOfFirstLine + 1 < words.size()) {
+        float nextWordWidth = MeasureWidth(*content_, words[lastWordOfFirstLine + 1]);
+        if (firstLineWidth + nextWordWidth > totalWidth / 2) break;
+        firstLineWidth += nextWordWidth;
+        ++lastWordOfFirstLine;
     }
-    if (last + 1 == words.size()) last = 0;  // the text consists mostly of spaces
-    std::string broken;
+    if (lastWordOfFirstLine + 1 == words.size()) lastWordOfFirstLine = 0;  // the text consists mostly of spaces
+    std::string twoLines;
     for (size_t i = 0; i < words.size(); ++i) {
-        broken += words[i];
-        if (i + 1 < words.size()) broken += i == last ? "\n" : " ";
+        twoLines += words[i];
+        if (i + 1 < words.size()) twoLines += i == lastWordOfFirstLine ? "\n" : " ";
     }
-    content_->text = broken;
-    float longer = words.size() > 1 ? std::max(first, total - first) : total;
-    if (longer > room) setScale(room / longer);
+    content_->text = twoLines;
+    float longerLineWidth = words.size() > 1 ? std::max(firstLineWidth, totalWidth - firstLineWidth) : totalWidth;
+    if (longerLineWidth > availableWidth) setScale(availableWidth / longerLineWidth);
 }
 
 }  // namespace brawl

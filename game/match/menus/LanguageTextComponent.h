@@ -43,9 +43,9 @@ private:
     void SetFontForLanguage();
     void HandleTextSize();
 
-    std::string authored, written;  ///< the original text, and the text that the label shows
-    std::string translation;
-    Ref<engine::Font> ownFont;
+    std::string originalText, shownText;  ///< the original text, and the text that the label shows
+    std::string lastTranslation;
+    Ref<engine::Font> templateFont;
 };
 
 }  // namespace brawl

@@ -19,7 +19,7 @@ static Ref<LoadingScreenManager> instance;
 // Stores how often each connection error has occurred, in the order of the first occurrence.
 static std::vector<std::pair<ConnectionErrorType, int>> mConnectionTries;
 
-static std::string NameOf(ConnectionErrorType type) {
+static std::string GetErrorName(ConnectionErrorType type) {
     for (const engine::EnumValue& value : engine::TypeOf<ConnectionErrorType>().values)
         if (value.value == static_cast<int64_t>(type)) return std::string(value.name);
     return std::to_string(static_cast<int>(type));
@@ -30,7 +30,7 @@ Ref<LoadingScreenManager> LoadingScreenManager::get_Instance() { return instance
 std::string LoadingScreenManager::GetMostFrequentError() {
     auto most = std::max_element(mConnectionTries.begin(), mConnectionTries.end(),
                                  [](const auto& a, const auto& b) { return a.second < b.second; });
-    return NameOf(most == mConnectionTries.end() ? ConnectionErrorType::None : most->first);
+    return GetErrorName(most == mConnectionTries.end() ? ConnectionErrorType::None : most->first);
 }
 
 std::string LoadingScreenManager::GetErrorMessageFor(ConnectionErrorType type) {
@@ -46,7 +46,7 @@ std::string LoadingScreenManager::GetErrorMessageFor(ConnectionErrorType type) {
         case ConnectionErrorType::InvalidVersion: return "Game version of host does not match local version";
         case ConnectionErrorType::Kicked: return "Kicked due to inactivity";
     }
-    engine::Log::Error("Invalid Error Type: {} Not Setup!", NameOf(type));
+    engine::Log::Error("Invalid Error Type: {} Not Setup!", GetErrorName(type));
     return "";
 }
 
@@ -103,7 +103,7 @@ Routine LoadingScreenManager::LoadFail(ConnectionErrorType type, std::string ext
     }
     if (type != ConnectionErrorType::None) {
         ChangeLoadingScreenText(LanguageTextComponent::Translate(GetErrorMessageFor(type)) + "\n" + extraText);
-        engine::Log::Info("ConnectionError: ErrorType = {}", NameOf(type));
+        engine::Log::Info("ConnectionError: ErrorType = {}", GetErrorName(type));
         auto known = std::find_if(mConnectionTries.begin(), mConnectionTries.end(),
                                   [type](const auto& entry) { return entry.first == type; });
         if (known == mConnectionTries.end())

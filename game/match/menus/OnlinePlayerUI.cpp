@@ -77,8 +77,8 @@ void OnlinePlayerUI::ShowNameAboveFighter(size_t slot, Controller& fighter) {
         mPlayerHeaders[slot]->set_position(
             camera->WorldToScreenPoint(fighter.get_Torso()->get_position() + Vector3(0, 1.5f, 0)));
     mPlayerTexts.at(slot)->text = fighter.player_name;
-    Ref<Material> worn = fighter.info ? fighter.info->GetCharMaterial() : nullptr;
-    if (worn) mPlayerTexts[slot]->color = Lerp(worn->get_color(), Color(1, 1, 1), 0.35f);
+    Ref<Material> fighterMaterial = fighter.info ? fighter.info->GetCharMaterial() : nullptr;
+    if (fighterMaterial) mPlayerTexts[slot]->color = Lerp(fighterMaterial->get_color(), Color(1, 1, 1), 0.35f);
     mPlayerTitleTexts.at(slot)->text = fighter.player_title;
     mCodeStateAnimation.at(slot)->state1 = true;
     if (flags[slot] != fighter.nation) ShowFlag(slot, fighter.nation);
@@ -118,8 +118,8 @@ void OnlinePlayerUI::Update() {
     if (!mIsActive) return;
     for (int id = 0; id < 4; ++id) {
         if (!targets[id]) continue;
-        Vector3 place = getEmoticonPos(id);
-        targets[id]->set_position({-9, place.y, place.z});
+        Vector3 position = getEmoticonPos(id);
+        targets[id]->set_position({-9, position.y, position.z});
         targets[id]->SetActive(true);
     }
 }

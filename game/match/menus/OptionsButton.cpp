@@ -23,13 +23,13 @@ using engine::Settings;
 
 using engine::Window;
 
-static std::string NameOf(Window::Size size) {
+static std::string FormatSize(Window::Size size) {
     return std::to_string(size.width) + " × " + std::to_string(size.height);
 }
 
-static std::vector<std::string> NameResolutions() {
+static std::vector<std::string> GetResolutionNames() {
     std::vector<std::string> names;
-    for (const Window::Size& size : Window::get_resolutions()) names.push_back(NameOf(size));
+    for (const Window::Size& size : Window::get_resolutions()) names.push_back(FormatSize(size));
     return names;
 }
 
@@ -39,7 +39,7 @@ void OptionsButton::Start() {
     optionsHolder = get_object()->get_root()->GetComponent<OptionsHolder>();
     text = GetComponentInChildren<engine::Text>();
     OptionsHolder::CheckOptions();
-    if (values.empty()) values = NameResolutions();
+    if (values.empty()) values = GetResolutionNames();
     if (values.empty()) return;
     currentIndex = std::clamp(ReadValueIndexFromSettings(), 0, static_cast<int>(values.size()) - 1);
     if (text) text->text = values[currentIndex];
@@ -60,10 +60,10 @@ void OptionsButton::SaveValueIndexToSettings() {
     if (optionsHolder && OptionsHolder::IsDisplayOption(GetSettingKey())) optionsHolder->SetNonStatic();
 }
 
-void OptionsButton::Move(int by) {
+void OptionsButton::Move(int offset) {
     int count = static_cast<int>(values.size());
     if (mLocked || count == 0) return;
-    do currentIndex = (currentIndex + by + count) % count;
+    do currentIndex = (currentIndex + offset + count) % count;
     while (values[currentIndex].empty());
     if (text) text->text = values[currentIndex];
     SaveValueIndexToSettings();
@@ -115,13 +115,13 @@ Ref<SceneObject> OptionsButton::FindObject(const std::string& name) {
 // --- The window
 
 void WindowButton::Update() {
-    bool isSize = GetSettingKey() == "Resolution";
+    bool showsResolution = GetSettingKey() == "Resolution";
     Window::Size size{Window::get_width(), Window::get_height()};
-    std::string now = isSize ? NameOf(size) : values.at(Window::get_fullscreen() ? 0 : 1);
-    if (now == shown || !text) return;
-    text->text = shown = now;
-    auto known = std::find(values.begin(), values.end(), now);
-    if (known != values.end()) currentIndex = static_cast<int>(known - values.begin());
+    std::string newText = showsResolution ? FormatSize(size) : values.at(Window::get_fullscreen() ? 0 : 1);
+    if (newText == shown || !text) return;
+    text->text = shown = newText;
+    auto currentValue = std::find(values.begin(), values.end(), newText);
+    if (currentValue != values.end()) currentIndex = static_cast<int>(currentValue - values.begin());
 }
 
 // --- Language

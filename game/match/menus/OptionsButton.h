@@ -35,7 +35,7 @@ protected:
     std::string GetSettingKey();
 
 private:
-    void Move(int by);
+    void Move(int offset);
     void LockButton();
     void UnlockButton();
     /// Returns this object or one of its descendants with the given name, ignoring upper and lower case.

@@ -29,14 +29,14 @@ constexpr int kBots[] = {2, 3, 4, 5, 6, 7, 8, 9, 10, 0, 1};
 constexpr int kHealth[] = {100, 200, 300, 1, 25, 50, 75};
 
 /// Sets "value" to the table entry at this position. Does nothing if the position is outside the table.
-static void LookUp(int position, std::span<const int> table, int& value) {
+static void SetFromTable(int position, std::span<const int> table, int& value) {
     if (position >= 0 && position < static_cast<int>(table.size())) value = table[position];
 }
 
 int OptionsHolder::GetVolume(const char* settingKey) {
     int stored = Settings::GetInt(settingKey), percent = 100;
     if (stored > 10) return std::min(stored, 100);
-    LookUp(stored, kVolumes, percent);
+    SetFromTable(stored, kVolumes, percent);
     return percent;
 }
 
@@ -50,9 +50,9 @@ void OptionsHolder::CheckOptions() {
     auto stored = [](const char* key) { return Settings::GetInt(key, 0); };
     masterVolume = GetVolume("Master");
     SFXVolume = GetVolume("SFX");
-    LookUp(stored("Shake"), kVolumes, shake);
+    SetFromTable(stored("Shake"), kVolumes, shake);
     musicVolume = GetVolume("Music");
-    LookUp(stored("Bots"), kBots, bots);
+    SetFromTable(stored("Bots"), kBots, bots);
     pickup = stored("Auto Pickup");
     chat = stored("Chat");
     ping = stored("Ping");
@@ -66,7 +66,7 @@ void OptionsHolder::CheckOptions() {
     if (hostDecides) return;
     maps = stored("Maps");
     weaponsSpawn = stored("weaponSpawns");
-    LookUp(stored("HP"), kHealth, HP);
+    SetFromTable(stored("HP"), kHealth, HP);
     regen = stored("Regen");
 }
 
@@ -85,16 +85,17 @@ void OptionsHolder::SetNonStatic() {
 /// Applies the options for resolution and full screen if one of them has changed. Without this condition, the function
 /// would reset a window that the player has resized.
 void OptionsHolder::ApplyWindowOptions() {
-    static int lastSize = -1, lastFull = -1;
-    int size = resolutionIndex, full = Settings::GetInt("Fullscreen", -1);
-    if (size == lastSize && full == lastFull) return;
-    bool isNewSize = size != lastSize, isFull = full == -1 ? Window::get_fullscreen() : full == 0;
-    lastSize = size;
-    lastFull = full;
-    if (!isNewSize) return Window::set_fullscreen(isFull);
+    static int lastResolution = -1, lastFullscreenOption = -1;
+    int resolution = resolutionIndex, fullscreenOption = Settings::GetInt("Fullscreen", -1);
+    if (resolution == lastResolution && fullscreenOption == lastFullscreenOption) return;
+    bool isNewResolution = resolution != lastResolution,
+         isFullscreen = fullscreenOption == -1 ? Window::get_fullscreen() : fullscreenOption == 0;
+    lastResolution = resolution;
+    lastFullscreenOption = fullscreenOption;
+    if (!isNewResolution) return Window::set_fullscreen(isFullscreen);
     std::vector<Window::Size> sizes = Window::get_resolutions();
-    if (size >= 0 && size < static_cast<int>(sizes.size()))
-        return Window::SetResolution(sizes[size].width, sizes[size].height, isFull);
+    if (resolution >= 0 && resolution < static_cast<int>(sizes.size()))
+        return Window::SetResolution(sizes[resolution].width, sizes[resolution].height, isFullscreen);
     // This display doesn't support the stored resolution, so use the last one in the list.
     Settings::SetInt("Resolution", static_cast<int>(sizes.size()) - 1);
     CheckOptions();
@@ -105,7 +106,7 @@ void OptionsHolder::NetworkOptionsChanged(const std::vector<uint8_t>& data) {
     hostDecides = true;  // until the match ends
     maps = data[0];
     HP = data[1];  // a number that isn't a position in the table is the percentage itself
-    LookUp(data[1], kHealth, HP);
+    SetFromTable(data[1], kHealth, HP);
     regen = data[2];
     weaponsSpawn = data[3];
     engine::Log::Info("Network Options Changed!");

@@ -26,28 +26,28 @@ static engine::Picture RenderWithAlpha(Camera& camera, int width, int height) {
 }
 
 Ref<engine::Sprite> Thumbnail::Take(Ref<SceneObject> original, int width, int height) {
-    constexpr Vector3 kStudio(0, -1000, 0);  // far away from the arena
-    Ref<SceneObject> model = Scene::CopyAt(original, kStudio);
+    constexpr Vector3 kStudioPosition(0, -1000, 0);  // far away from the arena
+    Ref<SceneObject> model = Scene::CopyAt(original, kStudioPosition);
     model->SetActive(true);
-    Vector3 low = kStudio, high = kStudio;
+    Vector3 low = kStudioPosition, high = kStudioPosition;
     for (const Ref<engine::MeshRenderer>& part : model->GetComponentsInChildren<engine::MeshRenderer>()) {
         engine::Bounds bounds = part->get_bounds();
-        Vector3 least = bounds.get_min(), most = bounds.get_max();
-        low = {0, std::min(low.y, least.y - part->outline), std::min(low.z, least.z - part->outline)};
-        high = {0, std::max(high.y, most.y + part->outline), std::max(high.z, most.z + part->outline)};
+        Vector3 min = bounds.get_min(), max = bounds.get_max();
+        low = {0, std::min(low.y, min.y - part->outline), std::min(low.z, min.z - part->outline)};
+        high = {0, std::max(high.y, max.y + part->outline), std::max(high.z, max.z + part->outline)};
     }
 
-    Ref<SceneObject> tripod = Scene::New("Studio camera");
-    tripod->set_position({-5, (low.y + high.y) / 2, (low.z + high.z) / 2});
-    tripod->set_eulerAngles({0, 90, 0});
-    Ref<Camera> camera = tripod->AddComponent<Camera>();
+    Ref<SceneObject> cameraObject = Scene::New("Studio camera");
+    cameraObject->set_position({-5, (low.y + high.y) / 2, (low.z + high.z) / 2});
+    cameraObject->set_eulerAngles({0, 90, 0});
+    Ref<Camera> camera = cameraObject->AddComponent<Camera>();
     camera->set_enabled(false);
     camera->shadowStrength = 0;
     float aspect = static_cast<float>(width) / static_cast<float>(height);
     camera->orthographicSize = std::max(high.y - low.y, (high.z - low.z) / aspect) * 0.55f;
     engine::Picture picture = RenderWithAlpha(*camera, width, height);
     Scene::DestroyNow(model);
-    Scene::DestroyNow(tripod);
+    Scene::DestroyNow(cameraObject);
     return engine::Sprite::FromPicture(picture.EncodePng());
 }
 

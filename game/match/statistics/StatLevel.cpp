@@ -26,39 +26,40 @@ void StatLevel::StartStatLevel() {
 }
 
 Routine StatLevel::PlayStats() {
-    using Quip = std::string (StatLevel::*)();
-    static constexpr Quip kQuips[] = {&StatLevel::CheckForBestKiller,   &StatLevel::CheckForWorstKiller,
-                                      &StatLevel::CheckForFallOut,      &StatLevel::CheckForBulletHits,
-                                      &StatLevel::CheckForPickups,      &StatLevel::CheckForBulletFired,
-                                      &StatLevel::CheckForPunches,      &StatLevel::CheckForBlocks,
-                                      &StatLevel::CheckForBulletMissed, &StatLevel::CheckForCrownSteals};
+    using MessageFunction = std::string (StatLevel::*)();
+    static constexpr MessageFunction kMessageFunctions[] = {
+        &StatLevel::CheckForBestKiller, &StatLevel::CheckForWorstKiller, &StatLevel::CheckForFallOut,
+        &StatLevel::CheckForBulletHits, &StatLevel::CheckForPickups,     &StatLevel::CheckForBulletFired,
+        &StatLevel::CheckForPunches,    &StatLevel::CheckForBlocks,      &StatLevel::CheckForBulletMissed,
+        &StatLevel::CheckForCrownSteals};
     co_await Seconds{1};
-    for (Quip quip : kQuips) {
-        StartRoutine(PlayText((this->*quip)()));
-        if (quip != std::end(kQuips)[-1]) co_await Seconds{timeBetweenMessages};
+    for (MessageFunction messageFunction : kMessageFunctions) {
+        StartRoutine(PlayText((this->*messageFunction)()));
+        if (messageFunction != std::end(kMessageFunctions)[-1]) co_await Seconds{timeBetweenMessages};
     }
 }
 
 Routine StatLevel::PlayText(std::string textToDisplay) {
-    constexpr float kPerLetter = 0.05f, kPerLetterBack = 0.025f;
-    std::vector<size_t> ends{0};  // position in bytes after each character
-    for (size_t i = 0; i < textToDisplay.size(); ends.push_back(i)) engine::ReadUtf8Character(textToDisplay, i);
+    constexpr float kSecondsPerLetter = 0.05f, kSecondsPerRemovedLetter = 0.025f;
+    std::vector<size_t> characterEnds{0};  // position in bytes after each character
+    for (size_t i = 0; i < textToDisplay.size(); characterEnds.push_back(i))
+        engine::ReadUtf8Character(textToDisplay, i);
     size_t shown = 0;
-    float t = 0;
-    while (shown + 1 < ends.size()) {
-        t += Time::get_deltaTime();
-        if (t > kPerLetter) {
-            t = 0;
-            text->set_text(textToDisplay.substr(0, ends[++shown]));
+    float secondsSinceLetter = 0;
+    while (shown + 1 < characterEnds.size()) {
+        secondsSinceLetter += Time::get_deltaTime();
+        if (secondsSinceLetter > kSecondsPerLetter) {
+            secondsSinceLetter = 0;
+            text->set_text(textToDisplay.substr(0, characterEnds[++shown]));
         }
         co_await NextFrame{};
     }
     co_await Seconds{2};
     while (shown > 0) {
-        t += Time::get_deltaTime();
-        if (t > kPerLetterBack) {
-            t = 0;
-            text->set_text(textToDisplay.substr(0, ends[--shown]));
+        secondsSinceLetter += Time::get_deltaTime();
+        if (secondsSinceLetter > kSecondsPerRemovedLetter) {
+            secondsSinceLetter = 0;
+            text->set_text(textToDisplay.substr(0, characterEnds[--shown]));
         }
         co_await NextFrame{};
     }
@@ -67,7 +68,7 @@ Routine StatLevel::PlayText(std::string textToDisplay) {
 // --- Messages, in which "{C}" stands for the fighter's color, and "{N}" for a number
 
 /// Returns the name of the fighter's color. This can be another color than that of the player's slot.
-static std::string ColorOf(const CharacterStats* stats) {
+static std::string GetColorName(const CharacterStats* stats) {
     Ref<Controller> fighter = stats ? stats->GetComponent<Controller>() : nullptr;
     if (!fighter) return StatLevel::PlayerIDToColor(0);
     Ref<Material> material = fighter->info ? fighter->info->GetCharMaterial() : nullptr;
@@ -79,14 +80,15 @@ static std::string ColorOf(const CharacterStats* stats) {
 }
 
 static std::string WriteMessage(const std::vector<std::string>& variants, const CharacterStats* about, int number) {
-    std::string quip =
+    std::string message =
         LanguageTextComponent::Translate(variants[Random::RangeInt(0, static_cast<int>(variants.size()))]);
-    auto replace = [&](std::string_view mark, const std::string& by) {
-        for (size_t at; (at = quip.find(mark)) != std::string::npos;) quip.replace(at, mark.size(), by);
+    auto replace = [&](std::string_view placeholder, const std::string& value) {
+        for (size_t position; (position = message.find(placeholder)) != std::string::npos;)
+            message.replace(position, placeholder.size(), value);
     };
-    replace("{C}", LanguageTextComponent::Translate(ColorOf(about)));
+    replace("{C}", LanguageTextComponent::Translate(GetColorName(about)));
     replace("{N}", std::to_string(number));
-    return quip;
+    return message;
 }
 
 std::string StatLevel::PlayerIDToColor(int id) {

@@ -14,7 +14,8 @@ namespace brawl {
 using engine::Log;
 
 constexpr int kSuccess = 1, kSomeInvalid = 8;
-constexpr int kMostLevels = 93, kMostKills = 98, kMostSniperKills = 76;  // one more than this unlocks an achievement
+constexpr int kMaxLevelsWithoutAchievement = 93, kMaxKillsWithoutAchievement = 98,
+              kMaxSniperKillsWithoutAchievement = 76;  // one more than this unlocks an achievement
 constexpr int kMapsPerGroup = 32;
 constexpr const char* kGroups[] = {"_1to32", "_33to64", "_65to96", "_97to128", "_129to160"};
 constexpr const char* kAchievements[] = {
@@ -23,10 +24,10 @@ constexpr const char* kAchievements[] = {
     "Snake",        "Crocwrangler", "Ricochet",   "Riposte",     "YourKungFuIsStrong", "Lightsaber",   "Headshot",
     "WhiteDeath",   "Bounce",       "Walkover",   "IceAge",      "BlinkDagger",        "APoultryMeal", "Grinmoth"};
 
-static const char* NameOf(EAchievement achievement) { return kAchievements[static_cast<int>(achievement)]; }
+static const char* GetAchievementName(EAchievement achievement) { return kAchievements[static_cast<int>(achievement)]; }
 
 /// Returns the names of all stored statistics.
-static std::vector<std::string> StatisticNames() {
+static std::vector<std::string> GetStatisticNames() {
     std::vector<std::string> names = {SteamStatsAndAchievements::STAT_KILLS_KEY,
                                       SteamStatsAndAchievements::STAT_SNIPERKILLS_KEY};
     for (const char* group : kGroups)
@@ -76,7 +77,7 @@ void SteamStatsAndAchievements::Update() {
 
 void SteamStatsAndAchievements::StoreChangedStatistics() {
     if (!m_bStatsValid || !m_bStoreStats) return;
-    for (const std::string& name : StatisticNames())
+    for (const std::string& name : GetStatisticNames())
         UserStatistics::SetStat(name, PersistentMemory.Copy<int>(name).GetValue(0));
     m_bStoreStats = !UserStatistics::StoreStats();
 }
@@ -103,10 +104,11 @@ void SteamStatsAndAchievements::OnMatchEnded() {
     int group = map->mapId / kMapsPerGroup, bit = map->mapId % kMapsPerGroup;
     if (group >= static_cast<int>(ELevelGroup::MAX)) return;
     SetLevelFlag(STAT_LEVELSCOMPLETED, static_cast<ELevelGroup>(group), bit);
-    if (GetLevelFlagCount(STAT_LEVELSCOMPLETED) > kMostLevels) UnlockAchievement(EAchievement::Explorer);
+    if (GetLevelFlagCount(STAT_LEVELSCOMPLETED) > kMaxLevelsWithoutAchievement)
+        UnlockAchievement(EAchievement::Explorer);
     if (manager->playersAlive.empty() || !IsLocalPlayer(manager->playersAlive[0])) return;
     SetLevelFlag(STAT_LEVELSWON, static_cast<ELevelGroup>(group), bit);
-    if (GetLevelFlagCount(STAT_LEVELSWON) > kMostLevels) UnlockAchievement(EAchievement::Conqueror);
+    if (GetLevelFlagCount(STAT_LEVELSWON) > kMaxLevelsWithoutAchievement) UnlockAchievement(EAchievement::Conqueror);
 }
 
 void SteamStatsAndAchievements::SetLevelFlag(const std::string& statPrefix, ELevelGroup levelGroup, int bit) {
@@ -136,16 +138,17 @@ void SteamStatsAndAchievements::CleanUpAndStoreStats() {
 void SteamStatsAndAchievements::UnlockAchievement(EAchievement achievement) {
     auto entry = mAchievements.find(achievement);
     if (entry == mAchievements.end()) {
-        Log::Warning("ACHIEVEMENT :: Not known yet: {}", NameOf(achievement));
+        Log::Warning("Can't unlock the achievement {}, because the achievements haven't been loaded yet",
+                     GetAchievementName(achievement));
         return;
     }
     if (std::exchange(entry->second.m_bAchieved, true)) {
         Log::Info("ACHIEVEMENT :: Already achieved");
         return;
     }
-    UserStatistics::SetAchievement(NameOf(achievement));
+    UserStatistics::SetAchievement(GetAchievementName(achievement));
     m_bStoreStats = true;
-    OnAchievementStored({m_GameID, NameOf(achievement)});
+    OnAchievementStored({m_GameID, GetAchievementName(achievement)});
     CSCallback::CallIfThere("OnAchievementUnlocked", entry->second.m_strName, entry->second.m_strDescription);
     if (mAchievements[EAchievement::Grinmoth].m_bAchieved) return;
     for (const auto& [other, data] : mAchievements)
@@ -164,11 +167,11 @@ void SteamStatsAndAchievements::IncrementStatistic(const char* statisticName) {
 }
 
 void SteamStatsAndAchievements::OnKillsChanged(const std::string&, int value) {
-    if (value > kMostKills) UnlockAchievement(EAchievement::APoultryMeal);
+    if (value > kMaxKillsWithoutAchievement) UnlockAchievement(EAchievement::APoultryMeal);
 }
 
 void SteamStatsAndAchievements::OnSniperKillsChanged(const std::string&, int value) {
-    if (value > kMostSniperKills) UnlockAchievement(EAchievement::WhiteDeath);
+    if (value > kMaxSniperKillsWithoutAchievement) UnlockAchievement(EAchievement::WhiteDeath);
 }
 
 // --- Answers from the statistics service
@@ -187,7 +190,7 @@ void SteamStatsAndAchievements::OnUserStatsReceived(const UserStatsReceived_t& n
                                                        UserStatistics::GetAchievementDisplayAttribute(name, "desc"),
                                                        UserStatistics::GetAchievement(name)};
     }
-    for (const std::string& name : StatisticNames()) PersistentMemory.Put(name, UserStatistics::GetStat(name));
+    for (const std::string& name : GetStatisticNames()) PersistentMemory.Put(name, UserStatistics::GetStat(name));
 }
 
 void SteamStatsAndAchievements::OnUserStatsStored(const UserStatsStored_t& notice) {

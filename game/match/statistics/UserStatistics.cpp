@@ -24,15 +24,15 @@ struct Record {
 
 }  // namespace
 
-static Record known;
+static Record currentRecord;
 
-static std::filesystem::path File() {
+static std::filesystem::path GetFilePath() {
     return std::filesystem::path(engine::Application::get_persistentPath()) / "statistics.json";
 }
 
 /// Reads the file with the statistics. If the file is damaged, this renames it, so that the game can start and the
 /// player can still repair the file.
-static Record Read(const std::filesystem::path& path) {
+static Record ReadRecord(const std::filesystem::path& path) {
     std::ifstream file(path);
     if (!file) return {};
     std::string text((std::istreambuf_iterator<char>(file)), {});
@@ -52,7 +52,7 @@ static Record Read(const std::filesystem::path& path) {
 
 /// Merges two records by keeping the greater progress. The records can differ if another instance of the game has
 /// written the file, or if the disk was full.
-static void Merge(Record& to, const Record& other) {
+static void MergeRecords(Record& to, const Record& other) {
     for (const auto& [name, value] : other.statistics) {
         int& own = to.statistics[name];
         // Statistics about levels contain one bit per level, so combine them. All others are counters.
@@ -62,14 +62,14 @@ static void Merge(Record& to, const Record& other) {
 }
 
 bool UserStatistics::RequestCurrentStats() {
-    Merge(known, Read(File()));
+    MergeRecords(currentRecord, ReadRecord(GetFilePath()));
     return true;
 }
 
-int UserStatistics::GetStat(const std::string& name) { return known.statistics[name]; }
-void UserStatistics::SetStat(const std::string& name, int value) { known.statistics[name] = value; }
-bool UserStatistics::GetAchievement(const std::string& name) { return known.achievements[name]; }
-void UserStatistics::SetAchievement(const std::string& name) { known.achievements[name] = true; }
+int UserStatistics::GetStat(const std::string& name) { return currentRecord.statistics[name]; }
+void UserStatistics::SetStat(const std::string& name, int value) { currentRecord.statistics[name] = value; }
+bool UserStatistics::GetAchievement(const std::string& name) { return currentRecord.achievements[name]; }
+void UserStatistics::SetAchievement(const std::string& name) { currentRecord.achievements[name] = true; }
 
 std::string UserStatistics::GetAchievementDisplayAttribute(const std::string& name, const std::string& attribute) {
     static const nlohmann::json texts =
@@ -79,11 +79,11 @@ std::string UserStatistics::GetAchievementDisplayAttribute(const std::string& na
 
 static std::future<void> writing;
 
-static void Write(const std::filesystem::path& path, Record record) {
+static void WriteRecord(const std::filesystem::path& path, Record record) {
     try {
         std::filesystem::create_directories(path.parent_path());
         engine::AtomicFile file(path);  // locks the file against other instances of the game
-        Merge(record, Read(path));
+        MergeRecords(record, ReadRecord(path));
         file.Write(nlohmann::json{{"statistics", record.statistics}, {"achievements", record.achievements}}.dump(2));
         file.Commit();
     } catch (const std::exception& error) {
@@ -93,7 +93,7 @@ static void Write(const std::filesystem::path& path, Record record) {
 
 bool UserStatistics::StoreStats() {
     if (writing.valid() && writing.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return false;
-    writing = std::async(std::launch::async, Write, File(), known);
+    writing = std::async(std::launch::async, WriteRecord, GetFilePath(), currentRecord);
     return true;
 }
 
