@@ -51,7 +51,7 @@ public:
     /// this function is called again, it replaces the sources of the previous call.
     static void Open(std::vector<std::filesystem::path> storage,
                      const std::vector<std::filesystem::path>& development = {});
-    /// Returns the signed bundles, or null before the first call of `Open`.
+    /// Returns the signed bundles, or null if they weren't added yet.
     static std::shared_ptr<BundleStorage> get_bundles();
     static const std::vector<std::shared_ptr<ContentSource>>& get_sources();
 
@@ -69,8 +69,8 @@ private:
     static std::optional<ContentFile> FindUnread(std::string_view name, const Type* type);
     /// Returns all files with this name that aren't loaded yet, regardless of their class.
     static std::vector<ContentFile> FindUnread(std::string_view name);
-    /// Returns an asset like `Load`. If `bytes` isn't null, creates the asset from these bytes instead of reading the
-    /// file.
+    /// Returns an asset and loads it if necessary. If `bytes` isn't null, creates the asset from these bytes instead of
+    /// reading its file.
     static Ref<Asset> Make(std::string_view name, const Type* type, const std::string* bytes);
 };
 

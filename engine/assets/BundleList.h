@@ -36,7 +36,8 @@ struct BundleList {
 
     const BundleRecord* Find(std::string_view file) const;
 
-    /// Converts the list to a signed text. `Read` throws if the signature or the format is invalid.
+    /// Converts the list to a signed text, or reads it from such a text. Reading throws if the signature or the format
+    /// is invalid.
     std::string Write(const SecretKey& key) const;
     static BundleList Read(std::string_view text, const PublicKey& key = kProgramKey);
 

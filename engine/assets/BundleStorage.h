@@ -30,7 +30,8 @@ public:
     /// the game.
     static std::shared_ptr<BundleStorage> Open(std::vector<std::filesystem::path> folders,
                                                const PublicKey& key = kProgramKey);
-    /// Opens the newest valid version of a bundle that has its own index file. Versions are checked as in `Open`.
+    /// Opens the newest valid version of a bundle that has its own index file. Ignores damaged and unusable versions,
+    /// like the function for lists.
     static std::shared_ptr<BundleStorage> OpenPair(const std::string& bundle,
                                                    std::vector<std::filesystem::path> folders,
                                                    const PublicKey& key = kProgramKey);
@@ -72,7 +73,7 @@ private:
     std::vector<std::filesystem::path> folders;
     std::map<std::string, const BundleRecord*> byAsset;
     mutable std::map<std::string, std::shared_ptr<const Bundle>> open;
-    mutable std::mutex lock;  // protects `open`
+    mutable std::mutex lock;  // protects the list of open bundles
 };
 
 }  // namespace brawl::engine

@@ -9,8 +9,8 @@ namespace brawl::engine {
 /// example because it needs a newer version of the program. Therefore, new content is on trial until the game has
 /// started with it once. After three failed starts, the program ignores it and uses other content.
 ///
-/// Each start counts as failed from the beginning until `Pass` is called, because the game may crash without reporting
-/// an error.
+/// Each start counts as failed until the game reports that it has succeeded, because the game may crash without
+/// reporting an error.
 class ContentTrial {
 public:
     static constexpr const char* kFile = "starts.txt";  ///< file in the storage folder with the number of failed starts
@@ -21,8 +21,8 @@ public:
     /// Counts a start of the game with a list of bundles, such as "bundles.txt". Must be called before the game uses
     /// the list.
     static void Begin(const std::filesystem::path& folder, const std::string& list, int64_t version);
-    /// Must be called when the game begins to wait for a server. If the player closes the game before `Resume` is
-    /// called, the start doesn't count as failed.
+    /// Must be called before and after the game waits for a server. If the player closes the game while it waits, the
+    /// start doesn't count as failed.
     static void Pause();
     static void Resume();
     /// Must be called when the game has started successfully. The current lists of bundles then count as usable.

@@ -23,11 +23,11 @@ constexpr const char* kPatch = "game/lua/patch.dat";
 constexpr const char* kIndex = "game/lua/patch_bundle_info.txt";
 constexpr const char* kScript = "scripts/patch_patch_main.lua.bytes";
 
-SecretKey MakeKey() {
-    PublicKey open;
-    SecretKey secret;
-    crypto_sign_keypair(open.data(), secret.data());
-    return secret;
+SecretKey CreateKey() {
+    PublicKey publicKey;
+    SecretKey secretKey;
+    crypto_sign_keypair(publicKey.data(), secretKey.data());
+    return secretKey;
 }
 
 /// Each test has two copies of a bundle with its index file: version 2 in the folder `shipped`, which is installed with
@@ -35,20 +35,22 @@ SecretKey MakeKey() {
 class BundleTest : public testing::Test {
 protected:
     void SetUp() override {
-        WritePair(shipped, "return 'shipped'", 2, key);
-        WritePair(player, "return 'updated'", 3, key);
+        WriteBundleAndIndex(shipped, "return 'shipped'", 2, key);
+        WriteBundleAndIndex(player, "return 'updated'", 3, key);
     }
 
-    static void WritePair(const fs::path& folder, const std::string& script, int64_t version, const SecretKey& key,
-                          const std::string& file = kPatch) {
+    static void WriteBundleAndIndex(const fs::path& folder, const std::string& script, int64_t version,
+                                    const SecretKey& key, const std::string& file = kPatch) {
         std::string bytes = Bundle::Pack({{kScript, script}});
         BundleList list{version, {{file, bytes.size(), Sha256(bytes), {kScript}, {}}}};
         Write(folder / kPatch, bytes);
         Write(folder / kIndex, list.WriteIndex(key));
     }
-    std::string Script() { return BundleStorage::OpenPair(kPatch, {player, shipped}, PublicHalf(key))->Read(kScript); }
+    std::string ReadScript() {
+        return BundleStorage::OpenPair(kPatch, {player, shipped}, PublicHalf(key))->Read(kScript);
+    }
 
-    SecretKey key = MakeKey();
+    SecretKey key = CreateKey();
     brawl::Folder root{"bundles"};
     fs::path shipped = root / "shipped", player = root / "player";
 };
@@ -56,15 +58,15 @@ protected:
 }  // namespace
 
 TEST_F(BundleTest, UsesTheDownloadedBundleIfItIsUndamaged) {
-    EXPECT_EQ(Script(), "return 'updated'");
+    EXPECT_EQ(ReadScript(), "return 'updated'");
     fs::remove_all(player);
-    EXPECT_EQ(Script(), "return 'shipped'");
+    EXPECT_EQ(ReadScript(), "return 'shipped'");
 }
 
 TEST_F(BundleTest, UsesTheInstalledBundleIfTheDownloadedOneIsDamaged) {
     std::string bundle = ReadFile(player / kPatch), index = ReadFile(player / kIndex);
     std::string otherIndex = ReadFile(shipped / kIndex);
-    auto flipped = [](std::string text, size_t at) {
+    auto flipBit = [](std::string text, size_t at) {
         text[at] ^= 1;
         return text;
     };
@@ -74,26 +76,27 @@ TEST_F(BundleTest, UsesTheInstalledBundleIfTheDownloadedOneIsDamaged) {
         std::function<void()> apply;
     } cases[] = {
         {"half a bundle", [&] { Write(player / kPatch, bundle.substr(0, bundle.size() / 2)); }},
-        {"one bit of the bundle", [&] { Write(player / kPatch, flipped(bundle, bundle.size() / 2)); }},
+        {"one bit of the bundle", [&] { Write(player / kPatch, flipBit(bundle, bundle.size() / 2)); }},
         {"an empty bundle", [&] { Write(player / kPatch, ""); }},
         {"no bundle", [&] { fs::remove(player / kPatch); }},
         {"half an index", [&] { Write(player / kIndex, index.substr(0, index.size() / 2)); }},
-        {"a changed index", [&] { Write(player / kIndex, flipped(index, 0)); }},
+        {"a changed index", [&] { Write(player / kIndex, flipBit(index, 0)); }},
         {"no signature", [&] { Write(player / kIndex, unsigned_); }},
         {"the signature of another index",
          [&] { Write(player / kIndex, unsigned_ + otherIndex.substr(otherIndex.find("signature"))); }},
         {"the index of another bundle", [&] { Write(player / kIndex, otherIndex); }},
         {"no index", [&] { fs::remove(player / kIndex); }},
-        {"somebody else's key", [&] { WritePair(player, "return 'evil'", 9, MakeKey()); }},
-        {"another bundle under this name", [&] { WritePair(player, "return 'other'", 9, key, "game/lua/other.dat"); }},
-        {"an older version", [&] { WritePair(player, "return 'old'", 1, key); }},
+        {"somebody else's key", [&] { WriteBundleAndIndex(player, "return 'evil'", 9, CreateKey()); }},
+        {"another bundle under this name",
+         [&] { WriteBundleAndIndex(player, "return 'other'", 9, key, "game/lua/other.dat"); }},
+        {"an older version", [&] { WriteBundleAndIndex(player, "return 'old'", 1, key); }},
     };
     for (const auto& [damage, apply] : cases) {
         SCOPED_TRACE(damage);
         fs::remove_all(player);
-        WritePair(player, "return 'updated'", 3, key);
+        WriteBundleAndIndex(player, "return 'updated'", 3, key);
         apply();
-        EXPECT_EQ(Script(), "return 'shipped'");
+        EXPECT_EQ(ReadScript(), "return 'shipped'");
     }
 }
 
@@ -113,7 +116,7 @@ TEST_F(BundleTest, ReadsBundlesFromTheFirstFolderWithAnUndamagedCopy) {
 
 /// The game must still start if an update is interrupted between any two files, or if one of its files gets lost later.
 TEST_F(BundleTest, UsesAnUpdateOnlyIfItIsComplete) {
-    auto release = [&](int64_t version, const std::map<std::string, std::string>& texts) {
+    auto createRelease = [&](int64_t version, const std::map<std::string, std::string>& texts) {
         BundleList list{version, {}};
         std::map<std::string, std::string> files;
         for (const auto& [name, text] : texts) {
@@ -123,32 +126,32 @@ TEST_F(BundleTest, UsesAnUpdateOnlyIfItIsComplete) {
         }
         return std::pair(files, list.Write(key));
     };
-    auto versionOf = [&] { return BundleStorage::Open({player, shipped}, PublicHalf(key))->get_list().version; };
-    auto texts = [&] {
+    auto getVersion = [&] { return BundleStorage::Open({player, shipped}, PublicHalf(key))->get_list().version; };
+    auto readTexts = [&] {
         auto storage = BundleStorage::Open({player, shipped}, PublicHalf(key));
         return storage->Read("rules.txt") + storage->Read("maps.txt") + storage->Read("songs.txt");
     };
-    auto [first, firstList] = release(1, {{"rules", "1"}, {"maps", "1"}, {"songs", "1"}});
+    auto [first, firstList] = createRelease(1, {{"rules", "1"}, {"maps", "1"}, {"songs", "1"}});
     for (const auto& [file, bytes] : first) Write(shipped / file, bytes);
     Write(shipped / BundleList::kFile, firstList);
 
     std::string expected = "111";
     for (int64_t version : {2, 3}) {
         std::string now = std::to_string(version);
-        auto [files, list] = release(version, {{"rules", now}, {"maps", now}, {"songs", "1"}});
+        auto [files, list] = createRelease(version, {{"rules", now}, {"maps", now}, {"songs", "1"}});
         for (const auto& [file, bytes] : files) {
             Write(player / file, bytes.substr(0, bytes.size() / 2));
-            EXPECT_EQ(texts(), expected);
+            EXPECT_EQ(readTexts(), expected);
             Write(player / file, bytes);
-            EXPECT_EQ(texts(), expected);
+            EXPECT_EQ(readTexts(), expected);
         }
         Write(player / BundleList::kFile, list);
         expected = now + now + "1";
-        EXPECT_EQ(texts(), expected);
+        EXPECT_EQ(readTexts(), expected);
         for (const auto& [file, bytes] : files) {
             fs::remove(player / file);
             bool isShipped = file.starts_with("songs");  // its content is the same in all versions
-            EXPECT_EQ(versionOf(), isShipped ? version : 1) << file;
+            EXPECT_EQ(getVersion(), isShipped ? version : 1) << file;
             Write(player / file, bytes);
         }
     }
@@ -168,7 +171,7 @@ TEST_F(BundleTest, ListIsUnchangedAfterWritingAndReading) {
     BundleList read = BundleList::Read(list.Write(key), PublicHalf(key));
     EXPECT_EQ(read.version, 7);
     EXPECT_EQ(read.bundles, list.bundles);
-    EXPECT_THAT([&] { BundleList::Read(list.Write(MakeKey()), PublicHalf(key)); },
+    EXPECT_THAT([&] { BundleList::Read(list.Write(CreateKey()), PublicHalf(key)); },
                 ThrowsMessage<std::runtime_error>(HasSubstr("signature")));
 }
 

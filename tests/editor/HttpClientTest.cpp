@@ -68,7 +68,7 @@ protected:
 };
 
 TEST_F(HttpClientTest, UploadsDownloadsAndDeletesAMap) {
-    Result sent = Post(store.Url("/maps"), MakeMap("castle", level, kPicture));
+    Result sent = Post(store.Url("/maps"), CreateMapFolder("castle", level, kPicture));
     EXPECT_EQ(sent.error, "");
     EXPECT_EQ(sent.code, 201);
     EXPECT_EQ(sent.text, "1");
@@ -108,16 +108,16 @@ TEST_F(HttpClientTest, MapStoreRefusesUnsupportedRequests) {
 
     Write(files / "odd/99999999999999999999.owner", "beyond all numbers");
     MapStore odd(files / "odd", 0);
-    EXPECT_EQ(Post(odd.Url("/maps"), MakeMap("castle", level, kPicture)).text, "1");
+    EXPECT_EQ(Post(odd.Url("/maps"), CreateMapFolder("castle", level, kPicture)).text, "1");
 
     Write(files / "full/1.zip", "");
     std::filesystem::resize_file(files / "full/1.zip", uintmax_t{2} << 30);  // a sparse file, which needs no disk space
     MapStore full(files / "full", 0);
-    EXPECT_EQ(Post(full.Url("/maps"), MakeMap("castle", level, kPicture)).code, 507);
+    EXPECT_EQ(Post(full.Url("/maps"), CreateMapFolder("castle", level, kPicture)).code, 507);
 }
 
 TEST_F(HttpClientTest, AFailedDownloadKeepsTheOldMapAndReportsTheReason) {
-    std::string folder = MakeMap("castle", "old level", "old picture");
+    std::string folder = CreateMapFolder("castle", "old level", "old picture");
     std::string package = LevelEditor::PackMap({level, kPicture});
     std::string damaged = package;
     damaged[200] ^= 1;
@@ -166,7 +166,7 @@ TEST_F(HttpClientTest, AFailedDownloadKeepsTheOldMapAndReportsTheReason) {
 }
 
 TEST_F(HttpClientTest, AFailedUploadReportsTheReason) {
-    std::string folder = MakeMap("castle", level, kPicture);
+    std::string folder = CreateMapFolder("castle", level, kPicture);
     Result refused = Post("http://127.0.0.1:1/", folder);
     EXPECT_THAT(refused.error, HasSubstr("connect"));
     EXPECT_EQ(refused.code, 0);
@@ -181,7 +181,7 @@ TEST_F(HttpClientTest, AFailedUploadReportsTheReason) {
 }
 
 TEST_F(HttpClientTest, RefusesFoldersOutsideOfTheMapFolders) {
-    MakeMap("castle", level, kPicture);
+    CreateMapFolder("castle", level, kPicture);
     ASSERT_EQ(Post(store.Url("/maps"), LevelEditor::Utility::get_LocalMapsPath() + "castle").code, 201);
     for (const std::string& path : {files.string(), (files / "CustomLevels").string(), (files / "a/../b").string(),
                                     (files / "a/b/../../../c/d").string(), std::string("/tmp/a/b"), std::string()}) {

@@ -17,31 +17,31 @@ using testing::IsEmpty;
 using testing::SizeIs;
 using testing::ThrowsMessage;
 
-const std::string kFixtures = std::string(TEST_DATA_DIR) + "/levels/";
+const std::string kLevelFolder = std::string(TEST_DATA_DIR) + "/levels/";
 
 /// Replaces a text in the bytes of a level file.
-std::string Replaced(std::string bytes, std::string_view from, std::string_view to) {
+std::string ReplaceBytes(std::string bytes, std::string_view from, std::string_view to) {
     size_t at = bytes.find(from);
     EXPECT_NE(at, std::string::npos) << from;
     return bytes.replace(at, from.size(), to);
 }
 
 template <class T>
-std::string Bytes(T value) {
+std::string ToBytes(T value) {
     return std::string(reinterpret_cast<const char*>(&value), sizeof(T));
 }
 
 TEST(LevelFileTest, ReadsFilesFromAnotherProgram) {
-    EXPECT_EQ(*LoadLevelFile(kFixtures + "empty.bin"), EmptyLevel());
-    EXPECT_EQ(*LoadLevelFile(kFixtures + "arena.bin"), ArenaLevel());
+    EXPECT_EQ(*LoadLevelFile(kLevelFolder + "empty.bin"), EmptyLevel());
+    EXPECT_EQ(*LoadLevelFile(kLevelFolder + "arena.bin"), ArenaLevel());
     // In this file, lists are shorter than their arrays, and one list is null.
-    EXPECT_EQ(*LoadLevelFile(kFixtures + "many.bin"), ManyObjects(40));
+    EXPECT_EQ(*LoadLevelFile(kLevelFolder + "many.bin"), ManyObjects(40));
 }
 
 TEST(LevelFileTest, WritesTheSameBytesAsAnotherProgram) {
     // The two programs use different ids for nested objects. The bytes must be the same up to the first of these ids.
     for (const char* name : {"empty", "arena"}) {
-        std::string theirs = ReadFile(kFixtures + name + ".bin");
+        std::string theirs = ReadFile(kLevelFolder + name + ".bin");
         std::string ours = WriteLevel(*ReadLevel(theirs));
         size_t firstPoint = theirs.find("\x05\xf8\xff\xff\xff");
         EXPECT_EQ(ours.substr(0, firstPoint), theirs.substr(0, firstPoint));
@@ -66,20 +66,20 @@ TEST(LevelFileTest, ConvertsCoordinatesToWorldAxes) {
 
 TEST(LevelFileTest, FindsFieldsByName) {
     // A renamed field in the file is unknown and ignored. The field of the record is then 0, not its default value.
-    std::string file = Replaced(ReadFile(kFixtures + "arena.bin"), "PropsSeed", "PlantSeed");
+    std::string file = ReplaceBytes(ReadFile(kLevelFolder + "arena.bin"), "PropsSeed", "PlantSeed");
     EXPECT_EQ(ReadLevel(file)->PlacedObjects[1].PropsSeed, 0);
     EXPECT_EQ(ReadLevel(file)->PlacedObjects[1].NetworkID, 1);
 
-    file = Replaced(ReadFile(kFixtures + "arena.bin"), "NpcObjects", "NpcSubject");
+    file = ReplaceBytes(ReadFile(kLevelFolder + "arena.bin"), "NpcObjects", "NpcSubject");
     EXPECT_THAT(ReadLevel(file)->NpcObjects, IsEmpty());
 
     // The version of the library must not matter.
-    file = Replaced(ReadFile(kFixtures + "arena.bin"), "Version=0.0.0.0", "Version=1.2.3.4");
+    file = ReplaceBytes(ReadFile(kLevelFolder + "arena.bin"), "Version=0.0.0.0", "Version=1.2.3.4");
     EXPECT_EQ(*ReadLevel(file), ArenaLevel());
 }
 
 TEST(LevelFileTest, RefusesInvalidFiles) {
-    std::string good = ReadFile(kFixtures + "arena.bin");
+    std::string good = ReadFile(kLevelFolder + "arena.bin");
     struct {
         std::string file;
         const char* reason;
@@ -87,10 +87,11 @@ TEST(LevelFileTest, RefusesInvalidFiles) {
         {"", "too early"},
         {"hello", "isn't a level file"},
         {good.substr(0, good.size() / 2), "too early"},
-        {Replaced(good, "\x1fLevelEditor.SaveableLevelObject\x0d", "\x1fSystem.Diagnostics.Process.Info\x0d"),
+        {ReplaceBytes(good, "\x1fLevelEditor.SaveableLevelObject\x0d", "\x1fSystem.Diagnostics.Process.Info\x0d"),
          "don't belong in a level"},
-        {Replaced(good, "\x17LevelEditor.CustomLevel", "\x17LevelEditor.OtherLevels"), "don't belong in a level"},
-        {Replaced(good, Bytes(int32_t(0x15)) + "\x06GROUND", Bytes(int32_t(0x16)) + "\x06GROUND"), "same number"},
+        {ReplaceBytes(good, "\x17LevelEditor.CustomLevel", "\x17LevelEditor.OtherLevels"), "don't belong in a level"},
+        {ReplaceBytes(good, ToBytes(int32_t(0x15)) + "\x06GROUND", ToBytes(int32_t(0x16)) + "\x06GROUND"),
+         "same number"},
     };
     for (const auto& [file, reason] : cases) {
         EXPECT_THAT([&] { ReadLevel(file); }, ThrowsMessage<LevelFileError>(HasSubstr(reason)));
@@ -99,11 +100,11 @@ TEST(LevelFileTest, RefusesInvalidFiles) {
 
 TEST(LevelFileTest, ListsCannotBeLongerThanTheirArrays) {
     // The object list contains the fields _size and _version, which are both 3.
-    std::string three = Bytes(int32_t(3));
+    std::string three = ToBytes(int32_t(3));
     std::string file =
-        Replaced(ReadFile(kFixtures + "arena.bin"), three + three, Bytes(int32_t(1'000'000'000)) + three);
+        ReplaceBytes(ReadFile(kLevelFolder + "arena.bin"), three + three, ToBytes(int32_t(1'000'000'000)) + three);
     EXPECT_EQ(*ReadLevel(file), ArenaLevel());
-    file = Replaced(ReadFile(kFixtures + "arena.bin"), three + three, Bytes(int32_t(-3)) + three);
+    file = ReplaceBytes(ReadFile(kLevelFolder + "arena.bin"), three + three, ToBytes(int32_t(-3)) + three);
     EXPECT_THAT(ReadLevel(file)->PlacedObjects, IsEmpty());
 }
 

@@ -14,17 +14,17 @@ namespace fs = std::filesystem;
 
 namespace {
 
-fs::path playersFiles;
+fs::path playerFolder;
 
 }  // namespace
 
 // Replaces the engine's function, so that the tests don't change the player's files.
-std::string engine::Application::get_persistentPath() { return playersFiles; }
+std::string engine::Application::get_persistentPath() { return playerFolder; }
 
 const std::string kPicture = engine::Picture(64, 36).EncodePng();
 
 MapsTest::MapsTest() {
-    playersFiles = files;
+    playerFolder = files;
     listener = engine::Log::Listen([this](engine::LogLevel level, const std::string& text, const std::string&) {
         lines.push_back(text);
         if (level >= engine::LogLevel::Error) errors.push_back(text);
@@ -33,7 +33,7 @@ MapsTest::MapsTest() {
 
 MapsTest::~MapsTest() { engine::Log::Unlisten(listener); }
 
-std::string MapsTest::MakeMap(const std::string& name, const std::string& level, const std::string& picture) {
+std::string MapsTest::CreateMapFolder(const std::string& name, const std::string& level, const std::string& picture) {
     std::string folder = LevelEditor::Utility::get_LocalMapsPath() + name;
     Write(folder + "/Level.bin", level);
     Write(folder + "/ScreenShot.png", picture);

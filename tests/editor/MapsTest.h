@@ -15,7 +15,7 @@ protected:
     ~MapsTest() override;
 
     /// Creates a folder with these files among the player's maps, and returns its path.
-    std::string MakeMap(const std::string& name, const std::string& level, const std::string& picture);
+    std::string CreateMapFolder(const std::string& name, const std::string& level, const std::string& picture);
     static std::string Read(const std::filesystem::path& path);
 
     Folder files{"maps"};

@@ -49,7 +49,7 @@ TEST_F(WorkshopMapsLoaderTest, StoresAndLoadsAMap) {
     EXPECT_THAT(map->GetLastWriteDateStr(), testing::MatchesRegex("20[0-9][0-9]-[01][0-9]-[0-3][0-9]"));
     EXPECT_THAT(lines, AllOf(Contains("loadedLevel.MapType=1"), Contains("Loaded Level: " + folder)));
 
-    MakeMap("castle", WriteLevel(EmptyLevel()), kPicture);
+    CreateMapFolder("castle", WriteLevel(EmptyLevel()), kPicture);
     EXPECT_EQ(loader.LoadLevelData(folder, "castle")->imageData, kPicture);
 }
 
@@ -58,7 +58,7 @@ TEST_F(WorkshopMapsLoaderTest, AFailedSaveKeepsTheOldMapAndCreatesNoFolder) {
     EXPECT_THROW(WorkshopMapsLoader::StoreLevel(root + "new", ManyObjects(20'000), kPicture), std::runtime_error);
     EXPECT_FALSE(fs::exists(root + "new"));
 
-    MakeMap("castle", WriteLevel(ArenaLevel()), "old picture");
+    CreateMapFolder("castle", WriteLevel(ArenaLevel()), "old picture");
     EXPECT_THROW(WorkshopMapsLoader::StoreLevel(root + "castle", ManyObjects(20'000), kPicture), std::runtime_error);
     EXPECT_EQ(Read(root + "castle/ScreenShot.png"), "old picture");
     fs::create_directory(root + "castle/.ScreenShot.png.new");  // makes writing the picture fail
@@ -68,7 +68,7 @@ TEST_F(WorkshopMapsLoaderTest, AFailedSaveKeepsTheOldMapAndCreatesNoFolder) {
 
 TEST_F(WorkshopMapsLoaderTest, LogsAnErrorIfAMapCannotBeRead) {
     EXPECT_FALSE(WorkshopMapsLoader::LoadLevelBinFile(files / "nowhere"));
-    EXPECT_FALSE(WorkshopMapsLoader::LoadLevelBinFile(MakeMap("broken", "no level", kPicture)));
+    EXPECT_FALSE(WorkshopMapsLoader::LoadLevelBinFile(CreateMapFolder("broken", "no level", kPicture)));
     EXPECT_FALSE(WorkshopMapsLoader::LoadLevelBinFile(std::string(5000, 'x')));
     EXPECT_FALSE(loader.LoadLevelInternal(files / "nowhere.bin"));
     EXPECT_THAT(errors,
@@ -78,13 +78,13 @@ TEST_F(WorkshopMapsLoaderTest, LogsAnErrorIfAMapCannotBeRead) {
 }
 
 TEST_F(WorkshopMapsLoaderTest, IgnoresInvalidPictures) {
-    engine::Ref<engine::Sprite> good = WorkshopMapsLoader::LoadLevelPicture(MakeMap("good", "", kPicture));
+    engine::Ref<engine::Sprite> good = WorkshopMapsLoader::LoadLevelPicture(CreateMapFolder("good", "", kPicture));
     ASSERT_TRUE(good);
     EXPECT_EQ(good->get_texture()->get_width(), 64);
     engine::Scene::Destroy(good);
     std::string wide = engine::Picture(1281, 1).EncodePng();
     for (const std::string& picture : {std::string("no picture"), kPicture.substr(0, 50), wide, std::string()})
-        EXPECT_FALSE(WorkshopMapsLoader::LoadLevelPicture(MakeMap("bad", "", picture))) << picture.size();
+        EXPECT_FALSE(WorkshopMapsLoader::LoadLevelPicture(CreateMapFolder("bad", "", picture))) << picture.size();
 }
 
 TEST_F(WorkshopMapsLoaderTest, FindsDownloadedMapsByNumber) {
@@ -100,8 +100,8 @@ TEST_F(WorkshopMapsLoaderTest, FindsDownloadedMapsByNumber) {
 }
 
 TEST_F(WorkshopMapsLoaderTest, DeletesOnlyMapFolders) {
-    std::string castle = MakeMap("castle", "", "");
-    MakeMap("tower", "", "");
+    std::string castle = CreateMapFolder("castle", "", "");
+    CreateMapFolder("tower", "", "");
     std::string root = Utility::get_LocalMapsPath();
     EXPECT_THAT(WorkshopMapsLoader::GetDirectories(root),
                 UnorderedElementsAre(castle + "|castle", root + "tower|tower"));
@@ -134,7 +134,7 @@ TEST_F(WorkshopMapsLoaderTest, CopiesTheBuiltInMapsToThePlayersFolder) {
     home.image = &homePicture;
     home.editBin = &editorLevel;
     home.editImg = &editorPicture;
-    MakeMap("home", "what the player made of it", "");
+    CreateMapFolder("home", "what the player made of it", "");
 
     home.SetDefaultHome();
     fs::path root = Utility::get_LocalMapsPath();
@@ -145,7 +145,7 @@ TEST_F(WorkshopMapsLoaderTest, CopiesTheBuiltInMapsToThePlayersFolder) {
 }
 
 TEST_F(WorkshopMapsLoaderTest, ScriptsCanReadMaps) {
-    MakeMap("castle", WriteLevel(ArenaLevel()), kPicture);
+    CreateMapFolder("castle", WriteLevel(ArenaLevel()), kPicture);
     engine::Lua lua;
     lua.get_globals().Set("loader", engine::Ref<WorkshopMapsLoader>(&loader));
     lua.Run(R"(

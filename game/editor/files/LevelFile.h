@@ -13,7 +13,7 @@
 namespace brawl::LevelEditor {
 
 constexpr size_t kLargestLevelFile = size_t{4} << 20;
-constexpr size_t kMostLevelRecords = 10'000;  // in each list of a level
+constexpr size_t kMostLevelRecords = 10'000;  // maximum number of records in each list of a level
 
 /// Converts a level to the bytes of a level file. Other programs can read it, because this binary serialization format
 /// is published.

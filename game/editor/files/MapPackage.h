@@ -18,7 +18,7 @@ constexpr int kWidestPicture = 1280;
 std::string PackMap(const MapPackage& map);
 
 /// Unpacks a map, which can come from an unknown player. Throws std::runtime_error if a file is too large, if the level
-/// is invalid, or if the picture isn't a PNG file of at most `kWidestPicture` pixels in each direction.
+/// is invalid, or if the picture isn't a PNG file or has too many pixels.
 MapPackage UnpackMap(std::string_view archive);
 
 }  // namespace brawl::LevelEditor

@@ -108,8 +108,8 @@ public:
         uint32_t length = 0;  // length of an array, including null elements
     };
 
-    /// Describes the expected classes. `isKnown` returns whether objects of a class are allowed. `describe` sets the
-    /// type of a member that has no type in the file, and returns false if the class has no such member.
+    /// Describes the expected classes. The first function returns whether objects of a class are allowed. The second
+    /// one sets the type of a member that has no type in the file, and returns false if the class has no such member.
     struct Schema {
         bool (*isKnown)(std::string_view className);
         bool (*describe)(std::string_view className, Member& member);

@@ -204,7 +204,8 @@ std::shared_ptr<LevelObject> LevelManager::MakeObject(const SaveableLevelObject&
     Ref<SceneObject> visible = Build(record);
     if (!visible) return nullptr;
     auto object = std::make_shared<LevelObject>(visible, record.ObjectID, std::move(partner), record.PropsSeed);
-    object->SetRotation(record.GetEulerAngles());  // reading angles back can change them
+    // Keep the saved angles. The scene object may return different angles for the same rotation.
+    object->SetRotation(record.GetEulerAngles());
     if (record.GetLocalScale() != Vector3::zero) object->SetScale(record.GetLocalScale());
     AddPlantsAndGrass(*object);
     return object;

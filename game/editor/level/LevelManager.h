@@ -75,7 +75,7 @@ public:
     SCRIPT void AddNewPlacedLevelWeaponObject(std::shared_ptr<WeaponObject> newObject, bool is_command);
     SCRIPT bool RemovePlacedLevelObject(Ref<SceneObject> objectToRemove, bool is_command);
     SCRIPT void ClearLevel(bool newMap, bool is_command);
-    /// Returns all objects in the level and the positions of the markers, for restoring them later.
+    /// Returns all objects in the level and the positions of the markers, so that they can be restored later.
     std::shared_ptr<RemovedThings> TakeSnapshot();
     /// Puts removed objects back into the level.
     void Restore(const RemovedThings& removed);

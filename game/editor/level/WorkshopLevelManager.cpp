@@ -138,7 +138,8 @@ void WorkshopLevelManager::SpawnWeaponObjects(const Ref<SceneObject>& parent, co
     for (const SaveableWeaponObject& record : level.PlacedWeapons) {
         Ref<SceneObject> original = catalogue.GetObjectByName(record.weapon_name, false);
         Ref<Weapon> weapon = original ? original->GetComponent<Weapon>() : nullptr;
-        if (usable && ResourcesManager::Find(usable, record.weapon_name, 0) != 1) continue;  // only for bosses
+        // Skip weapons that only bosses can use.
+        if (usable && ResourcesManager::Find(usable, record.weapon_name, 0) != 1) continue;
         if (!weapon) {
             engine::Log::Error(
                 "WorkshopLevelManager.SpawnWeaponObjects can load asset or miss Weapon Component! "
@@ -164,7 +165,7 @@ void WorkshopLevelManager::SpawnWeaponObjects(const Ref<SceneObject>& parent, co
 void WorkshopLevelManager::SpawnSpawnPoints(const Ref<SceneObject>& parent, const CustomLevel& level) {
     constexpr size_t kPlayers = 4;
     Ref<MapInfo> info = parent->GetComponent<MapInfo>();
-    for (size_t i = 0; i < kPlayers; ++i) {  // the level may contain fewer than four
+    for (size_t i = 0; i < kPlayers; ++i) {  // the level may contain fewer than four spawn points
         SerializableVector2 point;
         if (!level.SpawnPoints.empty()) point = level.SpawnPoints[i % level.SpawnPoints.size()];
         Ref<SceneObject> place = Scene::New("SpawnPoint" + std::to_string(i), parent);
@@ -183,7 +184,8 @@ void WorkshopLevelManager::SpawnTestFighter(const CustomLevel& level, int spawnP
     if (Ref<ControllerHandler> players = ControllerHandler::get_Instance()) players->SetTestPlayer(controller);
     CSCallback::CallIfThere("CreateStandaloneChar", fighter);
     auto placed = std::make_shared<LevelObject>(fighter, fighter->get_name(), nullptr, INT_MIN);
-    LevelManager::get_Instance()->AddNewPlacedLevelObject(placed, false, false);  // removed with the others
+    // Add the fighter to the level, so that it is removed together with the other objects after the test.
+    LevelManager::get_Instance()->AddNewPlacedLevelObject(placed, false, false);
 }
 
 void WorkshopLevelManager::SpawnNpcObject(const CustomLevel& level) {
