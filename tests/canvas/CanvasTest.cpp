@@ -19,7 +19,7 @@
 namespace brawl::engine {
 namespace {
 
-/// A canvas of 1280 by 720 units on a window of the same size, and a pointer.
+/// Creates a canvas with 1280 by 720 units in a window of the same size, and simulates mouse and keyboard.
 class CanvasTest : public Stage {
 protected:
     void SetUp() override {
@@ -28,11 +28,11 @@ protected:
         canvas->AddComponent<Canvas>();
         events = Scene::New("Events")->AddComponent<EventSystem>();
         Input::SendMousePosition({9, 9});
-        Frame();
+        RunFrame();
     }
 
-    /// Its lower left corner is given from the parent's.
-    Ref<Rectangle> Element(Rect place, Ref<SceneObject> parent = nullptr) {
+    /// Creates an element. `place` is relative to the lower left corner of the parent.
+    Ref<Rectangle> CreateElement(Rect place, Ref<SceneObject> parent = nullptr) {
         auto rectangle = Scene::New("Element", parent ? parent : canvas)->AddComponent<Rectangle>();
         rectangle->anchorMin = rectangle->anchorMax = rectangle->pivot = {0, 0};
         rectangle->anchoredPosition = {place.x, place.y};
@@ -41,36 +41,36 @@ protected:
     }
 
     template <class T>
-    Ref<T> Control(Rect place, Ref<SceneObject> parent = nullptr) {
-        Ref<SceneObject> object = Element(place, parent)->get_object();
+    Ref<T> CreateControl(Rect place, Ref<SceneObject> parent = nullptr) {
+        Ref<SceneObject> object = CreateElement(place, parent)->get_object();
         object->AddComponent<Image>();
         return object->AddComponent<T>();
     }
 
-    static void Frame() {
+    static void RunFrame() {
         Loop::RunFrame();
         Renderer::Capture();
     }
 
     void Press(Vector2 at) {
         Input::SendMousePosition(at);
-        Frame();
+        RunFrame();
         Input::SendMouseButton(0, true);
-        Frame();
+        RunFrame();
     }
     void Release() {
         Input::SendMouseButton(0, false);
-        Frame();
+        RunFrame();
     }
     void Click(Vector2 at) {
         Press(at);
         Release();
     }
-    void Tap(Key key) {
+    void PressKey(Key key) {
         Input::SendKey(key, true);
-        Frame();
+        RunFrame();
         Input::SendKey(key, false);
-        Frame();
+        RunFrame();
     }
 
     Ref<SceneObject> canvas;
@@ -79,7 +79,7 @@ protected:
 
 TEST_F(CanvasTest, AnchorsPositionAndStretchElements) {
     struct Case {
-        const char* why;
+        const char* description;
         Vector2 low, high, pivot, position, size;
         Rect wanted;
     } cases[] = {
@@ -88,24 +88,24 @@ TEST_F(CanvasTest, AnchorsPositionAndStretchElements) {
         {"filling with a margin", {0, 0}, {1, 1}, {0.5f, 0.5f}, {0, 0}, {-40, -20}, {20, 10, 1240, 700}},
         {"a strip at the bottom", {0, 0}, {1, 0}, {0.5f, 0}, {0, 5}, {0, 30}, {0, 5, 1280, 30}},
     };
-    auto element = Element({});
+    auto element = CreateElement({});
     for (const Case& now : cases) {
         element->anchorMin = now.low, element->anchorMax = now.high, element->pivot = now.pivot;
         element->anchoredPosition = now.position, element->sizeDelta = now.size;
-        Frame();
+        RunFrame();
         auto corners = element->get_worldCorners();
-        EXPECT_NEAR(corners[0].x, now.wanted.x, 0.01f) << now.why;
-        EXPECT_NEAR(corners[0].y, now.wanted.y, 0.01f) << now.why;
-        EXPECT_NEAR(corners[2].x, now.wanted.x + now.wanted.width, 0.01f) << now.why;
-        EXPECT_NEAR(corners[2].y, now.wanted.y + now.wanted.height, 0.01f) << now.why;
+        EXPECT_NEAR(corners[0].x, now.wanted.x, 0.01f) << now.description;
+        EXPECT_NEAR(corners[0].y, now.wanted.y, 0.01f) << now.description;
+        EXPECT_NEAR(corners[2].x, now.wanted.x + now.wanted.width, 0.01f) << now.description;
+        EXPECT_NEAR(corners[2].y, now.wanted.y + now.wanted.height, 0.01f) << now.description;
     }
 }
 
 TEST_F(CanvasTest, MovedElementsKeepTheirPosition) {
-    auto element = Element({100, 100, 50, 50});
-    Frame();
+    auto element = CreateElement({100, 100, 50, 50});
+    RunFrame();
     element->get_object()->set_position({300, 200, 0});
-    Frame();
+    RunFrame();
     EXPECT_NEAR(element->anchoredPosition.x, 300, 0.01f);
     EXPECT_NEAR(element->anchoredPosition.y, 200, 0.01f);
     EXPECT_NEAR(element->get_object()->get_position().x, 300, 0.01f);
@@ -113,7 +113,7 @@ TEST_F(CanvasTest, MovedElementsKeepTheirPosition) {
 
 TEST_F(CanvasTest, ClicksReachTheTopmostButton) {
     int behind = 0, before = 0;
-    auto back = Control<Button>({100, 100, 200, 100}), front = Control<Button>({200, 100, 200, 100});
+    auto back = CreateControl<Button>({100, 100, 200, 100}), front = CreateControl<Button>({200, 100, 200, 100});
     back->onClick.AddListener([&] { ++behind; });
     front->onClick.AddListener([&] { ++before; });
     Click({250, 150});
@@ -124,26 +124,26 @@ TEST_F(CanvasTest, ClicksReachTheTopmostButton) {
 
     Press({150, 150});
     Input::SendMousePosition({350, 150});
-    Frame();
+    RunFrame();
     Release();
-    EXPECT_EQ(behind + before, 2) << "released elsewhere";
+    EXPECT_EQ(behind + before, 2) << "releasing the mouse on another element must not click";
     front->interactable = false;
     Click({250, 150});
-    EXPECT_EQ(behind + before, 2) << "a button that is off still covers";
+    EXPECT_EQ(behind + before, 2) << "a disabled button must still cover the one behind it";
     canvas->AddComponent<CanvasGroup>()->interactable = false;
     Click({150, 150});
-    EXPECT_EQ(behind + before, 2) << "the group is off";
+    EXPECT_EQ(behind + before, 2) << "a disabled group must disable its buttons";
 }
 
 TEST_F(CanvasTest, ButtonsCanDestroyThemselvesWhenClicked) {
-    auto button = Control<Button>({100, 100, 200, 100});
-    int told = 0;
+    auto button = CreateControl<Button>({100, 100, 200, 100});
+    int callCount = 0;
     button->onClick.AddListener([&] { Scene::DestroyNow(button->get_object()); });
-    button->onClick.AddListener([&] { ++told; });
+    button->onClick.AddListener([&] { ++callCount; });
     Click({150, 150});
     EXPECT_FALSE(button);
     Click({150, 150});
-    EXPECT_LE(told, 1);
+    EXPECT_LE(callCount, 1);
 }
 
 TEST_F(CanvasTest, ArrowsMoveTheSelectionAndReturnConfirms) {
@@ -153,105 +153,105 @@ TEST_F(CanvasTest, ArrowsMoveTheSelectionAndReturnConfirms) {
     Vector2 places[] = {{100, 300}, {400, 300}, {100, 100}};
     std::vector<Ref<Button>> buttons;
     for (int i = 0; i < 3; ++i) {
-        buttons.push_back(Control<Button>({places[i].x, places[i].y, 200, 100}));
+        buttons.push_back(CreateControl<Button>({places[i].x, places[i].y, 200, 100}));
         buttons[i]->onClick.AddListener([&, i] { clicked = names[i]; });
     }
     auto confirm = [&](Key key) {
-        Tap(key);
-        Tap(Key::Return);
+        PressKey(key);
+        PressKey(Key::Return);
         return clicked;
     };
-    EXPECT_EQ(confirm(Key::DownArrow), "upper left") << "the first one, wherever the arrow points";
+    EXPECT_EQ(confirm(Key::DownArrow), "upper left") << "the first key press must select the first control";
     EXPECT_EQ(confirm(Key::RightArrow), "upper right");
     EXPECT_EQ(confirm(Key::LeftArrow), "upper left");
     EXPECT_EQ(confirm(Key::DownArrow), "lower left");
-    EXPECT_EQ(confirm(Key::DownArrow), "lower left") << "nothing further down";
+    EXPECT_EQ(confirm(Key::DownArrow), "lower left") << "the selection must stay if there is no control below";
     Input::SendKey(Key::LeftShift, true);
     EXPECT_EQ(confirm(Key::Tab), "upper left");
     Input::SendKey(Key::LeftShift, false);
     EXPECT_EQ(confirm(Key::Tab), "lower left");
 }
 
-// In a fight the same keys run and jump.
+// Without an open menu, these keys control the fighter.
 TEST_F(CanvasTest, KeysSelectOnlyControlsInTheOpenMenu) {
     int clicks = 0, backs = 0;
-    auto popIn = Control<Button>({100, 500, 100, 50});
+    auto popIn = CreateControl<Button>({100, 500, 100, 50});
     popIn->onClick.AddListener([&] { ++clicks; });
-    auto panel = Element({100, 100, 400, 300})->get_object();
-    Control<Button>({0, 2000, 100, 50}, panel);
-    Control<Button>({0, 100, 100, 50}, panel)->get_object()->AddComponent<CanvasGroup>()->alpha = 0;
-    Control<Button>({0, 200, 100, 50}, panel)->pointersOnly = true;
-    auto shown = Control<Button>({0, 0, 100, 50}, panel);
+    auto panel = CreateElement({100, 100, 400, 300})->get_object();
+    CreateControl<Button>({0, 2000, 100, 50}, panel);
+    CreateControl<Button>({0, 100, 100, 50}, panel)->get_object()->AddComponent<CanvasGroup>()->alpha = 0;
+    CreateControl<Button>({0, 200, 100, 50}, panel)->pointersOnly = true;
+    auto shown = CreateControl<Button>({0, 0, 100, 50}, panel);
     auto press = [&] {
-        Tap(Key::UpArrow);
-        Tap(Key::Return);
+        PressKey(Key::UpArrow);
+        PressKey(Key::Return);
         return events->get_selected();
     };
     EXPECT_FALSE(press());
     Click({150, 520});
     EXPECT_EQ(clicks, 1);
-    Tap(Key::Space);
-    EXPECT_EQ(clicks, 1) << "a jump after the click";
+    PressKey(Key::Space);
+    EXPECT_EQ(clicks, 1) << "without a menu, the space bar must not click a button";
     auto menu = panel->AddComponent<Menu>();
     menu->onBack.AddListener([&] { ++backs; });
     EXPECT_EQ(press(), shown->get_object());
     EXPECT_EQ(press(), shown->get_object());
-    Tap(Key::Escape);
+    PressKey(Key::Escape);
     EXPECT_EQ(backs, 1);
     EXPECT_EQ(clicks, 1);
 }
 
 TEST_F(CanvasTest, TextFieldsOutsideTheMenuReceiveTypedText) {
-    auto list = Element({0, 0, 400, 600})->get_object(), page = Element({500, 0, 400, 600})->get_object();
-    auto field = Control<InputField>({100, 300, 200, 40}, list);
+    auto list = CreateElement({0, 0, 400, 600})->get_object(), page = CreateElement({500, 0, 400, 600})->get_object();
+    auto field = CreateControl<InputField>({100, 300, 200, 40}, list);
     int searches = 0, clicks = 0, backs = 0;
     field->onSubmit.Add([&] { ++searches; });
     list->AddComponent<Menu>();
     Click({200, 320});
-    Control<Button>({100, 100, 200, 40}, page)->onClick.AddListener([&] { ++clicks; });
+    CreateControl<Button>({100, 100, 200, 40}, page)->onClick.AddListener([&] { ++clicks; });
     page->AddComponent<Menu>()->onBack.AddListener([&] { ++backs; });
-    EXPECT_FALSE(field->get_isFocused()) << "a menu that opens takes the keyboard";
+    EXPECT_FALSE(field->get_isFocused()) << "an opened menu must deselect the text fields outside of it";
 
     Click({200, 320});
     Input::SendText("Ada");
-    Frame();
-    Tap(Key::LeftArrow);
-    Tap(Key::Return);
+    RunFrame();
+    PressKey(Key::LeftArrow);
+    PressKey(Key::Return);
     EXPECT_EQ(searches, 1);
     EXPECT_TRUE(field->get_isFocused());
-    Tap(Key::Escape);
+    PressKey(Key::Escape);
     EXPECT_EQ(backs, 1);
-    Tap(Key::DownArrow);
-    Tap(Key::Return);
-    EXPECT_EQ(clicks, 1) << "down leads into the menu";
+    PressKey(Key::DownArrow);
+    PressKey(Key::Return);
+    EXPECT_EQ(clicks, 1) << "the down key must select a control in the menu";
 }
 
 TEST_F(CanvasTest, ListsScrollToTheSelectedControl) {
-    auto list = Control<ScrollView>({100, 100, 200, 200});
+    auto list = CreateControl<ScrollView>({100, 100, 200, 200});
     list->get_object()->AddComponent<Mask>();
-    list->content = Element({0, -300, 200, 500}, list->get_object());
+    list->content = CreateElement({0, -300, 200, 500}, list->get_object());
     std::vector<Ref<SceneObject>> rows;
     for (int i = 0; i < 10; ++i)
-        rows.push_back(Control<Button>({0, 450.f - i * 50, 200, 50}, list->content->get_object())->get_object());
-    auto beside = Control<Button>({400, 100, 50, 50})->get_object();
+        rows.push_back(CreateControl<Button>({0, 450.f - i * 50, 200, 50}, list->content->get_object())->get_object());
+    auto beside = CreateControl<Button>({400, 100, 50, 50})->get_object();
     canvas->AddComponent<Menu>();
-    Frame();
+    RunFrame();
     auto isInSight = [&](int row) {
         return list->GetComponent<Rectangle>()->Contains(Vector2(200, rows[row]->get_position().y + 25));
     };
     for (int i = 0; i < 10; ++i) {
-        Tap(Key::DownArrow);
+        PressKey(Key::DownArrow);
         EXPECT_EQ(events->get_selected(), rows[i]);
         EXPECT_TRUE(isInSight(i));
     }
     for (int chosen : {0, 9}) {
         events->set_selected(rows[chosen]);
-        EXPECT_TRUE(isInSight(chosen)) << "chosen by the program for who uses keys";
+        EXPECT_TRUE(isInSight(chosen)) << "the list must scroll to a control that the game has selected";
     }
-    Tap(Key::RightArrow);
+    PressKey(Key::RightArrow);
     EXPECT_EQ(events->get_selected(), beside);
-    Tap(Key::LeftArrow);
-    EXPECT_EQ(events->get_selected(), rows[9]) << "from outside only rows in sight are reached";
+    PressKey(Key::LeftArrow);
+    EXPECT_EQ(events->get_selected(), rows[9]) << "the left key must select a visible row";
 }
 
 TEST_F(CanvasTest, InputUsedByTheInterfaceDoesNotControlTheGame) {
@@ -264,13 +264,13 @@ TEST_F(CanvasTest, InputUsedByTheInterfaceDoesNotControlTheGame) {
     auto tap = [&](Key key) {
         for (bool down : {true, false}) {
             Input::SendKey(key, down);
-            Frame();
+            RunFrame();
             count();
         }
         return std::exchange(jumps, 0);
     };
     EXPECT_EQ(tap(Key::A), 1);
-    auto field = Control<InputField>({100, 100, 300, 40});
+    auto field = CreateControl<InputField>({100, 100, 300, 40});
     field->Select();
     EXPECT_EQ(tap(Key::A), 0);
     events->set_selected(nullptr);
@@ -279,13 +279,13 @@ TEST_F(CanvasTest, InputUsedByTheInterfaceDoesNotControlTheGame) {
     auto menu = canvas->AddComponent<Menu>();
     field->Select();
     menu->set_enabled(false);
-    EXPECT_EQ(tap(Key::A), 1) << "nobody types into a menu that has closed";
+    EXPECT_EQ(tap(Key::A), 1) << "a closed menu must not use the keyboard";
     menu->set_enabled(true);
-    auto close = Control<Button>({100, 300, 100, 50});
+    auto close = CreateControl<Button>({100, 300, 100, 50});
     close->onClick.AddListener([&] { menu->set_enabled(false); });
     close->Select();
-    Frame();
-    EXPECT_EQ(tap(Key::Return), 0) << "closes the menu";
+    RunFrame();
+    EXPECT_EQ(tap(Key::Return), 0) << "the key press that closes the menu must not reach the game";
     EXPECT_FALSE(menu->get_enabled());
     EXPECT_EQ(tap(Key::Return), 1);
 
@@ -294,17 +294,17 @@ TEST_F(CanvasTest, InputUsedByTheInterfaceDoesNotControlTheGame) {
     Release();
     Press({800, 320});
     Input::SendMousePosition({150, 320});
-    Frame();
-    EXPECT_TRUE(player.jump->get_isHeld()) << "pressed beside the interface";
+    RunFrame();
+    EXPECT_TRUE(player.jump->get_isHeld()) << "a press beside the interface must reach the game";
     Release();
 }
 
 TEST_F(CanvasTest, OnlyOneToggleOfAGroupIsOn) {
     auto group = canvas->AddComponent<ToggleGroup>();
-    auto one = Control<Toggle>({0, 0, 50, 50}), other = Control<Toggle>({100, 0, 50, 50});
-    std::string heard;
-    one->AddListener([&](bool on) { heard += on ? "1 on " : "1 off "; });
-    other->AddListener([&](bool on) { heard += on ? "2 on " : "2 off "; });
+    auto one = CreateControl<Toggle>({0, 0, 50, 50}), other = CreateControl<Toggle>({100, 0, 50, 50});
+    std::string changes;
+    one->AddListener([&](bool on) { changes += on ? "1 on " : "1 off "; });
+    other->AddListener([&](bool on) { changes += on ? "2 on " : "2 off "; });
     for (auto toggle : {one, other}) {
         toggle->group = group;
         toggle->SetIsOnWithoutNotify(false);
@@ -314,37 +314,39 @@ TEST_F(CanvasTest, OnlyOneToggleOfAGroupIsOn) {
     EXPECT_TRUE(other->get_isOn());
     EXPECT_FALSE(one->get_isOn());
     Click({125, 25});
-    EXPECT_TRUE(other->get_isOn()) << "the last one can't be switched off by hand";
-    EXPECT_EQ(heard, "1 on 1 off 2 on ");
+    EXPECT_TRUE(other->get_isOn()) << "the player must not be able to switch off the last toggle";
+    EXPECT_EQ(changes, "1 on 1 off 2 on ");
     group->SetAllOff();
     EXPECT_FALSE(group->get_active());
 }
 
 TEST_F(CanvasTest, LayoutsArrangeTheirChildren) {
-    auto list = Element({100, 100, 200, 400});
+    auto list = CreateElement({100, 100, 200, 400});
     auto layout = list->get_object()->AddComponent<VerticalLayout>();
     layout->spacing = 10;
     layout->padding = {5, 5, 5, 20};
     layout->controlsWidth = layout->expandsWidth = true;
-    auto first = Element({0, 0, 50, 60}, list->get_object()), second = Element({0, 0, 50, 60}, list->get_object());
-    Frame();
+    auto first = CreateElement({0, 0, 50, 60}, list->get_object()),
+         second = CreateElement({0, 0, 50, 60}, list->get_object());
+    RunFrame();
     EXPECT_NEAR(first->get_worldCorners()[1].y, 480, 0.01f);
     EXPECT_NEAR(second->get_worldCorners()[1].y, 410, 0.01f);
     EXPECT_NEAR(second->get_worldCorners()[0].x, 105, 0.01f);
     EXPECT_NEAR(second->get_width(), 190, 0.01f);
     first->get_object()->SetActive(false);
-    Frame();
-    EXPECT_NEAR(second->get_worldCorners()[1].y, 480, 0.01f) << "moves up";
+    RunFrame();
+    EXPECT_NEAR(second->get_worldCorners()[1].y, 480, 0.01f)
+        << "the second element must take the place of the inactive one";
 
-    auto table = Element({400, 100, 230, 50});
+    auto table = CreateElement({400, 100, 230, 50});
     auto grid = table->get_object()->AddComponent<GridLayout>();
     grid->cellSize = {100, 50};
     grid->spacing = {10, 10};
     table->get_object()->AddComponent<ContentFitter>();
     std::vector<Ref<Rectangle>> cells;
-    for (int i = 0; i < 5; ++i) cells.push_back(Element({}, table->get_object()));
-    Frame();
-    EXPECT_NEAR(table->get_height(), 170, 0.01f) << "three rows of two";
+    for (int i = 0; i < 5; ++i) cells.push_back(CreateElement({}, table->get_object()));
+    RunFrame();
+    EXPECT_NEAR(table->get_height(), 170, 0.01f) << "the grid must have three rows";
     EXPECT_NEAR(cells[3]->get_worldCorners()[0].x - cells[0]->get_worldCorners()[0].x, 110, 0.01f);
     EXPECT_NEAR(cells[3]->get_worldCorners()[0].y - cells[0]->get_worldCorners()[0].y, -60, 0.01f);
 }
@@ -357,125 +359,126 @@ TEST_F(CanvasTest, ImagesKeepTheirAspectRatio) {
                  {AspectFitter::Mode::AroundParent, {600, 300}},
                  {AspectFitter::Mode::WidthDecides, {400, 200}},
                  {AspectFitter::Mode::HeightDecides, {140, 70}}};
-    auto frame = Element({0, 0, 400, 300});
-    auto element = Element({}, frame->get_object());
+    auto frame = CreateElement({0, 0, 400, 300});
+    auto element = CreateElement({}, frame->get_object());
     auto fitter = element->get_object()->AddComponent<AspectFitter>();
     fitter->aspect = 2;
     for (const Case& now : cases) {
         element->sizeDelta = {400, 70};
         fitter->mode = now.mode;
-        Frame();
+        RunFrame();
         EXPECT_EQ(element->get_size(), now.wanted) << static_cast<int>(now.mode);
     }
 }
 
 TEST_F(CanvasTest, ListsCanBeDraggedAndSpringBack) {
-    auto view = Control<ScrollView>({100, 100, 200, 200});
-    auto content = Element({0, 0, 200, 500}, view->get_object());
+    auto view = CreateControl<ScrollView>({100, 100, 200, 200});
+    auto content = CreateElement({0, 0, 200, 500}, view->get_object());
     content->anchorMin = content->anchorMax = content->pivot = {0, 1};
     content->anchoredPosition = {};
     view->content = content;
     view->inertia = false;
-    Frame();
+    RunFrame();
     EXPECT_NEAR(view->get_verticalNormalizedPosition(), 1, 0.001f);
     Press({200, 150});
     Input::SendMousePosition({200, 250});
-    Frame();
+    RunFrame();
     EXPECT_NEAR(content->anchoredPosition.y, 100, 0.5f);
     Input::SendMousePosition({200, 700});
-    Frame();
-    EXPECT_LT(view->get_verticalNormalizedPosition(), 0) << "pulled past the end";
-    EXPECT_LT(content->anchoredPosition.y, 500) << "but not as far as the pointer";
+    RunFrame();
+    EXPECT_LT(view->get_verticalNormalizedPosition(), 0) << "the player must be able to drag the content past its end";
+    EXPECT_LT(content->anchoredPosition.y, 500) << "past its end, the content must move more slowly than the pointer";
     Release();
-    for (int i = 0; i < 60; ++i) Frame();
+    for (int i = 0; i < 60; ++i) RunFrame();
     EXPECT_NEAR(view->get_verticalNormalizedPosition(), 0, 0.001f);
     view->set_verticalNormalizedPosition(0.5f);
     EXPECT_NEAR(content->anchoredPosition.y, 150, 0.5f);
     Input::SendMousePosition({200, 200});
     Input::SendWheel({0, 1});
-    Frame();
-    EXPECT_NEAR(content->anchoredPosition.y, 110, 0.5f) << "towards the beginning";
+    RunFrame();
+    EXPECT_NEAR(content->anchoredPosition.y, 110, 0.5f) << "the mouse wheel must scroll towards the beginning";
 }
 
 TEST_F(CanvasTest, ItemsCanPassADragToTheirList) {
-    auto list = Control<ScrollView>({100, 100, 200, 200});
-    auto content = Element({0, 0, 200, 500}, list->get_object());
+    auto list = CreateControl<ScrollView>({100, 100, 200, 200});
+    auto content = CreateElement({0, 0, 200, 500}, list->get_object());
     list->content = content;
     list->elastic = list->inertia = false;
-    auto item = Control<ListItem>({0, 0, 200, 500}, content->get_object());
+    auto item = CreateControl<ListItem>({0, 0, 200, 500}, content->get_object());
     item->list = list;
     Press({200, 250});
-    EXPECT_EQ(item->heard, "potential ");
+    EXPECT_EQ(item->receivedEvents, "potential ");
     for (float y : {200.f, 150.f, 140.f}) {
         Input::SendMousePosition({200, y});
-        Frame();
+        RunFrame();
     }
     EXPECT_NEAR(content->anchoredPosition.y, -110, 0.5f);
     Release();
-    EXPECT_EQ(item->heard, "potential begin ");
+    EXPECT_EQ(item->receivedEvents, "potential begin ");
 }
 
 TEST_F(CanvasTest, SeveralFingersCanPressAtTheSameTime) {
-    auto view = Control<ScrollView>({100, 100, 200, 200});
-    auto content = Element({0, 0, 50, 50}, view->get_object());
+    auto view = CreateControl<ScrollView>({100, 100, 200, 200});
+    auto content = CreateElement({0, 0, 50, 50}, view->get_object());
     view->content = content;
     view->bounded = view->inertia = false;
-    auto button = Control<Button>({600, 100, 100, 100});
+    auto button = CreateControl<Button>({600, 100, 100, 100});
     int clicks = 0;
     button->onClick.AddListener([&] { ++clicks; });
-    Frame();
+    RunFrame();
 
     Input::SendTouch(1, TouchPhase::Began, {650, 150});
-    Frame();
+    RunFrame();
     Input::SendTouch(2, TouchPhase::Began, {150, 150});
-    Frame();
+    RunFrame();
     Input::SendTouch(2, TouchPhase::Moved, {150, 190});
-    Frame();
-    EXPECT_NEAR(content->anchoredPosition.y, 40, 0.5f) << "the second finger drags while the first one presses";
+    RunFrame();
+    EXPECT_NEAR(content->anchoredPosition.y, 40, 0.5f)
+        << "one finger must be able to drag while another one presses a button";
     Input::SendTouch(1, TouchPhase::Ended, {650, 150});
-    Frame();
+    RunFrame();
     EXPECT_EQ(clicks, 1);
     Input::SendTouch(2, TouchPhase::Moved, {150, 160});
-    Frame();
+    RunFrame();
     EXPECT_NEAR(content->anchoredPosition.y, 10, 0.5f);
     Input::SendTouch(2, TouchPhase::Ended, {150, 160});
-    Frame();
+    RunFrame();
 }
 
 TEST_F(CanvasTest, SmallFingerMovementsStillClick) {
-    auto view = Control<ScrollView>({100, 100, 200, 200});
-    view->content = Element({0, 0, 200, 500}, view->get_object());
+    auto view = CreateControl<ScrollView>({100, 100, 200, 200});
+    view->content = CreateElement({0, 0, 200, 500}, view->get_object());
     auto button = view->content->get_object()->AddComponent<Button>();
     view->content->get_object()->AddComponent<Image>();
     int clicks = 0;
     button->onClick.AddListener([&] { ++clicks; });
-    Frame();
+    RunFrame();
     for (const auto& [way, expected] : {std::pair{12.f, 1}, {30.f, 0}}) {
         clicks = 0;
         Input::SendTouch(1, TouchPhase::Began, {200, 200});
-        Frame();
+        RunFrame();
         Input::SendTouch(1, TouchPhase::Moved, {200, 200 + way});
-        Frame();
+        RunFrame();
         Input::SendTouch(1, TouchPhase::Ended, {200, 200 + way});
-        Frame();
-        Frame();
+        RunFrame();
+        RunFrame();
         EXPECT_EQ(clicks, expected) << way;
     }
 }
 
 TEST_F(CanvasTest, TypingReplacesTheSelectedText) {
-    auto field = Control<InputField>({100, 100, 300, 40});
-    field->label = Element({0, 0, 300, 40}, field->get_object())->get_object()->AddComponent<Text>();
+    auto field = CreateControl<InputField>({100, 100, 300, 40});
+    field->label = CreateElement({0, 0, 300, 40}, field->get_object())->get_object()->AddComponent<Text>();
     field->Select();
     auto with = [&](Key held, Key key) {
         Input::SendKey(held, true);
-        Tap(key);
+        PressKey(key);
         Input::SendKey(held, false);
-        Frame();
+        RunFrame();
     };
     auto type = [&](const char* text) {
         Input::SendText(text);
-        Frame();
+        RunFrame();
     };
     type("Guest 1");
     with(Key::LeftControl, Key::A);
@@ -485,29 +488,29 @@ TEST_F(CanvasTest, TypingReplacesTheSelectedText) {
     type("e");
     EXPECT_EQ(field->get_text(), "Ade");
     with(Key::LeftControl, Key::A);
-    Tap(Key::Home);
-    Tap(Key::Delete);
-    EXPECT_EQ(field->get_text(), "de") << "nothing is marked any more";
+    PressKey(Key::Home);
+    PressKey(Key::Delete);
+    EXPECT_EQ(field->get_text(), "de") << "moving the caret must cancel the selection";
     Click({200, 120});
     Click({200, 120});
-    Tap(Key::Backspace);
+    PressKey(Key::Backspace);
     EXPECT_EQ(field->get_text(), "");
 }
 
 TEST_F(CanvasTest, BackspaceDeletesOneLetterBeforeItRepeats) {
-    auto field = Control<InputField>({100, 100, 300, 40});
+    auto field = CreateControl<InputField>({100, 100, 300, 40});
     field->Select();
     field->set_text("Noodles");
     Input::SendKey(Key::Backspace, true);
-    for (int i = 0; i < 6; ++i) Frame();  // as long as a finger stays there
+    for (int i = 0; i < 6; ++i) RunFrame();  // the duration of a normal key press
     EXPECT_EQ(field->get_text(), "Noodle");
-    for (int i = 0; i < 50; ++i) Frame();
+    for (int i = 0; i < 50; ++i) RunFrame();
     EXPECT_EQ(field->get_text(), "");
     Input::SendKey(Key::Backspace, false);
 }
 
 TEST_F(CanvasTest, TextShrinksBeforeWordsAreBroken) {
-    auto label = Element({100, 100, 90, 60})->get_object()->AddComponent<Text>();
+    auto label = CreateElement({100, 100, 90, 60})->get_object()->AddComponent<Text>();
     label->text = "Unfollowing";
     label->fontSize = 20;
     EXPECT_EQ(label->get_lineCount(), 2);
@@ -516,80 +519,82 @@ TEST_F(CanvasTest, TextShrinksBeforeWordsAreBroken) {
 }
 
 TEST_F(CanvasTest, TheRightStickScrollsListsWithoutControls) {
-    auto view = Control<ScrollView>({100, 100, 200, 200});
-    view->content = Element({0, 0, 200, 500}, view->get_object());
+    auto view = CreateControl<ScrollView>({100, 100, 200, 200});
+    view->content = CreateElement({0, 0, 200, 500}, view->get_object());
     view->get_object()->AddComponent<Menu>();
     VirtualGamepad pad;
-    Frame();
+    RunFrame();
     view->set_verticalNormalizedPosition(1);
     pad.SetRightStick({0, -1});
-    for (int i = 0; i < 10; ++i) Frame();
+    for (int i = 0; i < 10; ++i) RunFrame();
     EXPECT_LT(view->get_verticalNormalizedPosition(), 0.9f);
 }
 
 TEST_F(CanvasTest, TextFieldsReceiveTypedText) {
-    auto field = Control<InputField>({100, 100, 300, 40});
-    auto label = Element({0, 0, 300, 40}, field->get_object());
+    auto field = CreateControl<InputField>({100, 100, 300, 40});
+    auto label = CreateElement({0, 0, 300, 40}, field->get_object());
     field->label = label->get_object()->AddComponent<Text>();
     field->characterLimit = 6;
     std::string ended;
     field->onEndEdit.Add([&](std::string text) { ended = text; });
     Input::SendText("x");
-    Frame();
-    EXPECT_EQ(field->get_text(), "") << "not selected yet";
+    RunFrame();
+    EXPECT_EQ(field->get_text(), "") << "a field that isn't selected must ignore typed text";
     Click({200, 120});
     Input::SendText("Grüße!!");
-    Frame();
+    RunFrame();
     EXPECT_EQ(field->get_text(), "Grüße!");
-    Tap(Key::LeftArrow);
-    Tap(Key::LeftArrow);
-    Tap(Key::Backspace);
-    EXPECT_EQ(field->get_text(), "Grüe!") << "a character of two bytes goes as one";
+    PressKey(Key::LeftArrow);
+    PressKey(Key::LeftArrow);
+    PressKey(Key::Backspace);
+    EXPECT_EQ(field->get_text(), "Grüe!") << "Backspace must delete both bytes of a character";
     EXPECT_EQ(field->label->get_text(), "Grüe!");
-    Tap(Key::Return);
+    PressKey(Key::Return);
     EXPECT_EQ(ended, "Grüe!");
     EXPECT_FALSE(field->get_isFocused());
 }
 
 TEST_F(CanvasTest, LongLinesShowThePartAroundTheCaret) {
-    auto field = Control<InputField>({100, 100, 100, 40});
-    field->label = Element({0, 0, 100, 40}, field->get_object())->get_object()->AddComponent<Text>();
+    auto field = CreateControl<InputField>({100, 100, 100, 40});
+    field->label = CreateElement({0, 0, 100, 40}, field->get_object())->get_object()->AddComponent<Text>();
     field->Select();
     Input::SendText("from the beginning to the end");
-    Frame();
+    RunFrame();
     const std::string& shown = field->label->text;
     EXPECT_TRUE(shown.ends_with("the end")) << shown;
     EXPECT_LE(field->label->get_layout().get_size().x, 100);
-    Tap(Key::Home);
+    PressKey(Key::Home);
     EXPECT_TRUE(shown.starts_with("from")) << shown;
     EXPECT_LE(field->label->get_layout().get_size().x, 100);
 
     Input::SendComposition("ni");
-    Frame();
+    RunFrame();
     EXPECT_TRUE(shown.starts_with("nifrom")) << shown;
-    EXPECT_TRUE(field->get_text().starts_with("from")) << "not typed yet";
+    EXPECT_TRUE(field->get_text().starts_with("from"))
+        << "the field must not contain text that is still being composed";
     Input::SendText("\u4f60");
-    Frame();
+    RunFrame();
     EXPECT_TRUE(field->get_text().starts_with("\u4f60from"));
 
-    // A flag, an accent put on, a family, a coloured thumb: one letter each
+    // Backspace must delete each of these as one letter: a flag, a letter with an accent, a family emoji, and a thumb
+    // with a skin color.
     for (const char* letter :
          {"\U0001F1E9\U0001F1EA", "e\u0301", "\U0001F468\u200D\U0001F467", "\U0001F44D\U0001F3FD"}) {
         field->set_text(std::string("\U0001F1EB\U0001F1F7") + letter);
-        Tap(Key::Backspace);
+        PressKey(Key::Backspace);
         EXPECT_EQ(field->get_text(), "\U0001F1EB\U0001F1F7") << letter;
     }
 }
 
 TEST_F(CanvasTest, SpeechBubblesFitTheirTextImmediately) {
-    auto list = Element({100, 100, 300, 500});
+    auto list = CreateElement({100, 100, 300, 500});
     auto column = list->get_object()->AddComponent<VerticalLayout>();
     column->controlsWidth = column->expandsWidth = column->controlsHeight = true;
-    auto bubble = Element({0, 0, 10, 10}, list->get_object());
+    auto bubble = CreateElement({0, 0, 10, 10}, list->get_object());
     auto inside = bubble->get_object()->AddComponent<VerticalLayout>();
     inside->controlsWidth = inside->expandsWidth = inside->controlsHeight = true;
     inside->padding = {10, 10, 10, 10};
-    auto text = Element({0, 0, 10, 10}, bubble->get_object())->get_object()->AddComponent<Text>();
+    auto text = CreateElement({0, 0, 10, 10}, bubble->get_object())->get_object()->AddComponent<Text>();
     text->text = "Words enough for several lines in a bubble that is no wider than the list";
     Canvas::UpdateLayout(list);
     float height = bubble->get_height();
@@ -609,28 +614,29 @@ TEST_F(CanvasTest, AnimationsChangeStateWithTheirFlags) {
                  "events": [{"time": 0.1, "path": "Element/Element", "call": "Click"}]}},
         "transitions": [{"when": "isOpen", "from": "closed", "to": "open"},
                         {"when": "isOpen", "is": false, "to": "closed"}]})");
-    auto panel = Element({200, 200, 100, 100});
-    auto image = Control<Button>({10, 10, 50, 50}, panel->get_object())->GetComponent<Image>();
+    auto panel = CreateElement({200, 200, 100, 100});
+    auto image = CreateControl<Button>({10, 10, 50, 50}, panel->get_object())->GetComponent<Image>();
     int clicks = 0;
-    Control<Button>({0, 0, 5, 5}, image->get_object())->onClick.AddListener([&] { ++clicks; });
+    CreateControl<Button>({0, 0, 5, 5}, image->get_object())->onClick.AddListener([&] { ++clicks; });
     auto animator = panel->get_object()->AddComponent<Animator>();
     animator->animation = &animation;
     animator->Play("");
-    Frame();
+    RunFrame();
     EXPECT_EQ(animator->get_stateName(), "closed");
     animator->SetBool("isOpen", true);
-    Frame();
+    RunFrame();
     EXPECT_LT(image->color.a, 0.5f);
-    for (int i = 0; i < 4; ++i) Frame();
-    EXPECT_NEAR(image->get_rectangle()->get_worldCorners()[0].x, 260, 0.01f) << "50 beside its own place";
+    for (int i = 0; i < 4; ++i) RunFrame();
+    EXPECT_NEAR(image->get_rectangle()->get_worldCorners()[0].x, 260, 0.01f)
+        << "the animation must move the element by 50 units";
     EXPECT_FLOAT_EQ(image->color.a, 1);
-    for (int i = 0; i < 21; ++i) Frame();
+    for (int i = 0; i < 21; ++i) RunFrame();
     EXPECT_TRUE(animator->IsPlaying("wide"));
     EXPECT_FLOAT_EQ(panel->get_object()->get_localScale().x, 2);
-    EXPECT_EQ(clicks, 2) << "once a round";
+    EXPECT_EQ(clicks, 2) << "the event must be called once in each repetition";
     EXPECT_GT(animator->get_normalizedTime(), 1);
     animator->SetBool("isOpen", false);
-    Frame();
+    RunFrame();
     EXPECT_TRUE(animator->IsPlaying("closed"));
     EXPECT_THROW(animator->Play("ajar"), std::invalid_argument);
 }
@@ -649,9 +655,9 @@ TEST_F(CanvasTest, ImagesShowTheirFillAmount) {
                  {Image::Fill::Around, 0, "white", "white", "white", "white"}};
     Texture texture{Picture(4, 4)};
     Sprite sprite{&texture};
-    auto image = Element({0, 0, 1280, 720})->get_object()->AddComponent<Image>();
+    auto image = CreateElement({0, 0, 1280, 720})->get_object()->AddComponent<Image>();
     image->color = {1, 0, 0};
-    Frame();
+    RunFrame();
     for (Ref<Sprite> shown : {Ref<Sprite>(), Ref<Sprite>(&sprite)})
         for (const Case& now : cases) {
             image->sprite = shown;
@@ -667,27 +673,27 @@ TEST_F(CanvasTest, ImagesShowTheirFillAmount) {
 }
 
 TEST_F(CanvasTest, TextNotifiesListenersOfLayoutChanges) {
-    auto text = Element({0, 0, 100, 50})->get_object()->AddComponent<Text>();
-    int told = 0;
-    text->onLayoutChanged.Add([&] { ++told; });
-    Frame();
-    Frame();
-    EXPECT_EQ(told, 0);
+    auto text = CreateElement({0, 0, 100, 50})->get_object()->AddComponent<Text>();
+    int callCount = 0;
+    text->onLayoutChanged.Add([&] { ++callCount; });
+    RunFrame();
+    RunFrame();
+    EXPECT_EQ(callCount, 0);
     text->text = "Fight";
-    Frame();
-    EXPECT_EQ(told, 1);
+    RunFrame();
+    EXPECT_EQ(callCount, 1);
     text->get_rectangle()->sizeDelta.x = 50;
-    Frame();
-    Frame();
-    EXPECT_EQ(told, 2);
+    RunFrame();
+    RunFrame();
+    EXPECT_EQ(callCount, 2);
 }
 
 TEST_F(CanvasTest, MasksHideElementsAndBlockThePointer) {
-    auto window = Element({0, 0, 640, 720});
+    auto window = CreateElement({0, 0, 640, 720});
     window->get_object()->AddComponent<Mask>();
-    auto button = Control<Button>({0, 0, 1280, 720}, window->get_object());
+    auto button = CreateControl<Button>({0, 0, 1280, 720}, window->get_object());
     button->GetComponent<Image>()->color = {1, 0, 0};
-    Frame();
+    RunFrame();
     Picture picture = Look();
     EXPECT_EQ(Name(picture.GetPixel(50, 50)), "red");
     EXPECT_EQ(Name(picture.GetPixel(150, 50)), "white");

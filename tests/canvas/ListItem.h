@@ -3,20 +3,20 @@
 
 namespace brawl::engine {
 
-/// Notes what it hears, and hands drags over to its list.
+/// Stores the names of the events that it receives. Passes each drag on to its list.
 class ListItem : public Component, public PointerDrag {
 public:
     Ref<ScrollView> list;
-    std::string heard;
+    std::string receivedEvents;
 
-    void OnPotentialDrag(PointerEventRef) override { heard += "potential "; }
+    void OnPotentialDrag(PointerEventRef) override { receivedEvents += "potential "; }
     void OnBeginDrag(PointerEventRef event) override {
-        heard += "begin ";
+        receivedEvents += "begin ";
         event->dragged = list->get_object();
         list->OnBeginDrag(event);
     }
-    void OnDrag(PointerEventRef) override { heard += "drag "; }
-    void OnEndDrag(PointerEventRef) override { heard += "end "; }
+    void OnDrag(PointerEventRef) override { receivedEvents += "drag "; }
+    void OnEndDrag(PointerEventRef) override { receivedEvents += "end "; }
 };
 
 }  // namespace brawl::engine

@@ -15,7 +15,7 @@ class RoutineTest : public testing::Test {
 protected:
     RoutineTest() {
         Loop::RunFrame();
-        diary.clear();
+        callbackLog.clear();
     }
     ~RoutineTest() override {
         Scene::DestroyNow(owner->get_object());
@@ -26,16 +26,16 @@ protected:
 };
 
 Routine Steps(std::string name) {
-    diary.push_back(name + " begins");
+    callbackLog.push_back(name + " begins");
     co_await NextFrame{};
-    diary.push_back(name + " goes on");
+    callbackLog.push_back(name + " goes on");
     co_await Seconds{0.1f};
-    diary.push_back(name + " ends");
+    callbackLog.push_back(name + " ends");
 }
 
 Routine Outer() {
     co_await Steps("inner");
-    diary.push_back("outer ends");
+    callbackLog.push_back("outer ends");
 }
 
 Routine Fails() {
@@ -47,17 +47,17 @@ Routine Catches() {
     try {
         co_await Fails();
     } catch (const std::runtime_error& error) {
-        diary.push_back(error.what());
+        callbackLog.push_back(error.what());
     }
 }
 
-/// Conditions that are too large to lie inside their std::function.
+/// Waits for conditions that capture more data than fits into a std::function without an allocation.
 Routine WaitsFor(std::shared_ptr<int> count, std::string text, int wanted) {
     auto isReached = [=] { return *count == wanted && !text.empty(); };
     co_await Until{isReached};
-    diary.push_back(text);
+    callbackLog.push_back(text);
     co_await Until{[&] { return *count > wanted && !text.empty(); }};
-    diary.push_back("another");
+    callbackLog.push_back("another");
 }
 
 TEST_F(RoutineTest, WaitsForAnyCondition) {
@@ -65,25 +65,25 @@ TEST_F(RoutineTest, WaitsForAnyCondition) {
     Routine routine = WaitsFor(count, "the third frame", 3);
     owner->StartRoutine(routine);
     for (; *count < 3; ++*count) Loop::RunFrame();
-    EXPECT_THAT(diary, IsEmpty());
+    EXPECT_THAT(callbackLog, IsEmpty());
     Loop::RunFrame();
-    EXPECT_THAT(diary, ElementsAre("the third frame"));
+    EXPECT_THAT(callbackLog, ElementsAre("the third frame"));
     ++*count;
     Loop::RunFrame();
-    EXPECT_THAT(diary, ElementsAre("the third frame", "another"));
+    EXPECT_THAT(callbackLog, ElementsAre("the third frame", "another"));
     EXPECT_EQ(count.use_count(), 1);
 }
 
 TEST_F(RoutineTest, StepsThroughFrames) {
     Routine routine = Steps("a");
-    EXPECT_THAT(diary, IsEmpty()) << "nothing runs before it is started";
+    EXPECT_THAT(callbackLog, IsEmpty()) << "a routine must not run before it is started";
     owner->StartRoutine(routine);
-    EXPECT_THAT(diary, ElementsAre("a begins"));
+    EXPECT_THAT(callbackLog, ElementsAre("a begins"));
     Loop::RunFrame();
-    EXPECT_THAT(diary, ElementsAre("a begins", "a goes on"));
+    EXPECT_THAT(callbackLog, ElementsAre("a begins", "a goes on"));
     for (int i = 0; i < 4; ++i) Loop::RunFrame();
     EXPECT_FALSE(routine.get_done());
-    Loop::RunFrame();  // a tenth of a second later
+    Loop::RunFrame();  // 0.1 seconds after the second step
     EXPECT_TRUE(routine.get_done());
 }
 
@@ -98,7 +98,7 @@ TEST_F(RoutineTest, SummedFrameTimesReachTheirLimitInTheRightFrame) {
 TEST_F(RoutineTest, WaitsForAnotherRoutine) {
     Routine routine = owner->StartRoutine(Outer());
     for (int i = 0; i < 6; ++i) Loop::RunFrame();
-    EXPECT_THAT(diary, ElementsAre("inner begins", "inner goes on", "inner ends", "outer ends"));
+    EXPECT_THAT(callbackLog, ElementsAre("inner begins", "inner goes on", "inner ends", "outer ends"));
     EXPECT_TRUE(routine.get_done());
 }
 
@@ -125,13 +125,13 @@ TEST_F(RoutineTest, EndsWithItsOwnerOrWhenStopped) {
     owner->StartRoutine(Outer());
     owner->get_object()->SetActive(false);
     for (int i = 0; i < 8; ++i) Loop::RunFrame();
-    EXPECT_THAT(diary, ElementsAre("a begins", "inner begins"));
+    EXPECT_THAT(callbackLog, ElementsAre("a begins", "inner begins"));
 }
 
 TEST_F(RoutineTest, ExceptionsReachTheWaitingRoutine) {
     owner->StartRoutine(Catches());
     Loop::RunFrame();
-    EXPECT_THAT(diary, ElementsAre("lost the thread"));
+    EXPECT_THAT(callbackLog, ElementsAre("lost the thread"));
 }
 
 }  // namespace

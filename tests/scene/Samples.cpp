@@ -4,27 +4,29 @@
 
 namespace brawl::engine::samples {
 
-std::vector<std::string> diary;
+std::vector<std::string> callbackLog;
 
-static void Note(const Component& who, const char* what) { diary.push_back(who.get_name() + " " + what); }
+static void AddToLog(const Component& component, const char* callback) {
+    callbackLog.push_back(component.get_name() + " " + callback);
+}
 
-void Witness::Created() { Note(*this, "Created"); }
-void Witness::Enabled() { Note(*this, "Enabled"); }
-void Witness::Start() { Note(*this, "Start"); }
-void Witness::FixedStep() { Note(*this, "FixedStep"); }
-void Witness::Update() { Note(*this, "Update"); }
-void Witness::LateUpdate() { Note(*this, "LateUpdate"); }
-void Witness::Disabled() { Note(*this, "Disabled"); }
-void Witness::Destroyed() { Note(*this, "Destroyed"); }
+void CallbackLogger::Created() { AddToLog(*this, "Created"); }
+void CallbackLogger::Enabled() { AddToLog(*this, "Enabled"); }
+void CallbackLogger::Start() { AddToLog(*this, "Start"); }
+void CallbackLogger::FixedStep() { AddToLog(*this, "FixedStep"); }
+void CallbackLogger::Update() { AddToLog(*this, "Update"); }
+void CallbackLogger::LateUpdate() { AddToLog(*this, "LateUpdate"); }
+void CallbackLogger::Disabled() { AddToLog(*this, "Disabled"); }
+void CallbackLogger::Destroyed() { AddToLog(*this, "Destroyed"); }
 
-void Early::Created() { Note(*this, "Created early"); }
-void Early::Start() { Note(*this, "Start early"); }
-void Early::Update() { Note(*this, "Update early"); }
+void EarlyComponent::Created() { AddToLog(*this, "Created early"); }
+void EarlyComponent::Start() { AddToLog(*this, "Start early"); }
+void EarlyComponent::Update() { AddToLog(*this, "Update early"); }
 
-void Faulty::Update() { throw std::runtime_error("out of tea"); }
+void ThrowingComponent::Update() { throw std::runtime_error("out of tea"); }
 
 void Puppet::Grow() { ++age; }
 void Puppet::Rename(const std::string& to) { title = to; }
-void Puppet::Follow(Ref<Witness> whom) { friendObject = whom->get_object(); }
+void Puppet::Follow(Ref<CallbackLogger> whom) { friendObject = whom->get_object(); }
 
 }  // namespace brawl::engine::samples

@@ -10,10 +10,10 @@
 
 namespace brawl::engine::samples {
 
-extern std::vector<std::string> diary;  ///< what happened, in order
+extern std::vector<std::string> callbackLog;  ///< the callbacks that have run, in order
 
-/// Writes down every callback, under its object's name.
-class Witness : public Component {
+/// Adds the name of its object and of each callback to `callbackLog`.
+class CallbackLogger : public Component {
 public:
     void Created() override;
     void Enabled() override;
@@ -25,8 +25,8 @@ public:
     void Destroyed() override;
 };
 
-/// Comes before everybody else.
-class Early : public Component {
+/// Runs before other components.
+class EarlyComponent : public Component {
 public:
     static constexpr int Order = -5;
     void Created() override;
@@ -34,7 +34,7 @@ public:
     void Update() override;
 };
 
-class Faulty : public Component {
+class ThrowingComponent : public Component {
 public:
     void Update() override;
 };
@@ -45,7 +45,7 @@ struct Limb {
 };
 
 struct Plan {
-    struct Witness {};  // takes nothing from the component of that name
+    struct CallbackLogger {};  // has the same short name as the component above
     std::string name;
     Ref<SceneObject> place;
 };
@@ -59,7 +59,7 @@ class Twin : public Component {};
 
 enum class Mood { Calm, Angry };
 
-/// One field of each kind that a template can fill.
+/// Has one field of each type that a template can set.
 class SCRIPT Puppet : public Component {
 public:
     int age = 0;
@@ -82,7 +82,7 @@ public:
 
     SCRIPT void Grow();
     SCRIPT void Rename(const std::string& to);
-    SCRIPT void Follow(Ref<Witness> whom);
+    SCRIPT void Follow(Ref<CallbackLogger> whom);
 };
 
 }  // namespace brawl::engine::samples

@@ -18,25 +18,25 @@ using testing::IsEmpty;
 
 class SceneTest : public testing::Test {
 protected:
-    void SetUp() override { diary.clear(); }
+    void SetUp() override { callbackLog.clear(); }
     void TearDown() override {
         while (!Scene::get_roots().empty()) Scene::DestroyNow(Scene::get_roots().back());
         Loop::RunFrame();
         Time::SetScale("test", 1);
     }
-    static std::vector<std::string> Take() { return std::exchange(diary, {}); }
+    static std::vector<std::string> TakeLog() { return std::exchange(callbackLog, {}); }
 };
 
 TEST_F(SceneTest, RunsTheCallbacksOfAFrameInOrder) {
     Ref<SceneObject> object = Scene::New("a");
-    object->AddComponent<Witness>();
-    EXPECT_THAT(Take(), ElementsAre("a Created", "a Enabled"));
+    object->AddComponent<CallbackLogger>();
+    EXPECT_THAT(TakeLog(), ElementsAre("a Created", "a Enabled"));
     Loop::RunFrame();
-    EXPECT_THAT(Take(), ElementsAre("a Start", "a FixedStep", "a Update", "a LateUpdate"));
+    EXPECT_THAT(TakeLog(), ElementsAre("a Start", "a FixedStep", "a Update", "a LateUpdate"));
     Scene::Destroy(object);
-    EXPECT_TRUE(object) << "gone only at the end of the frame";
+    EXPECT_TRUE(object) << "the object must exist until the end of the frame";
     Loop::RunFrame();
-    EXPECT_THAT(Take(), ElementsAre("a FixedStep", "a Update", "a LateUpdate", "a Disabled", "a Destroyed"));
+    EXPECT_THAT(TakeLog(), ElementsAre("a FixedStep", "a Update", "a LateUpdate", "a Disabled", "a Destroyed"));
     EXPECT_FALSE(object);
     EXPECT_THROW(object->get_name(), NullReference);
 }
@@ -44,31 +44,31 @@ TEST_F(SceneTest, RunsTheCallbacksOfAFrameInOrder) {
 TEST_F(SceneTest, CallsComponentsWithALowerOrderFirst) {
     Ref<SceneObject> off = Scene::New("o");
     off->SetActive(false);
-    off->AddComponent<Witness>();
-    off->AddComponent<Early>();
-    EXPECT_THAT(Take(), IsEmpty()) << "nothing runs on an inactive object";
+    off->AddComponent<CallbackLogger>();
+    off->AddComponent<EarlyComponent>();
+    EXPECT_THAT(TakeLog(), IsEmpty()) << "components of an inactive object must not run";
     off->SetActive(true);
-    EXPECT_THAT(Take(), ElementsAre("o Created early", "o Created", "o Enabled"));
+    EXPECT_THAT(TakeLog(), ElementsAre("o Created early", "o Created", "o Enabled"));
     Loop::RunFrame();
-    EXPECT_THAT(Take(),
+    EXPECT_THAT(TakeLog(),
                 ElementsAre("o Start early", "o Start", "o FixedStep", "o Update early", "o Update", "o LateUpdate"));
 }
 
 TEST_F(SceneTest, EnablingAgainDoesNotCallStartAgain) {
     Ref<SceneObject> parent = Scene::New("parent");
-    Ref<Witness> witness = Scene::New("child", parent)->AddComponent<Witness>();
+    Ref<CallbackLogger> logger = Scene::New("child", parent)->AddComponent<CallbackLogger>();
     Loop::RunFrame();
-    Take();
+    TakeLog();
     parent->SetActive(false);
-    EXPECT_THAT(Take(), ElementsAre("child Disabled"));
+    EXPECT_THAT(TakeLog(), ElementsAre("child Disabled"));
     Loop::RunFrame();
-    EXPECT_THAT(Take(), IsEmpty());
+    EXPECT_THAT(TakeLog(), IsEmpty());
     parent->SetActive(true);
-    witness->set_enabled(false);
-    witness->set_enabled(true);
-    EXPECT_THAT(Take(), ElementsAre("child Enabled", "child Disabled", "child Enabled"));
+    logger->set_enabled(false);
+    logger->set_enabled(true);
+    EXPECT_THAT(TakeLog(), ElementsAre("child Enabled", "child Disabled", "child Enabled"));
     Loop::RunFrame();
-    EXPECT_THAT(Take(), ElementsAre("child FixedStep", "child Update", "child LateUpdate"));
+    EXPECT_THAT(TakeLog(), ElementsAre("child FixedStep", "child Update", "child LateUpdate"));
 }
 
 Routine SwitchOnLater(Ref<Component> component) {
@@ -77,29 +77,29 @@ Routine SwitchOnLater(Ref<Component> component) {
 }
 
 TEST_F(SceneTest, StartsComponentsEnabledDuringTheirFirstFrame) {
-    Ref<Witness> witness = Scene::New("a")->AddComponent<Witness>();
-    witness->set_enabled(false);
-    witness->StartRoutine(SwitchOnLater(witness));
-    Take();
+    Ref<CallbackLogger> logger = Scene::New("a")->AddComponent<CallbackLogger>();
+    logger->set_enabled(false);
+    logger->StartRoutine(SwitchOnLater(logger));
+    TakeLog();
     Loop::RunFrame();
-    EXPECT_THAT(Take(), ElementsAre("a Enabled", "a Start", "a LateUpdate"));
+    EXPECT_THAT(TakeLog(), ElementsAre("a Enabled", "a Start", "a LateUpdate"));
 }
 
 TEST_F(SceneTest, AnExceptionStopsOnlyItsOwnCallback) {
-    Scene::New("bad")->AddComponent<Faulty>();
-    Scene::New("good")->AddComponent<Witness>();
+    Scene::New("bad")->AddComponent<ThrowingComponent>();
+    Scene::New("good")->AddComponent<CallbackLogger>();
     std::vector<std::string> lines;
     int listener = Log::Listen([&](LogLevel, const std::string& text, const std::string&) { lines.push_back(text); });
     Loop::RunFrame();
     Loop::RunFrame();
     Log::Unlisten(listener);
-    EXPECT_EQ(std::count(diary.begin(), diary.end(), "good Update"), 2);
+    EXPECT_EQ(std::count(callbackLog.begin(), callbackLog.end(), "good Update"), 2);
     ASSERT_EQ(lines.size(), 2u);
-    EXPECT_THAT(lines[0], HasSubstr("out of tea (in Update of engine.samples.Faulty 'bad')"));
+    EXPECT_THAT(lines[0], HasSubstr("out of tea (in Update of engine.samples.ThrowingComponent 'bad')"));
 }
 
 TEST_F(SceneTest, FixedStepsFollowGameTime) {
-    Scene::New("a")->AddComponent<Witness>();
+    Scene::New("a")->AddComponent<CallbackLogger>();
     Loop::RunFrame();
     struct Case {
         float scale;
@@ -107,11 +107,11 @@ TEST_F(SceneTest, FixedStepsFollowGameTime) {
     };
     for (const Case& c : {Case{1, 10, 10}, Case{0.25f, 40, 10}, Case{0, 10, 0}, Case{2, 10, 20}}) {
         Time::SetScale("test", c.scale);
-        Take();
+        TakeLog();
         for (int i = 0; i < c.frames; ++i) Loop::RunFrame();
-        auto all = Take();
+        auto all = TakeLog();
         EXPECT_NEAR(std::count(all.begin(), all.end(), "a FixedStep"), c.steps, 1) << "scale " << c.scale;
-        EXPECT_EQ(std::count(all.begin(), all.end(), "a Update"), c.frames) << "frames go on";
+        EXPECT_EQ(std::count(all.begin(), all.end(), "a Update"), c.frames) << "Update must run in every frame";
     }
 }
 
@@ -122,7 +122,7 @@ TEST_F(SceneTest, PlacesChildrenRelativeToTheirParents) {
     parent->set_localScale({1, 1, 2});
     EXPECT_LT(Distance(child->get_position(), {1, -2, 3}), 1e-5f);
     child->SetParent(nullptr, true);
-    EXPECT_LT(Distance(child->get_position(), {1, -2, 3}), 1e-5f) << "keeps its place in the world";
+    EXPECT_LT(Distance(child->get_position(), {1, -2, 3}), 1e-5f) << "the object must keep its position in the world";
     EXPECT_LT(Distance(child->get_forward(), Vector3::down), 1e-5f);
     EXPECT_THROW(parent->set_parent(parent), std::invalid_argument);
 }
@@ -138,29 +138,29 @@ TEST_F(SceneTest, ManyRotationsDoNotDistortObjects) {
 
 TEST_F(SceneTest, FindsObjectsByPathAndComponentsByClass) {
     Ref<SceneObject> root = Scene::New("root"), a = Scene::New("a", root), b = Scene::New("b", a);
-    b->AddComponent<Witness>();
+    b->AddComponent<CallbackLogger>();
     EXPECT_EQ(root->Find("a/b"), b);
     EXPECT_EQ(Scene::Find("a/b"), b);
     EXPECT_FALSE(root->Find("b"));
-    EXPECT_EQ(root->GetComponentInChildren<Witness>()->get_object(), b);
+    EXPECT_EQ(root->GetComponentInChildren<CallbackLogger>()->get_object(), b);
     a->SetActive(false);
-    EXPECT_FALSE(root->GetComponentInChildren<Witness>());
-    EXPECT_TRUE(root->GetComponentInChildren<Witness>(true));
+    EXPECT_FALSE(root->GetComponentInChildren<CallbackLogger>());
+    EXPECT_TRUE(root->GetComponentInChildren<CallbackLogger>(true));
 }
 
 TEST_F(SceneTest, FindAllReturnsOnlyActiveComponents) {
     auto names = [] {
         std::string all;
-        for (const Ref<Witness>& witness : Scene::FindAll<Witness>()) all += witness->get_name();
+        for (const Ref<CallbackLogger>& logger : Scene::FindAll<CallbackLogger>()) all += logger->get_name();
         return all;
     };
     EXPECT_EQ(names(), "");
     Ref<SceneObject> root = Scene::New("r"), a = Scene::New("a", root), b = Scene::New("b", root);
-    Ref<Witness> onA = a->AddComponent<Witness>(), onB = b->AddComponent<Witness>();
+    Ref<CallbackLogger> onA = a->AddComponent<CallbackLogger>(), onB = b->AddComponent<CallbackLogger>();
     EXPECT_EQ(names(), "ab");
     b->set_siblingIndex(0);
-    EXPECT_EQ(names(), "ba") << "in the order of the scene";
-    EXPECT_EQ(Scene::FindFirst<Witness>(), onB);
+    EXPECT_EQ(names(), "ba") << "the components must be in the order of the scene tree";
+    EXPECT_EQ(Scene::FindFirst<CallbackLogger>(), onB);
     b->SetActive(false);
     EXPECT_EQ(names(), "a");
     root->SetActive(false);
@@ -177,12 +177,12 @@ TEST_F(SceneTest, FindAllReturnsOnlyActiveComponents) {
 TEST_F(SceneTest, MessagesReachComponentsWithAMatchingMethod) {
     Ref<SceneObject> object = Scene::New("a");
     Ref<Puppet> puppet = object->AddComponent<Puppet>(), twin = object->AddComponent<Puppet>();
-    Ref<Witness> witness = object->AddComponent<Witness>();
-    EXPECT_TRUE(Message::Send(*object, "Follow", witness));
+    Ref<CallbackLogger> logger = object->AddComponent<CallbackLogger>();
+    EXPECT_TRUE(Message::Send(*object, "Follow", logger));
     EXPECT_EQ(puppet->friendObject, object);
     EXPECT_EQ(twin->friendObject, object);
-    EXPECT_FALSE(Message::Send(*object, "Follow", puppet)) << "no Witness";
-    EXPECT_FALSE(Message::Send(*object, "Dance", witness));
+    EXPECT_FALSE(Message::Send(*object, "Follow", puppet)) << "an argument of another class must be refused";
+    EXPECT_FALSE(Message::Send(*object, "Dance", logger));
 
     std::thread([] { Message::Post("a", "Rename", "from afar"); }).join();
     EXPECT_EQ(puppet->title, "");

@@ -20,7 +20,7 @@ constexpr const char* kPuppet = R"({"objects": [{
         "friendObject": "arm/hand", "friendPuppet": ".", "plan": {"name": "escape", "place": "arm"},
         "toy": "arm/hand", "bedtime": "never",
         "onPoke": [{"target": ".", "call": "Grow"}, {"target": ".", "call": "Rename", "argument": "poked"}]}],
-    "children": [{"name": "arm", "components": [{"type": "Witness", "enabled": false}], "children": [{"name": "hand"}]}]
+    "children": [{"name": "arm", "components": [{"type": "CallbackLogger", "enabled": false}], "children": [{"name": "hand"}]}]
 }]})";
 
 TEST(TemplateTest, SetsEveryKindOfField) {
@@ -40,11 +40,11 @@ TEST(TemplateTest, SetsEveryKindOfField) {
     EXPECT_FLOAT_EQ(puppet->limbs[0].strength, 3);
     EXPECT_EQ(puppet->grid[0][1], 2);
 
-    // References lead into the copy, not into the template
+    // References must refer to the objects of the copy, not to those of the template.
     Ref<SceneObject> arm = copy->Find("arm");
     EXPECT_EQ(puppet->friendObject, arm->Find("hand"));
     EXPECT_EQ(puppet->friendPuppet, puppet);
-    EXPECT_EQ(puppet->limbs[0].part, arm->GetComponent<Witness>());
+    EXPECT_EQ(puppet->limbs[0].part, arm->GetComponent<CallbackLogger>());
     EXPECT_EQ(puppet->plan->place, arm);
     EXPECT_NE(puppet->plan, file.get_root()->GetComponent<Puppet>()->plan);
     EXPECT_EQ(puppet->toy.get_root(), arm->Find("hand"));

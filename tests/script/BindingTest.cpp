@@ -22,8 +22,8 @@ protected:
     ~BindingTest() override {
         if (object) Scene::DestroyNow(object);
     }
-    /// Each line is a condition that must hold.
-    void Check(const std::string& conditions) {
+    /// Runs each line as a Lua expression, which must be true.
+    void ExpectTrue(const std::string& conditions) {
         std::istringstream lines(conditions);
         for (std::string line; std::getline(lines, line);) {
             if (line.find_first_not_of(' ') == std::string::npos) continue;
@@ -34,7 +34,7 @@ protected:
             }
         }
     }
-    std::string ErrorOf(const std::string& script) {
+    std::string GetError(const std::string& script) {
         try {
             lua.Run(script);
         } catch (const ScriptError& error) {
@@ -65,7 +65,7 @@ TEST_F(BindingTest, ReadsAndWritesMembers) {
     EXPECT_EQ(walker->gait, Gait::Run);
     EXPECT_TRUE(walker->tired);
     EXPECT_EQ(object->get_position(), Vector3(0, 4, 2));
-    Check(R"(
+    ExpectTrue(R"(
         walker.steps == 5 and walker.luck == 200 and walker.speed == 2.5 and walker.tired == true
         walker.gait == game.Gait.Run and game.Gait.Run == 5 and game.Gait("Walk") == 4
         walker.object.name == "Bea" and tostring(walker):find("Bea")
@@ -73,7 +73,7 @@ TEST_F(BindingTest, ReadsAndWritesMembers) {
 }
 
 TEST_F(BindingTest, ChoosesOverloads) {
-    Check(R"(
+    ExpectTrue(R"(
         walker:Move(3) == "steps"
         walker:Move("home") == "to home"
         walker:Move(engine.Vector3(0, 7, 0)) == "up 7"
@@ -90,7 +90,7 @@ TEST_F(BindingTest, ChoosesOverloads) {
         engine.Time.frameCount >= 0)");
 }
 
-TEST_F(BindingTest, MistakesNameMemberAndLine) {
+TEST_F(BindingTest, ErrorsContainTheMemberAndTheLine) {
     struct {
         const char *script, *expected;
     } cases[] = {{"walker:Push('far', 1)", "argument 1 (force) must be a number, not a string"},
@@ -101,7 +101,7 @@ TEST_F(BindingTest, MistakesNameMemberAndLine) {
                  {"walker.gait = 'Fly'", "Gait"},
                  {"return walker.nothing", "no member \"nothing\""},
                  {"walker.nothing = 1", "no member \"nothing\""},
-                 {"walker:Hidden()", "no member \"Hidden\""},
+                 {"walker:NotForScripts()", "no member \"NotForScripts\""},
                  {"return walker.secret", "no member \"secret\""},
                  {"return game.Nothing", "no class \"Nothing\""},
                  {"walker:GetComponent('Walkr')", "no class \"Walkr\" for scripts; did you mean \"Walker\"?"},
@@ -115,16 +115,16 @@ TEST_F(BindingTest, MistakesNameMemberAndLine) {
                  {"walker.Push(engine.Vector3(), 1, 2)", "before the colon"},
                  {"walker.Push(game.Parcel('x'), 1, 2)", "needs a Post.Walker, not a Parcel"}};
     for (auto [script, expected] : cases) {
-        std::string error = ErrorOf(script);
+        std::string error = GetError(script);
         EXPECT_THAT(error, HasSubstr(expected)) << script;
         EXPECT_THAT(error, testing::StartsWith("chunk:1:")) << script;
     }
 }
 
-TEST_F(BindingTest, AnObjectIsOneValueAndEndsWithTheObject) {
+TEST_F(BindingTest, EachObjectIsAlwaysTheSameLuaValue) {
     walker->marks = {5};
     lua.Run("names = {[walker] = 'w'} walker.partner = walker game.Post.Walker.instance = walker held = walker.marks");
-    Check(R"(
+    ExpectTrue(R"(
         walker.partner == walker and names[walker.partner] == "w"
         game.Post.Walker.instance == walker and walker.instance == walker
         walker.object:GetComponent(game.Post.Walker) == walker
@@ -134,11 +134,11 @@ TEST_F(BindingTest, AnObjectIsOneValueAndEndsWithTheObject) {
     Ref<SceneObject> second = Scene::New("Bob");
     lua.get_globals().Set("other", second->AddComponent<Walker>());
     Scene::DestroyNow(object);
-    EXPECT_THAT(ErrorOf("return walker.steps"), HasSubstr("this Post.Walker was destroyed"));
-    EXPECT_THAT(ErrorOf("walker:Push(1, 2)"), HasSubstr("this Post.Walker was destroyed"));
-    EXPECT_THAT(ErrorOf("return #held"), HasSubstr("was destroyed"));
+    EXPECT_THAT(GetError("return walker.steps"), HasSubstr("this Post.Walker was destroyed"));
+    EXPECT_THAT(GetError("walker:Push(1, 2)"), HasSubstr("this Post.Walker was destroyed"));
+    EXPECT_THAT(GetError("return #held"), HasSubstr("was destroyed"));
     EXPECT_THAT(lua.get_globals().Get<std::vector<int>>("held"), testing::IsEmpty());
-    Check(R"(
+    ExpectTrue(R"(
         tostring(walker):find("destroyed")
         other:Move(walker) == "nowhere"
         engine.Object.IsNull(walker) and engine.Object.IsNull(nil) and not engine.Object.IsNull(other)
@@ -146,7 +146,7 @@ TEST_F(BindingTest, AnObjectIsOneValueAndEndsWithTheObject) {
     Scene::DestroyNow(second);
 }
 
-TEST_F(BindingTest, ListsAreViewsThatCountFromOne) {
+TEST_F(BindingTest, ScriptsCanChangeCppLists) {
     walker->marks = {5, 6};
     lua.Run(R"(
         marks = walker.marks
@@ -162,28 +162,28 @@ TEST_F(BindingTest, ListsAreViewsThatCountFromOne) {
     EXPECT_THAT(walker->marks, testing::ElementsAre(50, 60, 7));
     ASSERT_EQ(walker->stops.size(), 2u);
     EXPECT_EQ(walker->stops[1].place.x, 9);
-    Check(R"(
+    ExpectTrue(R"(
         sum == 50 + 12 + 21
         #marks == 3 and marks[4] == nil and marks[0] == nil
         walker:Visit(walker.stops) == "a@1 b@9 "
         walker:Visit({{name = "c"}}) == "c@0 ")");
     lua.Run("marks[#marks] = nil");
     EXPECT_EQ(walker->marks.size(), 2u);
-    EXPECT_THAT(ErrorOf("marks[1] = 'x'"), HasSubstr("each element of the list must be a number"));
-    EXPECT_THAT(ErrorOf("marks[9] = 1"), HasSubstr("no element 9"));
-    EXPECT_THAT(ErrorOf("walker.stops = {{name = {}}}"), HasSubstr("Stop.name must be a text"));
-    EXPECT_THAT(ErrorOf("walker.marks = {1, 2, 'x'}"), HasSubstr("marks must be a list"));
+    EXPECT_THAT(GetError("marks[1] = 'x'"), HasSubstr("each element of the list must be a number"));
+    EXPECT_THAT(GetError("marks[9] = 1"), HasSubstr("no element 9"));
+    EXPECT_THAT(GetError("walker.stops = {{name = {}}}"), HasSubstr("Stop.name must be a text"));
+    EXPECT_THAT(GetError("walker.marks = {1, 2, 'x'}"), HasSubstr("marks must be a list"));
     EXPECT_EQ(walker->marks.size(), 2u);
     EXPECT_EQ(walker->stops.size(), 2u);
 }
 
-TEST_F(BindingTest, ValuesAreTables) {
+TEST_F(BindingTest, StructsAreTables) {
     lua.Run(R"(
         v = engine.Vector3(1, 2, 2)
         stop = game.Stop()
         stop.name, stop.place = "x", v
         stop:Rename("y"))");
-    Check(R"(
+    ExpectTrue(R"(
         v + v == v * 2 and 2 * v - v == v and -v == v / -1 and v ~= engine.Vector3()
         v.magnitude == 3 and v.sqrMagnitude == 9 and math.abs(v.normalized.x - 1 / 3) < 1e-6
         engine.Vector3.up == engine.Vector3(0, 1, 0)
@@ -191,61 +191,61 @@ TEST_F(BindingTest, ValuesAreTables) {
         stop.name == "y" and stop.height == 2 and stop.sign == nil
         game.Stop{name = "z"}.name == "z"
         tostring(v) == 'engine.Vector3(1, 2, 2)')");
-    EXPECT_THAT(ErrorOf("v.q = 1"), HasSubstr("no member \"q\""));
+    EXPECT_THAT(GetError("v.q = 1"), HasSubstr("no member \"q\""));
     EXPECT_EQ(lua.get_globals().Get<Vector3>("v"), Vector3(1, 2, 2));
 }
 
-TEST_F(BindingTest, SharedObjectsLiveAsLongAsSomebodyHoldsThem) {
+TEST_F(BindingTest, SharedObjectsExistAsLongAsTheyAreReferenced) {
     lua.Run("parcel = game.Parcel('books', 3) weight = walker:Give(parcel)");
-    Check(R"(
+    ExpectTrue(R"(
         weight == 3 and walker.parcel == parcel and parcel:Open() == "a parcel with books"
         walker:Give(nil) == -1 and walker.parcel == nil)");
     lua.Run("parcel.weight = 8 walker.parcel = parcel parcel = nil collectgarbage() collectgarbage()");
     EXPECT_EQ(walker->parcel->weight, 8);
     walker->parcel = std::make_shared<Letter>("hi");
-    Check("walker.parcel:Open() == 'a letter: hi' and walker.parcel.pages == 2");
+    ExpectTrue("walker.parcel:Open() == 'a letter: hi' and walker.parcel.pages == 2");
     lua.Run("walker.parcel = nil collectgarbage() collectgarbage()");
     EXPECT_EQ(Parcel::alive, 0);
 }
 
-TEST_F(BindingTest, FunctionsCrossBothWays) {
+TEST_F(BindingTest, FunctionsCanBePassedInBothDirections) {
     lua.Run(R"(
         steps = 0
         walker.onStep = function(now) steps = now end
         walker.judge = function(points, place) return points * place.y end
         walker:Move(4)
-        heard = ""
-        function hear(text) heard = heard .. text end
-        walker.listeners:Add(hear)
-        walker.listeners:Add(function(text) heard = heard .. "!" end)
-        walker:Keep(function(number) return number + 1 end, {}))");
+        received = ""
+        function onEvent(text) received = received .. text end
+        walker.listeners:Add(onEvent)
+        walker.listeners:Add(function(text) received = received .. "!" end)
+        walker:StoreFunction(function(number) return number + 1 end, {}))");
     EXPECT_EQ(walker->judge(3, Vector3(0, 5, 0)), 15);
     walker->listeners("a");
-    lua.Run("walker.listeners:Remove(hear)");
+    lua.Run("walker.listeners:Remove(onEvent)");
     walker->listeners("b");
-    Check(R"(
+    ExpectTrue(R"(
         steps == 4
-        heard == "a!!"
+        received == "a!!"
         walker.judge(2, engine.Vector3(0, 4, 0)) == 8
-        walker:CallKept(8) == 9)");
+        walker:CallStoredFunction(8) == 9)");
     lua.Run("walker.onStep = nil");
     EXPECT_FALSE(walker->onStep);
 }
 
-TEST_F(BindingTest, ScriptsHearEventLists) {
+TEST_F(BindingTest, ScriptsCanListenToEventLists) {
     lua.Run(R"(
-        heard = 0
-        function hear() heard = heard + 1 end
-        walker.onArrival:AddListener(hear))");
+        received = 0
+        function onEvent() received = received + 1 end
+        walker.onArrival:AddListener(onEvent))");
     walker->onArrival.Invoke();
     lua.Run("walker.onArrival:Invoke()");
-    lua.Run("walker.onArrival:RemoveListener(hear)");
+    lua.Run("walker.onArrival:RemoveListener(onEvent)");
     walker->onArrival.Invoke();
-    Check("heard == 2");
+    ExpectTrue("received == 2");
 }
 
-// A callback ends with the object in whose environment it was written, and with its script environment.
-TEST_F(BindingTest, CallbacksEndWithTheirOwner) {
+// A callback does nothing after the owner of its script was destroyed, or after its Lua environment was closed.
+TEST_F(BindingTest, CallbacksStopWhenTheirOwnerIsDestroyed) {
     Ref<SceneObject> owner = Scene::New("Owner");
     lua.Run("count = 0");
     lua.Run(R"(
@@ -257,7 +257,7 @@ TEST_F(BindingTest, CallbacksEndWithTheirOwner) {
     Scene::DestroyNow(owner);
     walker->Move(1);
     EXPECT_EQ(walker->judge(1, {}), 0);
-    Check("count == 1");
+    ExpectTrue("count == 1");
 
     auto other = std::make_unique<Lua>();
     other->get_globals().Set("walker", walker);
@@ -267,11 +267,11 @@ TEST_F(BindingTest, CallbacksEndWithTheirOwner) {
     EXPECT_EQ(walker->judge(1, {}), 0);
 }
 
-TEST_F(BindingTest, ExceptionsCrossScriptsUnchanged) {
+TEST_F(BindingTest, CppExceptionsPassThroughScriptsUnchanged) {
     lua.Run(R"(
-        T = {Go = function(self, code) walker:Refuse(code) end,
-             Catch = function() local ok, problem = pcall(walker.Refuse, walker, 4) return tostring(problem) end,
-             Again = function() local ok, problem = pcall(walker.Refuse, walker, 5) error(problem) end})");
+        T = {Go = function(self, code) walker:ThrowRefused(code) end,
+             Catch = function() local ok, problem = pcall(walker.ThrowRefused, walker, 4) return tostring(problem) end,
+             Again = function() local ok, problem = pcall(walker.ThrowRefused, walker, 5) error(problem) end})");
     for (const char* function : {"Go", "Again"}) {
         try {
             lua.Table("T").Call(function, 5);
@@ -281,30 +281,32 @@ TEST_F(BindingTest, ExceptionsCrossScriptsUnchanged) {
         }
     }
     EXPECT_EQ(lua.Table("T").Call<std::string>("Catch"), "refused");
-    // from a script through the program and another script
-    lua.Run("walker:Keep(function() error('deep') end, {})");
-    EXPECT_THAT(ErrorOf("walker:CallKept(1)"), HasSubstr("deep"));
+    // The error of a Lua function passes through C++ and the script that has called it.
+    lua.Run("walker:StoreFunction(function() error('deep') end, {})");
+    EXPECT_THAT(GetError("walker:CallStoredFunction(1)"), HasSubstr("deep"));
 }
 
-TEST_F(BindingTest, EndlessCallsBackAndForthAreAnError) {
-    lua.Run("depth = 0 walker:Keep(function(number) depth = depth + 1 return walker:CallKept(number) end, {})");
-    EXPECT_THAT(ErrorOf("walker:CallKept(1)"), HasSubstr("without end"));
+TEST_F(BindingTest, EndlessRecursionBetweenScriptAndCppIsAnError) {
+    lua.Run(
+        "depth = 0 walker:StoreFunction(function(number) depth = depth + 1 return walker:CallStoredFunction(number) "
+        "end, {})");
+    EXPECT_THAT(GetError("walker:CallStoredFunction(1)"), HasSubstr("without end"));
     EXPECT_GT(lua.get_globals().Get<int>("depth"), 50);
     EXPECT_EQ(lua.Load("return 1").Call<int>(), 1);
 }
 
-// Scripts call the program from a coroutine, and the program calls scripts from there.
-TEST_F(BindingTest, WorksInsideCoroutines) {
+// A coroutine calls a C++ method, which calls a Lua function.
+TEST_F(BindingTest, CoroutinesCanCallCppAndBack) {
     lua.Run(R"(
-        walker:Keep(function(number) return number * 2 end, {})
+        walker:StoreFunction(function(number) return number * 2 end, {})
         results = {}
         local work = coroutine.wrap(function()
-            results[1] = walker:CallKept(1)
+            results[1] = walker:CallStoredFunction(1)
             coroutine.yield()
-            results[2] = walker:CallKept(2)
+            results[2] = walker:CallStoredFunction(2)
         end)
-        work() results[3] = walker:CallKept(3) work())");
-    Check("results[1] == 2 and results[2] == 4 and results[3] == 6");
+        work() results[3] = walker:CallStoredFunction(3) work())");
+    ExpectTrue("results[1] == 2 and results[2] == 4 and results[3] == 6");
 }
 
 }  // namespace

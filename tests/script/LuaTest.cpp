@@ -12,7 +12,7 @@ namespace {
 
 class LuaTest : public testing::Test {
 protected:
-    std::string ErrorOf(const std::function<void()>& call) {
+    std::string GetError(const std::function<void()>& call) {
         try {
             call();
         } catch (const ScriptError& error) {
@@ -24,12 +24,12 @@ protected:
     Lua lua;
 };
 
-TEST_F(LuaTest, CallsAFunctionOfATableWithTheTableFirst) {
+TEST_F(LuaTest, PassesTheTableAsTheFirstArgument) {
     lua.Run("Rules = {factor = 3} function Rules:Damage(id, damage) return damage * self.factor + id end");
     EXPECT_FLOAT_EQ(lua.Table("Rules").Call<float>("Damage", 1, 2.5f), 8.5f);
 }
 
-/// The C++ face of a table.
+/// Calls the functions of a Lua table.
 class Rules : public LuaTable {
 public:
     using LuaTable::LuaTable;
@@ -37,8 +37,8 @@ public:
     float Damage(int attacker, float damage) const { return Call<float>("Damage", attacker, damage); }
 };
 
-TEST_F(LuaTest, TablesServeInterfaces) {
-    EXPECT_THAT(ErrorOf([&] { lua.Table<Rules>("MatchRules").CanHurt(); }),
+TEST_F(LuaTest, CppClassesCanWrapTables) {
+    EXPECT_THAT(GetError([&] { lua.Table<Rules>("MatchRules").CanHurt(); }),
                 testing::AllOf(HasSubstr("MatchRules"), HasSubstr("CanHurt")));
     lua.Run("MatchRules = {CanHurt = function() return true end, Damage = function(_, id, damage) return id end}");
     Rules rules = lua.Table<Rules>("MatchRules");
@@ -46,8 +46,8 @@ TEST_F(LuaTest, TablesServeInterfaces) {
     EXPECT_EQ(rules.Damage(-1, 5), -1);
 }
 
-// What the program reads when a script answers with something else.
-TEST_F(LuaTest, ReadsResultsLeniently) {
+// A result that has another type than expected is converted if possible, and otherwise empty.
+TEST_F(LuaTest, ConvertsResultsOfOtherTypes) {
     lua.Run(R"(Answers = {
         nothing = function() end, text = function() return "12.5" end, number = function() return 7 end,
         none = function() return nil end, no = function() return false end, table = function() return {1, 2, "3"} end,
@@ -73,23 +73,23 @@ TEST_F(LuaTest, ReadsResultsLeniently) {
     EXPECT_FALSE(answers.Call<LuaTable>("number"));
 }
 
-TEST_F(LuaTest, GivesSeveralResults) {
+TEST_F(LuaTest, ReturnsSeveralResults) {
     lua.Run("T = {Two = function() return 4, 'four', true end}");
     auto [number, text] = lua.Table("T").Call<std::tuple<int, std::string>>("Two");
     EXPECT_EQ(number, 4);
     EXPECT_EQ(text, "four");
 }
 
-TEST_F(LuaTest, NamesWhatIsMissing) {
+TEST_F(LuaTest, ErrorsNameTheMissingTableOrFunction) {
     lua.Run("T = setmetatable({}, {__index = function(t, key) if key == 'bad' then error('no luck') end end})");
-    EXPECT_EQ(ErrorOf([&] { lua.Table("T").Call("KillChar", 1, 2); }), "no such function KillChar");
-    EXPECT_THAT(ErrorOf([&] { lua.Table("T").Call("bad"); }), HasSubstr("no luck"));
-    std::string error = ErrorOf([&] { lua.Table("SceneManager").Call("KillChar"); });
+    EXPECT_EQ(GetError([&] { lua.Table("T").Call("KillChar", 1, 2); }), "no such function KillChar");
+    EXPECT_THAT(GetError([&] { lua.Table("T").Call("bad"); }), HasSubstr("no luck"));
+    std::string error = GetError([&] { lua.Table("SceneManager").Call("KillChar"); });
     EXPECT_THAT(error, testing::AllOf(HasSubstr("SceneManager"), HasSubstr("KillChar")));
     EXPECT_EQ(lua_gettop(lua.get_globals().get_machine()->running), 0);
 }
 
-TEST_F(LuaTest, ErrorsCarryTextAndTraceback) {
+TEST_F(LuaTest, ErrorsContainTheMessageAndTheTraceback) {
     lua.Run("function inner() error('broken') end\nfunction outer() inner() end\nT = {Go = function() outer() end}",
             "match/rules");
     try {
@@ -99,22 +99,22 @@ TEST_F(LuaTest, ErrorsCarryTextAndTraceback) {
         EXPECT_EQ(error.get_text(), "match/rules:1: broken");
         EXPECT_THAT(error.what(), HasSubstr("match/rules:2"));
     }
-    EXPECT_EQ(ErrorOf([&] { lua.Run("error()"); }), "Unknown Lua Error");
-    EXPECT_EQ(ErrorOf([&] { lua.Run("error(setmetatable({}, {__tostring = function() return 'mine' end}))"); }),
+    EXPECT_EQ(GetError([&] { lua.Run("error()"); }), "Unknown Lua Error");
+    EXPECT_EQ(GetError([&] { lua.Run("error(setmetatable({}, {__tostring = function() return 'mine' end}))"); }),
               "mine");
-    EXPECT_THAT(ErrorOf([&] { lua.Run("x ="); }), HasSubstr("chunk:1:"));
+    EXPECT_THAT(GetError([&] { lua.Run("x ="); }), HasSubstr("chunk:1:"));
 }
 
-// A call by name finds the table that is there now; a held table stays the one it was.
-TEST_F(LuaTest, HeldTablesOutliveTheirGlobal) {
+// `Table` returns the current table. A LuaTable that was stored earlier still refers to the old one.
+TEST_F(LuaTest, StoredTablesStayTheSameWhenAGlobalChanges) {
     lua.Run("T = {Who = function() return 1 end}");
-    LuaTable held = lua.Table("T");
+    LuaTable stored = lua.Table("T");
     lua.Run("T = {Who = function() return 2 end} collectgarbage()");
-    EXPECT_EQ(held.Call<int>("Who"), 1);
+    EXPECT_EQ(stored.Call<int>("Who"), 1);
     EXPECT_EQ(lua.Table("T").Call<int>("Who"), 2);
 }
 
-TEST_F(LuaTest, GivesReferencesBack) {
+TEST_F(LuaTest, DestroyedReferencesFreeTheirRegistryIndex) {
     lua.Run("T = {Echo = function(self, x) return x end} T.me = T");
     auto registry = [&] { return lua_objlen(lua.get_globals().get_machine()->running, LUA_REGISTRYINDEX); };
     lua.Table("T").Call<LuaTable>("Echo", lua.NewTable());
@@ -126,7 +126,7 @@ TEST_F(LuaTest, GivesReferencesBack) {
     EXPECT_EQ(registry(), before);
 }
 
-TEST_F(LuaTest, HoldersMayOutliveTheEnvironment) {
+TEST_F(LuaTest, ReferencesAreNilAfterTheEnvironmentWasClosed) {
     LuaTable table;
     LuaFunction function;
     {
@@ -143,7 +143,7 @@ TEST_F(LuaTest, HoldersMayOutliveTheEnvironment) {
     EXPECT_EQ(table.get_count(), 0);
 }
 
-// Two objects run one compiled script, each with variables of its own.
+// Two objects run the same compiled script with separate variables.
 TEST_F(LuaTest, ScriptsRunInTheirOwnEnvironment) {
     LuaTable first = lua.NewEnvironment(), second = lua.NewEnvironment();
     std::string script = "count = (count or start) + 1 function Count() return count end";
@@ -159,9 +159,9 @@ TEST_F(LuaTest, ScriptsRunInTheirOwnEnvironment) {
 }
 
 TEST_F(LuaTest, FindsModulesThroughLoaders) {
-    std::vector<std::string> asked;
+    std::vector<std::string> requestedModules;
     lua.AddLoader([&](const std::string& name) -> std::optional<std::string> {
-        asked.push_back(name);
+        requestedModules.push_back(name);
         return std::nullopt;
     });
     lua.AddLoader([](const std::string& name) -> std::optional<std::string> {
@@ -170,48 +170,48 @@ TEST_F(LuaTest, FindsModulesThroughLoaders) {
         return std::nullopt;
     });
     lua.Run("Menu = require 'ui/menu' assert(Menu == require('ui/menu')) assert(Menu.name == 'ui/menu')");
-    EXPECT_THAT(asked, testing::ElementsAre("ui/menu"));
-    EXPECT_THAT(ErrorOf([&] { lua.Run("require 'other'"); }), HasSubstr("other"));
-    EXPECT_THAT(ErrorOf([&] { lua.Run("require 'broken'"); }), HasSubstr("broken:1:"));
+    EXPECT_THAT(requestedModules, testing::ElementsAre("ui/menu"));
+    EXPECT_THAT(GetError([&] { lua.Run("require 'other'"); }), HasSubstr("other"));
+    EXPECT_THAT(GetError([&] { lua.Run("require 'broken'"); }), HasSubstr("broken:1:"));
 }
 
-TEST_F(LuaTest, WholeNumbersHaveNoPoint) {
+TEST_F(LuaTest, IntegersBecomeTextWithoutADecimalPoint) {
     lua.Run("T = {Level = function(self, n) return {n, n + 1, n / 2} end}");
     EXPECT_THAT(lua.Table("T").Call<std::vector<std::string>>("Level", 1001),
                 testing::ElementsAre("1001", "1002", "500.5"));
 }
 
-TEST_F(LuaTest, ScriptsReachNothingOfTheMachine) {
-    for (const char* attempt : {"io",
-                                "ffi",
-                                "jit",
-                                "newproxy",
-                                "dofile",
-                                "loadfile",
-                                "os.execute",
-                                "os.remove",
-                                "os.getenv",
-                                "os.exit",
-                                "os.rename",
-                                "os.tmpname",
-                                "package.loadlib",
-                                "package.searchpath",
-                                "string.dump",
-                                "('').dump",
-                                "debug.getregistry",
-                                "debug.getupvalue",
-                                "debug.sethook",
-                                "debug.setmetatable",
-                                "package.loaded.ffi",
-                                "package.preload.ffi",
-                                "package.loaded.io",
-                                "package.loaded.jit",
-                                "package.loaded['jit.util']",
-                                "package.loaded._G.io",
-                                "getmetatable(engine.Scene)",
-                                "getfenv(require).loadlib",
-                                "getfenv(print).io"})
-        EXPECT_FALSE(lua.Load(std::string("return ") + attempt).Call<LuaValue>().As<bool>()) << attempt;
+TEST_F(LuaTest, ScriptsCannotUseFilesOrNativeCode) {
+    for (const char* expression : {"io",
+                                   "ffi",
+                                   "jit",
+                                   "newproxy",
+                                   "dofile",
+                                   "loadfile",
+                                   "os.execute",
+                                   "os.remove",
+                                   "os.getenv",
+                                   "os.exit",
+                                   "os.rename",
+                                   "os.tmpname",
+                                   "package.loadlib",
+                                   "package.searchpath",
+                                   "string.dump",
+                                   "('').dump",
+                                   "debug.getregistry",
+                                   "debug.getupvalue",
+                                   "debug.sethook",
+                                   "debug.setmetatable",
+                                   "package.loaded.ffi",
+                                   "package.preload.ffi",
+                                   "package.loaded.io",
+                                   "package.loaded.jit",
+                                   "package.loaded['jit.util']",
+                                   "package.loaded._G.io",
+                                   "getmetatable(engine.Scene)",
+                                   "getfenv(require).loadlib",
+                                   "getfenv(print).io"})
+        EXPECT_FALSE(lua.Load(std::string("return ") + expression).Call<LuaValue>().As<bool>()) << expression;
     for (const char* module : {"ffi", "io", "jit", "jit.util", "jit.opt", "jit.bc", "package.loadlib", "socket"})
         EXPECT_THROW(lua.Run(std::string("require '") + module + "'"), ScriptError) << module;
     for (const char* library : {"os.time", "os.clock", "os.date", "debug.traceback", "bit.band", "math.sin", "setfenv"})
@@ -237,9 +237,9 @@ TEST_F(LuaTest, RefusesByteCode) {
         assert(load("return x", "x", "t", {x = 6})() == 6))");
 }
 
-TEST_F(LuaTest, EndlessCallsAreAnError) {
+TEST_F(LuaTest, EndlessRecursionIsAnError) {
     lua.Run("function f() return 1 + f() end");
-    EXPECT_THAT(ErrorOf([&] { lua.Run("f()"); }), HasSubstr("stack overflow"));
+    EXPECT_THAT(GetError([&] { lua.Run("f()"); }), HasSubstr("stack overflow"));
     lua.Run("T = {}");
     EXPECT_EQ(lua.Load("return 1").Call<int>(), 1);
 }

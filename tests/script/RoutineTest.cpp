@@ -48,7 +48,7 @@ TEST_F(ScriptRoutineTest, WaitsForTimeAndFrames) {
     Time::SetScale("test", 1);
 }
 
-TEST_F(ScriptRoutineTest, GameTimeStandsStillInAPause) {
+TEST_F(ScriptRoutineTest, WaitStopsDuringAPause) {
     lua.Run("seen = {} startRoutine(function() wait(0.04) seen[1] = 'done' end)");
     Time::SetScale("test", 0);
     RunFrames(10);
@@ -58,7 +58,7 @@ TEST_F(ScriptRoutineTest, GameTimeStandsStillInAPause) {
     EXPECT_EQ(Seen(), "done");
 }
 
-TEST_F(ScriptRoutineTest, OneFailureLeavesTheOthers) {
+TEST_F(ScriptRoutineTest, AnErrorStopsOnlyItsOwnRoutine) {
     std::vector<std::string> logged;
     int listener = Log::Listen([&](LogLevel level, const std::string& text, const std::string& stack) {
         if (level == LogLevel::Exception) logged.push_back(text + stack);
@@ -99,9 +99,9 @@ TEST_F(ScriptRoutineTest, WaitsForRoutinesOfTheProgram) {
     Scene::DestroyNow(object);
 }
 
-TEST_F(ScriptRoutineTest, OnlyRoutinesWait) { EXPECT_THROW(lua.Run("wait(1)"), ScriptError); }
+TEST_F(ScriptRoutineTest, WaitingOutsideOfARoutineIsAnError) { EXPECT_THROW(lua.Run("wait(1)"), ScriptError); }
 
-TEST_F(ScriptRoutineTest, FilesRunAsRoutinesOfTheirOwn) {
+TEST_F(ScriptRoutineTest, ScriptFilesRunAsRoutinesWithTheirOwnGlobals) {
     brawl::Folder folder("routine_test");
     std::string path = folder / "run_test.lua";
     brawl::Write(path, "seen = {} mine = 1 function _G.Look() return mine end waitFrame() mine = type(quit)");

@@ -45,7 +45,7 @@ bool Walker::Measure(int scale, out<int> length, out<std::string> unit) {
     return true;
 }
 void Walker::Double(int& number) { number *= 2; }
-void Walker::Refuse(int code) { throw Refused(code); }
+void Walker::ThrowRefused(int code) { throw Refused(code); }
 int Walker::Give(std::shared_ptr<Parcel> to) {
     parcel = std::move(to);
     return parcel ? parcel->weight : -1;
@@ -62,15 +62,15 @@ std::string Walker::Visit(const std::vector<Stop>& route) {
     return names;
 }
 const std::vector<int>& Walker::get_trail() const { return marks; }
-void Walker::Keep(engine::LuaFunction function, engine::LuaTable) { kept = std::move(function); }
-int Walker::CallKept(int number) { return kept.Call<int>(number); }
+void Walker::StoreFunction(engine::LuaFunction function, engine::LuaTable) { storedFunction = std::move(function); }
+int Walker::CallStoredFunction(int number) { return storedFunction.Call<int>(number); }
 float Walker::Push(float force, int times) { return force * static_cast<float>(times); }
 engine::Routine Walker::Rest(int frames) {
     tired = true;
     while (frames-- > 0) co_await engine::NextFrame();
     tired = false;
 }
-void Walker::Hidden() {}
+void Walker::NotForScripts() {}
 
 }  // namespace Post
 }  // namespace brawl

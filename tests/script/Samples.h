@@ -7,13 +7,13 @@
 #include "engine/script/LuaValue.h"
 #include "engine/types/EventList.h"
 
-// Small classes with one example of everything that scripts can meet.
+// Small classes with examples of all kinds of members that scripts can use.
 
 namespace brawl {
 
 enum class Gait { Stand, Walk = 4, Run };
 
-/// A value.
+/// A struct, which is a table in scripts.
 struct SCRIPT Stop {
     std::string name;
     engine::Vector3 place;
@@ -23,7 +23,7 @@ struct SCRIPT Stop {
     SCRIPT float get_height() const;
 };
 
-/// Lives behind shared handles.
+/// Scripts and C++ share the ownership of such an object.
 class SCRIPT Parcel {
 public:
     SCRIPT Parcel(const std::string& content, int weight = 1);
@@ -82,19 +82,19 @@ public:
     SCRIPT std::string Greet(const std::string& name, const std::string& greeting = "Hello", int times = 1);
     SCRIPT bool Measure(int scale, out<int> length, out<std::string> unit);
     SCRIPT void Double(int& number);
-    SCRIPT void Refuse(int code);
+    SCRIPT void ThrowRefused(int code);
     SCRIPT int Give(std::shared_ptr<Parcel> to);
     SCRIPT int Sum(bool ofNothing);
     SCRIPT int Sum(std::vector<int> numbers);
     SCRIPT std::string Visit(const std::vector<Stop>& route);
     SCRIPT const std::vector<int>& get_trail() const;
-    SCRIPT void Keep(engine::LuaFunction function, engine::LuaTable table);
-    SCRIPT int CallKept(int number);
+    SCRIPT void StoreFunction(engine::LuaFunction function, engine::LuaTable table);
+    SCRIPT int CallStoredFunction(int number);
     SCRIPT float Push(float force, int times);
     SCRIPT engine::Routine Rest(int frames);
-    void Hidden();
+    void NotForScripts();
 
-    engine::LuaFunction kept;
+    engine::LuaFunction storedFunction;
 
 private:
     float speed = 1;

@@ -7,7 +7,8 @@
 
 using namespace brawl::engine;
 
-// The type table lets a class be declared before its source is written. In the finished program nothing may be missing.
+// A method can be declared without being defined, because type tables tolerate this. The finished program must define
+// all of them.
 TEST(Program, DefinesAllMethodsThatItsHeadersDeclare) {
     std::vector<std::string> missing;
     for (const Type* type : Type::All()) {
@@ -27,7 +28,8 @@ TEST(Program, CanReplaceEveryMethodWithASlot) {
         for (const Method& method : type->methods) {
             if (method.slot.empty()) continue;
             ++slots;
-            EXPECT_EQ(type->FindReplaceableMethod(method.slot), &method) << type->name << " has two of " << method.slot;
+            EXPECT_EQ(type->FindReplaceableMethod(method.slot), &method)
+                << type->name << " must have only one method with the name " << method.slot;
             const void* before = method.isVirtual ? nullptr : method.GetFunctionAddress(nullptr);
             EXPECT_NO_THROW(Replacements::Set(method, [](void*, void**, void*) {})) << type->name << "." << method.slot;
             if (!method.isVirtual) {

@@ -12,19 +12,19 @@ using testing::ElementsAre;
 
 namespace {
 
-const Method& Slot(const Type& type, std::string_view name) {
+const Method& GetMethod(const Type& type, std::string_view name) {
     if (const Method* method = type.FindReplaceableMethod(name)) return *method;
     throw std::invalid_argument("no slot " + std::string(name));
 }
 
-/// Replaces one method while it lives.
-class Replaced {
+/// Replaces a method until the end of the scope.
+class ScopedReplacement {
 public:
-    Replaced(const Type& type, std::string_view slot, Replacement with) : method(Slot(type, slot)) {
+    ScopedReplacement(const Type& type, std::string_view slot, Replacement with) : method(GetMethod(type, slot)) {
         Replacements::Set(method, std::move(with));
     }
-    ~Replaced() { Replacements::Set(method, nullptr); }
-    Replaced(const Replaced&) = delete;
+    ~ScopedReplacement() { Replacements::Set(method, nullptr); }
+    ScopedReplacement(const ScopedReplacement&) = delete;
 
     const Method& method;
 };
@@ -34,7 +34,7 @@ T& Get(void* argument) {
     return *static_cast<T*>(argument);
 }
 
-Replacement Says(std::string text) {
+Replacement ReturnText(std::string text) {
     return [text](void*, void**, void* result) { new (result) std::string(text); };
 }
 
@@ -42,19 +42,19 @@ const Type& kPatient = TypeOf<Patient>();
 
 }  // namespace
 
-// If this fails although the others pass, a compiler or linker option has switched replacing off: see
-// docs/replacing-methods.md.
+// If only this test fails, a compiler or linker option prevents the replacement of methods that are called in their own
+// file. See docs/replacing-methods.md.
 TEST(Replacements, ApplyToPrivateMethodsCalledFromTheSameFile) {
     Patient patient;
     {
-        Replaced examine(kPatient, "__Hotfix_Examine_0", Says("replaced"));
+        ScopedReplacement examine(kPatient, "__Hotfix_Examine_0", ReturnText("replaced"));
         EXPECT_EQ(patient.Treat(), "treated, replaced");
     }
     EXPECT_EQ(patient.Treat(), "treated, examined");
 }
 
 TEST(Replacements, ApplyToStaticMethods) {
-    Replaced twice(kPatient, "__Hotfix_Double", [](void* self, void** arguments, void* result) {
+    ScopedReplacement twice(kPatient, "__Hotfix_Double", [](void* self, void** arguments, void* result) {
         EXPECT_EQ(self, nullptr);
         Get<int>(result) = Get<int>(arguments[0]) * 10;
     });
@@ -64,38 +64,38 @@ TEST(Replacements, ApplyToStaticMethods) {
 TEST(Replacements, ApplyToVirtualCalls) {
     Patient patient("Ann");
     Doctor doctor;
-    Nurse& nurse = patient;  // not at the patient's own address
+    Nurse& nurse = patient;  // the second base class, which has another address than the object
     EXPECT_EQ(nurse.Help(1), 4);
     {
-        Replaced ask(kPatient, "__Hotfix_Ask", Says("none of your business"));
-        EXPECT_EQ(patient.Visit(), "none of your business") << "called by the base";
+        ScopedReplacement ask(kPatient, "__Hotfix_Ask", ReturnText("none of your business"));
+        EXPECT_EQ(patient.Visit(), "none of your business") << "calls by the base class must run the replacement";
         EXPECT_EQ(doctor.Visit(), "doctor: how are you");
     }
-    Replaced help(kPatient, "__Hotfix_Help", [&](void* self, void** arguments, void* result) {
+    ScopedReplacement help(kPatient, "__Hotfix_Help", [&](void* self, void** arguments, void* result) {
         EXPECT_EQ(self, &patient);
         Get<int>(result) = Get<int>(arguments[0]) + 100;
     });
-    EXPECT_EQ(nurse.Help(1), 101) << "through the second base";
+    EXPECT_EQ(nurse.Help(1), 101) << "calls through the second base class must run the replacement";
     EXPECT_EQ(patient.Help(1), 101);
     int hands = 2, result = 0;
     void* arguments[] = {&hands};
     TypeOf<Nurse>().FindMethod("Help")->Call(&nurse, arguments, &result);
-    EXPECT_EQ(result, 102) << "by name";
+    EXPECT_EQ(result, 102) << "calls by name must run the replacement";
 }
 
 TEST(Replacements, ApplyToCallbacksStoredEarlier) {
     Patient patient;
     auto callback = patient.MakeCallback();
-    Replaced examine(kPatient, "__Hotfix_Examine_0", Says("replaced"));
+    ScopedReplacement examine(kPatient, "__Hotfix_Examine_0", ReturnText("replaced"));
     EXPECT_EQ(callback(), "replaced");
 }
 
 TEST(Replacements, ApplyToTheOverloadWithTheirNumber) {
     Patient patient;
     std::vector<std::string> seen;
-    auto notes = [&](std::string text) { return [&seen, text](void*, void**, void*) { seen.push_back(text); }; };
-    Replaced none(kPatient, "__Hotfix_TestX_0", notes("0")), text(kPatient, "__Hotfix_TestX_1", notes("1")),
-        both(kPatient, "__Hotfix_TestX_3", notes("3"));
+    auto logCall = [&](std::string text) { return [&seen, text](void*, void**, void*) { seen.push_back(text); }; };
+    ScopedReplacement none(kPatient, "__Hotfix_TestX_0", logCall("0")),
+        text(kPatient, "__Hotfix_TestX_1", logCall("1")), both(kPatient, "__Hotfix_TestX_3", logCall("3"));
     patient.TestX();
     patient.TestX("a");
     patient.TestX(1, int64_t(2));
@@ -106,7 +106,7 @@ TEST(Replacements, ApplyToTheOverloadWithTheirNumber) {
 
 TEST(Replacements, ChangeReferencesAndReceiveResetOutParameters) {
     Patient patient;
-    Replaced test(kPatient, "__Hotfix_TestRefParam", [](void*, void** arguments, void*) {
+    ScopedReplacement test(kPatient, "__Hotfix_TestRefParam", [](void*, void** arguments, void*) {
         EXPECT_EQ(Get<int>(arguments[0]), 5);
         EXPECT_EQ(Get<int>(arguments[1]), 0);
         Get<int>(arguments[0]) = 7;
@@ -120,12 +120,12 @@ TEST(Replacements, ChangeReferencesAndReceiveResetOutParameters) {
 
 TEST(Replacements, ReceiveAndReturnAllKindsOfValues) {
     Patient patient("Ann");
-    Replaced move(kPatient, "__Hotfix_Move", [](void*, void** arguments, void* result) {
+    ScopedReplacement move(kPatient, "__Hotfix_Move", [](void*, void** arguments, void* result) {
         new (result) Vector3(Get<Vector3>(arguments[0]).z, Get<float>(arguments[1]), 0);
     });
     EXPECT_EQ(patient.Move({1, 2, 3}, 4), Vector3(3, 4, 0));
 
-    Replaced examine(kPatient, "__Hotfix_Examine_1", [](void*, void** arguments, void* result) {
+    ScopedReplacement examine(kPatient, "__Hotfix_Examine_1", [](void*, void** arguments, void* result) {
         new (result) Report(Get<Report>(arguments[0]));
         Get<Report>(result).numbers[11] = static_cast<int>(Get<double>(arguments[1]) * 2);
     });
@@ -134,29 +134,31 @@ TEST(Replacements, ReceiveAndReturnAllKindsOfValues) {
     EXPECT_EQ(report.numbers[11], 5);
 
     std::string other = "Bob";
-    Replaced name(kPatient, "__Hotfix_get_name", [&](void*, void**, void* result) { Get<void*>(result) = &other; });
+    ScopedReplacement name(kPatient, "__Hotfix_get_name",
+                           [&](void*, void**, void* result) { Get<void*>(result) = &other; });
     EXPECT_EQ(&patient.get_name(), &other);
 
-    const Method& join = Slot(kPatient, "__Hotfix_Join");
+    const Method& join = GetMethod(kPatient, "__Hotfix_Join");
     auto call = [&] {
         return patient.Join("long enough to need memory, ", "b", {1, 2, 3}, 'c', -4, 0.5f, 0.25, 1LL << 40, 9);
     };
     std::string before = call();
     EXPECT_EQ(before, "long enough to need memory, b3c10995116277810.750000");
-    Replaced same(kPatient, join.slot, [&](void* self, void** arguments, void* result) {
+    ScopedReplacement same(kPatient, join.slot, [&](void* self, void** arguments, void* result) {
         Replacements::CallOriginal(join, self, arguments, result);
         Get<std::string>(result) += "!";
     });
     EXPECT_EQ(call(), before + "!");
 
-    Replaced plus(kPatient, "__Hotfix_op_Addition", [](void*, void**, void* result) { Get<int>(result) = 77; });
+    ScopedReplacement plus(kPatient, "__Hotfix_op_Addition",
+                           [](void*, void**, void* result) { Get<int>(result) = 77; });
     EXPECT_EQ(patient + 1, 77);
 }
 
 TEST(Replacements, ReceiveValuesThatCannotBeCopied) {
     Walker walker;
     int weight = 0;
-    Replaced meet(TypeOf<Walker>(), "__Hotfix_Meet", [&](void*, void** arguments, void*) {
+    ScopedReplacement meet(TypeOf<Walker>(), "__Hotfix_Meet", [&](void*, void** arguments, void*) {
         weight = Get<std::unique_ptr<Luggage>>(arguments[0])->weight;
     });
     walker.Meet(std::make_unique<Luggage>(), nullptr, nullptr);
@@ -166,7 +168,7 @@ TEST(Replacements, ReceiveValuesThatCannotBeCopied) {
 
 TEST(Replacements, RunAfterTheBodyOfConstructors) {
     std::vector<std::string> seen;
-    Replaced made(kPatient, "_c__Hotfix_ctor_1", [&](void* self, void** arguments, void*) {
+    ScopedReplacement made(kPatient, "_c__Hotfix_ctor_1", [&](void* self, void** arguments, void*) {
         auto& patient = Get<Patient>(self);
         seen.push_back(Get<std::string>(arguments[0]) + std::to_string(patient.log.size()));
         patient.name += " the second";
@@ -176,7 +178,7 @@ TEST(Replacements, RunAfterTheBodyOfConstructors) {
     EXPECT_EQ(Patient().name, "nobody");
     EXPECT_THAT(seen, ElementsAre("Ann1", "Bob0"));
 
-    struct Child : Patient {  // enters the constructor by its other name
+    struct Child : Patient {  // calls the constructor through its second linker symbol
         Child() : Patient("Cid") {}
     };
     EXPECT_EQ(Child().name, "Cid the second");
@@ -185,7 +187,8 @@ TEST(Replacements, RunAfterTheBodyOfConstructors) {
 TEST(Replacements, ForwardExceptions) {
     Patient patient;
     EXPECT_THROW(patient.Fail(3), std::runtime_error);
-    Replaced fail(kPatient, "__Hotfix_Fail", [](void*, void** arguments, void*) { throw Get<int>(arguments[0]); });
+    ScopedReplacement fail(kPatient, "__Hotfix_Fail",
+                           [](void*, void** arguments, void*) { throw Get<int>(arguments[0]); });
     try {
         patient.Fail(7);
         FAIL();
@@ -196,8 +199,8 @@ TEST(Replacements, ForwardExceptions) {
 
 TEST(Replacements, CanReplaceThemselvesWhileRunning) {
     Patient patient;
-    const Method& examine = Slot(kPatient, "__Hotfix_Examine_0");
-    std::string kept = "a text that lives as long as its function";
+    const Method& examine = GetMethod(kPatient, "__Hotfix_Examine_0");
+    std::string kept = "a text that is destroyed with its function";
     Replacements::Set(examine, [kept, &examine](void*, void**, void* result) {
         Replacements::Set(examine, nullptr);
         new (result) std::string(kept);
@@ -209,5 +212,5 @@ TEST(Replacements, CanReplaceThemselvesWhileRunning) {
 
 TEST(Replacements, RequireASlot) {
     const Method& magnitude = *TypeOf<Vector3>().FindMethod("get_magnitude");
-    EXPECT_THROW(Replacements::Set(magnitude, Says("")), std::invalid_argument);
+    EXPECT_THROW(Replacements::Set(magnitude, ReturnText("")), std::invalid_argument);
 }

@@ -13,26 +13,26 @@ using testing::ElementsAre;
 
 namespace {
 
-std::vector<std::string> Names(const auto& members) {
+std::vector<std::string> GetNames(const auto& members) {
     std::vector<std::string> names;
     for (const auto& member : members) names.emplace_back(member.name);
     return names;
 }
 
-const Field& FieldOf(const Type& type, std::string_view name) {
+const Field& GetField(const Type& type, std::string_view name) {
     const Field* field = type.FindField(name);
     if (!field) throw std::invalid_argument("no field " + std::string(name));
     return *field;
 }
 
-/// Calls a method whose result is made in raw storage.
+/// Calls a method and returns its result.
 template <class R>
 R Call(const Method& method, void* self, std::initializer_list<void*> arguments = {}) {
     alignas(R) std::byte storage[sizeof(R)];
     method.Call(self, arguments.begin(), storage);
-    R* made = reinterpret_cast<R*>(storage);
-    R result = std::move(*made);
-    std::destroy_at(made);
+    R* returned = reinterpret_cast<R*>(storage);
+    R result = std::move(*returned);
+    std::destroy_at(returned);
     return result;
 }
 
@@ -40,8 +40,8 @@ struct WalkerFields : testing::Test {
     std::unique_ptr<Walker> walker = std::make_unique<Walker>();
     const Type& type = TypeOf<Walker>();
 
-    const Type& TypeOfField(std::string_view name) { return FieldOf(type, name).type(); }
-    void* At(std::string_view name) { return FieldOf(type, name).GetAddress(walker.get()); }
+    const Type& GetFieldType(std::string_view name) { return GetField(type, name).type(); }
+    void* GetFieldAddress(std::string_view name) { return GetField(type, name).GetAddress(walker.get()); }
 };
 
 }  // namespace
@@ -96,29 +96,29 @@ TEST_F(WalkerFields, AreListedWithTheirKinds) {
         {"listeners", Kind::CallbackList},
         {"notes", Kind::Other},
     };
-    for (const auto& [name, kind] : cases) EXPECT_EQ(TypeOfField(name).kind, kind) << name;
-    EXPECT_EQ(type.FindField("own"), nullptr) << "can't be copied";
-    EXPECT_FALSE(FieldOf(type, "label").fromTemplate) << "private";
-    EXPECT_EQ(FieldOf(type, "count").GetAddress(nullptr), &Walker::count);
-    EXPECT_THAT(Names(TypeOf<Gait>().values), ElementsAre("Stand", "Walk", "Run"));
+    for (const auto& [name, kind] : cases) EXPECT_EQ(GetFieldType(name).kind, kind) << name;
+    EXPECT_EQ(type.FindField("own"), nullptr) << "fields that can't be copied must not be listed";
+    EXPECT_FALSE(GetField(type, "label").fromTemplate) << "templates must not be able to set private fields";
+    EXPECT_EQ(GetField(type, "count").GetAddress(nullptr), &Walker::count);
+    EXPECT_THAT(GetNames(TypeOf<Gait>().values), ElementsAre("Stand", "Walk", "Run"));
     EXPECT_EQ(TypeOf<Walker::Side>().values[1].value, -2);
 }
 
 TEST_F(WalkerFields, CanBeSetByName) {
-    const Type& flags = TypeOfField("flags");
-    flags.resize(At("flags"), 3);
-    flags.EditItem(At("flags"), 1, [](void* item) { *static_cast<bool*>(item) = true; });
+    const Type& flags = GetFieldType("flags");
+    flags.resize(GetFieldAddress("flags"), 3);
+    flags.EditItem(GetFieldAddress("flags"), 1, [](void* item) { *static_cast<bool*>(item) = true; });
     EXPECT_THAT(walker->flags, ElementsAre(false, true, false));
 
-    const Type& plans = TypeOfField("plans");
-    plans.resize(At("plans"), 2);
+    const Type& plans = GetFieldType("plans");
+    plans.resize(GetFieldAddress("plans"), 2);
     const Type& plan = plans.element();
-    plan.resize(plans.at(At("plans"), 1), 1);
-    void* step = plan.at(plans.at(At("plans"), 1), 0);
-    *static_cast<float*>(FieldOf(plan.element(), "length").GetAddress(step)) = 7;
+    plan.resize(plans.at(GetFieldAddress("plans"), 1), 1);
+    void* step = plan.at(plans.at(GetFieldAddress("plans"), 1), 0);
+    *static_cast<float*>(GetField(plan.element(), "length").GetAddress(step)) = 7;
     EXPECT_EQ(walker->plans.at(1).at(0).length, 7);
 
-    TypeOfField("title").setString(At("title"), "Sir");
+    GetFieldType("title").setString(GetFieldAddress("title"), "Sir");
     EXPECT_EQ(walker->title, "Sir");
 
     std::vector<std::string> all;
@@ -129,33 +129,33 @@ TEST_F(WalkerFields, CanBeSetByName) {
 TEST_F(WalkerFields, AcceptOnlyObjectsOfTheRightClass) {
     Runner runner;
     Component object;
-    const Type& helper = TypeOfField("helper");  // an interface, which is the second base of the component
-    helper.SetReference(At("helper"), &runner);
+    const Type& helper = GetFieldType("helper");  // an interface, which is the second base of the component
+    helper.SetReference(GetFieldAddress("helper"), &runner);
     EXPECT_EQ(walker->helper->Carry(1), 2);
-    EXPECT_EQ(helper.getReference(At("helper")), &runner);
-    EXPECT_THROW(helper.SetReference(At("helper"), &object), std::invalid_argument);
-    EXPECT_THROW(TypeOfField("home").SetReference(At("home"), &runner), std::invalid_argument);
-    helper.SetReference(At("helper"), nullptr);
+    EXPECT_EQ(helper.getReference(GetFieldAddress("helper")), &runner);
+    EXPECT_THROW(helper.SetReference(GetFieldAddress("helper"), &object), std::invalid_argument);
+    EXPECT_THROW(GetFieldType("home").SetReference(GetFieldAddress("home"), &runner), std::invalid_argument);
+    helper.SetReference(GetFieldAddress("helper"), nullptr);
     EXPECT_FALSE(walker->helper);
     {
         Walker other;
-        const Type& friends = TypeOfField("friends");
-        friends.resize(At("friends"), 1);
-        friends.element().SetReference(friends.at(At("friends"), 0), &other);
+        const Type& friends = GetFieldType("friends");
+        friends.resize(GetFieldAddress("friends"), 1);
+        friends.element().SetReference(friends.at(GetFieldAddress("friends"), 0), &other);
         EXPECT_EQ(walker->friends[0], &other);
     }
-    EXPECT_FALSE(walker->friends[0]) << "destroyed";
+    EXPECT_FALSE(walker->friends[0]) << "references to a destroyed object must be null";
 }
 
 TEST_F(WalkerFields, HoldSharedObjectsAndFunctions) {
-    const Type& luggage = TypeOfField("luggage");
-    luggage.setShared(At("luggage"), std::make_shared<Luggage>());
+    const Type& luggage = GetFieldType("luggage");
+    luggage.setShared(GetFieldAddress("luggage"), std::make_shared<Luggage>());
     EXPECT_EQ(walker->luggage->weight, 20);
-    EXPECT_EQ(luggage.getShared(At("luggage")).get(), walker->luggage.get());
+    EXPECT_EQ(luggage.getShared(GetFieldAddress("luggage")).get(), walker->luggage.get());
 
     std::string heard;
-    const Type& onStep = TypeOfField("onStep");
-    onStep.setFunction(At("onStep"), [&](void* const* arguments, void*) {
+    const Type& onStep = GetFieldType("onStep");
+    onStep.setFunction(GetFieldAddress("onStep"), [&](void* const* arguments, void*) {
         heard = *static_cast<const std::string*>(arguments[1]) + std::to_string(*static_cast<int*>(arguments[0]));
     });
     walker->onStep(3, "step ");
@@ -163,10 +163,10 @@ TEST_F(WalkerFields, HoldSharedObjectsAndFunctions) {
     int number = 5;
     std::string text = "again ";
     void* arguments[] = {&number, &text};
-    onStep.callFunction(At("onStep"), arguments, nullptr);
+    onStep.callFunction(GetFieldAddress("onStep"), arguments, nullptr);
     EXPECT_EQ(heard, "again 5");
 
-    TypeOfField("route").setFunction(At("route"), [](void* const* arguments, void* result) {
+    GetFieldType("route").setFunction(GetFieldAddress("route"), [](void* const* arguments, void* result) {
         new (result) Vector3(*static_cast<float*>(arguments[0]), 0, 1);
     });
     EXPECT_EQ(walker->route(2), Vector3(2, 0, 1));
@@ -183,11 +183,11 @@ TEST(Types, CopyValues) {
 }
 
 TEST(Methods, AreCalledByName) {
-    Runner runner;  // through the record of its base
+    Runner runner;  // called through the description of its base class
     const Type& type = TypeOf<Walker>();
     float seconds = 2, result = 0;
     const Method& walk = *type.FindMethod("Walk");
-    EXPECT_THAT(Names(walk.parameters), ElementsAre("seconds", "speed", "side", "from"));
+    EXPECT_THAT(GetNames(walk.parameters), ElementsAre("seconds", "speed", "side", "from"));
     EXPECT_EQ(walk.parameters[0].makeDefault, nullptr);
     float speed;
     Walker::Side side;
@@ -257,7 +257,7 @@ TEST(Methods, HaveSlotsAndOverloadNumbers) {
         ASSERT_NE(method, nullptr) << slot;
         EXPECT_EQ(method->signature, signature);
     }
-    EXPECT_EQ(type.FindReplaceableMethod("__Hotfix_Visit"), nullptr) << "belongs to the base";
+    EXPECT_EQ(type.FindReplaceableMethod("__Hotfix_Visit"), nullptr) << "methods of the base class must not be found";
     EXPECT_EQ(type.FindReplaceableMethod(""), nullptr);
     for (const Method& method : TypeOf<Walker>().methods) EXPECT_FALSE(method.isConstructor && !method.slot.empty());
     for (const Method& method : TypeOf<Vector3>().methods) EXPECT_EQ(method.slot, "");

@@ -8,7 +8,7 @@
 
 namespace brawl::samples {
 
-struct Report {  // too large for registers
+struct Report {  // too large to be passed in registers
     int numbers[12];
 };
 
@@ -27,7 +27,7 @@ public:
     virtual int Help(int hands);
 };
 
-/// Its methods say what they did, so that a replacement shows.
+/// Its methods return or log what they did, so that tests can see whether they were replaced.
 class Patient : public Doctor, public Nurse {
 public:
     Patient();
@@ -36,7 +36,7 @@ public:
     std::string name;
     std::vector<std::string> log;
 
-    // Each calls the next one inside this file
+    // `Treat` calls `Examine`, and `Count` calls `Double`. These calls are within one file.
     std::string Treat();
     static int Count(int from);
     static int Double(int number);
@@ -44,7 +44,7 @@ public:
     std::string Ask(const std::string& question) override;
     int Help(int hands) override;
 
-    // Overloads, in another order than that of their numbers
+    // Overloads. Their order differs from their numbers in patches.
     void TestX(const std::string& name);
     void TestX(int x, int64_t name);
     void TestX(int x, const std::string& name);

@@ -7,7 +7,7 @@
 
 namespace brawl::samples {
 
-class Leg;  // its header may not exist yet
+class Leg;  // declared, but never defined
 
 enum class Gait : uint8_t { Stand, Walk, Run = 10 };
 
@@ -29,7 +29,7 @@ public:
     virtual int Carry(int weight) = 0;
 };
 
-/// Has a field of every kind that templates can fill.
+/// Has a field of every type that templates can set.
 class SCRIPT Walker : public engine::Component, public Carrier {
 public:
     enum Side { Left, Right = -2 };
@@ -92,7 +92,7 @@ private:
     void Stumble(Leg& over);
 };
 
-/// Adds callbacks to those of its base.
+/// Overrides more callbacks than its base class.
 class Runner : public Walker {
 public:
     void LateUpdate() override;
