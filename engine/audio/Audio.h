@@ -14,7 +14,7 @@ class Audio {
 public:
     static constexpr int kRate = 44100;
     static constexpr int kVoices = 64;
-    /// Maximum number of sounds at the same time; if there are more, the quietest brief one ends.
+    /// The maximum number of sounds that play at the same time. If there are more, the quietest short sound is stopped.
     static constexpr int kAudible = 40;
 
     /// Opens the system's sound device. Returns false if there is none. The game then runs without sound.
@@ -25,7 +25,8 @@ public:
     /// right.
     static void Update(std::vector<float>* mixedSound = nullptr);
 
-    /// Identifies a sound that is being played. If another sound has taken over its voice, the sound counts as ended.
+    /// Identifies a sound that is being played. When another sound has taken over the same voice, the old sound counts
+    /// as ended.
     struct Playing {
         int voice = -1;
         int age = 0;

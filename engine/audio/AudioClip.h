@@ -38,7 +38,7 @@ struct SoundData {
 };
 
 /// A sound from the content. The file can be a .wav file (integers of 8 to 32 bits, or floats) or an .ogg file
-/// (Vorbis). An .ogg file is decoded when it is first played, because most sounds of a template are never played.
+/// (Vorbis). An .ogg file is decoded when it is first played, because most of the loaded sounds are never played.
 class SCRIPT AudioClip : public Asset {
 public:
     void Read(std::string_view bytes) override;

@@ -45,8 +45,8 @@ void AudioSource::Refresh() {
     std::erase_if(others, [](Audio::Playing sound) { return !Audio::IsPlaying(sound); });
 }
 
-/// Returns whether the component is active. Other components may play a sound before `Enabled` of this component has
-/// run, so this function can't use a variable that is set there.
+/// Returns whether the component is active. Checks the object itself, because another component may play a sound before
+/// `Enabled` of this component has run.
 bool AudioSource::CanSound() const { return get_enabled() && get_object()->get_activeInHierarchy(); }
 
 Voice::Settings AudioSource::Now() const {

@@ -16,8 +16,8 @@ public:
 
 private:
     std::array<float, 2 * kStretch> waiting{};
-    float need = 1;  // the highest gain at which `waiting` isn't distorted
-    float gain = 1;  // the gain at the beginning of `waiting`
+    float need = 1;  // the highest gain at which the delayed block isn't distorted
+    float gain = 1;  // the gain at the beginning of the delayed block
 };
 
 }  // namespace brawl::engine

@@ -13,8 +13,8 @@ constexpr float kMinPitch = 0.05f;
 constexpr float kFadeFactor = 0.93f;  // factor for the volume of a fading sound, applied in each block
 constexpr float kSilence = 0.001f;
 
-/// Returns the value of a setting for the next block. It approaches `to` gradually, so that the change causes no click,
-/// but within a few milliseconds.
+/// Returns a value between `now` and `to`. A changed setting approaches its new value over several blocks, because a
+/// sudden change would cause a click.
 float MoveTowards(float now, float to) {
     float next = now + (to - now) * 0.35f;
     return std::abs(to - next) < 1e-5f ? to : next;
@@ -118,7 +118,8 @@ void Voice::Read(float* stereoSamples, int frameCount, float positionStep) {
         auto frameIndex = static_cast<int64_t>(position);
         const int16_t* neighbors = samples + (frameIndex - 1) * channels;  // the four frames around the position
         int16_t edgeSamples[8];
-        // A looping sound continues at its other end, and other sounds are surrounded by silence.
+        // If one of the four frames is beyond the end of the sound, use frames from its other end if the sound loops,
+        // and otherwise silence.
         if (frameIndex < 1 || frameIndex + 2 >= ready) {
             for (int k = 0; k < 4 * channels; ++k) {
                 int64_t frame = frameIndex - 1 + k / channels;

@@ -43,7 +43,7 @@ public:
     int get_group() const { return group; }
     /// Adds the next block of the sound to `stereoSamples`.
     void Mix(float* stereoSamples, int frameCount, float sampleRate);
-    /// Skips the next block of the sound, for games without a sound device.
+    /// Skips the next block of the sound without playing it. Used if there is no sound device.
     void Skip(int frameCount, float sampleRate);
 
 private:

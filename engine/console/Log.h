@@ -31,7 +31,7 @@ public:
     static void Write(LogLevel level, const std::string& text, const std::string& stackTrace = {});
 
     using Listener = std::function<void(LogLevel, const std::string& text, const std::string& stack)>;
-    /// Adds a function that is called for each message. Returns a number with which `Unlisten` can remove it.
+    /// Adds a function that is called for each message. Returns a number with which the function can be removed again.
     static int Listen(Listener listener);
     static void Unlisten(int listenerId);
     /// Calls the listeners for messages from other threads. Must be called once per frame on the main thread.

@@ -31,7 +31,8 @@ public:
     /// Reads all input since the last game frame. Must be called at the beginning of each game frame.
     static void BeginFrame();
 
-    /// Adds a function that is called for each event of SDL. Returns a number with which `StopListening` can remove it.
+    /// Adds a function that is called for each event of SDL. Returns a number with which the function can be removed
+    /// again.
     static int OnEvent(std::function<void(const SDL_Event&)> listener);
     static void StopListening(int listenerId);
     /// Sets the window to which positions refer, and in which the mouse pointer can be confined.

@@ -25,14 +25,16 @@ protected:
     float value = 0, before = 0;
 };
 
-/// The state of a key, button, trigger or stick direction, which is updated by its events. A short press between two
-/// game frames still counts as held for one frame. A short release between two game frames also counts for one frame.
+/// The state of a key, button, trigger or stick direction, which is updated by its events. If it is pressed and
+/// released between two game frames, it still counts as held for one frame. If it is released and pressed again, it
+/// counts as released for one frame.
 class Control : public Push {
 public:
     void Set(float newValue);
     /// Updates the value from all events since the last game frame.
     void NextFrame();
-    /// Sets the value for a mouse movement, which has no events that press and release it.
+    /// Sets the value of the new game frame. Used for mouse movements, which have an amount instead of being pressed
+    /// and released.
     void NextFrame(float amount);
 
 private:

@@ -20,18 +20,17 @@ enum class Meeting { Solid, ReportOnly, Ignore };
 /// Without a Rigidbody, the collider is static ground. Contacts between two static or kinematic colliders aren't
 /// reported; `Physics::OverlapBox` can find them.
 ///
-/// Changed fields take effect in the next fixed step. After changes of the size, radius, points, center or depth,
-/// `Reshape` must be called. Changes of the object's position, scale, parent and active state are detected
-/// automatically.
+/// Changed fields take effect in the next fixed step. Only changes of the shape must also be applied with a function
+/// call. Changes of the object's position, scale, parent and active state are detected automatically.
 class SCRIPT Collider : public Component {
 public:
     SCRIPT Vector3 center;  ///< relative to the object, like all lengths of colliders
     SCRIPT float friction = 0.6f;
-    /// True: other colliders pass through, and the trigger callbacks report which of them are inside. Raycasts and
-    /// overlap queries ignore the collider.
+    /// If true, other colliders pass through this one, and the trigger callbacks report which of them are inside.
+    /// Raycasts and overlap queries ignore the collider.
     SCRIPT bool isTrigger = false;
-    /// False: other colliders pass through, but the contact callbacks still report them. Raycasts and overlap queries
-    /// ignore the collider.
+    /// If false, other colliders pass through this one, but the contact callbacks still report them. Raycasts and
+    /// overlap queries ignore the collider.
     SCRIPT bool solid = true;
     /// The total extent along the x axis, which points into the screen. Colliders that don't overlap on this axis
     /// ignore each other. Boxes use `size.x` instead.
@@ -50,7 +49,8 @@ public:
     SCRIPT Ref<Rigidbody> get_rigidbody() const;
     /// Returns the bounding box in world space, even if the collider is disabled.
     SCRIPT Bounds get_bounds() const;
-    /// Applies a change of the shape in the next fixed step.
+    /// Must be called after a change of the size, radius, points, center or depth. The new shape takes effect in the
+    /// next fixed step.
     SCRIPT void Reshape();
 
     void Enabled() override;
@@ -105,7 +105,7 @@ private:
     Place place{};
     Rigidbody* owner = nullptr;    // null for static ground
     b2Body* carrier = nullptr;     // the body of `owner`, or a separate static body
-    Outline outline;               // the shape relative to `carrier`
+    Outline outline;               // the shape relative to the body
     b2Fixture* fixture = nullptr;  // the shape in the simulation; null if the shape has no size
     uint32_t listeners = 0;        // bit mask of the contact callbacks that components of this object or its body have
     uint32_t query = 0;            // number of the last query that found this collider

@@ -54,8 +54,10 @@ protected:
     /// would stop the game.
     using Fields = std::array<float*, 6>;
     virtual Fields get_fields() = 0;
-    /// Applies changed fields to the simulation. Called once per fixed step.
+    /// Applies changed fields to the simulation at the beginning of each fixed step.
     virtual void BeginStep() {}
+    /// Adjusts the joint to the current positions at the beginning of each solver step. A fixed step has several of
+    /// these.
     virtual void BeginSolverStep() {}
     /// Returns the minimum and maximum angle that the joint allows, in radians.
     virtual b2Vec2 get_range() const { return {-Joint::kNever, Joint::kNever}; }
@@ -77,14 +79,14 @@ private:
 
     size_t index = 0;  // index in the solver's list of joints
     const Rigidbody* joinedTo = nullptr;
-    bool joined = false;  // true after the first connection; only then is `ends` valid
+    bool joined = false;  // true after the first connection
     Ends ends{};
     std::array<float, 6> sound{};  // the last valid values of `get_fields`
     float force = 0, torque = 0;
 };
 
 /// Connects two bodies at a point around which they can rotate, like an elbow. All fields can be changed at any time.
-/// Angles are in degrees, and those of this body relative to the other one.
+/// Each angle is the rotation of this body relative to the other one, in degrees.
 class SCRIPT HingeJoint : public Joint {
 public:
     SCRIPT bool useLimits = false;
@@ -95,8 +97,8 @@ public:
     SCRIPT float restAngle = 0;
     SCRIPT float speedPerRadian = 0;
     SCRIPT float maxTorque = 0;
-    /// 1: uses the angles as they are. -1: mirrors them, for a figure that faces the other way. Values in between are
-    /// used while the figure turns around.
+    /// Mirrors the angles if the value is -1, for a figure that faces the other way. With 1, the angles stay the same.
+    /// Values in between are used while the figure turns around.
     SCRIPT float facing = 1;
 
 protected:

@@ -14,7 +14,7 @@ struct SCRIPT Hit {
     /// The point where the ray touches the collider. For overlap queries, the point of the collider that is nearest to
     /// the center of the query.
     SCRIPT Vector3 point;
-    /// Points out of the surface; zero if the center of an overlap query is inside the collider.
+    /// The direction out of the surface. Zero if the center of an overlap query is inside the collider.
     SCRIPT Vector3 normal;
     SCRIPT float distance = 0;
 };

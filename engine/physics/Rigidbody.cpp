@@ -279,7 +279,7 @@ void Rigidbody::BeginStep() {
 void Rigidbody::EndStep() {
     if (!moving && !turning) return;
     moving = turning = false;
-    // Makes `WritePose` move the object even if only its x position or its rotation around other axes has changed.
+    // Make sure that the object is updated even if only its x position or its rotation around other axes has changed.
     version = 0;
     if (!isKinematic) return;
     body->SetLinearVelocity({0, 0});

@@ -32,7 +32,7 @@ public:
     /// The maximum angular velocity in radians per second. Bodies that spin fast need a higher value.
     SCRIPT float maxAngularVelocity = 7;
     SCRIPT bool useGravity = true;
-    /// True: the body is moved only by code. It pushes other bodies, but they can't push it.
+    /// If true, only code moves the body. It pushes other bodies, but they can't push it.
     SCRIPT bool isKinematic = false;
 
     // --- Velocity, in units and radians per second
@@ -88,7 +88,9 @@ private:
     /// Calculates the mass, the center of mass and the moment of inertia, if they may have changed.
     void Weigh();
     float get_weight() const;  // the mass, limited to the range that the solver can handle
+    /// Applies the fields, forces and requested movements at the beginning of a fixed step.
     void BeginStep();
+    /// Finishes the movements that were requested with `MovePosition` and `MoveRotation`.
     void EndStep();
     /// Moves the scene object to the position of the body. Returns false if it was there already.
     bool WritePose();

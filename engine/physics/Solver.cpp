@@ -12,7 +12,7 @@
 namespace brawl::engine {
 namespace {
 
-/// The numbers of iterations in each solver step. With 4 and 2 instead, a standing fighter begins to drift.
+/// The numbers of iterations in each solver step. With 4 and 2 iterations, a standing fighter begins to drift.
 constexpr int kVelocityIterations = 6;
 constexpr int kPositionIterations = 2;
 

@@ -40,7 +40,7 @@ void Blur(const Rect& area, int stepCount) {
     glDisable(GL_SCISSOR_TEST);
     int left = static_cast<int>(area.x), low = static_cast<int>(area.y);
     int width = static_cast<int>(area.width), height = static_cast<int>(area.height);
-    // The smallest buffer has one pixel.
+    // Limit the number of steps, so that the smallest buffer has one pixel.
     stepCount = std::min(stepCount, static_cast<int>(std::bit_width(unsigned(std::max(width, height)))));
     if (smallerBuffers.size() < static_cast<size_t>(stepCount)) smallerBuffers.resize(stepCount);
     for (int i = 0; i < stepCount; ++i)

@@ -16,7 +16,7 @@ class SCRIPT Camera : public Component {
 public:
     SCRIPT float orthographicSize = 5;  ///< half the height of the visible area, in world units
     SCRIPT Color backgroundColor{0.93f, 0.9f, 0.84f};
-    /// Background color at the lower edge, for a gradient; transparent: no gradient.
+    /// The background color at the lower edge, for a gradient. If it is transparent, there is no gradient.
     SCRIPT Color backgroundLowColor{0, 0, 0, 0};
     SCRIPT bool clearsBackground = true;
     SCRIPT float depth = 0;        ///< cameras with a higher depth draw over the others

@@ -68,7 +68,8 @@ DistanceField::DistanceField(const uint8_t* coverage, int shapeWidth, int shapeH
             constexpr float kStraight = 1.41421356f;  // direct neighbors have more weight than diagonal ones
             Vector2 inward((right - left) * kStraight + rising + falling, (high - low) * kStraight + rising - falling);
             float length = inward.get_magnitude();
-            // The direction of the edge is unclear, so use only the pieces of the neighbors.
+            // Skip this pixel if the direction of the edge is unclear. The pixel gets its nearest piece from a
+            // neighbor.
             if (length < 1e-4f) continue;
             inward = inward / length;
             center->nearestPiece = static_cast<int>(pieces.size());

@@ -39,7 +39,7 @@ constexpr struct {
     {"opentype/league-spartan/LeagueSpartan-ExtraBold.otf", 0},
     {"truetype/dejavu/DejaVuSans-Bold.ttf", 0},
     {"truetype/noto/NotoSansThai-Bold.ttf", 0},
-    // Simplified Chinese; the font contains other forms for other languages.
+    // This entry contains simplified Chinese characters. For other languages, the font itself chooses different forms.
     {"opentype/noto/NotoSansCJK-Bold.ttc", 2},
     {"truetype/ancient-scripts/Symbola_hint.ttf", 0},
 };

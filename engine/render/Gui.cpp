@@ -96,7 +96,7 @@ void Gui::Begin() {
 void Gui::End() {
     if (!inFrame) return;
 #if IMGUI_VERSION_NUM < 19150
-    // Closes windows that an exception left open; newer versions do this automatically.
+    // Closes windows that an exception left open. Newer versions of the library do this automatically.
     ImGui::ErrorCheckEndFrameRecover(nullptr);
 #endif
     ImGui::Render();

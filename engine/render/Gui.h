@@ -7,7 +7,7 @@ namespace brawl::engine {
 class Painter;
 
 /// The user interface of the debugging tools. Components describe it in their `DrawGui` callback with the functions of
-/// imgui.h. The game loop calls `Begin` before these callbacks and `End` after them, once per game frame.
+/// imgui.h. The game loop begins a frame before these callbacks, and ends it after them.
 class Gui {
 public:
     static void Open();

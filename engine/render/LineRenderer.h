@@ -15,16 +15,17 @@ public:
     bool useWorldSpace = true;  ///< false: the points are relative to the object and move with it
     bool loop = false;
     SCRIPT Color startColor;
-    /// Each section between two points has a single color, which changes from section to section.
+    /// The color at the end of the line. Each section between two points has a single color, which changes from section
+    /// to section.
     SCRIPT Color endColor;
     SCRIPT float width = 0.2f;
     Curve widthCurve;        ///< factor for the width, from the line's start (0) to its end (1); empty: constant width
     float cornerRadius = 0;  ///< corners are rounded within this distance
 
     SCRIPT int get_positionCount() const { return static_cast<int>(points.size()); }
-    /// Throws an exception if there are more than `kMostPoints`, because drawing them would make the game unplayable.
+    /// Throws an exception if there are too many points, because drawing them would make the game unplayable.
     SCRIPT void set_positionCount(int pointCount);
-    /// Throws an exception if no point has this index.
+    /// Moves a point. Throws an exception if no point has this index.
     SCRIPT void SetPosition(int pointIndex, Vector3 position) { points.at(pointIndex) = position; }
     SCRIPT Vector3 GetPosition(int pointIndex) const { return points.at(pointIndex); }
     SCRIPT void SetWidth(float newWidth) { width = newWidth; }

@@ -20,7 +20,7 @@ public:
     Color lowColor{0, 0, 0, 0};  ///< color at the lower edge, for a gradient; transparent: no gradient
     Color topColor{0, 0, 0, 0};  ///< color of a layer on top of the box, such as grass or snow; transparent: no layer
     float topHeight = 0.25f;
-    /// The edge fades out over this width, for light and mist; half of it is outside of the shape.
+    /// The width over which the edge fades out, for light and mist. Half of it is outside of the shape.
     float softness = 0;
 
     SCRIPT Bounds get_bounds() const;

@@ -159,7 +159,7 @@ private:
     std::vector<uint32_t> indices;
     std::vector<Command> commands;
     std::vector<Rect> clips;
-    std::vector<Vector2> normals;  // temporary list of `Polygon`
+    std::vector<Vector2> normals;  // temporary list for drawing polygons
     int width = 0, height = 0;
     Role role = Role::Plain;
     int drawCalls = 0;

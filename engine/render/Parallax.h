@@ -11,9 +11,10 @@ class SCRIPT Parallax : public Component {
 public:
     static constexpr int Order = 9000;  // runs after the components that move the camera
 
-    /// 0: moves on the screen like the arena; 1: stays at the same place on the screen, like the sun.
+    /// How far away the object seems to be. With 0, it moves on the screen like the arena. With 1, it stays at the same
+    /// place on the screen, like the sun.
     SCRIPT float distance = 0.5f;
-    /// True: enlarges the box on the same object until it fills the picture, for a sky.
+    /// If true, the box on the same object is enlarged until it fills the picture, for a sky.
     SCRIPT bool fillsPicture = false;
 
     void Start() override;

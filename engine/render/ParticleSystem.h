@@ -38,7 +38,8 @@ public:
     Range size{0.1f, 0.2f};
     Range rotation;  ///< degrees
     Range spin;      ///< degrees per second
-    /// Maximum angle between a particle's direction and the forward axis, in degrees; 180: all directions.
+    /// The maximum angle between a particle's direction and the forward axis, in degrees. With 180, particles fly in
+    /// all directions.
     float spread = 20;
     float radius = 0;           ///< particles start within this distance from the object
     float inheritVelocity = 0;  ///< the part of the object's velocity that is added to the particles, from 0 to 1
@@ -51,7 +52,8 @@ public:
     // --- Changes during the life of a particle
     float gravity = 0;  ///< 1: particles fall like a Rigidbody
     float drag = 0;     ///< part of the speed that is lost per second
-    /// Factor for the size, from the start (0) to the end (1) of a particle's life; empty: constant size.
+    /// A factor for the size, from the start (0) to the end (1) of a particle's life. If the curve is empty, the size
+    /// is constant.
     Curve sizeOverLife;
     Color endTint{1, 1, 1, 0};  ///< factor for the color at the end of a particle's life
     bool movesWithObject = false;
@@ -65,7 +67,7 @@ public:
     SCRIPT void Stop();  ///< creates no more particles, but keeps the existing ones
     SCRIPT void Clear();
     SCRIPT void Emit(int count);
-    /// Returns whether the system creates particles or some of them are still visible.
+    /// Returns whether new particles are being created or old ones are still visible.
     SCRIPT bool get_isPlaying() const { return playing || !particles.empty(); }
     SCRIPT int get_particleCount() const { return static_cast<int>(particles.size()); }
 
@@ -87,7 +89,7 @@ private:
 
     std::vector<Particle> particles;
     bool playing = false, hasPlayed = false;
-    // Time in this cycle in seconds; fraction of the next particle that `rate` has already earned.
+    // The time in this cycle in seconds, and the number of particles that must still be created because of `rate`.
     float clock = 0, owed = 0;
     Vector3 placeBefore;
     bool hasPlaceBefore = false;

@@ -12,7 +12,7 @@ namespace brawl::engine {
 class SCRIPT Picture {
 public:
     Picture() = default;
-    /// Creates a white picture. Throws an exception if a side is shorter than 1 pixel or longer than `kLargest`.
+    /// Creates a white picture. Throws an exception if a side is shorter than 1 pixel or longer than 8192 pixels.
     Picture(int width, int height);
     /// Reads a picture from the bytes of a PNG or JPEG file. Throws an exception if the file is damaged, or if the
     /// picture is wider or higher than `maxSize` pixels. The size is checked before the picture is decoded, and the

@@ -118,7 +118,7 @@ void PaintVignette(const Rect& rect, float strength) {
     for (int row = 0; row <= kRows; ++row)
         for (int column = 0; column <= kColumns; ++column) {
             float x = column / float(kColumns), y = row / float(kRows);
-            // 0 in the center, 1 in the corners.
+            // The squared distance from the center of the picture: 0 in the center, 1 in the corners.
             float fromMiddle = 2 * ((x - 0.5f) * (x - 0.5f) + (y - 0.5f) * (y - 0.5f));
             float shade = Clamp01((fromMiddle - 0.35f) / 0.65f);
             uint32_t opacity = static_cast<uint32_t>(Clamp01(strength) * shade * shade * 255);

@@ -24,14 +24,14 @@ public:
     static void Open(const Options& options);
     static void Close();
 
-    /// Stores the positions of all visible objects. Must be called at the end of each game frame, so that `Draw` can
-    /// interpolate.
+    /// Stores the positions of all visible objects at the end of a game frame. The renderer interpolates between the
+    /// last two stored positions.
     static void Capture();
     /// Draws a frame and shows it in the window. `alpha` interpolates between the last two game frames: 0 is the
     /// earlier one, 1 the later one.
     static void Draw(float alpha);
 
-    /// Returns a picture of everything that the player sees. A width or height of 0 means that of the window.
+    /// Returns a picture of everything that the player sees. If the width or height is 0, that of the window is used.
     SCRIPT static Picture TakePicture(int width = 0, int height = 0, float alpha = 1);
     /// Returns a picture of what these cameras see. Later cameras draw over earlier ones.
     static Picture TakePicture(std::span<const Ref<Camera>> camerasToDraw, int width, int height);

@@ -12,8 +12,8 @@ public:
     Silhouettes& operator=(const Silhouettes&) = delete;
 
     void Resize(int newWidth, int newHeight);
-    /// Clears the texture, and draws everything into it from now on. To end this, the caller must bind another frame
-    /// buffer and restore the blend equation.
+    /// Clears the texture, and directs all following drawing commands to it. To end this, the caller must bind another
+    /// frame buffer and restore the blend equation.
     void Begin() const;
     unsigned get_texture() const { return texture; }
     int get_width() const { return width; }

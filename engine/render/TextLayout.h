@@ -16,9 +16,9 @@ struct TextStyle {
     TextAlignment alignment = TextAlignment::Left;
     float width = 0;  ///< maximum width of a line; longer lines are wrapped. 0: no limit
     float lineSpacing = 1;
-    /// Supports the tags <color=#rrggbb>, <size=30>, <b> and <i>, and their closing tags.
+    /// If true, the tags <color=#rrggbb>, <size=30>, <b> and <i> change the text until their closing tag.
     bool rich = true;
-    bool onlyColors = false;  ///< supports only the tag <color>
+    bool onlyColors = false;  ///< true: the other tags are displayed as text
     bool operator==(const TextStyle&) const = default;
 };
 
@@ -48,9 +48,10 @@ public:
     };
     void Paint(Painter& painter, const Brush& brush) const;
 
-    /// Returns the upper end of the text cursor when it stands before the byte with this index.
+    /// Returns the position of the text cursor before the byte with this index. The result is the upper end of the
+    /// cursor.
     Vector2 GetCaret(size_t byteIndex) const;
-    /// Returns the byte index of the character to which a click at this position moves the text cursor.
+    /// Returns the byte index at which the text cursor must stand after a click at this position.
     size_t FindCharacter(Vector2 position) const;
 
 private:

@@ -44,7 +44,7 @@ class SCRIPT Sprite : public Asset {
 public:
     SCRIPT Sprite() = default;
     explicit Sprite(Ref<Texture> texture) { set_texture(texture); }
-    /// `part` is in pixels from the lower left corner of the texture.
+    /// Creates a sprite from a part of a texture. The part is in pixels from the lower left corner of the texture.
     Sprite(Ref<Texture> texture, Rect part) : texture(texture), part(part) {}
     ~Sprite() override;
     /// Creates a sprite from the bytes of a PNG or JPEG file. The bytes may come from an untrusted source. Throws an
@@ -55,7 +55,7 @@ public:
     void Read(std::string_view bytes) override;
 
     SCRIPT Ref<Texture> get_texture() const { return texture; }
-    /// Sets the texture, and shows all of it.
+    /// Sets the texture. The sprite then shows the whole texture.
     SCRIPT void set_texture(Ref<Texture> to);
     Rect get_part() const { return part; }
     /// Returns the part of the texture in fractions of its size.

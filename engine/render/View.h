@@ -39,9 +39,9 @@ struct View {
         return {Dot(worldVector, right) * scale, Dot(worldVector, up) * scale};
     }
     float Depth(Vector3 worldPosition) const { return Dot(worldPosition - position, forward); }
-    /// Returns the axes with which a flat object is drawn. A flat object is visible from each side, so its picture lies
-    /// in that plane of the object's space that faces the camera most. If the object isn't rotated, its right side is
-    /// at -z, like that of the screen.
+    /// Returns the directions in which the picture of a flat object is drawn. The picture lies in the plane of the
+    /// object's space that faces the camera most, so that a flat object is visible from each side. If the object isn't
+    /// rotated, its right side is at -z, like that of the screen.
     Facing Face(const Placement& placement) const;
 };
 

@@ -37,14 +37,15 @@ public:
     /// Returns a material that only this component uses. The first call creates it as a copy of the shared material.
     SCRIPT Ref<Material> get_material();
     SCRIPT void set_material(Ref<Material> to) { sharedMaterial = to; }
-    /// Shows the object immediately at its new position, instead of moving it there smoothly. This happens
-    /// automatically if it moves further than `kLongestWay` in one frame.
+    /// Shows the object immediately at its new position, instead of moving it there smoothly. Long movements in one
+    /// frame are always shown in this way.
     SCRIPT void SkipInterpolation() { jumped = true; }
 
     void Enabled() override;
     void Disabled() override;
 
-    /// Stores the current position for interpolation. Called at the end of each game frame.
+    /// Stores the current position at the end of each game frame, so that frames between two game frames can be
+    /// interpolated.
     virtual void Capture();
     virtual void Paint(Painter& painter, const View& view) const = 0;
     /// Draws the outline. The renderer calls this function before it draws the filling of any component in the same

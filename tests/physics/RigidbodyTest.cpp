@@ -214,7 +214,7 @@ TEST_F(RigidbodyTest, ThinShapesAndDistantPositionsDoNoHarm) {
     Physics::set_gravity({0, -9.81f, 0});
     std::vector<Ref<Rigidbody>> thin;
     for (int turn = 0; turn < 360; ++turn) {  // all corners are in a line, except for rounding errors
-        // Far enough apart that they don't touch each other.
+        // The objects are far enough apart that they don't touch each other.
         Ref<SceneObject> flat = AddObject({2.0f * static_cast<float>(turn), 50, 0});
         flat->AddComponent<PolygonCollider>()->points = {{0, 0, 1}, {0, 1, 0.7f}, {0, 1, -0.7f}, {0, 0, -1}};
         flat->set_localScale({1, 0, 100});
