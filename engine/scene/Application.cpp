@@ -211,7 +211,7 @@ int Application::Run(const Options& given, const std::function<void()>& start) {
         else
             RunInRealTime();
     } catch (...) {
-        Loop::LogExceptionAfter("Brawlweave has stopped");
+        Loop::LogExceptionWithPrefix("Brawlweave has stopped");
         ShowErrorMessage();
         exitCode = 1;
     }

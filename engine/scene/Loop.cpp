@@ -196,8 +196,8 @@ void Loop::LogException(const Object* object, std::string_view action) {
     LogCurrentException([&](std::string_view message) { return fmt::format("{} (in {})", message, context); });
 }
 
-void Loop::LogExceptionAfter(std::string_view introduction) {
-    LogCurrentException([&](std::string_view message) { return fmt::format("{}: {}", introduction, message); });
+void Loop::LogExceptionWithPrefix(std::string_view prefix) {
+    LogCurrentException([&](std::string_view message) { return fmt::format("{}: {}", prefix, message); });
 }
 
 }  // namespace brawl::engine

@@ -34,8 +34,8 @@ public:
     /// Logs the exception that is currently being handled, and what the program was doing. For example, the action
     /// "Update" adds "(in Update of Weapon 'pistol')" to the message. `object` may be null.
     static void LogException(const Object* object, std::string_view action);
-    /// Logs the exception that is currently being handled. The text begins with `introduction` and a colon.
-    static void LogExceptionAfter(std::string_view introduction);
+    /// Logs the exception that is currently being handled. The text begins with `prefix` and a colon.
+    static void LogExceptionWithPrefix(std::string_view prefix);
 
 private:
     friend class Component;

@@ -180,7 +180,7 @@ void Scene::ExecuteDestroyAndLoadRequests() {
             set_activeScene(name);
         } catch (...) {
             Application::RecoverFromStartFailure();
-            Loop::LogExceptionAfter(fmt::format("Can't load the scene \"{}\"", name));
+            Loop::LogExceptionWithPrefix(fmt::format("Can't load the scene \"{}\"", name));
         }
     }
     // Use an index instead of an iterator, because a destroyed object may add further objects to this list.

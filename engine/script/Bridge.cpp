@@ -333,7 +333,7 @@ LuaValue ShareWithScripts(LuaMachine& machine, const Type& type, std::shared_ptr
 }
 
 LuaValue CallMethod(LuaMachine& machine, const Type& type, const Method& method, const LuaValue& self,
-                    std::span<const LuaValue> argumentValues, bool isItself) {
+                    std::span<const LuaValue> argumentValues, bool callsOriginal) {
     void* part = method.isStatic ? nullptr : GetObjectAddress(self, type);
     stack::Keep keep(machine.running);
     std::vector<std::unique_ptr<Storage>> values;
@@ -373,7 +373,7 @@ LuaValue CallMethod(LuaMachine& machine, const Type& type, const Method& method,
     alignas(16) char small[64];
     std::unique_ptr<char[]> large;
     char* made = result.type->size <= sizeof small ? small : (large.reset(new char[result.type->size]), large.get());
-    if (isItself)
+    if (callsOriginal)
         Replacements::CallOriginal(method, part, arguments.data(), made);
     else
         method.Call(part, arguments.data(), made);
@@ -398,14 +398,14 @@ LuaValue GetField(LuaMachine& machine, const Type& type, const Field& field, con
     return ToLuaValue(machine, Carrier::Of(field.type()), at, field.address ? nullptr : GetHandle(self));
 }
 
-void SetField(const Type& type, const Field& field, const LuaValue& self, const LuaValue& to) {
+void SetField(const Type& type, const Field& field, const LuaValue& self, const LuaValue& newValue) {
     if (field.isConstant) throw std::invalid_argument(Joined(type.name, ".", field.name, " is read-only"));
     void* at = field.address ? field.address : field.GetAddress(GetObjectAddress(self, type));
     const Carrier& carrier = Carrier::Of(field.type());
-    LuaMachine* machine = to ? to.get_machine() : self.get_machine();
+    LuaMachine* machine = newValue ? newValue.get_machine() : self.get_machine();
     if (!machine) throw NullReference(Joined(field.name, " can't be nil"));
     stack::Keep keep(machine->running);
-    to.Push(keep.state);
+    newValue.Push(keep.state);
     if (carrier.way <= Carrier::Enum && lua_isnil(keep.state, -1))
         ThrowWrongType(keep.state, -1, carrier, std::string(field.name));
     if (!carrier.Replace(keep.state, -1, at)) ThrowWrongType(keep.state, -1, carrier, std::string(field.name));

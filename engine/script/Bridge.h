@@ -19,13 +19,13 @@ namespace brawl::engine {
 Replacement MakeReplacement(const Type& type, const Method& method, LuaFunction function);
 
 /// Calls a method, even one that other scripts can't use. The values belong to the Lua environment `machine`. An
-/// argument that is passed by reference may be a table whose field `value` receives the changed value. If `isItself` is
-/// true, the original method runs, even if it was replaced by a patch or overridden.
+/// argument that is passed by reference may be a table whose field `value` receives the changed value. If
+/// `callsOriginal` is true, the original method runs, even if it was replaced by a patch or overridden.
 LuaValue CallMethod(LuaMachine& machine, const Type& type, const Method& method, const LuaValue& self,
-                    std::span<const LuaValue> arguments, bool isItself = false);
+                    std::span<const LuaValue> arguments, bool callsOriginal = false);
 /// Reads or writes any field, even one that other scripts can't use.
 LuaValue GetField(LuaMachine& machine, const Type& type, const Field& field, const LuaValue& self);
-void SetField(const Type& type, const Field& field, const LuaValue& self, const LuaValue& to);
+void SetField(const Type& type, const Field& field, const LuaValue& self, const LuaValue& newValue);
 
 /// Gives scripts access to a C++ object until this ScriptGuest is destroyed. After that, scripts see the object as
 /// destroyed.

@@ -110,128 +110,129 @@ static const LuaValue* GetForeignLuaValue(lua_State* state, int index) {
     return static_cast<const LuaValue*>(value);
 }
 
-static int64_t ReadInteger(const Type& type, const void* from) {
+static int64_t ReadInteger(const Type& type, const void* source) {
     int64_t value = 0;
-    std::memcpy(&value, from, type.size);  // little-endian
+    std::memcpy(&value, source, type.size);  // little-endian
     int unused = 64 - 8 * static_cast<int>(type.size);
     return type.isSigned ? value << unused >> unused : value;
 }
 
-void Carrier::Push(lua_State* state, const void* from, const Handle* owner) const {
+void Carrier::Push(lua_State* state, const void* source, const Handle* owner) const {
     switch (way) {
         case Nothing: return lua_pushnil(state);
-        case Bool: return lua_pushboolean(state, *static_cast<const bool*>(from));
-        case Int32: return lua_pushinteger(state, *static_cast<const int32_t*>(from));
+        case Bool: return lua_pushboolean(state, *static_cast<const bool*>(source));
+        case Int32: return lua_pushinteger(state, *static_cast<const int32_t*>(source));
         case Whole:
             if (type->size == 8)
                 return lua_pushnumber(state, type->isSigned
-                                                 ? static_cast<lua_Number>(*static_cast<const int64_t*>(from))
-                                                 : static_cast<lua_Number>(*static_cast<const uint64_t*>(from)));
+                                                 ? static_cast<lua_Number>(*static_cast<const int64_t*>(source))
+                                                 : static_cast<lua_Number>(*static_cast<const uint64_t*>(source)));
             [[fallthrough]];
-        case Enum: return lua_pushnumber(state, static_cast<lua_Number>(ReadInteger(*type, from)));
-        case Float: return lua_pushnumber(state, *static_cast<const float*>(from));
-        case Double: return lua_pushnumber(state, *static_cast<const double*>(from));
+        case Enum: return lua_pushnumber(state, static_cast<lua_Number>(ReadInteger(*type, source)));
+        case Float: return lua_pushnumber(state, *static_cast<const float*>(source));
+        case Double: return lua_pushnumber(state, *static_cast<const double*>(source));
         case Text: {
-            std::string_view text = type->getString(from);
+            std::string_view text = type->getString(source);
             return text.data() ? PushText(state, text) : lua_pushnil(state);
         }
-        case Fields: return PushFields(state, from);
+        case Fields: return PushFields(state, source);
         case Itself: {
-            void* whole = type->CastToBase(const_cast<void*>(from), TypeOf<Object>());
+            void* whole = type->CastToBase(const_cast<void*>(source), TypeOf<Object>());
             return Handle::PushObject(state, static_cast<Object*>(whole));
         }
-        case Reference: return Handle::PushObject(state, type->getReference(from));
-        case Shared: return Handle::PushShared(state, *element, type->getShared(from));
-        case Function: return PushFunction(state, *type, from);
-        case Held: return PushLuaValue(state, *type, *static_cast<const LuaValue*>(from));
-        case Class: return PushClass(state, *static_cast<const Type*>(from));
+        case Reference: return Handle::PushObject(state, type->getReference(source));
+        case Shared: return Handle::PushShared(state, *element, type->getShared(source));
+        case Function: return PushFunction(state, *type, source);
+        case Held: return PushLuaValue(state, *type, *static_cast<const LuaValue*>(source));
+        case Class: return PushClass(state, *static_cast<const Type*>(source));
         case ClassOrNone: {
-            auto* shown = *static_cast<const Type* const*>(from);
+            auto* shown = *static_cast<const Type* const*>(source);
             return shown ? PushClass(state, *shown) : lua_pushnil(state);
         }
         case Any: {
-            auto& any = *static_cast<const std::any*>(from);
+            auto& any = *static_cast<const std::any*>(source);
             if (auto* kept = std::any_cast<LuaValue>(&any)) return PushLuaValue(state, TypeOf<LuaValue>(), *kept);
-            return any.has_value() ? Handle::PushCopy(state, *type, from) : lua_pushnil(state);
+            return any.has_value() ? Handle::PushCopy(state, *type, source) : lua_pushnil(state);
         }
         case Part:
         case List:
         case Listeners:
-            if (!owner) return Handle::PushCopy(state, *type, from);
-            return Handle::Push(state, {type, const_cast<void*>(from), owner->guarded, owner->object, owner->keeper});
+            if (!owner) return Handle::PushCopy(state, *type, source);
+            return Handle::Push(state, {type, const_cast<void*>(source), owner->guarded, owner->object, owner->keeper});
     }
 }
 
-void Carrier::PushFields(lua_State* state, const void* from) const {
+void Carrier::PushFields(lua_State* state, const void* source) const {
     luaL_checkstack(state, 12, "too many nested values");
     lua_createtable(state, 0, static_cast<int>(fields.size()));
-    WriteFields(state, lua_gettop(state), from);
+    WriteFields(state, lua_gettop(state), source);
     PushValueMetatable(state, *type);
     lua_setmetatable(state, -2);
 }
 
-void Carrier::WriteFields(lua_State* state, int index, const void* from) const {
+void Carrier::WriteFields(lua_State* state, int index, const void* source) const {
     for (const FieldWay& field : fields) {
         PushText(state, field.name);
-        field.carrier->Push(state, static_cast<const char*>(from) + field.offset);
+        field.carrier->Push(state, static_cast<const char*>(source) + field.offset);
         lua_rawset(state, index);
     }
 }
 
 // --- Converting Lua values to C++ values
 
-static bool ReadNumber(lua_State* state, int index, lua_Number& to) {
+static bool ReadNumber(lua_State* state, int index, lua_Number& target) {
     lua_Number number = lua_tonumber(state, index);
     if (number == 0 && !lua_isnumber(state, index)) return false;
-    to = number;
+    target = number;
     return true;
 }
 
-bool Carrier::Read(lua_State* state, int index, void* to) const {
+bool Carrier::Read(lua_State* state, int index, void* target) const {
     switch (way) {
         case Nothing: return true;
         case Bool:
             if (!lua_isboolean(state, index) && !lua_isnil(state, index)) return false;
-            *static_cast<bool*>(to) = lua_toboolean(state, index);
+            *static_cast<bool*>(target) = lua_toboolean(state, index);
             return true;
         case Int32: {
             lua_Number number;
             if (!ReadNumber(state, index, number)) return false;
-            *static_cast<int32_t*>(to) = static_cast<int32_t>(static_cast<int64_t>(number));
+            *static_cast<int32_t*>(target) = static_cast<int32_t>(static_cast<int64_t>(number));
             return true;
         }
         case Whole: {
             if (!lua_isnumber(state, index)) return false;
             lua_Integer value = lua_tointeger(state, index);
-            std::memcpy(to, &value, type->size);
+            std::memcpy(target, &value, type->size);
             return true;
         }
         case Float: {
             lua_Number number;
             if (!ReadNumber(state, index, number)) return false;
-            *static_cast<float*>(to) = static_cast<float>(number);
+            *static_cast<float*>(target) = static_cast<float>(number);
             return true;
         }
-        case Double: return ReadNumber(state, index, *static_cast<lua_Number*>(to));
-        case Enum: return ReadEnum(state, index, to);
+        case Double: return ReadNumber(state, index, *static_cast<lua_Number*>(target));
+        case Enum: return ReadEnum(state, index, target);
         case Text: {
             if (!lua_isstring(state, index) && !lua_isnil(state, index)) return false;
             size_t length = 0;
             const char* text = lua_tolstring(state, index, &length);
-            type->setString(to, text ? std::string_view(text, length) : std::string_view("", 0));
+            type->setString(target, text ? std::string_view(text, length) : std::string_view("", 0));
             return true;
         }
-        case Fields: return lua_istable(state, index) ? ReadFields(state, index, to) : ReadHandle(state, index, to);
+        case Fields:
+            return lua_istable(state, index) ? ReadFields(state, index, target) : ReadHandle(state, index, target);
         case Shared:
-            if (lua_istable(state, index)) return ReadNew(state, index, to);
+            if (lua_istable(state, index)) return ReadNew(state, index, target);
             [[fallthrough]];
         case Reference:
-        case Part: return ReadHandle(state, index, to);
-        case List: return ReadList(state, index, to);
-        case Function: return ReadFunction(state, index, to);
-        case Held: return ReadHeld(state, index, to);
+        case Part: return ReadHandle(state, index, target);
+        case List: return ReadList(state, index, target);
+        case Function: return ReadFunction(state, index, target);
+        case Held: return ReadHeld(state, index, target);
         case Any: {
-            auto& any = *static_cast<std::any*>(to);
+            auto& any = *static_cast<std::any*>(target);
             if (const Handle* handle = Handle::At(state, index); handle && handle->type == type)
                 any = *static_cast<const std::any*>(handle->self);
             else if (const LuaValue* value = GetForeignLuaValue(state, index))
@@ -242,18 +243,18 @@ bool Carrier::Read(lua_State* state, int index, void* to) const {
         }
         case ClassOrNone: {
             const Type* named = ReadClass(state, index);
-            if (named || lua_isnil(state, index)) *static_cast<const Type**>(to) = named;
+            if (named || lua_isnil(state, index)) *static_cast<const Type**>(target) = named;
             return named || lua_isnil(state, index);
         }
         default: return false;
     }
 }
 
-bool Carrier::Replace(lua_State* state, int index, void* to) const {
-    if ((way != Fields && way != List) || !type->assign) return Read(state, index, to);
+bool Carrier::Replace(lua_State* state, int index, void* target) const {
+    if ((way != Fields && way != List) || !type->assign) return Read(state, index, target);
     Storage value(*type);
     if (!Read(state, index, value.get())) return false;
-    type->assign(to, value.get());
+    type->assign(target, value.get());
     return true;
 }
 
@@ -261,28 +262,28 @@ static int ToAbsoluteIndex(lua_State* state, int index) { return index < 0 ? lua
 
 /// Creates a C++ object from a Lua table, so that scripts can pass a table to a function that expects a
 /// std::shared_ptr.
-bool Carrier::ReadNew(lua_State* state, int index, void* to) const {
+bool Carrier::ReadNew(lua_State* state, int index, void* target) const {
     const Carrier& record = Of(*element);
     if (record.way != Fields) return false;
     std::shared_ptr<void> made = Copier::CreateValue(*element);
     if (!record.ReadFields(state, index, made.get())) return false;
-    type->setShared(to, made);
+    type->setShared(target, made);
     return true;
 }
 
-bool Carrier::ReadFields(lua_State* state, int index, void* to) const {
+bool Carrier::ReadFields(lua_State* state, int index, void* target) const {
     index = ToAbsoluteIndex(state, index);
     for (const FieldWay& field : fields) {
         PushText(state, field.name);
         lua_rawget(state, index);
-        bool fits = lua_isnil(state, -1) || field.carrier->Read(state, -1, static_cast<char*>(to) + field.offset);
+        bool fits = lua_isnil(state, -1) || field.carrier->Read(state, -1, static_cast<char*>(target) + field.offset);
         if (!fits) throw ScriptMistake(Joined(type->name, ".", field.name, " must be ", field.carrier->Describe()));
         lua_pop(state, 1);
     }
     return true;
 }
 
-bool Carrier::ReadEnum(lua_State* state, int index, void* to) const {
+bool Carrier::ReadEnum(lua_State* state, int index, void* target) const {
     int64_t number = 0;
     if (lua_type(state, index) == LUA_TNUMBER) {
         number = lua_tointeger(state, index);
@@ -300,44 +301,44 @@ bool Carrier::ReadEnum(lua_State* state, int index, void* to) const {
     } else {
         return false;
     }
-    std::memcpy(to, &number, type->size);
+    std::memcpy(target, &number, type->size);
     return true;
 }
 
-bool Carrier::ReadHandle(lua_State* state, int index, void* to) const {
+bool Carrier::ReadHandle(lua_State* state, int index, void* target) const {
     const Handle* handle = Handle::At(state, index);
     if (!handle) {
         if (!lua_isnil(state, index) || (way != Reference && way != Shared)) return false;
         if (way == Reference)
-            type->setReferenceUnchecked(to, nullptr, nullptr);
+            type->setReferenceUnchecked(target, nullptr, nullptr);
         else
-            type->setShared(to, nullptr);
+            type->setShared(target, nullptr);
         return true;
     }
     const Type& wanted = element ? *element : *type;
     if (handle->type != &wanted && !handle->type->IsA(wanted)) return false;
     if (way == Reference) {
         Object* object = handle->object.get();  // null if the object was destroyed
-        type->setReferenceUnchecked(to, object ? handle->type->CastToBase(handle->self, wanted) : nullptr, object);
+        type->setReferenceUnchecked(target, object ? handle->type->CastToBase(handle->self, wanted) : nullptr, object);
         return true;
     }
     if (!handle->Lives()) throw ScriptMistake(Joined("this ", handle->type->name, " was destroyed"));
     void* part = handle->type->CastToBase(handle->self, wanted);
     if (way == Shared) {
         if (!handle->keeper) return false;
-        type->setShared(to, std::shared_ptr<void>(handle->keeper, part));
+        type->setShared(target, std::shared_ptr<void>(handle->keeper, part));
     } else if (!type->assign) {  // can't be copied, for example a std::map
         return false;
     } else {
-        type->assign(to, part);
+        type->assign(target, part);
     }
     return true;
 }
 
-bool Carrier::ReadList(lua_State* state, int index, void* to) const {
+bool Carrier::ReadList(lua_State* state, int index, void* target) const {
     index = ToAbsoluteIndex(state, index);
     if (lua_isnil(state, index) && type->resize) {
-        type->resize(to, 0);
+        type->resize(target, 0);
         return true;
     }
     const Handle* handle = Handle::At(state, index);
@@ -345,19 +346,19 @@ bool Carrier::ReadList(lua_State* state, int index, void* to) const {
     if (handle && !handle->Lives()) return false;
     if (handle && handle->type == type) {
         if (!type->assign) return false;
-        type->assign(to, handle->self);
+        type->assign(target, handle->self);
         return true;
     }
     int count = stack::ReadCount(state, index);
     if (type->resize)
-        type->resize(to, count);
-    else if (static_cast<size_t>(count) != type->count(to))
+        type->resize(target, count);
+    else if (static_cast<size_t>(count) != type->count(target))
         return false;
     const Carrier& item = Of(*element);
     bool fits = true;
     for (int i = 0; i < count && fits; ++i) {
         stack::PushElement(state, index, i + 1);
-        type->EditItem(to, i, [&](void* at) { fits = item.Read(state, -1, at); });
+        type->EditItem(target, i, [&](void* at) { fits = item.Read(state, -1, at); });
         lua_pop(state, 1);
     }
     return fits;
@@ -375,15 +376,15 @@ static Ref<Object> GetScriptOwner(lua_State* state, int function) {
     return LuaMachine::Of(state).environment;
 }
 
-bool Carrier::ReadFunction(lua_State* state, int index, void* to) const {
+bool Carrier::ReadFunction(lua_State* state, int index, void* target) const {
     if (lua_isnil(state, index)) {
-        type->assign(to, Storage(*type).get());
+        type->assign(target, Storage(*type).get());
         return true;
     }
     if (!lua_isfunction(state, index)) return false;
     if (const Handle* own = FunctionOfProgram(state, index); own && own->type == type) {
         // Assign the original C++ function, so that it can be found in a callback list and removed.
-        type->assign(to, own->self);
+        type->assign(target, own->self);
         return true;
     }
     // The callback is removed when the owner of the script is destroyed. The key identifies the Lua function, so that
@@ -393,20 +394,20 @@ bool Carrier::ReadFunction(lua_State* state, int index, void* to) const {
     lua_pushvalue(state, index);
     AnyFunction callable = MakeCallable(*type, LuaFunction(LuaValue::Pop(state)), owner);
     if (type->setOwnedFunction)
-        type->setOwnedFunction(to, owner.get(), key.c_str(), std::move(callable));
+        type->setOwnedFunction(target, owner.get(), key.c_str(), std::move(callable));
     else
-        type->setFunction(to, std::move(callable));
+        type->setFunction(target, std::move(callable));
     return true;
 }
 
-bool Carrier::ReadHeld(lua_State* state, int index, void* to) const {
+bool Carrier::ReadHeld(lua_State* state, int index, void* target) const {
     bool isAnything = type == &TypeOf<LuaValue>();
-    if (!isAnything && GetForeignLuaValue(state, index)) return ReadHandle(state, index, to);
+    if (!isAnything && GetForeignLuaValue(state, index)) return ReadHandle(state, index, target);
     bool fits = lua_isnil(state, index) || isAnything ||
                 (type->IsA(TypeOf<LuaFunction>()) ? lua_isfunction(state, index) : lua_istable(state, index));
     if (!fits) return false;
     lua_pushvalue(state, index);
-    *static_cast<LuaValue*>(to) = LuaValue::Pop(state);
+    *static_cast<LuaValue*>(target) = LuaValue::Pop(state);
     return true;
 }
 

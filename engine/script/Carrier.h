@@ -48,16 +48,16 @@ struct Carrier {
     /// Returns the converter for a type.
     static const Carrier& Of(const Type& type);
 
-    /// Pushes the value at `from` as a Lua value. If it is a list or another object that scripts can change, they get
+    /// Pushes the value at `source` as a Lua value. If it is a list or another object that scripts can change, they get
     /// the object itself if an `owner` is given, and otherwise a copy.
-    void Push(lua_State* state, const void* from, const Handle* owner = nullptr) const;
-    /// Converts the Lua value at `index` and assigns it to the C++ value at `to`. Returns false if it has the wrong
+    void Push(lua_State* state, const void* source, const Handle* owner = nullptr) const;
+    /// Converts the Lua value at `index` and assigns it to the C++ value at `target`. Returns false if it has the wrong
     /// type.
-    bool Read(lua_State* state, int index, void* to) const;
+    bool Read(lua_State* state, int index, void* target) const;
     /// Works like `Read`, but leaves the C++ value unchanged if only a part of the Lua value can be converted.
-    bool Replace(lua_State* state, int index, void* to) const;
+    bool Replace(lua_State* state, int index, void* target) const;
     /// Copies the fields of a struct into the Lua table at `index`.
-    void WriteFields(lua_State* state, int index, const void* from) const;
+    void WriteFields(lua_State* state, int index, const void* source) const;
     /// Returns whether a parameter receives the script's own object instead of a copy.
     bool IsInPlace(const Parameter& parameter) const;
     /// Rates how well the Lua value at `index` fits this type, from 0 (not at all) to 3 (exactly). This decides which
@@ -67,14 +67,14 @@ struct Carrier {
     std::string Describe() const;
 
 private:
-    void PushFields(lua_State* state, const void* from) const;
-    bool ReadNew(lua_State* state, int index, void* to) const;
-    bool ReadFields(lua_State* state, int index, void* to) const;
-    bool ReadEnum(lua_State* state, int index, void* to) const;
-    bool ReadHandle(lua_State* state, int index, void* to) const;
-    bool ReadList(lua_State* state, int index, void* to) const;
-    bool ReadFunction(lua_State* state, int index, void* to) const;
-    bool ReadHeld(lua_State* state, int index, void* to) const;
+    void PushFields(lua_State* state, const void* source) const;
+    bool ReadNew(lua_State* state, int index, void* target) const;
+    bool ReadFields(lua_State* state, int index, void* target) const;
+    bool ReadEnum(lua_State* state, int index, void* target) const;
+    bool ReadHandle(lua_State* state, int index, void* target) const;
+    bool ReadList(lua_State* state, int index, void* target) const;
+    bool ReadFunction(lua_State* state, int index, void* target) const;
+    bool ReadHeld(lua_State* state, int index, void* target) const;
 };
 
 }  // namespace brawl::engine

@@ -104,11 +104,11 @@ int CallOnCopy(lua_State* state, bool keepChanges) {
 int CallOnValue(lua_State* state) { return CallOnCopy(state, true); }
 int GetFromValue(lua_State* state) { return CallOnCopy(state, false); }
 
-int CallOnClass(lua_State* state, int first) {
+int CallOnClass(lua_State* state, int firstIndex) {
     const auto& methods = Upvalue<Methods>(state);
     return CallWithName(state, methods, [&] {
-        const Overload& overload = Choose(methods.overloads, state, first);
-        return overload.signature.Run(state, first, &kStaticOwner, [&](void** arguments, void* result) {
+        const Overload& overload = Choose(methods.overloads, state, firstIndex);
+        return overload.signature.Run(state, firstIndex, &kStaticOwner, [&](void** arguments, void* result) {
             overload.method->Call(nullptr, arguments, result);
         });
     });
@@ -269,15 +269,16 @@ int FindSetter(lua_State* state) {
 
 }  // namespace
 
-const Overload& Choose(const std::vector<Overload>& overloads, lua_State* state, int first) {
+const Overload& Choose(const std::vector<Overload>& overloads, lua_State* state, int firstIndex) {
     if (overloads.size() == 1) return overloads[0];
     const Overload* best = nullptr;
-    int bestFit = 0, count = lua_gettop(state) - first + 1;
+    int bestFit = 0, count = lua_gettop(state) - firstIndex + 1;
     for (const Overload& overload : overloads)
-        if (int fit = overload.signature.Fit(state, first, count); fit > bestFit) best = &overload, bestFit = fit;
+        if (int fit = overload.signature.Fit(state, firstIndex, count); fit > bestFit) best = &overload, bestFit = fit;
     if (best) return *best;
     std::string given;
-    for (int i = first; i < first + count; ++i) given += (given.empty() ? "" : ", ") + DescribeLuaValue(state, i);
+    for (int i = firstIndex; i < firstIndex + count; ++i)
+        given += (given.empty() ? "" : ", ") + DescribeLuaValue(state, i);
     throw ScriptMistake(Joined("no overload accepts these arguments (", given, ")"));
 }
 
@@ -288,8 +289,8 @@ const Handle& Living(lua_State* state, const Type& expected) {
     return *handle;
 }
 
-void PushClosure(lua_State* state, lua_CFunction function, const void* about) {
-    lua_pushlightuserdata(state, const_cast<void*>(about));
+void PushClosure(lua_State* state, lua_CFunction function, const void* boundData) {
+    lua_pushlightuserdata(state, const_cast<void*>(boundData));
     lua_pushcclosure(state, function, 1);
 }
 

@@ -23,15 +23,15 @@ struct Overload {
     Signature signature;
 };
 
-/// Returns the overload that fits the script's arguments best. They begin at the stack index `first`.
-const Overload& Choose(const std::vector<Overload>& overloads, lua_State* state, int first);
+/// Returns the overload that fits the script's arguments best. They begin at the stack index `firstIndex`.
+const Overload& Choose(const std::vector<Overload>& overloads, lua_State* state, int firstIndex);
 
 /// Returns the object before the colon in a script's method call, as in `object:Find()`. Throws an exception if it was
 /// destroyed.
 const Handle& Living(lua_State* state, const Type& expected);
 
 /// Pushes a C function together with a pointer, which the function can read with `Upvalue`.
-void PushClosure(lua_State* state, lua_CFunction function, const void* about);
+void PushClosure(lua_State* state, lua_CFunction function, const void* boundData);
 template <class T>
 const T& Upvalue(lua_State* state) {
     return *static_cast<const T*>(lua_touserdata(state, lua_upvalueindex(1)));

@@ -31,12 +31,12 @@ Signature::Signature(std::span<const Parameter> parameters, const Type& resultTy
     if (arguments.size() > 16) throw std::length_error("functions for scripts can have at most 16 parameters");
 }
 
-int Signature::Fit(lua_State* state, int first, int count) const {
+int Signature::Fit(lua_State* state, int firstIndex, int count) const {
     if (count < fewest || count > most) return 0;
-    int fit = 1, index = first;
+    int fit = 1, index = firstIndex;
     for (const Argument& argument : arguments) {
         if (argument.parameter->isOut) continue;
-        if (index >= first + count) break;
+        if (index >= firstIndex + count) break;
         bool useDefault = argument.parameter->makeDefault && lua_isnil(state, index);
         int argumentFit = useDefault ? 1 : argument.carrier->Fit(state, index);
         if (argumentFit == 0) return 0;
@@ -60,8 +60,8 @@ void* Signature::ReadInPlace(lua_State* state, int index, const Argument& argume
     return part;
 }
 
-void Signature::Mismatch(lua_State* state, int first, size_t number) const {
-    int given = lua_gettop(state) - first + 1;
+void Signature::Mismatch(lua_State* state, int firstIndex, size_t number) const {
+    int given = lua_gettop(state) - firstIndex + 1;
     if (given < fewest || given > most)
         throw ScriptMistake("takes " + std::to_string(fewest) +
                             (most > fewest ? " to " + std::to_string(most) : std::string()) +
@@ -70,7 +70,7 @@ void Signature::Mismatch(lua_State* state, int first, size_t number) const {
     for (size_t i = 0; i < number; ++i) position += !arguments[i].parameter->isOut;
     throw ArgumentMistake(Joined("argument ", std::to_string(position), " (", arguments[number].parameter->name, ")"),
                           Joined("must be ", arguments[number].carrier->Describe(), ", not ",
-                                 DescribeLuaValue(state, first + position - 1)));
+                                 DescribeLuaValue(state, firstIndex + position - 1)));
 }
 
 }  // namespace brawl::engine

@@ -22,13 +22,13 @@ public:
     Signature(std::span<const Parameter> parameters, const Type& result, bool resultIsReference);
 
     /// Rates how well the script's arguments fit the parameters. They are the `count` values on the Lua stack that
-    /// begin at index `first`. Returns 0 if they don't fit.
-    int Fit(lua_State* state, int first, int count) const;
-    /// Converts the script's arguments, which begin at stack index `first`, and runs `call(arguments, result)`. Then
-    /// pushes the result and the out parameters, and returns their number. If the result is a reference to a part of
-    /// `owner`, scripts get that part instead of a copy.
+    /// begin at index `firstIndex`. Returns 0 if they don't fit.
+    int Fit(lua_State* state, int firstIndex, int count) const;
+    /// Converts the script's arguments, which begin at stack index `firstIndex`, and runs `call(arguments, result)`.
+    /// Then pushes the result and the out parameters, and returns their number. If the result is a reference to a part
+    /// of `owner`, scripts get that part instead of a copy.
     template <class Call>
-    int Run(lua_State* state, int first, const Handle* owner, const Call& call) const;
+    int Run(lua_State* state, int firstIndex, const Handle* owner, const Call& call) const;
 
 private:
     struct Argument {
@@ -41,7 +41,7 @@ private:
     class Frame;
 
     void* ReadInPlace(lua_State* state, int index, const Argument& argument) const;
-    [[noreturn]] void Mismatch(lua_State* state, int first, size_t number) const;
+    [[noreturn]] void Mismatch(lua_State* state, int firstIndex, size_t number) const;
 
     std::vector<Argument> arguments;
     const Carrier* result;
@@ -79,10 +79,10 @@ private:
 };
 
 template <class Call>
-int Signature::Run(lua_State* state, int first, const Handle* owner, const Call& call) const {
+int Signature::Run(lua_State* state, int firstIndex, const Handle* owner, const Call& call) const {
     Frame frame(*this);
     void* values[17];  // the constructor refuses functions with more than 16 parameters
-    int index = first, top = lua_gettop(state);
+    int index = firstIndex, top = lua_gettop(state);
     lua_checkstack(state, 24);
     for (size_t i = 0; i < arguments.size(); ++i) {
         const Argument& argument = arguments[i];
@@ -101,13 +101,13 @@ int Signature::Run(lua_State* state, int first, const Handle* owner, const Call&
             argument.parameter->makeDefault(at);
             frame.made = i + 1;
         } else {
-            if (given > top) Mismatch(state, first, i);
+            if (given > top) Mismatch(state, firstIndex, i);
             if (!argument.carrier->plain) type.construct(at);
             frame.made = i + 1;
-            if (!argument.carrier->Read(state, given, at)) Mismatch(state, first, i);
+            if (!argument.carrier->Read(state, given, at)) Mismatch(state, firstIndex, i);
         }
     }
-    if (index <= top) Mismatch(state, first, arguments.size());
+    if (index <= top) Mismatch(state, firstIndex, arguments.size());
 
     char* made = frame.At(resultOffset);
     call(values, made);
