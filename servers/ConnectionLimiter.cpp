@@ -20,12 +20,12 @@ namespace {
 
 constexpr rlim_t maxFiles = 2000;  // limits the memory: the lobby needs about 130 KB for each client
 constexpr size_t maxPerAddress = 40;
-constexpr int maxAcceptedAtOnce = 100;             // afterwards, the existing connections are served again
-constexpr int established = 1, closeWait = 8;      // TCP states; in CLOSE_WAIT, the client only receives
+constexpr int maxAcceptedAtOnce = 100;             // so that existing connections don't wait for long
+constexpr int established = 1, closeWait = 8;      // TCP states; CLOSE_WAIT: the client can only receive
 constexpr std::chrono::hours neverSentPenalty{1};  // added to the silence of clients that have never sent anything
 constexpr std::chrono::milliseconds trafficInterval{50};  // between checks; short, so that the data fits into memory
 constexpr std::chrono::seconds blockTime{1};  // how long an address stays blocked after it has sent too much
-constexpr double checkTimeShare = 0.1, maxCheckSeconds = 0.05;  // for DisconnectSurplusClients
+constexpr double checkTimeShare = 0.1, maxCheckSeconds = 0.05;  // limit the time for DisconnectSurplusClients
 
 struct Connection {
     int file;
@@ -172,7 +172,7 @@ bool ConnectionLimiter::MayStay(int newConnection) {
 }
 
 void DeferAccept(int listener) {
-    const int seconds = 10;  // after which the connection is accepted without data
+    const int seconds = 10;  // afterwards, the server gets the connection even if the client has sent nothing
     setsockopt(listener, IPPROTO_TCP, TCP_DEFER_ACCEPT, &seconds, sizeof seconds);
 }
 
@@ -191,7 +191,7 @@ TrafficLimiter::TrafficLimiter(double bytesPerSecond, double burstBytes)
       thread([this](const std::stop_token& stop) { LimitTrafficUntilStopped(stop); }) {}
 
 void TrafficLimiter::LimitTrafficUntilStopped(const std::stop_token& stop) {
-    std::map<int, uint64_t> previousBytes;        // received until the last check, by file number
+    std::map<int, uint64_t> previousBytes;        // received before the last check, by file number
     std::map<std::string, RateLimiter> limiters;  // by address
     for (; !stop.stop_requested(); std::this_thread::sleep_for(trafficInterval)) {
         std::vector<Connection> connections = ListConnections();

@@ -32,8 +32,8 @@ public:
 
 private:
     void DisconnectSurplusClients(int newConnection = -1);
-    /// Calls `DisconnectSurplusClients` unless it has used more than a tenth of the server's time lately. Returns
-    /// whether it was called.
+    /// Calls `DisconnectSurplusClients`, but not if these calls have recently taken more than a tenth of the time.
+    /// Returns whether it was called.
     bool DisconnectSurplusClientsIfTimeAllows(int newConnection = -1);
     /// Returns whether a new connection is within the limits.
     bool MayStay(int newConnection);
@@ -41,14 +41,14 @@ private:
     const std::chrono::milliseconds activityWindow;
     const size_t maxConnections;
     std::map<std::string, size_t> connectionsByAddress;
-    size_t limitPerAddress = 0;            // lower if there are too many connections in total
-    RateLimiter checkTime;                 // limits the seconds spent in DisconnectSurplusClients
+    size_t limitPerAddress = 0;            // connections of each address; low if there are many in total
+    RateLimiter checkTime;                 // limits the time spent in DisconnectSurplusClients
     double lastCheckSeconds = 0;           // duration of the last DisconnectSurplusClients
     bool hasUncheckedConnections = false;  // connections were accepted since the last DisconnectSurplusClients
 };
 
-/// Makes the system report a new connection only when its client has sent something or 10 seconds have passed. Silent
-/// clients then cost the server no time.
+/// Makes the system hide new connections from the server until their client has sent something, but for 10 seconds at
+/// most. Clients that never send anything then take no time.
 void DeferAccept(int listener);
 
 /// Disconnects all clients that are connected to this port.

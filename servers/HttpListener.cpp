@@ -17,7 +17,7 @@ namespace brawl {
 namespace {
 
 constexpr int64_t maxHeaderBytes = 32 * 1024;  // includes the request line
-constexpr size_t maxConnections = 256;         // one thread each; many, because some clients are very slow
+constexpr size_t maxConnections = 256;         // each needs a thread; many, because some clients are slow
 constexpr timeval socketTimeout{.tv_sec = 5, .tv_usec = 0};
 
 /// Number of bytes that this thread's client may still send. This limits the headers of HTTPS requests, because the
@@ -32,7 +32,7 @@ void CountReceivedBytes(int isSent, int, int contentType, const void* record, si
     const auto* header = static_cast<const uint8_t*>(record);
     const int length = header[3] << 8 | header[4];
     remainingBytes = SSL_in_init(connection) ? maxHeaderBytes : remainingBytes - length;
-    // Makes the HTTP library believe that the client has closed the connection.
+    // End the connection: the HTTP library now behaves as if the client had closed it.
     if (remainingBytes < 0) SSL_set_shutdown(connection, SSL_RECEIVED_SHUTDOWN);
 }
 

@@ -19,7 +19,8 @@ public:
     HttpListener(const HttpListener&) = delete;
     HttpListener& operator=(const HttpListener&) = delete;
 
-    /// Starts to accept connections. Port 0 selects a free port. Throws std::runtime_error if the port is taken.
+    /// Starts to accept connections. Port 0 selects a free port. Throws std::runtime_error if the server can't listen
+    /// on this address, for example because another program uses the port.
     void Open(const std::string& address, int port);
     int Port() const;
 

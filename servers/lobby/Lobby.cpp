@@ -131,8 +131,9 @@ std::string Lobby::Dispatch(const std::string& callerId, int32_t command, std::s
 // Sends an account the messages that it has missed while it was disconnected: changed profiles, the state of its team,
 // and chat messages.
 //
-// A client that only reconnects gets them after its first request. A client that logs in must load its team and its
-// followers first, because it ignores messages about unknown users. It gets the missed messages after the next request.
+// A client that only reconnects gets these messages after its first request. A client that logs in must load its team
+// and its followers first, because it ignores messages about unknown users. It gets the messages after the next
+// request.
 void Lobby::SendMissedChangesAfterCommand(const std::string& accountId, int32_t command) {
     if (command == pellobby_login) {
         newLogins.insert(accountId);

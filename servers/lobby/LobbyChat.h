@@ -43,9 +43,8 @@ public:
     /// being written.
     void OnChatMessageSent(const std::string& accountId, int64_t messageNumber);
 
-    /// Called for each request of an account, because a request proves that the connection still works. Marks the
-    /// messages as delivered that were written before the account's previous request. Newer messages may still be on
-    /// their way.
+    /// Marks the messages as delivered that the client must have received by now: those that were written before the
+    /// account's previous request. Must be called for each request, because a request proves that the connection works.
     void MarkMessagesDelivered(const std::string& accountId);
 
 private:
@@ -54,8 +53,8 @@ private:
     struct DeliveryState {
         std::set<int64_t> followedChannels, otherChannels;  // channels whose messages must still be sent
         int64_t lastChannel = 0;                            // channel whose messages were sent last
-        std::map<int64_t, int64_t> lastQueued;              // last message passed to the connection, by channel
-        std::map<int64_t, int64_t> unwritten;               // messages that aren't written yet, and their channels
+        std::map<int64_t, int64_t> lastQueued;              // last message given to the connection, by channel
+        std::map<int64_t, int64_t> unwritten;               // channel of each message that isn't written yet
         std::map<int64_t, int64_t> writtenSinceRequest;     // last message written since the latest request, by channel
         std::map<int64_t, int64_t> writtenBefore;  // last message written before the latest request, by channel
     };

@@ -63,7 +63,8 @@ std::string FormatForLog(const std::string& text) {
     return result;
 }
 
-/// Logs an error, such as a full disk. Functions that gRPC calls use this, because they must not throw exceptions.
+/// Logs an error, such as a full disk. Used in functions that are called by gRPC, because these must not throw
+/// exceptions.
 void LogFailure(const std::exception& failure) { std::cerr << "lobby: " << failure.what() << std::endl; }
 
 /// Returns at most the first `maxRequestBytes` bytes of a request. They contain the header, which is needed to answer a
@@ -255,8 +256,8 @@ void LobbyServer::OnRequestReceived(LobbySession& session, const example::LobbyR
     EnforceUnsentBytesLimit();
 }
 
-/// Disconnects a client if too many bytes are waiting to be sent in total. A client can cause this on purpose: it can
-/// open hundreds of streams, and an answer can be a thousand times as long as its request.
+/// Disconnects a client if the server stores too much unsent data for all clients together. A client can cause this on
+/// purpose: it can open hundreds of streams, and an answer can be a thousand times as long as its request.
 ///
 /// Selects the address with the most unsent bytes, and of its streams the one with the longest queue. This protects
 /// players with a slow connection, who may have the longest queue of all.

@@ -39,7 +39,7 @@ public:
     int Port() const;
     int NetworkPort() const;  ///< port for other machines, or 0 if they can't connect
 
-    // The sessions call these functions from any thread.
+    // These functions are called by the sessions, from any thread.
     void OnStreamOpened(LobbySession& session);
     void OnRequestReceived(LobbySession& session, const example::LobbyRequest& request, const std::string& parseError);
     void OnChatMessageSent(LobbySession& session, int64_t messageNumber);

@@ -14,7 +14,7 @@ struct LobbyAccount {
     int64_t validUntil = 0;  // seconds since 1970; 0 = never expires
 };
 
-/// A demo user, who is never online. Demo users fill the lists of a new lobby.
+/// An invented user who is never online. Demo users make sure that a new lobby has users to follow.
 struct LobbyDemoUser {
     std::string aid, name, icon, nation, gender, intro;
     std::vector<std::string> follows;

@@ -16,7 +16,7 @@ class Message;
 
 namespace brawl {
 
-/// Thrown to refuse a whole request. The client receives the error code and the text.
+/// An exception that refuses a request. The client receives the error code and the text.
 struct LobbyRefusal : std::runtime_error {
     LobbyRefusal(Tovakit::PelLobbyErrorCode code, const std::string& text);
     Tovakit::PelLobbyErrorCode code;
@@ -50,7 +50,7 @@ public:
     /// Returns the time in milliseconds since 1970.
     static int64_t Now();
 
-    /// Returns the number in an id such as "t12", or 0 if the id is invalid. No valid id contains 0.
+    /// Returns the number in an id such as "t12", or 0 if the id is invalid. Valid ids have numbers above 0.
     static int64_t ParseId(char prefix, const std::string& id);
     static std::string FormatId(char prefix, int64_t number);
 

@@ -55,8 +55,8 @@ void LobbyTeams::SendTeamState(const std::string& accountId) {
     SendPendingInvitesAndJoinRequests(accountId);
 }
 
-/// Sends a user all invitations and join requests that are still valid. This is also necessary after each answer: when
-/// the client accepts an invitation or a join request, it deletes all others of the same kind.
+/// Sends a user all invitations and join requests that are still valid. Must also be called when the user has accepted
+/// one of them, because the client then deletes all others of the same kind.
 void LobbyTeams::SendPendingInvitesAndJoinRequests(const std::string& accountId) {
     for (const auto& row :
          state.database.Run("SELECT offer, kind, team, sender, until FROM offers WHERE receiver = ? AND until > ?",

@@ -97,7 +97,8 @@ user::C_LOGIN_RESPONSE LobbyUsers::Login(const std::string& callerId) {
     return reply;
 }
 
-// The request contains either the whole profile or only the extra data. An empty request deletes the extra data.
+// Changes the caller's profile. The request contains either the whole profile or only the field "extra". An empty
+// request deletes this field.
 user::C_UPDATE_PROFILE_RESPONSE LobbyUsers::UpdateProfile(const std::string& callerId,
                                                           const user::S_UPDATE_PROFILE_REQUEST& request) {
     if (request.ByteSizeLong() > maxProfileBytes) throw LobbyRefusal(ERR_USER_UPDATE, "the profile is too large");
@@ -174,7 +175,7 @@ common::ClientInfo LobbyUsers::LoadProfile(const std::string& accountId, const s
     return info;
 }
 
-/// Returns the part of a profile that is the same for all viewers.
+/// Loads a profile without the data that depends on the viewer. `PersonalizeProfile` adds this data.
 common::ClientInfo LobbyUsers::LoadProfile(const std::string& accountId) {
     const auto row = state.database
                          .Run(

@@ -129,7 +129,7 @@ Match::Fighter& Match::FighterOf(const Player& player) {
                          [&](auto& fighter) { return fighter.player == &player && fighter.IsPlayer(); });
 }
 
-// --- Where the players are
+// --- Locations of the players
 
 bool Match::IsAnyPlayerAt(Location location) const {
     return std::any_of(fighters.begin(), fighters.end(),
@@ -211,7 +211,8 @@ bool Match::Receive(Player& sender, int messageNumber, Network::Reader messageBo
     int fighterId = messageBody.Read<uint16_t>();
     auto values = MessageTable::Decode(*rule, messageBody);
     if (!values) return false;
-    // Ignore the message, but stay connected: the player may have lost the right to send it while it was on its way.
+    // Ignore messages that the player may not send. Don't disconnect the player, who may have lost the right to send
+    // this message while it was on its way.
     if (!MaySend(sender, fighterId, *rule)) return true;
     if (rule->round != Round::Any && (static_cast<int>(values->back().number) & 0xff) != round) return true;
     if (ExceedsRateLimit(sender, fighterId, *rule)) return true;

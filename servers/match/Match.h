@@ -39,8 +39,13 @@ public:
     bool Receive(Player& sender, int messageNumber, Network::Reader messageBody, const Network::Bytes& completeMessage);
 
 private:
-    /// Where a player is. `Loading` means that the player's game is loading the next map. The other values are
-    /// explained in content/scripts/online/participants.lua.
+    /// Where a player is:
+    ///
+    /// - `Home`: in the home scene, before the first round or after the podium
+    /// - `Waiting`: in the home scene, while the others fight
+    /// - `Loading`: the player's game is loading the next map
+    /// - `Fight`: in a fight
+    /// - `Podium`: on the podium after the last round
     enum class Location { Home, Waiting, Loading, Fight, Podium };
     /// Who controls a fighter. `Substitute` means that the player has left and the computer controls the fighter
     /// instead, until the player returns or another player gets the slot.

@@ -137,7 +137,7 @@ void MatchRelay::ReceiveFrom(Client& client) {
     if (!isValid) Disconnect(client);  // immediately, so that the slot is free if the player reconnects
 }
 
-/// Handles all messages that have arrived completely. Returns false if the data is invalid.
+/// Passes all messages that have arrived completely to the client's match. Returns false if the data is invalid.
 bool MatchRelay::DispatchReceivedMessages(Client& client) {
     Reader reader{client.received.data(), static_cast<int>(client.received.size())};
     int done = 0;

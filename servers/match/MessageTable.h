@@ -41,7 +41,7 @@ public:
     /// Reads the arguments of a message. `body` begins after the message's number and the fighter's id. Returns nothing
     /// if `body` has the wrong length, or if a number in it is too large or not finite.
     static std::optional<std::vector<MessageValue>> Decode(const MessageRule& rule, Network::Reader body);
-    /// Returns a complete message, ready to be sent.
+    /// Returns a message with its header, in the format in which it is sent.
     Network::Bytes Encode(const std::string& messageName, int fighterId,
                           const std::vector<MessageValue>& arguments = {}) const;
 

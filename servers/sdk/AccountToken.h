@@ -34,7 +34,7 @@ public:
     /// Sets whether the tokens of an account are accepted. If a user signs out or is blocked, the tokens are rejected
     /// even before they expire.
     void SetTokensAccepted(const std::string& accountId, bool isAccepted) const;
-    /// Accepts the tokens of these accounts, and rejects those of all others.
+    /// Replaces the list of accepted accounts. The tokens of all other accounts are rejected.
     void SetAcceptedAccounts(const std::set<std::string>& accountIds) const;
 
 private:

@@ -12,7 +12,7 @@ using namespace brawl::LevelEditor;
 
 namespace {
 
-/// Converts the bytes of an input to numbers. At the end of the input, all further numbers are the same.
+/// Reads numbers from the bytes of an input. Behind the end of the input, all bytes are 0.
 class InputReader {
 public:
     explicit InputReader(const FuzzInput& input) : input(input) {}

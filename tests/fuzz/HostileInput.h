@@ -14,8 +14,8 @@ void TestMapStore(std::string_view httpRequest);
 void TestLobbyServer(std::string_view clientRequests);
 void TestLobbyClient(std::string_view serverMessages);
 
-/// Aborts the program if the condition is false. Prints the problem and a number that belongs to it, such as the bytes
-/// of memory that were used.
+/// Aborts the program if the condition is false. Before that, prints the problem and a number, for example how many
+/// bytes of memory were used.
 void AbortUnless(bool condition, const char* problem, size_t number);
 
 }  // namespace brawl
