@@ -50,7 +50,7 @@ for _, row in ipairs {
     {"loose_shelf", "sinks", "stays"},
     {"belt", "is carried away", "stays"},
     {"mushroom", "flies up", "stays"},
-    {"draught", "flies up", "stays"},
+    {"updraft", "flies up", "stays"},
     {"saw", "is hurt", "stays"},
     {"lava_pool", "is hurt", "stays"},
     {"crocodile", "is hurt", "stays"},

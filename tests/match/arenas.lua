@@ -58,7 +58,7 @@ test.Case("shots and kicks end with the round, even if the next round is on the 
 end)
 
 test.Case("a marker at the edge of the screen points to a fighter outside the screen", function()
-    local fighter, marker = players.all[1].fighter, engine.Scene.Find("Hud/strays/stray_1")
+    local fighter, marker = players.all[1].fighter, engine.Scene.Find("Hud/offscreen_markers/marker_1")
     --- Moves the fighter, and returns whether the marker is visible then.
     local function HasMarkerAt(position)
         require("match/fighters").SetTorsoPosition(fighter, position)
@@ -70,7 +70,7 @@ test.Case("a marker at the edge of the screen points to a fighter outside the sc
     test.True(HasMarkerAt(engine.Vector3(0, center.y, center.z + 26)), "a fighter left of the screen has a marker")
     local markerX = marker:GetComponent(engine.Rectangle).anchoredPosition.x
     test.True(markerX > 0 and markerX < 100, "the marker is at the left edge, not at " .. markerX)
-    test.True(marker:Find("way/tip").position.x < marker.position.x, "the marker points to the left")
+    test.True(marker:Find("direction/tip").position.x < marker.position.x, "the marker points to the left")
     fighter.HeaderHandler:Die(0)
     test.True(not HasMarkerAt(engine.Vector3(0, center.y, center.z + 26)), "a dead fighter has no marker")
 end)

@@ -52,7 +52,7 @@ local function CheckDisplayFor(seconds)
     for _ = 1, seconds * 50 do
         waitFrame()
         for i, player in ipairs(players.all) do
-            local card, marker = screen:Find("cards/card_" .. i), screen:Find("strays/stray_" .. i)
+            local card, marker = screen:Find("cards/card_" .. i), screen:Find("offscreen_markers/marker_" .. i)
             test.True(card.activeInHierarchy, "the card of " .. player.name .. " is visible")
             for name, getValues in pairs(displayedValues) do
                 local displayed, expected = getValues(card:Find "body", marker, player, i)

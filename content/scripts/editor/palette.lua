@@ -47,7 +47,7 @@ end
 
 local function AddButton(list, name, isWeapon, onSelect, camera)
     local picture = TakePicture(name, isWeapon, camera)
-    local button = Scene.Copy(engine.Assets.Load("menus/tool").root, list)
+    local button = Scene.Copy(engine.Assets.Load("menus/tool_button").root, list)
     buttons[name] = {object = button, selectionMark = button:Find("inHand"), isWeapon = isWeapon}
     button:GetComponent(Editor.ToolButtonUI):Init(name)
     button:Find("label"):GetComponent(engine.Text).text = catalogue.LabelOf(name)

@@ -33,7 +33,7 @@ local function AddSlider(definition, currentValues)
 end
 
 local function AddStepButtons(label, ...)
-    local row = Scene.Copy(engine.Assets.Load("menus/steps").root, panel:Find("rows"))
+    local row = Scene.Copy(engine.Assets.Load("menus/number_stepper").root, panel:Find("rows"))
     row:Find("name"):GetComponent(engine.Text).text = label
     for i, name in ipairs {"less", "more"} do
         local onClick = select(i, ...)

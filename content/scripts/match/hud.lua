@@ -178,7 +178,7 @@ function hud:Update()
             UpdateCardOpacity(card, positionsBehindCards)
         end
     end
-    offscreenMarkers.Update(canvas:Find("strays"), hud.players)
+    offscreenMarkers.Update(canvas:Find("offscreen_markers"), hud.players)
 end
 
 local achievements, achievementsRoutine = {}, nil -- the achievements to show, and the routine that shows them
@@ -224,7 +224,7 @@ function hud.ShowPlayerNames(seconds)
 end
 
 --- Shows or hides the hint that players can hold the jump button to return to the home scene.
-function hud.ShowReturnHomeHint(isShown) canvas:Find("again"):SetActive(isShown) end
+function hud.ShowReturnHomeHint(isShown) canvas:Find("return_home_hint"):SetActive(isShown) end
 
 --- Connects this module to the texts and cards of a match scene that was just loaded. Each of the given players gets a
 -- card.

@@ -22,7 +22,7 @@ function mapChange.GetSpawnPoint(playerSlot)
 end
 
 --- Shows or hides the clouds that cover the gap between two maps while the camera moves.
-local function ShowClouds(isShown) engine.Scene.Find("Aside"):Find("halfway"):SetActive(isShown) end
+local function ShowClouds(isShown) engine.Scene.Find("OldMapPosition"):Find("clouds"):SetActive(isShown) end
 
 --- Hides the interface of the old map, for example the health bar of a boss. Otherwise it would stay on the screen
 -- until the next map is loaded.

@@ -26,9 +26,9 @@ local function UpdateMarker(marker, fighter, canvasWidth, canvasHeight, canvasSc
     local markerX, markerY = Clamp(edge, x, canvasWidth - edge), Clamp(edge, y, canvasHeight - topEdge)
     marker:GetComponent(Rectangle).anchoredPosition = Vector2(markerX, markerY)
     local angle = math.atan2(y - markerY, x - markerX)
-    marker:Find("way").localEulerAngles = Vector3(0, 0, math.deg(angle))
+    marker:Find("direction").localEulerAngles = Vector3(0, 0, math.deg(angle))
     marker:Find("head/eyes"):GetComponent(Rectangle).anchoredPosition = Vector2(math.cos(angle), math.sin(angle)) * 4
-    for _, part in ipairs {"way/tip", "head"} do
+    for _, part in ipairs {"direction/tip", "head"} do
         marker:Find(part):GetComponent(Image).color = fighter.info:GetCharMaterial().color
     end
 end

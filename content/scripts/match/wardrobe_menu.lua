@@ -13,7 +13,7 @@ local cameraRoutine -- the routine that moves the camera
 
 local function FindMenuElement(path) return panel:Find("content/rows/" .. path) end
 
-local function SetRowLabel(rowName, text) FindMenuElement(rowName .. "/thing/label"):GetComponent(Text).text = text end
+local function SetRowLabel(rowName, text) FindMenuElement(rowName .. "/item/label"):GetComponent(Text).text = text end
 
 local function UpdateLabels()
     for _, row in ipairs(wardrobe.rows) do
@@ -103,11 +103,11 @@ local function SetUpPanel()
     if found == panel then return end
     panel = found
     for _, row in ipairs(wardrobe.rows) do
-        SetClickAction(row.name .. "/thing", function()
+        SetClickAction(row.name .. "/item", function()
             wardrobe.Wear(fighter, row, GetNextElement(row.items, wardrobe.GetWornItem(fighter, row)))
         end)
     end
-    SetClickAction("Colour/thing", function()
+    SetClickAction("Colour/item", function()
         wardrobe.SetColor(fighter, GetNextElement(wardrobe.colors, wardrobe.GetColor(fighter)) or wardrobe.colors[1])
     end)
     SetClickAction("Before", function() wardrobe.RestoreClothes(fighter) end)

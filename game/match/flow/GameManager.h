@@ -188,7 +188,8 @@ private:
     float secondsBeforeSuddendeath = 0;  // seconds until computer-controlled fighters appear
     Routine mStartMapSeqCo;              // the current change of maps
     int mStartMapSeqBattleCount = std::numeric_limits<int>::min();
-    // Routines that run before a fight. mOpening waits until all devices are ready, and mCountDown shows the countdown.
+    // Routines that run before a fight. The first one waits until all devices are ready, and the second one shows the
+    // countdown.
     Routine mOpening, mCountDown;
     bool isLoading = false;
     bool needToOpenRankScene = false;
