@@ -18,8 +18,8 @@ public:
     std::vector<RigidbodyMovement> rigsToMove;
     float forceMultiplier = 1;      ///< running strength; 2500 accelerates all body parts by 50 units/s²
     float jumpForceMultiplier = 1;  ///< upward speed of a jump in units/s
-    /// Additional gravity at the start of a jump, given as a time in seconds. This gravity grows while a fighter is in
-    /// the air. A jump starts with the gravity that a falling fighter feels after half of this time.
+    /// Determines how strongly a fighter is pulled down at the start of a jump. Higher values make jumps lower. See
+    /// Standing::gravity, which starts at half of this value.
     float jumpTime = 0.5f;
     float twoPhasejumpForceMultiplier = 0.75f;  ///< factor for the speed of a second jump in the air
     float AutoFlyUpForce = 0.18f;               ///< upward push while flying, as a fraction of the push while running

@@ -25,7 +25,8 @@ using engine::ForceMode;
 constexpr float kShake = 1.66e-7f;
 // Fraction of a punch's force that also pushes the torso, so that the whole fighter moves forward.
 constexpr float kTorsoShare = 0.03f;
-// Factor for the speed of the punching limb in each fixed step. This damping makes the limb follow the curve.
+// In each fixed step, the speed of the punching limb is multiplied by this factor. Without this damping, the limb
+// wouldn't follow the curve.
 constexpr float kKeptSpeed = 0.7f;
 
 void Fighting::Start() {

@@ -151,7 +151,8 @@ private:
     std::vector<Routine> punches;  // attacks in progress, including those with weapons
     Ref<Rigidbody> leftHand, rightHand, leftKnee, hip, torso;
     Ref<SceneObject> aimPosition;  // points in the direction in which the fighter aims
-    // Points in the direction in which the player wants to aim. A heavy weapon turns slowly in this direction.
+    // An object that points in the direction in which the player wants to aim. A heavy weapon turns slowly in this
+    // direction.
     Ref<SceneObject> aimPositionHelp;
     Vector3 aimingVector;
     Ref<CharacterInformation> info;

@@ -23,8 +23,8 @@ void GameManager::NetworkAllPlayersDiedButOne(std::shared_ptr<MapWrapper> newlev
 
 void GameManager::StartFightWhenAllReady() { mOpening = StartRoutine(WaitForRemotePlayers()); }
 
-/// Prepares the new map, and waits until the other devices are ready. This is the moment to number the objects on the
-/// map, because they still have the same positions on all devices.
+/// Numbers the objects on the new map, and waits until all devices are ready. The numbering happens now, while the
+/// objects still have the same positions on all devices.
 Routine GameManager::WaitForRemotePlayers() {
     Ref<MultiplayerManager> match = MultiplayerManager::get_Instance();
     match->InitDestructibles();

@@ -11,7 +11,7 @@ public:
 
     /// Objects at the positions where fighters start. If this is empty, the children of the object "spawns" are used.
     SCRIPT std::vector<Ref<SceneObject>> spawnPoints;
-    SCRIPT bool dontFollowTheSwoosher = true;  ///< false: the map moves together with the Maps object
+    SCRIPT bool dontFollowTheSwoosher = true;  ///< false: the map follows the position of the component Maps
     SCRIPT bool dontSpawnItems = false;        ///< true: no weapons fall
     SCRIPT bool dontSpawnBots = false;         ///< true: no computer-controlled fighters appear
     SCRIPT float extraWeaponSpawnTime = 0;     ///< additional seconds between weapons
@@ -23,7 +23,7 @@ public:
     void LateUpdate() override;
 };
 
-/// Stores the position of the object "Maps". Old maps follow this position while they move out of view.
+/// Stores the position of its object. Old maps follow this position while they move out of view.
 class Maps : public Component {
 public:
     static Vector3 myGlobalPosition;

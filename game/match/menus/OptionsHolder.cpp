@@ -16,7 +16,7 @@ namespace brawl {
 
 using engine::Settings, engine::Window;
 
-// Default values until the stored options have been read. HP must not be 0, because damage is divided by it.
+// Default values, used until the stored options have been read. HP must not be 0, because damage is divided by it.
 int OptionsHolder::masterVolume = 100, OptionsHolder::SFXVolume = 100, OptionsHolder::musicVolume = 100;
 int OptionsHolder::shake = 100, OptionsHolder::HP = 100, OptionsHolder::bots = 2, OptionsHolder::resolutionIndex = -1;
 int OptionsHolder::chat, OptionsHolder::pickup, OptionsHolder::ping, OptionsHolder::maps, OptionsHolder::weaponsSpawn,
