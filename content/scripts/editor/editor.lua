@@ -235,7 +235,7 @@ function editor.Open()
         Editor.ThemeHandler.Instance:GenerateNewThemeProps()
         arePlantsShown = false
     end)
-    palette.Fill(panels:Find("desk/palette"), engine.Scene.Find("Lens"):GetComponent(engine.Camera), SelectItem)
+    palette.Fill(panels:Find("desk/palette"), engine.Scene.Find("PaletteCamera"):GetComponent(engine.Camera), SelectItem)
 
     ConnectButton("quit", LeaveEditor)
     ConnectButton("hand", DeselectAll)

@@ -28,8 +28,8 @@ function hud.ShowBanner(text, seconds, options)
     SetText(banner:Find("words"), text)
     SetText(banner:Find("small"), options.small or "")
     local isAtHome = game.GameManager.stillInMenu -- the home scene only has room for texts at the bottom
-    local isBelowQuips = canvas:Find("quips").activeSelf and not options.winner -- the podium shows other texts at the top
-    local height = (isAtHome or isBelowQuips) and 0.24 or options.winner and 0.27 -- the winner stands in the middle
+    local isBelowPodiumMessages = canvas:Find("podium_messages").activeSelf and not options.winner -- the podium shows other texts at the top
+    local height = (isAtHome or isBelowPodiumMessages) and 0.24 or options.winner and 0.27 -- the winner stands in the middle
         or options.isLow and 0.31 or options.isHigh and 0.85 or 0.74
     local rectangle, stripe = banner:GetComponent(Rectangle), banner:Find("stripe")
     rectangle.anchorMin, rectangle.anchorMax = Vector2(0, height), Vector2(bannerWidth, height)
@@ -38,7 +38,7 @@ function hud.ShowBanner(text, seconds, options)
         local color = canvas:Find("cards/card_" .. options.winner .. "/body/head"):GetComponent(Image).color
         stripe:GetComponent(Image).color = color
         -- The game shows a remark about the winner. Its outline has to stand out from the winner's colour.
-        canvas:Find("remark"):GetComponent(Text).outlineColor = IsDark(color) and cream or ink
+        canvas:Find("winner_message"):GetComponent(Text).outlineColor = IsDark(color) and cream or ink
     end
     local motion = banner:GetComponent(engine.Animator)
     motion:Play("slam")

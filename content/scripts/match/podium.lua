@@ -57,7 +57,7 @@ function rules:OpenRankScene()
               {small = "The others took part", winner = players.FindByFighter(best.fighter)})
     game.MusicHandler.Instance:PlayerUISoundEffect(uiSounds.win)
     game.AudioManager.PlayOneOf(GameManager.Instance.winClips)
-    Scene.Find("Hud"):Find("quips"):SetActive(true)
+    Scene.Find("Hud"):Find("podium_messages"):SetActive(true)
 end
 
 --- Returns whether a player is holding the jump button. The other buttons don't end the scene, because players use them
