@@ -28,7 +28,8 @@ function hud.ShowBanner(text, seconds, options)
     SetText(banner:Find("words"), text)
     SetText(banner:Find("small"), options.small or "")
     local isAtHome = game.GameManager.stillInMenu -- the home scene only has room for texts at the bottom
-    local isBelowPodiumMessages = canvas:Find("podium_messages").activeSelf and not options.winner -- the podium shows other texts at the top
+    -- The podium shows other texts at the top.
+    local isBelowPodiumMessages = canvas:Find("podium_messages").activeSelf and not options.winner
     local height = (isAtHome or isBelowPodiumMessages) and 0.24 or options.winner and 0.27 -- the winner stands in the middle
         or options.isLow and 0.31 or options.isHigh and 0.85 or 0.74
     local rectangle, stripe = banner:GetComponent(Rectangle), banner:Find("stripe")
