@@ -16,6 +16,6 @@ require("match/rounds").StartHomeScene()
 
 -- The player has made a mistake while editing the settings file. Show where the lost settings were copied to.
 if engine.Settings.damaged ~= "" then
-    local place = Language.Translate("They are kept in %s", engine.Settings.damaged)
-    require("match/hud").ShowBanner("<size=46>Not all of your settings can be read</size>", 8, {small = place})
+    local place = Language.Translate("Your old settings file was kept as %s", engine.Settings.damaged)
+    require("match/hud").ShowBanner("<size=46>Some settings couldn't be read</size>", 8, {small = place})
 end

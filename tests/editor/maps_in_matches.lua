@@ -24,7 +24,7 @@ test.Case("after saving a map, the first fight uses this map and the next ones u
     local others = {}
     for i = 1, 2 do others[i] = PlayNextMap() end
     table.sort(others)
-    test.Equal(table.concat(others, ", "), "No. 7, castle", "maps of the next fights")
+    test.Equal(table.concat(others, ", "), "#7, castle", "maps of the next fights")
     test.Equal(manager:GetPlayersAlive(), 3, "number of players on the map")
 end)
 

@@ -88,7 +88,7 @@ test.Case("the game pauses when a single player's gamepad is unplugged", functio
     waitFrame() waitFrame()
     test.Equal(engine.Time.timeScale, 0, "speed of the game")
     local title = engine.Menu.current.object:Find("content/title"):GetComponent(engine.Text)
-    test.Equal(title.text, "Controller unplugged", "title of the menu")
+    test.Equal(title.text, "Controller disconnected", "title of the menu")
     test.Press("Escape")
     waitReal(0.5)
     test.True(engine.Time.timeScale > 0, "the game continues after pressing Escape")

@@ -92,14 +92,14 @@ end
 local function GetMenuTitle() return engine.Menu.current.object:Find("content/title"):GetComponent(engine.Text).text end
 
 for _, backButton in ipairs {"RightFace", "Menu"} do
-    test.Case("the button " .. backButton .. " leads from \"Play together\" back to the pause menu", function()
+    test.Case("the button " .. backButton .. " leads from \"Play online\" back to the pause menu", function()
         pauseManager:PauseGame()
         waitReal(0.4)
         events.selected = pauseManager.object:Find("Menus/pause/content/buttons/Together")
         waitFrame()
         PressButton("BottomFace")
         waitReal(0.6)
-        test.Equal(GetMenuTitle(), "Play together", "title of the open menu")
+        test.Equal(GetMenuTitle(), "Play online", "title of the open menu")
         test.Equal(engine.Time.timeScale, 0, "speed of the game while the menu is open")
         PressButton(backButton)
         waitReal(0.6)
@@ -110,7 +110,7 @@ for _, backButton in ipairs {"RightFace", "Menu"} do
     end)
 end
 
-test.Case("\"Play together\" replaces the pause menu when it is opened from the lobby", function()
+test.Case("\"Play online\" replaces the pause menu when it is opened from the lobby", function()
     local social = game.UmboUIManager.Instance
     pauseManager:PauseGame()
     social.IsMainPanelEnabled = true -- as if the panel of the lobby was open
@@ -119,11 +119,11 @@ test.Case("\"Play together\" replaces the pause menu when it is opened from the 
     waitReal(0.2)
     social.IsMainPanelEnabled = false -- as if this panel was closed
     waitReal(0.6)
-    test.Equal(GetMenuTitle(), "Play together", "title of the open menu")
+    test.Equal(GetMenuTitle(), "Play online", "title of the open menu")
     test.True(pauseManager.pauseMenu:GetComponent(game.CodeStateAnimation).state1, "the pause menu is hidden")
     PressButton "RightFace"
     waitReal(0.6)
-    test.Equal(GetMenuTitle(), "Pause", "title of the menu after closing \"Play together\"")
+    test.Equal(GetMenuTitle(), "Pause", "title of the menu after closing \"Play online\"")
     pauseManager:Resume()
     waitReal(0.5)
 end)

@@ -15,7 +15,7 @@ wait(1)
 require("online/match").Join("brawl", "Ada", "127.0.0.1:%d")
 for _ = 1, 100000 do -- many frames, because they are faster than a connection on a busy machine
     local isOpen = not game.LoadingScreenManager.Instance.isShowingLoadingScreen
-    if shownText == "Nobody opens" and isOpen and players.GetLocalPlayer().fighter then quit(0) end
+    if shownText == "Couldn't join the match" and isOpen and players.GetLocalPlayer().fighter then quit(0) end
     waitFrame()
 end
 print("The last shown text is " .. tostring(shownText))

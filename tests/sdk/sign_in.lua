@@ -22,7 +22,7 @@ if engine.Settings.HasKey "Friends Certificate" then -- the test has stored the 
     repeat waitReal(0.1) until engine.Menu.current
     local panel = engine.Menu.current.object
     local why, field = panel:Find("content/why"), panel:Find("content/Address")
-    assert(why:GetComponent(engine.Text).text:find "^Another machine answers")
+    assert(why:GetComponent(engine.Text).text:find "^A different server answers")
     assert(field:GetComponent(engine.InputField).text == "",
         "the address must be empty, so that the player has to confirm it")
     require("editor/sharing").TakeBack("hill", function() end)

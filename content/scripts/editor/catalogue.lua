@@ -11,7 +11,7 @@ catalogue.themes = {"winter", "meadow"}
 catalogue.things = {
     {"GROUND", "Ground"},
     {"PLATFORM", "Platform"},
-    {"BLINK", "Blinker"},
+    {"BLINK", "Blinking block"},
     {"PLANK", "Plank"},
     {"CRATE", "Crate"},
     {"SPIKE", "Spikes"},
@@ -20,7 +20,7 @@ catalogue.things = {
     {"MELON", "Melon"},
     {"MUSHROOM", "Mushroom"},
     {"CACTUS", "Cactus"},
-    {"BELT", "Belt"},
+    {"BELT", "Conveyor"},
     {"PUMPKIN", "Pumpkin"},
 }
 

@@ -27,17 +27,17 @@ function editor.Say(text)
 end
 
 local hints = {
-    GROUND = "Pull the ground to its size",
-    PLATFORM = "Put it down, then set its way below",
+    GROUND = "Drag to draw ground",
+    PLATFORM = "Place it, then set how it moves below",
 }
 
 local function SelectItem(name, isWeapon)
     panels:Find("desk/bar/switches/rubber"):GetComponent(engine.Toggle).isOn = false
     Editor.LevelCreator.Instance:SetSelectedGameObjectFromUI(name, isWeapon)
     selectedName = name
-    local advice = hints[name] or "Put it where it belongs. To move a thing, pull it"
+    local advice = hints[name] or "Place it on the map. Drag objects to move them"
     local isPad = Input.activeGamepad and not engine.EventSystem.usesPointer
-    editor.Say(isPad and "The right stick moves a pointer, the right trigger presses" or advice)
+    editor.Say(isPad and "Right stick: move pointer · Right trigger: click" or advice)
 end
 
 --- Returns whether the map already contains the maximum number of objects, and shows a hint in this case. The limits
@@ -74,7 +74,7 @@ end
 local function DeselectAll()
     Editor.LevelCreator.Instance:DeleteBrush()
     Editor.LevelCreator.Instance:DeleteSelectObject()
-    editor.Say("Pull things to their place. Between them, you pull the view")
+    editor.Say("Drag objects to move them. Drag the background to move the view")
 end
 
 --- Undoes the last change. Skips clicks that changed nothing, and removes an object together with its mirror image. The
@@ -110,7 +110,7 @@ end
 local function LeaveEditor()
     local function ClickLeaveButton() panels:Find("desk/bar/quit/leave"):GetComponent(engine.Button):Click() end
     if maps.KeepDraft() then return ClickLeaveButton() end
-    local text = "The disk is full or locked, so this map would be lost. Leave all the same?"
+    local text = "The disk is full or write-protected, so this map would be lost. Leave anyway?"
     Editor.DialougePanelUI.Instance:GiveChoice(text, ClickLeaveButton, "Leave", function() end, "Keep building")
 end
 
@@ -249,7 +249,7 @@ function editor.Open()
     ConnectSwitch("rubber", function(isOn)
         if isOn then DeselectAll() end
         game.LevelOperationHandler.Instance.Delete_flag = isOn
-        editor.Say(isOn and "Touch what has to go" or "")
+        editor.Say(isOn and "Click or tap an object to delete it" or "")
     end)
     Editor.EditorToolsUI.Instance:ToggleSnap() -- snapping is on by default
     panels:Find("desk"):GetComponent(engine.Menu).onBack:AddListener(GoBack)

@@ -74,7 +74,7 @@ function maps.Update()
     secondsUntilDraft = 10
     local couldStoreBefore = couldStoreDraft
     couldStoreDraft = maps.KeepDraft()
-    if couldStoreBefore and not couldStoreDraft then showHint("The disk is full or locked. Nothing can be kept") end
+    if couldStoreBefore and not couldStoreDraft then showHint("Can't save: the disk is full or write-protected") end
 end
 
 --- Calls `openMap`, which opens another map. Asks the player first if the current map has unsaved changes.
@@ -89,12 +89,12 @@ end
 --- Shows a hint if the map contains objects of a mod that isn't installed. They stay in the map when it is saved.
 function maps.TellWhatIsUnseen()
     if Editor.LevelManager.Instance.NumberOfUnknownThings == 0 then return end
-    showHint("Things of a mod that isn't here stay in this map, unseen")
+    showHint("This map contains hidden objects of a missing mod")
 end
 
 local function LoadIntoEditor(folder, name)
     local data = Loader.Instance:LoadLevelData(folder, name)
-    if not data then return showHint("This map can't be read") end
+    if not data then return showHint("This map can't be loaded") end
     Editor.LevelManager.Instance:ClearLevel(false, true)
     Editor.WorkshopLevelManager.SetNewLoadedLevel(data.levelData)
     Editor.LevelManager.Instance:PopulateLevel()
@@ -122,25 +122,25 @@ local function LoadDraft()
 end
 
 local function ShareMap(folder, name, label)
-    showHint("Sending it")
+    showHint("Uploading the map")
     sharing.Send(folder, name, function(number, errorMessage)
-        showHint(number and "Friends fetch it with the number " .. number or errorMessage)
-        if number and not engine.Object.IsNull(label) then label.text = "No. " .. number end
+        showHint(number and "Friends can download it with the number " .. number or errorMessage)
+        if number and not engine.Object.IsNull(label) then label.text = "#" .. number end
     end)
 end
 
 local function AskToDelete(folder, name, isDownloaded, entry)
-    AskPlayer("Throw " .. name .. " away for good?", function()
+    AskPlayer("Delete " .. name .. " away for good?", function()
         if not isDownloaded then sharing.TakeBack(name, function() end) end
         Loader.DeleteMapFiles(folder)
         if name == currentName and not isDownloaded then savedLevel = nil end
         Scene.Destroy(entry)
-    end, "Throw away", function() end, "Keep it")
+    end, "Delete", function() end, "Keep it")
 end
 
 local function AddEntry(list, folder, name, isDownloaded)
     local entry = Scene.Copy(engine.Assets.Load("menus/map").root, list)
-    local title = IsBuiltIn(name) and Language.Translate("An example") or isDownloaded and Language.Translate("No. " .. name) or name
+    local title = IsBuiltIn(name) and Language.Translate("An example") or isDownloaded and "#" .. name or name
     entry:GetComponent(Editor.LevelButtonUI):Init(title, isDownloaded, not isDownloaded, function()
         AskBeforeReplacing(function()
             maps.Close()
@@ -152,7 +152,7 @@ local function AddEntry(list, folder, name, isDownloaded)
     local share = entry:Find("share")
     share:SetActive(not isDownloaded and not IsBuiltIn(name))
     local label = share:Find("label"):GetComponent(engine.Text)
-    if sharing.NumberOf(name) then label.text = "No. " .. sharing.NumberOf(name) end
+    if sharing.NumberOf(name) then label.text = "#" .. sharing.NumberOf(name) end
     share:GetComponent(engine.Button).onClick:AddListener(function() ShareMap(folder, name, label) end)
     local image = entry:Find("picture"):GetComponent(engine.Image)
     lazyPictures.CallWhenVisible(image, function()
@@ -188,8 +188,8 @@ end
 local function MapExists(name) return GetSaveTime(Utility.LocalMapsPath .. name) end
 
 local function SaveAs(name)
-    if not Loader.SaveLevelData(Utility.LocalMapsPath .. name, name, nil, true) then return showHint("It couldn't be saved") end
-    showHint(name .. " is saved, and comes up in your fights")
+    if not Loader.SaveLevelData(Utility.LocalMapsPath .. name, name, nil, true) then return showHint("The map couldn't be saved") end
+    showHint(name .. " is saved. You'll play it next")
     savedLevel = GetCurrentLevel()
     matchMaps.PlayNext(name)
     SetCurrentName(name)
@@ -199,8 +199,8 @@ end
 --- Returns an unused name for a new map, because players with a gamepad or touch screen may have no keyboard.
 local function FindUnusedName()
     local number = 1
-    while MapExists("Arena " .. number) do number = number + 1 end
-    return "Arena " .. number
+    while MapExists("Map " .. number) do number = number + 1 end
+    return "Map " .. number
 end
 
 --- Saves the map under the name in the text field. If this isn't a valid name, opens the window with the list of maps
@@ -215,15 +215,15 @@ function maps.Save()
         return showHint("Give your map a name, then save it")
     end
     if name == currentName or not MapExists(name) then return SaveAs(name) end
-    AskPlayer("There is a map called " .. name .. ". Replace it?", function() SaveAs(name) end, "Replace", function() end, "Keep it")
+    AskPlayer("There is a map called " .. name .. ". Replace it?", function() SaveAs(name) end, "Replace", function() end, "Cancel")
 end
 
 local function DownloadMap()
     local numberField = window:Find("box/saving/number"):GetComponent(engine.InputField)
     local number = numberField.text:match("%d+")
-    if not number then return showHint("Ask a friend for the number of a map") end
+    if not number then return showHint("Enter the number of a friend's map") end
     sharing.Fetch(number, function(errorMessage)
-        showHint(errorMessage or "There it is, with a blue dot")
+        showHint(errorMessage or "Downloaded. The map has a blue dot")
         if errorMessage or not maps.IsOpen() then return end
         numberField.text = "" -- otherwise, the next number would be added to this one
         maps.Open()

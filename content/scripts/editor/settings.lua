@@ -10,10 +10,10 @@ local panel, selectedObject, sliders = nil, nil, {}
 -- its unit. A slider with `speedField` has its zero point in the middle, so that the object can move to both sides. The
 -- field `speedField` contains the speed, which is negative for movements to the right.
 local behaviourSliders = {
-    {Editor.EditObjectMoveH, {"Way", "moveHDistance", 12, "m", speedField = "moveHSpeed"}, {"Speed", "moveHSpeed", 8, "m/s"}, {"Rest", "moveHWaitEnd", 4, "s"}},
-    {Editor.EditObjectMoveV, {"Way up", "moveVDistance", 10, "m"}, {"Speed up", "moveVSpeed", 8, "m/s"}},
+    {Editor.EditObjectMoveH, {"Distance", "moveHDistance", 12, "m", speedField = "moveHSpeed"}, {"Speed", "moveHSpeed", 8, "m/s"}, {"Wait", "moveHWaitEnd", 4, "s"}},
+    {Editor.EditObjectMoveV, {"Rise", "moveVDistance", 10, "m"}, {"Rise speed", "moveVSpeed", 8, "m/s"}},
     {Editor.EditObjectRotateSelf, {"Spin", "autoRotateSpeed", 720, "°/s"}},
-    {Editor.EditObjectHideClampTime, {"Vanishes every", "hideClampTime", 8, "s"}},
+    {Editor.EditObjectHideClampTime, {"Blinks every", "hideClampTime", 8, "s"}},
 }
 
 local function AddSlider(definition, currentValues)
@@ -54,7 +54,7 @@ function settings.Show(object)
     panel:Find("title"):GetComponent(engine.Text).text = catalogue.LabelOf(placed and placed.Id or weapon.WeaponName)
     local handle = object:GetComponent(Editor.LevelTransformController)
     if handle then
-        AddStepButtons("Turn", function() handle:AddAngle(15) end, function() handle:AddAngle(-15) end)
+        AddStepButtons("Rotate", function() handle:AddAngle(15) end, function() handle:AddAngle(-15) end)
         AddStepButtons("Size", function() handle:AddScaleMultiple(-0.25, 0, 0.5, 3) end, function() handle:AddScaleMultiple(0.25, 0, 0.5, 3) end)
     end
     local behaviours = object:GetComponent(Editor.EditObjectManager)

@@ -59,7 +59,7 @@ function sharing.Send(folder, name, onFinished)
     -- A map from a friend can have the same name as a map of the player. Its folder identifies it.
     if folder:find(Utility.WorkshopMapsPath, 1, true) then name = folder end
     if not require("match/maps").GetSaveTime(game.CSCall.GetPngFilePath(folder)) then
-        return onFinished(nil, "It has no picture yet. Open it and save it once more")
+        return onFinished(nil, "This map has no preview. Open it and save it again")
     end
     local number = sharing.NumberOf(name)
     game.CSCall.PostMapFile(GetStoreAddress() .. "/maps" .. (number and "/" .. number or ""), GetToken(), folder, function(errorMessage, status, responseText)
@@ -71,7 +71,7 @@ function sharing.Send(folder, name, onFinished)
         end
         if status == 0 then return onFinished(nil, GetNoAnswerText()) end
         number = errorMessage == "" and (number or responseText:match("^%s*(%d+)%s*$"))
-        if not number then return onFinished(nil, "The map store doesn't take this map") end
+        if not number then return onFinished(nil, "The map server rejected this map") end
         Settings.SetString(GetNumberSettingName(name), number)
         onFinished(number)
     end)
@@ -83,8 +83,8 @@ function sharing.Fetch(number, onFinished, folder)
     folder = folder or Utility.WorkshopMapsPath .. number
     game.CSCall.DownloadMapFile(GetStoreAddress() .. "/maps/" .. number, folder, function(errorMessage, status)
         if errorMessage == "" then return onFinished() end
-        onFinished(status == 0 and GetNoAnswerText() or status == 404 and "Nobody shares a map with this number"
-            or "This map can't be read")
+        onFinished(status == 0 and GetNoAnswerText() or status == 404 and "There is no map with this number"
+            or "This map can't be loaded")
     end)
 end
 

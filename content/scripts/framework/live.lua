@@ -2,10 +2,10 @@
 --   - Scripts that were loaded with `RequireLive "folder/name"` run again immediately. Such a script should only define
 --     functions and constants. Data that must not be reset belong in a global table.
 --   - Scripts of single objects and panels are used for the next object that is created.
---   - All other scripts are reloaded when the developer chooses "Start over" in the pause menu.
+--   - All other scripts are reloaded when the developer chooses "Return home" in the pause menu.
 
 local live = {
-    isOutdated = false, -- whether "Start over" has to reload all scripts
+    isOutdated = false, -- whether "Return home" has to reload all scripts
     lacksLines = false, -- whether invalid entries were removed from a list of weapons, arenas or clothes
 }
 local liveScripts = {} -- names of the scripts that were loaded with `RequireLive`, by asset name
@@ -44,7 +44,7 @@ engine.Assets.refreshed:Add(function(asset)
     local scriptName = liveScripts[asset.name]
     if not scriptName then
         live.isOutdated = true
-        return print("The change in " .. asset.name .. " takes effect when you choose \"Start over\" in the pause menu, "
+        return print("The change in " .. asset.name .. " takes effect when you choose \"Return home\" in the pause menu, "
             .. "or at the next start")
     end
     startRoutine(ReloadScript, scriptName)

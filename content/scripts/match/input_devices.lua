@@ -71,11 +71,11 @@ local function ReportUnpluggedGamepad(player)
         if not PauseManager.isPaused then pauseManager:PauseGame() end
     elseif player.isUnplugged then
         local advice = player == firstPlayer and "Keyboard and mouse work, too"
-            or Language.Translate("%s, plug it in again", hud.GetDisplayName(player))
-        hud.ShowBanner("Controller unplugged", 3, {small = advice})
+            or Language.Translate("%s, reconnect it", hud.GetDisplayName(player))
+        hud.ShowBanner("Controller disconnected", 3, {small = advice})
     elseif not PauseManager.isPaused then
-        local advice = not player.isYou and Language.Translate("On you go, %s", hud.GetDisplayName(player)) or nil
-        hud.ShowBanner("Controller is back", 1.5, {small = advice})
+        local advice = not player.isYou and Language.Translate("Carry on, %s", hud.GetDisplayName(player)) or nil
+        hud.ShowBanner("Controller connected", 1.5, {small = advice})
     end
 end
 
@@ -143,7 +143,7 @@ local pauseMenu, currentTitle -- the pause menu, and its current title
 -- This is for people who wanted to join with their menu button, but paused the game instead.
 local function UpdatePauseMenu()
     if not PauseManager.isPaused then return end
-    local title = firstPlayer.isYou and firstPlayer.isUnplugged and not IsKeyboardInUse() and "Controller unplugged" or "Pause"
+    local title = firstPlayer.isYou and firstPlayer.isUnplugged and not IsKeyboardInUse() and "Controller disconnected" or "Pause"
     if currentTitle ~= title then pauseMenu:Find("content/title"):GetComponent(engine.Text).text = title end
     currentTitle = title
     pauseMenu:Find("content/buttons/HandOver"):SetActive(

@@ -89,7 +89,7 @@ function maps.FindCustomMaps()
     for _, root in ipairs {Utility.LocalMapsPath, Utility.WorkshopMapsPath} do
         for _, map in ipairs(maps.FindMapsInFolder(root)) do
             local isBuiltIn = map.name == "home" or map.name == "editor"
-            if root == Utility.WorkshopMapsPath then map.name = "No. " .. map.name end
+            if root == Utility.WorkshopMapsPath then map.name = "#" .. map.name end
             if not isBuiltIn and damaged[map.folder] ~= map.time then own[#own + 1] = map end
         end
     end

@@ -264,7 +264,7 @@ function players.Join(gamepad)
     if isNew then GiveFighterToNewPlayer(player, slot) end
     OnLocalPlayersChanged()
     hud.ShowPlayerNames(2.5)
-    local keys = "A jump, X punch, left trigger block, view leave"
+    local keys = "A: jump · X: punch · Left trigger: block · View: leave"
     -- This banner stays longer than the players' names, because it explains the buttons.
     hud.ShowBanner(Language.Translate("%s joins!", hud.GetDisplayName(player)), 6, {small = keys, isHigh = true})
 end

@@ -28,10 +28,10 @@ local rounds = {
     phase = "none", -- "none", "home", "travel" (to the next map), "fight", "won" or "podium"
 }
 local winnerLines = {
-    "%s wins!", "%s still stands!", "All hail %s!", "%s, somehow!", "Gravity likes %s!", "%s, on both feet!",
+    "%s wins!", "%s is still standing!", "All hail %s!", "%s, somehow!", "Gravity likes %s!", "%s, still on both feet!",
 }
-local yourLines = {"You win!", "You did it!", "All hail you!", "You, somehow!", "Gravity likes you!", "You, on both feet!"}
-local comforts = {"Up again in a moment", "It looked great from here", "Your knees send their regards", "Gravity says hello"}
+local yourLines = {"You win!", "You did it!", "All hail you!", "You, somehow!", "Gravity likes you!", "You, still on both feet!"}
+local comforts = {"Back on your feet next round", "It looked great from here", "Your knees send their regards", "Gravity says hello"}
 
 local lastLines = {} -- for each list: index of the line that was used last
 

@@ -61,7 +61,7 @@ local function FillListWhenFirstShown(panelName, fillList)
     end
 end
 
-local headings = {guns = "Guns", blades = "Blades", bangs = "Things that go bang", odd = "Odd things"}
+local headings = {guns = "Guns", blades = "Blades", bangs = "Things that go bang", odd = "Odd weapons"}
 
 local function FillWeaponList(list)
     local handler = Scene.FindAll(game.WeaponSelectionHandler)[1]
@@ -106,7 +106,7 @@ end
 local function AddCustomMaps(list, preview)
     local customMaps, toggles = maps.FindCustomMaps(), {}
     if #customMaps == 0 then return end
-    local choices = AddChoiceGroup(list, "Home-made", true, function(on)
+    local choices = AddChoiceGroup(list, "My maps", true, function(on)
         for _, toggle in ipairs(toggles) do toggle.isOn = on end
     end, "map_group")
     for _, map in ipairs(customMaps) do
@@ -129,7 +129,7 @@ end
 local function FillMapList(list)
     local handler = game.MapSelectionHandler.Instance
     local preview = list.parent.parent:Find("preview"):GetComponent(game.MapSelectionPreviewUI)
-    local choices = AddChoiceGroup(list, "In any order", handler.RandomOrderMaps,
+    local choices = AddChoiceGroup(list, "Random order", handler.RandomOrderMaps,
         function(on) handler:SetRandomOrder(on) end, "map_group")
     local first
     for _, category in ipairs(handler.Categories) do

@@ -18,7 +18,7 @@ local function SetRowLabel(rowName, text) FindMenuElement(rowName .. "/item/labe
 local function UpdateLabels()
     for _, row in ipairs(wardrobe.rows) do
         local worn = wardrobe.GetWornItem(fighter, row)
-        SetRowLabel(row.name, worn and worn.name or "Nothing")
+        SetRowLabel(row.name, worn and worn.name or "None")
     end
     SetRowLabel("Colour", (wardrobe.GetColor(fighter):gsub("^%l", string.upper)))
 end

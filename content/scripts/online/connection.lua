@@ -143,9 +143,9 @@ connection.On("HostIs", function(id) connection.hostId = id end)
 --- Returns an error text for a server that doesn't answer. The text suggests what to check.
 function connection.GetConnectionErrorText(serverAddress)
     if serverAddress == "" or serverAddress:find "^127%." then
-        return Language.Translate "Nobody answers. Does “servers/start” run on this machine?"
+        return Language.Translate "No answer. Is “servers/start” running on this computer?"
     end
-    return Language.Translate("Nobody answers at %s. Does “servers/start open” run there?", serverAddress)
+    return Language.Translate("No answer from %s. Is “servers/start open” running there?", serverAddress)
 end
 
 local currentAddress = "" -- the address to which we connect
@@ -171,7 +171,7 @@ end
 -- or "1.2.3.4:5012". This function returns when the server has answered, or after five seconds.
 function connection.Join(matchName, playerName, address)
     local ip, port = (address or "127.0.0.1"):match("^([%d.]+):?(%d*)$")
-    if not ip then error("'" .. address .. "' isn't an address like 192.168.0.7", 0) end
+    if not ip then error("'" .. address .. "' isn't an address. Example: 192.168.0.7", 0) end
     currentAddress, connectionResult = address or ip, nil
     ClyExport.ConnectMeanwhile(ip, tonumber(port) or 5012)
     while not connectionResult do waitFrame() end

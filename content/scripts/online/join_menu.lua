@@ -1,4 +1,4 @@
--- Shows the menu "Play together", where players enter the name of a match, their own name and the address of the relay.
+-- Shows the menu "Play online", where players enter the name of a match, their own name and the address of the relay.
 -- The last entries are saved.
 
 local fighters = require "match/fighters"
@@ -33,10 +33,10 @@ local function ShowDefaultValues(openedPanel)
     local function Write(name, text)
         panel:Find("content/" .. name .. "/placeholder"):GetComponent(engine.Text).text = text
     end
-    local match = defaults.Match ~= "brawl" and defaults.Match or "Name of the match: brawl"
+    local match = defaults.Match ~= "brawl" and defaults.Match or "Match name: brawl"
     Write("Match", mates ~= "" and "In a team with " .. mates or match)
     Write("Player", defaults.Player ~= "Noodle" and defaults.Player or "Your name")
-    Write("Address", defaults.Address ~= "127.0.0.1" and defaults.Address or "Relay: on this machine")
+    Write("Address", defaults.Address ~= "127.0.0.1" and defaults.Address or "Server address: this computer")
 end
 
 --- Saves the entries, closes the menus, and joins the match.
@@ -63,7 +63,7 @@ end
 
 function joinMenu.Open() panels.Open("online", SetUpPanel, ShowDefaultValues) end
 
---- Sets up the button "Play together" in the pause menu, which opens this menu. Called when a match scene was loaded.
+--- Sets up the button "Play online" in the pause menu, which opens this menu. Called when a match scene was loaded.
 function joinMenu.SetUpPauseMenuButton()
     -- Load the menu in advance, so that it opens without a delay.
     game.GameEntry.Lua:StartRoutine(game.BundleManager.LoadUI("online", function() end))

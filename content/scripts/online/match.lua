@@ -27,11 +27,11 @@ local joinRoutine -- the routine that joins a match
 local function ShowGreeting()
     if participants.GetMyLocation() == "fight" then return end -- the match has just begun
     if participants.GetMyLocation() == "waiting" then
-        return hud.ShowBanner("A fight is on", 3, {small = "You are in the next one"})
+        return hud.ShowBanner("Round in progress", 3, {small = "You'll join the next round"})
     end
     local hostLocation = participants.GetLocation(connection.hostId)
-    local small = participants.IsHost() and "The door begins the match"
-        or hostLocation == "podium" and "The others still stand on the podium" or "The host opens the door"
+    local small = participants.IsHost() and "Walk through the door to start"
+        or hostLocation == "podium" and "The others are still on the podium" or "The host starts the match"
     -- Count at least three fighters, because the list may not contain the bots yet.
     hud.ShowBanner("Hello, " .. math.max(#players.all, minFighters) .. " fighters", 2, {small = small})
 end
@@ -60,7 +60,7 @@ local function ShowJoinMessages()
     ShowGreeting()
     if not players.HasSeveralLocalPlayers() then return end
     waitReal(2.5)
-    hud.ShowBanner("One player for each device", 4, {small = "The others here wait at home"})
+    hud.ShowBanner("Only one player per device", 4, {small = "Others on this device have to wait"})
 end
 
 connection.On("Welcome", function(_, _, round) Manager.CurBattleCount = round end)
@@ -129,7 +129,7 @@ connection.On("FighterCame", function(id, ...)
     participants.SendAppearance()
     local participant = participants.all[id]
     if participant.isComputer or not connection.isWithOthers then return end
-    hud.ShowBanner(Language.Translate("%s is here!", participant.name), 1.5, {isLow = true})
+    hud.ShowBanner(Language.Translate("%s joins!", participant.name), 1.5, {isLow = true})
 end)
 
 --- When a player leaves in the home scene, their fighter disappears immediately. Elsewhere, the fighter stays until the
@@ -152,7 +152,7 @@ local function UploadMap(map)
     end)
     while not isDone do waitFrame() end
     if not id then
-        hud.ShowBanner("Your map stays at home", 3, {small = problem})
+        hud.ShowBanner("Couldn't upload your map", 3, {small = problem})
         waitReal(2)
     end
     local uploaded = game.MapWrapper()
@@ -196,7 +196,7 @@ end
 --- Returns to the home scene to wait for the next round, because this player can't load the map. A banner shows the
 -- reason.
 local function WaitForNextRound(reason, roundNumber)
-    local function Explain() hud.ShowBanner("This map is missing", 3, {small = reason}) end
+    local function Explain() hud.ShowBanner("Map not available", 3, {small = reason}) end
     local isAtHome = participants.GetMyLocation() == "waiting"
     Manager.CurBattleCount = roundNumber
     participants.UpdateLocations "round"
@@ -263,7 +263,7 @@ connection.On("MapChange", function(host, winner, kind, id, path, name, owner, i
         if announcedRound ~= round then return end -- the download took so long that another round has begun
     elseif not isLast then
         id, path = FindArenaNumber(path, id), ""
-        problem = not id and "Only the host has this arena"
+        problem = not id and "Only the host has this map"
     end
     if problem then return WaitForNextRound(problem, round) end
     local isArena = kind == game.MapType.Osterhavn and not isLast
@@ -283,7 +283,7 @@ end)
 -- this player returns to the home scene. If the host couldn't load it, everybody plays another map.
 function match.ReportMapLoaded()
     if mapChange.isOtherMap and not participants.IsHost() then
-        return WaitForNextRound("This map can't be read", Manager.CurBattleCount)
+        return WaitForNextRound("This map can't be loaded", Manager.CurBattleCount)
     end
     if not mapChange.isOtherMap then
         participants.CopyWonRoundsToFighters()
@@ -332,7 +332,7 @@ end
 local function OnJoinRefused(_, reason)
     joinAttempt = nil
     connection.Disconnect()
-    ReturnToOfflineHomeScene("Nobody opens", reason)
+    ReturnToOfflineHomeScene("Couldn't join the match", reason)
 end
 connection.On("Refused", OnJoinRefused)
 connection.On("RelaySpeaks", function(_, messages)
@@ -340,7 +340,7 @@ connection.On("RelaySpeaks", function(_, messages)
     if joinAttempt and isOtherVersion then OnJoinRefused(nil, "Game version of host does not match local version") end
 end)
 
-local noRelay = "This is no relay, or one of another version"
+local noRelay = "No match server there, or a different version"
 
 connection.On("Lost", function()
     if joinAttempt then return OnJoinRefused(nil, noRelay) end
@@ -348,7 +348,7 @@ connection.On("Lost", function()
     -- Wait while the loading screen explains the error. Afterwards, it returns to the home scene itself.
     local screen = game.LoadingScreenManager.Instance
     while not engine.Object.IsNull(screen) and screen.isShowingLoadingScreen do waitFrame() end
-    if players.isOnline then ReturnToOfflineHomeScene("The connection was lost", "“Play together” in the menu leads back") end
+    if players.isOnline then ReturnToOfflineHomeScene("Connection lost", "Choose “Play online” in the menu to rejoin") end
 end)
 
 local function LeaveOnlineMatch()
@@ -371,7 +371,7 @@ function match.Join(matchName, playerName, address)
         joinAttempt = now
         startRoutine(function()
             waitReal(1)
-            if joinAttempt == now then screen:ChangeLoadingScreenText(Language.Translate "Looking for your friends") end
+            if joinAttempt == now then screen:ChangeLoadingScreenText(Language.Translate "Connecting to the server") end
         end)
         local isSound, problem = pcall(connection.Join, matchName, playerName, address)
         if not isSound then return OnJoinRefused(nil, problem) end

@@ -105,7 +105,7 @@ local function ReportUnreachablePlayers()
         if isSilent[player] and not wasSilent then names[#names + 1] = player.name end
     end
     if #names == 0 then return end
-    hud.ShowBanner(Language.Translate("Nothing is heard of %s", table.concat(names, ", ")), 3, {isLow = true})
+    hud.ShowBanner(Language.Translate("No connection to %s", table.concat(names, ", ")), 3, {isLow = true})
 end
 TickSystem.Start(250, ReportUnreachablePlayers, "silence")
 

@@ -38,7 +38,7 @@ function manager:OnInitResources()
     if resource.UpdatePrefixUri == "" then resource.UpdatePrefixUri = engine.Settings.GetString("UpdateServer") end
     GameEntry.Download:Init(3, 2 ^ 20, 10) -- parallel downloads, bytes per write to disk, timeout in seconds
     if resource.UpdatePrefixUri == "" then return self:LoadScripts() end
-    ResourceUpdater:SetText("Looking for new content")
+    ResourceUpdater:SetText("Checking for updates")
     updateDeadline = engine.Time.realtimeSinceStartup + maxUpdateSeconds
     -- The zeros skip the check of the list's size and hash, because the list is signed.
     nextStep = function() procedure:UpdateVersionList(0, 0, 0, 0) end

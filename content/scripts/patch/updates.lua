@@ -30,7 +30,7 @@ function CheckVersionProcedure:CheckResourcesFixCallback(damagedCount, packedLen
         return print(damagedCount .. " content files are damaged. To repair them, set \"UpdateServer\" in settings.json; "
             .. "see docs/content.md")
     end
-    ResourceUpdater:ShowLoadingScreen("Loading new content")
+    ResourceUpdater:ShowLoadingScreen("Downloading update")
     ResourceUpdater:DownloadBundles(packedLength, function()
         print("The damaged content files were downloaded again")
         ResourceUpdater:HideLoadingScreen()
@@ -70,7 +70,7 @@ end
 function ResourceUpdater:DownloadBundles(totalBytes, onFinished)
     self.totalBytes, self.onFinished, self.receivedBytes = totalBytes, onFinished, {}
     self.screen:Find("rail"):SetActive(true)
-    self:ShowProgress("Loading new content")
+    self:ShowProgress("Downloading update")
     procedure:UpdateResources()
 end
 
@@ -90,7 +90,7 @@ end
 
 function ResourceUpdater:ResourceUpdateChanged(name, path, address, length, packedLength)
     self.receivedBytes[name] = length
-    self:ShowProgress("Loading new content")
+    self:ShowProgress("Downloading update")
 end
 
 function ResourceUpdater:ResourceUpdateSuccess(name, path, address, length, packedLength)

@@ -81,7 +81,7 @@ local function AskForAddress(errorCode)
     account.signsInWhenReady, account.opensLobby = false, false
     local address = Settings.GetString("Friends Address")
     local reason = errorCode == otherCertificate
-        and Language.Translate("Another machine answers at %s now. If that is right, type it again", address)
+        and Language.Translate("A different server answers at %s. To trust it, enter the address again", address)
         or require("online/connection").GetConnectionErrorText(address)
     if not IsPlayerStillWaiting() then return game.UmboManager.Instance.UmboChat:ShowTips(reason) end
     panels.Open("friends", SetUpAddressPanel, function(panel)
@@ -97,7 +97,7 @@ local function ShowLobbyProgress()
         for _ = 1, 10 do
             waitReal(2)
             if not account.opensLobby then return end
-            ShowTip "Looking for your friends"
+            ShowTip "Connecting to the server"
         end
         account.opensLobby = false -- a lobby that answers later must not cover a fight
         local noConnectionText = game.UmboUIManager.GetTextFormatByKey(106)

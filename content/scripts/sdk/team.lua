@@ -34,7 +34,7 @@ function CSCallback.UmboTeamChangeCallback()
         isMessagePending = false
         local mates = team.Mates(true)
         if mates ~= shownMates and mates ~= "" then
-            local advice = "“Play together” in the menu leads to them"
+            local advice = "Choose “Play online” in the menu to join them"
             hud.ShowBanner("In a team with " .. mates, 4, {isLow = true, small = advice})
         end
         shownMates = mates

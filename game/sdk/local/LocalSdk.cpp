@@ -26,9 +26,9 @@ int GetResultCode(int status) {
 }
 
 Text GetErrorText(int status, const json& answer) {
-    return status < 0    ? "the account service has another certificate than before"
-           : status == 0 ? "the account service doesn't answer"
-                         : answer.value("error", "the account service has refused the request");
+    return status < 0    ? "a different server answers at this address"
+           : status == 0 ? "can't reach the account server"
+                         : answer.value("error", "the account server refused the request");
 }
 
 json MakeIdentity() { return {{"device", LocalService::GetDevice()}, {"before", LocalService::GetFormerProof()}}; }

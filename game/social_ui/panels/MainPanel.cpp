@@ -227,7 +227,7 @@ void OpenUmboUI::Update() {
         if (SdkV3d::hasLogin()) Lobby()->get_UmboChat()->ShowTip(UmboText::Disconnected);
     } else if (Time::get_unscaledTime() > saysSoAt && SdkV3d::hasLogin()) {
         saysSoAt = Time::get_unscaledTime() + kSecondsBetweenMessages;
-        Lobby()->get_UmboChat()->ShowTips(LanguageTextComponent::Translate("Looking for your friends"));
+        Lobby()->get_UmboChat()->ShowTips(LanguageTextComponent::Translate("Connecting to the server"));
     }
 }
 
