@@ -130,7 +130,7 @@ local function ShareMap(folder, name, label)
 end
 
 local function AskToDelete(folder, name, isDownloaded, entry)
-    AskPlayer("Delete " .. name .. " away for good?", function()
+    AskPlayer("Delete " .. name .. " for good?", function()
         if not isDownloaded then sharing.TakeBack(name, function() end) end
         Loader.DeleteMapFiles(folder)
         if name == currentName and not isDownloaded then savedLevel = nil end
