@@ -250,7 +250,7 @@ private:
             kept = handle->keeper;
             return part;
         }
-        auto value = std::make_shared<Storage>(*result->type);
+        auto value = std::make_shared<DynamicValue>(*result->type);
         ReadStrictly(state, index, *result, value->get(), what);
         kept = value;
         return value->get();
@@ -336,7 +336,7 @@ LuaValue CallMethod(LuaMachine& machine, const Type& type, const Method& method,
                     std::span<const LuaValue> argumentValues, bool callsOriginal) {
     void* part = method.isStatic ? nullptr : GetObjectAddress(self, type);
     stack::Keep keep(machine.running);
-    std::vector<std::unique_ptr<Storage>> values;
+    std::vector<std::unique_ptr<DynamicValue>> values;
     std::vector<void*> arguments;
     std::vector<LuaTable> referenceTables;
     for (size_t i = 0; i < method.parameters.size(); ++i) {
@@ -361,7 +361,7 @@ LuaValue CallMethod(LuaMachine& machine, const Type& type, const Method& method,
             }
             lua_settop(keep.state, keep.top);
         }
-        if (!variable) variable = values.emplace_back(std::make_unique<Storage>(*carrier.type))->get();
+        if (!variable) variable = values.emplace_back(std::make_unique<DynamicValue>(*carrier.type))->get();
         arguments.push_back(variable);
         if (parameter.isOut) continue;
         value.Push(keep.state);

@@ -79,7 +79,7 @@ const Carrier& Carrier::Of(const Type& type) {
     carrier.isVirtual = HasVirtualMethods(type);
     if (type.element) carrier.element = &GetElementType(type);
     if (carrier.way == Fields) {
-        Storage sample(type);  // needed to find the offsets of inherited fields
+        DynamicValue sample(type);  // needed to find the offsets of inherited fields
         type.ForEachField(sample.get(), [&](const Field& field, void* at) {
             if (field.address) return;
             auto offset = static_cast<char*>(at) - static_cast<char*>(sample.get());
@@ -252,7 +252,7 @@ bool Carrier::Read(lua_State* state, int index, void* target) const {
 
 bool Carrier::Replace(lua_State* state, int index, void* target) const {
     if ((way != Fields && way != List) || !type->assign) return Read(state, index, target);
-    Storage value(*type);
+    DynamicValue value(*type);
     if (!Read(state, index, value.get())) return false;
     type->assign(target, value.get());
     return true;
@@ -378,7 +378,7 @@ static Ref<Object> GetScriptOwner(lua_State* state, int function) {
 
 bool Carrier::ReadFunction(lua_State* state, int index, void* target) const {
     if (lua_isnil(state, index)) {
-        type->assign(target, Storage(*type).get());
+        type->assign(target, DynamicValue(*type).get());
         return true;
     }
     if (!lua_isfunction(state, index)) return false;

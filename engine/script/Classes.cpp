@@ -57,7 +57,7 @@ int Construct(lua_State* state) {
         const std::vector<Overload>& constructors = GetConstructors(type);
         // The script gives the fields in a table, as in game.Stop{name = "home"}.
         if (constructors.empty() && carrier.way == Carrier::Fields) {
-            Storage value(type);
+            DynamicValue value(type);
             if (lua_istable(state, 2)) carrier.Read(state, 2, value.get());
             carrier.Push(state, value.get());
             return 1;
@@ -190,12 +190,12 @@ int DescribeHandle(lua_State* state) {
 }
 
 int ErrorToText(lua_State* state) {
-    PushText(state, ErrorText(state, 1));
+    PushText(state, GetErrorText(state, 1));
     return 1;
 }
 
 int JoinErrorText(lua_State* state) {
-    PushText(state, ErrorText(state, 1) + ErrorText(state, 2));
+    PushText(state, GetErrorText(state, 1) + GetErrorText(state, 2));
     return 1;
 }
 

@@ -48,7 +48,7 @@ int SetItem(lua_State* state) {
             return 0;
         }
         const Carrier& item = Carrier::Of(type.element());
-        Storage value(type.element());
+        DynamicValue value(type.element());
         if (!type.setItem || !item.Read(state, 3, value.get()))
             throw ScriptMistake("each element of the list must be " + item.Describe());
         if (elementIndex == count) type.resize(list.self, count + 1);
@@ -69,7 +69,7 @@ int AddOrRemoveListener(lua_State* state, void (*Type::*change)(void* list, cons
     return Guarded(state, [&] {
         const Handle& list = GetList(state, Kind::CallbackList);
         const Type& callback = list.type->element();
-        Storage listener(callback);
+        DynamicValue listener(callback);
         if (!lua_isfunction(state, 2))
             throw ScriptMistake("Add and Remove need a function, for example list:Add(function() ... end)");
         Carrier::Of(callback).Read(state, 2, listener.get());

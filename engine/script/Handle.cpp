@@ -78,21 +78,21 @@ void Handle::PushShared(lua_State* state, const Type& declaredType, std::shared_
 
 void Handle::PushCopy(lua_State* state, const Type& type, const void* value) {
     if (!type.assign) throw ScriptMistake(Joined("scripts can't copy ", WithArticle(type.name)));
-    auto copy = std::make_shared<Storage>(type);
+    auto copy = std::make_shared<DynamicValue>(type);
     type.assign(copy->get(), value);
     void* self = copy->get();
     Push(state, {&type, self, false, nullptr, std::move(copy)});
 }
 
-Storage::Storage(const Type& type) : type(type) {
+DynamicValue::DynamicValue(const Type& type) : type(type) {
     if (!type.construct) throw ScriptMistake(Joined("scripts can't create ", WithArticle(type.name)));
-    at = type.size <= sizeof small ? small : ::operator new(type.size);
+    at = type.size <= sizeof smallBuffer ? smallBuffer : ::operator new(type.size);
     type.construct(at);
 }
 
-Storage::~Storage() {
+DynamicValue::~DynamicValue() {
     if (type.destruct) type.destruct(at);
-    if (at != small) ::operator delete(at);
+    if (at != smallBuffer) ::operator delete(at);
 }
 
 // --- Errors
@@ -114,7 +114,7 @@ static const std::exception_ptr* GetCppException(lua_State* state, int index) {
     return handle && handle->type == &kErrorType ? static_cast<const std::exception_ptr*>(handle->self) : nullptr;
 }
 
-std::string ErrorText(lua_State* state, int index) {
+std::string GetErrorText(lua_State* state, int index) {
     if (const std::exception_ptr* error = GetCppException(state, index)) return GetMessage(*error);
     if (lua_isnil(state, index)) return "Unknown Lua Error";
     if (luaL_callmeta(state, index, "__tostring")) lua_replace(state, index);
@@ -156,7 +156,7 @@ void RaiseFromScript(lua_State* state, int top) {
         lua_settop(state, top);
         std::rethrow_exception(caughtException);
     }
-    std::string text = ErrorText(state, lua_gettop(state));
+    std::string text = GetErrorText(state, lua_gettop(state));
     lua_settop(state, top);
     throw ScriptError(std::move(text), std::exchange(LuaMachine::Of(state).traceback, {}));
 }
@@ -176,7 +176,7 @@ void PushPrelude(lua_State* state, const char* name) {
 
 int KeepTraceback(lua_State* state) {
     if (GetCppException(state, 1)) return 1;
-    std::string text = ErrorText(state, 1);
+    std::string text = GetErrorText(state, 1);
     luaL_traceback(state, state, nullptr, 1);
     LuaMachine::Of(state).traceback = lua_tostring(state, -1);
     PushText(state, text);

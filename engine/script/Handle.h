@@ -45,17 +45,17 @@ struct Handle {
 extern const Type kErrorType;
 
 /// Holds one value of a type that is known only at run time.
-class Storage {
+class DynamicValue {
 public:
-    explicit Storage(const Type& type);
-    ~Storage();
-    Storage(const Storage&) = delete;
+    explicit DynamicValue(const Type& type);
+    ~DynamicValue();
+    DynamicValue(const DynamicValue&) = delete;
     void* get() { return at; }
 
 private:
     const Type& type;
     void* at;
-    alignas(16) char small[64];
+    alignas(16) char smallBuffer[64];
 };
 
 template <class... Texts>
@@ -81,7 +81,7 @@ class ScriptMistake : public ScriptError {
 };
 
 /// Returns the message of the Lua error at `index`.
-std::string ErrorText(lua_State* state, int index);
+std::string GetErrorText(lua_State* state, int index);
 /// Converts the C++ exception that is being handled to a Lua error and pushes it. Returns false if it is a Lua error
 /// that passes through C++ code.
 bool PushException(lua_State* state);

@@ -43,7 +43,7 @@ static int NotifyScriptFinished(lua_State*) {
 // Logs the error and the traceback of a failed routine. If the third argument is true, the routine was started by
 // `Lua::RunFile`, and the program ends.
 static int ReportRoutineError(lua_State* state) {
-    Log::Write(LogLevel::Exception, ErrorText(state, 1), lua_tostring(state, 2));
+    Log::Write(LogLevel::Exception, GetErrorText(state, 1), lua_tostring(state, 2));
     if (lua_toboolean(state, 3)) Application::Quit(1);
     return 0;
 }

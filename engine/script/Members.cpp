@@ -90,7 +90,7 @@ int CallOnCopy(lua_State* state, bool keepChanges) {
     return CallWithName(state, methods, [&] {
         if (!lua_istable(state, 1)) ThrowMissingObject(*methods.type);
         const Carrier& carrier = Carrier::Of(*methods.type);
-        Storage value(*methods.type);
+        DynamicValue value(*methods.type);
         carrier.Read(state, 1, value.get());
         const Overload& overload = Choose(methods.overloads, state, 2);
         int results = overload.signature.Run(state, 2, nullptr, [&](void** arguments, void* result) {
