@@ -26,8 +26,8 @@ public:
     SCRIPT float get_height() const { return get_size().y; }
     /// Returns the rectangle in local coordinates, relative to the pivot.
     Rect get_rect() const;
-    /// The first offset leads from `anchorMin` to the lower left corner, the second one from `anchorMax` to the upper
-    /// right corner.
+    /// `offsetMin` is the distance from `anchorMin` to the lower left corner. `offsetMax` is the distance from
+    /// `anchorMax` to the upper right corner.
     SCRIPT Vector2 get_offsetMin() const;
     SCRIPT void set_offsetMin(Vector2 to);
     SCRIPT Vector2 get_offsetMax() const;

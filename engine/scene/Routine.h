@@ -55,7 +55,7 @@ private:
     std::shared_ptr<Run> run;
 };
 
-/// What a routine is currently waiting for.
+/// The event, time or condition that a routine is waiting for.
 struct Wait {
     enum Kind { Frame, Fixed, Last, Game, Real, Condition, Nested } kind;
     double until = 0;

@@ -52,13 +52,12 @@ void ReadStrictly(lua_State* state, int index, const Carrier& carrier, void* to,
     if ((needsValue && lua_isnil(state, index)) || !carrier.Read(state, index, to))
         ThrowWrongType(state, index, carrier, what);
     bool isView = carrier.way == Carrier::Text && carrier.type != &TypeOf<std::string>();
-    // Lua frees its texts, but C++ may use the view for longer.
+    // Copy the text, because Lua may free it while C++ still uses the view.
     if (isView) carrier.type->setString(to, StoreForever(carrier.type->getString(to)));
 }
 
-/// Returns a place that keeps the next result of a patched method alive, if the method returns a reference. The last
-/// 4096 results of each method stay valid, because callers may need several at the same time, as in `a.get_name() <
-/// b.get_name()`.
+/// Returns storage for the next result of a patched method that returns a reference. The last 4096 results of each
+/// method stay valid, because callers may need several at the same time, as in `a.get_name() < b.get_name()`.
 std::shared_ptr<void>& GetNextResultStorage(const Method& method) {
     constexpr size_t kMaxResults = 4096;
     struct Results {
@@ -216,8 +215,8 @@ private:
         entry.handle.Push(state);
     }
 
-    /// Pushes an argument. Scripts get a list or a similar object without copying it, and can use it only until the
-    /// call ends.
+    /// Pushes an argument for the script. Lists and similar objects aren't copied, so the script can use them only
+    /// until the call ends.
     static void Push(lua_State* state, const Carrier& carrier, const void* value, LazyCallScope& callScope) {
         bool isShown =
             carrier.way == Carrier::Part || carrier.way == Carrier::List || carrier.way == Carrier::Listeners;
@@ -240,9 +239,8 @@ private:
         }
     }
 
-    /// Returns the address for a method that returns a reference. This is the address of the C++ object that the script
-    /// has returned. If the script has returned another value, it is converted, and `GetNextResultStorage` keeps it
-    /// alive.
+    /// Returns the address that a patched method must return as its reference. If the script has returned a C++ object,
+    /// this is the address of that object. Any other value is converted, and `GetNextResultStorage` keeps it alive.
     void* ReadReferenceResult(lua_State* state, int index, const std::string& what) const {
         std::shared_ptr<void>& kept = GetNextResultStorage(*method);
         const Handle* handle = Handle::At(state, index);

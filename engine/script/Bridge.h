@@ -27,7 +27,7 @@ LuaValue CallMethod(LuaMachine& machine, const Type& type, const Method& method,
 LuaValue GetField(LuaMachine& machine, const Type& type, const Field& field, const LuaValue& self);
 void SetField(const Type& type, const Field& field, const LuaValue& self, const LuaValue& newValue);
 
-/// Gives scripts access to a C++ object until this ScriptGuest is destroyed. After that, scripts see the object as
+/// Gives scripts access to C++ objects for a limited time. When it is destroyed, scripts see these objects as
 /// destroyed.
 class ScriptGuest {
 public:

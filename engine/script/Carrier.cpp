@@ -14,8 +14,8 @@ namespace brawl::engine {
 
 // --- Choosing how a type is converted
 
-// Returns whether scripts can access all fields of a struct. Only then it can become a table, because a table would
-// lose the other fields.
+// Returns whether scripts can access all fields of a struct. Such a struct becomes a Lua table. Other structs don't,
+// because the table would lack some fields.
 static bool HasOnlyPublicFields(const Type& type) {
     bool any = false, all = type.construct && type.assign;
     type.ForEachField(nullptr, [&](const Field& field, void*) {
@@ -96,7 +96,8 @@ bool Carrier::IsInPlace(const Parameter& parameter) const {
 
 // --- Converting C++ values to Lua values
 
-/// Pushes a Lua value. If it belongs to another Lua environment, scripts get a handle that they can only pass on.
+/// Pushes the value that a LuaValue refers to. If it belongs to another Lua environment, scripts get a handle that they
+/// can only pass on.
 static void PushLuaValue(lua_State* state, const Type& type, const LuaValue& value) {
     if (!value || value.get_machine() == &LuaMachine::Of(state)) return value.Push(state);
     Handle::PushCopy(state, type, &value);

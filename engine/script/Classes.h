@@ -36,7 +36,7 @@ void PushItem(lua_State* state, const Handle& list, size_t index);
 
 /// Pushes a C++ function such as a std::function, so that scripts can call it.
 void PushFunction(lua_State* state, const Type& type, const void* function);
-/// Returns the C++ function that `PushFunction` has pushed, or null if the function at `index` was written in Lua.
+/// Returns the C++ function behind the Lua value at `index`, or null if the function was written in Lua.
 const Handle* FunctionOfProgram(lua_State* state, int index);
 /// Creates a C++ function that calls a Lua function. It does nothing once `owner` is destroyed.
 AnyFunction MakeCallable(const Type& type, LuaFunction function, Ref<Object> owner);

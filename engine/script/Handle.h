@@ -72,10 +72,11 @@ inline std::string WithArticle(std::string_view name) {
 /// Returns the kind of a Lua value for error messages, such as "a number", "an engine.Vector3" or "nil".
 std::string DescribeLuaValue(lua_State* state, int index);
 inline void PushText(lua_State* state, std::string_view text) { lua_pushlstring(state, text.data(), text.size()); }
-/// Pushes a function or table that the Lua code in Prelude.cpp returns to C++.
+/// Pushes a function or table that the Lua code in Prelude.cpp defines for C++.
 void PushPrelude(lua_State* state, const char* name);
 
-/// Thrown if a script uses a C++ function in a wrong way. The script receives a Lua error with its own line number.
+/// Thrown if a script uses a C++ function in a wrong way. The script receives it as a Lua error with the line number of
+/// the call.
 class ScriptMistake : public ScriptError {
     using ScriptError::ScriptError;
 };
@@ -87,7 +88,7 @@ std::string GetErrorText(lua_State* state, int index);
 bool PushException(lua_State* state);
 /// Throws the Lua error on top of the stack as a C++ exception. Before that, sets the height of the stack to `top`.
 [[noreturn]] void RaiseFromScript(lua_State* state, int top);
-/// Lua calls this function when an error occurs. It stores the traceback.
+/// Stores the traceback of a Lua error. Lua calls this function when an error occurs.
 int KeepTraceback(lua_State* state);
 
 /// Runs the body of a C++ function that scripts call. Converts exceptions to Lua errors, because a C++ exception can't

@@ -48,8 +48,8 @@ static int ReportRoutineError(lua_State* state) {
     return 0;
 }
 
-// Called before a script resumes a coroutine. C++ must know the running coroutine, because it calls scripts on its
-// stack.
+// Called before a script resumes a coroutine. Stores the coroutine, because C++ must call scripts on the stack of the
+// running coroutine.
 static int EnterCoroutine(lua_State* state) {
     LuaMachine& machine = LuaMachine::Of(state);
     constexpr int kReservedCalls = 10;  // call levels that are reserved for reporting the error
@@ -60,7 +60,7 @@ static int EnterCoroutine(lua_State* state) {
     return 0;
 }
 
-// Called after a coroutine has paused or ended. The arguments are its results, which are returned unchanged.
+// Called after a coroutine has paused or ended. The arguments are the results of the coroutine. Returns them unchanged.
 static int LeaveCoroutine(lua_State* state) {
     LuaMachine& machine = LuaMachine::Of(state);
     --machine.depth;

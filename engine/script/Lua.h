@@ -27,8 +27,8 @@ public:
     using Loader = std::function<std::optional<std::string>(const std::string& module)>;
     void AddLoader(Loader loader);
 
-    /// Runs Lua source code. `name` stands for it in error messages. If `environment` is given, the code uses it
-    /// instead of the common globals.
+    /// Runs Lua source code. Error messages use `name` as the name of the file. If `environment` is given, the code
+    /// uses it instead of the common globals.
     void Run(std::string_view script, const std::string& name = "chunk", const LuaTable& environment = {});
     /// Compiles Lua source code without running it.
     LuaFunction Load(std::string_view script, const std::string& name = "chunk", const LuaTable& environment = {});
@@ -48,7 +48,7 @@ public:
     /// common globals. Callbacks created by the script stop working when `owner` is destroyed.
     LuaTable NewEnvironment(Ref<Object> owner = nullptr) const;
 
-    /// Continues the waiting routines of scripts whose waiting time has passed. Must be called once per frame.
+    /// Continues the routines of scripts that have waited long enough. Must be called once per frame.
     void Tick();
 
 private:

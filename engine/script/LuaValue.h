@@ -9,7 +9,8 @@
 
 namespace brawl::engine {
 
-/// An error in a script, or in the way C++ uses one. `what()` returns the message and the Lua traceback.
+/// An error in a script, or the use of a Lua table or function that doesn't exist. `what()` returns the message and the
+/// Lua traceback.
 class ScriptError : public std::runtime_error {
 public:
     explicit ScriptError(std::string text, const std::string& traceback = {})

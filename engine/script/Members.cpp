@@ -32,7 +32,7 @@ struct FieldAccess {
 
 const Handle kStaticOwner{nullptr, nullptr};  // owner of static members, which are never destroyed
 
-// --- Calling methods. Scripts use methods such as get_name and set_name as a property.
+// --- Calling methods. The methods get_name and set_name become the property "name" in scripts.
 
 void Methods::AddOverloads(const Type& currentClass, uint32_t offset, std::string_view method, bool isStatic) {
     for (const Method& found : currentClass.methods) {
@@ -46,7 +46,7 @@ void Methods::AddOverloads(const Type& currentClass, uint32_t offset, std::strin
     for (const Base& base : currentClass.bases) AddOverloads(base.type(), offset + base.offset, method, isStatic);
 }
 
-/// Throws the error for a method call without an object. Usually, the script has a dot instead of a colon.
+/// Throws the error for a method call without an object. The usual reason is a dot instead of a colon in the script.
 [[noreturn]] void ThrowMissingObject(const Type& expected) {
     throw ScriptMistake(
         Joined("needs ", WithArticle(expected.name), " before the colon: write object:Method(), not object.Method()"));

@@ -30,14 +30,15 @@ const Overload& Choose(const std::vector<Overload>& overloads, lua_State* state,
 /// destroyed.
 const Handle& Living(lua_State* state, const Type& expected);
 
-/// Pushes a C function together with a pointer, which the function can read with `Upvalue`.
+/// Pushes a C function together with a pointer. The function can read the pointer when it runs.
 void PushClosure(lua_State* state, lua_CFunction function, const void* boundData);
 template <class T>
 const T& Upvalue(lua_State* state) {
     return *static_cast<const T*>(lua_touserdata(state, lua_upvalueindex(1)));
 }
 
-/// Works like `Guarded`, but adds the name of the called function to error messages.
+/// Runs the body of a C++ function that scripts call. Converts exceptions to Lua errors, and adds the name of the
+/// function to the message.
 template <class Body>
 int Named(lua_State* state, std::string_view name, const Body& body) {
     return Guarded(state, [&] {

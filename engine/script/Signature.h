@@ -21,8 +21,8 @@ class Signature {
 public:
     Signature(std::span<const Parameter> parameters, const Type& result, bool resultIsReference);
 
-    /// Rates how well the script's arguments fit the parameters. They are the `count` values on the Lua stack that
-    /// begin at index `firstIndex`. Returns 0 if they don't fit.
+    /// Rates how well the script's arguments fit the parameters. The arguments are `count` values on the Lua stack,
+    /// beginning at `firstIndex`. Returns 0 if they don't fit.
     int Fit(lua_State* state, int firstIndex, int count) const;
     /// Converts the script's arguments, which begin at stack index `firstIndex`, and runs `call(arguments, result)`.
     /// Then pushes the result and the out parameters, and returns their number. If the result is a reference to a part
@@ -34,7 +34,7 @@ private:
     struct Argument {
         const Carrier* carrier;
         const Parameter* parameter;
-        uint32_t offset;  // offset in the memory of the `Frame`
+        uint32_t offset;  // offset in the memory for the call
         bool inPlace;     // the function gets the script's own object, not a copy
         bool returned;    // the script gets the changed value as an additional result
     };

@@ -103,7 +103,8 @@ struct Method {
     std::string_view name;  ///< as declared, e.g. "Test" or "get_health"; constructors are named like their class
     /// The types of the result and the parameters, for example "System.Void(System.Int32,System.String)".
     std::string_view signature;
-    /// Points to the member function pointer of the method. Replacing the method changes this member function pointer.
+    /// The address of the method's member function pointer. Replacing the method changes this pointer, so that `Call`
+    /// runs the replacement.
     const void* member;
     /// The name that patches use for the method, for example "__Hotfix_TestX_1". Empty if the method can't be replaced.
     std::string_view slot;

@@ -16,7 +16,7 @@ namespace typing {
 
 // --- Calls
 
-// Stands for all arguments that are passed as an address: references, and values with their own copy constructor or
+// Represents all arguments that are passed as an address: references, and values with their own copy constructor or
 // destructor. Functions whose arguments are passed in the same way share the code for their calls.
 
 struct Address {};

@@ -105,7 +105,7 @@ TEST_F(LuaTest, ErrorsContainTheMessageAndTheTraceback) {
     EXPECT_THAT(GetError([&] { lua.Run("x ="); }), HasSubstr("chunk:1:"));
 }
 
-// `Table` returns the current table. A LuaTable that was stored earlier still refers to the old one.
+// A LuaTable refers to the same table, even if the script later assigns another table to the global variable.
 TEST_F(LuaTest, StoredTablesStayTheSameWhenAGlobalChanges) {
     lua.Run("T = {Who = function() return 1 end}");
     LuaTable stored = lua.Table("T");

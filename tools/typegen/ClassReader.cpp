@@ -69,8 +69,8 @@ void AddCallbacks(CXCursor cursor, std::vector<std::string>& names) {
                 FullName(clang_getCursorSemanticParent(root)) == "brawl::engine::Component" && !Overrides(root);
             std::string name = Text(clang_getCursorSpelling(method));
             bool isNew = std::find(names.begin(), names.end(), name) == names.end();
-            // If the method overrides one of a class between this one and Component, the list contains its name
-            // already.
+            // Skip names that are already in the list, because the method may override that of another subclass of
+            // Component.
             if (isCallback && isNew) names.push_back(name);
         }
         clang_disposeOverriddenCursors(overridden);
