@@ -25,8 +25,8 @@ void EarlyComponent::Update() { AddToLog(*this, "Update early"); }
 
 void ThrowingComponent::Update() { throw std::runtime_error("out of tea"); }
 
-void Puppet::Grow() { ++age; }
-void Puppet::Rename(const std::string& to) { title = to; }
-void Puppet::Follow(Ref<CallbackLogger> whom) { friendObject = whom->get_object(); }
+void Puppet::IncreaseAge() { ++age; }
+void Puppet::SetTitle(const std::string& newTitle) { title = newTitle; }
+void Puppet::SetFriend(Ref<CallbackLogger> component) { friendObject = component->get_object(); }
 
 }  // namespace brawl::engine::samples

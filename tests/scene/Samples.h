@@ -80,9 +80,9 @@ public:
     float bedtime = 20;
     EventList onPoke;
 
-    SCRIPT void Grow();
-    SCRIPT void Rename(const std::string& to);
-    SCRIPT void Follow(Ref<CallbackLogger> whom);
+    SCRIPT void IncreaseAge();
+    SCRIPT void SetTitle(const std::string& newTitle);
+    SCRIPT void SetFriend(Ref<CallbackLogger> component);
 };
 
 }  // namespace brawl::engine::samples

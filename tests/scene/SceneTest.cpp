@@ -178,13 +178,13 @@ TEST_F(SceneTest, MessagesReachComponentsWithAMatchingMethod) {
     Ref<SceneObject> object = Scene::New("a");
     Ref<Puppet> puppet = object->AddComponent<Puppet>(), twin = object->AddComponent<Puppet>();
     Ref<CallbackLogger> logger = object->AddComponent<CallbackLogger>();
-    EXPECT_TRUE(Message::Send(*object, "Follow", logger));
+    EXPECT_TRUE(Message::Send(*object, "SetFriend", logger));
     EXPECT_EQ(puppet->friendObject, object);
     EXPECT_EQ(twin->friendObject, object);
-    EXPECT_FALSE(Message::Send(*object, "Follow", puppet)) << "an argument of another class must be refused";
+    EXPECT_FALSE(Message::Send(*object, "SetFriend", puppet)) << "an argument of another class must be refused";
     EXPECT_FALSE(Message::Send(*object, "Dance", logger));
 
-    std::thread([] { Message::Post("a", "Rename", "from afar"); }).join();
+    std::thread([] { Message::Post("a", "SetTitle", "from afar"); }).join();
     EXPECT_EQ(puppet->title, "");
     Loop::RunFrame();
     EXPECT_EQ(puppet->title, "from afar");

@@ -19,7 +19,7 @@ constexpr const char* kPuppet = R"({"objects": [{
         "limbs": [{"part": "arm", "strength": 3}, {}], "grid": [[1, 2], []],
         "friendObject": "arm/hand", "friendPuppet": ".", "plan": {"name": "escape", "place": "arm"},
         "toy": "arm/hand", "bedtime": "never",
-        "onPoke": [{"target": ".", "call": "Grow"}, {"target": ".", "call": "Rename", "argument": "poked"}]}],
+        "onPoke": [{"target": ".", "call": "IncreaseAge"}, {"target": ".", "call": "SetTitle", "argument": "poked"}]}],
     "children": [{"name": "arm", "components": [{"type": "CallbackLogger", "enabled": false}], "children": [{"name": "hand"}]}]
 }]})";
 

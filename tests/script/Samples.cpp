@@ -2,7 +2,7 @@
 
 namespace brawl {
 
-void Stop::Rename(const std::string& to) { name = to; }
+void Stop::Rename(const std::string& newName) { name = newName; }
 float Stop::get_height() const { return place.y; }
 
 int Parcel::alive = 0;

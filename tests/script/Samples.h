@@ -19,7 +19,7 @@ struct SCRIPT Stop {
     engine::Vector3 place;
     engine::Ref<engine::SceneObject> sign;
 
-    SCRIPT void Rename(const std::string& to);
+    SCRIPT void Rename(const std::string& newName);
     SCRIPT float get_height() const;
 };
 

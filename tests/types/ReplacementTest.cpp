@@ -48,9 +48,9 @@ TEST(Replacements, ApplyToPrivateMethodsCalledFromTheSameFile) {
     Patient patient;
     {
         ScopedReplacement examine(kPatient, "__Hotfix_Examine_0", ReturnText("replaced"));
-        EXPECT_EQ(patient.Treat(), "treated, replaced");
+        EXPECT_EQ(patient.CallExamine(), "treated, replaced");
     }
-    EXPECT_EQ(patient.Treat(), "treated, examined");
+    EXPECT_EQ(patient.CallExamine(), "treated, examined");
 }
 
 TEST(Replacements, ApplyToStaticMethods) {
@@ -58,7 +58,7 @@ TEST(Replacements, ApplyToStaticMethods) {
         EXPECT_EQ(self, nullptr);
         Get<int>(result) = Get<int>(arguments[0]) * 10;
     });
-    EXPECT_EQ(Patient::Count(4), 41);
+    EXPECT_EQ(Patient::CallDouble(4), 41);
 }
 
 TEST(Replacements, ApplyToVirtualCalls) {
@@ -68,8 +68,8 @@ TEST(Replacements, ApplyToVirtualCalls) {
     EXPECT_EQ(nurse.Help(1), 4);
     {
         ScopedReplacement ask(kPatient, "__Hotfix_Ask", ReturnText("none of your business"));
-        EXPECT_EQ(patient.Visit(), "none of your business") << "calls by the base class must run the replacement";
-        EXPECT_EQ(doctor.Visit(), "doctor: how are you");
+        EXPECT_EQ(patient.CallAsk(), "none of your business") << "calls by the base class must run the replacement";
+        EXPECT_EQ(doctor.CallAsk(), "doctor: how are you");
     }
     ScopedReplacement help(kPatient, "__Hotfix_Help", [&](void* self, void** arguments, void* result) {
         EXPECT_EQ(self, &patient);
@@ -186,11 +186,11 @@ TEST(Replacements, RunAfterTheBodyOfConstructors) {
 
 TEST(Replacements, ForwardExceptions) {
     Patient patient;
-    EXPECT_THROW(patient.Fail(3), std::runtime_error);
-    ScopedReplacement fail(kPatient, "__Hotfix_Fail",
+    EXPECT_THROW(patient.ThrowError(3), std::runtime_error);
+    ScopedReplacement fail(kPatient, "__Hotfix_ThrowError",
                            [](void*, void** arguments, void*) { throw Get<int>(arguments[0]); });
     try {
-        patient.Fail(7);
+        patient.ThrowError(7);
         FAIL();
     } catch (int code) {
         EXPECT_EQ(code, 7);
@@ -205,8 +205,8 @@ TEST(Replacements, CanReplaceThemselvesWhileRunning) {
         Replacements::Set(examine, nullptr);
         new (result) std::string(kept);
     });
-    EXPECT_EQ(patient.Treat(), "treated, " + kept);
-    EXPECT_EQ(patient.Treat(), "treated, examined");
+    EXPECT_EQ(patient.CallExamine(), "treated, " + kept);
+    EXPECT_EQ(patient.CallExamine(), "treated, examined");
     EXPECT_FALSE(Replacements::Get(examine));
 }
 

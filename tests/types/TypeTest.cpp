@@ -247,7 +247,7 @@ TEST(Methods, HaveSlotsAndOverloadNumbers) {
         {"__Hotfix_TestX_3", "System.Void(System.Int32,System.String)"},
         {"__Hotfix_TestRefParam", "System.Void(System.Int32&,System.Int32&)"},
         {"__Hotfix_get_name", "System.String&()"},
-        {"__Hotfix_Treat", "System.String()"},
+        {"__Hotfix_CallExamine", "System.String()"},
         {"_c__Hotfix_ctor_0", "System.Void()"},
         {"_c__Hotfix_ctor_1", "System.Void(System.String,System.Boolean)"},
     };
@@ -257,7 +257,7 @@ TEST(Methods, HaveSlotsAndOverloadNumbers) {
         ASSERT_NE(method, nullptr) << slot;
         EXPECT_EQ(method->signature, signature);
     }
-    EXPECT_EQ(type.FindReplaceableMethod("__Hotfix_Visit"), nullptr) << "methods of the base class must not be found";
+    EXPECT_EQ(type.FindReplaceableMethod("__Hotfix_CallAsk"), nullptr) << "methods of the base class must not be found";
     EXPECT_EQ(type.FindReplaceableMethod(""), nullptr);
     for (const Method& method : TypeOf<Walker>().methods) EXPECT_FALSE(method.isConstructor && !method.slot.empty());
     for (const Method& method : TypeOf<Vector3>().methods) EXPECT_EQ(method.slot, "");

@@ -9,7 +9,7 @@ using namespace engine;
 Doctor::Doctor() {}
 Doctor::~Doctor() {}
 std::string Doctor::Ask(const std::string& question) { return "doctor: " + question; }
-std::string Doctor::Visit() { return Ask("how are you"); }
+std::string Doctor::CallAsk() { return Ask("how are you"); }
 
 Nurse::Nurse() {}
 Nurse::~Nurse() {}
@@ -21,9 +21,9 @@ Patient::Patient(std::string name, bool early) : name(std::move(name)) {
     log.push_back("written");
 }
 
-std::string Patient::Treat() { return "treated, " + Examine(); }
+std::string Patient::CallExamine() { return "treated, " + Examine(); }
 std::string Patient::Examine() { return "examined"; }
-int Patient::Count(int from) { return Double(from) + 1; }
+int Patient::CallDouble(int from) { return Double(from) + 1; }
 int Patient::Double(int number) { return number * 2; }
 
 std::string Patient::Ask(const std::string& question) { return "patient: " + question; }
@@ -50,7 +50,7 @@ std::string Patient::Join(std::string a, const std::string& b, std::vector<int> 
     return a + b + std::to_string(numbers.size()) + c + std::to_string(d + g + h) + std::to_string(e + f);
 }
 
-int Patient::Fail(int code) { throw std::runtime_error("failed with " + std::to_string(code)); }
+int Patient::ThrowError(int code) { throw std::runtime_error("failed with " + std::to_string(code)); }
 
 Routine Patient::Sleep(int hours) {
     co_await NextFrame{};

@@ -17,7 +17,7 @@ public:
     Doctor();
     virtual ~Doctor();
     virtual std::string Ask(const std::string& question);
-    std::string Visit();
+    std::string CallAsk();
 };
 
 class Nurse {
@@ -36,9 +36,9 @@ public:
     std::string name;
     std::vector<std::string> log;
 
-    // `Treat` calls `Examine`, and `Count` calls `Double`. These calls are within one file.
-    std::string Treat();
-    static int Count(int from);
+    // These methods call a method that is defined in the same file.
+    std::string CallExamine();
+    static int CallDouble(int from);
     static int Double(int number);
 
     std::string Ask(const std::string& question) override;
@@ -56,7 +56,7 @@ public:
     std::string& get_name();
     std::string Join(std::string a, const std::string& b, std::vector<int> numbers, char c, int8_t d, float e, double f,
                      int64_t g, int h);
-    int Fail(int code);
+    int ThrowError(int code);
     engine::Routine Sleep(int hours);
     int operator+(int hours) const;
     std::function<std::string()> MakeCallback();
