@@ -25,7 +25,7 @@ struct Handle {
     const Type* type;                        ///< exact class of the object
     void* self;                              ///< address of the object
     bool guarded = false;                    ///< the handle can't be used after `object` was destroyed
-    Ref<Object> object = nullptr;            ///< the engine object that contains `self`; scripts don't keep it alive
+    Ref<Object> object = nullptr;            ///< the engine object that it belongs to; scripts don't keep it alive
     std::shared_ptr<void> keeper = nullptr;  ///< keeps other C++ objects alive as long as scripts refer to them
 
     bool Lives() const { return !guarded || object; }
