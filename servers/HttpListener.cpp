@@ -6,11 +6,13 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <chrono>
 #include <cstdlib>
 #include <stdexcept>
 
 #include "servers/ConnectionLimiter.h"
+#include "servers/ListenAddress.h"
 
 namespace brawl {
 
@@ -109,10 +111,16 @@ HttpListener::~HttpListener() {
 }
 
 void HttpListener::Open(const std::string& address, int wantedPort) {
+    errno = 0;
     port = wantedPort == 0                             ? server->bind_to_any_port(address)
            : server->bind_to_port(address, wantedPort) ? wantedPort
                                                        : -1;
-    if (port < 0) throw std::runtime_error("port " + std::to_string(wantedPort) + " is used by another program");
+    if (port < 0) {
+        // If the address is invalid, the library doesn't call bind(), and `errno` has no meaning.
+        const bool isValidAddress = errno == EADDRINUSE || errno == EADDRNOTAVAIL || errno == EACCES;
+        throw std::runtime_error(
+            DescribeListenError(address + ":" + std::to_string(wantedPort), isValidAddress ? errno : 0));
+    }
     listen(listener, SOMAXCONN);  // the library lets only 5 clients wait; others would retry after a second
     fcntl(listener, F_SETFL, O_NONBLOCK);
     thread = std::jthread([this](const std::stop_token& stop) { AcceptConnections(stop); });

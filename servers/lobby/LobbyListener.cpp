@@ -6,9 +6,12 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <chrono>
 #include <stdexcept>
 #include <utility>
+
+#include "servers/ListenAddress.h"
 
 namespace brawl {
 
@@ -16,7 +19,7 @@ namespace {
 
 constexpr std::chrono::seconds activityWindow{45};  // clients send something every 30 seconds
 
-/// Returns a listening socket, or -1 if the address can't be used.
+/// Returns a listening socket. Throws std::runtime_error if the server can't listen on this address.
 int OpenListener(const std::string& address) {
     const size_t colon = address.rfind(':');
     std::string host = address.substr(0, colon);
@@ -24,7 +27,10 @@ int OpenListener(const std::string& address) {
     if (isIpv6) host = host.substr(1, host.size() - 2);
     const addrinfo hints{.ai_family = isIpv6 ? AF_INET6 : AF_INET, .ai_socktype = SOCK_STREAM};
     addrinfo* result = nullptr;
-    if (colon == std::string::npos || getaddrinfo(host.c_str(), &address[colon + 1], &hints, &result) != 0) return -1;
+    if (colon == std::string::npos) throw std::runtime_error("'" + address + "' isn't an address like 127.0.0.1:5011");
+    const std::string port = std::to_string(ParsePort(address.substr(colon + 1)));
+    if (getaddrinfo(host.c_str(), port.c_str(), &hints, &result) != 0)
+        throw std::runtime_error(DescribeListenError(address, 0));
     const int listener = socket(result->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
     const int yes = 1;
     setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
@@ -32,10 +38,11 @@ int OpenListener(const std::string& address) {
     DeferAccept(listener);
     const bool isListening =
         bind(listener, result->ai_addr, result->ai_addrlen) == 0 && listen(listener, SOMAXCONN) == 0;
+    const int error = errno;
     freeaddrinfo(result);
     if (isListening) return listener;
     close(listener);
-    return -1;
+    throw std::runtime_error(DescribeListenError(address, error));
 }
 
 }  // namespace
@@ -43,7 +50,6 @@ int OpenListener(const std::string& address) {
 LobbyListener::LobbyListener(const std::string& address, std::unique_ptr<Acceptor> acceptor,
                              TrafficLimiter& trafficLimiter)
     : acceptor(std::move(acceptor)), trafficLimiter(trafficLimiter), listener(OpenListener(address)) {
-    if (listener < 0) throw std::runtime_error(address + " can't be used: is the port taken by another program?");
     thread = std::jthread([this](const std::stop_token& stop) {
         ConnectionLimiter(activityWindow).AcceptUntilStopped(listener, stop, [this](int connection) {
             return PassToGrpc(connection);

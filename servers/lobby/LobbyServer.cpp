@@ -1,9 +1,12 @@
 #include "servers/lobby/LobbyServer.h"
 
 #include <grpcpp/grpcpp.h>
+#include <openssl/ssl.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <chrono>
+#include <cstring>
 #include <deque>
 #include <fstream>
 #include <iostream>
@@ -32,23 +35,39 @@ constexpr size_t maxUnsentTotal = 64 * 1024 * 1024;
 
 std::string ReadFile(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
-    if (!file) throw std::runtime_error("can't open " + path);
+    if (!file) throw std::runtime_error("can't open " + path + ": " + std::strerror(errno));
     std::ostringstream text;
     text << file.rdbuf();
     return text.str();
 }
 
-std::shared_ptr<grpc::ServerCredentials> TlsCredentials(const std::string& key, const std::string& certificate) {
+/// Throws std::runtime_error unless the PEM files contain a certificate and its private key. gRPC itself would start
+/// nevertheless, and then refuse all connections.
+void CheckCertificate(const std::string& keyFile, const std::string& certificateFile) {
+    const std::unique_ptr<SSL_CTX, void (*)(SSL_CTX*)> context(SSL_CTX_new(TLS_server_method()), SSL_CTX_free);
+    if (SSL_CTX_use_certificate_chain_file(context.get(), certificateFile.c_str()) != 1 ||
+        SSL_CTX_use_PrivateKey_file(context.get(), keyFile.c_str(), SSL_FILETYPE_PEM) != 1 ||
+        SSL_CTX_check_private_key(context.get()) != 1)
+        throw std::runtime_error(certificateFile == keyFile
+                                     ? certificateFile + " must contain a certificate and its private key"
+                                     : certificateFile + " must contain a certificate, and " + keyFile +
+                                           " its private key");
+}
+
+std::shared_ptr<grpc::ServerCredentials> TlsCredentials(const std::string& keyFile,
+                                                        const std::string& certificateFile) {
     grpc::SslServerCredentialsOptions options;
-    options.pem_key_cert_pairs.push_back({ReadFile(key), ReadFile(certificate)});
+    options.pem_key_cert_pairs.push_back({ReadFile(keyFile), ReadFile(certificateFile)});
+    CheckCertificate(keyFile, certificateFile);
     return grpc::SslServerCredentials(options);
 }
 
 std::shared_ptr<grpc::ServerCredentials> Credentials(const LobbySettings& settings) {
     if (settings.certificate.empty()) {
         if (!PelLobbyGRpcStub::IsOwnMachine(settings.listen) && !settings.plainText)
-            throw std::runtime_error(settings.listen +
-                                     " needs a certificate, because tokens would be sent without encryption");
+            throw std::runtime_error("can't listen on " + settings.listen +
+                                     " without a certificate, because tokens would be sent without encryption. Set"
+                                     " \"certificate\" and \"key\", or \"plainText\" in a network that you trust");
         return grpc::InsecureServerCredentials();
     }
     return TlsCredentials(settings.key, settings.certificate);
@@ -58,8 +77,8 @@ std::shared_ptr<grpc::ServerCredentials> Credentials(const LobbySettings& settin
 /// add lines to the log.
 std::string FormatForLog(const std::string& text) {
     std::string result = text.substr(0, 40);
-    for (char& letter : result)
-        if (letter < ' ' || letter > '~') letter = '?';
+    for (char& character : result)
+        if (character < ' ' || character > '~') character = '?';
     return result;
 }
 
@@ -212,7 +231,7 @@ LobbyServer::LobbyServer(const LobbySettings& settings)
     builder.AddChannelArgument(GRPC_ARG_ENABLE_PER_MESSAGE_DECOMPRESSION, 0);  // compressed requests could be huge
     builder.RegisterService(service.get());
     server = builder.BuildAndStart();
-    if (!server) throw std::runtime_error("can't use the certificate: it must be a PEM file, with its private key");
+    if (!server) throw std::runtime_error("can't start the gRPC server");
     listeners.emplace_back(settings.listen, std::move(localAcceptor), trafficLimiter);
     if (networkAcceptor)
         listeners.emplace_back("0.0.0.0:" + std::to_string(settings.networkPort), std::move(networkAcceptor),
@@ -294,7 +313,7 @@ void LobbyServer::AnswerRequest(LobbySession& session, const example::LobbyReque
 
 void LobbyServer::SendError(LobbySession& session, const example::LobbyRequest& request, int32_t code,
                             const std::string& text) {
-    std::cerr << "lobby: refused command " << request.body().cmd() << " of account \""
+    std::cerr << "lobby: refused command " << PelLobbyCommandName(request.body().cmd()) << " of account \""
               << FormatForLog(request.header().aid()) << "\" with error " << code << ": " << text << std::endl;
     example::LobbyResponse response;
     response.mutable_header()->set_errorcode(code);

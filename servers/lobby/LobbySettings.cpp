@@ -1,51 +1,113 @@
 #include "servers/lobby/LobbySettings.h"
 
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
+#include <iterator>
 #include <nlohmann/json.hpp>
 #include <stdexcept>
+
+#include "engine/store/Json.h"
+#include "engine/types/NameSuggestion.h"
 
 namespace brawl {
 
 namespace {
 
-/// Returns the path of a file that is named in the settings. Paths in the settings are relative to the settings file.
-std::string ResolvePath(const std::filesystem::path& settings, const std::string& file) {
-    return file.empty() ? file : (settings.parent_path() / file).string();
+using nlohmann::json;
+
+constexpr const char* settingNames[] = {"listen",    "database", "certificate",    "key",
+                                        "plainText", "doorPort", "longestSilence", "gameId",
+                                        "gameName",  "issuer",   "accounts",       "neighbours"};
+
+/// Throws std::runtime_error if the file contains an unknown setting, for example because its name is misspelt.
+void CheckSettingNames(const json& settings) {
+    if (!settings.is_object()) throw std::runtime_error("expected an object in braces");
+    for (const auto& [name, value] : settings.items()) {
+        if (std::ranges::find(settingNames, name) != std::end(settingNames)) continue;
+        engine::NameSuggestion suggestion(name);
+        for (const char* existingName : settingNames) suggestion.AddCandidate(existingName);
+        throw std::runtime_error("unknown setting \"" + name + "\"" + suggestion.get_hint());
+    }
 }
 
-}  // namespace
+/// Returns a setting, or the default value if the file doesn't contain it. If the value has the wrong type, the error
+/// contains the name of the setting.
+template <class Value>
+Value ReadSetting(const json& settings, const char* name, const Value& defaultValue) {
+    try {
+        return settings.value(name, defaultValue);
+    } catch (const std::exception& problem) {
+        throw std::runtime_error('"' + std::string(name) + "\": " + engine::DescribeJsonError(problem));
+    }
+}
 
-LobbySettings LobbySettings::Read(const std::string& path) try {
-    std::ifstream file(path);
-    if (!file) throw std::runtime_error("can't be opened");
-    const nlohmann::json json = nlohmann::json::parse(file);
+/// Calls `readEntry` for each entry of a list in the settings. If it throws, adds the number of the entry to the error.
+template <class ReadEntry>
+void ReadList(const json& settings, const std::string& name, const ReadEntry& readEntry) {
+    int number = 0;
+    for (const json& entry : settings.value(name, json::array())) {
+        ++number;
+        try {
+            readEntry(entry);
+        } catch (const std::exception& problem) {
+            throw std::runtime_error("entry " + std::to_string(number) + " of \"" + name +
+                                     "\": " + engine::DescribeJsonError(problem));
+        }
+    }
+}
+
+/// Returns the path of a file that is named in the settings. Paths in the settings are relative to the settings file.
+std::string ResolvePath(const std::filesystem::path& settingsFile, const std::string& file) {
+    return file.empty() ? file : (settingsFile.parent_path() / file).string();
+}
+
+LobbySettings ParseSettings(const json& json, const std::string& path) {
+    CheckSettingNames(json);
     LobbySettings settings;
-    settings.listen = json.value("listen", settings.listen);
-    settings.database = ResolvePath(path, json.value("database", settings.database));
-    settings.certificate = ResolvePath(path, json.value("certificate", ""));
-    settings.key = ResolvePath(path, json.value("key", ""));
-    settings.plainText = json.value("plainText", false);
-    settings.networkPort = json.value("doorPort", settings.networkPort);
-    settings.longestSilence = json.value("longestSilence", settings.longestSilence);
-    settings.gameId = json.value("gameId", settings.gameId);
-    settings.gameName = json.value("gameName", settings.gameName);
-    settings.issuer = ResolvePath(path, json.value("issuer", ""));
-    for (const auto& entry : json.value("accounts", nlohmann::json::array())) {
+    const auto readPath = [&](const char* name, const std::string& defaultFile) {
+        return ResolvePath(path, ReadSetting(json, name, defaultFile));
+    };
+    settings.listen = ReadSetting(json, "listen", settings.listen);
+    settings.database = readPath("database", settings.database);
+    settings.certificate = readPath("certificate", "");
+    settings.key = readPath("key", "");
+    if (settings.certificate.empty() != settings.key.empty())
+        throw std::runtime_error("\"certificate\" and \"key\" must be set together");
+    settings.plainText = ReadSetting(json, "plainText", false);
+    settings.networkPort = ReadSetting(json, "doorPort", settings.networkPort);
+    settings.longestSilence = ReadSetting(json, "longestSilence", settings.longestSilence);
+    settings.gameId = ReadSetting(json, "gameId", settings.gameId);
+    settings.gameName = ReadSetting(json, "gameName", settings.gameName);
+    settings.issuer = readPath("issuer", "");
+    ReadList(json, "accounts", [&](const auto& entry) {
         LobbyAccount account{entry.at("aid"), entry.at("token"), entry.value("name", ""),
                              entry.value("validUntil", int64_t{0})};
         if (account.aid.empty() || account.token.empty())
-            throw std::runtime_error("each account needs an aid and a token");
+            throw std::runtime_error("\"aid\" and \"token\" can't be empty");
         settings.accounts.push_back(account);
-    }
-    for (const auto& entry : json.value("neighbours", nlohmann::json::array()))
+    });
+    ReadList(json, "neighbours", [&](const auto& entry) {
         settings.demoUsers.push_back({entry.at("aid"), entry.at("name"), entry.value("icon", ""),
                                       entry.value("nation", ""), entry.value("gender", ""), entry.value("intro", ""),
                                       entry.value("follows", std::vector<std::string>()),
                                       entry.value("greets", false)});
+    });
     return settings;
-} catch (const std::exception& problem) {
-    throw std::runtime_error(path + ": " + problem.what());
+}
+
+}  // namespace
+
+LobbySettings LobbySettings::Read(const std::string& path) {
+    std::ifstream file(path);
+    if (!file) throw std::runtime_error("can't open " + path + ": " + std::strerror(errno));
+    try {
+        return ParseSettings(engine::ReadJson(std::string(std::istreambuf_iterator<char>(file), {})), path);
+    } catch (const std::exception& problem) {
+        throw std::runtime_error(path + ": " + engine::DescribeJsonError(problem));
+    }
 }
 
 }  // namespace brawl

@@ -1,7 +1,7 @@
-#include <cstdlib>
 #include <exception>
 #include <iostream>
 
+#include "servers/ListenAddress.h"
 #include "servers/StopSignal.h"
 #include "servers/maps/MapStore.h"
 
@@ -13,9 +13,9 @@ int main(int count, char** arguments) try {
         return 2;
     }
     const brawl::StopSignal stop;
-    const brawl::MapStore store(count > 1 ? arguments[1] : "maps", count > 2 ? std::atoi(arguments[2]) : 8090,
+    const brawl::MapStore store(count > 1 ? arguments[1] : "maps", count > 2 ? brawl::ParsePort(arguments[2]) : 8090,
                                 count > 3 ? arguments[3] : "127.0.0.1", count > 4 ? arguments[4] : "");
-    std::cout << "maps: at " << store.Url("/maps") << std::endl;
+    std::cout << "maps: listening on " << store.Url("/maps") << std::endl;
     stop.Wait();
     return 0;
 } catch (const std::exception& problem) {

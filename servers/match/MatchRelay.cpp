@@ -14,6 +14,7 @@
 
 #include "game/netplay/wire/Line.h"
 #include "servers/ConnectionLimiter.h"
+#include "servers/ListenAddress.h"
 #include "servers/SanitizeText.h"
 
 namespace brawl {
@@ -46,16 +47,17 @@ struct MatchRelay::Client : Player {
     }
 };
 
-static void ThrowIfFailed(int result, const char* what) {
-    if (result < 0) throw std::runtime_error(std::string(what) + ": " + std::strerror(errno));
+static void ThrowIfFailed(int result, const char* functionName) {
+    if (result < 0) throw std::runtime_error(std::string(functionName) + ": " + std::strerror(errno));
 }
 
+/// Parses an IP address with a port. Throws std::runtime_error if the text is invalid.
 static sockaddr_in ParseAddress(const std::string& text) {
     size_t colon = text.rfind(':');
     sockaddr_in address{.sin_family = AF_INET};
     if (colon == std::string::npos || inet_pton(AF_INET, text.substr(0, colon).c_str(), &address.sin_addr) != 1)
         throw std::runtime_error("'" + text + "' isn't an address and port like 127.0.0.1:5012");
-    address.sin_port = htons(static_cast<uint16_t>(std::stoi(text.substr(colon + 1))));
+    address.sin_port = htons(static_cast<uint16_t>(ParsePort(text.substr(colon + 1))));
     return address;
 }
 
@@ -71,8 +73,9 @@ MatchRelay::MatchRelay(const std::string& address, const std::string& messagesFi
     int on = 1;
     setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof(on));
     DeferAccept(listener);
-    ThrowIfFailed(bind(listener, reinterpret_cast<sockaddr*>(&socketAddress), sizeof(socketAddress)), address.c_str());
-    ThrowIfFailed(listen(listener, SOMAXCONN), "listen");
+    if (bind(listener, reinterpret_cast<sockaddr*>(&socketAddress), sizeof(socketAddress)) != 0 ||
+        listen(listener, SOMAXCONN) != 0)
+        throw std::runtime_error(DescribeListenError(address, errno));
     ThrowIfFailed(epoll = epoll_create1(EPOLL_CLOEXEC), "epoll");
     ThrowIfFailed(wakeEvent = eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC), "eventfd");
     SetEpollEvents(epoll, EPOLL_CTL_ADD, listener, EPOLLIN);
@@ -190,7 +193,7 @@ bool MatchRelay::Join(Client& client, Reader body) {
     std::unique_ptr<Match>& match = matches[client.matchName];
     if (!match) match = std::make_unique<Match>(table);
     if (!match->Join(client, NameOrDefault("Somebody", values->at(1).text))) {
-        Refuse(client, "This match is full");
+        Refuse(client, "Match is full");
         return true;
     }
     client.match = match.get();

@@ -32,9 +32,11 @@ static std::string GetElement(lua_State* state, int index) {
 MessageTable::MessageTable(const std::string& file) {
     std::unique_ptr<lua_State, void (*)(lua_State*)> lua(luaL_newstate(), lua_close);
     lua_State* state = lua.get();
-    if (luaL_dofile(state, file.c_str()) || !lua_istable(state, -1))
-        throw std::runtime_error("can't read the list of messages: " +
-                                 std::string(lua_tostring(state, -1) ? lua_tostring(state, -1) : file));
+    const bool isLoaded = luaL_dofile(state, file.c_str()) == 0;
+    if (!isLoaded || !lua_istable(state, -1)) {
+        const char* error = isLoaded ? nullptr : lua_tostring(state, -1);
+        throw std::runtime_error("can't read the list of messages: " + (error ? error : file + " must return a table"));
+    }
     for (int i = 1; i <= static_cast<int>(lua_objlen(state, -1)); ++i) {
         lua_rawgeti(state, -1, i);
         std::string receiver = GetField(state, "to"), round = GetField(state, "round");

@@ -84,7 +84,8 @@ void Accounts::RestoreAccount(const std::string& lostAccountIdOrName, const std:
     const std::string to = FindAccountId(lostAccountIdOrName), from = FindAccountId(currentAccountIdOrName);
     const Row owner = Run("SELECT device, hasOwnSecret FROM accounts WHERE aid = ?", {from}).at(0);
     if (owner.Text(0).empty())
-        throw std::runtime_error("no player uses the account " + currentAccountIdOrName + " any more");
+        throw std::runtime_error("no player uses the account " + currentAccountIdOrName +
+                                 " now. Give the id of the account that the player uses at the moment");
     Run("UPDATE accounts SET device = '' WHERE aid = ?", {from});
     Run("UPDATE accounts SET device = ?, hasOwnSecret = ? WHERE aid = ?", {owner.values[0], owner.values[1], to});
     for (const std::string& aid : {from, to}) SetSignedIn(aid, false);

@@ -2,7 +2,9 @@
 
 #include <sodium.h>
 
+#include <cerrno>
 #include <chrono>
+#include <cstring>
 #include <fstream>
 #include <iostream>
 #include <iterator>
@@ -42,14 +44,14 @@ int64_t Now() {
 
 nlohmann::json ReadSettings(const std::filesystem::path& path) {
     std::ifstream file(path);
-    if (!file) throw std::runtime_error("can't open " + path.string());
+    if (!file) throw std::runtime_error("can't open " + path.string() + ": " + std::strerror(errno));
     try {
         nlohmann::json settings = engine::ReadJson(std::string(std::istreambuf_iterator<char>(file), {}));
         // Check that the settings contain the two keys that every game needs: "at" throws if a key is missing.
         for (const char* key : {"features", "lobby"}) settings.at(key);
         return settings;
     } catch (const nlohmann::json::exception& problem) {
-        throw std::runtime_error("can't read " + path.string() + ": " + problem.what());
+        throw std::runtime_error("can't read " + path.string() + ": " + engine::DescribeJsonError(problem));
     }
 }
 
@@ -155,7 +157,7 @@ void SdkService::HandleRequest(const httplib::Request& request, httplib::Respons
     } catch (const Json::exception&) {
     } catch (const std::exception& problem) {
         std::cerr << "sdk: " << problem.what() << std::endl;
-        answer = {507, {{"error", "the account service can't save data at the moment"}}};
+        answer = {507, {{"error", "the account server can't save data at the moment"}}};
     }
     SendAnswer(response, answer);
 }
@@ -235,7 +237,7 @@ SdkService::Answer SdkService::Login(const Json& body, const httplib::Request& r
     if (aid.empty()) {
         if (IsFromOtherMachine(request) &&
             !newAccountLimits[request.remote_addr].Allow(1, newAccountsPerSecond, newAccountBurst))
-            return {429, {{"error", "too many new accounts come from your network"}}};
+            return {429, {{"error", "too many new accounts. Try again later"}}};
         aid = CreateUniqueId('g', "SELECT 1 FROM accounts WHERE aid = ?");
         accounts.Run("INSERT INTO accounts (aid) VALUES (?)", {aid});
         accounts.Run("UPDATE accounts SET name = 'Guest ' || number WHERE aid = ?", {aid});

@@ -1,9 +1,9 @@
-#include <cstdlib>
 #include <exception>
 #include <iostream>
 #include <string>
 #include <vector>
 
+#include "servers/ListenAddress.h"
 #include "servers/StopSignal.h"
 #include "servers/sdk/SdkService.h"
 
@@ -12,32 +12,39 @@ namespace {
 constexpr const char* usage =
     "sdk_service FOLDER [PORT] [open]        runs the service; with \"open\", other machines can connect\n"
     "sdk_service FOLDER block ACCOUNT        signs a player out and refuses them; \"unblock\" allows them again\n"
-    "sdk_service FOLDER give FORMER PRESENT  gives the former account to the player who uses the present one\n"
+    "sdk_service FOLDER give LOST CURRENT    gives the account LOST back to the player who now uses CURRENT\n"
     "FOLDER contains sdk.json, for example servers/sdk. The last two commands also work while the service runs.\n";
 
 /// Runs the command "block", "unblock" or "give". Returns false if the arguments contain no such command.
 bool RunAccountCommand(const std::vector<std::string>& arguments) {
     const std::string command = arguments.size() > 2 ? arguments[1] : "";
-    if (arguments.size() == 3 && (command == "block" || command == "unblock"))
+    if (arguments.size() == 3 && (command == "block" || command == "unblock")) {
         brawl::Accounts(arguments[0]).SetBlocked(arguments[2], command == "block");
-    else if (arguments.size() == 4 && command == "give")
+        std::cout << "sdk: " << command << "ed the account " << arguments[2] << std::endl;
+    } else if (arguments.size() == 4 && command == "give") {
         brawl::Accounts(arguments[0]).RestoreAccount(arguments[2], arguments[3]);
-    else
+        std::cout << "sdk: gave the account " << arguments[2] << " to the player of " << arguments[3] << std::endl;
+    } else {
         return false;
-    std::cout << "sdk: done" << std::endl;
+    }
     return true;
 }
 
 }  // namespace
 
-int main(int count, char** words) try {
-    const std::vector<std::string> arguments(words + 1, words + count);
+int main(int count, char** argumentTexts) try {
+    const std::vector<std::string> arguments(argumentTexts + 1, argumentTexts + count);
     if (RunAccountCommand(arguments)) return 0;
-    const int port = arguments.size() > 1 ? std::atoi(arguments[1].c_str()) : 8091;
     const bool allowNetwork = arguments.size() > 2;
-    if (arguments.empty() || arguments.size() > 3 || (port == 0 && arguments[1] != "0") ||
-        (allowNetwork && arguments[2] != "open")) {
+    if (arguments.empty() || arguments.size() > 3 || (allowNetwork && arguments[2] != "open")) {
         std::cerr << usage;
+        return 2;
+    }
+    int port = 8091;
+    try {
+        if (arguments.size() > 1) port = brawl::ParsePort(arguments[1]);
+    } catch (const std::runtime_error& problem) {
+        std::cerr << "sdk: " << problem.what() << "\n\n" << usage;
         return 2;
     }
     const brawl::StopSignal stop;

@@ -448,7 +448,7 @@ class ServerTest(unittest.TestCase):
 
 class TlsTest(unittest.TestCase):
     def test_tokens_are_encrypted(self):
-        with self.assertRaisesRegex(AssertionError, "needs a certificate"):
+        with self.assertRaisesRegex(AssertionError, "without a certificate"):
             LobbyServer(listen="0.0.0.0:0")
 
         plain = LobbyServer()

@@ -1,0 +1,57 @@
+"""Tests that the servers don't start with invalid arguments or settings, and that they say what is wrong."""
+import json
+import pathlib
+import socket
+import subprocess
+import sys
+import tempfile
+
+LOBBY, RELAY, MAPS, ACCOUNTS = sys.argv[1:]
+MESSAGES = "content/scripts/online/messages.lua"
+problems = []
+
+
+def check_error(expected_error, *command):
+    """Runs a server, which must stop with an error that contains this text."""
+    try:
+        server = subprocess.run(command, stdout=subprocess.PIPE, stderr=subprocess.STDOUT, text=True, timeout=300)
+    except subprocess.TimeoutExpired:
+        return problems.append(f"{command}: the server has started, instead of printing: {expected_error}")
+    if server.returncode <= 0 or expected_error not in server.stdout:
+        problems.append(f"{command}: expected the error: {expected_error}\nbut got exit code {server.returncode}:\n{server.stdout}")
+
+
+with tempfile.TemporaryDirectory() as name, socket.create_server(("127.0.0.1", 0)) as other_program:
+    folder = pathlib.Path(name)
+    used_port = str(other_program.getsockname()[1])
+    in_use = f"can't listen on 127.0.0.1:{used_port}: Address already in use. Stop the other program"
+
+    def check_lobby(expected_error, settings, *arguments):
+        (folder / "lobby.json").write_text(json.dumps(settings))
+        check_error(expected_error, LOBBY, folder / "lobby.json", *arguments)
+
+    for port in "abc", "99999", "80x", "":
+        error = f'the port must be a number from 1 to 65535, not "{port}"'
+        check_error(error, RELAY, MESSAGES, f"127.0.0.1:{port}")
+        check_error(error, MAPS, folder / "maps", port)
+        check_error(error, ACCOUNTS, "servers/sdk", port)
+        check_lobby(error, {"listen": f"127.0.0.1:{port}"})
+
+    check_error(in_use, RELAY, MESSAGES, f"127.0.0.1:{used_port}")
+    check_error(in_use, MAPS, folder / "maps", used_port)
+    check_lobby(in_use, {"listen": f"127.0.0.1:{used_port}"})
+    check_error("can't listen on 300.1.1.1:0: invalid address", MAPS, folder / "maps", "0", "300.1.1.1")
+
+    check_lobby('unknown setting "listn"; did you mean "listen"?', {"listn": "127.0.0.1:0"})
+    check_lobby('entry 2 of "accounts": "token" is missing', {"accounts": [{"aid": "1", "token": "one"}, {"aid": "2"}]})
+
+    # Two valid certificates, each with its own key
+    for name in "first", "second":
+        subprocess.run(["openssl", "req", "-x509", "-newkey", "ec", "-pkeyopt", "ec_paramgen_curve:P-256", "-nodes", "-subj",
+                        "/CN=localhost", "-keyout", folder / f"{name}.key", "-out", folder / f"{name}.pem"],
+                       check=True, capture_output=True)
+    local = {"listen": "127.0.0.1:0", "doorPort": 0}
+    check_lobby("must contain a certificate and its private key", local, folder / "first.pem")
+    check_lobby("second.key its private key", {**local, "certificate": "first.pem", "key": "second.key"})
+
+sys.exit("\n".join(problems) or 0)
