@@ -1,6 +1,7 @@
-"""Does what docs/ tells newcomers to do: copies each complete example into the content, adds the lines it needs, and plays
-with all of it. The game must take them without an error, and examples.lua sees each of them at work. Things that a
-newcomer has made meanwhile disturb nothing."""
+"""Tests the examples of the documentation. Adds all of them to a copy of the game's content, in the way that the pages
+describe, and runs examples.lua in a game with this content. The test fails if an example causes an error or doesn't work.
+
+The test also passes if you have already added some of the examples to the content yourself."""
 import os
 import re
 import shutil
@@ -10,47 +11,48 @@ import tempfile
 from pathlib import Path
 
 
-def example(page, language, number=0):
-    """One of the page's blocks in that language. The first is the complete one."""
-    return re.findall(rf"```{language}\n(.*?)```", Path(f"docs/{page}.md").read_text(), re.S)[number]
+def get_example(page, language, index=0):
+    """Returns a code block of a page, counted among those in the same language. The first one is the complete example."""
+    return re.findall(rf"```{language}\n(.*?)```", Path(f"docs/{page}.md").read_text(), re.S)[index]
 
 
 with tempfile.TemporaryDirectory() as folder:
     content = Path(folder) / "content"
     shutil.copytree("content", content)
 
-    def add(file, before, line):
+    def insert_line(file, before, line):
+        """Inserts a line before another text, unless the file already contains the line."""
         text = (content / file).read_text()
         if line.strip() in text:
             return
-        place = text.index(before)
-        (content / file).write_text(text[:place] + line + text[place:])
+        position = text.index(before)
+        (content / file).write_text(text[:position] + line + text[position:])
 
-    def free(text, files, number, highest):
-        """The text with a number that nobody took."""
-        taken = {int(n) for file in content.glob(files) for n in re.findall(number, file.read_text())}
-        own = re.search(number, text)
-        return text[:own.start(1)] + str(max(set(range(highest + 1)) - taken)) + text[own.end(1):]
+    def use_free_id(text, files, id_pattern, highest_id):
+        """Replaces the id in an example with one that none of the files uses."""
+        used_ids = {int(n) for file in content.glob(files) for n in re.findall(id_pattern, file.read_text())}
+        own_id = re.search(id_pattern, text)
+        return text[:own_id.start(1)] + str(max(set(range(highest_id + 1)) - used_ids)) + text[own_id.end(1):]
 
     for file, page in {"scenes/arenas/brick": "arenas", "skins/cone": "clothes", "menus/tricks": "menus",
                        "hotfix/start": "replacing-methods", "props/bell": "content"}.items():
         (content / file).parent.mkdir(exist_ok=True)
-        (content / f"{file}.json").write_text(example(page, "json"))
-    (content / "weapons/pea_shooter.json").write_text(free(example("weapons", "json"), "weapons/*.json", r'"id": (\d+)', 254))
-    (content / "hotfix/gentle.lua").write_text(example("replacing-methods", "lua"))
-    (content / "scripts/props/bell.lua").write_text(example("content", "lua"))
-    (content / "scripts/match/tricks.lua").write_text(example("menus", "lua"))
-    add("menus/menus.json", '{"template": "menus/options"', example("menus", "json", 1))
-    add("menus/pause.json", '{\n                  "template": "menus/button"', example("menus", "json", 2))
-    add("scripts/match/weapons.lua", '{"weapons/pistol"', example("weapons", "lua"))
-    add("scripts/match/wardrobe.lua", "{id = 101", free(example("clothes", "lua"), "scripts/match/wardrobe.lua", r"id = (\d+)", 9999))
-    add("scripts/match/rules.lua", "    achievements.OnKill(attacker, target)", example("scripting", "lua", 1))
-    add("scenes/index.json", '"match"', '"arenas/brick", ')
-    add("scripts/match/maps.lua", '"arenas/island"', '"arenas/brick", ')
+        (content / f"{file}.json").write_text(get_example(page, "json"))
+    (content / "weapons/pea_shooter.json").write_text(use_free_id(get_example("weapons", "json"), "weapons/*.json", r'"id": (\d+)', 254))
+    (content / "hotfix/gentle.lua").write_text(get_example("replacing-methods", "lua"))
+    (content / "scripts/props/bell.lua").write_text(get_example("content", "lua"))
+    (content / "scripts/match/tricks.lua").write_text(get_example("menus", "lua"))
+    insert_line("menus/menus.json", '{"template": "menus/options"', get_example("menus", "json", 1))
+    insert_line("menus/pause.json", '{\n                  "template": "menus/button"', get_example("menus", "json", 2))
+    insert_line("scripts/match/weapons.lua", '{"weapons/pistol"', get_example("weapons", "lua"))
+    insert_line("scripts/match/wardrobe.lua", "{id = 101", use_free_id(get_example("clothes", "lua"), "scripts/match/wardrobe.lua", r"id = (\d+)", 9999))
+    insert_line("scripts/match/rules.lua", "    achievements.OnKill(attacker, target)", get_example("scripting", "lua", 1))
+    insert_line("scenes/index.json", '"match"', '"arenas/brick", ')
+    insert_line("scripts/match/maps.lua", '"arenas/island"', '"arenas/brick", ')
 
     run = subprocess.run([os.environ["BRAWLWEAVE"], "--content", content, "--headless", "--fast", "--seed", "1", "--run",
                           "tests/docs/examples.lua"], stdout=subprocess.PIPE, stderr=subprocess.STDOUT, text=True)
 problems = [line for line in run.stdout.splitlines() if re.search(r" error: |exception|FAILED", line)]
 if "is hit by" not in run.stdout:
-    problems.append("nobody was hit by the patch's rule")
+    problems.append('the example of docs/replacing-methods.md hasn\'t printed "is hit by"')
 sys.exit("\n".join(problems) or run.returncode)

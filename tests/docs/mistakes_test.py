@@ -1,5 +1,9 @@
-"""Mistakes that everybody makes who changes the game: each is told with its file, and the game does without what it can't
-read. Where it can't start or go on at all, it starts anew as soon as the file is mended."""
+"""Tests how the game reacts to typical mistakes in its content and scripts:
+
+- It reports each mistake with the name of the file, and continues without the faulty parts.
+- It applies corrected files while it is running.
+- If it can't start or continue, it restarts as soon as the file is corrected.
+"""
 import json
 import os
 import re
@@ -10,7 +14,7 @@ import time
 from pathlib import Path
 
 GAME = [os.environ["BRAWLWEAVE"], "--headless", "--seed", "1", "--content", "content"]
-TOLD = [
+EXPECTED_ERRORS = [
     """Can't load 'weapons/sling.json': weapons/pistol/Weapon.recoill: unknown field; did you mean "recoil"?""",
     "Can't load 'weapons/loop.json': loop: 'weapons/loop' contains itself",
     "weapons/twin and weapons/pistol have the same number, 0",
@@ -18,25 +22,27 @@ TOLD = [
     "Plunger: there is no content/skins/plunger.json",
     "Can't load 'scenes/arenas/glacier.json': parse error at line 3, column 6: is a comma missing before this?",
 ]
-FIGHT = """
+# Starts a match on an arena that can't be read. A fight must begin nevertheless.
+FIGHT_SCRIPT = """
 local manager, broken = game.GameManager.Instance, require("match/maps").FindArena("glacier")
 waitFrame()
 pcall(manager.StartMatch, manager, broken, true, false, 0)
 startRoutine(function() wait(20) quit(1) end)
 while require("match/rounds").phase ~= "fight" do waitFrame() end
-print("They fight")
+print("The fight has started")
 quit()
 """
-MENDED = """
+# Waits until the test has corrected a weapon and changed a script, and then restarts the game as "Return home" does.
+CORRECTION_SCRIPT = """
 engine.Settings.SetString("language_index", "7")
 if Language.Translate("Loading") ~= "Wird geladen" then quit(1) end
 wait(1)
-if require("match/weapons").FindNumber("sling") then print("It is mended") quit() end
+if require("match/weapons").FindNumber("sling") then print("The weapon exists") quit() end
 local panels = require "match/panels"
 engine.Assets.saved:Add(function()
-    if panels.counts then game.GameManager.Instance:RestartGame() end -- as "Start over" does
+    if panels.wasChanged then game.GameManager.Instance:RestartGame() end
 end)
-print("Mend it")
+print("Ready for the correction")
 wait(200)
 quit(1)
 """
@@ -45,86 +51,94 @@ rules = Path("content", RULES).read_text()
 problems = []
 
 
-class Changes:
-    """A folder over the game's own content, and a game that plays with it."""
+class ChangedGame:
+    """A folder with changed files, and a game that uses them instead of its own ones."""
 
     def __init__(self, folder, name):
-        self.mine, self.log = Path(folder, name), Path(folder, f"{name}.log")
-        self.mine.mkdir()
+        self.folder, self.log = Path(folder, name), Path(folder, f"{name}.log")
+        self.folder.mkdir()
 
     def write(self, file, text):
-        (self.mine / file).parent.mkdir(parents=True, exist_ok=True)
-        (self.mine / file).write_text(text)
+        (self.folder / file).parent.mkdir(parents=True, exist_ok=True)
+        (self.folder / file).write_text(text)
 
-    def change(self, file, before, line):
+    def insert_line(self, file, before, line):
+        """Copies a file of the game and inserts a line before another text."""
         text = Path("content", file).read_text()
         assert before in text, before
         self.write(file, text.replace(before, line + before, 1))
 
     def start(self, *options):
         with open(self.log, "w") as log:
-            self.game = subprocess.Popen([*GAME, "--content", self.mine, *options], stdout=log, stderr=log)
+            self.process = subprocess.Popen([*GAME, "--content", self.folder, *options], stdout=log, stderr=log)
 
-    def waits_for(self, text, times=1):
+    def wait_for_log(self, text, times=1):
+        """Waits up to ten minutes until the log contains a text, and reports a problem if it doesn't."""
         for _ in range(6000):
             if self.log.read_text().count(text) >= times:
                 return
             time.sleep(0.1)
-        problems.append(f"'{text}' isn't {times} times in the log:\n" + self.log.read_text()[-2000:])
+        problems.append(f"the log doesn't contain '{text}' {times} times:\n" + self.log.read_text()[-2000:])
 
-    def end(self):
-        self.game.kill()
-        self.game.wait()
+    def stop(self):
+        self.process.kill()
+        self.process.wait()
 
 
 with tempfile.TemporaryDirectory() as folder:
-    endless = Changes(folder, "endless")
+    # An endless loop in a script. The game notices it after some seconds, so the end of this test is at the bottom.
+    endless = ChangedGame(folder, "endless")
     endless.write(RULES, rules)
     endless.start()
-    endless.waits_for("Start game.")
-    endless.write(RULES, "while true do end")  # noticed after some seconds: see below
+    endless.wait_for_log("Start game.")
+    endless.write(RULES, "while true do end")
 
-    many = Changes(folder, "many")
+    # Several mistakes in one game
+    many = ChangedGame(folder, "many")
     many.write("weapons/sling.json",
                '{"objects": [{"template": "weapons/pistol", "components": [{"type": "Weapon", "recoill": 1}]}]}')
     many.write("weapons/loop.json", '{"objects": [{"name": "loop", "template": "weapons/loop"}]}')
     many.write("weapons/twin.json", '{"objects": [{"template": "weapons/pistol"}]}')
-    many.change("scripts/match/weapons.lua", '    {"weapons/shotgun"',
+    many.insert_line("scripts/match/weapons.lua", '    {"weapons/shotgun"',
                 "".join(f'{{"weapons/{name}", kind = "guns", uses = 1}},\n' for name in ("sling", "loop", "twin")))
-    many.change("scripts/match/maps.lua", '"arenas/island"', '"arenas/nowhere", ')
-    many.change("scripts/match/wardrobe.lua", "{id = 101",
+    many.insert_line("scripts/match/maps.lua", '"arenas/island"', '"arenas/nowhere", ')
+    many.insert_line("scripts/match/wardrobe.lua", "{id = 101",
                 '{id = 1000, name = "Plunger", pieces = {{"kHead", "kHead", "skins/plunger"}}},\n')
     many.write("scenes/arenas/glacier.json", '{\n"objects": []\n"more": 1}')
-    many.write("fight.txt", FIGHT)
-    many.start("--fast", "--run", many.mine / "fight.txt")
-    many.game.wait()
-    if "They fight" not in many.log.read_text():
-        problems.append("no fight begins beside the mistakes:\n" + many.log.read_text()[-2000:])
-    problems += [f"not told: {text}" for text in TOLD if text not in many.log.read_text()]
+    many.write("fight.txt", FIGHT_SCRIPT)
+    many.start("--fast", "--run", many.folder / "fight.txt")
+    many.process.wait()
+    if "The fight has started" not in many.log.read_text():
+        problems.append("no fight has started in the game with several mistakes:\n" + many.log.read_text()[-2000:])
+    problems += [f"the game hasn't reported: {text}" for text in EXPECTED_ERRORS if text not in many.log.read_text()]
 
-    mended = Changes(folder, "mended")
-    mended.write("weapons/sling.json", '{"objects": [{"template": "weapons/pistl"}]}')
-    mended.change("scripts/match/weapons.lua", '    {"weapons/shotgun"', '{"weapons/sling", kind = "guns", uses = 1},\n')
-    mended.write("texts/menus.json", json.dumps(json.loads(Path("content/texts/menus.json").read_text()), indent=4))
-    mended.write("start_over.txt", MENDED)
-    mended.start("--run", mended.mine / "start_over.txt")
-    mended.waits_for("Mend it")
-    mended.write("weapons/sling.json", Path("content/weapons/pistol.json").read_text().replace('"id": 0', '"id": 200'))
-    mended.change("scripts/match/panels.lua", "return panels", "panels.counts = true\n")
-    mended.game.wait()
-    if "It is mended" not in mended.log.read_text():
-        problems.append("a mended weapon, a saved script or a text that an editor laid out is missing:\n" + mended.log.read_text()[-2000:])
+    # A weapon that is corrected while the game is running. The file with the texts is formatted differently, but valid.
+    corrected = ChangedGame(folder, "corrected")
+    corrected.write("weapons/sling.json", '{"objects": [{"template": "weapons/pistl"}]}')
+    corrected.insert_line("scripts/match/weapons.lua", '    {"weapons/shotgun"', '{"weapons/sling", kind = "guns", uses = 1},\n')
+    corrected.write("texts/menus.json", json.dumps(json.loads(Path("content/texts/menus.json").read_text()), indent=4))
+    corrected.write("start_over.txt", CORRECTION_SCRIPT)
+    corrected.start("--run", corrected.folder / "start_over.txt")
+    corrected.wait_for_log("Ready for the correction")
+    corrected.write("weapons/sling.json", Path("content/weapons/pistol.json").read_text().replace('"id": 0', '"id": 200'))
+    corrected.insert_line("scripts/match/panels.lua", "return panels", "panels.wasChanged = true\n")
+    corrected.process.wait()
+    if "The weapon exists" not in corrected.log.read_text():
+        problems.append("the game hasn't loaded the corrected weapon, the changed script or the formatted texts:\n" +
+                        corrected.log.read_text()[-2000:])
 
-    broken = Changes(folder, "broken")
+    # A syntax error in a script without which the game can't start
+    broken = ChangedGame(folder, "broken")
     broken.write(RULES, re.sub(r"^function rules:CanHurt\(\).*end$", "function rules:CanHurt()", rules, flags=re.M))
     broken.start()
-    broken.waits_for("starts again as soon as you save a corrected file")
+    broken.wait_for_log("starts again as soon as you save a corrected file")
     broken.write(RULES, rules)
-    broken.waits_for("Start game.")
-    broken.end()
+    broken.wait_for_log("Start game.")
+    broken.stop()
 
-    endless.waits_for("doesn't respond any more")
+    # Continue the test of the endless loop.
+    endless.wait_for_log("doesn't respond any more")
     endless.write(RULES, rules)
-    endless.waits_for("Start game.", 2)
-    endless.end()
+    endless.wait_for_log("Start game.", 2)
+    endless.stop()
 sys.exit("\n".join(problems) or 0)
