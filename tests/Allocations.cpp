@@ -5,7 +5,7 @@
 
 static thread_local int64_t allocations = 0;
 
-int64_t brawl::Allocations() { return allocations; }
+int64_t brawl::CountAllocations() { return allocations; }
 
 // These functions replace the standard ones in the whole program. The other forms of `new` and `delete` call them.
 void* operator new(size_t size) {

@@ -4,6 +4,6 @@
 namespace brawl {
 
 /// Returns how many times this thread has allocated memory with `new`, including calls by libraries.
-int64_t Allocations();
+int64_t CountAllocations();
 
 }  // namespace brawl

@@ -119,9 +119,9 @@ TEST_F(FigureTest, PhysicsStepsAllocateNoMemory) {
         }
     };
     run(300);
-    int64_t before = Allocations();
+    int64_t before = CountAllocations();
     run(300);
-    EXPECT_EQ(Allocations(), before);
+    EXPECT_EQ(CountAllocations(), before);
 }
 
 }  // namespace

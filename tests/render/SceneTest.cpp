@@ -346,9 +346,9 @@ TEST_F(SceneTest, DrawingAnUnchangedSceneAllocatesNoMemory) {
         Renderer::Draw(0.5f);
     };
     for (int i = 0; i < 3; ++i) frame();
-    int64_t before = Allocations();
+    int64_t before = CountAllocations();
     for (int i = 0; i < 5; ++i) frame();
-    EXPECT_EQ(Allocations(), before);
+    EXPECT_EQ(CountAllocations(), before);
     EXPECT_LT(Renderer::get_drawCalls(), 12);
 }
 

@@ -32,14 +32,14 @@ FrameTimer::~FrameTimer() {}
 void FrameTimer::LateUpdate() {
     if (frameStart > 0) {
         frameTimes.push_back(GetMicroseconds() - frameStart);
-        allocations += Allocations() - allocationsAtStart;
+        allocations += CountAllocations() - allocationsAtStart;
         double stepStart = GetMicroseconds();
         worldCopy->Step();
         box2DTimes.push_back(GetMicroseconds() - stepStart);
     }
     if (!worldCopy || !worldCopy->IsUpToDate()) worldCopy = std::make_unique<Box2DWorldCopy>();
     worldCopy->CopyMovement();
-    allocationsAtStart = Allocations();
+    allocationsAtStart = CountAllocations();
     frameStart = GetMicroseconds();
 }
 
