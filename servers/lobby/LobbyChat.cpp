@@ -12,7 +12,7 @@ using namespace Tovakit;
 namespace {
 
 constexpr int maxMessageBytes = 2000;
-constexpr int messagesPerTurn = 10;  // sent from one channel before the next channel has its turn
+constexpr int messagesPerTurn = 10;  // sent from one chat before those of the next chat
 /// Maximum number of unread messages from one user to another. After a login, a client also receives at most this
 /// number of messages from users whom it doesn't follow.
 constexpr int64_t maxUnread = 500;

@@ -27,7 +27,7 @@ namespace {
 constexpr size_t maxRequestBytes = 64 * 1024;
 constexpr int maxFrameBytes = 256 * 1024;
 
-constexpr double trafficBurst = 512 * 1024;   // per address; enough for thirty players who all follow each other
+constexpr double trafficBurst = 512 * 1024;   // bytes per address; enough for thirty players who follow each other
 constexpr int maxStreamsPerConnection = 2;    // games briefly have two when they reconnect
 constexpr std::chrono::seconds maxPause{35};  // clients send something every 30 seconds
 constexpr size_t maxUnsentPerClient = 8 * 1024 * 1024;

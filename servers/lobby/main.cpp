@@ -18,7 +18,7 @@ int main(int count, char** arguments) try {
     brawl::LobbySettings settings = brawl::LobbySettings::Read(arguments[1]);
     if (count > 2) {
         settings.networkCertificate = arguments[2];
-        settings.accounts.clear();  // their tokens are public
+        settings.accounts.clear();  // everybody can read their tokens in the settings file
     }
     const brawl::LobbyServer server(settings);
     std::cout << "lobby: listening on port " << server.Port();
