@@ -1,21 +1,21 @@
--- Takes the pictures by which players choose maps, those that are missing, and keeps them in the player's own folder:
+-- Creates the pictures from which players choose a map, for all arenas that have none yet:
 --   build/release/bin/brawlweave --content content --headless --fast --run tools/pictures/maps.lua
--- They belong into content/menus/maps.
+-- Saves them in the player's folder. Move them to content/menus/maps afterwards.
 require("match/rounds").Stop()
 waitFrame()
 local Scene, camera = engine.Scene, engine.Camera.main
-for number = 0, Scene.sceneCount - 1 do
-    local name = Scene.GetSceneName(number)
-    local short = name:match("^arenas/(.+)")
-    if short and short ~= "home" and not engine.Assets.Has("menus/maps/" .. short) then
-        Scene.LoadAdditive(name)
-        Scene.activeScene = name -- what falls or flies there goes with it
-        wait(2) -- ropes hang
+for index = 0, Scene.sceneCount - 1 do
+    local sceneName = Scene.GetSceneName(index)
+    local arenaName = sceneName:match("^arenas/(.+)")
+    if arenaName and arenaName ~= "home" and not engine.Assets.Has("menus/maps/" .. arenaName) then
+        Scene.LoadAdditive(sceneName)
+        Scene.activeScene = sceneName -- so that objects that are created now are removed together with the arena
+        wait(2) -- until ropes and loose objects have come to rest
         camera.orthographicSize = 8
-        camera:Render(256, 144):Save(short .. ".png")
-        print("The picture is " .. engine.Application.persistentPath .. "/" .. short .. ".png")
+        camera:Render(256, 144):Save(arenaName .. ".png")
+        print("Saved " .. engine.Application.persistentPath .. "/" .. arenaName .. ".png")
         Scene.activeScene = "match"
-        Scene.Unload(name)
+        Scene.Unload(sceneName)
         waitFrame()
     end
 end

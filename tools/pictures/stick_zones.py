@@ -1,5 +1,6 @@
 #!/usr/bin/python3
-"""Paints the zones of the touch stick into content/touch: red where it ducks, green where it runs."""
+"""Creates two pictures for the on-screen stick, in content/touch. They mark the directions that count as up or down (red) and
+as sideways (green)."""
 import math
 import os
 import struct
@@ -9,13 +10,14 @@ SIZE = 64
 OUT = os.path.join(os.path.dirname(os.path.abspath(__file__)), "../../content/touch")
 
 
-def save(name, paint):
+def save(name, get_color):
+    """Saves a PNG picture. `get_color` returns the color of a point, whose coordinates are from -1 to 1."""
     rows = b""
-    for row in range(SIZE):  # the picture's first row is the upper one
+    for row in range(SIZE):  # from top to bottom
         rows += b"\0"
         for column in range(SIZE):
             x, y = (2 * column + 1) / SIZE - 1, 1 - (2 * row + 1) / SIZE
-            rows += bytes(paint(x, y))
+            rows += bytes(get_color(x, y))
     chunk = lambda kind, data: (
         struct.pack(">I", len(data)) + kind + data + struct.pack(">I", zlib.crc32(kind + data))
     )
@@ -25,12 +27,13 @@ def save(name, paint):
         file.write(chunk(b"IDAT", zlib.compress(rows, 9)) + chunk(b"IEND", b""))
 
 
-def zone(channel, lies_in):
+def zone(color_channel, is_in_zone):
     color = [0, 0, 0, 255]
-    color[channel] = 255
-    return lambda x, y: color if math.hypot(x, y) <= 1.05 and lies_in(x, y) else [0, 0, 0, 0]
+    color[color_channel] = 255
+    return lambda x, y: color if math.hypot(x, y) <= 1.05 and is_in_zone(x, y) else [0, 0, 0, 0]
 
 
-# Steeper than 35 degrees is up or down; between the zones a stick may do both, so that one can duck while running.
+# Angles to the horizontal above 35 degrees count as up or down, and those below 65 degrees as sideways. The ranges overlap,
+# so that a fighter can duck while running.
 save("zone_upright.png", zone(0, lambda x, y: abs(y) > abs(x) * math.tan(math.radians(35))))
 save("zone_sideways.png", zone(1, lambda x, y: abs(x) > abs(y) * math.tan(math.radians(25))))

@@ -1,4 +1,5 @@
-"""What all our sounds are made of: tones, noise, voices, rooms, and a scale that tells how loud they are."""
+"""Functions from which all sounds are made: tones, noise, voices, envelopes and reverb. Also measures and sets the
+loudness. Most functions return an array of samples; durations are in seconds."""
 import subprocess
 
 import numpy as np
@@ -6,43 +7,45 @@ import numpy as np
 RATE = 44100
 
 
-def span(seconds):
-    """The moments of a sound, in seconds."""
+def times(seconds):
+    """Returns the time of each sample, in seconds."""
     return np.arange(int(seconds * RATE)) / RATE
 
 
 def fade(seconds, attack, decay, hold=0.0):
-    """Rises for `attack` seconds, stays, then loses 60 decibels every `decay` seconds."""
-    t = span(seconds)
+    """Returns an envelope that rises for `attack` seconds, stays at 1 for `hold` seconds, and then loses 60 decibels every
+    `decay` seconds."""
+    t = times(seconds)
     rise = np.clip(t / max(attack, 1e-4), 0, 1)
     return rise * 10 ** (-3 * np.clip(t - attack - hold, 0, None) / decay)
 
 
-def hump(seconds, top=0.5, sharp=1.0):
-    """A bell whose highest point lies a part `top` of the way through."""
+def swell(seconds, top=0.5, sharp=1.0):
+    """Returns a bell-shaped envelope from 0 to 1 and back. `top` is the position of its highest point, from 0 to 1."""
     x = np.linspace(0, 1, int(seconds * RATE))
     x = np.where(x < top, x / top / 2, 0.5 + (x - top) / (1 - top) / 2)
     return np.sin(np.pi * x) ** (2 * sharp)
 
 
 def curve(points, seconds):
-    """A line through (part of the way, value) pairs."""
+    """Returns a line through points. Each point is a pair of a position, from 0 to 1, and a value."""
     x = np.linspace(0, 1, int(seconds * RATE))
     return np.interp(x, [p[0] for p in points], [p[1] for p in points])
 
 
 def tone(hertz, phase=0.0):
-    """A sine whose frequency may change from sample to sample."""
+    """Returns a sine wave. `hertz` contains the frequency for each sample."""
     return np.sin(2 * np.pi * np.cumsum(hertz) / RATE + phase)
 
 
-def drop(start, end, seconds, speed):
-    """A falling frequency, as a struck skin has it."""
-    return end + (start - end) * np.exp(-span(seconds) / speed)
+def falling_pitch(start, end, seconds, speed):
+    """Returns a frequency that falls quickly, as on a drum."""
+    return end + (start - end) * np.exp(-times(seconds) / speed)
 
 
-def band(sound, low, high, order=2):
-    """Keeps what lies between two frequencies. Shape the loudness afterwards: this smears a sharp beginning."""
+def band_pass(sound, low, high, order=2):
+    """Removes frequencies below `low` and above `high`. Apply envelopes afterwards, because this filter blurs a sharp
+    beginning."""
     spectrum = np.fft.rfft(sound, 2 * len(sound))
     f = np.fft.rfftfreq(2 * len(sound), 1 / RATE) + 1e-9
     spectrum *= 1 / np.sqrt(1 + (low / f) ** (2 * order)) / np.sqrt(1 + (f / high) ** (2 * order))
@@ -50,13 +53,15 @@ def band(sound, low, high, order=2):
 
 
 def noise(rng, seconds, low=20, high=20000, order=2):
+    """Returns noise with frequencies between `low` and `high`."""
     n = int(seconds * RATE)
-    sound = band(rng.standard_normal(n + 2000), low, high, order)[1000:][:n]
+    sound = band_pass(rng.standard_normal(n + 2000), low, high, order)[1000:][:n]
     return sound / (np.sqrt(np.mean(sound**2)) + 1e-9) * 0.3
 
 
 def moving_noise(rng, seconds, centre, width=0.5):
-    """Noise around a frequency that moves; `width` in octaves to each side."""
+    """Returns noise around a frequency that changes. `centre` contains the frequency for each sample, and `width` is the
+    distance to both sides in octaves."""
     block, hop = 1024, 256
     n = int(seconds * RATE)
     sound = np.zeros(n + 2 * block)
@@ -73,7 +78,7 @@ def moving_noise(rng, seconds, centre, width=0.5):
     return sound / (np.sqrt(np.mean(sound**2)) + 1e-9) * 0.3
 
 
-VOWELS = {  # where the throat rings, in hertz
+VOWELS = {  # resonance frequencies of the throat, in hertz
     "a": (760, 1150, 2500, 3500),
     "e": (540, 1800, 2500, 3500),
     "i": (290, 2250, 3000, 3700),
@@ -85,11 +90,11 @@ VOWELS = {  # where the throat rings, in hertz
 
 
 def voice(rng, seconds, pitch, vowels, size=1.15, rough=0.3, breath=0.02, bright=1.0):
-    """Sings: harmonics of `pitch`, shaped by a throat that moves through (part of the way, vowel) pairs. A larger
-    `size` is a smaller throat."""
+    """Returns a singing voice. `pitch` contains the frequency for each sample. `vowels` contains pairs of a position, from 0
+    to 1, and a vowel. A larger `size` makes the voice sound smaller, like that of a child."""
     n = int(seconds * RATE)
     wander = np.cumsum(rng.standard_normal(n)) / np.sqrt(RATE)
-    pitch = pitch * (1 + 0.02 * rough * np.sin(2 * np.pi * 23 * span(seconds)) + 0.01 * wander)
+    pitch = pitch * (1 + 0.02 * rough * np.sin(2 * np.pi * 23 * times(seconds)) + 0.01 * wander)
     phase = 2 * np.pi * np.cumsum(pitch) / RATE
     rings = [curve([(x, VOWELS[v][i] * size) for x, v in vowels], seconds) for i in range(4)]
 
@@ -103,14 +108,14 @@ def voice(rng, seconds, pitch, vowels, size=1.15, rough=0.3, breath=0.02, bright
     for k in range(1, int(9000 / pitch.min())):
         f = k * pitch
         sound += np.where(f < 9000, throat(f) * k ** -(1.15 - 0.35 * bright), 0) * np.sin(k * phase + k * k * 0.4)
-    # A rough throat beats at half the pitch.
+    # A rough voice also vibrates at half the pitch.
     sound *= 1 + rough * np.sin(phase / 2)
     air = noise(rng, seconds, 900 * size, 4500 * size, 4)
     return sound + breath * air * np.abs(sound).max() * 3
 
 
-def room(rng, sound, seconds, level, low=150, high=5000):
-    """Walls around a sound: it rings on for `seconds`."""
+def reverb(rng, sound, seconds, level, low=150, high=5000):
+    """Adds reverb, which lasts for `seconds` after the sound."""
     tail = noise(rng, seconds, low, high) * fade(seconds, 0.004, seconds)
     n = len(sound) + len(tail)
     wet = np.fft.irfft(np.fft.rfft(sound, n) * np.fft.rfft(tail, n), n)
@@ -119,13 +124,13 @@ def room(rng, sound, seconds, level, low=150, high=5000):
     return wet
 
 
-def push(sound, drive):
-    """Presses a sound together: louder, rounder tops."""
+def saturate(sound, drive):
+    """Makes a sound louder by saturation: limits its peaks softly. A higher `drive` has a stronger effect."""
     return np.tanh(sound / np.abs(sound).max() * drive) / np.tanh(drive)
 
 
 def mix(*layers):
-    """Adds (sound, loudness, start in seconds) triples."""
+    """Mixes several sounds. Each layer consists of a sound, its volume and its start in seconds."""
     end = max(len(s) + int(at * RATE) for s, _, at in layers)
     sound = np.zeros(end)
     for s, level, at in layers:
@@ -134,8 +139,8 @@ def mix(*layers):
     return sound
 
 
-def heard(sound):
-    """Weighted as ears do, both sides together."""
+def weight_by_hearing(sound):
+    """Returns the sound in mono, with each frequency as loud as people hear it."""
     if sound.ndim == 2:
         sound = sound.mean(axis=1)
     spectrum = np.fft.rfft(sound, len(sound) + RATE)
@@ -145,19 +150,20 @@ def heard(sound):
 
 
 def loudness(sound):
-    """Decibels below full scale of the loudest tenth of a second: what tells how hard a blow was."""
+    """Returns the loudness of the loudest tenth of a second, in decibels relative to full scale. This shows how hard a hit
+    sounds."""
     width = RATE // 10
-    power = np.convolve(np.pad(heard(sound) ** 2, (width, 0)), np.ones(width) / width, "valid").max()
+    power = np.convolve(np.pad(weight_by_hearing(sound) ** 2, (width, 0)), np.ones(width) / width, "valid").max()
     return 10 * np.log10(power + 1e-12)
 
 
-def average(sound):
-    """Decibels below full scale over the whole length: what tells how much room music takes."""
-    return 10 * np.log10((heard(sound) ** 2).sum() / len(sound) + 1e-12)
+def average_loudness(sound):
+    """Returns the average loudness of the whole sound, in decibels relative to full scale. Used for music."""
+    return 10 * np.log10((weight_by_hearing(sound) ** 2).sum() / len(sound) + 1e-12)
 
 
-def finish(sound, level, measure=loudness, ceiling=0.89):
-    """Brings a sound to a loudness; tops that would stand out are pressed down, not cut. Ends are faded."""
+def set_loudness(sound, level, measure=loudness, ceiling=0.89):
+    """Changes the volume until the sound has the loudness `level`. Limits high peaks softly instead of clipping them."""
     sound = sound - sound.mean(axis=0)
     for _ in range(4):
         sound = sound * 10 ** ((level - measure(sound)) / 20)
@@ -170,7 +176,7 @@ def finish(sound, level, measure=loudness, ceiling=0.89):
 
 
 def trim(sound, floor=0.0015, ending=0.02):
-    """Cuts the silence at the end and closes with a short fade."""
+    """Removes the silence at the end, and adds a short fade-out."""
     last = np.nonzero(np.abs(sound) > floor * np.abs(sound).max())[0][-1]
     sound = sound[: last + 1].copy()
     n = min(int(ending * RATE), len(sound) // 2)
