@@ -28,7 +28,7 @@ end
 
 local hints = {
     GROUND = "Drag to draw ground",
-    PLATFORM = "Place it, then set how it moves below",
+    PLATFORM = "Place it, then set its movement below",
 }
 
 local function SelectItem(name, isWeapon)
@@ -99,7 +99,7 @@ local function ChangeZoom(change)
 end
 
 local function AskToClearMap()
-    Editor.DialougePanelUI.Instance:GiveChoice("Clear everything? Undo brings it back.", function()
+    Editor.DialougePanelUI.Instance:GiveChoice("Clear everything? Undo brings it back", function()
         Editor.LevelManager.Instance:ClearLevel(true, false)
         maps.Forget()
     end, "Clear", function() end, "Keep it")

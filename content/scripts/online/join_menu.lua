@@ -34,6 +34,7 @@ local function ShowDefaultValues(openedPanel)
         panel:Find("content/" .. name .. "/placeholder"):GetComponent(engine.Text).text = text
     end
     local match = defaults.Match ~= "brawl" and defaults.Match or "Match name: brawl"
+    panel:Find("content/advice"):SetActive(mates == "") -- a team has a match of its own
     Write("Match", mates ~= "" and "In a team with " .. mates or match)
     Write("Player", defaults.Player ~= "Noodle" and defaults.Player or "Your name")
     Write("Address", defaults.Address ~= "127.0.0.1" and defaults.Address or "Server address: this computer")
