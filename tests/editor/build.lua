@@ -295,7 +295,7 @@ test.Case("two shared maps can be downloaded one after the other", function()
     local numberField = saving:Find("number"):GetComponent(engine.InputField)
     for number = 1, 2 do
         numberField.text = numberField.text .. number
-        saving:Find("fetch"):GetComponent(engine.ClickButton):Click()
+        saving:Find("fetch"):GetComponent(engine.Button):Click()
     end
     sharing.Fetch = originalFetch
     maps.Close()
@@ -340,7 +340,7 @@ test.Case("opening another map asks before it replaces an unsaved one", function
     player.Drag(-2, 8, -5, -8)
     local function OpenExample()
         player.ClickButton("desk/bar/maps")
-        engine.Scene.Find("Panels/maps/box/view/list"):GetChild(0):GetComponentInChildren(engine.ClickButton).onClick:Invoke()
+        engine.Scene.Find("Panels/maps/box/view/list"):GetChild(0):GetComponentInChildren(engine.Button).onClick:Invoke()
         WaitTwoFrames()
     end
     OpenExample()
