@@ -157,7 +157,7 @@ AddCommand("speed", "speed [factor = 1]: changes the speed of the game; 0.2 is s
     return "game speed " .. speed
 end)
 
-AddCommand("next", "next [arena]: starts the next arena, or the first one whose name contains this text", function(arena)
+AddCommand("next", "next [map]: starts the next map, or the first one whose name contains this text", function(arena)
     if require("match/players").isOnline then error('"next" doesn\'t work in an online match', 0) end
     local manager = game.GameManager.Instance
     local map = arena and require("match/maps").FindArena(arena) or manager:GetNextLevel()

@@ -201,7 +201,7 @@ function maps.FindArena(partOfName)
             end
         end
     end
-    error(("no arena has \"%s\" in its name; the arenas are %s"):format(partOfName, table.concat(names, ", ")), 0)
+    error(("no map has \"%s\" in its name; the maps are %s"):format(partOfName, table.concat(names, ", ")), 0)
 end
 
 local function FindLoadedMaps()
