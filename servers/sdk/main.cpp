@@ -1,3 +1,7 @@
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include <cstdlib>
 #include <exception>
 #include <iostream>
@@ -32,6 +36,9 @@ bool RunAccountCommand(const std::vector<std::string>& arguments) {
 
 int main(int count, char** words) try {
     const std::vector<std::string> arguments(words + 1, words + count);
+    // Lock the folder until its files exist, because another service may start at the same moment and create them.
+    const int folderLock = arguments.empty() ? -1 : open(arguments[0].c_str(), O_RDONLY | O_CLOEXEC);
+    flock(folderLock, LOCK_EX);
     if (RunAccountCommand(arguments)) return 0;
     const int port = arguments.size() > 1 ? std::atoi(arguments[1].c_str()) : 8091;
     const bool allowNetwork = arguments.size() > 2;
@@ -42,6 +49,7 @@ int main(int count, char** words) try {
     }
     const brawl::StopSignal stop;
     const brawl::SdkService service(arguments[0], port, allowNetwork);
+    close(folderLock);
     std::cout << "sdk: listening on port " << service.Port();
     if (service.NetworkPort() != 0) std::cout << ", for other machines on port " << service.NetworkPort();
     std::cout << std::endl;
