@@ -172,6 +172,20 @@ TEST_F(CanvasTest, ArrowsMoveTheSelectionAndReturnConfirms) {
     EXPECT_EQ(confirm(Key::Tab), "lower left");
 }
 
+TEST_F(CanvasTest, ArrowsChangeTheValueOfAButton) {
+    canvas->AddComponent<Menu>();
+    Ref<Button> button = Control<Button>({100, 100, 200, 100});
+    Control<Button>({400, 100, 200, 100});
+    int value = 0;
+    button->onValueStep.Add([&](int step) { value += step; });
+    button->Select();
+    Tap(Key::RightArrow);
+    Tap(Key::RightArrow);
+    EXPECT_EQ(value, 2);
+    Tap(Key::LeftArrow);
+    EXPECT_EQ(value, 1);
+}
+
 // In a fight the same keys run and jump.
 TEST_F(CanvasTest, KeysSelectOnlyControlsInTheOpenMenu) {
     int clicks = 0, backs = 0;

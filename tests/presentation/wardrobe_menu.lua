@@ -44,6 +44,11 @@ for _ = 1, 9 do
 end
 local worn = wardrobe.GetWornItem(me, body)
 assert(worn, "something to wear was reached")
+menu.object:Find("content/rows/Body/thing"):GetComponent(engine.Button):Select()
+Push(-1, 0, 0.08)
+assert(wardrobe.GetWornItem(me, body) ~= worn, "pressing left chooses the previous item")
+Push(1, 0, 0.08)
+assert(wardrobe.GetWornItem(me, body) == worn, "pressing right chooses the next item")
 assert(not editorButton.activeSelf, "the wardrobe hides the button that opens the editor")
 local seen = engine.Camera.main:WorldToScreenPoint(me.Torso.position)
 local panel = menu.object:Find("content"):GetComponent(engine.Rectangle)

@@ -79,21 +79,32 @@ local function OpenOrClosePanel(isOpen)
     panels.Slide(panel, isOpen)
 end
 
-local function OnClick(path, action)
-    FindMenuElement(path):GetComponent(Button).onClick:AddListener(function()
-        if not fighter then return end
-        action()
-        if fighter then UpdateLabels() end
-    end)
+--- Calls a function that changes the clothes, and shows the result in the menu.
+local function ChangeClothes(action, ...)
+    if not fighter then return end
+    action(...)
+    if fighter then UpdateLabels() end
 end
 
---- Returns the element that follows `current` in a list. The last element is followed by nil, which stands for no
--- clothes, and nil is followed by the first element.
-local function GetNext(list, current)
+local function OnClick(path, action)
+    FindMenuElement(path):GetComponent(Button).onClick:AddListener(function() ChangeClothes(action) end)
+end
+
+--- Calls `action` with 1 when the player clicks the button of a row or presses right, and with -1 for left.
+local function OnValueStep(rowName, action)
+    local button = FindMenuElement(rowName .. "/thing"):GetComponent(Button)
+    button.onClick:AddListener(function() ChangeClothes(action, 1) end)
+    button.onValueStep:Add(function(step) ChangeClothes(action, step) end)
+end
+
+--- Returns the element that follows `current` in a list, or the previous one if `step` is -1. Between the last element
+-- and the first one is nil, which stands for no clothes.
+local function GetNeighbor(list, current, step)
+    local number = 0
     for i, element in ipairs(list) do
-        if element == current then return list[i + 1] end
+        if element == current then number = i end
     end
-    return list[1]
+    return list[(number + step) % (#list + 1)]
 end
 
 --- Sets up the buttons of the menu. Each match scene has its own copy of the menu.
@@ -102,12 +113,13 @@ local function SetUpPanel()
     if found == panel then return end
     panel = found
     for _, row in ipairs(wardrobe.rows) do
-        OnClick(row.name .. "/thing", function()
-            wardrobe.Wear(fighter, row, GetNext(row.items, wardrobe.GetWornItem(fighter, row)))
+        OnValueStep(row.name, function(step)
+            wardrobe.Wear(fighter, row, GetNeighbor(row.items, wardrobe.GetWornItem(fighter, row), step))
         end)
     end
-    OnClick("Colour/thing", function()
-        wardrobe.SetColor(fighter, GetNext(wardrobe.colors, wardrobe.GetColor(fighter)) or wardrobe.colors[1])
+    OnValueStep("Colour", function(step)
+        local colors = wardrobe.colors
+        wardrobe.SetColor(fighter, GetNeighbor(colors, wardrobe.GetColor(fighter), step) or GetNeighbor(colors, nil, step))
     end)
     OnClick("Before", function() wardrobe.RestoreClothes(fighter) end)
     OnClick("Done", function() wardrobeMenu.Close() end)
