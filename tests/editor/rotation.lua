@@ -5,7 +5,7 @@ local Utility, manager = game.LevelEditor.Utility, game.GameManager.Instance
 
 local writer = engine.Scene.New("writer"):AddComponent(game.MapEditData)
 writer.bin = engine.Assets.Load("arena")
-for _, name in ipairs {"castle", "tower|two"} do writer:SaveFiles(name, Utility.LocalMapsPath) end
+for _, name in ipairs {"<b>castle", "tower|two"} do writer:SaveFiles(name, Utility.LocalMapsPath) end
 writer:SaveFiles("7", Utility.WorkshopMapsPath)
 engine.Log.Expect "The file ends too early"
 writer.bin = engine.Assets.Load("damaged")
@@ -16,6 +16,7 @@ local function NextMap()
     if require("match/rounds").phase == "fight" then manager:StartMatch(manager:GetNextLevel(), true, false, 0) end
     while require("match/rounds").phase == "fight" do waitFrame() end
     test.WaitForFight()
+    test.True(not manager.currentMapInfo.metaData[1]:find "<b>", "tags in a map's name have no effect in the banner")
     return manager.lastMapNumber.mapName
 end
 
@@ -24,7 +25,7 @@ test.Case("the first fight is on the map that was just saved, the next ones on o
     local others = {}
     for i = 1, 2 do others[i] = NextMap() end
     table.sort(others)
-    test.Equal(table.concat(others, ", "), "No. 7, castle", "the others")
+    test.Equal(table.concat(others, ", "), "<b>castle, No. 7", "the others")
     test.Equal(manager:GetPlayersAlive(), 3, "players on it")
 end)
 

@@ -117,8 +117,9 @@ local function AddCustomMaps(list, preview)
         end
         local choice = AddChoice(choices, map.name, maps.IsEnabled(map.name),
             function(on) maps.SetEnabled(map.name, on) end, GetPicture, true)
-        -- Names that players typed aren't translated.
+        -- Names that players typed aren't translated, and tags in them have no effect.
         choice:Find("label"):GetComponent(game.LanguageTextComponent).enabled = false
+        choice:Find("label"):GetComponent(Text).richText = false
         ShowPreviewWhenSelected(choice, game.SingleMapUI(map.name, "", map.folder, true, {}, 0), preview, GetPicture)
         toggles[#toggles + 1] = choice:GetComponent(Toggle)
     end

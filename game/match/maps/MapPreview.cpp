@@ -58,6 +58,7 @@ void MapSelectionPreviewUI::TextUpdated(Ref<SingleWeaponCellUI> map) {
     for (const std::string& line : {map->get_MapName(), map->get_Author(), map->get_Description(), map->get_DateTime()})
         if (!line.empty())
             all += (all.empty() ? "" : "\n") + (isHomeMade ? line : LanguageTextComponent::Translate(line));
+    m_InfoText->richText = !isHomeMade;  // players may type anything
     m_InfoText->text = all;
 }
 
