@@ -44,6 +44,7 @@ private:
     std::string module;  // the scene object that takes the answers
     std::map<std::string, std::string> texts;
     std::map<std::string, int> numbers;
+    std::string accountName;  // the name of the account at the last login
     std::set<std::string> features;
     std::set<std::string> products;
     bool staysIn = false;  // the account service lets this installation in without a question
