@@ -149,6 +149,19 @@ test.Case("after the last round one meets the others at home", function()
     test.Equal(players.GetLocalPlayer(), players.all[3], "place")
 end)
 
+test.Case("players who come home see how badly the others are hurt", function()
+    wait(1)
+    local mine, adas = players.GetLocalPlayer().fighter.HeaderHandler, players.all[1].fighter.HeaderHandler
+    mine.health, said.HealthShown = 30, nil
+    Relay2Game:CameHome(ada, 4)
+    WaitFor(function() return said.HealthShown end)
+    test.Near(said.HealthShown[1], 0.3, 1e-6, "the health that the others receive")
+    Relay2Game:HealthShown(ada, 0.6)
+    wait(0.1)
+    test.Near(adas.health, 60, 1e-3, "the health of the remote fighter")
+    mine:RestoreHealth()
+end)
+
 test.Case("a blow on the way out takes nothing off in the fight", function()
     wait(1)
     said.UnitWasDamaged = nil
