@@ -53,6 +53,7 @@ public:
     Curve sizeOverLife;         ///< factor, over 0 to 1; none = even
     Color endTint{1, 1, 1, 0};  ///< factor of the colour at the end of life
     bool movesWithObject = false;
+    bool endsAtGround = false;  ///< particles vanish where they hit fixed ground, like drops
 
     // --- Look
     Shape shape = Shape::Circle;
