@@ -82,6 +82,13 @@ test.Case("a fight goes on when somebody arrives late", function()
     test.Equal(game.TimeHandler.managerTime, 1, "speed")
 end)
 
+test.Case("players are told that they lack the host's mod with its weapons", function()
+    Relay2Game:WeaponSpawned(ada, 60000, 0, 9, 1, 40, 5)
+    waitFrame()
+    local banner = engine.Scene.Find("Hud/banner/words"):GetComponent(engine.Text)
+    test.Equal(banner.text, "This weapon is missing", "banner")
+end)
+
 test.Case("whoever was a round behind waits for the others in the next one", function()
     Relay2Game:MapChange(ada, 255, 0, 77, "arenas/window_box", "", 0, false, 6)
     Relay2Game:MatchStarts(ada, 6)

@@ -133,6 +133,18 @@ ForwardMessageToMultiplayerManager("ObjectUpdate", "SyncObjectUpdate")
 ForwardMessageToMultiplayerManager("SnakeUpdate", "SyncSnakeUpdate")
 ForwardMessageToMultiplayerManager("SyncalbeOjbAddedForce", "SyncalbeOjbAddedForce")
 ForwardMessageToMultiplayerManager("MapInfoSync", "OnMapDataRecieved")
+
+local hasReportedMissingWeapon = false
+
+--- Tells the player, once per match, that the host's mod adds weapons that don't exist on this device.
+connection.On("WeaponSpawned", function(_, number)
+    local existsHere = CSCallback.GetWeaponPathById(number) ~= ""
+    if hasReportedMissingWeapon or existsHere or not connection.isWithOthers then return end
+    hasReportedMissingWeapon = true
+    hud.ShowBanner("This weapon is missing", 4, {small = "Only the host has this mod", isLow = true})
+end)
+connection.On("Lost", function() hasReportedMissingWeapon = false end)
+
 connection.On("RequestingWeaponThrow", function(id, justDrop, index, y, z, turnY, turnZ, aimY, aimZ)
     Manager.Instance:OnPlayerThrowWeapon(justDrop, index, y, z, turnY, turnZ, aimY, aimZ, id)
 end)
