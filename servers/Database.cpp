@@ -24,6 +24,15 @@ void FoldCase(sqlite3_context* context, int, sqlite3_value** arguments) {
     sqlite3_result_text16(context, folded.data(), static_cast<int>(folded.size() * sizeof *text), SQLITE_TRANSIENT);
 }
 
+/// Throws the last error of the database. The message also says what the administrator can do.
+[[noreturn]] void ThrowError(sqlite3* database) {
+    std::string message = sqlite3_errmsg(database);
+    const int code = sqlite3_errcode(database);
+    if (code == SQLITE_FULL || code == SQLITE_IOERR) message += "; check that the disk has free space";
+    if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB) message += "; restore the file from a backup";
+    throw std::runtime_error(message);
+}
+
 }  // namespace
 
 int64_t Database::Row::Number(size_t column) const { return std::get<int64_t>(values.at(column)); }
@@ -56,14 +65,13 @@ Database::Database(const std::string& path, const char* schema) {
     sqlite3_create_function(database, "fold", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, FoldCase, nullptr,
                             nullptr);
     try {
-        if (Run("PRAGMA quick_check(1)").at(0).Text(0) != "ok") throw std::runtime_error("the file is damaged");
+        if (Run("PRAGMA quick_check(1)").at(0).Text(0) != "ok")
+            throw std::runtime_error("the file is damaged; restore it from a backup");
         Run("PRAGMA journal_mode = WAL");
-        if (sqlite3_exec(database, schema, nullptr, nullptr, nullptr) != SQLITE_OK)
-            throw std::runtime_error(sqlite3_errmsg(database));
+        if (sqlite3_exec(database, schema, nullptr, nullptr, nullptr) != SQLITE_OK) ThrowError(database);
     } catch (const std::runtime_error& problem) {
         Close();
-        throw std::runtime_error("can't use the database " + path +
-                                 "; if it is damaged, restore it from a backup: " + problem.what());
+        throw std::runtime_error("can't use the database " + path + ": " + problem.what());
     }
 }
 
@@ -77,7 +85,7 @@ void Database::Close() {
 std::vector<Database::Row> Database::Run(const std::string& statement, const std::vector<Value>& arguments) {
     sqlite3_stmt*& prepared = statements[statement];
     if (!prepared && sqlite3_prepare_v2(database, statement.c_str(), -1, &prepared, nullptr) != SQLITE_OK)
-        throw std::runtime_error(sqlite3_errmsg(database));
+        ThrowError(database);
     const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> release(prepared, sqlite3_reset);
 
     int position = 0;
@@ -105,7 +113,7 @@ std::vector<Database::Row> Database::Run(const std::string& statement, const std
         }
         rows.push_back(std::move(row));
     }
-    if (step != SQLITE_DONE) throw std::runtime_error(sqlite3_errmsg(database));
+    if (step != SQLITE_DONE) ThrowError(database);
     return rows;
 }
 

@@ -10,6 +10,7 @@ namespace brawl {
 
 /// Returns a user's text in a form that is safe to show in one line on other players' screens:
 ///
+/// - Bytes that aren't valid UTF-8 are removed.
 /// - Control characters and characters that show nothing become spaces.
 /// - Surplus combining marks are removed, because many marks on one character can cover the lines above.
 /// - The text is cut to `maxBytes` bytes, but not within a UTF-8 character.
@@ -25,7 +26,12 @@ inline std::string SanitizeText(const std::string& text, size_t maxBytes) {
         wchar_t character = 0;
         mbstate_t state{};
         bytes = mbrtowc(&character, &text[i], text.size() - i, &state);
-        if (bytes == 0 || bytes > text.size()) bytes = 1;
+        if (bytes == 0) bytes = 1;  // a null character
+        // The size is an error code if no valid character begins here. mbrtowc also accepts characters above U+10FFFF.
+        if (bytes > text.size() || character > 0x10ffff) {
+            bytes = 1;
+            continue;
+        }
         const bool isBlank = blankCharacters.find(character) != blankCharacters.npos;
         marks = isBlank ? maxMarks : character != 0 && wcwidth(character) == 0 ? marks + 1 : 0;
         const int allowedMarks = character < 0x370 ? 2 : maxMarks;  // other scripts also write vowels as marks

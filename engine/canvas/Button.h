@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/canvas/Selectable.h"
+#include "engine/types/Callback.h"
 #include "engine/types/EventList.h"
 
 namespace brawl::engine {
@@ -7,11 +8,15 @@ namespace brawl::engine {
 class SCRIPT Button : public Selectable, public PointerClick {
 public:
     SCRIPT EventList onClick;
+    /// Called with -1 or 1 when the player presses left or right, for buttons that show a value. If no listener is set,
+    /// the next control in this direction is selected.
+    SCRIPT CallbackList<int> onValueStep;
 
     /// Triggers `onClick` if the button is interactable.
     SCRIPT void Click();
     void OnPointerClick(PointerEventRef event) override;
     void OnSubmit() override { Click(); }
+    bool OnDirectionPressed(Vector2 direction) override;
 };
 
 }  // namespace brawl::engine

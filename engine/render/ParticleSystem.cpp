@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/physics/Physics.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Time.h"
 
@@ -27,6 +28,12 @@ float RandomValue(const Range& range) { return range.min + (range.max - range.mi
 Vector3 Rotate(Vector3 v, float degrees) {
     float angle = degrees / kDegrees, c = std::cos(angle), s = std::sin(angle);
     return {v.x, v.y * c - v.z * s, v.y * s + v.z * c};
+}
+
+bool IsGroundBetween(Vector3 from, Vector3 to) {
+    Hit hit;
+    const float distance = (to - from).get_magnitude();
+    return distance > 0 && Physics::Raycast(from, (to - from) / distance, hit, distance) && !hit.rigidbody;
 }
 
 }  // namespace
@@ -106,6 +113,7 @@ void ParticleSystem::Move(float seconds) {
         particle.velocity *= remainingSpeed;
         particle.position += particle.velocity * seconds;
         particle.rotation += particle.spin * seconds;
+        if (endsAtGround && IsGroundBetween(particle.before, particle.position)) particle.age = particle.lifetime;
     }
     std::erase_if(particles, [](const Particle& particle) { return particle.age >= particle.lifetime; });
 }

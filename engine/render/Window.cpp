@@ -39,6 +39,15 @@ bool HasRoomFor(Window::Size size) {
            (usableArea.w >= size.width && usableArea.h >= size.height + kFrame);
 }
 
+/// Enlarges the window on large displays, up to four fifths of their width and height. Changes in steps of one half.
+Window::Size FitToDisplay(Window::Size size) {
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(0, &room) != 0) return size;
+    const float largest = std::min(static_cast<float>(room.w) / size.width, static_cast<float>(room.h) / size.height);
+    const int halves = std::max(static_cast<int>(largest * 0.8f * 2), 2);
+    return {size.width * halves / 2, size.height * halves / 2};
+}
+
 }  // namespace
 
 void Window::Open(Size size, bool headless) {
@@ -54,6 +63,7 @@ void Window::Open(Size size, bool headless) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
     Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    if (!headless) size = FitToDisplay(size);
     if (!headless && !HasRoomFor(size)) flags |= SDL_WINDOW_MAXIMIZED;
     window = SDL_CreateWindow(ProgramName().c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width,
                               size.height, flags);

@@ -168,6 +168,7 @@ end
 
 -- Routines are functions that can wait. Each one stores its condition, which is checked once per frame.
 local resume, yield, status, running = coroutine.resume, coroutine.yield, coroutine.status, coroutine.running
+local pcall = pcall
 local clock = native.clock  -- game time, real time, number of the frame
 local routines = {}
 local Routine = {}
@@ -200,7 +201,11 @@ end
 
 local function start(routine, ...)
     routines[#routines + 1] = setmetatable(routine, Routine)
-    step(routine, ...)
+    local hasStarted, problem = pcall(step, routine, ...)
+    if not hasStarted then  -- too many routines start each other
+        routine.done = true
+        error(problem, 0)
+    end
     return routine
 end
 

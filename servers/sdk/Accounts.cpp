@@ -32,6 +32,8 @@ CREATE INDEX IF NOT EXISTS orders_by_age ON orders (since);
 void Accounts::ImportAccounts(const std::filesystem::path& stateFile) {
     std::ifstream file(stateFile);
     const std::string text(std::istreambuf_iterator<char>(file), {});
+    if (Run("SELECT json_valid(?)", {text}).at(0).Number(0) == 0)
+        throw std::runtime_error(stateFile.string() + " is damaged; restore it from a backup");
     try {
         Transaction transaction(*this);
         Run("INSERT OR IGNORE INTO accounts (aid, name, device, hasOwnSecret, signedIn, seen, blocked, profile, scores)"
@@ -43,8 +45,7 @@ void Accounts::ImportAccounts(const std::filesystem::path& stateFile) {
             {text});
         transaction.Commit();
     } catch (const std::runtime_error& problem) {
-        throw std::runtime_error("can't import " + stateFile.string() +
-                                 "; if it is damaged, restore it from a backup: " + problem.what());
+        throw std::runtime_error("can't import " + stateFile.string() + ": " + problem.what());
     }
     using std::filesystem::perms;
     std::filesystem::permissions(stateFile, perms::owner_read | perms::owner_write);

@@ -1,3 +1,7 @@
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include <exception>
 #include <iostream>
 #include <string>
@@ -34,6 +38,9 @@ bool RunAccountCommand(const std::vector<std::string>& arguments) {
 
 int main(int count, char** argumentTexts) try {
     const std::vector<std::string> arguments(argumentTexts + 1, argumentTexts + count);
+    // Lock the folder until its files exist, because another service may start at the same moment and create them.
+    const int folderLock = arguments.empty() ? -1 : open(arguments[0].c_str(), O_RDONLY | O_CLOEXEC);
+    flock(folderLock, LOCK_EX);
     if (RunAccountCommand(arguments)) return 0;
     const bool allowNetwork = arguments.size() > 2;
     if (arguments.empty() || arguments.size() > 3 || (allowNetwork && arguments[2] != "open")) {
@@ -49,6 +56,7 @@ int main(int count, char** argumentTexts) try {
     }
     const brawl::StopSignal stop;
     const brawl::SdkService service(arguments[0], port, allowNetwork);
+    close(folderLock);
     std::cout << "sdk: listening on port " << service.Port();
     if (service.NetworkPort() != 0) std::cout << ", for other machines on port " << service.NetworkPort();
     std::cout << std::endl;

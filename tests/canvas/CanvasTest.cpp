@@ -172,6 +172,20 @@ TEST_F(CanvasTest, ArrowsMoveTheSelectionAndReturnConfirms) {
     EXPECT_EQ(confirm(Key::Tab), "lower left");
 }
 
+TEST_F(CanvasTest, ArrowsChangeTheValueOfAButton) {
+    canvas->AddComponent<Menu>();
+    Ref<Button> button = CreateControl<Button>({100, 100, 200, 100});
+    CreateControl<Button>({400, 100, 200, 100});
+    int value = 0;
+    button->onValueStep.Add([&](int step) { value += step; });
+    button->Select();
+    PressKey(Key::RightArrow);
+    PressKey(Key::RightArrow);
+    EXPECT_EQ(value, 2);
+    PressKey(Key::LeftArrow);
+    EXPECT_EQ(value, 1);
+}
+
 // Without an open menu, these keys control the fighter.
 TEST_F(CanvasTest, KeysSelectOnlyControlsInTheOpenMenu) {
     int clicks = 0, backs = 0;

@@ -5,7 +5,7 @@ local Utility, manager = game.LevelEditor.Utility, game.GameManager.Instance
 
 local mapWriter = engine.Scene.New("writer"):AddComponent(game.MapEditData)
 mapWriter.bin = engine.Assets.Load("arena")
-for _, name in ipairs {"castle", "tower|two"} do mapWriter:SaveFiles(name, Utility.LocalMapsPath) end
+for _, name in ipairs {"<b>castle", "tower|two"} do mapWriter:SaveFiles(name, Utility.LocalMapsPath) end
 mapWriter:SaveFiles("7", Utility.WorkshopMapsPath)
 engine.Log.Expect "The file ends too early"
 mapWriter.bin = engine.Assets.Load("damaged")
@@ -16,6 +16,7 @@ local function PlayNextMap()
     if require("match/rounds").phase == "fight" then manager:StartMatch(manager:GetNextLevel(), true, false, 0) end
     while require("match/rounds").phase == "fight" do waitFrame() end
     test.WaitForFight()
+    test.Equal(manager.currentMapInfo.metaData[1]:find "<b>", nil, "position of the tag in the displayed name")
     return manager.lastMapNumber.mapName
 end
 
@@ -24,7 +25,7 @@ test.Case("after saving a map, the first fight uses this map and the next ones u
     local others = {}
     for i = 1, 2 do others[i] = PlayNextMap() end
     table.sort(others)
-    test.Equal(table.concat(others, ", "), "#7, castle", "maps of the next fights")
+    test.Equal(table.concat(others, ", "), "#7, <b>castle", "maps of the next fights")
     test.Equal(manager:GetPlayersAlive(), 3, "number of players on the map")
 end)
 

@@ -83,6 +83,13 @@ test.Case("the fight continues at normal speed when the relay starts the match",
     test.Equal(game.TimeHandler.managerTime, 1, "speed of the game")
 end)
 
+test.Case("a banner says that the host has a mod that adds weapons", function()
+    Relay2Game:WeaponSpawned(ada, 60000, 0, 9, 1, 40, 5)
+    waitFrame()
+    local banner = engine.Scene.Find("Hud/banner/words"):GetComponent(engine.Text)
+    test.Equal(banner.text, "Weapon not available", "text of the banner")
+end)
+
 test.Case("a player who is one round behind waits for the others in the next round", function()
     Relay2Game:MapChange(ada, 255, 0, 77, "arenas/window_box", "", 0, false, 6)
     Relay2Game:MatchStarts(ada, 6)
@@ -149,6 +156,19 @@ test.Case("after the last round, a player who joined late meets the others at ho
     test.Equal(rounds.phase, "home", "phase of the local player")
     test.Equal(players.all[1].name, "Ada", "player in the first slot")
     test.Equal(players.GetLocalPlayer(), players.all[3], "slot of the local player")
+end)
+
+test.Case("players who return home see the health of the others", function()
+    wait(1)
+    local ownHealth, adasHealth = players.GetLocalPlayer().fighter.HeaderHandler, players.all[1].fighter.HeaderHandler
+    ownHealth.health, sentMessages.HealthShown = 30, nil
+    Relay2Game:CameHome(ada, 4)
+    WaitUntil(function() return sentMessages.HealthShown end)
+    test.Near(sentMessages.HealthShown[1], 0.3, 1e-6, "sent health of the local fighter")
+    Relay2Game:HealthShown(ada, 0.6)
+    wait(0.1)
+    test.Near(adasHealth.health, 60, 1e-3, "health of the remote fighter")
+    ownHealth:RestoreHealth()
 end)
 
 test.Case("damage between leaving home and the fight has no effect on the fight", function()

@@ -327,6 +327,15 @@ def check_invalid_data(port):
     assert Player(port, match=b"quiet").first_messages[-1] == ("HostIs", honest.id, []), "the other clients stay connected"
 
 
+def check_names(port):
+    """Tests that the other games receive only names in valid UTF-8."""
+    for name, shown in ((b"Z\xffo\xc3\xab\xe2\x82", b"Zo\xc3\xab"), (b"\xf5\x80\x80\x80", b"Somebody")):
+        player = Player(port, match=b"names " + shown, name=name)
+        names = [values[2] for message, _, values in player.first_messages if message == "FighterCame"]
+        assert names == [shown], names
+        player.socket.close()
+
+
 def connect_many(port, addresses):
     """Opens a connection from each address and sends a byte through it."""
     connections = [socket.create_connection(("127.0.0.1", port), TIMEOUT, (address, 0)) for address in addresses]
@@ -386,6 +395,7 @@ try:
     check_receivers(port)
     check_leaving_and_returning(port)
     check_invalid_data(port)
+    check_names(port)
     check_connections_per_address(port)
     check_many_new_connections(port)
     check_full_relay()

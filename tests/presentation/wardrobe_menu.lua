@@ -46,6 +46,11 @@ for _ = 1, 9 do
 end
 local wornItem = wardrobe.GetWornItem(fighter, bodyRow)
 assert(wornItem, "the player must be able to select an item")
+menu.object:Find("content/rows/Body/item"):GetComponent(engine.Button):Select()
+PushStick(-1, 0, 0.08)
+assert(wardrobe.GetWornItem(fighter, bodyRow) ~= wornItem, "pressing left must select the previous item")
+PushStick(1, 0, 0.08)
+assert(wardrobe.GetWornItem(fighter, bodyRow) == wornItem, "pressing right must select the next item")
 assert(not editorButton.activeSelf, "the wardrobe must hide the button that opens the editor")
 local screenPosition = engine.Camera.main:WorldToScreenPoint(fighter.Torso.position)
 local panel = menu.object:Find("content"):GetComponent(engine.Rectangle)

@@ -1,3 +1,4 @@
+#include "engine/physics/Physics.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Parallax.h"
@@ -329,6 +330,23 @@ TEST_F(SceneTest, HeavyParticlesFall) {
     Picture picture = Look();
     EXPECT_EQ(Name(At(picture, -2.4f, 0)), "blue");
     EXPECT_EQ(Name(At(picture, 2.4f, 0)), "white");
+}
+
+TEST_F(SceneTest, ParticlesCanEndAtTheGround) {
+    Ref<SceneObject> ground = Make("Ground", {0, -2, 0});
+    ground->AddComponent<BoxCollider>()->size = {1, 1, 4};
+    for (bool endsAtGround : {false, true}) {
+        auto rain = Make("Rain", {})->AddComponent<ParticleSystem>();
+        rain->lifetime = {9, 9};
+        rain->speed = {0, 0};
+        rain->gravity = 1;
+        rain->endsAtGround = endsAtGround;
+        rain->Emit(1);
+        for (int i = 0; i < 15; ++i) Loop::RunFrame();
+        EXPECT_EQ(rain->get_particleCount(), 1) << "the particle must exist until it reaches the ground";
+        for (int i = 0; i < 35; ++i) Loop::RunFrame();
+        EXPECT_EQ(rain->get_particleCount(), endsAtGround ? 0 : 1);
+    }
 }
 
 TEST_F(SceneTest, DrawingAnUnchangedSceneAllocatesNoMemory) {

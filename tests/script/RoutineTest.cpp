@@ -80,6 +80,18 @@ TEST_F(ScriptRoutineTest, AnErrorStopsOnlyItsOwnRoutine) {
     EXPECT_THAT(logged[1], testing::AllOf(testing::HasSubstr("lost"), testing::HasSubstr("traceback")));
 }
 
+TEST_F(ScriptRoutineTest, EndlessStartsLeaveOtherRoutinesRunning) {
+    const int errors = Log::get_errorCount();
+    lua.Run(R"(
+        seen = {}
+        local function startAgain() startRoutine(startAgain) end
+        startRoutine(function() waitFrame() startRoutine(startAgain) waitFrame() seen[1] = "caller" end)
+        startRoutine(function() waitFrame() waitFrame() waitFrame() seen[2] = "other" end))");
+    RunFrames(4);
+    EXPECT_EQ(Seen(), "caller other");
+    EXPECT_EQ(Log::get_errorCount(), errors + 1);
+}
+
 TEST_F(ScriptRoutineTest, WaitsForRoutinesOfTheProgram) {
     Ref<SceneObject> object = Scene::New("Ann");
     lua.get_globals().Set("walker", object->AddComponent<brawl::Post::Walker>());

@@ -239,6 +239,31 @@ TEST(SdkHttp, PostWaitsForTheAnswer) {
     EXPECT_THROW(Tovakit::http::Post(address, "{}"), std::runtime_error);
 }
 
+TEST_F(SdkTest, LoginSendsOnlyNewNames) {
+    httplib::Server server;
+    server.set_keep_alive_max_count(1);  // otherwise, stop() waits for open connections
+    std::string sentNames;
+    server.Post("/login", [&](const httplib::Request& request, httplib::Response& response) {
+        sentNames += ReadJson(request.body).at("name").get<std::string>() + "; ";
+        response.set_content(R"({"aid": "g1", "name": "Bo", "token": "t"})", "application/json");
+    });
+    const int port = server.bind_to_any_port("127.0.0.1");
+    std::thread serving([&] { server.listen_after_bind(); });
+    engine::Settings::SetString("SdkService", "http://127.0.0.1:" + std::to_string(port));
+    for (const char* chosenName : {"Bo", "", "Cleo"}) {
+        if (*chosenName) SdkV3d::setPropStr("USR_NAME", chosenName);
+        LocalService::token.clear();
+        SdkV3d::qoLogin();
+        const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+        while (LocalService::token.empty() && std::chrono::steady_clock::now() < deadline) engine::Loop::RunFrame();
+    }
+    LocalService::token.clear();
+    engine::Settings::DeleteKey("SdkService");
+    server.stop();
+    serving.join();
+    EXPECT_EQ(sentNames, "Bo; ; Cleo; ");
+}
+
 TEST(JavaClass, FindsMethodsByTheExactTypesOfTheirArguments) {
     JavaClass::Declare("test.Shop",
                        JavaMethods()

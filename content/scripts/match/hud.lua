@@ -20,7 +20,7 @@ local function IsDark(color) return 0.3 * color.r + 0.59 * color.g + 0.11 * colo
 --   small    a smaller line below the text
 --   winner   the slot of the player whose colour is used as background
 --   isLow    true: shows the text further down, so that it doesn't cover the fight
---   isHigh   true: shows the text further up, so that there is room for a countdown
+--   isHigh   true: shows the text further up, so that there is room for a countdown or for a winner who stands low
 function hud.ShowBanner(text, seconds, options)
     options = options or {}
     if bannerRoutine then bannerRoutine:Stop() end
@@ -30,7 +30,7 @@ function hud.ShowBanner(text, seconds, options)
     local isAtHome = game.GameManager.stillInMenu -- the home scene only has room for texts at the bottom
     -- The podium shows other texts at the top.
     local isBelowPodiumMessages = canvas:Find("podium_messages").activeSelf and not options.winner
-    local height = (isAtHome or isBelowPodiumMessages) and 0.24 or options.winner and 0.27 -- the winner stands in the middle
+    local height = (isAtHome or isBelowPodiumMessages) and 0.24 or options.winner and (options.isHigh and 0.74 or 0.27)
         or options.isLow and 0.31 or options.isHigh and 0.85 or 0.74
     local rectangle, stripe = banner:GetComponent(Rectangle), banner:Find("stripe")
     rectangle.anchorMin, rectangle.anchorMax = Vector2(0, height), Vector2(bannerWidth, height)
@@ -39,7 +39,10 @@ function hud.ShowBanner(text, seconds, options)
         local color = canvas:Find("cards/card_" .. options.winner .. "/body/head"):GetComponent(Image).color
         stripe:GetComponent(Image).color = color
         -- The game shows a remark about the winner. Its outline has to stand out from the winner's colour.
-        canvas:Find("winner_message"):GetComponent(Text).outlineColor = IsDark(color) and cream or ink
+        local winnerMessage = canvas:Find("winner_message")
+        winnerMessage:GetComponent(Text).outlineColor = IsDark(color) and cream or ink
+        local messageRectangle = winnerMessage:GetComponent(Rectangle)
+        messageRectangle.anchorMin, messageRectangle.anchorMax = Vector2(0.5, height), Vector2(0.5, height)
     end
     local motion = banner:GetComponent(engine.Animator)
     motion:Play("slam")

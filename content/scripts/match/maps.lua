@@ -253,7 +253,7 @@ function maps.Load(map, sceneName, startLoading)
     end
     if map.MapType ~= 0 then -- custom maps are created outside the visible area
         info.object.position = engine.Vector3(0, 0, 0)
-        info.metaData = {map.mapName}
+        info.metaData = {require("online/connection").EscapeTags(map.mapName)}
     end
     manager.currentMapInfo, manager.lastMapNumber = info, map
     manager.dontSpawnItems, manager.extraSpawnWeaponTime = info.dontSpawnItems, info.extraWeaponSpawnTime

@@ -130,11 +130,19 @@ local function AnnounceDeaths(livingCount)
     bots.SetBotHandicapEnabled(isSomebodyPlaying)
 end
 
+--- Returns whether a fighter stands so low on the screen that the winner's banner would cover its legs.
+local function IsLowOnScreen(fighter)
+    local feet = engine.Camera.main:WorldToScreenPoint(fighter.Torso.position - engine.Vector3(0, 1, 0))
+    local upperEdge = 0.35 + 0.06 * (feet.x / engine.Window.width - 0.5) -- the banner is tilted
+    return feet.y < engine.Window.height * upperEdge
+end
+
 local function AnnounceWinner(winnerSlot)
     local player = players.all[winnerSlot]
     if not player then return hud.ShowBanner("Nobody wins!", 2, {small = "Gravity takes the point"}) end
     local line = ChooseRandomLine(player.isYou and yourLines or winnerLines)
-    hud.ShowBanner(Language.Translate(line, hud.GetDisplayName(player)), 2.2, {winner = winnerSlot})
+    hud.ShowBanner(Language.Translate(line, hud.GetDisplayName(player)), 2.2,
+        {winner = winnerSlot, isHigh = player.fighter and IsLowOnScreen(player.fighter)})
     game.MusicHandler.Instance:PlayerUISoundEffect(uiSounds.points[mapChange.round % #uiSounds.points + 1])
 end
 

@@ -117,8 +117,9 @@ local function AddCustomMaps(list, preview)
         end
         local choice = AddChoice(choices, map.name, maps.IsEnabled(map.name),
             function(on) maps.SetEnabled(map.name, on) end, GetPicture, true)
-        -- Don't translate the name of the map, because a player has typed it.
+        -- Don't translate the name of the map and ignore tags in it, because a player has typed it.
         choice:Find("label"):GetComponent(game.LanguageTextComponent).enabled = false
+        choice:Find("label"):GetComponent(Text).richText = false
         ShowPreviewWhenSelected(choice, game.SingleMapUI(map.name, "", map.folder, true, {}, 0), preview, GetPicture)
         toggles[#toggles + 1] = choice:GetComponent(Toggle)
     end

@@ -79,22 +79,33 @@ local function OpenOrClosePanel(isOpen)
     panels.Slide(panel, isOpen)
 end
 
---- Calls `action` when the player clicks a button of the menu, and then updates the labels.
-local function SetClickAction(path, action)
-    FindMenuElement(path):GetComponent(Button).onClick:AddListener(function()
-        if not fighter then return end
-        action()
-        if fighter then UpdateLabels() end
-    end)
+--- Calls a function that changes the clothes, and then updates the labels.
+local function ChangeClothes(change, ...)
+    if not fighter then return end
+    change(...)
+    if fighter then UpdateLabels() end
 end
 
---- Returns the element that follows `current` in a list. The last element is followed by nil, which stands for no
--- clothes, and nil is followed by the first element.
-local function GetNextElement(list, current)
+--- Calls `action` when the player clicks a button of the menu, and then updates the labels.
+local function SetClickAction(path, action)
+    FindMenuElement(path):GetComponent(Button).onClick:AddListener(function() ChangeClothes(action) end)
+end
+
+--- Calls `action` with 1 when the player clicks the button of a row or presses right, and with -1 for left.
+local function SetStepAction(rowName, action)
+    local button = FindMenuElement(rowName .. "/item"):GetComponent(Button)
+    button.onClick:AddListener(function() ChangeClothes(action, 1) end)
+    button.onValueStep:Add(function(step) ChangeClothes(action, step) end)
+end
+
+--- Returns the element that follows `current` in a list, or the previous one if `step` is -1. Between the last element
+-- and the first one is nil, which stands for no clothes.
+local function GetNeighborElement(list, current, step)
+    local number = 0
     for i, element in ipairs(list) do
-        if element == current then return list[i + 1] end
+        if element == current then number = i end
     end
-    return list[1]
+    return list[(number + step) % (#list + 1)]
 end
 
 --- Sets up the buttons of the menu. Each match scene has its own copy of the menu.
@@ -103,12 +114,14 @@ local function SetUpPanel()
     if found == panel then return end
     panel = found
     for _, row in ipairs(wardrobe.rows) do
-        SetClickAction(row.name .. "/item", function()
-            wardrobe.Wear(fighter, row, GetNextElement(row.items, wardrobe.GetWornItem(fighter, row)))
+        SetStepAction(row.name, function(step)
+            wardrobe.Wear(fighter, row, GetNeighborElement(row.items, wardrobe.GetWornItem(fighter, row), step))
         end)
     end
-    SetClickAction("Colour/item", function()
-        wardrobe.SetColor(fighter, GetNextElement(wardrobe.colors, wardrobe.GetColor(fighter)) or wardrobe.colors[1])
+    SetStepAction("Colour", function(step)
+        local colors = wardrobe.colors
+        local color = GetNeighborElement(colors, wardrobe.GetColor(fighter), step)
+        wardrobe.SetColor(fighter, color or GetNeighborElement(colors, nil, step)) -- a fighter always has a color
     end)
     SetClickAction("Before", function() wardrobe.RestoreClothes(fighter) end)
     SetClickAction("Done", function() wardrobeMenu.Close() end)

@@ -319,6 +319,7 @@ connection.On("CameHome", function(id)
     local fighter = participants.GetLocation(id) == "fight" and participants.FindVisibleFighter(id)
     if fighter then fighter.NetworkPlayer:DoDie() end
     participants.UpdateLocations("home", id)
+    participants.SendHealth()
 end)
 
 -- --- Joining and leaving

@@ -148,9 +148,22 @@ function participants.SendAppearance()
     end
 end
 
+--- Sends the health of all hurt fighters that this device controls. Players need it when they arrive in the home scene,
+-- because the others may already be fighting there.
+function participants.SendHealth()
+    if participants.GetMyLocation() ~= "home" then return end
+    for _, player in players.EachPlayerWithFighter() do
+        local health = player.fighter.HeaderHandler
+        local share = health.health / health.maxHealth
+        local isHurt = share > 0 and share < 1
+        if player.id and not player.isRemote and isHurt then connection.Send("HealthShown", player.id, share) end
+    end
+end
+
 connection.On("LooksShown", function(id, looks)
     local participant = participants.all[id]
     if not participant then return end
+    if not participant.clothes then participants.SendHealth() end -- this player has just arrived
     participant.clothes, participant.nation = looks:match "^([%d ]*)(.*)"
     if not players.isOnline then return end
     participants.CopyDataToPlayers()

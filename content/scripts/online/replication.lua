@@ -76,6 +76,12 @@ connection.On("UnitWasDamaged", function(sender, from, to, damage, bleeds, y, z,
     end
     fighter.NetworkPlayer:SyncClienthealth(from, to, damage, bleeds, y, z, kind, ...)
 end)
+connection.On("HealthShown", function(id, share)
+    waitFrame() -- the fighter may be new, and can't handle messages in its first frame
+    local fighter = participants.FindVisibleFighter(id)
+    if not fighter or fighter.HasControl or share <= 0 or share > 1 then return end
+    fighter.HeaderHandler.health = fighter.HeaderHandler.maxHealth * share
+end)
 connection.On("WonWithRicochet", function(_, id) CSCallback.OnWonWithRicochet(id) end)
 connection.On("FallOut", function(id, ...)
     local fighter = participants.FindVisibleFighter(id)
@@ -127,6 +133,18 @@ ForwardMessageToMultiplayerManager("ObjectUpdate", "SyncObjectUpdate")
 ForwardMessageToMultiplayerManager("SnakeUpdate", "SyncSnakeUpdate")
 ForwardMessageToMultiplayerManager("SyncalbeOjbAddedForce", "SyncalbeOjbAddedForce")
 ForwardMessageToMultiplayerManager("MapInfoSync", "OnMapDataRecieved")
+
+local hasReportedMissingWeapon = false
+
+--- Tells the player, once per match, that the host's mod adds weapons that don't exist on this device.
+connection.On("WeaponSpawned", function(_, number)
+    local existsHere = CSCallback.GetWeaponPathById(number) ~= ""
+    if hasReportedMissingWeapon or existsHere or not connection.isWithOthers then return end
+    hasReportedMissingWeapon = true
+    hud.ShowBanner("Weapon not available", 4, {small = "Only the host has this mod", isLow = true})
+end)
+connection.On("Lost", function() hasReportedMissingWeapon = false end)
+
 connection.On("RequestingWeaponThrow", function(id, justDrop, index, y, z, turnY, turnZ, aimY, aimZ)
     Manager.Instance:OnPlayerThrowWeapon(justDrop, index, y, z, turnY, turnZ, aimY, aimZ, id)
 end)

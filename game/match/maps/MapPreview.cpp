@@ -60,6 +60,7 @@ void MapSelectionPreviewUI::TextUpdated(Ref<SingleWeaponCellUI> map) {
     for (const std::string& line : {map->get_MapName(), map->get_Author(), map->get_Description(), map->get_DateTime()})
         if (!line.empty())
             info += (info.empty() ? "" : "\n") + (isCustomMap ? line : LanguageTextComponent::Translate(line));
+    m_InfoText->richText = !isCustomMap;  // players may type tags into the names of their maps
     m_InfoText->text = info;
 }
 

@@ -165,12 +165,15 @@ void LocalSdk::AskForOffer() {
 
 void LocalSdk::Login() {
     json loginRequest = MakeIdentity();
-    loginRequest.update({{"channel", texts["AUTH_CHANNEL"]}, {"name", texts["USR_NAME"]}});
+    // Send the name only if the player has chosen a new one. Otherwise, an account that was given back to the player
+    // would get the name of the account that the player used in the meantime.
+    const Text& name = texts["USR_NAME"];
+    loginRequest.update({{"channel", texts["AUTH_CHANNEL"]}, {"name", name == accountName ? "" : name}});
     LocalService::Ask("POST", "/login", loginRequest, [this](int status, const json& account) {
         if (status != 200) return Answer("OnLoginDone", GetResultCode(status), GetErrorText(status, account));
         LocalService::token = account.at("token");
         texts["UIN"] = texts["FULL_UIN"] = account.at("aid");
-        texts["USR_NAME"] = account.at("name");
+        texts["USR_NAME"] = accountName = account.at("name");
         texts["SESSION"] = LocalService::token;
         texts["LOGIN_JSON"] = account.dump();
         numbers["LOGIN_STAT"] = 1;

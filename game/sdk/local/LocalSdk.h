@@ -46,6 +46,7 @@ private:
     std::string module;  // name of the scene object that receives the answers
     std::map<std::string, std::string> texts;
     std::map<std::string, int> numbers;
+    std::string accountName;  // the name of the account at the last login
     std::set<std::string> features;
     std::set<std::string> products;
     bool staysIn = false;  // the account service signs this installation in automatically
