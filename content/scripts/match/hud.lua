@@ -16,6 +16,14 @@ local function SetText(object, text) object:GetComponent(Text).text = Language.T
 local cream, ink = engine.Color(1, 0.965, 0.847), engine.Color(0.165, 0.125, 0.212)
 local function IsDark(color) return 0.3 * color.r + 0.59 * color.g + 0.11 * color.b < 0.55 end
 
+--- Returns the height of a banner on the screen, from 0 (bottom) to 1. `hud.ShowBanner` explains the options.
+local function ChooseBannerHeight(options)
+    if game.GameManager.stillInMenu then return 0.24 end -- the home scene only has room for texts at the bottom
+    if options.winner then return options.isHigh and 0.74 or 0.27 end -- the winner usually stands in the middle
+    if canvas:Find("podium_messages").activeSelf then return 0.24 end -- the podium shows other texts at the top
+    return options.isLow and 0.31 or options.isHigh and 0.85 or 0.74
+end
+
 --- Shows a banner, which is a large text, for the given number of seconds. The optional table `options` can contain:
 --   small    a smaller line below the text
 --   winner   the slot of the player whose colour is used as background
@@ -27,11 +35,7 @@ function hud.ShowBanner(text, seconds, options)
     banner:SetActive(true)
     SetText(banner:Find("words"), text)
     SetText(banner:Find("small"), options.small or "")
-    local isAtHome = game.GameManager.stillInMenu -- the home scene only has room for texts at the bottom
-    -- The podium shows other texts at the top.
-    local isBelowPodiumMessages = canvas:Find("podium_messages").activeSelf and not options.winner
-    local height = (isAtHome or isBelowPodiumMessages) and 0.24 or options.winner and (options.isHigh and 0.74 or 0.27)
-        or options.isLow and 0.31 or options.isHigh and 0.85 or 0.74
+    local height = ChooseBannerHeight(options)
     local rectangle, stripe = banner:GetComponent(Rectangle), banner:Find("stripe")
     rectangle.anchorMin, rectangle.anchorMax = Vector2(0, height), Vector2(bannerWidth, height)
     stripe:SetActive(options.winner ~= nil)

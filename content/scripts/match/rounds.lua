@@ -133,8 +133,8 @@ end
 --- Returns whether a fighter stands so low on the screen that the winner's banner would cover its legs.
 local function IsLowOnScreen(fighter)
     local feet = engine.Camera.main:WorldToScreenPoint(fighter.Torso.position - engine.Vector3(0, 1, 0))
-    local upperEdge = 0.35 + 0.06 * (feet.x / engine.Window.width - 0.5) -- the banner is tilted
-    return feet.y < engine.Window.height * upperEdge
+    -- The upper edge of the banner rises to the right, from 32 % to 38 % of the screen's height.
+    return feet.y / engine.Window.height < 0.32 + 0.06 * feet.x / engine.Window.width
 end
 
 local function AnnounceWinner(winnerSlot)
