@@ -197,8 +197,8 @@ TEST_F(UpdateTest, KeepsOldContentIfTheUpdateNeedsANewerProgram) {
     Publish("game/lua/lua.dat", "scripts/main.lua.bytes", "game.NotYet.Start()");
     Publish("game/lua/patch.dat", "scripts/patch_patch_main.lua.bytes", "game.NotYet.Start()");
     EXPECT_EQ(StartAndGetVersion(), 1) << log;
-    EXPECT_THAT(log, AllOf(HasSubstr("main:1: there is no class NotYet"), HasSubstr("there is no such component"),
-                           HasSubstr("patch_main:1: there is no class NotYet")));
+    EXPECT_THAT(log, AllOf(HasSubstr("main:1: there is no class \"NotYet\""), HasSubstr("there is no such component"),
+                           HasSubstr("patch_main:1: there is no class \"NotYet\"")));
     EXPECT_EQ(StartAndGetVersion(), 1) << log;
     EXPECT_THAT(log, AllOf(Not(HasSubstr("NotYet")), Not(HasSubstr("Updating"))));
 }
