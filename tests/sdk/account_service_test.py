@@ -72,21 +72,6 @@ with tempfile.TemporaryDirectory() as name:
         assert (player / "settings.json").stat().st_mode & 0o077 == 0, "other users of this machine can read the secrets"
         return game.stdout, json.loads((player / "settings.json").read_text())
 
-    def check_start_errors():
-        """Tests that the service says what to do if its files can't be written, or are damaged."""
-        for case, (files, largest_file, advice) in enumerate((
-                ({}, 20_000, "free space"),  # like on a full disk
-                ({"accounts.db": "no database " * 100}, 1_000_000, "restore the file from a backup"),
-                ({"state.json": '{"accounts": {'}, 1_000_000, "restore it from a backup"))):
-            broken = folder / f"broken{case}"
-            broken.mkdir()
-            for file, content in {"sdk.json": json.dumps(settings), **files}.items():
-                (broken / file).write_text(content)
-            service = subprocess.run(["prlimit", f"--fsize={largest_file}", SDK, broken, "0"], stderr=subprocess.PIPE,
-                                     text=True, restore_signals=False, timeout=100)
-            assert service.returncode == 1 and advice in service.stderr, service.stderr
-            assert ("backup" in service.stderr) == ("backup" in advice), service.stderr
-
     def check_simultaneous_starts():
         """Tests that services can start in the same new folder at the same moment, and use the same files."""
         for attempt in range(5):
@@ -105,7 +90,6 @@ with tempfile.TemporaryDirectory() as name:
     try:
         settings = json.loads(pathlib.Path("servers/sdk/sdk.json").read_text())
         (folder / "sdk.json").write_text(json.dumps(settings))
-        check_start_errors()
         check_simultaneous_starts()
         # Ada and Bo have accounts in the file of an older version, when games used the same secret for all servers.
         ada, bo = "g100000001", "g100000002"

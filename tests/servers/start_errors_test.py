@@ -1,6 +1,7 @@
 """Tests that the servers don't start with invalid arguments or settings, and that they say what is wrong."""
 import json
 import pathlib
+import shutil
 import socket
 import subprocess
 import sys
@@ -14,7 +15,9 @@ problems = []
 def check_error(expected_error, *command):
     """Runs a server, which must stop with an error that contains this text."""
     try:
-        server = subprocess.run(command, stdout=subprocess.PIPE, stderr=subprocess.STDOUT, text=True, timeout=300)
+        # Without "restore_signals", a program that exceeds its limit for file sizes would be killed.
+        server = subprocess.run(command, stdout=subprocess.PIPE, stderr=subprocess.STDOUT, text=True, timeout=300,
+                                restore_signals=False)
     except subprocess.TimeoutExpired:
         return problems.append(f"{command}: the server has started, instead of printing: {expected_error}")
     if server.returncode <= 0 or expected_error not in server.stdout:
@@ -44,6 +47,18 @@ with tempfile.TemporaryDirectory() as name, socket.create_server(("127.0.0.1", 0
 
     check_lobby('unknown setting "listn"; did you mean "listen"?', {"listn": "127.0.0.1:0"})
     check_lobby('entry 2 of "accounts": "token" is missing', {"accounts": [{"aid": "1", "token": "one"}, {"aid": "2"}]})
+
+    # Damaged files of the account service, and a limit for file sizes, which has the same effect as a full disk
+    for case, (damaged_files, max_file_bytes, expected_error) in enumerate((
+            ({}, 20_000, "accounts.db: disk I/O error; check that the disk has free space"),
+            ({"accounts.db": "no database " * 100}, 10**6, "file is not a database; restore the file from a backup"),
+            ({"state.json": '{"accounts": {'}, 10**6, "state.json is damaged; restore it from a backup"))):
+        accounts = folder / f"accounts{case}"
+        accounts.mkdir()
+        shutil.copy("servers/sdk/sdk.json", accounts)
+        for file, content in damaged_files.items():
+            (accounts / file).write_text(content)
+        check_error(expected_error, "prlimit", f"--fsize={max_file_bytes}", ACCOUNTS, accounts, "0")
 
     # Two valid certificates, each with its own key
     for name in "first", "second":
