@@ -8,8 +8,8 @@ namespace brawl::engine {
 class SCRIPT Button : public Selectable, public PointerClick {
 public:
     SCRIPT EventList onClick;
-    /// Called with -1 or 1 when the player presses left or right, for buttons that show a value. If no listener is set,
-    /// the next control in this direction is selected.
+    /// Called with -1 or 1 when the player presses left or right, for buttons that show a value. Without listeners,
+    /// left and right select another control.
     SCRIPT CallbackList<int> onValueStep;
 
     /// Triggers `onClick` if the button is interactable.

@@ -30,6 +30,7 @@ Vector3 Rotate(Vector3 v, float degrees) {
     return {v.x, v.y * c - v.z * s, v.y * s + v.z * c};
 }
 
+/// Returns whether a particle hits the ground or a wall on the way between two positions. Movable objects don't count.
 bool IsGroundBetween(Vector3 from, Vector3 to) {
     Hit hit;
     const float distance = (to - from).get_magnitude();

@@ -57,7 +57,7 @@ public:
     Curve sizeOverLife;
     Color endTint{1, 1, 1, 0};  ///< factor for the color at the end of a particle's life
     bool movesWithObject = false;
-    bool endsAtGround = false;  ///< particles vanish where they hit fixed ground, like drops
+    bool endsAtGround = false;  ///< particles disappear when they hit the ground
 
     // --- Appearance
     Shape shape = Shape::Circle;

@@ -39,13 +39,14 @@ bool HasRoomFor(Window::Size size) {
            (usableArea.w >= size.width && usableArea.h >= size.height + kFrame);
 }
 
-/// Enlarges the window on large displays, up to four fifths of their width and height. Changes in steps of one half.
+/// Enlarges the first window on large displays, but at most to 80 % of the display's width and height.
 Window::Size FitToDisplay(Window::Size size) {
-    SDL_Rect room;
-    if (SDL_GetDisplayUsableBounds(0, &room) != 0) return size;
-    const float largest = std::min(static_cast<float>(room.w) / size.width, static_cast<float>(room.h) / size.height);
-    const int halves = std::max(static_cast<int>(largest * 0.8f * 2), 2);
-    return {size.width * halves / 2, size.height * halves / 2};
+    SDL_Rect usableArea;
+    if (SDL_GetDisplayUsableBounds(0, &usableArea) != 0) return size;
+    const Window::Size step = {size.width / 2, size.height / 2};
+    while (size.width + step.width <= usableArea.w * 0.8 && size.height + step.height <= usableArea.h * 0.8)
+        size = {size.width + step.width, size.height + step.height};
+    return size;
 }
 
 }  // namespace

@@ -132,7 +132,7 @@ function participants.SwitchToOnlinePlayers()
     participants.AddNewPlayers()
 end
 
--- --- Clothes and victories
+-- --- Clothes, health and victories
 
 --- Sends the clothes and the country of each fighter that this device controls. Waiting players send them, too, so that
 -- the others see the right clothes later.
