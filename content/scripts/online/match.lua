@@ -276,7 +276,7 @@ connection.On("MapChange", function(host, winner, kind, id, path, name, owner, i
     mapChange.round = round
     GameManager.Instance.LastWinner = nil -- the host determines the winner
     GameManager.Instance:ShowWinnerText(winner, isLast)
-    Manager.Instance:OnMapChanged(winner, kind, id, path, isLast, round, connection.EscapeTags(name), owner)
+    Manager.Instance:OnMapChanged(winner, kind, id, path, isLast, round, name, owner)
 end)
 
 --- Called when the new map is loaded. Tells the other players that this one is ready. If the map couldn't be loaded,
