@@ -103,7 +103,7 @@ std::vector<int> ConnectionLimiter::AcceptWaitingClients(int listener) {
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
             break;
         }
-        if (MayStay(connection))
+        if (IsWithinLimits(connection))
             connections.push_back(connection);
         else
             close(connection);
@@ -162,7 +162,7 @@ bool ConnectionLimiter::DisconnectSurplusClientsIfTimeAllows(int newConnection) 
     return true;
 }
 
-bool ConnectionLimiter::MayStay(int newConnection) {
+bool ConnectionLimiter::IsWithinLimits(int newConnection) {
     const std::string address = AddressOf(newConnection);
     if (DisconnectSurplusClientsIfTimeAllows(newConnection)) return connectionsByAddress[address] <= maxPerAddress;
     if (connectionsByAddress[address] >= limitPerAddress) return false;
@@ -176,7 +176,7 @@ void DeferAccept(int listener) {
     setsockopt(listener, IPPROTO_TCP, TCP_DEFER_ACCEPT, &seconds, sizeof seconds);
 }
 
-void DisconnectAll(int port) {
+void DisconnectAllClients(int port) {
     for (const Connection& connection : ListConnections()) {
         sockaddr_in own{};
         socklen_t size = sizeof own;

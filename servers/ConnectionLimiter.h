@@ -36,7 +36,7 @@ private:
     /// Returns whether it was called.
     bool DisconnectSurplusClientsIfTimeAllows(int newConnection = -1);
     /// Returns whether a new connection is within the limits.
-    bool MayStay(int newConnection);
+    bool IsWithinLimits(int newConnection);
 
     const std::chrono::milliseconds activityWindow;
     const size_t maxConnections;
@@ -47,12 +47,12 @@ private:
     bool hasUncheckedConnections = false;  // connections were accepted since the last DisconnectSurplusClients
 };
 
-/// Makes the system hide new connections from the server until their client has sent something, but for 10 seconds at
-/// most. Clients that never send anything then take no time.
+/// Lets the operating system hold back new connections until the client has sent data, or for 10 seconds at most. The
+/// server then spends no time on clients that never send anything.
 void DeferAccept(int listener);
 
 /// Disconnects all clients that are connected to this port.
-void DisconnectAll(int port);
+void DisconnectAllClients(int port);
 
 /// Limits how many bytes per second each IP address may send. If an address sends more, its busiest connections are
 /// closed. This protects libraries such as gRPC, which store a whole request before they check its size.

@@ -105,7 +105,7 @@ HttpListener::~HttpListener() {
     // Give running requests one second to finish, then disconnect their clients, because some requests would never end.
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);
     for (; !isFinished; std::this_thread::sleep_for(std::chrono::milliseconds(10)))
-        if (std::chrono::steady_clock::now() > end) DisconnectAll(port);
+        if (std::chrono::steady_clock::now() > end) DisconnectAllClients(port);
     thread.join();
     close(listener);
 }

@@ -11,15 +11,15 @@ public:
     /// average rate, `burst` the largest amount that is allowed at one moment.
     bool Allow(double amount, double maxPerSecond, double burst) {
         auto now = std::chrono::steady_clock::now();
-        sum = std::max(0.0, sum - maxPerSecond * std::chrono::duration<double>(now - lastUpdate).count());
+        usedAmount = std::max(0.0, usedAmount - maxPerSecond * std::chrono::duration<double>(now - lastUpdate).count());
         lastUpdate = now;
-        if (sum + amount > burst) return false;
-        sum += amount;
+        if (usedAmount + amount > burst) return false;
+        usedAmount += amount;
         return true;
     }
 
 private:
-    double sum = 0;
+    double usedAmount = 0;
     std::chrono::steady_clock::time_point lastUpdate = std::chrono::steady_clock::now();
 };
 

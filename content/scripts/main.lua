@@ -15,7 +15,7 @@ engine.Scene.activeScene = "match"
 require("match/rounds").StartHomeScene()
 
 -- The player has made a mistake while editing the settings file. Show where the lost settings were copied to.
-if engine.Settings.damaged ~= "" then
-    local place = Language.Translate("Your old settings file was kept as %s", engine.Settings.damaged)
+if engine.Settings.damagedCopyName ~= "" then
+    local place = Language.Translate("Your old settings file was kept as %s", engine.Settings.damagedCopyName)
     require("match/hud").ShowBanner("<size=46>Some settings couldn't be read</size>", 8, {small = place})
 end

@@ -39,8 +39,8 @@ function test.WaitForFight()
 end
 
 --- Ends the current match, and creates an empty arena with flat ground. Returns a table with the height of the ground.
-function test.Arena()
-    require("match/rounds").Stop()
+function test.CreateEmptyArena()
+    require("match/rounds").StopMatch()
     waitFrame()
     local floor = engine.Scene.New("floor")
     floor.position = engine.Vector3(0, -4.5, 0)
@@ -55,7 +55,7 @@ end
 --   slot          the player slot, from 0 to 3
 --   z             the horizontal position
 --   inputActions  the input that controls the fighter; by default, keyboard and mouse
-function test.Fighter(slot, z, inputActions)
+function test.CreateFighter(slot, z, inputActions)
     inputActions = inputActions or game.CharacterActions.CreateWithKeyBoardMouseBindings()
     local fighter = fighters.Create(slot, engine.Vector3(0, -3.4, z), inputActions)
     createdFighters[#createdFighters + 1] = fighter
@@ -63,7 +63,7 @@ function test.Fighter(slot, z, inputActions)
 end
 
 --- Removes a fighter from the game immediately.
-function test.Remove(fighter)
+function test.RemoveFighter(fighter)
     game.MultiplayerManager.Instance:RemovePlayer(fighter)
     engine.Scene.Destroy(fighter.object)
     for i, other in ipairs(createdFighters) do
@@ -73,7 +73,7 @@ function test.Remove(fighter)
 end
 
 --- Presses and releases a key. If `gamepad` is given, `keyName` is the name of one of its buttons.
-function test.Press(keyName, gamepad)
+function test.PressButton(keyName, gamepad)
     for _, isDown in ipairs {true, false} do
         if gamepad then gamepad:Push(keyName, isDown and 1 or 0) else engine.Input.SendKey(keyName, isDown) end
         waitFrame() waitFrame()
@@ -81,7 +81,7 @@ function test.Press(keyName, gamepad)
 end
 
 --- Returns the scene names of all arenas in alphabetical order.
-function test.AllArenas()
+function test.GetArenaScenes()
     local arenas = {}
     for _, scenes in pairs(require("match/maps").worlds) do table.move(scenes, 1, #scenes, #arenas + 1, arenas) end
     table.sort(arenas)
@@ -98,7 +98,7 @@ end
 
 --- Lets three bots fight on an arena until at most one of them is alive, or until `maxSeconds` have passed. Returns the
 -- duration of the fight in seconds. The optional function `onFrame` is called with the three fighters in every frame.
-function test.FightOn(arenaScene, maxSeconds, onFrame)
+function test.PlayBotFight(arenaScene, maxSeconds, onFrame)
     local Scene, bots, GameManager = engine.Scene, require "match/bots", game.GameManager
     Scene.LoadAdditive(arenaScene)
     Scene.activeScene = arenaScene -- objects that are created during the fight are destroyed together with this scene
@@ -114,7 +114,7 @@ function test.FightOn(arenaScene, maxSeconds, onFrame)
         if onFrame then onFrame(allFighters) end
     end
     GameManager.inFight = false
-    for _, fighter in ipairs(allFighters) do test.Remove(fighter) end
+    for _, fighter in ipairs(allFighters) do test.RemoveFighter(fighter) end
     Scene.activeScene = "match"
     Scene.Unload(arenaScene)
     waitFrame()
@@ -122,15 +122,15 @@ function test.FightOn(arenaScene, maxSeconds, onFrame)
 end
 
 --- Runs a test case and prints whether it succeeded. After an error, the next case still runs. All fighters that the
--- case has created with `test.Fighter` are removed at the end.
-function test.Case(caseName, testFunction)
+-- case has created with `test.CreateFighter` are removed at the end.
+function test.RunCase(caseName, testFunction)
     local succeeded, message = pcall(testFunction)
     if not succeeded then failedCases = failedCases + 1 end
     print((succeeded and "ok      " or "FAILED  ") .. caseName .. (succeeded and "" or ": " .. tostring(message)))
-    while #createdFighters > 0 do test.Remove(createdFighters[#createdFighters]) end
+    while #createdFighters > 0 do test.RemoveFighter(createdFighters[#createdFighters]) end
 end
 
 --- Returns the exit code for the function `quit`: 0 if all test cases have succeeded, otherwise 1.
-function test.Result() return failedCases == 0 and 0 or 1 end
+function test.GetExitCode() return failedCases == 0 and 0 or 1 end
 
 return test

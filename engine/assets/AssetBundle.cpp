@@ -3,8 +3,8 @@
 #include <fmt/format.h>
 
 #include "engine/assets/Assets.h"
+#include "engine/assets/BackgroundReading.h"
 #include "engine/assets/BundleStorage.h"
-#include "engine/assets/Reading.h"
 #include "engine/scene/Scene.h"
 
 namespace brawl::engine {
@@ -22,7 +22,7 @@ BundleLocation FindBundle(const std::string& path) {
         if (!storage) continue;
         for (const std::filesystem::path& folder : storage->get_folders()) {
             std::string file = std::filesystem::path(path).lexically_relative(folder).generic_string();
-            if (const BundleRecord* record = storage->get_list().Find(file)) return {storage, record};
+            if (const BundleRecord* record = storage->get_list().FindBundle(file)) return {storage, record};
         }
     }
     return {};
@@ -41,7 +41,7 @@ AssetBundle::AssetBundle(const BundleRecord& record, std::shared_ptr<const Bundl
     set_name(record.file);
 }
 
-bool AssetBundle::Has(const std::string& path) { return FindBundle(path).record; }
+bool AssetBundle::Exists(const std::string& path) { return FindBundle(path).record; }
 
 Ref<AssetBundle> AssetBundle::Open(const std::string& path) {
     BundleLocation location = GetBundleLocation(path);
@@ -52,21 +52,22 @@ size_t AssetBundle::get_bytes() const { return bundle->get_bytes(); }
 
 std::vector<std::string> AssetBundle::GetAssetNames() const { return names; }
 
-std::string AssetBundle::FindName(std::string_view name) const {
+std::string AssetBundle::FindFullName(std::string_view name) const {
     for (const std::string& full : names) {
         std::string_view last = std::string_view(full).substr(full.rfind('/') + 1);
-        if (name == full || name == WithoutEnding(full) || name == last || name == WithoutEnding(last)) return full;
+        if (name == full || name == RemoveFileExtension(full) || name == last || name == RemoveFileExtension(last))
+            return full;
     }
     return "";
 }
 
 Ref<Asset> AssetBundle::LoadAsset(const std::string& name, const Type* type) {
-    std::string full = FindName(name);
+    std::string full = FindFullName(name);
     if (full.empty()) return nullptr;
     return type ? Assets::Load(full, *type) : Assets::Load(full);
 }
 
-void AssetBundle::Hold(std::vector<Ref<Asset>> assets) { held = std::move(assets); }
+void AssetBundle::KeepAssetsLoaded(std::vector<Ref<Asset>> assets) { keptAssets = std::move(assets); }
 
 std::vector<Ref<Asset>> AssetBundle::LoadAllAssets() {
     std::vector<Ref<Asset>> all;
@@ -77,7 +78,7 @@ std::vector<Ref<Asset>> AssetBundle::LoadAllAssets() {
 void AssetBundle::Close(bool loadedAssetsToo) {
     if (loadedAssetsToo)
         for (const std::string& name : names)
-            for (const Ref<Asset>& asset : Assets::GetLoaded(name)) Scene::DestroyNow(asset);
+            for (const Ref<Asset>& asset : Assets::GetLoadedAssets(name)) Scene::DestroyNow(asset);
     Scene::DestroyNow(this);
 }
 
@@ -96,8 +97,8 @@ BundleOpening::BundleOpening(const std::string& path) {
 
 /// Waits for up to a millisecond, which is enough to open small bundles. Otherwise, the caller would have to wait for
 /// the next frame.
-bool BundleOpening::get_done() const { return HasEnded(bundle, std::chrono::milliseconds(1)); }
+bool BundleOpening::get_done() const { return HasFinishedReading(bundle, std::chrono::milliseconds(1)); }
 
-Ref<AssetBundle> BundleOpening::Take() { return new AssetBundle(record, bundle.get()); }
+Ref<AssetBundle> BundleOpening::TakeBundle() { return new AssetBundle(record, bundle.get()); }
 
 }  // namespace brawl::engine

@@ -16,7 +16,7 @@ class BundleOpening;
 class SCRIPT AssetBundle : public Object {
 public:
     /// Returns whether a signed list contains this bundle.
-    static bool Has(const std::string& path);
+    static bool Exists(const std::string& path);
     /// Opens the bundle with this path in a storage folder. Throws if no signed list contains it, or if it is damaged.
     SCRIPT static Ref<AssetBundle> Open(const std::string& path);
 
@@ -24,13 +24,13 @@ public:
     SCRIPT std::vector<std::string> GetAssetNames() const;
     /// Returns the full name of an asset. `name` is the path of the asset or only its last part, with or without file
     /// extension. Returns an empty text if the bundle doesn't contain the asset.
-    std::string FindName(std::string_view name) const;
+    std::string FindFullName(std::string_view name) const;
     /// Returns the asset with this name, or an empty reference if the bundle doesn't contain it. `name` is the path of
     /// the asset or only its last part.
     SCRIPT Ref<Asset> LoadAsset(const std::string& name, const Type* type = nullptr);
     SCRIPT std::vector<Ref<Asset>> LoadAllAssets();
     /// Keeps these assets in memory until the bundle is closed.
-    void Hold(std::vector<Ref<Asset>> assets);
+    void KeepAssetsLoaded(std::vector<Ref<Asset>> assets);
     /// Closes the bundle and destroys this object. If `loadedAssetsToo` is true, also destroys all assets that were
     /// loaded from the bundle.
     SCRIPT void Close(bool loadedAssetsToo);
@@ -41,7 +41,7 @@ private:
 
     std::vector<std::string> names;
     std::shared_ptr<const Bundle> bundle;
-    std::vector<Ref<Asset>> held;
+    std::vector<Ref<Asset>> keptAssets;
 };
 
 /// Opens a bundle in another thread, while the game continues.
@@ -52,7 +52,7 @@ public:
     /// Returns whether the bundle is open, or opening it has failed.
     bool get_done() const;
     /// Returns the open bundle. Throws if opening it has failed. Can only be called once.
-    Ref<AssetBundle> Take();
+    Ref<AssetBundle> TakeBundle();
 
 private:
     BundleRecord record;

@@ -1,7 +1,7 @@
 #include "engine/assets/AssetLoad.h"
 
+#include "engine/assets/BackgroundReading.h"
 #include "engine/assets/ContentReferences.h"
-#include "engine/assets/Reading.h"
 
 namespace brawl::engine {
 
@@ -16,26 +16,26 @@ std::shared_ptr<AssetLoad> AssetLoad::Start(std::string_view name, const Type* t
 
 AssetLoad::AssetLoad(std::string_view name, const Type* type) : name(name), type(type) {
     try {
-        if (auto file = Assets::FindUnread(name, type))
-            Read({*file});
+        if (auto file = Assets::FindFilesToLoad(name, type))
+            StartReading({*file});
         else
-            Finish();
+            CreateMainAsset();
     } catch (const std::exception&) {
-        Finish();
+        CreateMainAsset();
     }
 }
 
-void AssetLoad::Read(std::vector<ContentFile> files) {
-    std::erase_if(files, [&](const ContentFile& file) { return !known.insert(file.name).second; });
+void AssetLoad::StartReading(std::vector<ContentFile> files) {
+    std::erase_if(files, [&](const ContentFile& file) { return !requestedFiles.insert(file.name).second; });
     if (!files.empty()) reading = std::async(std::launch::async, ReadFiles, std::move(files));
 }
 
-std::vector<AssetLoad::FileRead> AssetLoad::ReadFiles(std::vector<ContentFile> files) {
-    std::vector<FileRead> read;
+std::vector<AssetLoad::ReadFileResult> AssetLoad::ReadFiles(std::vector<ContentFile> files) {
+    std::vector<ReadFileResult> read;
     for (const ContentFile& file : files) {
         try {
             std::string bytes = file.source->Read(file.name);
-            std::vector<std::string> references = ContentReferences(file.name, bytes);
+            std::vector<std::string> references = FindReferencedAssets(file.name, bytes);
             read.push_back({file.name, std::move(bytes), std::move(references)});
         } catch (const std::exception&) {
             // Ignore the error here. Creating the asset will fail with the same error, and report it.
@@ -44,58 +44,58 @@ std::vector<AssetLoad::FileRead> AssetLoad::ReadFiles(std::vector<ContentFile> f
     return read;
 }
 
-bool AssetLoad::Work() {
+bool AssetLoad::ContinueLoading() {
     if (done) return true;
     if (reading.valid())
-        TakeRead();
-    else if (!unmade.empty())
-        MakePart();
+        CollectReadFiles();
+    else if (!filesToCreate.empty())
+        CreateReferencedAsset();
     else
-        Finish();
+        CreateMainAsset();
     return done;
 }
 
 /// Takes the files that another thread has read. Then lets this thread read the files to which they refer.
-void AssetLoad::TakeRead() {
-    if (!HasEnded(reading)) return;
-    bool first = known.size() == 1;
+void AssetLoad::CollectReadFiles() {
+    if (!HasFinishedReading(reading)) return;
+    bool first = requestedFiles.size() == 1;
     std::vector<ContentFile> next;
-    for (FileRead& file : reading.get()) {
+    for (ReadFileResult& file : reading.get()) {
         for (const std::string& reference : file.references)
-            for (ContentFile& found : Assets::FindUnread(reference)) next.push_back(std::move(found));
+            for (ContentFile& found : Assets::FindFilesToLoad(reference)) next.push_back(std::move(found));
         if (first)
             bytes = std::move(file.bytes);
         else
-            unmade.push_back(std::move(file));
+            filesToCreate.push_back(std::move(file));
     }
-    Read(std::move(next));
+    StartReading(std::move(next));
 }
 
-void AssetLoad::MakePart() {
-    FileRead file = std::move(unmade.back());
-    unmade.pop_back();
-    partNames.push_back(file.name);
+void AssetLoad::CreateReferencedAsset() {
+    ReadFileResult file = std::move(filesToCreate.back());
+    filesToCreate.pop_back();
+    loadedReferences.push_back(file.name);
     try {
-        parts.push_back(Assets::Make(file.name, nullptr, &file.bytes));
+        referencedAssets.push_back(Assets::LoadFromBytes(file.name, nullptr, &file.bytes));
     } catch (const std::exception&) {
         // Ignore the error here. Creating the main asset will fail with the same error, and report it.
     }
 }
 
-void AssetLoad::Finish() {
+void AssetLoad::CreateMainAsset() {
     try {
-        asset = Assets::Make(name, type, bytes.empty() ? nullptr : &bytes);
+        asset = Assets::LoadFromBytes(name, type, bytes.empty() ? nullptr : &bytes);
     } catch (const std::exception&) {
         problem = std::current_exception();
     }
     done = true;
-    parts.clear();
+    referencedAssets.clear();
     bytes.clear();
 }
 
 float AssetLoad::get_progress() const {
     if (done) return 1;
-    return static_cast<float>(partNames.size()) / static_cast<float>(get_partCount() + 1);
+    return static_cast<float>(loadedReferences.size()) / static_cast<float>(get_referenceCount() + 1);
 }
 
 Ref<Asset> AssetLoad::get_asset() const {

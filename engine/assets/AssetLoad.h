@@ -21,36 +21,36 @@ public:
 
     /// Continues loading. Must be called once per frame until it returns true. The asset is then loaded, or loading it
     /// has failed.
-    bool Work();
+    bool ContinueLoading();
     /// Returns how much is loaded, from 0 to 1.
     float get_progress() const;
     /// Returns the names of the referenced assets that are already loaded.
-    const std::vector<std::string>& get_parts() const { return partNames; }
+    const std::vector<std::string>& get_loadedReferences() const { return loadedReferences; }
     /// Returns how many referenced assets were found so far, including those that aren't loaded yet.
-    size_t get_partCount() const { return partNames.size() + unmade.size(); }
+    size_t get_referenceCount() const { return loadedReferences.size() + filesToCreate.size(); }
     /// Returns the loaded asset. Throws if loading it has failed.
     Ref<Asset> get_asset() const;
 
 private:
-    struct FileRead {
+    struct ReadFileResult {
         std::string name;
         std::string bytes;
         std::vector<std::string> references;
     };
-    static std::vector<FileRead> ReadFiles(std::vector<ContentFile> files);
-    void Read(std::vector<ContentFile> files);
-    void TakeRead();
-    void MakePart();
-    void Finish();
+    static std::vector<ReadFileResult> ReadFiles(std::vector<ContentFile> files);
+    void StartReading(std::vector<ContentFile> files);
+    void CollectReadFiles();
+    void CreateReferencedAsset();
+    void CreateMainAsset();
 
     std::string name;
     const Type* type;
-    std::future<std::vector<FileRead>> reading;
-    std::set<std::string> known;
-    std::string bytes;              // content of the asset's own file
-    std::vector<FileRead> unmade;   // files of referenced assets that must still be created, the last one first
-    std::vector<Ref<Asset>> parts;  // referenced assets, kept in memory until all are loaded
-    std::vector<std::string> partNames;
+    std::future<std::vector<ReadFileResult>> reading;
+    std::set<std::string> requestedFiles;
+    std::string bytes;                          // content of the asset's own file
+    std::vector<ReadFileResult> filesToCreate;  // files of referenced assets to create, the last one first
+    std::vector<Ref<Asset>> referencedAssets;   // referenced assets, kept in memory until all are loaded
+    std::vector<std::string> loadedReferences;
     bool done = false;
     Ref<Asset> asset;
     std::exception_ptr problem;

@@ -49,7 +49,7 @@ constexpr std::pair<std::string_view, const char*> kClasses[] = {
 /// Returns the name of the class for a file: "Texture" for x.png, "Template" for x.json, "Material" for
 /// x.material.json.
 std::string GetClassName(std::string_view file) {
-    std::string_view ending = file.substr(WithoutEnding(file).size());
+    std::string_view ending = file.substr(RemoveFileExtension(file).size());
     for (const auto& [known, name] : kClasses)
         if (ending == known) return name;
     if (!ending.ends_with(".json")) return "TextAsset";
@@ -60,7 +60,7 @@ std::string GetClassName(std::string_view file) {
 
 /// Returns the class that a file must be loaded as if the caller wants an asset of the class `wantedClass`. Returns
 /// null if this is impossible. If `wantedClass` is null, the caller accepts all classes.
-const Type* FindClass(const std::string& file, const Type* wantedClass) {
+const Type* FindScriptClass(const std::string& file, const Type* wantedClass) {
     if (wantedClass && wantedClass->info && *wantedClass->info == typeid(TextAsset)) return wantedClass;
     const Type* type = Type::Find(GetClassName(file), TypeOf<Asset>());
     // Pictures can also be loaded as sprites.
@@ -71,9 +71,9 @@ const Type* FindClass(const std::string& file, const Type* wantedClass) {
 }
 
 std::vector<ContentFile> FindFiles(std::string_view path) {
-    std::string name = ContentName(path);
+    std::string name = GetContentFileName(path);
     auto& all = GetContentState().files;
-    auto found = all.find(WithoutEnding(name));
+    auto found = all.find(RemoveFileExtension(name));
     if (found == all.end()) return {};
     std::vector<ContentFile> files = found->second;
     if (name != found->first) std::erase_if(files, [&](const ContentFile& file) { return file.name != name; });
@@ -89,7 +89,7 @@ std::vector<ContentFile> FindFiles(std::string_view path) {
 std::pair<ContentFile, const Type*> FindFileAndClass(std::string_view name, const Type* wantedClass) {
     std::vector<std::string> otherFiles, extensions;
     for (const ContentFile& file : FindFiles(name)) {
-        if (const Type* type = FindClass(file.name, wantedClass)) return {file, type};
+        if (const Type* type = FindScriptClass(file.name, wantedClass)) return {file, type};
         otherFiles.push_back(file.name);
     }
     if (otherFiles.empty()) FailToFind(name);
@@ -97,7 +97,7 @@ std::pair<ContentFile, const Type*> FindFileAndClass(std::string_view name, cons
         throw std::runtime_error(fmt::format("can't load {}, because there is no asset class \"{}\"", otherFiles[0],
                                              GetClassName(otherFiles[0])));
     for (const auto& [extension, className] : kClasses)
-        if (FindClass("file" + std::string(extension), wantedClass)) extensions.emplace_back(extension);
+        if (FindScriptClass("file" + std::string(extension), wantedClass)) extensions.emplace_back(extension);
     std::string expected =
         extensions.empty() ? "" : fmt::format("expected a file that ends with {}, but ", fmt::join(extensions, " or "));
     throw std::runtime_error(fmt::format("\"{}\" isn't an {}: {}found only {}", name, wantedClass->name, expected,
@@ -114,7 +114,7 @@ void UpdateFileIndex() {
     content.files.clear();
     for (auto source = content.sources.rbegin(); source != content.sources.rend(); ++source) {
         for (std::string& name : (*source)->List()) {
-            auto& sameName = content.files[std::string(WithoutEnding(name))];
+            auto& sameName = content.files[std::string(RemoveFileExtension(name))];
             if (std::none_of(sameName.begin(), sameName.end(), [&](auto& file) { return file.name == name; }))
                 sameName.push_back({std::move(name), *source});
         }
@@ -161,7 +161,7 @@ std::set<std::string> FindTemplatesThatContain(const std::set<std::string>& temp
         if (!asset || GetClassName(name) != "Template") continue;
         for (const ContentFile& file : FindFiles(name)) {
             try {
-                for (const std::string& reference : ContentReferences(name, file.source->Read(name)))
+                for (const std::string& reference : FindReferencedAssets(name, file.source->Read(name)))
                     if (templates.contains(reference) || templates.contains(reference + ".json")) found.insert(name);
             } catch (const std::exception&) {
                 // Ignore the error, because it was already logged when the file was read.
@@ -173,7 +173,7 @@ std::set<std::string> FindTemplatesThatContain(const std::set<std::string>& temp
 
 }  // namespace
 
-Ref<Asset> Assets::Make(std::string_view name, const Type* wantedClass, const std::string* bytes) {
+Ref<Asset> Assets::LoadFromBytes(std::string_view name, const Type* wantedClass, const std::string* bytes) {
     auto& loadedAssets = GetContentState().loadedAssets;
     auto [file, type] = FindFileAndClass(name, wantedClass);
     Ref<Asset>& place = loadedAssets[{file.name, type}];
@@ -181,7 +181,7 @@ Ref<Asset> Assets::Make(std::string_view name, const Type* wantedClass, const st
 
     if (!type->create) throw std::runtime_error(fmt::format("Can't load '{}': {} is abstract", file.name, type->name));
     auto* asset = dynamic_cast<Asset*>(type->create());
-    asset->set_name(std::string(WithoutEnding(file.name)));
+    asset->set_name(std::string(RemoveFileExtension(file.name)));
     place = asset;  // stored before reading the file, because assets can refer to each other
     try {
         asset->Read(bytes ? *bytes : file.source->Read(file.name));
@@ -192,22 +192,24 @@ Ref<Asset> Assets::Make(std::string_view name, const Type* wantedClass, const st
     return asset;
 }
 
-Ref<Asset> Assets::Load(std::string_view name, const Type& type) { return Make(name, &type, nullptr); }
-Ref<Asset> Assets::Load(std::string_view name) { return Make(name, nullptr, nullptr); }
+Ref<Asset> Assets::Load(std::string_view name, const Type& type) { return LoadFromBytes(name, &type, nullptr); }
+Ref<Asset> Assets::Load(std::string_view name) { return LoadFromBytes(name, nullptr, nullptr); }
 
 bool Assets::Has(std::string_view name, const Type* type) {
     auto files = FindFiles(name);
-    return std::any_of(files.begin(), files.end(), [&](auto& file) { return !type || FindClass(file.name, type); });
+    return std::any_of(files.begin(), files.end(),
+                       [&](auto& file) { return !type || FindScriptClass(file.name, type); });
 }
 
-std::optional<ContentFile> Assets::FindUnread(std::string_view name, const Type* wantedClass) {
+std::optional<ContentFile> Assets::FindFilesToLoad(std::string_view name, const Type* wantedClass) {
     auto [file, type] = FindFileAndClass(name, wantedClass);
     return IsLoaded(file.name, type) ? std::nullopt : std::optional(file);
 }
 
-std::vector<ContentFile> Assets::FindUnread(std::string_view name) {
+std::vector<ContentFile> Assets::FindFilesToLoad(std::string_view name) {
     std::vector<ContentFile> files = FindFiles(name);
-    std::erase_if(files, [](const ContentFile& file) { return IsLoaded(file.name, FindClass(file.name, nullptr)); });
+    std::erase_if(files,
+                  [](const ContentFile& file) { return IsLoaded(file.name, FindScriptClass(file.name, nullptr)); });
     return files;
 }
 
@@ -235,28 +237,29 @@ void Assets::UnloadUnused() {
             hasDestroyed = true;
         }
     }
-    for (const auto& source : GetContentState().sources) source->CloseUnused();
+    for (const auto& source : GetContentState().sources) source->FreeUnusedMemory();
 }
 
-std::vector<Ref<Asset>> Assets::GetLoaded(std::string_view file) {
+std::vector<Ref<Asset>> Assets::GetLoadedAssets(std::string_view file) {
     std::vector<Ref<Asset>> loaded;
     for (const auto& [key, asset] : GetContentState().loadedAssets)
         if (asset && (file.empty() || key.first == file)) loaded.push_back(asset);
     return loaded;
 }
 
-void Assets::Mount(std::shared_ptr<ContentSource> source) {
+void Assets::AddSource(std::shared_ptr<ContentSource> source) {
     auto& sources = GetContentState().sources;
     sources.insert(sources.end() - GetContentState().development.size(), std::move(source));
     UpdateFileIndex();
 }
 
-void Assets::Unmount(const std::shared_ptr<ContentSource>& source) {
+void Assets::RemoveSource(const std::shared_ptr<ContentSource>& source) {
     std::erase(GetContentState().sources, source);
     UpdateFileIndex();
 }
 
-void Assets::Open(std::vector<std::filesystem::path> storage, const std::vector<std::filesystem::path>& development) {
+void Assets::AddBundlesAndFolders(std::vector<std::filesystem::path> storage,
+                                  const std::vector<std::filesystem::path>& development) {
     ContentState& content = GetContentState();
     auto bundles = BundleStorage::Open(std::move(storage));
     bundles->BeginTrial();
@@ -278,10 +281,10 @@ void Assets::Open(std::vector<std::filesystem::path> storage, const std::vector<
 std::shared_ptr<BundleStorage> Assets::get_bundles() { return GetContentState().bundles; }
 const std::vector<std::shared_ptr<ContentSource>>& Assets::get_sources() { return GetContentState().sources; }
 
-void Assets::Refresh() {
+void Assets::ReloadChangedFiles() {
     std::set<std::string> changed;
     for (const auto& source : GetContentState().sources)
-        for (std::string& name : source->TakeChanges()) changed.insert(std::move(name));
+        for (std::string& name : source->TakeChangedFiles()) changed.insert(std::move(name));
     if (changed.empty()) return;
 
     UpdateFileIndex();

@@ -40,23 +40,23 @@ public:
     /// Destroys all assets that nothing refers to.
     SCRIPT static void UnloadUnused();
     /// Returns all loaded assets, or only those from one file. `file` is a name with file extension.
-    static std::vector<Ref<Asset>> GetLoaded(std::string_view file = {});
+    static std::vector<Ref<Asset>> GetLoadedAssets(std::string_view file = {});
 
     /// Adds a source of content files. If several sources contain a file with the same name, the source that was added
     /// last is used. The folders of developers have priority over all other sources.
-    static void Mount(std::shared_ptr<ContentSource> source);
-    static void Unmount(const std::shared_ptr<ContentSource>& source);
+    static void AddSource(std::shared_ptr<ContentSource> source);
+    static void RemoveSource(const std::shared_ptr<ContentSource>& source);
     /// Adds the signed bundles in the storage folders, and the content folders of developers. Each bundle is read from
     /// the first storage folder that contains an undamaged copy. The last content folder has the highest priority. If
     /// this function is called again, it replaces the sources of the previous call.
-    static void Open(std::vector<std::filesystem::path> storage,
-                     const std::vector<std::filesystem::path>& development = {});
+    static void AddBundlesAndFolders(std::vector<std::filesystem::path> storage,
+                                     const std::vector<std::filesystem::path>& development = {});
     /// Returns the signed bundles, or null if they weren't added yet.
     static std::shared_ptr<BundleStorage> get_bundles();
     static const std::vector<std::shared_ptr<ContentSource>>& get_sources();
 
     /// Updates loaded assets if a developer has changed their files. Called once per frame.
-    static void Refresh();
+    static void ReloadChangedFiles();
     /// Callbacks that get each asset that was updated because its file has changed.
     SCRIPT static CallbackList<Ref<Asset>>& get_refreshed();
     /// Callbacks for all changes in the folders of developers, even if the changed file isn't loaded.
@@ -66,12 +66,12 @@ private:
     friend class AssetLoad;
     /// Returns the file that must be read to load an asset, or nothing if the asset is already loaded. Throws if there
     /// is no such asset.
-    static std::optional<ContentFile> FindUnread(std::string_view name, const Type* type);
+    static std::optional<ContentFile> FindFilesToLoad(std::string_view name, const Type* type);
     /// Returns all files with this name that aren't loaded yet, regardless of their class.
-    static std::vector<ContentFile> FindUnread(std::string_view name);
+    static std::vector<ContentFile> FindFilesToLoad(std::string_view name);
     /// Returns an asset and loads it if necessary. If `bytes` isn't null, creates the asset from these bytes instead of
     /// reading its file.
-    static Ref<Asset> Make(std::string_view name, const Type* type, const std::string* bytes);
+    static Ref<Asset> LoadFromBytes(std::string_view name, const Type* type, const std::string* bytes);
 };
 
 }  // namespace brawl::engine

@@ -20,9 +20,9 @@ std::string BundleRecord::get_updateFile() const {
     return file.substr(0, ending) + "." + sha256.substr(0, 16) + file.substr(ending);
 }
 
-bool BundleRecord::Fits(std::string_view bytes) const { return bytes.size() == length && Sha256(bytes) == sha256; }
+bool BundleRecord::Matches(std::string_view bytes) const { return bytes.size() == length && Sha256(bytes) == sha256; }
 
-const BundleRecord* BundleList::Find(std::string_view file) const {
+const BundleRecord* BundleList::FindBundle(std::string_view file) const {
     for (const BundleRecord& bundle : bundles)
         if (bundle.file == file) return &bundle;
     return nullptr;
@@ -65,7 +65,7 @@ BundleList BundleList::ReadIndex(std::string_view text, const PublicKey& key) {
     return list;
 }
 
-std::string BundleList::IndexFile(std::string_view bundle) {
+std::string BundleList::GetIndexFileName(std::string_view bundle) {
     return std::string(bundle.substr(0, bundle.rfind('.'))) + "_bundle_info.txt";
 }
 

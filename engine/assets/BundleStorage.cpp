@@ -15,7 +15,7 @@ namespace fs = std::filesystem;
 namespace {
 
 fs::path ResolvePath(const fs::path& folder, const std::string& file) {
-    auto path = ResolveBelow(folder, file);
+    auto path = ResolvePathBelow(folder, file);
     if (!path) throw std::runtime_error(fmt::format("'{}' leads out of the storage", file));
     return *path;
 }
@@ -25,26 +25,26 @@ fs::path ResolvePath(const fs::path& folder, const std::string& file) {
 BundleStorage::BundleStorage(BundleList from, std::vector<fs::path> folders)
     : list(std::move(from)), folders(std::move(folders)) {
     for (const BundleRecord& bundle : list.bundles)
-        for (const std::string& asset : bundle.assets) byAsset.emplace(asset, &bundle);
+        for (const std::string& asset : bundle.assets) bundlesByAsset.emplace(asset, &bundle);
 }
 
 std::shared_ptr<BundleStorage> BundleStorage::Open(std::vector<fs::path> folders, const PublicKey& key) {
-    return OpenNewest(BundleList::kFile, BundleList::kFile, folders,
-                      [&](const std::string& text) { return BundleList::Read(text, key); });
+    return OpenNewestList(BundleList::kFile, BundleList::kFile, folders,
+                          [&](const std::string& text) { return BundleList::Read(text, key); });
 }
 
-std::shared_ptr<BundleStorage> BundleStorage::OpenPair(const std::string& bundle, std::vector<fs::path> folders,
-                                                       const PublicKey& key) {
-    return OpenNewest(bundle, BundleList::IndexFile(bundle), folders, [&](const std::string& text) {
+std::shared_ptr<BundleStorage> BundleStorage::OpenBundleWithIndex(const std::string& bundle,
+                                                                  std::vector<fs::path> folders, const PublicKey& key) {
+    return OpenNewestList(bundle, BundleList::GetIndexFileName(bundle), folders, [&](const std::string& text) {
         BundleList list = BundleList::ReadIndex(text, key);
-        if (!list.Find(bundle)) throw std::runtime_error("its index belongs to another bundle");
+        if (!list.FindBundle(bundle)) throw std::runtime_error("its index belongs to another bundle");
         return list;
     });
 }
 
 /// Opens the newest valid list in these folders, and logs why the others aren't used. Ignores folders that contain
 /// neither the list nor the bundle.
-std::shared_ptr<BundleStorage> BundleStorage::OpenNewest(
+std::shared_ptr<BundleStorage> BundleStorage::OpenNewestList(
     const std::string& name, const std::string& listFile, const std::vector<fs::path>& folders,
     const std::function<BundleList(const std::string& text)>& read) {
     auto logReason = [&](const fs::path& listFolder, const std::string& reason) {
@@ -52,7 +52,7 @@ std::shared_ptr<BundleStorage> BundleStorage::OpenNewest(
     };
     std::vector<std::shared_ptr<BundleStorage>> found;
     for (const fs::path& folder : folders) {
-        for (const fs::path& listFolder : {folder, folder / ContentTrial::kFormer}) {
+        for (const fs::path& listFolder : {folder, folder / ContentTrial::kPreviousListsFolder}) {
             if (!fs::exists(ResolvePath(listFolder, name)) && !fs::exists(ResolvePath(listFolder, listFile))) continue;
             try {
                 auto storage = std::make_shared<BundleStorage>(read(ReadFile(listFolder / listFile)), folders);
@@ -70,7 +70,7 @@ std::shared_ptr<BundleStorage> BundleStorage::OpenNewest(
     for (const auto& storage : found) {
         const fs::path& folder = storage->folder;
         try {
-            if (ContentTrial::HasFailed(folder, listFile, version(storage)))
+            if (ContentTrial::HasFailedTooOften(folder, listFile, version(storage)))
                 throw std::runtime_error("the game failed to start with it three times");
             bool isTrusted = folder == folders.back() && name == BundleList::kFile;
             for (const BundleRecord& bundle : storage->list.bundles)
@@ -89,46 +89,46 @@ std::shared_ptr<BundleStorage> BundleStorage::OpenNewest(
 }
 
 void BundleStorage::BeginTrial() const {
-    if (folder != folders.back()) ContentTrial::Begin(folder, listFile, list.version);
+    if (folder != folders.back()) ContentTrial::BeginTrial(folder, listFile, list.version);
 }
 
 std::vector<std::string> BundleStorage::List() const {
     std::vector<std::string> names;
-    for (const auto& [asset, bundle] : byAsset) names.push_back(asset);
+    for (const auto& [asset, bundle] : bundlesByAsset) names.push_back(asset);
     return names;
 }
 
 std::string BundleStorage::Read(const std::string& file) const {
-    const BundleRecord* bundle = BundleOf(file);
+    const BundleRecord* bundle = FindBundleWithAsset(file);
     if (!bundle) throw std::runtime_error("no bundle contains it");
     return OpenBundle(bundle->file)->Read(file);
 }
 
-void BundleStorage::CloseUnused() {
+void BundleStorage::FreeUnusedMemory() {
     std::lock_guard guard(lock);
-    std::erase_if(open, [](const auto& entry) { return entry.second.use_count() == 1; });
+    std::erase_if(openBundles, [](const auto& entry) { return entry.second.use_count() == 1; });
 }
 
-const BundleRecord* BundleStorage::BundleOf(const std::string& asset) const {
-    auto found = byAsset.find(asset);
-    return found == byAsset.end() ? nullptr : found->second;
+const BundleRecord* BundleStorage::FindBundleWithAsset(const std::string& asset) const {
+    auto found = bundlesByAsset.find(asset);
+    return found == bundlesByAsset.end() ? nullptr : found->second;
 }
 
 std::shared_ptr<const Bundle> BundleStorage::OpenBundle(const std::string& file) const {
     {
         std::lock_guard guard(lock);
-        if (auto known = open.find(file); known != open.end()) return known->second;
+        if (auto known = openBundles.find(file); known != openBundles.end()) return known->second;
     }
-    const BundleRecord* record = list.Find(file);
+    const BundleRecord* record = list.FindBundle(file);
     if (!record) throw std::runtime_error(fmt::format("There is no bundle '{}'", file));
-    std::optional<std::string> bytes = ReadSound(*record, true);
+    std::optional<std::string> bytes = ReadUndamagedCopy(*record, true);
     if (!bytes) throw std::runtime_error(fmt::format("The bundle '{}' is missing or damaged", file));
     auto bundle = std::make_shared<const Bundle>(std::move(*bytes));
     std::lock_guard guard(lock);
-    return open.emplace(file, std::move(bundle)).first->second;
+    return openBundles.emplace(file, std::move(bundle)).first->second;
 }
 
-void BundleStorage::OpenAll() const {
+void BundleStorage::OpenAllBundles() const {
     for (const BundleRecord& bundle : list.bundles) {
         try {
             OpenBundle(bundle.file);
@@ -137,23 +137,23 @@ void BundleStorage::OpenAll() const {
     }
 }
 
-std::optional<std::string> BundleStorage::ReadSound(const BundleRecord& record, bool logDamagedCopies) const {
+std::optional<std::string> BundleStorage::ReadUndamagedCopy(const BundleRecord& record, bool logDamagedCopies) const {
     for (const fs::path& folder : folders) {
         for (const std::string& file : {record.get_updateFile(), record.file}) {
             fs::path path = ResolvePath(folder, file);
             if (!fs::exists(path)) continue;
             std::string bytes = ReadFile(path);
-            if (record.Fits(bytes)) return bytes;
+            if (record.Matches(bytes)) return bytes;
             if (logDamagedCopies) Log::Warning("Not using {}: it differs from the signed list", path.string());
         }
     }
     return {};
 }
 
-std::vector<BundleRecord> BundleStorage::FindDamaged() const {
+std::vector<BundleRecord> BundleStorage::FindDamagedBundles() const {
     std::vector<BundleRecord> damaged;
     for (const BundleRecord& bundle : list.bundles)
-        if (!ReadSound(bundle, false)) damaged.push_back(bundle);
+        if (!ReadUndamagedCopy(bundle, false)) damaged.push_back(bundle);
     return damaged;
 }
 

@@ -32,15 +32,15 @@ public:
                                                const PublicKey& key = kProgramKey);
     /// Opens the newest valid version of a bundle that has its own index file. Ignores damaged and unusable versions,
     /// like the function for lists.
-    static std::shared_ptr<BundleStorage> OpenPair(const std::string& bundle,
-                                                   std::vector<std::filesystem::path> folders,
-                                                   const PublicKey& key = kProgramKey);
+    static std::shared_ptr<BundleStorage> OpenBundleWithIndex(const std::string& bundle,
+                                                              std::vector<std::filesystem::path> folders,
+                                                              const PublicKey& key = kProgramKey);
     /// Counts a start of the game with this content, see ContentTrial. Must be called before the game uses the content.
     void BeginTrial() const;
 
     std::vector<std::string> List() const override;
     std::string Read(const std::string& file) const override;
-    void CloseUnused() override;
+    void FreeUnusedMemory() override;
 
     const BundleList& get_list() const { return list; }
     const std::vector<std::filesystem::path>& get_folders() const { return folders; }
@@ -49,30 +49,30 @@ public:
     /// Returns the name of the list's file in that folder.
     const std::string& get_listFile() const { return listFile; }
     /// Returns the bundle that contains an asset, or null if there is none.
-    const BundleRecord* BundleOf(const std::string& asset) const;
-    /// Returns the bundles that are missing or damaged in all folders.
-    std::vector<BundleRecord> FindDamaged() const;
+    const BundleRecord* FindBundleWithAsset(const std::string& asset) const;
+    /// Returns the bundles of which no folder has an undamaged copy.
+    std::vector<BundleRecord> FindDamagedBundles() const;
     /// Opens a bundle, or returns it if it is already open. Throws if it is missing or damaged. Can be called from any
     /// thread.
     std::shared_ptr<const Bundle> OpenBundle(const std::string& file) const;
     /// Opens all bundles before they are needed. Can be called in another thread. Ignores damaged bundles, because an
     /// error is reported when they are used.
-    void OpenAll() const;
+    void OpenAllBundles() const;
 
 private:
-    static std::shared_ptr<BundleStorage> OpenNewest(const std::string& name, const std::string& listFile,
-                                                     const std::vector<std::filesystem::path>& folders,
-                                                     const std::function<BundleList(const std::string& text)>& read);
+    static std::shared_ptr<BundleStorage> OpenNewestList(
+        const std::string& name, const std::string& listFile, const std::vector<std::filesystem::path>& folders,
+        const std::function<BundleList(const std::string& text)>& read);
     /// Returns the content of a bundle from the first folder that contains an undamaged copy, or nothing if there is
     /// none. If `logDamagedCopies` is true, logs the names of damaged copies.
-    std::optional<std::string> ReadSound(const BundleRecord& record, bool logDamagedCopies) const;
+    std::optional<std::string> ReadUndamagedCopy(const BundleRecord& record, bool logDamagedCopies) const;
 
     BundleList list;
     std::filesystem::path folder;  // folder that contains the list
     std::string listFile;
     std::vector<std::filesystem::path> folders;
-    std::map<std::string, const BundleRecord*> byAsset;
-    mutable std::map<std::string, std::shared_ptr<const Bundle>> open;
+    std::map<std::string, const BundleRecord*> bundlesByAsset;
+    mutable std::map<std::string, std::shared_ptr<const Bundle>> openBundles;
     mutable std::mutex lock;  // protects the list of open bundles
 };
 

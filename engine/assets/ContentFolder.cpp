@@ -37,7 +37,7 @@ ContentFolder::ContentFolder(fs::path root) : root(std::move(root)), notifier(in
         close(notifier);
         throw std::runtime_error("--content: there is no folder \"" + this->root.string() + "\"");
     }
-    files = Scan();
+    files = FindAndWatchFiles();
 }
 
 ContentFolder::~ContentFolder() { close(notifier); }
@@ -60,10 +60,10 @@ std::string ContentFolder::Read(const std::string& name) const {
     return ReadFile(path);
 }
 
-std::vector<std::string> ContentFolder::TakeChanges() {
+std::vector<std::string> ContentFolder::TakeChangedFiles() {
     if (!ReadChangeEvents(notifier)) return {};
 
-    auto now = Scan();
+    auto now = FindAndWatchFiles();
     std::vector<std::string> changed;
     for (const auto& [name, file] : now) {
         auto before = files.find(name);
@@ -77,7 +77,7 @@ std::vector<std::string> ContentFolder::TakeChanges() {
 }
 
 /// Returns all files by name. Also starts to watch all folders for changes.
-std::map<std::string, ContentFolder::File> ContentFolder::Scan() {
+std::map<std::string, ContentFolder::File> ContentFolder::FindAndWatchFiles() {
     std::map<std::string, File> found;
     inotify_add_watch(notifier, root.c_str(), kWatchedEvents);
     std::error_code ignoredError;  // files can be deleted during the search
@@ -89,7 +89,8 @@ std::map<std::string, ContentFolder::File> ContentFolder::Scan() {
             inotify_add_watch(notifier, at->path().c_str(), kWatchedEvents);
         } else if (at->is_regular_file(ignoredError)) {
             File file{at->path(), at->last_write_time(ignoredError), at->file_size(ignoredError)};
-            found.emplace(ContentName(fs::relative(at->path(), root, ignoredError).generic_string()), std::move(file));
+            found.emplace(GetContentFileName(fs::relative(at->path(), root, ignoredError).generic_string()),
+                          std::move(file));
         }
     }
     return found;

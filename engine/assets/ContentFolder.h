@@ -17,7 +17,7 @@ public:
 
     std::vector<std::string> List() const override;
     std::string Read(const std::string& file) const override;
-    std::vector<std::string> TakeChanges() override;
+    std::vector<std::string> TakeChangedFiles() override;
 
 private:
     struct File {
@@ -26,7 +26,7 @@ private:
         uintmax_t length;
         bool operator==(const File&) const = default;
     };
-    std::map<std::string, File> Scan();
+    std::map<std::string, File> FindAndWatchFiles();
 
     std::filesystem::path root;
     std::map<std::string, File> files;

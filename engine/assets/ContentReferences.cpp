@@ -25,7 +25,7 @@ void CollectReferences(const nlohmann::json& value, std::string_view key, std::v
 
 }  // namespace
 
-std::vector<std::string> ContentReferences(std::string_view file, std::string_view bytes) {
+std::vector<std::string> FindReferencedAssets(std::string_view file, std::string_view bytes) {
     std::vector<std::string> names;
     if (file.ends_with(".json")) CollectReferences(ReadJson(bytes, true), "", names);
     return names;

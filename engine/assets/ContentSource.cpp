@@ -7,7 +7,7 @@
 
 namespace brawl::engine {
 
-std::string ContentName(std::string_view path) {
+std::string GetContentFileName(std::string_view path) {
     constexpr std::string_view kScripts = "scripts/";
     if (!path.starts_with(kScripts) || !path.ends_with(".lua")) return std::string(path);
     std::string module(path.substr(kScripts.size()));
@@ -15,7 +15,7 @@ std::string ContentName(std::string_view path) {
     return std::string(kScripts) + module + ".bytes";
 }
 
-std::string_view WithoutEnding(std::string_view file) {
+std::string_view RemoveFileExtension(std::string_view file) {
     size_t lastPart = file.rfind('/') + 1;  // 0 if the path contains no "/"
     return file.substr(0, file.find('.', lastPart));
 }

@@ -17,9 +17,9 @@ public:
     /// Returns the content of a file. Throws if the file can't be read. Can be called from any thread.
     virtual std::string Read(const std::string& file) const = 0;
     /// Returns the files that have changed since the last call. Sources that can't detect changes return an empty list.
-    virtual std::vector<std::string> TakeChanges() { return {}; }
+    virtual std::vector<std::string> TakeChangedFiles() { return {}; }
     /// Frees memory that is only used for faster reading.
-    virtual void CloseUnused() {}
+    virtual void FreeUnusedMemory() {}
 };
 
 struct ContentFile {
@@ -30,10 +30,10 @@ struct ContentFile {
 /// Returns the asset name for a path in the content folder. This is the path itself, except for scripts:
 /// "scripts/patch/patch_main.lua" becomes "scripts/patch_patch_main.lua.bytes", because the script loader uses such
 /// names.
-std::string ContentName(std::string_view path);
+std::string GetContentFileName(std::string_view path);
 
 /// Removes the file extension, which begins at the first dot in the file's name.
-std::string_view WithoutEnding(std::string_view file);
+std::string_view RemoveFileExtension(std::string_view file);
 
 /// Returns the content of a file on the disk. Throws if the file can't be read.
 std::string ReadFile(const std::filesystem::path& path);

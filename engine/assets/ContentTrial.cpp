@@ -68,7 +68,7 @@ void StoreFailedStarts(const Trial& trial, int count) {
 
 }  // namespace
 
-void ContentTrial::Begin(const fs::path& folder, const std::string& list, int64_t version) {
+void ContentTrial::BeginTrial(const fs::path& folder, const std::string& list, int64_t version) {
     auto isSame = [&](const Trial& trial) { return trial.folder == folder && trial.list == list; };
     auto running = std::find_if(trials.begin(), trials.end(), isSame);
     if (running != trials.end() && running->version == version) return;
@@ -83,17 +83,17 @@ void ContentTrial::Begin(const fs::path& folder, const std::string& list, int64_
     if (!isPaused) StoreFailedStarts(trials.back(), trials.back().previousFailures + 1);
 }
 
-void ContentTrial::Pause() {
+void ContentTrial::PauseTrials() {
     if (std::exchange(isPaused, true)) return;
     for (const Trial& trial : trials) StoreFailedStarts(trial, trial.previousFailures);
 }
 
-void ContentTrial::Resume() {
+void ContentTrial::ResumeTrials() {
     if (!std::exchange(isPaused, false)) return;
     for (const Trial& trial : trials) StoreFailedStarts(trial, trial.previousFailures + 1);
 }
 
-void ContentTrial::Pass() {
+void ContentTrial::ReportSuccessfulStart() {
     for (const Trial& trial : trials) {
         if (!trial.beganAtStart) {
             StoreFailedStarts(trial, trial.previousFailures);
@@ -112,20 +112,20 @@ void ContentTrial::Pass() {
 
 /// Returns false if the number of failed starts can't be stored, for example because the disk is full. Otherwise, the
 /// game would try to start with the same content again and again.
-bool ContentTrial::Fail() {
-    Resume();
+bool ContentTrial::ReportFailedStart() {
+    ResumeTrials();
     return std::any_of(trials.begin(), trials.end(), [](const Trial& trial) {
         return ReadFailedStarts(trial.folder)[{trial.list, trial.version}] > trial.previousFailures;
     });
 }
 
-bool ContentTrial::HasFailed(const fs::path& folder, const std::string& list, int64_t version) {
+bool ContentTrial::HasFailedTooOften(const fs::path& folder, const std::string& list, int64_t version) {
     for (const Trial& trial : trials)
         if (trial.folder == folder && trial.list == list && trial.version == version) return false;
     return ReadFailedStarts(folder)[{list, version}] >= kMaxFailedStarts;
 }
 
-bool ContentTrial::HasPassed(const fs::path& folder, const std::string& list, int64_t version) {
+bool ContentTrial::HasStartedSuccessfully(const fs::path& folder, const std::string& list, int64_t version) {
     FailedStarts failedStarts = ReadFailedStarts(folder);
     auto known = failedStarts.find({list, version});
     return known != failedStarts.end() && known->second == kPassed;

@@ -16,25 +16,25 @@ public:
     static constexpr const char* kFile = "starts.txt";  ///< file in the storage folder with the number of failed starts
     /// Subfolder of the storage folder for the previous lists of bundles. They are kept until the game has started with
     /// the new ones.
-    static constexpr const char* kFormer = "former";
+    static constexpr const char* kPreviousListsFolder = "former";
 
     /// Counts a start of the game with a list of bundles, such as "bundles.txt". Must be called before the game uses
     /// the list.
-    static void Begin(const std::filesystem::path& folder, const std::string& list, int64_t version);
+    static void BeginTrial(const std::filesystem::path& folder, const std::string& list, int64_t version);
     /// Must be called before and after the game waits for a server. If the player closes the game while it waits, the
     /// start doesn't count as failed.
-    static void Pause();
-    static void Resume();
+    static void PauseTrials();
+    static void ResumeTrials();
     /// Must be called when the game has started successfully. The current lists of bundles then count as usable.
-    static void Pass();
+    static void ReportSuccessfulStart();
     /// Must be called when the game has failed to start. Returns whether it makes sense to start again: after some more
     /// failures, the game will use other content.
-    static bool Fail();
+    static bool ReportFailedStart();
 
     /// Returns whether the game has already started successfully with this list.
-    static bool HasPassed(const std::filesystem::path& folder, const std::string& list, int64_t version);
+    static bool HasStartedSuccessfully(const std::filesystem::path& folder, const std::string& list, int64_t version);
     /// Returns whether the game has failed to start with this list three times. Doesn't count the current start.
-    static bool HasFailed(const std::filesystem::path& folder, const std::string& list, int64_t version);
+    static bool HasFailedTooOften(const std::filesystem::path& folder, const std::string& list, int64_t version);
 };
 
 }  // namespace brawl::engine

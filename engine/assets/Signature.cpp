@@ -17,7 +17,7 @@ const unsigned char* ToBytes(std::string_view text) { return reinterpret_cast<co
 
 }  // namespace
 
-PublicKey PublicHalf(const SecretKey& key) {
+PublicKey GetPublicKey(const SecretKey& key) {
     PublicKey publicKey;
     std::copy(key.end() - publicKey.size(), key.end(), publicKey.begin());
     return publicKey;

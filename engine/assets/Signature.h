@@ -14,7 +14,7 @@ using SecretKey = std::array<unsigned char, 64>;  ///< contains the public key
 extern const PublicKey kProgramKey;
 
 /// Returns the public key that belongs to a secret key.
-PublicKey PublicHalf(const SecretKey& key);
+PublicKey GetPublicKey(const SecretKey& key);
 
 /// Returns the text with an additional last line "signature …". This line proves that nobody has changed the lines
 /// before it.

@@ -12,7 +12,7 @@
 
 namespace brawl::engine {
 
-constexpr int kBlockFrames = Limiter::kStretch;
+constexpr int kBlockFrames = Limiter::kBlockFrames;
 using Block = std::array<float, 2 * kBlockFrames>;
 
 static Voice voices[Audio::kVoices];
@@ -55,62 +55,64 @@ void Audio::Close() {
 
 void Audio::Update(std::vector<float>* mixedSound) {
     constexpr int framesPerUpdate = kRate / 50;
-    for (AudioSource* source : sources) source->Refresh();
+    for (AudioSource* source : sources) source->UpdateSounds();
     if (!device && mixedSound) {
         mixedSound->resize(2 * framesPerUpdate);
         Mix(mixedSound->data(), framesPerUpdate);
     } else if (!device) {
         for (Voice& voice : voices)
-            if (voice.get_isPlaying()) voice.Skip(framesPerUpdate, kRate);
+            if (voice.get_isPlaying()) voice.SkipBlock(framesPerUpdate, kRate);
     }
-    for (Voice& voice : voices) voice.Collect();
+    for (Voice& voice : voices) voice.ReleaseEndedSound();
 }
 
 // --- Voices
 
 static void LimitAudibleSounds() {
     auto audible = [](const Voice& voice) { return voice.get_isPlaying() && !voice.get_isStopping(); };
-    if (std::count_if(std::begin(voices), std::end(voices), audible) < Audio::kAudible) return;
+    if (std::count_if(std::begin(voices), std::end(voices), audible) < Audio::kMaxAudibleSounds) return;
     Voice* quietest = nullptr;
     for (Voice& voice : voices) {
         if (!audible(voice) || !voice.get_isBrief()) continue;
-        auto rank = [](const Voice& v) { return std::pair(v.get_volume(), v.get_age()); };
+        auto rank = [](const Voice& v) { return std::pair(v.get_volume(), v.get_startNumber()); };
         if (!quietest || rank(voice) < rank(*quietest)) quietest = &voice;
     }
     if (quietest) quietest->Stop();
 }
 
-Audio::Playing Audio::Start(std::shared_ptr<const SoundData> sound, int groupIndex, const Voice::Settings& settings) {
+Audio::SoundHandle Audio::Start(std::shared_ptr<const SoundData> sound, int groupIndex,
+                                const Voice::Settings& settings) {
     if (!sound || sound->samples.empty()) return {};
     LimitAudibleSounds();
     for (int i = 0; i < kVoices; ++i) {
-        voices[i].Collect();
+        voices[i].ReleaseEndedSound();
         if (!voices[i].get_isFree()) continue;
         voices[i].Start(std::move(sound), groupIndex, settings);
-        return {i, voices[i].get_age()};
+        return {i, voices[i].get_startNumber()};
     }
     return {};  // all voices are in use, so the sound isn't played
 }
 
-Voice* Audio::Find(Playing sound) {
+Voice* Audio::FindVoice(SoundHandle sound) {
     if (sound.voice < 0) return nullptr;
     Voice& voice = voices[sound.voice];
-    return voice.get_age() == sound.age && voice.get_isPlaying() && !voice.get_isStopping() ? &voice : nullptr;
+    return voice.get_startNumber() == sound.startNumber && voice.get_isPlaying() && !voice.get_isStopping() ? &voice
+                                                                                                            : nullptr;
 }
 
-void Audio::Change(Playing sound, const Voice::Settings& settings) {
-    if (Voice* voice = Find(sound)) voice->Change(settings);
+void Audio::ChangeSettings(SoundHandle sound, const Voice::Settings& settings) {
+    if (Voice* voice = FindVoice(sound)) voice->ChangeSettings(settings);
 }
 
-void Audio::Stop(Playing sound) {
-    if (Voice* voice = Find(sound)) voice->Stop();
+void Audio::Stop(SoundHandle sound) {
+    if (Voice* voice = FindVoice(sound)) voice->Stop();
 }
 
-void Audio::Fade(Playing sound) {
-    if (Voice* voice = Find(sound)) voice->Fade();
+void Audio::FadeOut(SoundHandle sound) {
+    if (Voice* voice = FindVoice(sound)) voice->FadeOut();
 }
 
-int Audio::get_playing() {
+int Audio::get_playingCount() {
     return static_cast<int>(
         std::count_if(std::begin(voices), std::end(voices), [](const Voice& v) { return v.get_isPlaying(); }));
 }
@@ -124,7 +126,7 @@ void Audio::Remove(AudioSource* source) { std::erase(sources, source); }
 void Audio::Mix(float* stereoSamples, int frameCount) {
     while (frameCount > 0) {
         if (playedFrames == kBlockFrames) {
-            MixStretch(readyBlock.data());
+            MixBlock(readyBlock.data());
             playedFrames = 0;
         }
         int count = std::min(frameCount, kBlockFrames - playedFrames);
@@ -135,17 +137,17 @@ void Audio::Mix(float* stereoSamples, int frameCount) {
     }
 }
 
-void Audio::MixStretch(float* stereoSamples) {
+void Audio::MixBlock(float* stereoSamples) {
     for (Block& group : groupBlocks) group.fill(0);
     for (Voice& voice : voices)
         if (voice.get_isPlaying()) voice.Mix(groupBlocks[voice.get_group()].data(), kBlockFrames, kRate);
     for (int group = 1; group < AudioMixer::get_count(); ++group) {
-        AudioMixer::Run(group, groupBlocks[group].data(), kBlockFrames, kRate);
+        AudioMixer::ApplyVolumeAndFilter(group, groupBlocks[group].data(), kBlockFrames, kRate);
         std::transform(groupBlocks[group].begin(), groupBlocks[group].end(), groupBlocks[0].begin(),
                        groupBlocks[0].begin(), std::plus<>());
     }
-    AudioMixer::Run(0, groupBlocks[0].data(), kBlockFrames, kRate);
-    limiter.Run(groupBlocks[0].data());
+    AudioMixer::ApplyVolumeAndFilter(0, groupBlocks[0].data(), kBlockFrames, kRate);
+    limiter.LimitBlock(groupBlocks[0].data());
     std::copy(groupBlocks[0].begin(), groupBlocks[0].end(), stereoSamples);
 }
 

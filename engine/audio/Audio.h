@@ -15,7 +15,7 @@ public:
     static constexpr int kRate = 44100;
     static constexpr int kVoices = 64;
     /// The maximum number of sounds that play at the same time. If there are more, the quietest short sound is stopped.
-    static constexpr int kAudible = 40;
+    static constexpr int kMaxAudibleSounds = 40;
 
     /// Opens the system's sound device. Returns false if there is none. The game then runs without sound.
     static bool Open();
@@ -27,27 +27,27 @@ public:
 
     /// Identifies a sound that is being played. When another sound has taken over the same voice, the old sound counts
     /// as ended.
-    struct Playing {
+    struct SoundHandle {
         int voice = -1;
-        int age = 0;
+        int startNumber = 0;
     };
-    static Playing Start(std::shared_ptr<const SoundData> sound, int groupIndex, const Voice::Settings& settings);
-    static bool IsPlaying(Playing sound) { return Find(sound); }
-    static void Change(Playing sound, const Voice::Settings& settings);
-    static void Stop(Playing sound);
+    static SoundHandle Start(std::shared_ptr<const SoundData> sound, int groupIndex, const Voice::Settings& settings);
+    static bool IsPlaying(SoundHandle sound) { return FindVoice(sound); }
+    static void ChangeSettings(SoundHandle sound, const Voice::Settings& settings);
+    static void Stop(SoundHandle sound);
     /// Fades out a sound. From now on, the sound doesn't count as playing.
-    static void Fade(Playing sound);
+    static void FadeOut(SoundHandle sound);
     /// Returns how many sounds are being played.
-    static int get_playing();
+    static int get_playingCount();
 
 private:
     friend class AudioSource;
     static void Add(AudioSource* source);
     static void Remove(AudioSource* source);
 
-    static Voice* Find(Playing sound);
+    static Voice* FindVoice(SoundHandle sound);
     static void Mix(float* stereoSamples, int frameCount);
-    static void MixStretch(float* stereoSamples);
+    static void MixBlock(float* stereoSamples);
 };
 
 }  // namespace brawl::engine

@@ -103,19 +103,19 @@ public:
 
     /// Decodes at least this number of frames, or all that are missing.
     void Decode(SoundData& data, size_t frames) {
-        size_t frame = data.get_ready(), end = frame + std::min(frames, data.missing.load());
+        size_t frame = data.get_decodedFrames(), end = frame + std::min(frames, data.missingFrames.load());
         while (frame < end) {
             int16_t* to = data.samples.data() + frame * data.channels;
-            size_t room = std::min<size_t>((data.get_frames() - frame) * data.channels * sizeof(int16_t), 1 << 16);
+            size_t room = std::min<size_t>((data.get_frameCount() - frame) * data.channels * sizeof(int16_t), 1 << 16);
             int section;
             long count =
                 ov_read(&file, reinterpret_cast<char*>(to), static_cast<int>(room), 0, sizeof(int16_t), 1, &section);
             if (count <= 0) {  // the rest of the sound stays silent
-                data.missing = 0;
+                data.missingFrames = 0;
                 throw std::runtime_error("the Ogg file is damaged; the rest of the sound is silent");
             }
             frame += count / sizeof(int16_t) / data.channels;
-            data.missing.store(data.get_frames() - frame, std::memory_order_release);
+            data.missingFrames.store(data.get_frameCount() - frame, std::memory_order_release);
         }
     }
 
@@ -149,7 +149,7 @@ void AudioClip::Read(std::string_view bytes) {
     if (bytes.substr(0, 4) == "RIFF" && bytes.substr(8, 4) == "WAVE") {
         read = ReadWav(bytes);
         channels = read->channels;
-        length = static_cast<float>(read->get_frames()) / static_cast<float>(read->rate);
+        length = static_cast<float>(read->get_frameCount()) / static_cast<float>(read->rate);
     } else {
         toDecode = std::make_shared<const std::string>(bytes);
         OggFile file(toDecode);
@@ -158,27 +158,27 @@ void AudioClip::Read(std::string_view bytes) {
         channels = file.get_channels();
         length = static_cast<float>(file.get_frames()) / static_cast<float>(file.get_rate());
     }
-    packed = std::move(toDecode);
+    encodedFile = std::move(toDecode);
     data = std::move(read);
 }
 
 std::shared_ptr<const SoundData> AudioClip::get_data() const {
-    if (packed) Decode();
+    if (encodedFile) StartDecoding();
     return data;
 }
 
 /// Decodes the first quarter of a second immediately, and the rest on another thread while the sound is already
 /// playing. Decoding takes about a millisecond for each second of sound, and a fight may begin with a dozen new sounds
 /// in one frame.
-void AudioClip::Decode() const {
+void AudioClip::StartDecoding() const {
     constexpr int kFramesAtOnce = 44100 / 4;
-    auto file = std::make_shared<OggFile>(std::exchange(packed, nullptr));
+    auto file = std::make_shared<OggFile>(std::exchange(encodedFile, nullptr));
     auto sound = std::make_shared<SoundData>();
     data = sound;
     sound->rate = file->get_rate();
     sound->channels = file->get_channels();
     sound->samples.resize(file->get_frames() * sound->channels);
-    sound->missing = file->get_frames();
+    sound->missingFrames = file->get_frames();
     auto decode = [=, name = get_name()](size_t frames) {
         try {
             file->Decode(*sound, frames);
@@ -187,9 +187,9 @@ void AudioClip::Decode() const {
         }
     };
     decode(kFramesAtOnce);
-    if (sound->missing == 0) return;
+    if (sound->missingFrames == 0) return;
     decoding = std::jthread([=](const std::stop_token& stop) {
-        while (sound->missing > 0 && !stop.stop_requested()) decode(kFramesAtOnce);
+        while (sound->missingFrames > 0 && !stop.stop_requested()) decode(kFramesAtOnce);
     });
 }
 

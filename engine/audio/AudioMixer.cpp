@@ -11,16 +11,16 @@ namespace brawl::engine {
 struct Group {
     std::string name;
     float level = 0;
-    std::atomic<float> gain{1}, cutoff{LowPass::kOpen};
+    std::atomic<float> gain{1}, cutoff{LowPass::kInactiveCutoff};
     // These fields are only used by the mixing thread.
-    float gainNow = 1, cutoffNow = LowPass::kOpen;
+    float gainNow = 1, cutoffNow = LowPass::kInactiveCutoff;
     LowPass filter;
 };
 
 static Group groups[AudioMixer::kGroups];
 static std::atomic<int> count{0};
 
-int AudioMixer::IndexOf(const std::string& groupName) {
+int AudioMixer::FindOrCreateGroup(const std::string& groupName) {
     if (count == 0) groups[count++].name = "master";
     for (int i = 0; i < count; ++i)
         if (groups[i].name == groupName) return i;
@@ -31,20 +31,20 @@ int AudioMixer::IndexOf(const std::string& groupName) {
     return count++;
 }
 
-float AudioMixer::GetLevel(const std::string& groupName) { return groups[IndexOf(groupName)].level; }
+float AudioMixer::GetLevel(const std::string& groupName) { return groups[FindOrCreateGroup(groupName)].level; }
 
 void AudioMixer::SetLevel(const std::string& groupName, float decibels) {
-    Group& group = groups[IndexOf(groupName)];
+    Group& group = groups[FindOrCreateGroup(groupName)];
     group.level = decibels;
     group.gain.store(decibels <= kSilent ? 0 : std::pow(10.0f, decibels / 20), std::memory_order_relaxed);
 }
 
-float AudioMixer::GetCutoff(const std::string& groupName) {
-    return groups[IndexOf(groupName)].cutoff.load(std::memory_order_relaxed);
+float AudioMixer::GetCutoffFrequency(const std::string& groupName) {
+    return groups[FindOrCreateGroup(groupName)].cutoff.load(std::memory_order_relaxed);
 }
 
-void AudioMixer::SetCutoff(const std::string& groupName, float hertz) {
-    groups[IndexOf(groupName)].cutoff.store(hertz, std::memory_order_relaxed);
+void AudioMixer::SetCutoffFrequency(const std::string& groupName, float hertz) {
+    groups[FindOrCreateGroup(groupName)].cutoff.store(hertz, std::memory_order_relaxed);
 }
 
 std::vector<std::string> AudioMixer::get_groups() {
@@ -55,10 +55,10 @@ std::vector<std::string> AudioMixer::get_groups() {
 
 int AudioMixer::get_count() { return count.load(std::memory_order_acquire); }
 
-void AudioMixer::Run(int groupIndex, float* stereoSamples, int frameCount, float sampleRate) {
+void AudioMixer::ApplyVolumeAndFilter(int groupIndex, float* stereoSamples, int frameCount, float sampleRate) {
     Group& group = groups[groupIndex];
     group.cutoffNow += (group.cutoff.load(std::memory_order_relaxed) - group.cutoffNow) * 0.35f;
-    group.filter.Run(stereoSamples, frameCount, group.cutoffNow, sampleRate);
+    group.filter.FilterBlock(stereoSamples, frameCount, group.cutoffNow, sampleRate);
     float targetGain = group.gain.load(std::memory_order_relaxed), gainStep = (targetGain - group.gainNow) / frameCount;
     if (targetGain == 1 && group.gainNow == 1) return;
     for (int i = 0; i < 2 * frameCount; i += 2) {

@@ -17,18 +17,18 @@ public:
     SCRIPT static float GetLevel(const std::string& groupName);
     SCRIPT static void SetLevel(const std::string& groupName, float decibels);
     /// Returns the cutoff frequency of the group's low-pass filter in hertz. At 22000, the filter has no effect.
-    SCRIPT static float GetCutoff(const std::string& groupName);
-    SCRIPT static void SetCutoff(const std::string& groupName, float hertz);
+    SCRIPT static float GetCutoffFrequency(const std::string& groupName);
+    SCRIPT static void SetCutoffFrequency(const std::string& groupName, float hertz);
     SCRIPT static std::vector<std::string> get_groups();
 
     /// Returns the index of a group, which is created if necessary. Throws an exception if there are too many groups.
-    static int IndexOf(const std::string& groupName);
+    static int FindOrCreateGroup(const std::string& groupName);
 
 private:
     friend class Audio;
     static int get_count();
     /// Applies the volume and the filter of a group to its sound. Called on the mixing thread.
-    static void Run(int groupIndex, float* stereoSamples, int frameCount, float sampleRate);
+    static void ApplyVolumeAndFilter(int groupIndex, float* stereoSamples, int frameCount, float sampleRate);
 };
 
 }  // namespace brawl::engine

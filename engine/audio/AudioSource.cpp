@@ -7,27 +7,28 @@
 namespace brawl::engine {
 
 void AudioSource::Play() {
-    Audio::Stop(own);
-    own = {};
-    if (clip && CanSound()) own = Audio::Start(clip->get_data(), AudioMixer::IndexOf(group), Now());
+    Audio::Stop(mainSound);
+    mainSound = {};
+    if (clip && CanPlay())
+        mainSound = Audio::Start(clip->get_data(), AudioMixer::FindOrCreateGroup(group), GetCurrentSettings());
 }
 
 void AudioSource::Stop() {
-    Audio::Stop(own);
-    for (Audio::Playing sound : others) Audio::Stop(sound);
-    others.clear();
+    Audio::Stop(mainSound);
+    for (Audio::SoundHandle sound : oneShots) Audio::Stop(sound);
+    oneShots.clear();
 }
 
-bool AudioSource::get_isPlaying() const { return Audio::IsPlaying(own); }
+bool AudioSource::get_isPlaying() const { return Audio::IsPlaying(mainSound); }
 
 void AudioSource::PlayOneShot(Ref<AudioClip> clip, float volumeFactor) {
-    if (!clip || !CanSound()) return;
-    Voice::Settings settings = Now();
+    if (!clip || !CanPlay()) return;
+    Voice::Settings settings = GetCurrentSettings();
     settings.volume *= volumeFactor;
     settings.loop = false;
     settings.pitch = pitch;
     settings.brief = true;
-    others.push_back(Audio::Start(clip->get_data(), AudioMixer::IndexOf(group), settings));
+    oneShots.push_back(Audio::Start(clip->get_data(), AudioMixer::FindOrCreateGroup(group), settings));
 }
 
 void AudioSource::Enabled() {
@@ -37,21 +38,21 @@ void AudioSource::Enabled() {
 
 void AudioSource::Disabled() {
     Audio::Remove(this);
-    Audio::Fade(own);  // sounds from `PlayOneShot` play to their end, because their object is often destroyed earlier
+    Audio::FadeOut(mainSound);  // sounds from `PlayOneShot` play to their end, even if their object is destroyed
 }
 
-void AudioSource::Refresh() {
-    Audio::Change(own, Now());
-    std::erase_if(others, [](Audio::Playing sound) { return !Audio::IsPlaying(sound); });
+void AudioSource::UpdateSounds() {
+    Audio::ChangeSettings(mainSound, GetCurrentSettings());
+    std::erase_if(oneShots, [](Audio::SoundHandle sound) { return !Audio::IsPlaying(sound); });
 }
 
 /// Returns whether the component is active. Checks the object itself, because another component may play a sound before
 /// `Enabled` of this component has run.
-bool AudioSource::CanSound() const { return get_enabled() && get_object()->get_activeInHierarchy(); }
+bool AudioSource::CanPlay() const { return get_enabled() && get_object()->get_activeInHierarchy(); }
 
-Voice::Settings AudioSource::Now() const {
+Voice::Settings AudioSource::GetCurrentSettings() const {
     auto filter = GetComponent<LowPassFilter>();
-    float cutoff = filter && filter->get_enabled() ? filter->cutoffFrequency : LowPass::kOpen;
+    float cutoff = filter && filter->get_enabled() ? filter->cutoffFrequency : LowPass::kInactiveCutoff;
     // While the game is paused, looping sounds such as rattling wheels pause, too. Other sounds play to their end.
     bool halts = loop && !ignoreTimeScale && Time::get_timeScale() == 0;
     return {std::clamp(volume, 0.0f, 1.0f), halts ? 0 : pitch, pan, cutoff, loop};

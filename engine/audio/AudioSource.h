@@ -34,12 +34,12 @@ public:
 
 private:
     friend class Audio;
-    void Refresh();
-    bool CanSound() const;
-    Voice::Settings Now() const;
+    void UpdateSounds();
+    bool CanPlay() const;
+    Voice::Settings GetCurrentSettings() const;
 
-    Audio::Playing own;
-    std::vector<Audio::Playing> others;
+    Audio::SoundHandle mainSound;
+    std::vector<Audio::SoundHandle> oneShots;
 };
 
 }  // namespace brawl::engine

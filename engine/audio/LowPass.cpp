@@ -5,7 +5,7 @@
 
 namespace brawl::engine {
 
-void LowPass::Run(float* stereoSamples, int frameCount, float cutoffFrequency, float sampleRate) {
+void LowPass::FilterBlock(float* stereoSamples, int frameCount, float cutoffFrequency, float sampleRate) {
     if (cutoffFrequency >= 20000) {  // higher frequencies are inaudible
         running = false;
         return;

@@ -6,9 +6,9 @@ namespace brawl::engine {
 /// The cutoff frequency can change from block to block without causing noise.
 class LowPass {
 public:
-    static constexpr float kOpen = 22000;  ///< a cutoff frequency at which the filter has no effect
+    static constexpr float kInactiveCutoff = 22000;  ///< a cutoff frequency at which the filter has no effect
 
-    void Run(float* stereoSamples, int frameCount, float cutoffFrequency, float sampleRate);
+    void FilterBlock(float* stereoSamples, int frameCount, float cutoffFrequency, float sampleRate);
 
 private:
     struct Memory {

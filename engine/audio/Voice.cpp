@@ -44,20 +44,20 @@ void Voice::Start(std::shared_ptr<const SoundData> newSound, int groupIndex, con
     static int lastAge = 0;
     sound = std::move(newSound);
     group = groupIndex;
-    age = ++lastAge;
+    startNumber = ++lastAge;
     brief = settings.brief;
-    Change(settings);
+    ChangeSettings(settings);
     ending.store(Ending::None, std::memory_order_relaxed);
     position = 0;
     speed = std::clamp(settings.pitch, 0.0f, 8.0f);
-    bound = settings.cutoff;
+    currentCutoff = settings.cutoff;
     auto gains = CalculateGains(settings.volume, speed, settings.pan);
     left = gains.left, right = gains.right;
     filter = {};
     state.store(State::Playing, std::memory_order_release);
 }
 
-void Voice::Change(const Settings& settings) {
+void Voice::ChangeSettings(const Settings& settings) {
     volume.store(settings.volume, std::memory_order_relaxed);
     pitch.store(settings.pitch, std::memory_order_relaxed);
     pan.store(settings.pan, std::memory_order_relaxed);
@@ -65,7 +65,7 @@ void Voice::Change(const Settings& settings) {
     loop.store(settings.loop, std::memory_order_relaxed);
 }
 
-void Voice::Collect() {
+void Voice::ReleaseEndedSound() {
     if (state.load(std::memory_order_acquire) != State::Ended) return;
     sound.reset();
     state.store(State::Free, std::memory_order_relaxed);
@@ -74,7 +74,7 @@ void Voice::Collect() {
 void Voice::Mix(float* stereoSamples, int frameCount, float sampleRate) {
     Ending endingMode = ending.load(std::memory_order_relaxed);
     speed = MoveTowards(speed, std::clamp(pitch.load(std::memory_order_relaxed), 0.0f, 8.0f));
-    bound = MoveTowards(bound, cutoff.load(std::memory_order_relaxed));
+    currentCutoff = MoveTowards(currentCutoff, cutoff.load(std::memory_order_relaxed));
     bool isLastBlock = endingMode == Ending::Cut || (endingMode == Ending::Fade && left + right < kSilence);
     Gains targetGains{0, 0};
     if (endingMode == Ending::None) {
@@ -85,33 +85,35 @@ void Voice::Mix(float* stereoSamples, int frameCount, float sampleRate) {
         targetGains = {left * kFadeFactor, right * kFadeFactor};
     }
 
-    std::array<float, 2 * Limiter::kStretch> own;
-    Read(own.data(), frameCount, speed * static_cast<float>(sound->rate) / sampleRate);
-    filter.Run(own.data(), frameCount, bound, sampleRate);
+    std::array<float, 2 * Limiter::kBlockFrames> own;
+    ReadSamples(own.data(), frameCount, speed * static_cast<float>(sound->rate) / sampleRate);
+    filter.FilterBlock(own.data(), frameCount, currentCutoff, sampleRate);
     float stepLeft = (targetGains.left - left) / frameCount, stepRight = (targetGains.right - right) / frameCount;
     for (int i = 0; i < frameCount; ++i) {
         stereoSamples[2 * i] += own[2 * i] * (left += stepLeft);
         stereoSamples[2 * i + 1] += own[2 * i + 1] * (right += stepRight);
     }
     left = targetGains.left, right = targetGains.right;
-    EndIf(isLastBlock);
+    EndIfFinished(isLastBlock);
 }
 
-void Voice::Skip(int frameCount, float sampleRate) {
+void Voice::SkipBlock(int frameCount, float sampleRate) {
     speed = std::clamp(pitch.load(std::memory_order_relaxed), 0.0f, 8.0f);
     position += static_cast<double>(frameCount) * speed * sound->rate / sampleRate;
-    EndIf(get_isStopping());
+    EndIfFinished(get_isStopping());
 }
 
-void Voice::EndIf(bool wasStopped) {
-    bool hasFinished = position >= static_cast<double>(sound->get_frames()) && !loop.load(std::memory_order_relaxed);
+void Voice::EndIfFinished(bool wasStopped) {
+    bool hasFinished =
+        position >= static_cast<double>(sound->get_frameCount()) && !loop.load(std::memory_order_relaxed);
     if (wasStopped || hasFinished) state.store(State::Ended, std::memory_order_release);
 }
 
-void Voice::Read(float* stereoSamples, int frameCount, float positionStep) {
+void Voice::ReadSamples(float* stereoSamples, int frameCount, float positionStep) {
     const int16_t* samples = sound->samples.data();
     const int channels = sound->channels;
-    const auto length = static_cast<int64_t>(sound->get_frames()), ready = static_cast<int64_t>(sound->get_ready());
+    const auto length = static_cast<int64_t>(sound->get_frameCount()),
+               ready = static_cast<int64_t>(sound->get_decodedFrames());
     const bool looping = loop.load(std::memory_order_relaxed);
     for (int i = 0; i < frameCount; ++i, position += positionStep) {
         if (looping && position >= length) position = std::fmod(position, static_cast<double>(length));

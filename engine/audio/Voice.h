@@ -18,52 +18,52 @@ public:
         float volume = 1;
         float pitch = 1;  ///< 0: the sound is paused, but still counts as playing
         float pan = 0;    ///< from -1 (left) to 1 (right)
-        float cutoff = LowPass::kOpen;
+        float cutoff = LowPass::kInactiveCutoff;
         bool loop = false;
         bool brief = false;  ///< may be stopped if too many sounds play at the same time
     };
 
     // --- Functions for the game thread
     void Start(std::shared_ptr<const SoundData> newSound, int groupIndex, const Settings& settings);
-    void Change(const Settings& settings);
+    void ChangeSettings(const Settings& settings);
     /// Stops the sound immediately, but without a click.
     void Stop() { ending.store(Ending::Cut, std::memory_order_relaxed); }
     /// Fades out the sound within a quarter of a second.
-    void Fade() { ending.store(Ending::Fade, std::memory_order_relaxed); }
+    void FadeOut() { ending.store(Ending::Fade, std::memory_order_relaxed); }
     /// If the sound has ended, releases it, so that the voice can play another one.
-    void Collect();
+    void ReleaseEndedSound();
     bool get_isFree() const { return state.load(std::memory_order_relaxed) == State::Free; }
     bool get_isPlaying() const { return state.load(std::memory_order_acquire) == State::Playing; }
     bool get_isStopping() const { return ending.load(std::memory_order_relaxed) != Ending::None; }
     float get_volume() const { return volume.load(std::memory_order_relaxed); }
     bool get_isBrief() const { return brief; }
-    int get_age() const { return age; }  ///< a voice with a lower number has started earlier
+    int get_startNumber() const { return startNumber; }  ///< a voice with a lower number has started earlier
 
     // --- Functions for the mixing thread
     int get_group() const { return group; }
     /// Adds the next block of the sound to `stereoSamples`.
     void Mix(float* stereoSamples, int frameCount, float sampleRate);
     /// Skips the next block of the sound without playing it. Used if there is no sound device.
-    void Skip(int frameCount, float sampleRate);
+    void SkipBlock(int frameCount, float sampleRate);
 
 private:
     enum class Ending { None, Fade, Cut };
 
-    void EndIf(bool wasStopped);
-    void Read(float* stereoSamples, int frameCount, float positionStep);
+    void EndIfFinished(bool wasStopped);
+    void ReadSamples(float* stereoSamples, int frameCount, float positionStep);
 
     std::atomic<State> state{State::Free};
     std::atomic<Ending> ending{Ending::None};
     std::atomic<bool> loop{false};
-    std::atomic<float> volume{1}, pitch{1}, pan{0}, cutoff{LowPass::kOpen};
+    std::atomic<float> volume{1}, pitch{1}, pan{0}, cutoff{LowPass::kInactiveCutoff};
 
     std::shared_ptr<const SoundData> sound;
-    int group = 0, age = 0;
+    int group = 0, startNumber = 0;
     bool brief = false;
 
     double position = 0;
     // The current values, which change gradually towards the settings.
-    float left = 0, right = 0, speed = 1, bound = LowPass::kOpen;
+    float left = 0, right = 0, speed = 1, currentCutoff = LowPass::kInactiveCutoff;
     LowPass filter;
 };
 

@@ -28,7 +28,8 @@ constexpr float kFirstRepeat = 0.4f, kNextRepeat = 0.12f;
 // Returns the direction that the player presses (left, right, up or down) as a vector of length 1, or zero.
 Vector2 ReadDirection(const Menu& menu) {
     auto amount = [&](Key key, GamepadControl pad, GamepadControl stick) {
-        return std::max({menu.Read(key).get_value(), menu.Read(pad).get_value(), menu.Read(stick).get_value()});
+        return std::max(
+            {menu.ReadInput(key).get_value(), menu.ReadInput(pad).get_value(), menu.ReadInput(stick).get_value()});
     };
     float x = amount(Key::RightArrow, GamepadControl::PadRight, GamepadControl::LeftStickRight) -
               amount(Key::LeftArrow, GamepadControl::PadLeft, GamepadControl::LeftStickLeft);
@@ -36,7 +37,7 @@ Vector2 ReadDirection(const Menu& menu) {
               amount(Key::DownArrow, GamepadControl::PadDown, GamepadControl::LeftStickDown);
     // Tab moves to the next field, and Shift+Tab to the previous one.
     bool isBack = Input::IsHeld(Key::LeftShift) || Input::IsHeld(Key::RightShift);
-    y += menu.Read(Key::Tab).get_value() * (isBack ? 1.f : -1.f);
+    y += menu.ReadInput(Key::Tab).get_value() * (isBack ? 1.f : -1.f);
     if (std::max(std::abs(x), std::abs(y)) < 0.5f) return {};
     return std::abs(x) > std::abs(y) ? Vector2(std::copysign(1.f, x), 0) : Vector2(0, std::copysign(1.f, y));
 }
@@ -269,8 +270,8 @@ void EventSystem::SendKeyboardAndGamepadInput() {
 /// the selected control, or otherwise the first list of the menu.
 void EventSystem::ScrollListWithStick(const Menu& menu) {
     constexpr float kNotches = 15;  // the speed at full deflection, in mouse wheel steps per second
-    float direction =
-        menu.Read(GamepadControl::RightStickUp).get_value() - menu.Read(GamepadControl::RightStickDown).get_value();
+    float direction = menu.ReadInput(GamepadControl::RightStickUp).get_value() -
+                      menu.ReadInput(GamepadControl::RightStickDown).get_value();
     if (std::abs(direction) < 0.2f) return;
     Ref<ScrollArea> list =
         selected && menu.Contains(*selected) ? selected->GetComponentInParent<ScrollArea>() : nullptr;
@@ -283,7 +284,7 @@ void EventSystem::ScrollListWithStick(const Menu& menu) {
 
 void EventSystem::NavigateMenu(Menu& menu) {
     auto wasPressed = [&](Key key, GamepadControl button) {
-        return menu.Read(key).get_wasPressed() || menu.Read(button).get_wasPressed();
+        return menu.ReadInput(key).get_wasPressed() || menu.ReadInput(button).get_wasPressed();
     };
     if (wasPressed(Key::Escape, GamepadControl::RightFace)) {
         onBack.Invoke();
@@ -321,8 +322,8 @@ void EventSystem::NavigateMenu(Menu& menu) {
         }
     }
     if (!control) return;
-    if (wasPressed(Key::Return, GamepadControl::BottomFace) || menu.Read(Key::KeypadEnter).get_wasPressed() ||
-        (menu.Read(Key::Space).get_wasPressed() && !control->get_takesText())) {
+    if (wasPressed(Key::Return, GamepadControl::BottomFace) || menu.ReadInput(Key::KeypadEnter).get_wasPressed() ||
+        (menu.ReadInput(Key::Space).get_wasPressed() && !control->get_takesText())) {
         if (control->get_isInteractable()) onPress.Invoke();
         Loop::CallAndLogErrors(*control, "OnSubmit", [&] { control->OnSubmit(); });
     }

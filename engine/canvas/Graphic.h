@@ -18,7 +18,7 @@ struct PaintContext {
     Vector2 ToPixelPosition(Vector2 localPosition) const {
         return origin + right * localPosition.x + up * localPosition.y;
     }
-    Frame ToPixelRectangle(const Rect& localRect) const {
+    RotatedRect ToPixelRectangle(const Rect& localRect) const {
         return {ToPixelPosition({localRect.x + localRect.width / 2, localRect.y + localRect.height / 2}),
                 right * (localRect.width / 2), up * (localRect.height / 2)};
     }

@@ -45,22 +45,23 @@ void Image::Paint(const PaintContext& context) const {
     float amount = Clamp01(fillAmount);
     if (fill != Fill::Whole && amount <= 0) return;
     Rect rect = context.rect;
-    Look look{.color = context.Apply(color), .lowColor = lowColor.a > 0 ? context.Apply(lowColor) : Color(0, 0, 0, 0)};
+    ShapeStyle look{.color = context.Apply(color),
+                    .lowColor = lowColor.a > 0 ? context.Apply(lowColor) : Color(0, 0, 0, 0)};
 
     if (!sprite || !sprite->get_texture()) {
         float unit = context.get_unit();
         if (shadow > 0) {
-            Frame below = context.ToPixelRectangle(rect);
+            RotatedRect below = context.ToPixelRectangle(rect);
             below.centre = below.centre - context.up * shadow;
             Color dark = context.Apply({0, 0, 0, 0.25f * color.a});
-            context.painter.Box(below, corner * unit,
-                                {.color = dark, .outlineColor = dark, .outline = outline * unit, .softness = 2});
+            context.painter.DrawBox(below, corner * unit,
+                                    {.color = dark, .outlineColor = dark, .outline = outline * unit, .softness = 2});
         }
         look.outline = outline * unit;
         look.outlineColor = context.Apply(outlineColor);
         if (fill == Fill::Around && amount < 1) return PaintRadialFill(context, rect);
-        context.painter.Box(context.ToPixelRectangle(GetFilledPart(rect, fill, fill == Fill::Whole ? 1 : amount)),
-                            corner * unit, look);
+        context.painter.DrawBox(context.ToPixelRectangle(GetFilledPart(rect, fill, fill == Fill::Whole ? 1 : amount)),
+                                corner * unit, look);
         return;
     }
 
@@ -74,16 +75,16 @@ void Image::Paint(const PaintContext& context) const {
     if (fill == Fill::Around && amount < 1) return PaintRadialFill(context, rect);
     if (sprite->border != Vector4() && fill == Fill::Whole) {
         Vector2 low = context.ToPixelPosition({rect.x, rect.y});
-        context.painter.NineSlice({low.x, low.y, rect.width * context.right.x, rect.height * context.up.y}, texture,
-                                  sprite->get_part(), sprite->border, context.get_unit(), look);
+        context.painter.DrawNineSlice({low.x, low.y, rect.width * context.right.x, rect.height * context.up.y}, texture,
+                                      sprite->get_part(), sprite->border, context.get_unit(), look);
         return;
     }
-    Rect fractions = sprite->get_fractions();
+    Rect fractions = sprite->get_textureArea();
     if (fill != Fill::Whole) {
         rect = GetFilledPart(rect, fill, amount);
         fractions = GetFilledPart(fractions, fill, amount);
     }
-    context.painter.Picture(context.ToPixelRectangle(rect), texture, fractions, look, corner * context.get_unit());
+    context.painter.DrawPicture(context.ToPixelRectangle(rect), texture, fractions, look, corner * context.get_unit());
 }
 
 // Draws the visible part of an image with `Fill::Around`. It consists of triangles around the center, clockwise from
@@ -93,7 +94,7 @@ void Image::PaintRadialFill(const PaintContext& context, const Rect& rect) const
     Painter::Corner corners[kMaxCorners];
     uint32_t triangles[kMaxCorners * 3];
     uint32_t count = 0, used = 0;
-    Rect fractions = sprite ? sprite->get_fractions() : Rect(0, 0, 1, 1);
+    Rect fractions = sprite ? sprite->get_textureArea() : Rect(0, 0, 1, 1);
     uint32_t packed = Painter::Pack(context.Apply(color));
     auto add = [&](float x, float y) {  // relative to the center, from -1 to 1
         float u = (x + 1) / 2, v = (y + 1) / 2;
@@ -112,8 +113,8 @@ void Image::PaintRadialFill(const PaintContext& context, const Rect& rect) const
     }
     for (uint32_t i = 1; i + 1 < count; ++i)
         for (uint32_t corner : {0u, i, i + 1}) triangles[used++] = corner;
-    context.painter.Triangles({corners, count}, {triangles, used},
-                              sprite && sprite->get_texture() ? sprite->get_texture().get() : nullptr);
+    context.painter.DrawTriangles({corners, count}, {triangles, used},
+                                  sprite && sprite->get_texture() ? sprite->get_texture().get() : nullptr);
 }
 
 }  // namespace brawl::engine

@@ -70,7 +70,7 @@ void InputField::ShowTextAroundCaret() {
     label->text = displayText;
     const TextLayout& line = label->get_layout();
     float room = label->get_rectangle()->get_width();
-    auto place = [&](size_t index) { return line.GetCaret(index).x; };
+    auto place = [&](size_t index) { return line.GetCursorPosition(index).x; };
     size_t caretIndex = isSelected ? GetIndexInDisplayedText(caret) + composition.size() : 0;
     firstVisible = std::min({firstVisible, caretIndex, displayText.size()});
     while (firstVisible < caretIndex && place(caretIndex) - place(firstVisible) > room)
@@ -145,7 +145,7 @@ void InputField::OnPointerClick(PointerEventRef event) {
     if (Time::get_unscaledTime() - std::exchange(clickedAt, Time::get_unscaledTime()) < kDoubleClick)
         return SelectAll();
     Vector2 place = label->get_rectangle()->ScreenToLocal(event->position) - label->get_layoutOrigin();
-    MoveCaret(GetIndexInText((isMultiLine ? 0 : firstVisible) + label->get_layout().FindCharacter(place)));
+    MoveCaret(GetIndexInText((isMultiLine ? 0 : firstVisible) + label->get_layout().FindCursorIndex(place)));
 }
 
 void InputField::OnSubmit() {
@@ -191,7 +191,7 @@ void InputField::OnUpdateSelected() {
 /// Selects all text for Control+A, and copies, pastes or cuts text for Control+C, V and X. If no text is selected,
 /// Control+C copies the whole text.
 void InputField::HandleClipboardKeys() {
-    auto isPressed = [](const char* letter) { return Input::WasPressed(Input::FindKey(letter)); };
+    auto isPressed = [](const char* letter) { return Input::WasPressed(Input::FindKeyByLabel(letter)); };
     if (isPressed("A")) SelectAll();
     if (isPressed("V") && SDL_HasClipboardText()) {
         char* pasted = SDL_GetClipboardText();
@@ -215,7 +215,7 @@ Vector2 InputField::GetCaretPosition(size_t textIndex) const {
     size_t at = GetIndexInDisplayedText(textIndex) + (textIndex >= caret ? composition.size() : 0),
            begin = isMultiLine ? 0 : firstVisible;
     return label->get_layoutOrigin() +
-           label->get_layout().GetCaret(std::clamp(at, begin, begin + label->text.size()) - begin);
+           label->get_layout().GetCursorPosition(std::clamp(at, begin, begin + label->text.size()) - begin);
 }
 
 /// Shows or hides a rectangle over the label, which marks the caret or the selected text. Creates the rectangle when it
@@ -255,7 +255,7 @@ void InputField::ShowCaret() {
     caretBox->pivot = {0.5f, 1};
     caretBox->anchoredPosition = GetCaretPosition(caret) - Vector2(rect.x, rect.y);
     auto corners = caretBox->get_worldCorners();
-    Input::SetTextPlace({corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y});
+    Input::SetTextCursorArea({corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y});
 }
 
 }  // namespace brawl::engine

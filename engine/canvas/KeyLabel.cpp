@@ -6,7 +6,7 @@
 namespace brawl::engine {
 
 void KeyLabel::Enabled() {
-    if (Ref<Text> label = GetComponent<Text>()) label->text = Input::LabelOf(key);
+    if (Ref<Text> label = GetComponent<Text>()) label->text = Input::GetKeyLabel(key);
 }
 
 }  // namespace brawl::engine

@@ -37,11 +37,11 @@ void Menu::Disabled() {
 
 bool Menu::get_usesKeyboard() const { return !owner || !owner->get_device(); }
 
-bool Menu::UsesGamepad(const std::shared_ptr<Gamepad>& pad) const { return !owner || owner->Hears(pad); }
+bool Menu::UsesGamepad(const std::shared_ptr<Gamepad>& pad) const { return !owner || owner->UsesGamepad(pad); }
 
-Push Menu::Read(const Binding& binding) const {
+ControlState Menu::ReadInput(const Binding& binding) const {
     auto* control = std::get_if<GamepadControl>(&binding);
-    if (!control) return get_usesKeyboard() ? Input::Read(binding) : Push();
+    if (!control) return get_usesKeyboard() ? Input::ReadBinding(binding) : ControlState();
     float now = 0, before = 0;
     for (const std::shared_ptr<Gamepad>& pad : Input::get_gamepads()) {
         if (!UsesGamepad(pad)) continue;

@@ -23,7 +23,7 @@ public:
     bool get_usesKeyboard() const;
     bool UsesGamepad(const std::shared_ptr<Gamepad>& pad) const;
     /// Returns the state of a key or gamepad button. Ignores devices that can't use this menu.
-    Push Read(const Binding& binding) const;
+    ControlState ReadInput(const Binding& binding) const;
     /// Returns the control to select when the menu becomes active: the one that was selected last, or otherwise the
     /// first one.
     Ref<SceneObject> FindInitialSelection() const;

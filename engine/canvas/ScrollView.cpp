@@ -89,13 +89,13 @@ void ScrollArea::PaintScrollArrows(const PaintContext& context) const {
         dark.a *= strength, clear.a = 0.001f, line.a *= strength;  // an alpha of 0 would mean that there is no gradient
         Vector2 low = context.ToPixelPosition({view.x, std::min(edge, edge + inwards * kDepth)});
         bool isBelow = inwards > 0;
-        context.painter.Fill({low.x, low.y, view.width * context.right.x, kDepth * context.up.y},
-                             {.color = isBelow ? clear : dark, .lowColor = isBelow ? dark : clear});
+        context.painter.FillRect({low.x, low.y, view.width * context.right.x, kDepth * context.up.y},
+                                 {.color = isBelow ? clear : dark, .lowColor = isBelow ? dark : clear});
         Vector2 tip(view.x + view.width / 2, edge + inwards * 5);
         for (float side : {-kArrow, kArrow})
-            context.painter.Line(context.ToPixelPosition(tip),
-                                 context.ToPixelPosition(tip + Vector2(side, inwards * kArrow * 0.7f)),
-                                 1.5f * context.get_unit(), 1.5f * context.get_unit(), {.color = line});
+            context.painter.DrawLine(context.ToPixelPosition(tip),
+                                     context.ToPixelPosition(tip + Vector2(side, inwards * kArrow * 0.7f)),
+                                     1.5f * context.get_unit(), 1.5f * context.get_unit(), {.color = line});
     };
     paint(hidden.above, view.y + view.height, -1);
     paint(hidden.below, view.y, 1);

@@ -12,20 +12,20 @@ TextStyle Text::MakeStyle(float maxLineWidth) const {
     style.alignment = alignment;
     style.width = maxLineWidth;
     style.lineSpacing = lineSpacing;
-    style.rich = richText;
-    style.onlyColors = onlyColors;
+    style.supportsTags = richText;
+    style.supportsOnlyColorTags = onlyColors;
     return style;
 }
 
 void Text::CopyTextToLayout(TextLayout& to, const TextStyle& style) const {
     auto isControl = [](char byte) { return static_cast<unsigned char>(byte) < ' ' || byte == 0x7f; };
     if (!singleLine || std::none_of(text.begin(), text.end(), isControl)) {
-        to.Set(text, style);
+        to.SetText(text, style);
         return;
     }
     std::string line = text;
     std::replace_if(line.begin(), line.end(), isControl, ' ');
-    to.Set(line, style);
+    to.SetText(line, style);
 }
 
 Vector2 Text::get_preferredSize() const {
@@ -42,7 +42,7 @@ void Text::ArrangeText(const Rect& rect) const {
         Vector2 size = layout.get_size();
         // Words may be broken if the text is already much smaller than `fontSize`, because a word may be extremely
         // long.
-        bool cutsWords = layout.get_cutsWords() && style.size > fontSize * 0.6f;
+        bool cutsWords = layout.get_splitsWords() && style.size > fontSize * 0.6f;
         return size.x > rect.width || size.y > rect.height || cutsWords;
     };
     for (int tries = 0; tries < 12 && isTooLarge() && style.size > 6; ++tries) {
@@ -87,7 +87,7 @@ Vector2 Text::GetTextOrigin(const Rect& rect) const {
 void Text::Paint(const PaintContext& context) const {
     if (text.empty()) return;
     ArrangeText(context.rect);
-    TextLayout::Brush brush;
+    TextLayout::TextBrush brush;
     brush.origin = context.ToPixelPosition(GetTextOrigin(context.rect));
     brush.right = context.right;
     brush.up = context.up;

@@ -57,15 +57,15 @@ void Log::Write(LogLevel level, const std::string& text, const std::string& stac
     queuedLines.push_back({level, text, stackTrace});
 }
 
-int Log::Listen(Listener listener) {
+int Log::AddListener(Listener listener) {
     static int last = 0;
     listeners[++last] = std::move(listener);
     return last;
 }
 
-void Log::Unlisten(int listenerId) { listeners.erase(listenerId); }
+void Log::RemoveListener(int listenerId) { listeners.erase(listenerId); }
 
-void Log::Deliver() {
+void Log::DeliverQueuedMessages() {
     std::vector<Line> lines;
     {
         std::lock_guard guard(linesMutex);

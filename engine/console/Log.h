@@ -32,10 +32,10 @@ public:
 
     using Listener = std::function<void(LogLevel, const std::string& text, const std::string& stack)>;
     /// Adds a function that is called for each message. Returns a number with which the function can be removed again.
-    static int Listen(Listener listener);
-    static void Unlisten(int listenerId);
+    static int AddListener(Listener listener);
+    static void RemoveListener(int listenerId);
     /// Calls the listeners for messages from other threads. Must be called once per frame on the main thread.
-    static void Deliver();
+    static void DeliverQueuedMessages();
 
     static bool get_enabled();
     static void set_enabled(bool isEnabled);

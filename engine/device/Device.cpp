@@ -51,7 +51,7 @@ int Device::get_processorCount() { return static_cast<int>(std::thread::hardware
 int Device::get_processorFrequency() { return std::atoi(FindLineInFile("/proc/cpuinfo", "cpu MHz").c_str()); }
 
 std::string Device::get_graphics() {
-    const GLubyte* name = Window::get_open() ? glGetString(GL_RENDERER) : nullptr;
+    const GLubyte* name = Window::get_isOpen() ? glGetString(GL_RENDERER) : nullptr;
     return name ? reinterpret_cast<const char*>(name) : "";
 }
 
@@ -67,7 +67,7 @@ std::string Device::get_address() {
     return text;
 }
 
-bool Device::HasAddress(const std::string& ipAddress) {
+bool Device::IsOwnAddress(const std::string& ipAddress) {
     sockaddr_in socketAddress{.sin_family = AF_INET};
     if (inet_pton(AF_INET, ipAddress.c_str(), &socketAddress.sin_addr) != 1) return false;
     const int testSocket = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
@@ -87,13 +87,13 @@ std::string Device::get_language() {
     return language;
 }
 
-bool Device::OpenPage(const std::string& url) {
+bool Device::OpenWebPage(const std::string& url) {
     const bool isPage = url.starts_with("https://") || url.starts_with("http://");
     for (char character : url)
         if (!std::isgraph(static_cast<unsigned char>(character))) return false;
     return isPage && !Application::get_options().headless && SDL_OpenURL(url.c_str()) == 0;
 }
 
-bool Device::CopyText(const std::string& text) { return SDL_SetClipboardText(text.c_str()) == 0; }
+bool Device::CopyToClipboard(const std::string& text) { return SDL_SetClipboardText(text.c_str()) == 0; }
 
 }  // namespace brawl::engine

@@ -20,13 +20,13 @@ public:
     /// Returns the IP address that belongs to the computer's host name, or an empty string if there is none.
     SCRIPT static std::string get_address();
     /// Returns whether an address such as "192.168.0.9" belongs to this computer.
-    SCRIPT static bool HasAddress(const std::string& ipAddress);
+    SCRIPT static bool IsOwnAddress(const std::string& ipAddress);
 
     /// Opens a web page in the player's browser. Returns false if `url` doesn't begin with http or https, if the game
     /// runs without a window, or if there is no browser.
-    static bool OpenPage(const std::string& url);
+    static bool OpenWebPage(const std::string& url);
     /// Copies a text to the clipboard. Returns false if this fails.
-    static bool CopyText(const std::string& text);
+    static bool CopyToClipboard(const std::string& text);
 };
 
 }  // namespace brawl::engine

@@ -60,21 +60,21 @@ std::shared_ptr<Action> ActionSet::Find(const std::string& actionName) const {
 
 void ActionSet::Bind(Action& action, std::initializer_list<Binding> bindings) {
     action.bindings.insert(action.bindings.end(), bindings);
-    action.value = action.before = Read(action).get_value();
+    action.value = action.before = ReadBindings(action).get_value();
 }
 
 void ActionSet::set_device(std::shared_ptr<Gamepad> gamepad) {
     device = std::move(gamepad);
-    for (auto& action : actions) action->value = action->before = Read(*action).get_value();
+    for (auto& action : actions) action->value = action->before = ReadBindings(*action).get_value();
 }
 
-bool ActionSet::Hears(const std::shared_ptr<Gamepad>& gamepad) const {
+bool ActionSet::UsesGamepad(const std::shared_ptr<Gamepad>& gamepad) const {
     return device ? gamepad == device : std::find(ignored.begin(), ignored.end(), gamepad) == ignored.end();
 }
 
-Push ActionSet::Read(const Action& action) {
+ControlState ActionSet::ReadBindings(const Action& action) {
     float maxValue = 0, previousValue = 0;
-    auto addControl = [&](const Push& push, InputKind kind) {
+    auto addControl = [&](const ControlState& push, InputKind kind) {
         maxValue = std::max(maxValue, push.get_value());
         previousValue = std::max(previousValue, push.get_before());
         if (push.get_wasPressed()) lastInput = kind;
@@ -86,8 +86,8 @@ Push ActionSet::Read(const Action& action) {
         if (auto* control = std::get_if<MouseControl>(&binding); control && activeDevices.mouse)
             if (!EventSystem::IsUsing(*control)) addControl(Input::Get(*control), InputKind::Mouse);
         if (auto* control = std::get_if<GamepadControl>(&binding); control)
-            for (const auto& gamepad : Input::KnownGamepads())
-                if (Hears(gamepad) && !EventSystem::IsUsing(gamepad) &&
+            for (const auto& gamepad : Input::GetAllGamepads())
+                if (UsesGamepad(gamepad) && !EventSystem::IsUsing(gamepad) &&
                     addControl(gamepad->Get(*control), InputKind::Gamepad))
                     lastGamepad = gamepad;
     }
@@ -96,7 +96,7 @@ Push ActionSet::Read(const Action& action) {
 
 void ActionSet::Update() {
     for (auto& action : actions) {
-        Push now = Read(*action);
+        ControlState now = ReadBindings(*action);
         // Pressing a button to close a menu must not also trigger an action in the fight.
         action->before = activeDevices.wasReactivated ? now.get_before() : action->value;
         action->value = now.get_value();
@@ -104,7 +104,7 @@ void ActionSet::Update() {
     for (auto& axis : axes) axis->Update();
 }
 
-void ActionSet::UpdateAll() {
+void ActionSet::UpdateAllSets() {
     // Typing text or using a menu must not control the player's fighter.
     ActiveDevices now{.keys = !Gui::get_wantsKeyboard() && !EventSystem::get_usesKeyboard(),
                       .mouse = !Gui::get_wantsMouse(),

@@ -4,16 +4,16 @@
 #include <string>
 #include <vector>
 
+#include "engine/input/ControlState.h"
 #include "engine/input/Controls.h"
 #include "engine/input/Gamepad.h"
-#include "engine/input/Push.h"
 #include "engine/types/Vector.h"
 
 namespace brawl::engine {
 
 /// Something that a player can do, such as jumping. An action can be bound to several keys, buttons and sticks, and
 /// takes the value of the one that is pushed the most.
-class SCRIPT Action : public Push {
+class SCRIPT Action : public ControlState {
 public:
     explicit Action(std::string name) : name(std::move(name)) {}
 
@@ -70,7 +70,7 @@ public:
     SCRIPT void set_device(std::shared_ptr<Gamepad> gamepad);
     SCRIPT std::vector<std::shared_ptr<Gamepad>> ignored;  ///< gamepads of other players
     /// Returns whether this set uses a gamepad.
-    bool Hears(const std::shared_ptr<Gamepad>& gamepad) const;
+    bool UsesGamepad(const std::shared_ptr<Gamepad>& gamepad) const;
     /// Returns whether the player performs any action in this frame.
     SCRIPT bool get_isUsed() const;
     /// Returns the kind of device that this player used last.
@@ -85,9 +85,9 @@ protected:
 
 private:
     friend class Input;
-    static void UpdateAll();
+    static void UpdateAllSets();
     void Update();
-    Push Read(const Action& action);
+    ControlState ReadBindings(const Action& action);
 
     std::vector<std::shared_ptr<Action>> actions;
     std::vector<std::shared_ptr<TwoAxisAction>> axes;

@@ -15,11 +15,11 @@ static std::string GetDeviceGuid(int deviceIndex) {
     return guid;
 }
 
-Gamepad::Gamepad(int deviceIndex) : identity(GetDeviceGuid(deviceIndex)) { Attach(deviceIndex); }
+Gamepad::Gamepad(int deviceIndex) : identity(GetDeviceGuid(deviceIndex)) { TryConnect(deviceIndex); }
 
-Gamepad::~Gamepad() { Detach(); }
+Gamepad::~Gamepad() { Disconnect(); }
 
-bool Gamepad::Attach(int deviceIndex) {
+bool Gamepad::TryConnect(int deviceIndex) {
     if (device || identity != GetDeviceGuid(deviceIndex)) return false;
     device = SDL_GameControllerOpen(deviceIndex);
     if (!device) return false;
@@ -29,7 +29,7 @@ bool Gamepad::Attach(int deviceIndex) {
     return true;
 }
 
-void Gamepad::Detach() {
+void Gamepad::Disconnect() {
     if (device && SDL_WasInit(SDL_INIT_GAMECONTROLLER)) SDL_GameControllerClose(device);
     device = nullptr;
     id = -1;
@@ -37,7 +37,7 @@ void Gamepad::Detach() {
     for (Control& control : controls) control.Set(0);
 }
 
-void Gamepad::Handle(const SDL_Event& event) {
+void Gamepad::UpdateFromEvent(const SDL_Event& event) {
     if (event.type != SDL_CONTROLLERAXISMOTION) {
         if (event.cbutton.button <= SDL_CONTROLLER_BUTTON_DPAD_RIGHT)
             controls[event.cbutton.button].Set(event.cbutton.state == SDL_PRESSED ? 1 : 0);
@@ -62,8 +62,8 @@ void Gamepad::SetStick(GamepadControl leftDirection, float x, float y) {
     float length = position.get_magnitude();
     // The dead zone is a circle. A separate dead zone for each axis would change the direction of small diagonal
     // pushes.
-    position =
-        length > kDeadZone ? position / length * Clamp01((length - kDeadZone) / (kFullAt - kDeadZone)) : Vector2();
+    position = length > kDeadZone ? position / length * Clamp01((length - kDeadZone) / (kFullyPushedFrom - kDeadZone))
+                                  : Vector2();
     Control* directions = &controls[static_cast<int>(leftDirection)];
     directions[0].Set(std::max(-position.x, 0.0f));
     directions[1].Set(std::max(position.x, 0.0f));
@@ -71,8 +71,8 @@ void Gamepad::SetStick(GamepadControl leftDirection, float x, float y) {
     directions[3].Set(std::max(-position.y, 0.0f));
 }
 
-void Gamepad::NextFrame() {
-    for (Control& control : controls) control.NextFrame();
+void Gamepad::AdvanceFrame() {
+    for (Control& control : controls) control.AdvanceFrame();
 }
 
 static Vector2 GetStickPosition(const Control* directions) {

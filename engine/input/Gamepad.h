@@ -2,8 +2,8 @@
 #include <array>
 #include <string>
 
+#include "engine/input/ControlState.h"
 #include "engine/input/Controls.h"
-#include "engine/input/Push.h"
 #include "engine/types/Vector.h"
 
 struct _SDL_GameController;
@@ -17,7 +17,7 @@ class SCRIPT Gamepad {
 public:
     static constexpr float kDeadZone = 0.2f;  ///< a stick counts as centered up to this distance from its center
     /// A stick counts as fully pushed from this distance on, because worn sticks don't reach 1.
-    static constexpr float kFullAt = 0.95f;
+    static constexpr float kFullyPushedFrom = 0.95f;
 
     explicit Gamepad(int deviceIndex);
     ~Gamepad();
@@ -27,7 +27,7 @@ public:
     SCRIPT std::string get_name() const { return name; }
     SCRIPT bool get_isAttached() const { return device; }
 
-    SCRIPT const Push& Get(GamepadControl control) const { return controls[static_cast<int>(control)]; }
+    SCRIPT const ControlState& Get(GamepadControl control) const { return controls[static_cast<int>(control)]; }
     /// Returns the position of the left stick. Up and right are positive, and the length is at most 1.
     SCRIPT Vector2 get_leftStick() const;
     SCRIPT Vector2 get_rightStick() const;
@@ -43,11 +43,11 @@ private:
 
     /// Opens the SDL device with this index if it is the gamepad that this object represented before. Returns false if
     /// it isn't.
-    bool Attach(int deviceIndex);
-    void Detach();
-    void Handle(const SDL_Event& event);
+    bool TryConnect(int deviceIndex);
+    void Disconnect();
+    void UpdateFromEvent(const SDL_Event& event);
     void SetStick(GamepadControl leftDirection, float x, float y);
-    void NextFrame();
+    void AdvanceFrame();
 
     _SDL_GameController* device = nullptr;
     int id = -1;  // SDL's id of the current connection; -1: disconnected

@@ -92,7 +92,7 @@ static void UpdateTouch(const SDL_TouchFingerEvent& finger) {
     }
 }
 
-void Input::Handle(const SDL_Event& event) {
+void Input::UpdateFromEvent(const SDL_Event& event) {
     switch (event.type) {
         case SDL_KEYDOWN:
         case SDL_KEYUP:
@@ -124,13 +124,13 @@ void Input::Handle(const SDL_Event& event) {
         case SDL_FINGERMOTION: UpdateTouch(event.tfinger); break;
         case SDL_QUIT: state.quit = true; break;
         case SDL_CONTROLLERDEVICEREMOVED:
-            if (auto pad = FindGamepad(event.cdevice.which)) pad->Detach();
+            if (auto pad = FindGamepad(event.cdevice.which)) pad->Disconnect();
             [[fallthrough]];  // SDL doesn't report a gamepad that was connected just before another one was removed
-        case SDL_CONTROLLERDEVICEADDED: AttachNew(); break;
+        case SDL_CONTROLLERDEVICEADDED: ConnectNewGamepads(); break;
         case SDL_CONTROLLERAXISMOTION:
         case SDL_CONTROLLERBUTTONDOWN:
         case SDL_CONTROLLERBUTTONUP:
-            if (auto pad = FindGamepad(event.cdevice.which)) pad->Handle(event);
+            if (auto pad = FindGamepad(event.cdevice.which)) pad->UpdateFromEvent(event);
             break;
     }
 }
@@ -141,14 +141,14 @@ std::shared_ptr<Gamepad> Input::FindGamepad(int connectionId) {
     return nullptr;
 }
 
-void Input::AttachNew() {
+void Input::ConnectNewGamepads() {
     for (int i = 0; i < SDL_NumJoysticks(); ++i)
-        if (SDL_IsGameController(i) && !FindGamepad(SDL_JoystickGetDeviceInstanceID(i))) Attach(i);
+        if (SDL_IsGameController(i) && !FindGamepad(SDL_JoystickGetDeviceInstanceID(i))) ConnectGamepad(i);
 }
 
-void Input::Attach(int deviceIndex) {
+void Input::ConnectGamepad(int deviceIndex) {
     for (const auto& pad : state.gamepads)
-        if (pad->Attach(deviceIndex)) return;
+        if (pad->TryConnect(deviceIndex)) return;
     auto pad = std::make_shared<Gamepad>(deviceIndex);
     if (pad->get_isAttached()) state.gamepads.push_back(std::move(pad));
 }
@@ -161,7 +161,7 @@ static void UpdateTouchPhases() {
         touch.phase = std::erase(state.lifted, touch.id) ? TouchPhase::Ended : TouchPhase::Stationary;
 }
 
-void Input::BeginFrame() {
+void Input::ReadEvents() {
     static const bool ready = SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) == 0;
     (void)ready;  // if this fails, there are no gamepads, but everything else works
 
@@ -171,33 +171,34 @@ void Input::BeginFrame() {
     UpdateTouchPhases();
     std::vector<SDL_Event> events;
     for (SDL_Event event; SDL_PollEvent(&event);) {
-        Handle(event);
+        UpdateFromEvent(event);
         events.push_back(event);
     }
 
-    for (Control& key : state.keys) key.NextFrame();
-    for (int i = 0; i < kMouseButtons; ++i) state.mouse[i].NextFrame();
+    for (Control& key : state.keys) key.AdvanceFrame();
+    for (int i = 0; i < kMouseButtons; ++i) state.mouse[i].AdvanceFrame();
     Vector2 push = state.moved * kPushPerPixel;
     int direction = static_cast<int>(MouseControl::MoveLeft);
-    for (float amount : {-push.x, push.x, push.y, -push.y}) state.mouse[direction++].NextFrame(std::max(amount, 0.0f));
+    for (float amount : {-push.x, push.x, push.y, -push.y})
+        state.mouse[direction++].AdvanceFrame(std::max(amount, 0.0f));
     for (const auto& pad : state.gamepads) {
-        pad->NextFrame();
+        pad->AdvanceFrame();
         if (pad->get_anyButton() || pad->get_leftStick() != Vector2() || pad->get_rightStick() != Vector2())
             state.active = pad;
     }
     state.usesFingers = !state.touches.empty() || (state.usesFingers && !get_anyHeld());
-    ActionSet::UpdateAll();
+    ActionSet::UpdateAllSets();
 
     for (const SDL_Event& event : events)  // listeners may be added and removed while they are called
         for (const Listener& listener : std::vector(state.listeners)) listener.call(event);
 }
 
-int Input::OnEvent(std::function<void(const SDL_Event&)> listener) {
+int Input::AddEventListener(std::function<void(const SDL_Event&)> listener) {
     state.listeners.push_back({++state.lastListener, std::move(listener)});
     return state.lastListener;
 }
 
-void Input::StopListening(int listenerId) {
+void Input::RemoveEventListener(int listenerId) {
     std::erase_if(state.listeners, [&](const Listener& known) { return known.id == listenerId; });
 }
 
@@ -208,31 +209,32 @@ void Input::SetWindow(SDL_Window* window) {
 
 // --- The current state
 
-const Push& Input::Get(Key key) { return state.keys.at(static_cast<size_t>(key)); }
+const ControlState& Input::Get(Key key) { return state.keys.at(static_cast<size_t>(key)); }
 
-const Push& Input::Get(MouseControl control) { return state.mouse.at(static_cast<size_t>(control)); }
+const ControlState& Input::Get(MouseControl control) { return state.mouse.at(static_cast<size_t>(control)); }
 
-std::string Input::LabelOf(Key key) {
+std::string Input::GetKeyLabel(Key key) {
     constexpr SDL_Keycode kLastLatin = 0x24f;  // keyboards with other alphabets also have these letters
     auto scancode = static_cast<SDL_Scancode>(key);
     SDL_Keycode code = SDL_GetKeyFromScancode(scancode);
     return code > 0 && code <= kLastLatin ? SDL_GetKeyName(code) : SDL_GetScancodeName(scancode);
 }
 
-Key Input::FindKey(const std::string& label) {
+Key Input::FindKeyByLabel(const std::string& label) {
     SDL_Scancode scancode = SDL_GetScancodeFromKey(SDL_GetKeyFromName(label.c_str()));
     return static_cast<Key>(scancode != SDL_SCANCODE_UNKNOWN ? scancode : SDL_GetScancodeFromName(label.c_str()));
 }
 
 bool Input::get_anyKeyPressed() {
-    return std::any_of(state.keys.begin(), state.keys.end(), [](const Push& key) { return key.get_wasPressed(); });
+    return std::any_of(state.keys.begin(), state.keys.end(),
+                       [](const ControlState& key) { return key.get_wasPressed(); });
 }
 
 const std::string& Input::get_text() { return state.text; }
 
 const std::string& Input::get_composition() { return state.composition; }
 
-void Input::SetTextPlace(Rect cursorArea) {
+void Input::SetTextCursorArea(Rect cursorArea) {
     Screen screen = GetScreen();
     SDL_Rect windowArea{static_cast<int>(cursorArea.x / screen.scaleX),
                         static_cast<int>((screen.height - cursorArea.y - cursorArea.height) / screen.scaleY),
@@ -270,7 +272,7 @@ std::shared_ptr<Gamepad> Input::get_activeGamepad() {
 }
 
 bool Input::get_anyHeld() {
-    auto held = [](const Push& push) { return push.get_isHeld(); };
+    auto held = [](const ControlState& push) { return push.get_isHeld(); };
     return std::any_of(state.keys.begin(), state.keys.end(), held) ||
            std::any_of(state.mouse.begin(), state.mouse.begin() + kMouseButtons, held) || !state.touches.empty() ||
            std::any_of(state.gamepads.begin(), state.gamepads.end(),
@@ -279,9 +281,9 @@ bool Input::get_anyHeld() {
 
 bool Input::get_quitRequested() { return state.quit; }
 
-const std::vector<std::shared_ptr<Gamepad>>& Input::KnownGamepads() { return state.gamepads; }
+const std::vector<std::shared_ptr<Gamepad>>& Input::GetAllGamepads() { return state.gamepads; }
 
-Push Input::Read(const Binding& binding) {
+ControlState Input::ReadBinding(const Binding& binding) {
     if (auto* key = std::get_if<Key>(&binding)) return Get(*key);
     if (auto* control = std::get_if<MouseControl>(&binding)) return Get(*control);
     auto control = std::get<GamepadControl>(binding);

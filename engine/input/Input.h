@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
+#include "engine/input/ControlState.h"
 #include "engine/input/Controls.h"
 #include "engine/input/Gamepad.h"
-#include "engine/input/Push.h"
 #include "engine/types/Vector.h"
 
 struct SDL_Window;
@@ -29,26 +29,26 @@ struct SCRIPT Touch {
 class SCRIPT Input {
 public:
     /// Reads all input since the last game frame. Must be called at the beginning of each game frame.
-    static void BeginFrame();
+    static void ReadEvents();
 
     /// Adds a function that is called for each event of SDL. Returns a number with which the function can be removed
     /// again.
-    static int OnEvent(std::function<void(const SDL_Event&)> listener);
-    static void StopListening(int listenerId);
+    static int AddEventListener(std::function<void(const SDL_Event&)> listener);
+    static void RemoveEventListener(int listenerId);
     /// Sets the window to which positions refer, and in which the mouse pointer can be confined.
     static void SetWindow(SDL_Window* window);
 
     // --- Keyboard
-    SCRIPT static const Push& Get(Key key);
+    SCRIPT static const ControlState& Get(Key key);
     SCRIPT static bool IsHeld(Key key) { return Get(key).get_isHeld(); }
     SCRIPT static bool WasPressed(Key key) { return Get(key).get_wasPressed(); }
     SCRIPT static bool WasReleased(Key key) { return Get(key).get_wasReleased(); }
     /// Returns the label of a key on the player's keyboard. `Key` only describes its position, and the letter at this
     /// position depends on the keyboard layout.
-    SCRIPT static std::string LabelOf(Key key);
+    SCRIPT static std::string GetKeyLabel(Key key);
     /// Returns the key with this letter on the player's keyboard. If no key has this letter, returns the key that has
     /// it on an American keyboard.
-    SCRIPT static Key FindKey(const std::string& label);
+    SCRIPT static Key FindKeyByLabel(const std::string& label);
     /// Returns whether any key was pressed in this frame.
     SCRIPT static bool get_anyKeyPressed();
     /// Returns the text that was typed in this frame.
@@ -57,10 +57,10 @@ public:
     /// it.
     SCRIPT static const std::string& get_composition();
     /// Sets the position of the text cursor, so that an input method can show its window beside it.
-    static void SetTextPlace(Rect cursorArea);
+    static void SetTextCursorArea(Rect cursorArea);
 
     // --- Mouse. The first finger on the touchscreen also controls the mouse pointer and the left button.
-    static const Push& Get(MouseControl control);
+    static const ControlState& Get(MouseControl control);
     SCRIPT static bool IsMouseHeld(int button) { return Get(static_cast<MouseControl>(button)).get_isHeld(); }
     SCRIPT static bool WasMousePressed(int button) { return Get(static_cast<MouseControl>(button)).get_wasPressed(); }
     SCRIPT static bool WasMouseReleased(int button) { return Get(static_cast<MouseControl>(button)).get_wasReleased(); }
@@ -90,7 +90,7 @@ public:
     /// Returns whether the player has closed the window.
     static bool get_quitRequested();
     /// Returns the state of a key or of another control. For a gamepad control, all gamepads are combined.
-    static Push Read(const Binding& binding);
+    static ControlState ReadBinding(const Binding& binding);
 
     // --- Simulated input for scripts and tests. It takes effect in the next game frame.
     SCRIPT static void SendKey(Key key, bool isDown);
@@ -105,10 +105,10 @@ private:
     friend class ActionSet;
     /// Returns all gamepads, even if they are disconnected. Buttons that were held on a disconnected gamepad must still
     /// be reported as released.
-    static const std::vector<std::shared_ptr<Gamepad>>& KnownGamepads();
-    static void Handle(const SDL_Event& event);
-    static void AttachNew();
-    static void Attach(int deviceIndex);
+    static const std::vector<std::shared_ptr<Gamepad>>& GetAllGamepads();
+    static void UpdateFromEvent(const SDL_Event& event);
+    static void ConnectNewGamepads();
+    static void ConnectGamepad(int deviceIndex);
     static std::shared_ptr<Gamepad> FindGamepad(int connectionId);
 };
 

@@ -57,7 +57,9 @@ uint32_t GetCallbackMask(const SceneObject& object) {
 
 }  // namespace
 
-Ref<Rigidbody> Collider::get_rigidbody() const { return scene ? FindBody() : GetComponentInParent<Rigidbody>().get(); }
+Ref<Rigidbody> Collider::get_rigidbody() const {
+    return sceneObject ? FindRigidbody() : GetComponentInParent<Rigidbody>().get();
+}
 
 Bounds Collider::get_bounds() const {
     const SceneObject& object = *get_object();
@@ -73,35 +75,37 @@ Bounds Collider::get_bounds() const {
 }
 
 void Collider::Enabled() {
-    scene = get_object().get();
+    sceneObject = get_object().get();
     version = 0;
-    scene->StartCountingMovements();
+    sceneObject->StartCountingMovements();
     Solver::Get().colliders.Add(*this);
 }
 
 void Collider::Disabled() {
-    Detach();
+    RemoveFromSimulation();
     Solver::Get().colliders.Remove(*this);
-    scene = nullptr;
+    sceneObject = nullptr;
 }
 
-void Collider::Reshape() {
+void Collider::ApplyShapeChange() {
     version = 0;
-    if (scene) scene->StartCountingMovements();
+    if (sceneObject) sceneObject->StartCountingMovements();
 }
 
-Meeting Collider::Meet(const Collider& a, const Collider& b) {
-    if (!Physics::LayersMeet(a.place.layer, b.place.layer)) return Meeting::Ignore;
-    if (std::abs(a.place.x - b.place.x) >= a.place.reach + b.place.reach) return Meeting::Ignore;
+ColliderInteraction Collider::GetInteraction(const Collider& a, const Collider& b) {
+    if (!Physics::DoLayersCollide(a.location.layer, b.location.layer)) return ColliderInteraction::Ignore;
+    if (std::abs(a.location.x - b.location.x) >= a.location.halfDepth + b.location.halfDepth)
+        return ColliderInteraction::Ignore;
     bool sameGroup = a.group != 0 && a.group == b.group;
-    if (sameGroup && a.place.root == b.place.root) return Meeting::Ignore;
+    if (sameGroup && a.location.root == b.location.root) return ColliderInteraction::Ignore;
     bool passes = !a.solid || !b.solid || (sameGroup && !(a.solidInGroup && b.solidInGroup));
-    if (!passes) return Meeting::Solid;
-    return sameGroup && !a.reportsInGroup && !b.reportsInGroup ? Meeting::Ignore : Meeting::ReportOnly;
+    if (!passes) return ColliderInteraction::Collide;
+    return sameGroup && !a.reportsInGroup && !b.reportsInGroup ? ColliderInteraction::Ignore
+                                                               : ColliderInteraction::ReportOnly;
 }
 
-Rigidbody* Collider::FindBody() const {
-    for (const SceneObject* at = scene; at; at = at->get_parent().get())
+Rigidbody* Collider::FindRigidbody() const {
+    for (const SceneObject* at = sceneObject; at; at = at->get_parent().get())
         for (Component* component : at->get_components())
             if (auto* found = dynamic_cast<Rigidbody*>(component); found && found->body) return found;
     return nullptr;
@@ -110,60 +114,61 @@ Rigidbody* Collider::FindBody() const {
 Outline Collider::get_worldOutline() const {
     const SceneObject& object = *get_object();
     Shape shape = get_shape();
-    std::array<b2Vec2, Outline::kMost> corners;
+    std::array<b2Vec2, Outline::kMaxCorners> corners;
     for (int i = 0; i < shape.count; ++i) corners[i] = ToPlane(object.TransformPoint(center + shape.corners[i]));
     Vector3 scale = object.get_lossyScale();
-    return Outline::Around(corners.data(), shape.count, shape.radius * std::max(std::abs(scale.y), std::abs(scale.z)));
+    return Outline::CreateHull(corners.data(), shape.count,
+                               shape.radius * std::max(std::abs(scale.y), std::abs(scale.z)));
 }
 
-void Collider::Follow() {
+void Collider::ApplySceneChanges() {
     friction = std::min(1e3f, std::max(0.0f, friction));  // NaN becomes 0
-    Nature wanted{friction, isTrigger, solid, solidInGroup, reportsInGroup, group};
-    bool sameNature = wanted == nature;
-    if (version == scene->get_version() && sameNature) return;
-    version = scene->get_version();
-    nature = wanted;
+    ContactProperties wanted{friction, isTrigger, solid, solidInGroup, reportsInGroup, group};
+    bool sameNature = wanted == contactProperties;
+    if (version == sceneObject->get_version() && sameNature) return;
+    version = sceneObject->get_version();
+    contactProperties = wanted;
     Outline inWorld = get_worldOutline();
     if (!inWorld.IsValid())
         throw std::invalid_argument("ignored an invalid position or size; the collider keeps its last ones");
 
-    Rigidbody* body = FindBody();
-    if (body != owner) Detach();
+    Rigidbody* body = FindRigidbody();
+    if (body != owner) RemoveFromSimulation();
     owner = body;
     if (owner)
-        carrier = owner->body;
+        solverBody = owner->body;
     else
-        StandOnGround();
+        UpdateStaticBody();
 
-    Place now{scene->get_root().get(), scene->get_layer(), scene->TransformPoint(center).x,
-              std::abs(scene->get_lossyScale().x) * get_shape().depth / 2};
-    Outline shape = inWorld.MovedBack(carrier->GetTransform());
+    Location now{sceneObject->get_root().get(), sceneObject->get_layer(), sceneObject->TransformPoint(center).x,
+                 std::abs(sceneObject->get_lossyScale().x) * get_shape().depth / 2};
+    Outline shape = inWorld.InverseTransformed(solverBody->GetTransform());
     if (!shape.IsValid())
         throw std::invalid_argument(
             "ignored a position that is too far away from the body; the collider keeps its last one");
-    if (fixture && sameNature && now == place && shape.Resembles(outline)) return;
-    place = now;
+    if (fixture && sameNature && now == location && shape.IsSimilarTo(outline)) return;
+    location = now;
     outline = shape;
-    Build();
+    CreateFixture();
 }
 
-void Collider::StandOnGround() {
-    b2Vec2 position = CheckedPlace(scene->get_position());
-    float angle = CheckedAngle(scene->get_rotation());
-    if (!carrier) {
+void Collider::UpdateStaticBody() {
+    b2Vec2 position = ToValidPosition(sceneObject->get_position());
+    float angle = GetValidAngle(sceneObject->get_rotation());
+    if (!solverBody) {
         b2BodyDef fixed;
         fixed.position = position;
         fixed.angle = angle;
-        carrier = Solver::Get().world.CreateBody(&fixed);
-    } else if (carrier->GetPosition() != position || carrier->GetAngle() != angle) {
-        Solver::Get().WakeAround(*carrier);
-        carrier->SetTransform(position, angle);
-        Solver::Get().WakeAround(*carrier);
+        solverBody = Solver::Get().world.CreateBody(&fixed);
+    } else if (solverBody->GetPosition() != position || solverBody->GetAngle() != angle) {
+        Solver::Get().WakeBodiesNear(*solverBody);
+        solverBody->SetTransform(position, angle);
+        Solver::Get().WakeBodiesNear(*solverBody);
     }
 }
 
-void Collider::Build() {
-    if (fixture) carrier->DestroyFixture(fixture);
+void Collider::CreateFixture() {
+    if (fixture) solverBody->DestroyFixture(fixture);
     fixture = nullptr;
 
     b2FixtureDef definition;
@@ -172,7 +177,7 @@ void Collider::Build() {
     definition.userData.pointer = reinterpret_cast<uintptr_t>(this);
     auto createFixture = [&](const b2Shape& shape) {
         definition.shape = &shape;
-        fixture = carrier->CreateFixture(&definition);
+        fixture = solverBody->CreateFixture(&definition);
     };
     const auto& corners = outline.corners;
     if (outline.count > 2) {
@@ -186,27 +191,27 @@ void Collider::Build() {
         createFixture(disc);
     }
     if (owner)
-        owner->reshaped = true;
+        owner->hasShapeChanged = true;
     else
-        Solver::Get().WakeAround(*carrier);
+        Solver::Get().WakeBodiesNear(*solverBody);
 }
 
-void Collider::Detach() {
-    if (carrier && owner) {
-        if (fixture) carrier->DestroyFixture(fixture);
-        owner->reshaped = true;
-    } else if (carrier) {
-        Solver::Get().world.DestroyBody(carrier);  // also wakes the bodies that lie on it
+void Collider::RemoveFromSimulation() {
+    if (solverBody && owner) {
+        if (fixture) solverBody->DestroyFixture(fixture);
+        owner->hasShapeChanged = true;
+    } else if (solverBody) {
+        Solver::Get().world.DestroyBody(solverBody);  // also wakes the bodies that lie on it
     }
     fixture = nullptr;
     owner = nullptr;
-    carrier = nullptr;
+    solverBody = nullptr;
     version = 0;
 }
 
-void Collider::FindListeners() {
-    listeners = GetCallbackMask(*scene);
-    if (owner && owner->scene != scene) listeners |= GetCallbackMask(*owner->scene);
+void Collider::FindContactCallbacks() {
+    callbackMask = GetCallbackMask(*sceneObject);
+    if (owner && owner->sceneObject != sceneObject) callbackMask |= GetCallbackMask(*owner->sceneObject);
 }
 
 Collider::Shape BoxCollider::get_shape() const {
@@ -224,9 +229,9 @@ Collider::Shape CapsuleCollider::get_shape() const {
 }
 
 Collider::Shape PolygonCollider::get_shape() const {
-    if (points.size() > Outline::kMost)
+    if (points.size() > Outline::kMaxCorners)
         throw std::length_error(fmt::format("'{}': a PolygonCollider can have at most {} points, not {}", get_name(),
-                                            Outline::kMost, points.size()));
+                                            Outline::kMaxCorners, points.size()));
     Shape shape{{}, static_cast<int>(points.size()), 0, depth};
     std::copy(points.begin(), points.end(), shape.corners.begin());
     return shape;

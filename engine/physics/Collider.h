@@ -14,14 +14,14 @@ namespace brawl::engine {
 class Rigidbody;
 
 /// How two colliders interact: they collide, they only report the contact, or they ignore each other.
-enum class Meeting { Solid, ReportOnly, Ignore };
+enum class ColliderInteraction { Collide, ReportOnly, Ignore };
 
 /// The shape of an object in the physics simulation. It belongs to the nearest Rigidbody on the object or its parents.
 /// Without a Rigidbody, the collider is static ground. Contacts between two static or kinematic colliders aren't
 /// reported; `Physics::OverlapBox` can find them.
 ///
-/// Changed fields take effect in the next fixed step. Only changes of the shape must also be applied with a function
-/// call. Changes of the object's position, scale, parent and active state are detected automatically.
+/// Changed fields take effect in the next fixed step. After a change of the shape, such as a new size, call
+/// `ApplyShapeChange`. Changes of the object's position, scale, parent and active state are detected automatically.
 class SCRIPT Collider : public Component {
 public:
     SCRIPT Vector3 center;  ///< relative to the object, like all lengths of colliders
@@ -51,17 +51,17 @@ public:
     SCRIPT Bounds get_bounds() const;
     /// Must be called after a change of the size, radius, points, center or depth. The new shape takes effect in the
     /// next fixed step.
-    SCRIPT void Reshape();
+    SCRIPT void ApplyShapeChange();
 
     void Enabled() override;
     void Disabled() override;
 
-    static Meeting Meet(const Collider& a, const Collider& b);
+    static ColliderInteraction GetInteraction(const Collider& a, const Collider& b);
 
 protected:
     /// A shape relative to the object: its corners, a radius around them, and the total extent along the x axis.
     struct Shape {
-        std::array<Vector3, Outline::kMost> corners;
+        std::array<Vector3, Outline::kMaxCorners> corners;
         int count;
         float radius, depth;
     };
@@ -73,42 +73,42 @@ private:
     friend class Solver;
     template <class T>
     friend class Members;
-    friend class Touches;
+    friend class ContactDispatcher;
 
     /// The properties that influence contacts, besides the shape.
-    struct Nature {
+    struct ContactProperties {
         float friction;
         bool isTrigger, solid, solidInGroup, reportsInGroup;
         int group;
-        bool operator==(const Nature&) const = default;
+        bool operator==(const ContactProperties&) const = default;
     };
-    struct Place {
+    struct Location {
         const SceneObject* root;
         int layer;
-        float x, reach;  ///< extent to each side along the x axis
-        bool operator==(const Place&) const = default;
+        float x, halfDepth;  ///< extent to each side along the x axis
+        bool operator==(const Location&) const = default;
     };
 
-    Rigidbody* FindBody() const;
+    Rigidbody* FindRigidbody() const;
     Outline get_worldOutline() const;
     /// Applies changes of the collider's fields and of its object to the simulation.
-    void Follow();
-    void StandOnGround();
-    void Build();
-    void Detach();
-    void FindListeners();
+    void ApplySceneChanges();
+    void UpdateStaticBody();
+    void CreateFixture();
+    void RemoveFromSimulation();
+    void FindContactCallbacks();
 
-    SceneObject* scene = nullptr;  // the collider's object; null while the collider is inactive
-    size_t index = 0;              // index in the solver's list of colliders
-    uint32_t version = 0;          // version of the scene object at the last update; 0: an update is necessary
-    Nature nature{};
-    Place place{};
+    SceneObject* sceneObject = nullptr;  // the collider's object; null while the collider is inactive
+    size_t index = 0;                    // index in the solver's list of colliders
+    uint32_t version = 0;                // version of the scene object at the last update; 0: an update is necessary
+    ContactProperties contactProperties{};
+    Location location{};
     Rigidbody* owner = nullptr;    // null for static ground
-    b2Body* carrier = nullptr;     // the body of `owner`, or a separate static body
+    b2Body* solverBody = nullptr;  // the body of `owner`, or a separate static body
     Outline outline;               // the shape relative to the body
     b2Fixture* fixture = nullptr;  // the shape in the simulation; null if the shape has no size
-    uint32_t listeners = 0;        // bit mask of the contact callbacks that components of this object or its body have
-    uint32_t query = 0;            // number of the last query that found this collider
+    uint32_t callbackMask = 0;     // bit mask: contact callbacks of the components of this object or its body
+    uint32_t lastQueryNumber = 0;  // number of the last query that found this collider
 };
 
 /// A box that rotates with its object.

@@ -46,92 +46,94 @@ struct HingeWithoutWaking : b2RevoluteJoint {
 
 }  // namespace
 
-float Joint::get_gap() const { return joint ? (joint->GetAnchorA() - joint->GetAnchorB()).Length() : 0; }
+float Joint::get_anchorDistance() const { return joint ? (joint->GetAnchorA() - joint->GetAnchorB()).Length() : 0; }
 
 float Joint::get_angle() const {
-    return joint ? (ends.own->GetAngle() - ends.other->GetAngle() - ends.restAngle) * kDegrees : 0;
+    return joint ? (connection.own->GetAngle() - connection.other->GetAngle() - connection.restAngle) * kDegrees : 0;
 }
 
 void Joint::Enabled() { Solver::Get().joints.Add(*this); }
 
 void Joint::Disabled() {
-    Part();
+    Disconnect();
     Solver::Get().joints.Remove(*this);
 }
 
-void Joint::Follow() {
+void Joint::UpdateConnection() {
     force = torque = 0;
-    CheckFields();
+    ValidateFields();
     const Rigidbody* otherBody = connectedBody.get();
-    if (joint && otherBody != joinedTo) Part();
-    if (joint && ends.Rebalanced()) Part();
+    if (joint && otherBody != lastOtherBody) Disconnect();
+    if (joint && connection.HasMovedCenterOfMass()) Disconnect();
     if (joint) {
         // If code has moved a body, its angle can be wrong by a full turn. Connect the bodies again to correct this.
         b2Vec2 range = get_range();
         float angle = get_angle() / kDegrees;
-        if (angle < range.x - kPi || angle > range.y + kPi) Part();
+        if (angle < range.x - kPi || angle > range.y + kPi) Disconnect();
     }
     if (!joint) {
         Ref<Rigidbody> ownBody = GetComponent<Rigidbody>();
         if (!ownBody || !ownBody->body || ownBody == otherBody || (otherBody && !otherBody->body)) return;
         Connect(otherBody, *ownBody);
     }
-    BeginStep();
+    ApplySettings();
 }
 
-void Joint::CheckFields() {
+void Joint::ValidateFields() {
     constexpr float maxNumber = 1e9f;
     Fields fields = get_fields();
     auto isValid = [](const float* field) { return !field || std::abs(*field) <= maxNumber; };
     if (!std::ranges::all_of(fields, isValid)) {
         for (size_t i = 0; i < fields.size(); ++i)
-            if (fields[i]) *fields[i] = sound[i];
+            if (fields[i]) *fields[i] = lastValidFields[i];
         throw std::invalid_argument("ignored an invalid setting; the joint keeps its last ones");
     }
     for (size_t i = 0; i < fields.size(); ++i)
-        if (fields[i]) sound[i] = *fields[i];
+        if (fields[i]) lastValidFields[i] = *fields[i];
 }
 
 void Joint::Connect(const Rigidbody* otherBody, const Rigidbody& own) {
-    bool wasConnectedBefore = joined && joinedTo == otherBody;
-    joined = true;
-    joinedTo = otherBody;
-    ends.own = own.body;
-    ends.other = otherBody ? otherBody->body : Solver::Get().fixedPoint;
+    bool wasConnectedBefore = wasConnected && lastOtherBody == otherBody;
+    wasConnected = true;
+    lastOtherBody = otherBody;
+    connection.own = own.body;
+    connection.other = otherBody ? otherBody->body : Solver::Get().staticAnchor;
     if (!wasConnectedBefore) {
-        ends.ownAnchor = own.body->GetLocalPoint(CheckedPlace(get_object()->TransformPoint(anchor)));
-        ends.restAngle = ends.own->GetAngle() - ends.other->GetAngle();
+        connection.ownAnchor = own.body->GetLocalPoint(ToValidPosition(get_object()->TransformPoint(anchor)));
+        connection.restAngle = connection.own->GetAngle() - connection.other->GetAngle();
     }
     if (!wasConnectedBefore || !otherBody)
-        ends.otherAnchor = ends.other->GetLocalPoint(ends.own->GetWorldPoint(ends.ownAnchor));
+        connection.otherAnchor = connection.other->GetLocalPoint(connection.own->GetWorldPoint(connection.ownAnchor));
 
     b2Vec2 range = get_range();
     if (std::isfinite(range.x)) {
-        float angleError = ends.own->GetAngle() - ends.other->GetAngle() - ends.restAngle - (range.x + range.y) / 2;
-        ends.restAngle += std::round(angleError / (2 * kPi)) * 2 * kPi;
+        float angleError =
+            connection.own->GetAngle() - connection.other->GetAngle() - connection.restAngle - (range.x + range.y) / 2;
+        connection.restAngle += std::round(angleError / (2 * kPi)) * 2 * kPi;
     }
-    ends.ownCenter = ends.own->GetLocalCenter();
-    ends.otherCenter = ends.other->GetLocalCenter();
-    joint = Make(ends);
+    connection.ownCenter = connection.own->GetLocalCenter();
+    connection.otherCenter = connection.other->GetLocalCenter();
+    joint = CreateSolverJoint(connection);
     joint->GetUserData().pointer = reinterpret_cast<uintptr_t>(this);
 }
 
-bool Joint::Ends::Rebalanced() const {
+bool Joint::Connection::HasMovedCenterOfMass() const {
     constexpr float maxSquaredDistance = 0.01f * 0.01f;
     return b2DistanceSquared(ownCenter, own->GetLocalCenter()) > maxSquaredDistance ||
            b2DistanceSquared(otherCenter, other->GetLocalCenter()) > maxSquaredDistance;
 }
 
-void Joint::Part() {
+void Joint::Disconnect() {
     if (!joint) return;
     Solver::Get().world.DestroyJoint(joint);
     joint = nullptr;
     // The two bodies can collide again now. Tell the solver to check this, because it otherwise checks only moving
     // bodies.
-    for (b2Fixture* fixture = ends.own->GetFixtureList(); fixture; fixture = fixture->GetNext()) fixture->Refilter();
+    for (b2Fixture* fixture = connection.own->GetFixtureList(); fixture; fixture = fixture->GetNext())
+        fixture->Refilter();
 }
 
-void Joint::Measure() {
+void Joint::MeasureLoad() {
     if (!joint) return;
     force = std::max(force, joint->GetReactionForce(1 / Solver::kStep).Length());
     torque = std::max(torque, std::abs(joint->GetReactionTorque(1 / Solver::kStep)));
@@ -139,7 +141,7 @@ void Joint::Measure() {
 
 // --- HingeJoint
 
-b2Joint* HingeJoint::Make(const Ends& ends) {
+b2Joint* HingeJoint::CreateSolverJoint(const Connection& ends) {
     auto hinge = CreateDefinition<b2RevoluteJointDef>(ends);
     hinge.referenceAngle = ends.restAngle;
     return Solver::Get().world.CreateJoint(&hinge);
@@ -155,7 +157,7 @@ b2Vec2 HingeJoint::get_range() const {
     return 1 / kDegrees * b2Vec2(Lerp(lowerLimit, -upperLimit, mirrored), Lerp(upperLimit, -lowerLimit, mirrored));
 }
 
-void HingeJoint::BeginStep() {
+void HingeJoint::ApplySettings() {
     auto& hinge = static_cast<b2RevoluteJoint&>(*joint);
     hinge.EnableLimit(useLimits);
     if (useLimits) {
@@ -167,7 +169,7 @@ void HingeJoint::BeginStep() {
     if (std::exchange(target, restAngle * facing) != restAngle * facing) hinge.GetBodyB()->SetAwake(true);
 }
 
-void HingeJoint::BeginSolverStep() {
+void HingeJoint::UpdateForSolverStep() {
     auto& hinge = static_cast<b2RevoluteJoint&>(*joint);
     if (!hinge.IsMotorEnabled()) return;
     float speed = speedPerRadian * (target / kDegrees - hinge.GetJointAngle());
@@ -176,7 +178,7 @@ void HingeJoint::BeginSolverStep() {
 
 // --- FixedJoint
 
-b2Joint* FixedJoint::Make(const Ends& ends) {
+b2Joint* FixedJoint::CreateSolverJoint(const Connection& ends) {
     // Place the joint between the two centers of mass, closer to the body that is easier to rotate. The position of a
     // rigid joint doesn't change its behavior, but the solver gets unstable if it is far away from a small body.
     b2Rot restRotation(ends.restAngle);
@@ -205,7 +207,7 @@ b2Vec2 FixedJoint::get_range() const { return 1 / kDegrees * b2Vec2(-angleRange,
 
 // --- RopeJoint
 
-b2Joint* RopeJoint::Make(const Ends& ends) {
+b2Joint* RopeJoint::CreateSolverJoint(const Connection& ends) {
     auto rope = CreateDefinition<b2DistanceJointDef>(ends);
     if (connectedBody) rope.localAnchorA = {0, 0};
     return Solver::Get().world.CreateJoint(&rope);
@@ -213,14 +215,14 @@ b2Joint* RopeJoint::Make(const Ends& ends) {
 
 Joint::Fields RopeJoint::get_fields() { return {&length, &spring, &damper}; }
 
-void RopeJoint::BeginStep() {
+void RopeJoint::ApplySettings() {
     auto& rope = static_cast<b2DistanceJoint&>(*joint);
     rope.SetLength(length);
     rope.SetMaxLength(spring > 0 ? b2_maxFloat : length);
     rope.SetDamping(damper);
 }
 
-void RopeJoint::BeginSolverStep() {
+void RopeJoint::UpdateForSolverStep() {
     auto& rope = static_cast<b2DistanceJoint&>(*joint);
     rope.SetStiffness(rope.GetCurrentLength() > length ? spring : 0);
 }

@@ -33,7 +33,7 @@ public:
     /// Returns the greatest torque on the joint during the last fixed step.
     SCRIPT float get_torque() const { return torque; }
     /// Returns the distance between the anchor points of the two bodies.
-    SCRIPT float get_gap() const;
+    SCRIPT float get_anchorDistance() const;
     /// Returns how far the body has rotated relative to the other one since they were connected, in degrees.
     SCRIPT float get_angle() const;
 
@@ -41,24 +41,24 @@ public:
     void Disabled() override;
 
 protected:
-    struct Ends {
+    struct Connection {
         b2Body *other, *own;
         b2Vec2 otherAnchor, ownAnchor;
         float restAngle;  ///< angle of the own body minus that of the other one when they were connected
         b2Vec2 otherCenter, ownCenter;
         /// Returns whether the center of mass of a body has moved, because the shape of the body has changed.
-        bool Rebalanced() const;
+        bool HasMovedCenterOfMass() const;
     };
-    virtual b2Joint* Make(const Ends& ends) = 0;
+    virtual b2Joint* CreateSolverJoint(const Connection& ends) = 0;
     /// Pointers to all numeric fields that are passed to the solver. They are checked before, because an invalid number
     /// would stop the game.
     using Fields = std::array<float*, 6>;
     virtual Fields get_fields() = 0;
     /// Applies changed fields to the simulation at the beginning of each fixed step.
-    virtual void BeginStep() {}
+    virtual void ApplySettings() {}
     /// Adjusts the joint to the current positions at the beginning of each solver step. A fixed step has several of
     /// these.
-    virtual void BeginSolverStep() {}
+    virtual void UpdateForSolverStep() {}
     /// Returns the minimum and maximum angle that the joint allows, in radians.
     virtual b2Vec2 get_range() const { return {-Joint::kNever, Joint::kNever}; }
 
@@ -70,18 +70,18 @@ private:
     friend class Members;
     friend class Rigidbody;
 
-    void Follow();
-    void CheckFields();
+    void UpdateConnection();
+    void ValidateFields();
     void Connect(const Rigidbody* otherBody, const Rigidbody& own);
-    void Part();
-    void Measure();
-    bool get_broken() const { return force > breakForce || torque > breakTorque; }
+    void Disconnect();
+    void MeasureLoad();
+    bool get_isOverloaded() const { return force > breakForce || torque > breakTorque; }
 
     size_t index = 0;  // index in the solver's list of joints
-    const Rigidbody* joinedTo = nullptr;
-    bool joined = false;  // true after the first connection
-    Ends ends{};
-    std::array<float, 6> sound{};  // the last valid values of `get_fields`
+    const Rigidbody* lastOtherBody = nullptr;
+    bool wasConnected = false;  // true after the first connection
+    Connection connection{};
+    std::array<float, 6> lastValidFields{};  // the last valid values of `get_fields`
     float force = 0, torque = 0;
 };
 
@@ -102,10 +102,10 @@ public:
     SCRIPT float facing = 1;
 
 protected:
-    b2Joint* Make(const Ends& ends) override;
+    b2Joint* CreateSolverJoint(const Connection& ends) override;
     Fields get_fields() override;
-    void BeginStep() override;
-    void BeginSolverStep() override;
+    void ApplySettings() override;
+    void UpdateForSolverStep() override;
     b2Vec2 get_range() const override;
 
 private:
@@ -118,7 +118,7 @@ public:
     SCRIPT float angleRange = 0;  ///< maximum rotation to each side in degrees
 
 protected:
-    b2Joint* Make(const Ends& ends) override;
+    b2Joint* CreateSolverJoint(const Connection& ends) override;
     Fields get_fields() override;
     b2Vec2 get_range() const override;
 };
@@ -132,10 +132,10 @@ public:
     SCRIPT float damper = 0;
 
 protected:
-    b2Joint* Make(const Ends& ends) override;
+    b2Joint* CreateSolverJoint(const Connection& ends) override;
     Fields get_fields() override;
-    void BeginStep() override;
-    void BeginSolverStep() override;
+    void ApplySettings() override;
+    void UpdateForSolverStep() override;
 };
 
 }  // namespace brawl::engine

@@ -19,10 +19,10 @@ b2Vec2 NearestOnEdge(b2Vec2 a, b2Vec2 b, b2Vec2 to) {
 
 }  // namespace
 
-Outline Outline::Around(const b2Vec2* points, int pointCount, float radius) {
-    std::array<b2Vec2, kMost> sorted;
+Outline Outline::CreateHull(const b2Vec2* points, int pointCount, float radius) {
+    std::array<b2Vec2, kMaxCorners> sorted;
     int sortedCount = 0;
-    for (int i = 0; i < pointCount && sortedCount < kMost; ++i) {
+    for (int i = 0; i < pointCount && sortedCount < kMaxCorners; ++i) {
         auto isSamePoint = [&](b2Vec2 p) { return b2DistanceSquared(p, points[i]) < kMergeDistance * kMergeDistance; };
         if (std::none_of(sorted.begin(), sorted.begin() + sortedCount, isSamePoint)) sorted[sortedCount++] = points[i];
     }
@@ -31,7 +31,7 @@ Outline Outline::Around(const b2Vec2* points, int pointCount, float radius) {
 
     // Create the convex hull: first its lower side from left to right, then its upper side from right to left. Points
     // that don't bend the hull outwards are left out.
-    std::array<b2Vec2, 2 * kMost> hull;
+    std::array<b2Vec2, 2 * kMaxCorners> hull;
     int hullCount = 0;
     auto addToHull = [&](b2Vec2 p, int minCount) {
         while (hullCount >= minCount &&
@@ -45,24 +45,24 @@ Outline Outline::Around(const b2Vec2* points, int pointCount, float radius) {
     if (hullCount > 1) --hullCount;  // the last corner equals the first one
 
     Outline outline;
-    outline.count = std::min(hullCount, kMost);
+    outline.count = std::min(hullCount, kMaxCorners);
     std::copy_n(hull.begin(), outline.count, outline.corners.begin());
     outline.radius = radius;
     return outline;
 }
 
 bool Outline::IsValid() const {
-    return std::abs(radius) <= kFarthest && std::all_of(corners.begin(), corners.begin() + count, IsPlace);
+    return std::abs(radius) <= kMaxCoordinate && std::all_of(corners.begin(), corners.begin() + count, IsValidPosition);
 }
 
-bool Outline::Resembles(const Outline& other) const {
+bool Outline::IsSimilarTo(const Outline& other) const {
     if (count != other.count || std::abs(radius - other.radius) > 1e-4f) return false;
     for (int i = 0; i < count; ++i)
         if (b2DistanceSquared(corners[i], other.corners[i]) > 1e-8f) return false;
     return true;
 }
 
-b2Vec2 Outline::Nearest(b2Vec2 point) const {
+b2Vec2 Outline::GetNearestPoint(b2Vec2 point) const {
     bool inside = count > 2;
     b2Vec2 nearest = corners[0];
     float least = b2DistanceSquared(nearest, point);
@@ -76,19 +76,19 @@ b2Vec2 Outline::Nearest(b2Vec2 point) const {
     return inside ? point : nearest;
 }
 
-Outline Outline::Moved(const b2Transform& transform) const {
+Outline Outline::Transformed(const b2Transform& transform) const {
     Outline moved = *this;
     for (int i = 0; i < count; ++i) moved.corners[i] = b2Mul(transform, corners[i]);
     return moved;
 }
 
-Outline Outline::MovedBack(const b2Transform& transform) const {
+Outline Outline::InverseTransformed(const b2Transform& transform) const {
     Outline moved = *this;
     for (int i = 0; i < count; ++i) moved.corners[i] = b2MulT(transform, corners[i]);
     return moved;
 }
 
-Outline::Weight Outline::Weigh() const {
+Outline::MassData Outline::CalculateMassData() const {
     if (count == 0) return {0, {0, 0}, 0};
     float disc = kPi * radius * radius;
     if (count == 1) return {disc, corners[0], radius * radius / 2};
@@ -113,13 +113,14 @@ Outline::Weight Outline::Weigh() const {
     return {area, corners[0] + center, moment / area - center.LengthSquared()};
 }
 
-bool Outline::Stops(b2Vec2 start, b2Vec2 direction, float length, float circleRadius, Touch& firstContact) const {
+bool Outline::CastCircle(b2Vec2 start, b2Vec2 direction, float length, float circleRadius,
+                         CircleHit& firstContact) const {
     // Move the circle in several steps. Imagine a line through the nearest point of the shape, at a right angle to the
     // direction to this point. The whole shape is behind this line, so the circle can move up to the line without
     // touching the shape. From there, search for the nearest point again.
     float totalRadius = radius + circleRadius, travelled = 0;
     for (int i = 0; i < 50; ++i) {
-        b2Vec2 position = start + travelled * direction, difference = position - Nearest(position);
+        b2Vec2 position = start + travelled * direction, difference = position - GetNearestPoint(position);
         float distance = difference.Length();
         if (i == 0 && distance <= totalRadius) return false;
         if (distance > 0) firstContact.normal = 1 / distance * difference;

@@ -25,7 +25,7 @@ void CheckLayers(int layerA, int layerB) {
 struct FixtureCollector : b2QueryCallback {
     std::vector<Collider*> colliders;
     bool ReportFixture(b2Fixture* fixture) override {
-        colliders.push_back(&ColliderOf(fixture));
+        colliders.push_back(&GetColliderOf(fixture));
         return true;
     }
 };
@@ -40,74 +40,78 @@ void Physics::Step() { Solver::Get().Step(); }
 
 Vector3 Physics::get_gravity() { return FromPlane(Solver::Get().world.GetGravity()); }
 
-void Physics::set_gravity(Vector3 to) { Solver::Get().world.SetGravity(Checked(to)); }
+void Physics::set_gravity(Vector3 to) { Solver::Get().world.SetGravity(ToValidVector(to)); }
 
-void Physics::SetLayersMeet(int layerA, int layerB, bool doCollide) {
+void Physics::SetLayersCollide(int layerA, int layerB, bool doCollide) {
     CheckLayers(layerA, layerB);
     for (auto [one, other] : {std::pair(layerA, layerB), std::pair(layerB, layerA)})
         ignoredLayers[one] = doCollide ? ignoredLayers[one] & ~(1u << other) : ignoredLayers[one] | 1u << other;
 }
 
-bool Physics::LayersMeet(int layerA, int layerB) {
+bool Physics::DoLayersCollide(int layerA, int layerB) {
     CheckLayers(layerA, layerB);
     return !(ignoredLayers[layerA] >> layerB & 1);
 }
 
 // --- Queries
 
-void Physics::Search(b2Vec2 lowerCorner, b2Vec2 upperCorner, float centerX, float halfDepth, int layerMask,
-                     const std::function<void(Collider&, const Outline&)>& onFound) {
+void Physics::FindCollidersInBox(b2Vec2 lowerCorner, b2Vec2 upperCorner, float centerX, float halfDepth, int layerMask,
+                                 const std::function<void(Collider&, const Outline&)>& onFound) {
     static FixtureCollector fixtureCollector;
     static uint32_t queryNumber = 0;
-    Solver::Get().FollowMoves();
+    Solver::Get().ApplySceneChangesIfNecessary();
     fixtureCollector.colliders.clear();
     Solver::Get().world.QueryAABB(&fixtureCollector, {lowerCorner, upperCorner});
     ++queryNumber;
     for (Collider* collider : fixtureCollector.colliders) {
-        if (std::exchange(collider->query, queryNumber) == queryNumber)
+        if (std::exchange(collider->lastQueryNumber, queryNumber) == queryNumber)
             continue;  // this query has already found the collider
-        if (!(layerMask >> collider->place.layer & 1) || collider->isTrigger || !collider->solid) continue;
-        if (std::abs(collider->place.x - centerX) >= collider->place.reach + halfDepth) continue;
-        onFound(*collider, collider->outline.Moved(collider->carrier->GetTransform()));
+        if (!(layerMask >> collider->location.layer & 1) || collider->isTrigger || !collider->solid) continue;
+        if (std::abs(collider->location.x - centerX) >= collider->location.halfDepth + halfDepth) continue;
+        onFound(*collider, collider->outline.Transformed(collider->solverBody->GetTransform()));
     }
 }
 
-void Physics::Fly(Vector3 origin, float radius, Vector3 direction, float maxDistance, int layerMask,
-                  const Found& onFound) {
+void Physics::FindCollidersInPath(Vector3 origin, float radius, Vector3 direction, float maxDistance, int layerMask,
+                                  const HitCallback& onFound) {
     Vector3 normalizedDirection = direction.get_normalized();
-    maxDistance = std::min(maxDistance, kFar);
+    maxDistance = std::min(maxDistance, kMaxDistance);
     b2Vec2 from = ToPlane(origin), planeDirection = ToPlane(normalizedDirection);
     float share = planeDirection.Normalize();  // the part of the ray's length that lies in the plane of the fight
-    if (share < 1e-3f) return LookAlongX(origin, radius, normalizedDirection.x > 0, maxDistance, layerMask, onFound);
+    if (share < 1e-3f)
+        return FindCollidersAlongX(origin, radius, normalizedDirection.x > 0, maxDistance, layerMask, onFound);
     b2Vec2 to = from + maxDistance * share * planeDirection, extent(radius, radius);
-    Search(b2Min(from, to) - extent, b2Max(from, to) + extent, origin.x, kHalfRayDepth, layerMask,
-           [&](Collider& collider, const Outline& outline) {
-               Outline::Touch touch;
-               if (!outline.Stops(from, planeDirection, maxDistance * share, radius, touch)) return;
-               float distance = touch.distance / share;
-               b2Vec2 point = from + touch.distance * planeDirection - radius * touch.normal;
-               onFound({&collider, collider.owner, FromPlane(point, origin.x + normalizedDirection.x * distance),
-                        FromPlane(touch.normal), distance});
-           });
+    FindCollidersInBox(
+        b2Min(from, to) - extent, b2Max(from, to) + extent, origin.x, kHalfRayDepth, layerMask,
+        [&](Collider& collider, const Outline& outline) {
+            Outline::CircleHit touch;
+            if (!outline.CastCircle(from, planeDirection, maxDistance * share, radius, touch)) return;
+            float distance = touch.distance / share;
+            b2Vec2 point = from + touch.distance * planeDirection - radius * touch.normal;
+            onFound({&collider, collider.owner, FromPlane(point, origin.x + normalizedDirection.x * distance),
+                     FromPlane(touch.normal), distance});
+        });
 }
 
-void Physics::LookAlongX(Vector3 origin, float radius, bool forward, float maxDistance, int layerMask,
-                         const Found& onFound) {
+void Physics::FindCollidersAlongX(Vector3 origin, float radius, bool forward, float maxDistance, int layerMask,
+                                  const HitCallback& onFound) {
     b2Vec2 position = ToPlane(origin), extent(radius, radius);
     float sign = forward ? 1 : -1;
-    Search(position - extent, position + extent, origin.x, kFar, layerMask,
-           [&](Collider& collider, const Outline& outline) {
-               if (b2Distance(outline.Nearest(position), position) > outline.radius + radius) return;
-               float surfaceX = collider.place.x - sign * collider.place.reach, distance = sign * (surfaceX - origin.x);
-               if (distance < 0 || distance > maxDistance) return;
-               onFound({&collider, collider.owner, {surfaceX, origin.y, origin.z}, {-sign, 0, 0}, distance});
-           });
+    FindCollidersInBox(
+        position - extent, position + extent, origin.x, kMaxDistance, layerMask,
+        [&](Collider& collider, const Outline& outline) {
+            if (b2Distance(outline.GetNearestPoint(position), position) > outline.radius + radius) return;
+            float surfaceX = collider.location.x - sign * collider.location.halfDepth,
+                  distance = sign * (surfaceX - origin.x);
+            if (distance < 0 || distance > maxDistance) return;
+            onFound({&collider, collider.owner, {surfaceX, origin.y, origin.z}, {-sign, 0, 0}, distance});
+        });
 }
 
 bool Physics::CircleCast(Vector3 origin, float radius, Vector3 direction, out<Hit> hit, float maxDistance,
                          int layerMask) {
     hit = {};
-    Fly(origin, radius, direction, maxDistance, layerMask, [&](const Hit& next) {
+    FindCollidersInPath(origin, radius, direction, maxDistance, layerMask, [&](const Hit& next) {
         if (!hit.collider || next.distance < hit.distance) hit = next;
     });
     return bool(hit.collider);
@@ -119,61 +123,61 @@ bool Physics::Raycast(Vector3 origin, Vector3 direction, out<Hit> hit, float max
 
 std::vector<Hit> Physics::RaycastAll(Vector3 origin, Vector3 direction, float maxDistance, int layerMask) {
     std::vector<Hit> hits;
-    Fly(origin, 0, direction, maxDistance, layerMask, [&](const Hit& hit) { hits.push_back(hit); });
+    FindCollidersInPath(origin, 0, direction, maxDistance, layerMask, [&](const Hit& hit) { hits.push_back(hit); });
     SortByDistance(hits);
     return hits;
 }
 
-std::vector<Hit> Physics::Overlap(const Outline& area, Vector3 center, float halfDepth, int layerMask) {
+std::vector<Hit> Physics::FindOverlaps(const Outline& area, Vector3 center, float halfDepth, int layerMask) {
     std::vector<Hit> hits;
     if (area.count == 0) return hits;  // the collider to compare is a polygon without points
     b2Vec2 middle = ToPlane(center), low = area.corners[0], high = low;
     for (int i = 1; i < area.count; ++i) low = b2Min(low, area.corners[i]), high = b2Max(high, area.corners[i]);
     b2Vec2 extent(area.radius, area.radius);
-    Search(low - extent, high + extent, center.x, halfDepth, layerMask,
-           [&](Collider& collider, const Outline& outline) {
-               if (outline.count == 0) return;
-               b2DistanceInput input;
-               input.proxyA.Set(area.corners.data(), area.count, 0);
-               input.proxyB.Set(outline.corners.data(), outline.count, 0);
-               input.transformA.SetIdentity();
-               input.transformB.SetIdentity();
-               input.useRadii = false;
-               b2SimplexCache cache;
-               cache.count = 0;
-               b2DistanceOutput gap;
-               b2Distance(&gap, &cache, &input);
-               if (gap.distance > area.radius + outline.radius) return;
+    FindCollidersInBox(low - extent, high + extent, center.x, halfDepth, layerMask,
+                       [&](Collider& collider, const Outline& outline) {
+                           if (outline.count == 0) return;
+                           b2DistanceInput input;
+                           input.proxyA.Set(area.corners.data(), area.count, 0);
+                           input.proxyB.Set(outline.corners.data(), outline.count, 0);
+                           input.transformA.SetIdentity();
+                           input.transformB.SetIdentity();
+                           input.useRadii = false;
+                           b2SimplexCache cache;
+                           cache.count = 0;
+                           b2DistanceOutput gap;
+                           b2Distance(&gap, &cache, &input);
+                           if (gap.distance > area.radius + outline.radius) return;
 
-               Hit hit{&collider, collider.owner, center, {}, 0};
-               b2Vec2 core = outline.Nearest(middle), away = middle - core;
-               float distance = away.Normalize() - outline.radius;
-               if (distance > 0) {
-                   hit.point = FromPlane(core + outline.radius * away, center.x);
-                   hit.normal = FromPlane(away);
-                   hit.distance = distance;
-               }
-               hits.push_back(hit);
-           });
+                           Hit hit{&collider, collider.owner, center, {}, 0};
+                           b2Vec2 core = outline.GetNearestPoint(middle), away = middle - core;
+                           float distance = away.Normalize() - outline.radius;
+                           if (distance > 0) {
+                               hit.point = FromPlane(core + outline.radius * away, center.x);
+                               hit.normal = FromPlane(away);
+                               hit.distance = distance;
+                           }
+                           hits.push_back(hit);
+                       });
     SortByDistance(hits);
     return hits;
 }
 
 std::vector<Hit> Physics::OverlapCircle(Vector3 center, float radius, int layerMask) {
     b2Vec2 middle = ToPlane(center);
-    return Overlap(Outline::Around(&middle, 1, radius), center, radius, layerMask);
+    return FindOverlaps(Outline::CreateHull(&middle, 1, radius), center, radius, layerMask);
 }
 
 std::vector<Hit> Physics::OverlapBox(Vector3 center, Vector3 halfSize, float angle, int layerMask) {
     b2Transform placed(ToPlane(center), b2Rot(angle / kDegrees));
     b2Vec2 corners[] = {
         {-halfSize.z, -halfSize.y}, {halfSize.z, -halfSize.y}, {halfSize.z, halfSize.y}, {-halfSize.z, halfSize.y}};
-    return Overlap(Outline::Around(corners, 4, 0).Moved(placed), center, halfSize.x, layerMask);
+    return FindOverlaps(Outline::CreateHull(corners, 4, 0).Transformed(placed), center, halfSize.x, layerMask);
 }
 
 std::vector<Hit> Physics::OverlapCollider(Ref<Collider> collider, int layerMask) {
     Bounds bounds = collider->get_bounds();
-    std::vector<Hit> hits = Overlap(collider->get_worldOutline(), bounds.center, bounds.size.x / 2, layerMask);
+    std::vector<Hit> hits = FindOverlaps(collider->get_worldOutline(), bounds.center, bounds.size.x / 2, layerMask);
     std::erase_if(hits, [&](const Hit& hit) { return hit.collider == collider; });
     return hits;
 }

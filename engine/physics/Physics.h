@@ -29,7 +29,7 @@ struct SCRIPT Hit {
 class SCRIPT Physics {
 public:
     static constexpr int kAllLayers = -1;
-    static constexpr float kFar = 10000;
+    static constexpr float kMaxDistance = 10000;
 
     /// Simulates one fixed step, and then calls the contact callbacks of all components. These callbacks may create and
     /// destroy any object.
@@ -39,19 +39,19 @@ public:
     SCRIPT static void set_gravity(Vector3 to);
 
     /// Sets whether the colliders of two layers can collide with each other. By default, all layers can.
-    SCRIPT static void SetLayersMeet(int layerA, int layerB, bool doCollide);
-    SCRIPT static bool LayersMeet(int layerA, int layerB);
+    SCRIPT static void SetLayersCollide(int layerA, int layerB, bool doCollide);
+    SCRIPT static bool DoLayersCollide(int layerA, int layerB);
 
     /// Finds the nearest collider in the path of a ray. Returns false if there is none. Colliders that contain the
     /// start of the ray are ignored.
-    SCRIPT static bool Raycast(Vector3 origin, Vector3 direction, out<Hit> hit, float maxDistance = kFar,
+    SCRIPT static bool Raycast(Vector3 origin, Vector3 direction, out<Hit> hit, float maxDistance = kMaxDistance,
                                int layerMask = kAllLayers);
     /// Finds the nearest collider in the path of a moving circle. Returns false if there is none. Colliders that touch
     /// the circle at its start are ignored.
     SCRIPT static bool CircleCast(Vector3 origin, float radius, Vector3 direction, out<Hit> hit,
-                                  float maxDistance = kFar, int layerMask = kAllLayers);
+                                  float maxDistance = kMaxDistance, int layerMask = kAllLayers);
     /// Returns all colliders in the path of a ray, the nearest first.
-    SCRIPT static std::vector<Hit> RaycastAll(Vector3 origin, Vector3 direction, float maxDistance = kFar,
+    SCRIPT static std::vector<Hit> RaycastAll(Vector3 origin, Vector3 direction, float maxDistance = kMaxDistance,
                                               int layerMask = kAllLayers);
 
     /// Returns all colliders that overlap a circle, the nearest first.
@@ -69,15 +69,15 @@ public:
     SCRIPT static void Draw();
 
 private:
-    using Found = std::function<void(const Hit&)>;
+    using HitCallback = std::function<void(const Hit&)>;
     /// Calls `onFound` for each collider whose bounding box overlaps a box, with the collider's outline in world space.
-    static void Search(b2Vec2 lowerCorner, b2Vec2 upperCorner, float centerX, float halfDepth, int layerMask,
-                       const std::function<void(Collider&, const Outline&)>& onFound);
-    static void Fly(Vector3 origin, float radius, Vector3 direction, float maxDistance, int layerMask,
-                    const Found& onFound);
-    static void LookAlongX(Vector3 origin, float radius, bool forward, float maxDistance, int layerMask,
-                           const Found& onFound);
-    static std::vector<Hit> Overlap(const Outline& area, Vector3 center, float halfDepth, int layerMask);
+    static void FindCollidersInBox(b2Vec2 lowerCorner, b2Vec2 upperCorner, float centerX, float halfDepth,
+                                   int layerMask, const std::function<void(Collider&, const Outline&)>& onFound);
+    static void FindCollidersInPath(Vector3 origin, float radius, Vector3 direction, float maxDistance, int layerMask,
+                                    const HitCallback& onFound);
+    static void FindCollidersAlongX(Vector3 origin, float radius, bool forward, float maxDistance, int layerMask,
+                                    const HitCallback& onFound);
+    static std::vector<Hit> FindOverlaps(const Outline& area, Vector3 center, float halfDepth, int layerMask);
 };
 
 }  // namespace brawl::engine

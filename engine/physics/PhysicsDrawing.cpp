@@ -33,19 +33,19 @@ void DrawOutline(const Outline& outline, float x, Color color) {
 
 void Physics::Draw() {
     Solver& solver = Solver::Get();
-    solver.Follow();
+    solver.ApplySceneChanges();
     for (const Collider* collider : solver.colliders) {
-        if (!collider->carrier) continue;
-        Color color = !collider->owner               ? Color(0.3f, 1, 0.6f)
-                      : collider->carrier->IsAwake() ? Color(1, 0.9f, 0.2f)
-                                                     : Color(0.5f, 0.7f, 1);
+        if (!collider->solverBody) continue;
+        Color color = !collider->owner                  ? Color(0.3f, 1, 0.6f)
+                      : collider->solverBody->IsAwake() ? Color(1, 0.9f, 0.2f)
+                                                        : Color(0.5f, 0.7f, 1);
         if (collider->isTrigger || !collider->solid) color.a = 0.4f;
-        DrawOutline(collider->outline.Moved(collider->carrier->GetTransform()), collider->place.x, color);
+        DrawOutline(collider->outline.Transformed(collider->solverBody->GetTransform()), collider->location.x, color);
     }
     for (b2Joint* joint = solver.world.GetJointList(); joint; joint = joint->GetNext()) {
         const Color color(1, 0.4f, 0.4f);
         Vector3 from = FromPlane(joint->GetAnchorA()), to = FromPlane(joint->GetAnchorB());
-        if (joint->GetBodyA() != solver.fixedPoint)
+        if (joint->GetBodyA() != solver.staticAnchor)
             Renderer::DrawLine(FromPlane(joint->GetBodyA()->GetWorldCenter()), from, color);
         Renderer::DrawLine(from, to, color);
         Renderer::DrawLine(to, FromPlane(joint->GetBodyB()->GetWorldCenter()), color);

@@ -15,7 +15,7 @@ namespace brawl::engine {
 inline b2Vec2 ToPlane(Vector3 worldVector) { return {-worldVector.z, worldVector.y}; }
 /// Converts a vector that comes from a script or template. Throws an exception if it contains NaN or a very large
 /// number, because contacts would spread the invalid value to other bodies.
-inline b2Vec2 Checked(Vector3 worldVector) {
+inline b2Vec2 ToValidVector(Vector3 worldVector) {
     constexpr float maxNumber = 1e9f;
     if (!(std::abs(worldVector.x) <= maxNumber && std::abs(worldVector.y) <= maxNumber &&
           std::abs(worldVector.z) <= maxNumber))
@@ -24,23 +24,25 @@ inline b2Vec2 Checked(Vector3 worldVector) {
 }
 /// The maximum coordinate and size in the simulation. The squares of much larger numbers are infinite, and the solver
 /// would end the program.
-constexpr float kFarthest = 1e6f;
-inline bool IsPlace(b2Vec2 position) { return std::abs(position.x) <= kFarthest && std::abs(position.y) <= kFarthest; }
-inline b2Vec2 CheckedPlace(Vector3 position) {
-    if (!IsPlace(ToPlane(position)))
+constexpr float kMaxCoordinate = 1e6f;
+inline bool IsValidPosition(b2Vec2 position) {
+    return std::abs(position.x) <= kMaxCoordinate && std::abs(position.y) <= kMaxCoordinate;
+}
+inline b2Vec2 ToValidPosition(Vector3 position) {
+    if (!IsValidPosition(ToPlane(position)))
         throw std::invalid_argument("the position must be at most 1e6 away from the origin");
     return ToPlane(position);
 }
 inline Vector3 FromPlane(b2Vec2 planeVector, float depth = 0) { return {depth, planeVector.y, -planeVector.x}; }
-inline Quaternion TurnAboutX(float radians) { return {std::sin(radians / 2), 0, 0, std::cos(radians / 2)}; }
+inline Quaternion CreateRotationAboutX(float radians) { return {std::sin(radians / 2), 0, 0, std::cos(radians / 2)}; }
 /// Returns the angle by which a rotation turns around the x axis, from -pi to pi. Rotations around other axes are
 /// ignored.
-inline float AngleAboutX(Quaternion rotation) {
+inline float GetAngleAboutX(Quaternion rotation) {
     if (rotation.x * rotation.x + rotation.w * rotation.w < 1e-9f) return 0;
     return 2 * (rotation.w < 0 ? std::atan2(-rotation.x, -rotation.w) : std::atan2(rotation.x, rotation.w));
 }
-inline float CheckedAngle(Quaternion rotation) {
-    float angle = AngleAboutX(rotation);
+inline float GetValidAngle(Quaternion rotation) {
+    float angle = GetAngleAboutX(rotation);
     if (!std::isfinite(angle)) throw std::invalid_argument("the rotation must contain finite numbers");
     return angle;
 }

@@ -27,15 +27,15 @@ float Damping(float drag) {
 Vector3 Rigidbody::get_velocity() const { return body ? FromPlane(body->GetLinearVelocity()) : Vector3(); }
 
 void Rigidbody::set_velocity(Vector3 newVelocity) {
-    b2Vec2 velocity = Checked(newVelocity);
-    if (TakesPushes()) body->SetLinearVelocity(velocity);
+    b2Vec2 velocity = ToValidVector(newVelocity);
+    if (AcceptsForces()) body->SetLinearVelocity(velocity);
 }
 
 Vector3 Rigidbody::get_angularVelocity() const { return {body ? body->GetAngularVelocity() : 0, 0, 0}; }
 
 void Rigidbody::set_angularVelocity(Vector3 newVelocity) {
-    Checked(newVelocity);
-    if (TakesPushes()) body->SetAngularVelocity(newVelocity.x);
+    ToValidVector(newVelocity);
+    if (AcceptsForces()) body->SetAngularVelocity(newVelocity.x);
 }
 
 Vector3 Rigidbody::GetPointVelocity(Vector3 worldPoint) const {
@@ -50,40 +50,40 @@ void Rigidbody::WakeUp() {
 
 // --- Forces
 
-bool Rigidbody::TakesPushes() {
+bool Rigidbody::AcceptsForces() {
     if (!body) return false;
     b2BodyType type = isKinematic ? b2_kinematicBody : b2_dynamicBody;
     if (body->GetType() != type) {
         body->SetLinearVelocity({0, 0});
         body->SetAngularVelocity(0);
         body->SetType(type);
-        weighed = 0;  // changing the type resets the mass in the solver
+        appliedMass = 0;  // changing the type resets the mass in the solver
     }
     return !isKinematic;
 }
 
 void Rigidbody::AddForce(Vector3 newForce, ForceMode mode) {
-    b2Vec2 planeForce = Checked(newForce);
-    if (!TakesPushes()) return;
+    b2Vec2 planeForce = ToValidVector(newForce);
+    if (!AcceptsForces()) return;
     switch (mode) {
         case ForceMode::Force: force += planeForce; break;
         case ForceMode::Acceleration: acceleration += planeForce; break;
         case ForceMode::Impulse:
-            body->SetLinearVelocity(body->GetLinearVelocity() + 1 / get_weight() * planeForce);
+            body->SetLinearVelocity(body->GetLinearVelocity() + 1 / get_validMass() * planeForce);
             break;
         case ForceMode::VelocityChange: body->SetLinearVelocity(body->GetLinearVelocity() + planeForce); break;
     }
 }
 
 void Rigidbody::AddTorque(Vector3 newTorque, ForceMode mode) {
-    Checked(newTorque);
-    if (!TakesPushes()) return;
+    ToValidVector(newTorque);
+    if (!AcceptsForces()) return;
     switch (mode) {
         case ForceMode::Force: torque += newTorque.x; break;
         case ForceMode::Acceleration: angularAcceleration += newTorque.x; break;
         case ForceMode::Impulse:
-            Weigh();
-            body->SetAngularVelocity(body->GetAngularVelocity() + newTorque.x / (get_weight() * inertia));
+            UpdateMassData();
+            body->SetAngularVelocity(body->GetAngularVelocity() + newTorque.x / (get_validMass() * inertia));
             break;
         case ForceMode::VelocityChange: body->SetAngularVelocity(body->GetAngularVelocity() + newTorque.x); break;
     }
@@ -91,11 +91,11 @@ void Rigidbody::AddTorque(Vector3 newTorque, ForceMode mode) {
 
 void Rigidbody::AddForceAtPosition(Vector3 newForce, Vector3 position, ForceMode mode) {
     AddForce(newForce, mode);
-    if (!TakesPushes()) return;
-    Weigh();
+    if (!AcceptsForces()) return;
+    UpdateMassData();
     // Use the same mode for the torque. For the modes that don't depend on the mass, `AddTorque` expects an angular
     // acceleration or velocity instead.
-    float newTorque = b2Cross(Checked(position) - body->GetWorldCenter(), ToPlane(newForce));
+    float newTorque = b2Cross(ToValidVector(position) - body->GetWorldCenter(), ToPlane(newForce));
     bool perMass = mode == ForceMode::Acceleration || mode == ForceMode::VelocityChange;
     AddTorque({perMass ? newTorque / inertia : newTorque, 0, 0}, mode);
 }
@@ -112,7 +112,7 @@ void Rigidbody::AddExplosionForce(float explosionForce, Vector3 explosionCenter,
 }
 
 void Rigidbody::MovePosition(Vector3 newPosition) {
-    target = CheckedPlace(newPosition);
+    target = ToValidPosition(newPosition);
     depth = newPosition.x;
     moving = body != nullptr;
 }
@@ -121,8 +121,8 @@ void Rigidbody::MoveRotation(Quaternion newRotation) {
     if (!std::isfinite(newRotation.x + newRotation.y + newRotation.z + newRotation.w))
         throw std::invalid_argument("the rotation must contain finite numbers");
     if (!body) return;
-    targetAngle = AngleOf(newRotation);
-    upright = TurnAboutX(-targetAngle) * newRotation;
+    targetAngle = GetContinuousAngle(newRotation);
+    upright = CreateRotationAboutX(-targetAngle) * newRotation;
     turning = true;
 }
 
@@ -131,48 +131,48 @@ void Rigidbody::MoveRotation(Quaternion newRotation) {
 Vector3 Rigidbody::get_worldCenterOfMass() const {
     if (!body) return get_object()->get_position();
     auto& self = const_cast<Rigidbody&>(*this);
-    self.Follow();
-    self.Weigh();
-    return FromPlane(body->GetWorldCenter(), scene->get_position().x);
+    self.ApplySceneChanges();
+    self.UpdateMassData();
+    return FromPlane(body->GetWorldCenter(), sceneObject->get_position().x);
 }
 
 Vector3 Rigidbody::get_centerOfMass() const { return get_object()->InverseTransformPoint(get_worldCenterOfMass()); }
 
 void Rigidbody::set_centerOfMass(Vector3 newCenter) {
     if (!body) return;
-    Follow();
-    center = body->GetLocalPoint(CheckedPlace(scene->TransformPoint(newCenter)));
-    ownCenter = true;
-    weighed = 0;
+    ApplySceneChanges();
+    center = body->GetLocalPoint(ToValidPosition(sceneObject->TransformPoint(newCenter)));
+    hasOwnCenterOfMass = true;
+    appliedMass = 0;
 }
 
 // --- Synchronization with the scene
 
 void Rigidbody::Enabled() {
-    scene = get_object().get();
-    scene->StartCountingMovements();
-    Pose pose = scene->get_pose();
+    sceneObject = get_object().get();
+    sceneObject->StartCountingMovements();
+    Pose pose = sceneObject->get_pose();
     b2BodyDef definition;
     definition.type = isKinematic ? b2_kinematicBody : b2_dynamicBody;
-    definition.position = written = CheckedPlace(pose.position);
-    definition.angle = writtenAngle = CheckedAngle(pose.rotation);
-    upright = TurnAboutX(-writtenAngle) * pose.rotation;
+    definition.position = lastPosition = ToValidPosition(pose.position);
+    definition.angle = lastAngle = GetValidAngle(pose.rotation);
+    upright = CreateRotationAboutX(-lastAngle) * pose.rotation;
     depth = pose.position.x;
-    version = scene->get_version();
+    version = sceneObject->get_version();
     body = Solver::Get().world.CreateBody(&definition);
     force = acceleration = {0, 0};
     torque = angularAcceleration = 0;
     moving = turning = false;
-    reshaped = true;
+    hasShapeChanged = true;
     Solver::Get().bodies.Add(*this);
-    for (const Ref<Collider>& collider : scene->GetComponentsInChildren<Collider>(true)) collider->version = 0;
+    for (const Ref<Collider>& collider : sceneObject->GetComponentsInChildren<Collider>(true)) collider->version = 0;
 }
 
 void Rigidbody::Disabled() {
     if (!body) return;
-    scene->StartCountingMovements();  // tells queries that its colliders have changed to static ground
+    sceneObject->StartCountingMovements();  // tells queries that its colliders have changed to static ground
     for (Collider* collider : Solver::Get().colliders)
-        if (collider->owner == this) collider->Detach();
+        if (collider->owner == this) collider->RemoveFromSimulation();
     Solver::Get().bodies.Remove(*this);
     Solver::Get().world.DestroyBody(body);  // also destroys its joints, see `Solver::SayGoodbye`
     body = nullptr;
@@ -185,43 +185,43 @@ void Rigidbody::Destroyed() {
     for (const Ref<Joint>& joint : connectedJoints) Scene::DestroyNow(joint);
 }
 
-float Rigidbody::AngleOf(Quaternion rotation) const {
-    return writtenAngle + AngleAboutX(rotation * (TurnAboutX(writtenAngle) * upright).get_inverse());
+float Rigidbody::GetContinuousAngle(Quaternion rotation) const {
+    return lastAngle + GetAngleAboutX(rotation * (CreateRotationAboutX(lastAngle) * upright).get_inverse());
 }
 
-void Rigidbody::Follow() {
-    if (version == scene->get_version()) return;
-    version = scene->get_version();
-    Pose pose = scene->get_pose();
+void Rigidbody::ApplySceneChanges() {
+    if (version == sceneObject->get_version()) return;
+    version = sceneObject->get_version();
+    Pose pose = sceneObject->get_pose();
     b2Vec2 position = ToPlane(pose.position);
-    if (!IsPlace(position) || !std::isfinite(pose.rotation.w + pose.rotation.x)) {
-        scene->set_pose({FromPlane(written, depth), TurnAboutX(writtenAngle) * upright});
+    if (!IsValidPosition(position) || !std::isfinite(pose.rotation.w + pose.rotation.x)) {
+        sceneObject->set_pose({FromPlane(lastPosition, depth), CreateRotationAboutX(lastAngle) * upright});
         throw std::invalid_argument("ignored an invalid position; the body keeps its last one");
     }
     depth = pose.position.x;
-    float angle = AngleOf(pose.rotation);
-    upright = TurnAboutX(-angle) * pose.rotation;
-    if (b2DistanceSquared(position, written) < 1e-10f && std::abs(angle - writtenAngle) < 1e-5f) return;
-    written = position;
-    writtenAngle = angle;
-    if (isKinematic) Solver::Get().WakeAround(*body);
+    float angle = GetContinuousAngle(pose.rotation);
+    upright = CreateRotationAboutX(-angle) * pose.rotation;
+    if (b2DistanceSquared(position, lastPosition) < 1e-10f && std::abs(angle - lastAngle) < 1e-5f) return;
+    lastPosition = position;
+    lastAngle = angle;
+    if (isKinematic) Solver::Get().WakeBodiesNear(*body);
     body->SetTransform(position, angle);
     body->SetAwake(true);
 }
 
-float Rigidbody::get_weight() const { return std::min(1e9f, std::max(1e-3f, mass)); }  // NaN becomes the minimum
+float Rigidbody::get_validMass() const { return std::min(1e9f, std::max(1e-3f, mass)); }  // NaN becomes the minimum
 
-void Rigidbody::Weigh() {
-    if (reshaped) {
-        Solver::Get().Follow();
-        reshaped = false;
-        weighed = 0;
+void Rigidbody::UpdateMassData() {
+    if (hasShapeChanged) {
+        Solver::Get().ApplySceneChanges();
+        hasShapeChanged = false;
+        appliedMass = 0;
         float area = 0, moment = 0;
         b2Vec2 middle(0, 0);
         for (b2Fixture* fixture = body->GetFixtureList(); fixture; fixture = fixture->GetNext()) {
-            const Collider& collider = ColliderOf(fixture);
+            const Collider& collider = GetColliderOf(fixture);
             if (collider.isTrigger) continue;
-            Outline::Weight part = collider.outline.Weigh();
+            Outline::MassData part = collider.outline.CalculateMassData();
             if (part.area < 1e-9f) continue;  // a shape that is almost a line may have an invalid center
             area += part.area;
             middle += part.area * part.center;
@@ -230,23 +230,23 @@ void Rigidbody::Weigh() {
         if (area > 0) middle *= 1 / area;
         // A body without colliders has the moment of inertia of a box with a size of 1 by 1.
         inertia = area > 0 ? moment / area - middle.LengthSquared() : 1 / 6.0f;
-        if (ownCenter)
+        if (hasOwnCenterOfMass)
             inertia += b2DistanceSquared(center, middle);
         else
             center = middle;
     }
-    if (weighed == mass) return;
-    weighed = mass;
+    if (appliedMass == mass) return;
+    appliedMass = mass;
     // The moment of inertia is at least that of a ball with a radius of 0.05. Otherwise joints that are far away from
     // the center of tiny objects would make the solver unstable.
     inertia = std::max(1e-3f + 1e-5f * center.LengthSquared(), inertia);
-    b2MassData data{get_weight(), center, get_weight() * (inertia + center.LengthSquared())};
+    b2MassData data{get_validMass(), center, get_validMass() * (inertia + center.LengthSquared())};
     body->SetMassData(&data);
 }
 
-void Rigidbody::BeginStep() {
-    bool acceptsForces = TakesPushes();
-    Weigh();
+void Rigidbody::StartFixedStep() {
+    bool acceptsForces = AcceptsForces();
+    UpdateMassData();
     body->SetLinearDamping(Damping(drag));
     body->SetAngularDamping(Damping(angularDrag));
     if (float gravity = useGravity ? 1 : 0; gravity != body->GetGravityScale()) {
@@ -264,22 +264,23 @@ void Rigidbody::BeginStep() {
             body->SetAwake(true);
         }
     }
-    float weight = get_weight();
+    float weight = get_validMass();
     b2Vec2 totalForce = force + weight * acceleration;
     float totalTorque = torque + weight * inertia * angularAcceleration;
     if (acceptsForces && (totalForce.x != 0 || totalForce.y != 0 || totalTorque != 0)) {
         body->ApplyForceToCenter(totalForce, true);
         body->ApplyTorque(totalTorque, true);
     }
-    spinGain = totalTorque / (weight * inertia) * Solver::kStep;
+    angularVelocityGain = totalTorque / (weight * inertia) * Solver::kStep;
     force = acceleration = {0, 0};
     torque = angularAcceleration = 0;
 }
 
-void Rigidbody::EndStep() {
+void Rigidbody::FinishFixedStep() {
     if (!moving && !turning) return;
     moving = turning = false;
-    // Make sure that the object is updated even if only its x position or its rotation around other axes has changed.
+    // Update the object even if its position and rotation in the simulated plane are still the same: its depth (x) may
+    // have changed, or its rotation around another axis than x.
     version = 0;
     if (!isKinematic) return;
     body->SetLinearVelocity({0, 0});
@@ -287,14 +288,14 @@ void Rigidbody::EndStep() {
     body->SetTransform(target, targetAngle);
 }
 
-bool Rigidbody::WritePose() {
+bool Rigidbody::MoveSceneObject() {
     b2Vec2 position = body->GetPosition();
     float angle = body->GetAngle();
-    if (position == written && angle == writtenAngle && version == scene->get_version()) return false;
-    written = position;
-    writtenAngle = angle;
-    scene->set_pose({FromPlane(position, depth), TurnAboutX(angle) * upright});
-    version = scene->get_version();
+    if (position == lastPosition && angle == lastAngle && version == sceneObject->get_version()) return false;
+    lastPosition = position;
+    lastAngle = angle;
+    sceneObject->set_pose({FromPlane(position, depth), CreateRotationAboutX(angle) * upright});
+    version = sceneObject->get_version();
     return true;
 }
 

@@ -79,42 +79,42 @@ private:
     friend class Members;
 
     /// Applies a change of `isKinematic` to the simulation. Returns whether forces have an effect on the body.
-    bool TakesPushes();
+    bool AcceptsForces();
     /// Moves the body to its scene object if code has moved this object.
-    void Follow();
+    void ApplySceneChanges();
     /// Returns the angle of a rotation around the x axis. The result is at most half a turn away from the last angle,
     /// because joints would notice a jump by a full turn.
-    float AngleOf(Quaternion rotation) const;
+    float GetContinuousAngle(Quaternion rotation) const;
     /// Calculates the mass, the center of mass and the moment of inertia, if they may have changed.
-    void Weigh();
-    float get_weight() const;  // the mass, limited to the range that the solver can handle
+    void UpdateMassData();
+    float get_validMass() const;  // the mass, limited to the range that the solver can handle
     /// Applies the fields, forces and requested movements at the beginning of a fixed step.
-    void BeginStep();
+    void StartFixedStep();
     /// Finishes the movements that were requested with `MovePosition` and `MoveRotation`.
-    void EndStep();
+    void FinishFixedStep();
     /// Moves the scene object to the position of the body. Returns false if it was there already.
-    bool WritePose();
+    bool MoveSceneObject();
 
     b2Body* body = nullptr;  // null while the component is inactive
-    SceneObject* scene = nullptr;
-    size_t index = 0;      // index in the solver's list of bodies
-    uint32_t version = 0;  // version of the scene object at the last update
-    Quaternion upright;    // rotation of the object if the body's angle is 0
-    float depth = 0;       // x position of the object
-    b2Vec2 written{0, 0};  // last position and angle that the simulation and the scene object had in common
-    float writtenAngle = 0;
+    SceneObject* sceneObject = nullptr;
+    size_t index = 0;           // index in the solver's list of bodies
+    uint32_t version = 0;       // version of the scene object at the last update
+    Quaternion upright;         // rotation of the object if the body's angle is 0
+    float depth = 0;            // x position of the object
+    b2Vec2 lastPosition{0, 0};  // last position and angle that the simulation and the scene object had in common
+    float lastAngle = 0;
 
     b2Vec2 force{0, 0}, acceleration{0, 0};  // sums for the next fixed step
     float torque = 0, angularAcceleration = 0;
-    float spinGain = 0;                    // angular velocity that the torque adds in one solver step
+    float angularVelocityGain = 0;         // angular velocity that the torque adds in one solver step
     bool moving = false, turning = false;  // `MovePosition` or `MoveRotation` was called
     b2Vec2 target{0, 0};
     float targetAngle = 0;
 
-    bool reshaped = true;  // colliders were added, removed or changed
-    float weighed = 0;     // the mass that was last passed to the solver; 0: none
-    float inertia = 1;     // moment of inertia around the center of mass, for a mass of 1
-    bool ownCenter = false;
+    bool hasShapeChanged = true;  // colliders were added, removed or changed
+    float appliedMass = 0;        // the mass that was last passed to the solver; 0: none
+    float inertia = 1;            // moment of inertia around the center of mass, for a mass of 1
+    bool hasOwnCenterOfMass = false;
     b2Vec2 center{0, 0};
 };
 

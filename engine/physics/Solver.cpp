@@ -44,7 +44,7 @@ Solver::Solver() {
     world.SetDestructionListener(this);
     world.SetAutoClearForces(false);  // forces act during all solver steps of a fixed step
     b2BodyDef definition;
-    fixedPoint = world.CreateBody(&definition);
+    staticAnchor = world.CreateBody(&definition);
 }
 
 Solver& Solver::Get() {
@@ -52,63 +52,66 @@ Solver& Solver::Get() {
     return solver;
 }
 
-void Solver::Follow() {
-    for (Rigidbody* body : bodies) Loop::CallAndLogErrors(*body, "the physics step", [&] { body->Follow(); });
+void Solver::ApplySceneChanges() {
+    for (Rigidbody* body : bodies)
+        Loop::CallAndLogErrors(*body, "the physics step", [&] { body->ApplySceneChanges(); });
     for (Collider* collider : colliders)
-        Loop::CallAndLogErrors(*collider, "the physics step", [&] { collider->Follow(); });
+        Loop::CallAndLogErrors(*collider, "the physics step", [&] { collider->ApplySceneChanges(); });
 }
 
-void Solver::FollowMoves() {
-    if (followed == SceneObject::get_countedMovements()) return;
-    Follow();
-    followed = SceneObject::get_countedMovements();
+void Solver::ApplySceneChangesIfNecessary() {
+    if (lastMovementCount == SceneObject::get_countedMovements()) return;
+    ApplySceneChanges();
+    lastMovementCount = SceneObject::get_countedMovements();
 }
 
 void Solver::Step() {
-    Follow();
-    runners.clear();
+    ApplySceneChanges();
+    dynamicBodies.clear();
     for (Rigidbody* body : bodies) {
-        body->BeginStep();
-        if (!body->isKinematic) runners.push_back({body->body, body->maxAngularVelocity, body->spinGain});
+        body->StartFixedStep();
+        if (!body->isKinematic)
+            dynamicBodies.push_back({body->body, body->maxAngularVelocity, body->angularVelocityGain});
     }
-    for (Joint* joint : joints) Loop::CallAndLogErrors(*joint, "the physics step", [&] { joint->Follow(); });
-    for (Collider* collider : colliders) collider->FindListeners();
-    touches.Sample(world.GetContactList());
+    for (Joint* joint : joints) Loop::CallAndLogErrors(*joint, "the physics step", [&] { joint->UpdateConnection(); });
+    for (Collider* collider : colliders) collider->FindContactCallbacks();
+    contactDispatcher.StoreExistingContacts(world.GetContactList());
 
     for (int i = 0; i < kSteps && !bodies.empty(); ++i) {
         for (Joint* joint : joints)
-            if (joint->joint) joint->BeginSolverStep();
+            if (joint->joint) joint->UpdateForSolverStep();
         LimitSpeeds();
         world.Step(kStep, kVelocityIterations, kPositionIterations);
-        for (Joint* joint : joints) joint->Measure();
+        for (Joint* joint : joints) joint->MeasureLoad();
     }
-    for (Runner& runner : runners) runner.spinGain = 0;
+    for (DynamicBody& runner : dynamicBodies) runner.angularVelocityGain = 0;
     LimitSpeeds();
     world.ClearForces();
 
-    for (Rigidbody* body : bodies) body->EndStep();
+    for (Rigidbody* body : bodies) body->FinishFixedStep();
     // If the object of a body has a parent with its own body, moving the parent also moves the child. Repeat this until
     // all objects are at the positions of their bodies.
     constexpr int maxDepth = 20;
     bool hasMoved = true;
     for (int depth = 0; hasMoved && depth < maxDepth; ++depth) {
         hasMoved = false;
-        for (Rigidbody* body : bodies) hasMoved |= body->WritePose();
+        for (Rigidbody* body : bodies) hasMoved |= body->MoveSceneObject();
     }
     for (Collider* collider : colliders)
-        if (collider->owner) collider->version = collider->scene->get_version();
-    followed = SceneObject::get_countedMovements();  // the simulation itself has caused these movements
-    BreakJoints();
-    touches.Deliver();
+        if (collider->owner) collider->version = collider->sceneObject->get_version();
+    lastMovementCount = SceneObject::get_countedMovements();  // the simulation itself has caused these movements
+    BreakOverloadedJoints();
+    contactDispatcher.CallContactCallbacks();
 }
 
 void Solver::LimitSpeeds() {
     bool needsContinuousDetection = false;
-    for (const Runner& runner : runners) {
+    for (const DynamicBody& runner : dynamicBodies) {
         float angularVelocity = runner.body->GetAngularVelocity(),
-              nextAngularVelocity = angularVelocity + runner.spinGain;
-        if (std::abs(nextAngularVelocity) > runner.mostSpin)
-            runner.body->SetAngularVelocity(std::copysign(runner.mostSpin, nextAngularVelocity) - runner.spinGain);
+              nextAngularVelocity = angularVelocity + runner.angularVelocityGain;
+        if (std::abs(nextAngularVelocity) > runner.maxAngularVelocity)
+            runner.body->SetAngularVelocity(std::copysign(runner.maxAngularVelocity, nextAngularVelocity) -
+                                            runner.angularVelocityGain);
         float speed = runner.body->GetLinearVelocity().Length();
         // Ignores bodies without contacts, for example those that fall into the abyss.
         needsContinuousDetection |= speed > kContinuousDetectionSpeed && runner.body->GetContactList();
@@ -119,33 +122,34 @@ void Solver::LimitSpeeds() {
                                world.GetContactCount() < kMaxContactsForContinuousDetection);
 }
 
-void Solver::BreakJoints() {
+void Solver::BreakOverloadedJoints() {
     std::vector<Ref<Joint>> broken;
     for (Joint* joint : joints)
-        if (joint->get_broken()) broken.push_back(joint);
+        if (joint->get_isOverloaded()) broken.push_back(joint);
     for (const Ref<Joint>& joint : broken) Scene::DestroyNow(joint);
 }
 
-void Solver::WakeAround(const b2Body& body) {
+void Solver::WakeBodiesNear(const b2Body& body) {
     BodyWaker bodyWaker;
     for (const b2Fixture* fixture = body.GetFixtureList(); fixture; fixture = fixture->GetNext())
         world.QueryAABB(&bodyWaker, fixture->GetAABB(0));
 }
 
 bool Solver::ShouldCollide(b2Fixture* a, b2Fixture* b) {
-    return Collider::Meet(ColliderOf(a), ColliderOf(b)) != Meeting::Ignore;
+    return Collider::GetInteraction(GetColliderOf(a), GetColliderOf(b)) != ColliderInteraction::Ignore;
 }
 
 void Solver::BeginContact(b2Contact* contact) {
-    const Collider &a = ColliderOf(contact->GetFixtureA()), &b = ColliderOf(contact->GetFixtureB());
+    const Collider &a = GetColliderOf(contact->GetFixtureA()), &b = GetColliderOf(contact->GetFixtureB());
     if (a.group != 0 && a.group == b.group) contact->SetFriction(0);
-    touches.Begin(*contact);
+    contactDispatcher.OnContactBegin(*contact);
 }
 
-void Solver::EndContact(b2Contact* contact) { touches.End(*contact); }
+void Solver::EndContact(b2Contact* contact) { contactDispatcher.OnContactEnd(*contact); }
 
 void Solver::PreSolve(b2Contact* contact, const b2Manifold*) {
-    if (Collider::Meet(ColliderOf(contact->GetFixtureA()), ColliderOf(contact->GetFixtureB())) != Meeting::Solid)
+    if (Collider::GetInteraction(GetColliderOf(contact->GetFixtureA()), GetColliderOf(contact->GetFixtureB())) !=
+        ColliderInteraction::Collide)
         contact->SetEnabled(false);
 }
 

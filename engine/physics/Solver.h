@@ -4,7 +4,7 @@
 
 #include <vector>
 
-#include "engine/physics/Touches.h"
+#include "engine/physics/ContactDispatcher.h"
 
 namespace brawl::engine {
 
@@ -37,16 +37,16 @@ public:
     static Solver& Get();
 
     /// Applies all changes of the scene to the simulation: new, moved, scaled and changed objects.
-    void Follow();
+    void ApplySceneChanges();
     /// Applies changes of the scene to the simulation, but only if an object has moved, appeared or disappeared since
     /// the last call. Queries call this function very often.
-    void FollowMoves();
+    void ApplySceneChangesIfNecessary();
     void Step();
     /// Wakes all bodies that are near the shapes of this body.
-    void WakeAround(const b2Body& body);
+    void WakeBodiesNear(const b2Body& body);
 
     b2World world{{0, -9.81f}};
-    b2Body* fixedPoint;  ///< the static body for joints to a fixed point of the world
+    b2Body* staticAnchor;  ///< the static body for joints to a fixed point of the world
     Members<Rigidbody> bodies;
     Members<Collider> colliders;
     Members<Joint> joints;
@@ -61,16 +61,16 @@ private:
     void SayGoodbye(b2Fixture*) override {}
 
     void LimitSpeeds();
-    void BreakJoints();
+    void BreakOverloadedJoints();
 
-    struct Runner {
+    struct DynamicBody {
         b2Body* body;
-        float mostSpin;
-        float spinGain;  ///< angular velocity that the forces add in one solver step
+        float maxAngularVelocity;
+        float angularVelocityGain;  ///< angular velocity that the forces add in one solver step
     };
-    std::vector<Runner> runners;
-    uint32_t followed = 0;  // the number of movements in the scene at the last update
-    Touches touches;
+    std::vector<DynamicBody> dynamicBodies;
+    uint32_t lastMovementCount = 0;  // the number of movements in the scene at the last update
+    ContactDispatcher contactDispatcher;
 };
 
 }  // namespace brawl::engine

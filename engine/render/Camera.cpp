@@ -14,9 +14,9 @@ void Camera::Disabled() { Renderer::Remove(this); }
 
 Ref<Camera> Camera::get_main() { return Renderer::FindMainCamera(); }
 
-void Camera::Capture() {
-    Placement now = Placement::Of(*get_object());
-    bool jumped = !captured || Distance(last.position, now.position) > Visual::kLongestWay;
+void Camera::StoreFrameState() {
+    Placement now = Placement::FromObject(*get_object());
+    bool jumped = !captured || Distance(last.position, now.position) > Visual::kMaxInterpolatedDistance;
     before = jumped ? now : last;
     sizeBefore = jumped ? orthographicSize : lastSize;
     last = now;
@@ -25,7 +25,7 @@ void Camera::Capture() {
 }
 
 View Camera::MakeView(int width, int height, float alpha) const {
-    Placement now = Placement::Of(*get_object());
+    Placement now = Placement::FromObject(*get_object());
     float size = orthographicSize;
     if (alpha < 1 && captured) {
         now = Lerp(before, now, alpha);
@@ -39,7 +39,7 @@ View Camera::MakeView(int width, int height, float alpha) const {
     view.pixels = {rect.x * width, rect.y * height, rect.width * width, rect.height * height};
     view.centre = {view.pixels.x + view.pixels.width / 2, view.pixels.y + view.pixels.height / 2};
     float visibleHeight = view.pixels.height;
-    if (leastAspect > 0) visibleHeight = std::min(visibleHeight, view.pixels.width / leastAspect);
+    if (minAspectRatio > 0) visibleHeight = std::min(visibleHeight, view.pixels.width / minAspectRatio);
     view.scale = visibleHeight / (2 * std::max(size, 0.001f));
     view.alpha = alpha;
     return view;
@@ -53,8 +53,8 @@ int Camera::get_pixelHeight() const { return static_cast<int>(MakeView().pixels.
 
 Vector3 Camera::WorldToScreenPoint(Vector3 worldPosition) const {
     View view = MakeView();
-    Vector2 pixel = view.ToPixel(worldPosition);
-    return {pixel.x, pixel.y, view.Depth(worldPosition)};
+    Vector2 pixel = view.WorldToPixel(worldPosition);
+    return {pixel.x, pixel.y, view.GetDepth(worldPosition)};
 }
 
 Vector3 Camera::ScreenToWorldPoint(Vector3 screenPosition) const {
@@ -83,13 +83,13 @@ Ray Camera::ScreenPointToRay(Vector3 screenPosition) const {
     return {ScreenToWorldPoint({screenPosition.x, screenPosition.y, 0}), MakeView().forward};
 }
 
-void Camera::CopyFrom(Ref<Camera> other) {
+void Camera::CopySettingsFrom(Ref<Camera> other) {
     orthographicSize = other->orthographicSize;
     backgroundColor = other->backgroundColor;
     backgroundLowColor = other->backgroundLowColor;
     clearsBackground = other->clearsBackground;
     depth = other->depth;
-    leastAspect = other->leastAspect;
+    minAspectRatio = other->minAspectRatio;
     cullingMask = other->cullingMask;
     rect = other->rect;
     shadowOffset = other->shadowOffset;

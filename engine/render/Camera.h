@@ -24,7 +24,7 @@ public:
     SCRIPT Rect rect{0, 0, 1, 1};  ///< the part of the screen that the camera covers, in fractions
     /// The minimum width of the visible area, as a multiple of its height. On a narrower screen, the camera shows a
     /// larger area, so that nothing is cut off at the sides.
-    SCRIPT float leastAspect = 0;
+    SCRIPT float minAspectRatio = 0;
 
     Vector2 shadowOffset{0.12f, -0.16f};  ///< offset of all shadows to the right and up, in world units
     float shadowStrength = 0.16f;
@@ -50,13 +50,13 @@ public:
     SCRIPT Vector3 ScreenToViewportPoint(Vector3 screenPosition) const;
     SCRIPT Ray ScreenPointToRay(Vector3 screenPosition) const;
     /// Copies the position, rotation and settings of another camera, but not its blur.
-    SCRIPT void CopyFrom(Ref<Camera> other);
+    SCRIPT void CopySettingsFrom(Ref<Camera> other);
     /// Returns a picture of what the camera sees, even if the camera isn't active.
     SCRIPT Picture Render(int width, int height);
 
     void Enabled() override;
     void Disabled() override;
-    void Capture();
+    void StoreFrameState();
     /// Returns how the camera maps the world to a picture of this size in pixels. `alpha` interpolates between the last
     /// two game frames.
     View MakeView(int width, int height, float alpha) const;

@@ -50,7 +50,7 @@ const hb_language_impl_t* language = nullptr;
 
 }  // namespace
 
-Font* Font::OpenInstalled(size_t listIndex) {
+Font* Font::OpenInstalledFont(size_t listIndex) {
     static struct {
         Font* font = nullptr;  // never destroyed, because OpenGL may be closed earlier
         bool isTried = false;
@@ -64,17 +64,17 @@ Font* Font::OpenInstalled(size_t listIndex) {
     if (!file) return nullptr;
     font = new Font;
     font->set_name(kInstalled[listIndex].file);
-    font->Open(file, kInstalled[listIndex].face);
+    font->OpenFace(file, kInstalled[listIndex].face);
     return font;
 }
 
-Font::~Font() { Release(); }
+Font::~Font() { ReleaseFont(); }
 
-void Font::Release() {
+void Font::ReleaseFont() {
     if (shaper) hb_font_destroy(shaper);
     if (face) FT_Done_Face(face);
     if (data) hb_blob_destroy(data);
-    if (!textures.empty() && Window::get_open()) glDeleteTextures(static_cast<int>(textures.size()), textures.data());
+    if (!textures.empty() && Window::get_isOpen()) glDeleteTextures(static_cast<int>(textures.size()), textures.data());
     shaper = nullptr;
     face = nullptr;
     data = nullptr;
@@ -82,11 +82,12 @@ void Font::Release() {
 }
 
 void Font::Read(std::string_view bytes) {
-    Open(hb_blob_create(bytes.data(), static_cast<unsigned>(bytes.size()), HB_MEMORY_MODE_DUPLICATE, nullptr, nullptr),
-         0);
+    OpenFace(
+        hb_blob_create(bytes.data(), static_cast<unsigned>(bytes.size()), HB_MEMORY_MODE_DUPLICATE, nullptr, nullptr),
+        0);
 }
 
-void Font::Open(hb_blob_t* file, unsigned faceIndex) {
+void Font::OpenFace(hb_blob_t* file, unsigned faceIndex) {
     unsigned length;
     const char* bytes = hb_blob_get_data(file, &length);
     FT_Face opened = nullptr;
@@ -94,7 +95,7 @@ void Font::Open(hb_blob_t* file, unsigned faceIndex) {
         hb_blob_destroy(file);
         throw std::runtime_error("this is neither a TrueType nor an OpenType font");
     }
-    Release();
+    ReleaseFont();
     data = file;
     face = opened;
     FT_Set_Pixel_Sizes(face, 0, kDrawnSize);
@@ -116,20 +117,20 @@ size_t Font::get_bytes() const { return data ? hb_blob_get_length(data) : 0; }
 
 Ref<Font> Font::get_default() {
     for (size_t i = 0; i < std::size(kInstalled); ++i)
-        if (Font* font = OpenInstalled(i)) return font;
+        if (Font* font = OpenInstalledFont(i)) return font;
     throw std::runtime_error("can't find a font; install the package fonts-dejavu-core");
 }
 
-Ref<Font> Font::FindFor(std::u32string_view character) {
-    if (Has(character)) return this;
+Ref<Font> Font::FindFontFor(std::u32string_view character) {
+    if (ContainsCharacter(character)) return this;
     for (size_t i = 0; i < std::size(kInstalled); ++i)
-        if (Font* font = OpenInstalled(i); font && font->Has(character)) return font;
-    if (character.size() > 1) return FindFor(character.substr(0, 1));  // no font contains the accents, so omit them
-    Font* boxes = OpenInstalled(kBoxes);
+        if (Font* font = OpenInstalledFont(i); font && font->ContainsCharacter(character)) return font;
+    if (character.size() > 1) return FindFontFor(character.substr(0, 1));  // no font contains the accents, so omit them
+    Font* boxes = OpenInstalledFont(kBoxes);
     return boxes ? boxes : this;
 }
 
-bool Font::Has(std::u32string_view character) const {
+bool Font::ContainsCharacter(std::u32string_view character) const {
     if (!face || character.empty()) return false;
     hb_unicode_funcs_t* unicode = hb_unicode_funcs_get_default();
     hb_codepoint_t combined = character[0];
@@ -156,25 +157,25 @@ int Font::MeasureText(std::string_view text, int fontSize) {
     int width = 0;
     for (size_t index = 0; index < text.size();) {
         char32_t character = ReadUtf8Character(text, index);
-        width += FindFor({&character, 1})->GetAdvance(static_cast<int>(character), fontSize);
+        width += FindFontFor({&character, 1})->GetAdvance(static_cast<int>(character), fontSize);
     }
     return width;
 }
 
 float Font::get_lineHeight() { return kLineHeight; }
 
-float Font::get_range() { return 2.f * kSpread / kDrawnSize; }
+float Font::get_distanceRange() { return 2.f * kSpread / kDrawnSize; }
 
 const Font::Glyph& Font::GetGlyph(unsigned glyphIndex) {
     static const Glyph kNone;
     if (glyphIndex >= glyphs.size()) return kNone;
     Glyph& glyph = glyphs[glyphIndex];
-    if (!glyph.drawn) Draw(glyphIndex, glyph);
+    if (!glyph.isRendered) RenderGlyph(glyphIndex, glyph);
     return glyph;
 }
 
-void Font::Draw(unsigned glyphIndex, Glyph& glyph) {
-    glyph.drawn = true;
+void Font::RenderGlyph(unsigned glyphIndex, Glyph& glyph) {
+    glyph.isRendered = true;
     if (FT_Load_Glyph(face, glyphIndex, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0 ||
         face->glyph->outline.n_points == 0 || FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0)
         return;
@@ -209,8 +210,8 @@ void Font::Draw(unsigned glyphIndex, Glyph& glyph) {
     float width = static_cast<float>(field.width) - 2 * kRim, height = static_cast<float>(field.height) - 2 * kRim;
     float left = static_cast<float>(face->glyph->bitmap_left - kSpread) + kRim;
     float low = static_cast<float>(face->glyph->bitmap_top - kSpread) - static_cast<float>(bitmap.rows) + kRim;
-    glyph.box = {left * kOne, low * kOne, width * kOne, height * kOne};
-    glyph.part = {(penX + kRim) * kPart, (penY + kRim) * kPart, width * kPart, height * kPart};
+    glyph.bounds = {left * kOne, low * kOne, width * kOne, height * kOne};
+    glyph.textureArea = {(penX + kRim) * kPart, (penY + kRim) * kPart, width * kPart, height * kPart};
     glyph.texture = textures.back();
     penX += field.width;
     rowHeight = std::max(rowHeight, field.height);

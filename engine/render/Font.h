@@ -28,7 +28,7 @@ public:
     static Ref<Font> get_default();
     /// Returns this font if it contains the character with all its accents. Otherwise returns the first installed font
     /// that does. Characters that no font contains are drawn as a box.
-    Ref<Font> FindFor(std::u32string_view character);
+    Ref<Font> FindFontFor(std::u32string_view character);
 
     /// Sets the language of the displayed texts, for example "ja" or "zh-Hant". Chinese, Japanese and Korean share
     /// characters, but write them differently.
@@ -37,7 +37,7 @@ public:
 
     float get_ascent() const { return ascent; }
     static float get_lineHeight();
-    bool Has(std::u32string_view character) const;
+    bool ContainsCharacter(std::u32string_view character) const;
     /// Returns the distance from this character to the next one for a font size, in whole pixels.
     SCRIPT int GetAdvance(int character, int fontSize) const;
     /// Returns the width of a line of text in pixels. Characters that this font doesn't contain are measured in another
@@ -45,22 +45,22 @@ public:
     SCRIPT int MeasureText(std::string_view text, int fontSize);
 
     struct Glyph {
-        Rect box;              ///< position relative to the pen, and size, in fractions of the font size
-        Rect part;             ///< position and size in the texture, from 0 to 1
+        Rect bounds;           ///< position relative to the pen, and size, in fractions of the font size
+        Rect textureArea;      ///< position and size in the texture, from 0 to 1
         unsigned texture = 0;  ///< 0: the character is invisible, for example a space
-        bool drawn = false;
+        bool isRendered = false;
     };
     const Glyph& GetGlyph(unsigned glyphIndex);
     /// Returns the range of distances that a texture can contain, as a fraction of the font size.
-    static float get_range();
+    static float get_distanceRange();
     hb_font_t* get_shaper() const { return shaper; }
 
 private:
     /// Opens a font from the list `kInstalled`. Returns null if it isn't installed.
-    static Font* OpenInstalled(size_t listIndex);
-    void Open(hb_blob_t* file, unsigned faceIndex);
-    void Draw(unsigned glyphIndex, Glyph& glyph);
-    void Release();
+    static Font* OpenInstalledFont(size_t listIndex);
+    void OpenFace(hb_blob_t* file, unsigned faceIndex);
+    void RenderGlyph(unsigned glyphIndex, Glyph& glyph);
+    void ReleaseFont();
 
     hb_blob_t* data = nullptr;
     FT_FaceRec_* face = nullptr;

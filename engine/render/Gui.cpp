@@ -84,7 +84,7 @@ void Gui::HandleEvent(const SDL_Event& event) {
     if (ImGui::GetCurrentContext()) ImGui_ImplSDL2_ProcessEvent(&event);
 }
 
-void Gui::Begin() {
+void Gui::BeginFrame() {
     if (!ImGui::GetCurrentContext()) return;
     if (inFrame) ImGui::EndFrame();  // an exception ended the previous frame early
     ImGui_ImplSDL2_NewFrame();
@@ -93,7 +93,7 @@ void Gui::Begin() {
     inFrame = true;
 }
 
-void Gui::End() {
+void Gui::EndFrame() {
     if (!inFrame) return;
 #if IMGUI_VERSION_NUM < 19150
     // Closes windows that an exception left open. Newer versions of the library do this automatically.
@@ -131,7 +131,7 @@ void Gui::Paint(Painter& painter, int screenHeight) {
             const ImVec4& clip = command.ClipRect;
             painter.PushClip({clip.x * scale.x, screenHeight - clip.w * scale.y, (clip.z - clip.x) * scale.x,
                               (clip.w - clip.y) * scale.y});
-            painter.Triangles(corners, triangles, fontTexture.get());
+            painter.DrawTriangles(corners, triangles, fontTexture.get());
             painter.PopClip();
         }
     }

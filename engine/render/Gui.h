@@ -14,8 +14,8 @@ public:
     static void Close();
     static void HandleEvent(const SDL_Event& event);
 
-    static void Begin();
-    static void End();
+    static void BeginFrame();
+    static void EndFrame();
     /// Draws the interface that was described in the last game frame. `screenHeight` is the height of the screen in
     /// pixels.
     static void Paint(Painter& painter, int screenHeight);

@@ -37,28 +37,29 @@ void RoundCorners(const std::vector<Vector2>& points, float radius, std::vector<
 }  // namespace
 
 void LineRenderer::set_positionCount(int pointCount) {
-    if (pointCount > kMostPoints)
-        throw std::length_error(fmt::format("a line can have at most {} points, not {}", kMostPoints, pointCount));
+    if (pointCount > kMaxPoints)
+        throw std::length_error(fmt::format("a line can have at most {} points, not {}", kMaxPoints, pointCount));
     points.resize(std::max(pointCount, 0));
 }
 
-void LineRenderer::Capture() {
-    bool jumped = get_jumped() || last.size() != points.size();
-    for (size_t i = 0; !jumped && i < points.size(); ++i) jumped = Distance(last[i], points[i]) > kLongestWay;
+void LineRenderer::StoreFrameState() {
+    bool jumped = get_skipsInterpolation() || last.size() != points.size();
+    for (size_t i = 0; !jumped && i < points.size(); ++i)
+        jumped = Distance(last[i], points[i]) > kMaxInterpolatedDistance;
     before.swap(last);
     last = points;
     if (jumped) before = last;
-    Visual::Capture();
+    Visual::StoreFrameState();
 }
 
-void LineRenderer::PaintLine(Painter& painter, const View& view, const Look& look, Color lineEndColor) const {
+void LineRenderer::PaintLine(Painter& painter, const View& view, const ShapeStyle& look, Color lineEndColor) const {
     if (points.empty()) return;
-    bool isInterpolated = view.alpha < 1 && !get_jumped() && before.size() == points.size();
-    Placement placement = useWorldSpace ? Placement() : PlacementIn(view);
+    bool isInterpolated = view.alpha < 1 && !get_skipsInterpolation() && before.size() == points.size();
+    Placement placement = useWorldSpace ? Placement() : GetInterpolatedPlacement(view);
     corners.clear();
     for (size_t i = 0; i < points.size(); ++i) {
         Vector3 point = isInterpolated ? Lerp(before[i], points[i], view.alpha) : points[i];
-        corners.push_back(view.ToPixel(useWorldSpace ? point : placement.Apply(point)));
+        corners.push_back(view.WorldToPixel(useWorldSpace ? point : placement.LocalToWorld(point)));
     }
     if (loop) corners.push_back(corners.front());
     if (cornerRadius > 0 && corners.size() > 2)
@@ -71,30 +72,30 @@ void LineRenderer::PaintLine(Painter& painter, const View& view, const Look& loo
     float radius = width / 2 * view.scale, distance = 0;
     auto radiusAt = [&](float t) { return widthCurve.get_keys().empty() ? radius : radius * widthCurve.Evaluate(t); };
     if (path.size() == 1 || length == 0) {
-        painter.Circle(path.front(), radiusAt(0), look);
+        painter.DrawCircle(path.front(), radiusAt(0), look);
         return;
     }
-    Look sectionLook = look;
+    ShapeStyle sectionLook = look;
     float radiusBefore = radiusAt(0);
     for (size_t i = 1; i < path.size(); ++i) {
         distance += (path[i] - path[i - 1]).get_magnitude();
         float radiusNow = radiusAt(distance / length);
         if (lineEndColor != look.color) sectionLook.color = Lerp(look.color, lineEndColor, distance / length);
-        painter.Line(path[i - 1], path[i], radiusBefore, radiusNow, sectionLook);
+        painter.DrawLine(path[i - 1], path[i], radiusBefore, radiusNow, sectionLook);
         radiusBefore = radiusNow;
     }
 }
 
 void LineRenderer::Paint(Painter& painter, const View& view) const {
-    Look look = MakeLook(startColor);
+    ShapeStyle look = CreateStyle(startColor);
     look.lowColor = {0, 0, 0, 0};
-    PaintLine(painter, view, look, MakeLook(endColor).color);
+    PaintLine(painter, view, look, CreateStyle(endColor).color);
 }
 
 void LineRenderer::PaintOutline(Painter& painter, const View& view) const {
-    Look look = MakeLook(startColor);
+    ShapeStyle look = CreateStyle(startColor);
     look.lowColor = {0, 0, 0, 0};
-    look.outlineColor = look.color = OutlineColorFor(look.color);
+    look.outlineColor = look.color = GetOutlineColor(look.color);
     look.outline = outline * view.scale;
     PaintLine(painter, view, look, look.color);
 }

@@ -9,7 +9,7 @@ namespace brawl::engine {
 /// Draws a thick line with round ends through several points.
 class SCRIPT LineRenderer : public Visual {
 public:
-    static constexpr int kMostPoints = 100000;
+    static constexpr int kMaxPoints = 100000;
 
     std::vector<Vector3> points;
     bool useWorldSpace = true;  ///< false: the points are relative to the object and move with it
@@ -30,12 +30,12 @@ public:
     SCRIPT Vector3 GetPosition(int pointIndex) const { return points.at(pointIndex); }
     SCRIPT void SetWidth(float newWidth) { width = newWidth; }
 
-    void Capture() override;
+    void StoreFrameState() override;
     void Paint(Painter& painter, const View& view) const override;
     void PaintOutline(Painter& painter, const View& view) const override;
 
 private:
-    void PaintLine(Painter& painter, const View& view, const Look& look, Color lineEndColor) const;
+    void PaintLine(Painter& painter, const View& view, const ShapeStyle& look, Color lineEndColor) const;
 
     std::vector<Vector3> before, last;  // the points in the last two game frames, for interpolation
 };

@@ -31,7 +31,7 @@ void Material::Read(std::string_view bytes) {
     if (json.contains("floats")) floats = json["floats"].get<std::map<std::string, float>>();
 }
 
-Material* Material::Copy() const {
+Material* Material::CreateCopy() const {
     auto* copy = new Material(color);
     copy->set_name(get_name());
     copy->outlineColor = outlineColor;

@@ -22,7 +22,7 @@ public:
 
     void Read(std::string_view bytes) override;
     /// Creates a copy, which the caller owns.
-    Material* Copy() const;
+    Material* CreateCopy() const;
 
     SCRIPT Color get_color() const { return color; }
     SCRIPT void set_color(Color newColor) { color = newColor; }

@@ -17,12 +17,12 @@ namespace brawl::engine {
 /// must add up to 1. The renderer that draws the mesh assigns a scene object to each bone number.
 class SCRIPT Mesh : public Asset {
 public:
-    struct Hold {
+    struct BoneWeight {
         int bone = 0;
-        Vector3 at;
+        Vector3 position;
         float weight = 1;
     };
-    using Corner = std::vector<Hold>;
+    using Corner = std::vector<BoneWeight>;
     struct Part {
         std::vector<Corner> outline;
     };
@@ -35,7 +35,7 @@ public:
     SCRIPT int get_subMeshCount() const { return static_cast<int>(parts.size()); }
     /// Adds a copy of one part of another mesh. `firstBoneIndex` is added to the bone numbers of this part, because the
     /// renderer has one list with the bones of both meshes.
-    void Append(const Mesh& otherMesh, int partIndex, int firstBoneIndex);
+    void AppendPart(const Mesh& otherMesh, int partIndex, int firstBoneIndex);
 };
 
 }  // namespace brawl::engine

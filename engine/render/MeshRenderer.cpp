@@ -14,10 +14,10 @@ std::vector<Vector2> corners;  // static, so that drawing doesn't allocate memor
 }  // namespace
 
 Bounds MeshRenderer::get_bounds() const {
-    Placement placement = Placement::Of(*get_object());
+    Placement placement = Placement::FromObject(*get_object());
     Vector3 low(1e9f, 1e9f, 1e9f), high(-1e9f, -1e9f, -1e9f);
     auto add = [&](Vector3 local) {
-        Vector3 p = placement.Apply(local);
+        Vector3 p = placement.LocalToWorld(local);
         low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z)};
         high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z)};
     };
@@ -31,56 +31,57 @@ Bounds MeshRenderer::get_bounds() const {
     return Bounds::Between(low, high);
 }
 
-Frame MeshRenderer::FrameIn(const View& view) const {
-    Placement placement = PlacementIn(view);
+RotatedRect MeshRenderer::GetScreenRect(const View& view) const {
+    Placement placement = GetInterpolatedPlacement(view);
     Placement sized = placement;
     // Ignore the sign of the scale. Dragging one side of a block beyond the opposite side makes the scale negative, but
     // the layer of grass must stay on top.
     const Vector3& scale = placement.scale;
     sized.scale = Scale({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)}, size);
-    Facing facing = view.Face(sized);
-    return {view.ToPixel(placement.Apply(offset)), view.ToPixels(facing.right) / 2, view.ToPixels(facing.up) / 2};
+    VisibleAxes facing = view.GetVisibleAxes(sized);
+    return {view.WorldToPixel(placement.LocalToWorld(offset)), view.WorldVectorToPixels(facing.right) / 2,
+            view.WorldVectorToPixels(facing.up) / 2};
 }
 
-void MeshRenderer::PaintShape(Painter& painter, const View& view, const Look& look) const {
+void MeshRenderer::PaintShape(Painter& painter, const View& view, const ShapeStyle& look) const {
     if (shape != Shape::Polygon) {
-        painter.Box(FrameIn(view), shape == Shape::Circle ? 1e6f : corner * view.scale, look);
+        painter.DrawBox(GetScreenRect(view), shape == Shape::Circle ? 1e6f : corner * view.scale, look);
         return;
     }
-    Placement placement = PlacementIn(view);
+    Placement placement = GetInterpolatedPlacement(view);
     corners.clear();
-    for (Vector3 point : points) corners.push_back(view.ToPixel(placement.Apply(point)));
+    for (Vector3 point : points) corners.push_back(view.WorldToPixel(placement.LocalToWorld(point)));
     if (triangulated != points) {
         Triangulate(corners, triangles);
         triangulated = points;
     }
-    painter.Polygon(corners, triangles, look);
+    painter.DrawPolygon(corners, triangles, look);
 }
 
 void MeshRenderer::PaintTexture(Painter& painter, const View& view, const Material& material) const {
-    Frame frame = FrameIn(view);
+    RotatedRect frame = GetScreenRect(view);
     Vector2 offset = material.get_textureOffset(), tiles(1, 1);
     if (float tile = material.GetFloat("tile") * view.scale; tile > 0)
         tiles = Vector2(frame.right.get_magnitude(), frame.up.get_magnitude()) * (2 / tile);
-    painter.Picture(frame, *material.get_texture(), {offset.x, offset.y, tiles.x, tiles.y}, MakeLook(color),
-                    shape == Shape::Circle ? 1e6f : corner * view.scale);
+    painter.DrawPicture(frame, *material.get_texture(), {offset.x, offset.y, tiles.x, tiles.y}, CreateStyle(color),
+                        shape == Shape::Circle ? 1e6f : corner * view.scale);
 }
 
 void MeshRenderer::Paint(Painter& painter, const View& view) const {
     if (sharedMaterial && sharedMaterial->get_texture() && shape != Shape::Polygon)
         return PaintTexture(painter, view, *sharedMaterial);
-    Look look = MakeLook(color);
-    if (lowColor.a > 0) look.lowColor = MakeLook(lowColor).color;
+    ShapeStyle look = CreateStyle(color);
+    if (lowColor.a > 0) look.lowColor = CreateStyle(lowColor).color;
     look.softness = softness * view.scale;
     if (shape == Shape::Box && topColor.a > 0)
-        painter.LayeredBox(FrameIn(view), corner * view.scale, look, topHeight * view.scale, topColor);
+        painter.DrawLayeredBox(GetScreenRect(view), corner * view.scale, look, topHeight * view.scale, topColor);
     else
         PaintShape(painter, view, look);
 }
 
 void MeshRenderer::PaintOutline(Painter& painter, const View& view) const {
-    Look look = MakeLook(color);
-    look.outlineColor = look.color = OutlineColorFor(look.color);
+    ShapeStyle look = CreateStyle(color);
+    look.outlineColor = look.color = GetOutlineColor(look.color);
     look.lowColor = {0, 0, 0, 0};
     look.outline = outline * view.scale;
     PaintShape(painter, view, look);

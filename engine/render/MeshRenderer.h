@@ -29,9 +29,9 @@ public:
     void PaintOutline(Painter& painter, const View& view) const override;
 
 private:
-    void PaintShape(Painter& painter, const View& view, const Look& look) const;
+    void PaintShape(Painter& painter, const View& view, const ShapeStyle& look) const;
     void PaintTexture(Painter& painter, const View& view, const Material& material) const;
-    Frame FrameIn(const View& view) const;
+    RotatedRect GetScreenRect(const View& view) const;
 
     mutable std::vector<uint32_t> triangles;  // triangles of the polygon, calculated for the points in `triangulated`
     mutable std::vector<Vector3> triangulated;

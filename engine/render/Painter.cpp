@@ -122,11 +122,11 @@ unsigned Link(const char* define) {
     return program;
 }
 
-bool HasGradient(const Look& look) { return look.lowColor.a > 0; }
+bool HasGradient(const ShapeStyle& look) { return look.lowColor.a > 0; }
 
 // Returns how many pixels the rectangle of a shape must extend beyond the shape's edge. This leaves room for the
 // outline, the soft edge and the shadow.
-float GetEdgeMargin(const Look& look) { return look.outline + (look.softness + kShadowBlur) / 2 + 0.5f; }
+float GetEdgeMargin(const ShapeStyle& look) { return look.outline + (look.softness + kShadowBlur) / 2 + 0.5f; }
 
 Vector2 Perpendicular(Vector2 v) { return {-v.y, v.x}; }
 
@@ -147,8 +147,8 @@ Painter::Painter() {
                                      "#define SURROUND\n"};
     for (int i = 0; i < Programs; ++i) {
         programs[i] = Link(defines[i]);
-        viewPlaces[i] = glGetUniformLocation(programs[i], "view");
-        blurPlaces[i] = glGetUniformLocation(programs[i], "blur");
+        viewLocations[i] = glGetUniformLocation(programs[i], "view");
+        blurLocations[i] = glGetUniformLocation(programs[i], "blur");
     }
     glGenVertexArrays(1, &vertexArray);
     glGenBuffers(1, &vertexBuffer);
@@ -187,7 +187,7 @@ void Painter::Begin(int screenWidth, int screenHeight) {
     role = Role::Plain;
 }
 
-void Painter::Use(Program program, unsigned texture) {
+void Painter::StartCommandIfNecessary(Program program, unsigned texture) {
     Rect clip = clips.empty() ? Rect(0, 0, width, height) : clips.back();
     if (!commands.empty()) {
         const Command& last = commands.back();
@@ -196,7 +196,7 @@ void Painter::Use(Program program, unsigned texture) {
     commands.push_back({static_cast<uint32_t>(indices.size()), 0, texture, program, role, clip});
 }
 
-Painter::Vertex Painter::Prepare(const Look& look) const {
+Painter::Vertex Painter::CreateVertex(const ShapeStyle& look) const {
     Vertex vertex{};
     vertex.outline = look.outline;
     vertex.softness = look.softness;
@@ -206,8 +206,8 @@ Painter::Vertex Painter::Prepare(const Look& look) const {
     return vertex;
 }
 
-void Painter::Quad(const Vertex& baseVertex, const Frame& frame, Vector2 halfSize, float margin, const Look& look,
-                   const Rect& part, float lowerLimit, float upperLimit) {
+void Painter::AddQuad(const Vertex& baseVertex, const RotatedRect& frame, Vector2 halfSize, float margin,
+                      const ShapeStyle& look, const Rect& part, float lowerLimit, float upperLimit) {
     Vector2 marginFactor(halfSize.x > 0 ? 1 + margin / halfSize.x : 1, halfSize.y > 0 ? 1 + margin / halfSize.y : 1);
     uint32_t lowerColor = HasGradient(look) ? Pack(look.lowColor) : baseVertex.color;
     uint32_t firstVertex = static_cast<uint32_t>(vertices.size());
@@ -227,19 +227,19 @@ void Painter::Quad(const Vertex& baseVertex, const Frame& frame, Vector2 halfSiz
 }
 
 // Adds a rectangle with hard edges.
-void Painter::Patch(const Rect& rect, const Look& look, const Rect& part) {
-    Frame frame = Frame::Of(rect);
-    Quad(Prepare(look), frame, {frame.right.x, frame.up.y}, 0, look, part);
+void Painter::AddHardEdgedRect(const Rect& rect, const ShapeStyle& look, const Rect& part) {
+    RotatedRect frame = RotatedRect::FromRect(rect);
+    AddQuad(CreateVertex(look), frame, {frame.right.x, frame.up.y}, 0, look, part);
 }
 
-void Painter::Fill(const Rect& rect, const Look& look) {
-    Use(Flat, 0);
-    Patch(rect, look, {});
+void Painter::FillRect(const Rect& rect, const ShapeStyle& look) {
+    StartCommandIfNecessary(Flat, 0);
+    AddHardEdgedRect(rect, look, {});
 }
 
-void Painter::Line(Vector2 start, Vector2 end, float startRadius, float endRadius, const Look& look) {
-    Use(Shape, 0);
-    Vertex baseVertex = Prepare(look);
+void Painter::DrawLine(Vector2 start, Vector2 end, float startRadius, float endRadius, const ShapeStyle& look) {
+    StartCommandIfNecessary(Shape, 0);
+    Vertex baseVertex = CreateVertex(look);
     Vector2 difference = end - start;
     float length = difference.get_magnitude();
     Vector2 direction = length > 0 ? difference / length : Vector2(1, 0);
@@ -248,12 +248,12 @@ void Painter::Line(Vector2 start, Vector2 end, float startRadius, float endRadiu
     baseVertex.radius = startRadius;
     baseVertex.endRadius = endRadius;
     Vector2 halfSize(length / 2 + radius, radius);
-    Quad(baseVertex, {(start + end) / 2, direction * halfSize.x, Perpendicular(direction) * halfSize.y}, halfSize,
-         GetEdgeMargin(look), look, {});
+    AddQuad(baseVertex, {(start + end) / 2, direction * halfSize.x, Perpendicular(direction) * halfSize.y}, halfSize,
+            GetEdgeMargin(look), look, {});
 }
 
-Painter::Vertex Painter::PrepareBox(const Frame& frame, float cornerRadius, const Look& look) const {
-    Vertex base = Prepare(look);
+Painter::Vertex Painter::CreateBoxVertex(const RotatedRect& frame, float cornerRadius, const ShapeStyle& look) const {
+    Vertex base = CreateVertex(look);
     Vector2 half(frame.right.get_magnitude(), frame.up.get_magnitude());
     base.radius = base.endRadius = std::min({cornerRadius, half.x, half.y});
     base.halfX = half.x - base.radius;
@@ -261,34 +261,36 @@ Painter::Vertex Painter::PrepareBox(const Frame& frame, float cornerRadius, cons
     return base;
 }
 
-void Painter::Box(const Frame& frame, float cornerRadius, const Look& look) {
-    Use(Shape, 0);
+void Painter::DrawBox(const RotatedRect& frame, float cornerRadius, const ShapeStyle& look) {
+    StartCommandIfNecessary(Shape, 0);
     Vector2 half(frame.right.get_magnitude(), frame.up.get_magnitude());
-    Quad(PrepareBox(frame, cornerRadius, look), frame, half, GetEdgeMargin(look), look, {});
+    AddQuad(CreateBoxVertex(frame, cornerRadius, look), frame, half, GetEdgeMargin(look), look, {});
 }
 
-void Painter::LayeredBox(const Frame& frame, float cornerRadius, const Look& look, float layerHeight,
-                         Color layerColor) {
-    Use(Shape, 0);
+void Painter::DrawLayeredBox(const RotatedRect& frame, float cornerRadius, const ShapeStyle& look, float layerHeight,
+                             Color layerColor) {
+    StartCommandIfNecessary(Shape, 0);
     Vector2 halfSize(frame.right.get_magnitude(), frame.up.get_magnitude());
     float layerStart = halfSize.y > 0 ? Clamp(1 - layerHeight / halfSize.y, -1, 1) : 1;
-    Quad(PrepareBox(frame, cornerRadius, look), frame, halfSize, GetEdgeMargin(look), look, {}, -1e6f, layerStart);
-    Look layerLook = look;
+    AddQuad(CreateBoxVertex(frame, cornerRadius, look), frame, halfSize, GetEdgeMargin(look), look, {}, -1e6f,
+            layerStart);
+    ShapeStyle layerLook = look;
     layerLook.color = layerColor;
     layerLook.lowColor = {0, 0, 0, 0};
-    Quad(PrepareBox(frame, cornerRadius, layerLook), frame, halfSize, GetEdgeMargin(look), layerLook, {}, layerStart);
+    AddQuad(CreateBoxVertex(frame, cornerRadius, layerLook), frame, halfSize, GetEdgeMargin(look), layerLook, {},
+            layerStart);
 }
 
-void Painter::Picture(const Frame& frame, const Texture& texture, const Rect& part, const Look& look,
-                      float cornerRadius) {
-    Use(Textured, texture.get_handle());
+void Painter::DrawPicture(const RotatedRect& frame, const Texture& texture, const Rect& part, const ShapeStyle& look,
+                          float cornerRadius) {
+    StartCommandIfNecessary(Textured, texture.get_handle());
     Vector2 half(frame.right.get_magnitude(), frame.up.get_magnitude());
-    Quad(PrepareBox(frame, cornerRadius, look), frame, half, GetEdgeMargin(look), look, part);
+    AddQuad(CreateBoxVertex(frame, cornerRadius, look), frame, half, GetEdgeMargin(look), look, part);
 }
 
-void Painter::NineSlice(const Rect& rect, const Texture& texture, const Rect& part, Vector4 borderWidths,
-                        float borderScale, const Look& look) {
-    Use(FlatTextured, texture.get_handle());
+void Painter::DrawNineSlice(const Rect& rect, const Texture& texture, const Rect& part, Vector4 borderWidths,
+                            float borderScale, const ShapeStyle& look) {
+    StartCommandIfNecessary(FlatTextured, texture.get_handle());
     Vector2 size(texture.get_width(), texture.get_height());
     float shrinkX = std::min(1.f, rect.width / std::max(1.f, (borderWidths.x + borderWidths.z) * borderScale));
     float shrinkY = std::min(1.f, rect.height / std::max(1.f, (borderWidths.y + borderWidths.w) * borderScale));
@@ -304,21 +306,23 @@ void Painter::NineSlice(const Rect& rect, const Texture& texture, const Rect& pa
         for (int column = 0; column < 3; ++column) {
             Rect piece(xs[column], ys[row], xs[column + 1] - xs[column], ys[row + 1] - ys[row]);
             if (piece.width <= 0 || piece.height <= 0) continue;
-            Patch(piece, look, {us[column], vs[row], us[column + 1] - us[column], vs[row + 1] - vs[row]});
+            AddHardEdgedRect(piece, look, {us[column], vs[row], us[column + 1] - us[column], vs[row + 1] - vs[row]});
         }
 }
 
-void Painter::Glyph(const Frame& frame, unsigned texture, const Rect& part, float distanceRange, const Look& look) {
-    Use(Distance, texture);
-    Vertex baseVertex = Prepare(look);
+void Painter::DrawGlyph(const RotatedRect& frame, unsigned texture, const Rect& part, float distanceRange,
+                        const ShapeStyle& look) {
+    StartCommandIfNecessary(Distance, texture);
+    Vertex baseVertex = CreateVertex(look);
     baseVertex.halfX = distanceRange;
-    Quad(baseVertex, frame, {frame.right.get_magnitude(), frame.up.get_magnitude()}, 0, look, part);
+    AddQuad(baseVertex, frame, {frame.right.get_magnitude(), frame.up.get_magnitude()}, 0, look, part);
 }
 
-void Painter::Polygon(std::span<const Vector2> corners, std::span<const uint32_t> triangles, const Look& look) {
+void Painter::DrawPolygon(std::span<const Vector2> corners, std::span<const uint32_t> triangles,
+                          const ShapeStyle& look) {
     size_t count = corners.size();
     if (count < 3) return;
-    Use(Shape, 0);
+    StartCommandIfNecessary(Shape, 0);
 
     float area = 0, low = corners[0].y, high = low;
     for (size_t i = 0; i < count; ++i) {
@@ -342,7 +346,7 @@ void Painter::Polygon(std::span<const Vector2> corners, std::span<const uint32_t
     // edge. The polygon inside the inner vertices is filled with `triangles`.
     constexpr float kFar = 1e4f;
     float inner = -look.softness / 2 - 1, outer = GetEdgeMargin(look);
-    Vertex base = Prepare(look);
+    Vertex base = CreateVertex(look);
     base.halfX = base.halfY = kFar;
     uint32_t first = static_cast<uint32_t>(vertices.size());
     for (size_t i = 0; i < count; ++i)
@@ -363,21 +367,21 @@ void Painter::Polygon(std::span<const Vector2> corners, std::span<const uint32_t
     commands.back().count += static_cast<uint32_t>(triangles.size() + count * 6);
 }
 
-void Painter::Ribbon(std::span<const Knot> knots, const Look& look) {
+void Painter::DrawRibbon(std::span<const RibbonPoint> knots, const ShapeStyle& look) {
     if (knots.size() < 2) return;
-    Use(Shape, 0);
+    StartCommandIfNecessary(Shape, 0);
     constexpr float kFar = 1e4f;
     float margin = GetEdgeMargin(look);
-    Vertex vertex = Prepare(look);
+    Vertex vertex = CreateVertex(look);
     vertex.halfX = vertex.halfY = kFar;
     uint32_t first = static_cast<uint32_t>(vertices.size());
     for (size_t i = 0; i < knots.size(); ++i) {
-        const Knot& knot = knots[i];
-        Vector2 along = knots[std::min(i + 1, knots.size() - 1)].place - knots[i ? i - 1 : 0].place;
+        const RibbonPoint& knot = knots[i];
+        Vector2 along = knots[std::min(i + 1, knots.size() - 1)].position - knots[i ? i - 1 : 0].position;
         Vector2 across = Perpendicular(along.get_normalized()) * (knot.radius + margin);
         vertex.color = Pack(knot.color);
         for (float side : {-1.f, 0.f, 1.f}) {
-            Vector2 place = knot.place + across * side;
+            Vector2 place = knot.position + across * side;
             vertex.x = place.x, vertex.y = place.y;
             vertex.localX = kFar + (side == 0 ? -knot.radius : margin);
             vertices.push_back(vertex);
@@ -391,13 +395,14 @@ void Painter::Ribbon(std::span<const Knot> knots, const Look& look) {
     commands.back().count += static_cast<uint32_t>((knots.size() - 1) * 12);
 }
 
-void Painter::Triangles(std::span<const Corner> corners, std::span<const uint32_t> triangles, const Texture* texture) {
-    Use(texture ? FlatTextured : Flat, texture ? texture->get_handle() : 0);
+void Painter::DrawTriangles(std::span<const Corner> corners, std::span<const uint32_t> triangles,
+                            const Texture* texture) {
+    StartCommandIfNecessary(texture ? FlatTextured : Flat, texture ? texture->get_handle() : 0);
     Vertex vertex{};
     uint32_t first = static_cast<uint32_t>(vertices.size());
     for (const Corner& corner : corners) {
-        vertex.x = corner.place.x, vertex.y = corner.place.y;
-        vertex.u = corner.part.x, vertex.v = corner.part.y;
+        vertex.x = corner.position.x, vertex.y = corner.position.y;
+        vertex.u = corner.texturePosition.x, vertex.v = corner.texturePosition.y;
         vertex.color = corner.color;
         vertices.push_back(vertex);
     }
@@ -411,7 +416,7 @@ void Painter::PushClip(const Rect& rect) {
 
 void Painter::PopClip() { clips.pop_back(); }
 
-bool Painter::IsSeen(const Frame& frame, float margin) const {
+bool Painter::IsVisible(const RotatedRect& frame, float margin) const {
     Rect clip = clips.empty() ? Rect(0, 0, width, height) : clips.back();
     Vector2 reach(std::abs(frame.right.x) + std::abs(frame.up.x) + margin,
                   std::abs(frame.right.y) + std::abs(frame.up.y) + margin);
@@ -420,11 +425,11 @@ bool Painter::IsSeen(const Frame& frame, float margin) const {
            frame.centre.y - reach.y < clip.y + clip.height;
 }
 
-bool Painter::Has(Role wantedRole) const {
+bool Painter::HasShapesWithRole(Role wantedRole) const {
     return std::any_of(commands.begin(), commands.end(), [=](const Command& c) { return c.role == wantedRole; });
 }
 
-Rect Painter::AreaOf(Role wantedRole, Vector2 offset, float margin) const {
+Rect Painter::GetAreaOfShapes(Role wantedRole, Vector2 offset, float margin) const {
     Vector2 low(width, height), high;
     for (const Command& command : commands) {
         if (command.role != wantedRole) continue;
@@ -442,8 +447,8 @@ Rect Painter::AreaOf(Role wantedRole, Vector2 offset, float margin) const {
 void Painter::End(const Shadow& shadow, const Highlight& highlight) {
     drawCalls = 0;
     if (vertices.empty()) return;
-    bool hasShadow = shadow.strength > 0 && Has(Role::Caster);
-    bool hasHighlight = highlight.width > 0 && Has(Role::Highlighted);
+    bool hasShadow = shadow.strength > 0 && HasShapesWithRole(Role::Caster);
+    bool hasHighlight = highlight.width > 0 && HasShapesWithRole(Role::Highlighted);
     size_t count = commands.size(), firstCaster = 0;
     while (firstCaster < count && commands[firstCaster].role != Role::Caster) ++firstCaster;
 
@@ -451,24 +456,24 @@ void Painter::End(const Shadow& shadow, const Highlight& highlight) {
     // Both are at the end of the list, although the shadow is drawn earlier.
     role = Role::Plain;
     clips.clear();
-    auto addOverlay = [&](Program program, const Silhouettes& shapes, const Rect& area, const Look& look,
+    auto addOverlay = [&](Program program, const Silhouettes& shapes, const Rect& area, const ShapeStyle& look,
                           Vector2 reach) {
-        Use(program, shapes.get_texture());
-        Frame frame = Frame::Of(area);
-        Vertex base = Prepare(look);
+        StartCommandIfNecessary(program, shapes.get_texture());
+        RotatedRect frame = RotatedRect::FromRect(area);
+        Vertex base = CreateVertex(look);
         base.halfX = reach.x, base.halfY = reach.y;
-        Quad(base, frame, {frame.right.x, frame.up.y}, 0, look,
-             {area.x / width, area.y / height, area.width / width, area.height / height});
+        AddQuad(base, frame, {frame.right.x, frame.up.y}, 0, look,
+                {area.x / width, area.y / height, area.width / width, area.height / height});
     };
     if (hasShadow) {
         casters.Resize(width / kShadowDownscale, height / kShadowDownscale);
-        addOverlay(FlatTextured, casters, AreaOf(Role::Caster, shadow.offset, 0), {.color = {1, 1, 1, shadow.strength}},
-                   {});
+        addOverlay(FlatTextured, casters, GetAreaOfShapes(Role::Caster, shadow.offset, 0),
+                   {.color = {1, 1, 1, shadow.strength}}, {});
     }
     if (hasHighlight) {
         highlighted.Resize(width, height);
-        addOverlay(Surround, highlighted, AreaOf(Role::Highlighted, {}, highlight.width), {.color = highlight.color},
-                   {highlight.width / width, highlight.width / height});
+        addOverlay(Surround, highlighted, GetAreaOfShapes(Role::Highlighted, {}, highlight.width),
+                   {.color = highlight.color}, {highlight.width / width, highlight.width / height});
     }
 
     glBindVertexArray(vertexArray);
@@ -484,12 +489,12 @@ void Painter::End(const Shadow& shadow, const Highlight& highlight) {
     int target;
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &target);
     if (hasShadow) {
-        casters.Begin();
-        DrawShapes(Role::Caster, shadow.offset, kShadowBlur);
+        casters.ClearAndBind();
+        DrawShapesWithRole(Role::Caster, shadow.offset, kShadowBlur);
     }
     if (hasHighlight) {
-        highlighted.Begin();
-        DrawShapes(Role::Highlighted, {}, 0);
+        highlighted.ClearAndBind();
+        DrawShapesWithRole(Role::Highlighted, {}, 0);
     }
     glBlendEquation(GL_FUNC_ADD);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target);
@@ -502,7 +507,7 @@ void Painter::End(const Shadow& shadow, const Highlight& highlight) {
     glDisable(GL_SCISSOR_TEST);
 }
 
-void Painter::DrawShapes(Role wantedRole, Vector2 offset, float blur) {
+void Painter::DrawShapesWithRole(Role wantedRole, Vector2 offset, float blur) {
     for (const Command& command : commands)
         if (command.role == wantedRole) DrawCommand(command, offset, blur);
 }
@@ -528,8 +533,8 @@ void Painter::DrawCommands(size_t firstCommand, size_t endCommand) {
 void Painter::DrawCommand(const Command& command, Vector2 offset, float blur) {
     Vector2 scale(2.f / width, 2.f / height);
     glUseProgram(programs[command.program]);
-    glUniform4f(viewPlaces[command.program], scale.x, scale.y, offset.x * scale.x - 1, offset.y * scale.y - 1);
-    glUniform1f(blurPlaces[command.program], blur);
+    glUniform4f(viewLocations[command.program], scale.x, scale.y, offset.x * scale.x - 1, offset.y * scale.y - 1);
+    glUniform1f(blurLocations[command.program], blur);
     if (command.texture) glBindTexture(GL_TEXTURE_2D, command.texture);
     glDrawElements(GL_TRIANGLES, command.count, GL_UNSIGNED_INT,
                    reinterpret_cast<const void*>(size_t(command.firstIndex) * sizeof(uint32_t)));

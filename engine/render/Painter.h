@@ -13,7 +13,7 @@ class Font;
 class Texture;
 
 /// The colors and edges of a shape. All widths are in pixels.
-struct Look {
+struct ShapeStyle {
     Color color;
     Color lowColor{0, 0, 0, 0};  ///< color at the lower edge, for a gradient; transparent: no gradient
     Color outlineColor{0, 0, 0, 1};
@@ -24,10 +24,10 @@ struct Look {
 
 /// A rectangle that can be rotated. `right` and `up` are the vectors from its center to the middle of its right and
 /// upper sides.
-struct Frame {
+struct RotatedRect {
     Vector2 centre, right, up;
 
-    static Frame Of(const Rect& rect) {
+    static RotatedRect FromRect(const Rect& rect) {
         Vector2 half(rect.width / 2, rect.height / 2);
         return {Vector2(rect.x, rect.y) + half, {half.x, 0}, {0, half.y}};
     }
@@ -58,28 +58,31 @@ public:
     void Begin(int screenWidth, int screenHeight);
 
     /// Fills a rectangle with hard edges. This is the fastest way to cover a large area.
-    void Fill(const Rect& rect, const Look& look);
+    void FillRect(const Rect& rect, const ShapeStyle& look);
     /// Draws a line with round ends. The two ends can have a different radius.
-    void Line(Vector2 start, Vector2 end, float startRadius, float endRadius, const Look& look);
-    void Circle(Vector2 centre, float radius, const Look& look) { Line(centre, centre, radius, radius, look); }
-    void Box(const Frame& frame, float cornerRadius, const Look& look);
+    void DrawLine(Vector2 start, Vector2 end, float startRadius, float endRadius, const ShapeStyle& look);
+    void DrawCircle(Vector2 centre, float radius, const ShapeStyle& look) {
+        DrawLine(centre, centre, radius, radius, look);
+    }
+    void DrawBox(const RotatedRect& frame, float cornerRadius, const ShapeStyle& look);
     /// Draws a box whose upper part has another color, for example earth with grass. `layerHeight` is the height of the
     /// upper part in pixels.
-    void LayeredBox(const Frame& frame, float cornerRadius, const Look& look, float layerHeight, Color layerColor);
+    void DrawLayeredBox(const RotatedRect& frame, float cornerRadius, const ShapeStyle& look, float layerHeight,
+                        Color layerColor);
     /// Draws a polygon. `triangles` contains three corner indexes for each triangle, as calculated by `Triangulate`.
-    void Polygon(std::span<const Vector2> corners, std::span<const uint32_t> triangles, const Look& look);
+    void DrawPolygon(std::span<const Vector2> corners, std::span<const uint32_t> triangles, const ShapeStyle& look);
     /// A point of a ribbon.
-    struct Knot {
-        Vector2 place;
+    struct RibbonPoint {
+        Vector2 position;
         float radius;
         Color color;
     };
     /// Draws a band through several points, whose width and color change from point to point. Its sections don't
     /// overlap, so a transparent ribbon has no darker spots at its points, as a series of lines would have.
-    void Ribbon(std::span<const Knot> knots, const Look& look);
+    void DrawRibbon(std::span<const RibbonPoint> knots, const ShapeStyle& look);
     struct Corner {
-        Vector2 place, part;  ///< position on the screen in pixels, and in the texture from 0 to 1
-        uint32_t color;       ///< as returned by `Pack`
+        Vector2 position, texturePosition;  ///< position on the screen in pixels, and in the texture from 0 to 1
+        uint32_t color;                     ///< as returned by `Pack`
     };
     /// Converts a color to four bytes, with red in the lowest one.
     static uint32_t Pack(const Color& color) {
@@ -87,18 +90,19 @@ public:
         return byte(color.r) | byte(color.g) << 8 | byte(color.b) << 16 | byte(color.a) << 24;
     }
     /// Draws triangles with hard edges and a color for each corner. `texture` may be null.
-    void Triangles(std::span<const Corner> corners, std::span<const uint32_t> triangles, const Texture* texture);
+    void DrawTriangles(std::span<const Corner> corners, std::span<const uint32_t> triangles, const Texture* texture);
     /// Draws a part of a texture. `part` is in fractions of the texture's size, from its lower left corner.
-    void Picture(const Frame& frame, const Texture& texture, const Rect& part, const Look& look,
-                 float cornerRadius = 0);
+    void DrawPicture(const RotatedRect& frame, const Texture& texture, const Rect& part, const ShapeStyle& look,
+                     float cornerRadius = 0);
     /// Draws a part of a texture. Its borders keep their width while its center is stretched. `borderWidths` contains
     /// the widths of the left, lower, right and upper border. They are multiplied by `borderScale`. `borderWidths` and
     /// `part` are in pixels of the texture.
-    void NineSlice(const Rect& rect, const Texture& texture, const Rect& part, Vector4 borderWidths, float borderScale,
-                   const Look& look);
+    void DrawNineSlice(const Rect& rect, const Texture& texture, const Rect& part, Vector4 borderWidths,
+                       float borderScale, const ShapeStyle& look);
     /// Draws a character from a font texture. The texture contains the distances from the character's edge.
     /// `distanceRange` is the difference between the greatest and the smallest distance, in pixels on the screen.
-    void Glyph(const Frame& frame, unsigned texture, const Rect& part, float distanceRange, const Look& look);
+    void DrawGlyph(const RotatedRect& frame, unsigned texture, const Rect& part, float distanceRange,
+                   const ShapeStyle& look);
 
     /// Limits drawing to a rectangle until the matching call of `PopClip`. Nested rectangles limit it to their
     /// intersection.
@@ -106,7 +110,7 @@ public:
     void PopClip();
     /// Returns whether a part of this rectangle is inside the current clip rectangle. `margin` enlarges the rectangle
     /// on all sides, in pixels.
-    bool IsSeen(const Frame& frame, float margin) const;
+    bool IsVisible(const RotatedRect& frame, float margin) const;
 
     enum class Role : uint8_t {
         Plain,
@@ -114,7 +118,7 @@ public:
         Highlighted  ///< only a line around the shape is drawn
     };
     /// Sets the role of all shapes that are added from now on.
-    void SetRole(Role newRole) { role = newRole; }
+    void SetShapeRole(Role newRole) { role = newRole; }
 
     /// Draws all collected shapes into the bound frame buffer.
     void End(const Shadow& shadow = {}, const Highlight& highlight = {});
@@ -139,21 +143,21 @@ private:
         Rect clip;
     };
 
-    void Use(Program program, unsigned texture);
-    Vertex Prepare(const Look& look) const;
+    void StartCommandIfNecessary(Program program, unsigned texture);
+    Vertex CreateVertex(const ShapeStyle& look) const;
     /// Adds a rectangle. `lowerLimit` and `upperLimit` limit it vertically, from -1 (lower edge) to 1 (upper edge).
-    void Quad(const Vertex& baseVertex, const Frame& frame, Vector2 halfSize, float margin, const Look& look,
-              const Rect& part, float lowerLimit = -1e6f, float upperLimit = 1e6f);
-    Vertex PrepareBox(const Frame& frame, float cornerRadius, const Look& look) const;
+    void AddQuad(const Vertex& baseVertex, const RotatedRect& frame, Vector2 halfSize, float margin,
+                 const ShapeStyle& look, const Rect& part, float lowerLimit = -1e6f, float upperLimit = 1e6f);
+    Vertex CreateBoxVertex(const RotatedRect& frame, float cornerRadius, const ShapeStyle& look) const;
     /// Draws a range of commands on the screen. Highlighted shapes are skipped.
     void DrawCommands(size_t firstCommand, size_t endCommand);
     /// Draws only the shapes with this role, to get their silhouettes.
-    void DrawShapes(Role wantedRole, Vector2 offset, float blur);
+    void DrawShapesWithRole(Role wantedRole, Vector2 offset, float blur);
     void DrawCommand(const Command& command, Vector2 offset, float blur);
-    void Patch(const Rect& rect, const Look& look, const Rect& part);
-    bool Has(Role wantedRole) const;
+    void AddHardEdgedRect(const Rect& rect, const ShapeStyle& look, const Rect& part);
+    bool HasShapesWithRole(Role wantedRole) const;
     /// Returns the rectangle around all shapes with this role.
-    Rect AreaOf(Role wantedRole, Vector2 offset, float margin) const;
+    Rect GetAreaOfShapes(Role wantedRole, Vector2 offset, float margin) const;
 
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
@@ -164,7 +168,7 @@ private:
     Role role = Role::Plain;
     int drawCalls = 0;
 
-    unsigned programs[Programs] = {}, viewPlaces[Programs] = {}, blurPlaces[Programs] = {};
+    unsigned programs[Programs] = {}, viewLocations[Programs] = {}, blurLocations[Programs] = {};
     unsigned vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
     Silhouettes casters, highlighted;
 };

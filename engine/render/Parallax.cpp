@@ -17,7 +17,7 @@ static Vector3 GetParentPosition(const Ref<SceneObject>& parent) {
 }
 
 void Parallax::Start() {
-    place = get_object()->get_localPosition();
+    localPosition = get_object()->get_localPosition();
     origin = GetParentPosition(get_object()->get_parent());
 }
 
@@ -25,14 +25,14 @@ void Parallax::LateUpdate() {
     Ref<Camera> camera = Camera::get_main();
     if (!camera) return;
     Ref<SceneObject> parent = get_object()->get_parent();
-    Vector3 basePosition = parent ? parent->TransformPoint(place) : place;
+    Vector3 basePosition = parent ? parent->TransformPoint(localPosition) : localPosition;
     Vector3 cameraOffset = camera->get_object()->get_position() - (GetParentPosition(parent) - origin);
     auto limit = [](float cameraDistance) { return Clamp(cameraDistance, -kMaxCameraDistance, kMaxCameraDistance); };
     get_object()->set_position(basePosition + Vector3(0, limit(cameraOffset.y), limit(cameraOffset.z)) * distance);
-    if (fillsPicture) Fill(*camera);
+    if (fillsPicture) EnlargeToFillPicture(*camera);
 }
 
-void Parallax::Fill(const Camera& camera) {
+void Parallax::EnlargeToFillPicture(const Camera& camera) {
     Ref<MeshRenderer> box = GetComponent<MeshRenderer>();
     if (!box) return;
     constexpr float kMargin = 1.1f;  // extra size, because the camera may zoom out before the next update

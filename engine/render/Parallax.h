@@ -21,10 +21,10 @@ public:
     void LateUpdate() override;
 
 private:
-    void Fill(const Camera& camera);
+    void EnlargeToFillPicture(const Camera& camera);
 
-    Vector3 origin;  // position of the parent at the start
-    Vector3 place;   // position relative to the parent while the camera is at the origin
+    Vector3 origin;         // position of the parent at the start
+    Vector3 localPosition;  // position relative to the parent while the camera is at the origin
 };
 
 }  // namespace brawl::engine

@@ -53,7 +53,7 @@ void ParticleSystem::Disabled() {
 
 void ParticleSystem::Play() {
     playing = hasPlayed = true;
-    clock = owed = 0;
+    cycleTime = pendingParticles = 0;
 }
 
 void ParticleSystem::Stop() { playing = false; }
@@ -84,19 +84,19 @@ void ParticleSystem::Emit(int count) {
 
 void ParticleSystem::Update() {
     float seconds = Time::get_deltaTime();
-    Move(seconds);
+    MoveParticles(seconds);
     if (playing && seconds > 0) {
-        float next = clock + seconds;
+        float next = cycleTime + seconds;
         if (emission) {
             for (const Burst& burst : bursts)
-                if (burst.time >= clock && burst.time < next) Emit(burst.count);
-            owed += rate * seconds;
-            Emit(static_cast<int>(owed));
-            owed -= std::floor(owed);
+                if (burst.time >= cycleTime && burst.time < next) Emit(burst.count);
+            pendingParticles += rate * seconds;
+            Emit(static_cast<int>(pendingParticles));
+            pendingParticles -= std::floor(pendingParticles);
         }
-        clock = next;
-        if (clock >= duration) {
-            clock = 0;
+        cycleTime = next;
+        if (cycleTime >= duration) {
+            cycleTime = 0;
             playing = looping;
         }
     }
@@ -105,7 +105,7 @@ void ParticleSystem::Update() {
     if (destroyWhenDone && hasPlayed && !get_isPlaying()) Scene::Destroy(get_object());
 }
 
-void ParticleSystem::Move(float seconds) {
+void ParticleSystem::MoveParticles(float seconds) {
     float remainingSpeed = std::max(0.f, 1 - drag * seconds);
     for (Particle& particle : particles) {
         particle.before = particle.position;
@@ -120,10 +120,10 @@ void ParticleSystem::Move(float seconds) {
 }
 
 void ParticleSystem::PaintParticles(Painter& painter, const View& view, bool asOutline) const {
-    Look look = MakeLook({});
+    ShapeStyle look = CreateStyle({});
     look.lowColor = {0, 0, 0, 0};
     Color tint = look.color;
-    Vector3 origin = movesWithObject ? PlacementIn(view).position : Vector3();
+    Vector3 origin = movesWithObject ? GetInterpolatedPlacement(view).position : Vector3();
     for (const Particle& particle : particles) {
         float life = Clamp01(particle.age / particle.lifetime);
         float extent = particle.size / 2 * view.scale;
@@ -131,20 +131,21 @@ void ParticleSystem::PaintParticles(Painter& painter, const View& view, bool asO
         if (extent <= 0) continue;
         look.color = particle.color * tint * Lerp(Color(), endTint, life);
         if (asOutline) {
-            look.color = look.outlineColor = OutlineColorFor(look.color);
+            look.color = look.outlineColor = GetOutlineColor(look.color);
             look.outline = outline * view.scale;
         }
-        Vector2 centre = view.ToPixel(origin + Lerp(particle.before, particle.position, view.alpha));
-        Vector2 up = view.ToPixels(Rotate({0, 1, 0}, particle.rotation)) * (extent / view.scale);
-        Frame frame{centre, {up.y, -up.x}, up};
+        Vector2 centre = view.WorldToPixel(origin + Lerp(particle.before, particle.position, view.alpha));
+        Vector2 up = view.WorldVectorToPixels(Rotate({0, 1, 0}, particle.rotation)) * (extent / view.scale);
+        RotatedRect frame{centre, {up.y, -up.x}, up};
         if (sprite && sprite->get_texture()) {
-            if (!asOutline) painter.Picture(frame, *sprite->get_texture(), sprite->get_fractions(), look);
+            if (!asOutline) painter.DrawPicture(frame, *sprite->get_texture(), sprite->get_textureArea(), look);
         } else if (shape == Shape::Box) {
-            painter.Box(frame, 0, look);
+            painter.DrawBox(frame, 0, look);
         } else if (shape == Shape::Streak) {
-            painter.Line(centre - view.ToPixels(particle.velocity) * stretch, centre, extent * 0.3f, extent, look);
+            painter.DrawLine(centre - view.WorldVectorToPixels(particle.velocity) * stretch, centre, extent * 0.3f,
+                             extent, look);
         } else {
-            painter.Circle(centre, extent, look);
+            painter.DrawCircle(centre, extent, look);
         }
     }
 }

@@ -85,13 +85,13 @@ private:
         Color color;
     };
 
-    void Move(float seconds);
+    void MoveParticles(float seconds);
     void PaintParticles(Painter& painter, const View& view, bool asOutline) const;
 
     std::vector<Particle> particles;
     bool playing = false, hasPlayed = false;
     // The time in this cycle in seconds, and the number of particles that must still be created because of `rate`.
-    float clock = 0, owed = 0;
+    float cycleTime = 0, pendingParticles = 0;
     Vector3 placeBefore;
     bool hasPlaceBefore = false;
 };

@@ -40,9 +40,9 @@ void AppendTo(void* text, void* data, int size) {
 }  // namespace
 
 Picture::Picture(int width, int height) : width(width), height(height) {
-    if (width < 1 || height < 1 || width > kLargest || height > kLargest)
+    if (width < 1 || height < 1 || width > kMaxSize || height > kMaxSize)
         throw std::invalid_argument(fmt::format("can't create a picture of {} x {} pixels; each side can have 1 to {}",
-                                                width, height, kLargest));
+                                                width, height, kMaxSize));
     pixels.resize(size_t(width) * height * 4, 255);
 }
 

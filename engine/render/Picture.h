@@ -17,8 +17,8 @@ public:
     /// Reads a picture from the bytes of a PNG or JPEG file. Throws an exception if the file is damaged, or if the
     /// picture is wider or higher than `maxSize` pixels. The size is checked before the picture is decoded, and the
     /// decoder's memory is limited.
-    static Picture Decode(std::string_view pictureFile, int maxSize = kLargestOfStrangers);
-    static constexpr int kLargest = 8192, kLargestOfStrangers = 2048;
+    static Picture Decode(std::string_view pictureFile, int maxSize = kMaxUntrustedSize);
+    static constexpr int kMaxSize = 8192, kMaxUntrustedSize = 2048;
 
     SCRIPT int get_width() const { return width; }
     SCRIPT int get_height() const { return height; }

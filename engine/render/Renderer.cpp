@@ -81,7 +81,7 @@ void Collect(const View& view, int cullingMask) {
         if (!(cullingMask >> (object->get_layer() & 31) & 1)) continue;
         Item item{.layer = LayerIndex(visual->sortingLayerName),
                   .order = visual->sortingOrder,
-                  .nearness = -view.Depth(object->get_position()),
+                  .nearness = -view.GetDepth(object->get_position()),
                   .group = sequence,
                   .isLoose = false,
                   .isFill = true,
@@ -95,7 +95,7 @@ void Collect(const View& view, int cullingMask) {
             item.innerNearness = item.nearness;
             item.layer = LayerIndex(group.sortingLayerName);
             item.order = group.sortingOrder;
-            item.nearness = -view.Depth(group.get_object()->get_position());
+            item.nearness = -view.GetDepth(group.get_object()->get_position());
             if (!groupStarts[index]) groupStarts[index] = sequence;
             item.group = groupStarts[index];
         }
@@ -132,7 +132,7 @@ void PaintVignette(const Rect& rect, float strength) {
                 continue;
             for (uint32_t corner : {a, a + 1, b + 1, a, b + 1, b}) triangles.push_back(corner);
         }
-    painter->Triangles(corners, triangles, nullptr);
+    painter->DrawTriangles(corners, triangles, nullptr);
 }
 
 void PaintScene(const Camera& camera, int width, int height, float alpha) {
@@ -141,28 +141,29 @@ void PaintScene(const Camera& camera, int width, int height, float alpha) {
     painter->Begin(width, height);
     painter->PushClip(view.pixels);
     if (camera.clearsBackground) {
-        Look look{.color = camera.backgroundColor, .lowColor = camera.backgroundLowColor};
-        painter->Fill(view.pixels, look);
+        ShapeStyle look{.color = camera.backgroundColor, .lowColor = camera.backgroundLowColor};
+        painter->FillRect(view.pixels, look);
     }
     Collect(view, camera.cullingMask);
-    bool hasSeam = Seam::IsThere();
+    bool hasSeam = Seam::Exists();
     for (const Item& item : items) {
-        painter->SetRole(item.visual->castsShadow ? Painter::Role::Caster : Painter::Role::Plain);
+        painter->SetShapeRole(item.visual->castsShadow ? Painter::Role::Caster : Painter::Role::Plain);
         bool isCut = hasSeam && !item.isLoose;
-        if (isCut) painter->PushClip(Seam::SideOf(*item.visual->get_object(), view));
+        if (isCut) painter->PushClip(Seam::GetAreaOf(*item.visual->get_object(), view));
         if (item.isFill)
             item.visual->Paint(*painter, view);
         else
             item.visual->PaintOutline(*painter, view);
         if (isCut) painter->PopClip();
     }
-    painter->SetRole(Painter::Role::Highlighted);
+    painter->SetShapeRole(Painter::Role::Highlighted);
     for (const Item& item : items)
         if (item.isFill && camera.highlightMask >> (item.visual->get_object()->get_layer() & 31) & 1)
             item.visual->Paint(*painter, view);
-    painter->SetRole(Painter::Role::Plain);
+    painter->SetShapeRole(Painter::Role::Plain);
     for (const Line& line : camera.showsLines ? lines : std::vector<Line>())
-        painter->Line(view.ToPixel(line.from), view.ToPixel(line.to), 0.75f, 0.75f, {.color = line.color});
+        painter->DrawLine(view.WorldToPixel(line.from), view.WorldToPixel(line.to), 0.75f, 0.75f,
+                          {.color = line.color});
     if (camera.vignette > 0) PaintVignette(view.pixels, camera.vignette);
     painter->PopClip();
     painter->End({camera.shadowOffset * view.scale, camera.shadowStrength},
@@ -183,7 +184,7 @@ void PaintOverlays(int width, int height, float alpha) {
     if (flash.left > 0) {
         Color color = flash.color;
         color.a *= Clamp01((flash.left - Time::kFrame * alpha) / flash.duration);
-        painter->Fill(Rect(0, 0, width, height), {.color = color});
+        painter->FillRect(Rect(0, 0, width, height), {.color = color});
     }
     KeepSorted(overlays, [](Overlay* a, Overlay* b) { return a->get_overlayOrder() < b->get_overlayOrder(); });
     for (Overlay* overlay : overlays) overlay->PaintOverlay(*painter, width, height);
@@ -236,27 +237,27 @@ void Renderer::Open(const Options& options) {
     painter = std::make_unique<Painter>();
     Gui::Open();
     Input::SetWindow(Window::get_handle());
-    eventListener = Input::OnEvent(Gui::HandleEvent);
+    eventListener = Input::AddEventListener(Gui::HandleEvent);
 }
 
 void Renderer::Close() {
     if (!painter) return;
-    Input::StopListening(eventListener);
+    Input::RemoveEventListener(eventListener);
     Input::SetWindow(nullptr);
     Gui::Close();
     painter.reset();
     Window::Close();
 }
 
-void Renderer::Capture() {
-    for (Visual* visual : visuals) visual->Capture();
-    for (Camera* camera : cameras) camera->Capture();
+void Renderer::StoreFrameState() {
+    for (Visual* visual : visuals) visual->StoreFrameState();
+    for (Camera* camera : cameras) camera->StoreFrameState();
     lines.swap(newLines);
     newLines.clear();
     flash.left = std::max(0.f, flash.left - Time::kFrame);
 }
 
-void Renderer::Draw(float alpha) {
+void Renderer::DrawFrame(float alpha) {
     if (!painter) return;
     int width = Window::get_width(), height = Window::get_height();
     if (width <= 0 || height <= 0) return;  // the window is minimized
@@ -265,7 +266,7 @@ void Renderer::Draw(float alpha) {
     SortCameras();
     for (const Camera* camera : cameras) PaintScene(*camera, width, height, alpha);
     PaintOverlays(width, height, alpha);
-    Window::Show();
+    Window::ShowFrame();
     ++pictureCount;
 }
 
@@ -328,7 +329,7 @@ Ref<Camera> Renderer::FindMainCamera() {
     return cameras.empty() ? nullptr : cameras.front();
 }
 
-int Renderer::get_pictureCount() { return pictureCount; }
+int Renderer::get_drawnFrameCount() { return pictureCount; }
 int Renderer::get_drawCalls() { return drawCalls; }
 
 }  // namespace brawl::engine

@@ -26,10 +26,10 @@ public:
 
     /// Stores the positions of all visible objects at the end of a game frame. The renderer interpolates between the
     /// last two stored positions.
-    static void Capture();
+    static void StoreFrameState();
     /// Draws a frame and shows it in the window. `alpha` interpolates between the last two game frames: 0 is the
     /// earlier one, 1 the later one.
-    static void Draw(float alpha);
+    static void DrawFrame(float alpha);
 
     /// Returns a picture of everything that the player sees. If the width or height is 0, that of the window is used.
     SCRIPT static Picture TakePicture(int width = 0, int height = 0, float alpha = 1);
@@ -56,7 +56,7 @@ public:
 
     static Ref<Camera> FindMainCamera();
     /// Returns how many frames were drawn since the start.
-    static int get_pictureCount();
+    static int get_drawnFrameCount();
     /// Returns how many draw calls the last frame needed.
     static int get_drawCalls();
 };

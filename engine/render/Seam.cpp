@@ -10,14 +10,14 @@ void Seam::Disabled() {
     if (activeSeam == this) activeSeam = nullptr;
 }
 
-bool Seam::IsThere() { return bool(activeSeam); }
+bool Seam::Exists() { return bool(activeSeam); }
 
-Rect Seam::SideOf(const SceneObject& object, const View& view) {
-    float seamX = view.ToPixel(activeSeam->get_object()->get_position()).x;
+Rect Seam::GetAreaOf(const SceneObject& object, const View& view) {
+    float seamX = view.WorldToPixel(activeSeam->get_object()->get_position()).x;
     Ref<SceneObject> parent = object.get_parent();
     Vector3 position = parent ? parent->get_position() : object.get_position();
     Rect side = view.pixels;
-    if (view.ToPixel(position).x < seamX) {
+    if (view.WorldToPixel(position).x < seamX) {
         side.width = seamX - side.x;
     } else {
         side.width += side.x - seamX;

@@ -27,7 +27,7 @@ void Silhouettes::Resize(int newWidth, int newHeight) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
 }
 
-void Silhouettes::Begin() const {
+void Silhouettes::ClearAndBind() const {
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target);
     glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
     glViewport(0, 0, width, height);

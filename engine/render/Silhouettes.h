@@ -14,7 +14,7 @@ public:
     void Resize(int newWidth, int newHeight);
     /// Clears the texture, and directs all following drawing commands to it. To end this, the caller must bind another
     /// frame buffer and restore the blend equation.
-    void Begin() const;
+    void ClearAndBind() const;
     unsigned get_texture() const { return texture; }
     int get_width() const { return width; }
     int get_height() const { return height; }

@@ -13,50 +13,50 @@ std::vector<uint32_t> triangles;
 
 }  // namespace
 
-void SkinnedMeshRenderer::Place(std::vector<Vector3>& corners) const {
+void SkinnedMeshRenderer::CalculateCorners(std::vector<Vector3>& corners) const {
     corners.clear();
     if (!sharedMesh) return;
     for (const Mesh::Part& part : sharedMesh->parts)
         for (const Mesh::Corner& corner : part.outline) {
             Vector3 place;
-            for (const Mesh::Hold& hold : corner) {
+            for (const Mesh::BoneWeight& hold : corner) {
                 bool exists = hold.bone >= 0 && hold.bone < static_cast<int>(bones.size()) && bones[hold.bone];
                 const SceneObject& bone = exists ? *bones[hold.bone] : *get_object();
-                place += bone.TransformPoint(hold.at) * hold.weight;
+                place += bone.TransformPoint(hold.position) * hold.weight;
             }
             corners.push_back(place);
         }
 }
 
-void SkinnedMeshRenderer::Capture() {
+void SkinnedMeshRenderer::StoreFrameState() {
     before.swap(last);
-    Place(last);
-    bool jumped = get_jumped() || before.size() != last.size();
-    if (!jumped && !last.empty()) jumped = Distance(before.front(), last.front()) > kLongestWay;
+    CalculateCorners(last);
+    bool jumped = get_skipsInterpolation() || before.size() != last.size();
+    if (!jumped && !last.empty()) jumped = Distance(before.front(), last.front()) > kMaxInterpolatedDistance;
     if (jumped) before = last;
-    Visual::Capture();
+    Visual::StoreFrameState();
 }
 
 void SkinnedMeshRenderer::PaintParts(Painter& painter, const View& view, bool asOutline) const {
     if (!sharedMesh) return;
-    Place(cornerPositions);
-    bool isInterpolated = view.alpha < 1 && !get_jumped() && before.size() == cornerPositions.size();
+    CalculateCorners(cornerPositions);
+    bool isInterpolated = view.alpha < 1 && !get_skipsInterpolation() && before.size() == cornerPositions.size();
     size_t corner = 0;
     for (size_t i = 0; i < sharedMesh->parts.size(); ++i) {
         outlinePixels.clear();
         for (size_t k = 0; k < sharedMesh->parts[i].outline.size(); ++k, ++corner)
-            outlinePixels.push_back(view.ToPixel(
+            outlinePixels.push_back(view.WorldToPixel(
                 isInterpolated ? Lerp(before[corner], cornerPositions[corner], view.alpha) : cornerPositions[corner]));
         if (outlinePixels.size() < 3) continue;
         const Ref<Material>& material = i < sharedMaterials.size() ? sharedMaterials[i] : sharedMaterial;
-        Look look = MakeLook({}, material.get());
+        ShapeStyle look = CreateStyle({}, material.get());
         if (asOutline) {
-            look.outlineColor = look.color = OutlineColorFor(look.color);
+            look.outlineColor = look.color = GetOutlineColor(look.color);
             look.lowColor = {0, 0, 0, 0};
             look.outline = outline * view.scale;
         }
         Triangulate(outlinePixels, triangles);
-        painter.Polygon(outlinePixels, triangles, look);
+        painter.DrawPolygon(outlinePixels, triangles, look);
     }
 }
 

@@ -19,8 +19,8 @@ public:
     void PaintOutline(Painter& painter, const View& view) const override;
 
 private:
-    Frame FrameIn(const View& view) const;
-    void PaintShape(Painter& painter, const View& view, const Look& look) const;
+    RotatedRect GetScreenRect(const View& view) const;
+    void PaintShape(Painter& painter, const View& view, const ShapeStyle& look) const;
 };
 
 }  // namespace brawl::engine

@@ -127,7 +127,7 @@ bool ApplyTag(std::string_view tag, bool onlyColors, std::vector<Format>& format
 
 }  // namespace
 
-bool TextLayout::Set(const std::string& newText, const TextStyle& newStyle) {
+bool TextLayout::SetText(const std::string& newText, const TextStyle& newStyle) {
     if (laidOut && text == newText && style == newStyle && language == Font::get_language()) return false;
     laidOut = true;
     language = Font::get_language();
@@ -139,10 +139,10 @@ bool TextLayout::Set(const std::string& newText, const TextStyle& newStyle) {
     std::vector<Format> formats{{style.size, style.bold}};
     std::vector<std::string_view> openTags;
     for (size_t i = 0; i < text.size();) {
-        if (style.rich && text[i] == '<') {
+        if (style.supportsTags && text[i] == '<') {
             size_t end = text.find('>', i);
             std::string_view tag = std::string_view(text).substr(i + 1, end - i - 1);
-            if (end != std::string::npos && ApplyTag(tag, style.onlyColors, formats, openTags)) {
+            if (end != std::string::npos && ApplyTag(tag, style.supportsOnlyColorTags, formats, openTags)) {
                 i = end + 1;
                 continue;
             }
@@ -150,7 +150,7 @@ bool TextLayout::Set(const std::string& newText, const TextStyle& newStyle) {
         size_t begin = i;
         std::u32string character = ReadCharacterWithAccents(text, i);
         const Format& current = formats.back();
-        Ref<Font> font = character[0] < ' ' ? defaultFont : defaultFont->FindFor(character);
+        Ref<Font> font = character[0] < ' ' ? defaultFont : defaultFont->FindFontFor(character);
         Run run{begin,
                 i,
                 font,
@@ -168,12 +168,12 @@ bool TextLayout::Set(const std::string& newText, const TextStyle& newStyle) {
         else
             runs.push_back(run);
     }
-    Shape(text, runs);
-    BreakLines();
+    ShapeCharacters(text, runs);
+    WrapLines();
     return true;
 }
 
-void TextLayout::Shape(const std::string& newText, const std::vector<Run>& runs) {
+void TextLayout::ShapeCharacters(const std::string& newText, const std::vector<Run>& runs) {
     static hb_buffer_t* buffer = hb_buffer_create();
     characters.clear();
     for (const Run& run : runs) {
@@ -203,10 +203,10 @@ void TextLayout::Shape(const std::string& newText, const std::vector<Run>& runs)
     }
 }
 
-void TextLayout::BreakLines() {
+void TextLayout::WrapLines() {
     lines.clear();
     size = {};
-    cutsWords = false;
+    splitsWords = false;
     size_t first = 0;
     float top = 0;
     auto finishLine = [&](size_t end, size_t endIndex) {
@@ -251,7 +251,7 @@ void TextLayout::BreakLines() {
         if (style.width > 0 && width > style.width + 0.01f && !c.isSpace && i > first) {
             bool splitsWord = lastBreak <= first;  // a single word is longer than the line
             size_t end = splitsWord ? i : lastBreak;
-            cutsWords |= splitsWord;
+            splitsWords |= splitsWord;
             finishLine(end, characters[end].index);
             width = 0;
             for (size_t k = end; k <= i; ++k) width += characters[k].advance;
@@ -269,51 +269,51 @@ void TextLayout::BreakLines() {
     }
 }
 
-void TextLayout::Paint(Painter& painter, const Brush& brush) const {
+void TextLayout::Paint(Painter& painter, const TextBrush& brush) const {
     bool shadow = brush.shadowOffset != Vector2() && brush.shadowColor.a > 0;
-    if (shadow) PaintPass(painter, brush, brush.shadowOffset, &brush.shadowColor, brush.outline);
-    if (brush.outline > 0) PaintPass(painter, brush, {}, &brush.outlineColor, brush.outline);
-    PaintPass(painter, brush, {}, nullptr, 0);
+    if (shadow) PaintCharacters(painter, brush, brush.shadowOffset, &brush.shadowColor, brush.outline);
+    if (brush.outline > 0) PaintCharacters(painter, brush, {}, &brush.outlineColor, brush.outline);
+    PaintCharacters(painter, brush, {}, nullptr, 0);
 }
 
-void TextLayout::PaintPass(Painter& painter, const Brush& brush, Vector2 offset, const Color* singleColor,
-                           float outlineWidth) const {
+void TextLayout::PaintCharacters(Painter& painter, const TextBrush& brush, Vector2 offset, const Color* singleColor,
+                                 float outlineWidth) const {
     float unit = brush.up.get_magnitude();
     for (const Line& line : lines) {
-        if (!IsSeen(line, painter, brush)) continue;
+        if (!IsLineVisible(line, painter, brush)) continue;
         for (size_t i = line.first; i < line.first + line.count; ++i) {
             const Character& c = characters[i];
             if (c.glyph == kNoGlyph || c.isSpace) continue;
             const Font::Glyph& glyph = c.font->GetGlyph(c.glyph);
             if (!glyph.texture) continue;
-            Look look;
+            ShapeStyle look;
             look.color = (singleColor ? *singleColor : c.isColored ? c.color : brush.color) * brush.tint;
             look.outlineColor = look.color;
-            float range = Font::get_range() * c.size * unit;
+            float range = Font::get_distanceRange() * c.size * unit;
             float maxOutline = std::max(0.f, range / 2 - 1);  // the font texture contains no greater distances
             look.outline = std::min(outlineWidth + (c.bold ? kBoldness * c.size * unit : 0), maxOutline);
-            Vector2 half(glyph.box.width * c.size / 2, glyph.box.height * c.size / 2);
-            Vector2 middle(c.place.x + glyph.box.x * c.size + half.x, c.place.y + glyph.box.y * c.size + half.y);
+            Vector2 half(glyph.bounds.width * c.size / 2, glyph.bounds.height * c.size / 2);
+            Vector2 middle(c.place.x + glyph.bounds.x * c.size + half.x, c.place.y + glyph.bounds.y * c.size + half.y);
             if (c.italic) middle.x += (middle.y - c.place.y) * kSlant;
-            Frame frame{brush.origin + offset + brush.right * middle.x + brush.up * middle.y, brush.right * half.x,
-                        brush.up * half.y};
+            RotatedRect frame{brush.origin + offset + brush.right * middle.x + brush.up * middle.y,
+                              brush.right * half.x, brush.up * half.y};
             if (c.italic) frame.up += brush.right * (half.y * kSlant);
-            painter.Glyph(frame, glyph.texture, glyph.part, range, look);
+            painter.DrawGlyph(frame, glyph.texture, glyph.textureArea, range, look);
         }
     }
 }
 
 // Returns whether a line is visible inside the clip rectangle. Hidden lines aren't drawn, and their characters needn't
 // be rendered into the font texture.
-bool TextLayout::IsSeen(const Line& line, const Painter& painter, const Brush& brush) const {
+bool TextLayout::IsLineVisible(const Line& line, const Painter& painter, const TextBrush& brush) const {
     Vector2 half(line.width / 2, line.height / 2);
-    Frame frame{brush.origin + brush.right * (line.left + half.x) - brush.up * (line.top + half.y),
-                brush.right * half.x, brush.up * half.y};
+    RotatedRect frame{brush.origin + brush.right * (line.left + half.x) - brush.up * (line.top + half.y),
+                      brush.right * half.x, brush.up * half.y};
     // Enlarge the line, because accents, italic characters, outlines and shadows extend beyond it.
-    return painter.IsSeen(frame, line.height * brush.up.get_magnitude() + brush.shadowOffset.get_magnitude());
+    return painter.IsVisible(frame, line.height * brush.up.get_magnitude() + brush.shadowOffset.get_magnitude());
 }
 
-Vector2 TextLayout::GetCaret(size_t byteIndex) const {
+Vector2 TextLayout::GetCursorPosition(size_t byteIndex) const {
     for (const Line& line : lines) {
         bool isLast = &line == &lines.back();
         for (size_t i = line.first; i < line.first + line.count; ++i)
@@ -326,7 +326,7 @@ Vector2 TextLayout::GetCaret(size_t byteIndex) const {
     return {};
 }
 
-size_t TextLayout::FindCharacter(Vector2 position) const {
+size_t TextLayout::FindCursorIndex(Vector2 position) const {
     for (const Line& line : lines) {
         if (-position.y > line.top + line.height && &line != &lines.back()) continue;
         for (size_t i = line.first; i < line.first + line.count; ++i) {

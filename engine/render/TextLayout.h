@@ -17,8 +17,8 @@ struct TextStyle {
     float width = 0;  ///< maximum width of a line; longer lines are wrapped. 0: no limit
     float lineSpacing = 1;
     /// If true, the tags <color=#rrggbb>, <size=30>, <b> and <i> change the text until their closing tag.
-    bool rich = true;
-    bool onlyColors = false;  ///< true: the other tags are displayed as text
+    bool supportsTags = true;
+    bool supportsOnlyColorTags = false;  ///< true: the other tags are displayed as text
     bool operator==(const TextStyle&) const = default;
 };
 
@@ -27,15 +27,15 @@ struct TextStyle {
 class TextLayout {
 public:
     /// Arranges a new text. Returns false if this wasn't necessary, because neither the text nor the style has changed.
-    bool Set(const std::string& newText, const TextStyle& newStyle);
+    bool SetText(const std::string& newText, const TextStyle& newStyle);
 
     Vector2 get_size() const { return size; }
     int get_lineCount() const { return static_cast<int>(lines.size()); }
     bool get_empty() const { return characters.empty(); }
     /// Returns whether a word had to be split because it was longer than a line.
-    bool get_cutsWords() const { return cutsWords; }
+    bool get_splitsWords() const { return splitsWords; }
 
-    struct Brush {
+    struct TextBrush {
         Vector2 origin;       ///< upper left corner of the text, in pixels
         Vector2 right{1, 0};  ///< one unit of the text to the right, in pixels
         Vector2 up{0, 1};
@@ -46,13 +46,13 @@ public:
         Vector2 shadowOffset;  ///< in pixels; zero: no shadow
         Color shadowColor{0, 0, 0, 0.4f};
     };
-    void Paint(Painter& painter, const Brush& brush) const;
+    void Paint(Painter& painter, const TextBrush& brush) const;
 
     /// Returns the position of the text cursor before the byte with this index. The result is the upper end of the
     /// cursor.
-    Vector2 GetCaret(size_t byteIndex) const;
+    Vector2 GetCursorPosition(size_t byteIndex) const;
     /// Returns the byte index at which the text cursor must stand after a click at this position.
-    size_t FindCharacter(Vector2 position) const;
+    size_t FindCursorIndex(Vector2 position) const;
 
 private:
     struct Character {
@@ -71,11 +71,11 @@ private:
     };
     struct Run;
 
-    void Shape(const std::string& newText, const std::vector<Run>& runs);
-    void BreakLines();
-    void PaintPass(Painter& painter, const Brush& brush, Vector2 offset, const Color* singleColor,
-                   float outlineWidth) const;
-    bool IsSeen(const Line& line, const Painter& painter, const Brush& brush) const;
+    void ShapeCharacters(const std::string& newText, const std::vector<Run>& runs);
+    void WrapLines();
+    void PaintCharacters(Painter& painter, const TextBrush& brush, Vector2 offset, const Color* singleColor,
+                         float outlineWidth) const;
+    bool IsLineVisible(const Line& line, const Painter& painter, const TextBrush& brush) const;
 
     std::string text;
     TextStyle style;
@@ -83,7 +83,7 @@ private:
     std::vector<Character> characters;
     std::vector<Line> lines;
     Vector2 size;
-    bool laidOut = false, cutsWords = false;
+    bool laidOut = false, splitsWords = false;
 };
 
 }  // namespace brawl::engine

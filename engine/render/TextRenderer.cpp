@@ -9,20 +9,20 @@ void TextRenderer::Paint(Painter& painter, const View& view) const {
     style.size = size;
     style.alignment = alignment;
     style.width = width;
-    style.rich = richText;
-    layout.Set(text, style);
+    style.supportsTags = richText;
+    layout.SetText(text, style);
 
-    Placement placement = PlacementIn(view);
-    Facing facing = view.Face(placement);
-    TextLayout::Brush brush;
-    brush.right = view.ToPixels(facing.right);
-    brush.up = view.ToPixels(facing.up);
+    Placement placement = GetInterpolatedPlacement(view);
+    VisibleAxes facing = view.GetVisibleAxes(placement);
+    TextLayout::TextBrush brush;
+    brush.right = view.WorldVectorToPixels(facing.right);
+    brush.up = view.WorldVectorToPixels(facing.up);
     Vector2 extent = layout.get_size();
     if (width > 0) extent.x = width;
-    brush.origin = view.ToPixel(placement.position) - brush.right * (extent.x / 2) + brush.up * (extent.y / 2);
-    brush.color = MakeLook(color).color;
+    brush.origin = view.WorldToPixel(placement.position) - brush.right * (extent.x / 2) + brush.up * (extent.y / 2);
+    brush.color = CreateStyle(color).color;
     brush.outline = outline * view.scale;
-    brush.outlineColor = OutlineColorFor(brush.color);
+    brush.outlineColor = GetOutlineColor(brush.color);
     layout.Paint(painter, brush);
 }
 

@@ -13,11 +13,11 @@
 namespace brawl::engine {
 
 Texture::~Texture() {
-    if (handle && Window::get_open()) glDeleteTextures(1, &handle);
+    if (handle && Window::get_isOpen()) glDeleteTextures(1, &handle);
 }
 
 void Texture::Read(std::string_view bytes) {
-    set_picture(Picture::Decode(bytes, Picture::kLargest));
+    set_picture(Picture::Decode(bytes, Picture::kMaxSize));
     constexpr size_t kMegabyte = 1 << 20, kMuch = 64 * kMegabyte;
     if (get_bytes() >= kMuch)
         Log::Warning(
@@ -27,21 +27,21 @@ void Texture::Read(std::string_view bytes) {
 
 void Texture::set_picture(Picture newPicture) {
     picture = std::move(newPicture);
-    fresh = false;
+    isUploaded = false;
 }
 
 void Texture::set_pointFiltered(bool isEnabled) {
     pointFiltered = isEnabled;
-    fresh = false;
+    isUploaded = false;
 }
 
 void Texture::set_repeats(bool isEnabled) {
-    if (repeats != isEnabled) fresh = false;
+    if (repeats != isEnabled) isUploaded = false;
     repeats = isEnabled;
 }
 
 unsigned Texture::get_handle() const {
-    if (fresh) return handle;
+    if (isUploaded) return handle;
     if (!handle) glGenTextures(1, &handle);
     // Multiply the colors by their opacity. Otherwise the hidden color of transparent pixels would be visible at the
     // edges of the picture.
@@ -57,25 +57,25 @@ unsigned Texture::get_handle() const {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, pointFiltered ? GL_NEAREST : GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, pointFiltered ? GL_NEAREST : GL_LINEAR_MIPMAP_LINEAR);
     if (!pointFiltered) glGenerateMipmap(GL_TEXTURE_2D);
-    fresh = true;
+    isUploaded = true;
     return handle;
 }
 
-Sprite::~Sprite() { delete own.get(); }
+Sprite::~Sprite() { delete ownTexture.get(); }
 
 Ref<Sprite> Sprite::FromPicture(std::string_view pictureFile, int maxSize) {
     auto texture = std::make_unique<Texture>(Picture::Decode(pictureFile, maxSize));
     auto* sprite = new Sprite;
-    sprite->set_texture(sprite->own = texture.release());
+    sprite->set_texture(sprite->ownTexture = texture.release());
     return sprite;
 }
 
 void Sprite::Read(std::string_view bytes) {
     if (!bytes.starts_with('{')) {
-        if (!own) own = new Texture;
-        own->set_name(get_name());
-        own->Read(bytes);
-        set_texture(own);
+        if (!ownTexture) ownTexture = new Texture;
+        ownTexture->set_name(get_name());
+        ownTexture->Read(bytes);
+        set_texture(ownTexture);
         return;
     }
     auto json = ReadJson(bytes);
@@ -97,7 +97,7 @@ void Sprite::set_texture(Ref<Texture> to) {
     part = to ? Rect(0, 0, to->get_width(), to->get_height()) : Rect();
 }
 
-Rect Sprite::get_fractions() const {
+Rect Sprite::get_textureArea() const {
     if (!texture) return {0, 0, 1, 1};
     float width = texture->get_width(), height = texture->get_height();
     return {part.x / width, part.y / height, part.width / width, part.height / height};

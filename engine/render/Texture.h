@@ -32,7 +32,7 @@ private:
     Picture picture;
     bool pointFiltered = false, repeats = false;
     mutable unsigned handle = 0;
-    mutable bool fresh = false;
+    mutable bool isUploaded = false;
 };
 
 /// A part of a texture with its borders, its pivot and its scale. Loaded from a picture, or from a JSON file such as
@@ -50,7 +50,7 @@ public:
     /// Creates a sprite from the bytes of a PNG or JPEG file. The bytes may come from an untrusted source. Throws an
     /// exception if they are invalid, or if the picture is wider or higher than `maxSize` pixels. The caller must
     /// destroy the sprite with `Scene.Destroy`.
-    SCRIPT static Ref<Sprite> FromPicture(std::string_view pictureFile, int maxSize = Picture::kLargestOfStrangers);
+    SCRIPT static Ref<Sprite> FromPicture(std::string_view pictureFile, int maxSize = Picture::kMaxUntrustedSize);
 
     void Read(std::string_view bytes) override;
 
@@ -59,7 +59,7 @@ public:
     SCRIPT void set_texture(Ref<Texture> to);
     Rect get_part() const { return part; }
     /// Returns the part of the texture in fractions of its size.
-    Rect get_fractions() const;
+    Rect get_textureArea() const;
 
     Vector4 border;  ///< widths of the left, lower, right and upper border, which aren't stretched
     Vector2 pivot{0.5f, 0.5f};
@@ -67,7 +67,7 @@ public:
 
 private:
     Ref<Texture> texture;
-    Ref<Texture> own;  // the texture that was created with this sprite and is destroyed together with it, or empty
+    Ref<Texture> ownTexture;  // texture that is destroyed together with this sprite, or empty
     Rect part;
 };
 

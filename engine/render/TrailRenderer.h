@@ -16,7 +16,7 @@ public:
 
     SCRIPT void Clear() { knots.clear(); }
 
-    void Capture() override;
+    void StoreFrameState() override;
     void Paint(Painter& painter, const View& view) const override;
 
 private:

@@ -10,16 +10,16 @@ struct Placement {
     Quaternion rotation;
     Vector3 scale = Vector3(1, 1, 1);
 
-    static Placement Of(const SceneObject& object) {
+    static Placement FromObject(const SceneObject& object) {
         return {object.get_position(), object.get_rotation(), object.get_lossyScale()};
     }
-    Vector3 Apply(Vector3 localPosition) const { return position + rotation * Scale(scale, localPosition); }
+    Vector3 LocalToWorld(Vector3 localPosition) const { return position + rotation * Scale(scale, localPosition); }
 };
 
 Placement Lerp(const Placement& a, const Placement& b, float t);
 
 /// The right and up vectors of the visible side of a flat object, multiplied by its scale.
-struct Facing {
+struct VisibleAxes {
     Vector3 right, up;
 };
 
@@ -31,18 +31,18 @@ struct View {
     Rect pixels;      ///< the part of the screen that the camera covers
     float alpha = 1;  ///< interpolates between the previous game frame (0) and the current one (1)
 
-    Vector2 ToPixel(Vector3 worldPosition) const {
+    Vector2 WorldToPixel(Vector3 worldPosition) const {
         Vector3 difference = worldPosition - position;
         return {centre.x + Dot(difference, right) * scale, centre.y + Dot(difference, up) * scale};
     }
-    Vector2 ToPixels(Vector3 worldVector) const {
+    Vector2 WorldVectorToPixels(Vector3 worldVector) const {
         return {Dot(worldVector, right) * scale, Dot(worldVector, up) * scale};
     }
-    float Depth(Vector3 worldPosition) const { return Dot(worldPosition - position, forward); }
+    float GetDepth(Vector3 worldPosition) const { return Dot(worldPosition - position, forward); }
     /// Returns the directions in which the picture of a flat object is drawn. The picture lies in the plane of the
     /// object's space that faces the camera most, so that a flat object is visible from each side. If the object isn't
     /// rotated, its right side is at -z, like that of the screen.
-    Facing Face(const Placement& placement) const;
+    VisibleAxes GetVisibleAxes(const Placement& placement) const;
 };
 
 }  // namespace brawl::engine

@@ -17,34 +17,34 @@ void Visual::Disabled() { Renderer::Remove(this); }
 
 Ref<Material> Visual::get_material() {
     if (!ownMaterial || sharedMaterial != ownMaterial.get()) {
-        ownMaterial.reset(sharedMaterial ? sharedMaterial->Copy() : new Material);
+        ownMaterial.reset(sharedMaterial ? sharedMaterial->CreateCopy() : new Material);
         sharedMaterial = ownMaterial.get();
     }
     return sharedMaterial;
 }
 
-void Visual::Capture() {
-    Placement now = Placement::Of(*get_object());
-    before = get_jumped() || Distance(last.position, now.position) > kLongestWay ? now : last;
+void Visual::StoreFrameState() {
+    Placement now = Placement::FromObject(*get_object());
+    before = get_skipsInterpolation() || Distance(last.position, now.position) > kMaxInterpolatedDistance ? now : last;
     last = now;
     captured = true;
-    jumped = false;
+    skipsInterpolation = false;
 }
 
 // Reads the current position from the object instead of using `last`. When a frame is drawn, both are equal. If a
 // script takes a picture in the middle of a game frame, the picture shows the current position.
-Placement Visual::PlacementIn(const View& view) const {
-    Placement now = Placement::Of(*get_object());
-    return view.alpha >= 1 || get_jumped() ? now : Lerp(before, now, view.alpha);
+Placement Visual::GetInterpolatedPlacement(const View& view) const {
+    Placement now = Placement::FromObject(*get_object());
+    return view.alpha >= 1 || get_skipsInterpolation() ? now : Lerp(before, now, view.alpha);
 }
 
-Color Visual::OutlineColorFor(Color color) const {
+Color Visual::GetOutlineColor(Color color) const {
     if (outlineColor.a > 0) return outlineColor;
     return {color.r * 0.3f, color.g * 0.3f, color.b * 0.3f, color.a};
 }
 
-Look Visual::MakeLook(Color color, const Material* material) {
-    Look look;
+ShapeStyle Visual::CreateStyle(Color color, const Material* material) {
+    ShapeStyle look;
     look.color = color;
     if (!material) return look;
     look.color = color * material->get_color();

@@ -39,32 +39,32 @@ public:
     SCRIPT void set_material(Ref<Material> to) { sharedMaterial = to; }
     /// Shows the object immediately at its new position, instead of moving it there smoothly. Long movements in one
     /// frame are always shown in this way.
-    SCRIPT void SkipInterpolation() { jumped = true; }
+    SCRIPT void SkipInterpolation() { skipsInterpolation = true; }
 
     void Enabled() override;
     void Disabled() override;
 
     /// Stores the current position at the end of each game frame, so that frames between two game frames can be
     /// interpolated.
-    virtual void Capture();
+    virtual void StoreFrameState();
     virtual void Paint(Painter& painter, const View& view) const = 0;
     /// Draws the outline. The renderer calls this function before it draws the filling of any component in the same
     /// sorting group.
     virtual void PaintOutline(Painter&, const View&) const {}
 
     /// Movements beyond this distance in one game frame (in world units) aren't interpolated.
-    static constexpr float kLongestWay = 5;
+    static constexpr float kMaxInterpolatedDistance = 5;
 
 protected:
-    Placement PlacementIn(const View& view) const;
-    Look MakeLook(Color color) const { return MakeLook(color, sharedMaterial.get()); }
-    static Look MakeLook(Color color, const Material* material);
-    Color OutlineColorFor(Color color) const;
-    bool get_jumped() const { return jumped || !captured; }
+    Placement GetInterpolatedPlacement(const View& view) const;
+    ShapeStyle CreateStyle(Color color) const { return CreateStyle(color, sharedMaterial.get()); }
+    static ShapeStyle CreateStyle(Color color, const Material* material);
+    Color GetOutlineColor(Color color) const;
+    bool get_skipsInterpolation() const { return skipsInterpolation || !captured; }
 
 private:
     Placement before, last;  // positions in the last two game frames
-    bool captured = false, jumped = false;
+    bool captured = false, skipsInterpolation = false;
     std::unique_ptr<Material> ownMaterial;
 };
 

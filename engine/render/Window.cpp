@@ -82,9 +82,9 @@ void Window::Close() {
     window = nullptr;
 }
 
-bool Window::get_open() { return window; }
+bool Window::get_isOpen() { return window; }
 
-void Window::Show() { SDL_GL_SwapWindow(window); }
+void Window::ShowFrame() { SDL_GL_SwapWindow(window); }
 
 void Window::set_title(const std::string& title) {
     if (window) SDL_SetWindowTitle(window, title.c_str());

@@ -19,9 +19,9 @@ public:
     /// Opens the window. Throws an exception with the reason if there is no display or no OpenGL 3.3.
     static void Open(Size size, bool headless);
     static void Close();
-    static bool get_open();
+    static bool get_isOpen();
     /// Shows the drawn frame on the screen. Waits for the display if vertical sync is on.
-    static void Show();
+    static void ShowFrame();
 
     SCRIPT static void set_title(const std::string& title);
     /// Returns the width in pixels. All screen positions are in pixels from the lower left corner.

@@ -77,16 +77,16 @@ void RunFrame() {
     Loop::RunFrame();
     if (Input::get_quitRequested() || interrupted) Application::Quit();
     Audio::Update();
-    Gui::Begin();
+    Gui::BeginFrame();
     Loop::RunGuiCallbacks();
-    Gui::End();
+    Gui::EndFrame();
     // Capture the scene only after a fixed step. In slow motion, the renderer interpolates between two fixed steps over
     // several frames.
-    if (Time::get_frameHasFixedStep() || Time::get_timeScale() == 0) Renderer::Capture();
-    Assets::Refresh();
-    if (std::ranges::any_of(watchedFolders, [](auto& folder) { return !folder->TakeChanges().empty(); }))
+    if (Time::get_frameHasFixedStep() || Time::get_timeScale() == 0) Renderer::StoreFrameState();
+    Assets::ReloadChangedFiles();
+    if (std::ranges::any_of(watchedFolders, [](auto& folder) { return !folder->TakeChangedFiles().empty(); }))
         Application::Restart();
-    Log::Deliver();
+    Log::DeliverQueuedMessages();
     if (!quitting) CheckTimeLimit();
 }
 
@@ -152,7 +152,7 @@ void RunInRealTime() {
         if (frameRate > 0 && (limit == 0 || limit > static_cast<float>(frameRate)) && IsOnBattery())
             limit = static_cast<float>(frameRate);
         if (now >= nextDrawing) {
-            Renderer::Draw(GetInterpolation(1 - static_cast<float>((nextFrame - Clock::now()) / kFrame)));
+            Renderer::DrawFrame(GetInterpolation(1 - static_cast<float>((nextFrame - Clock::now()) / kFrame)));
             if (limit > 0)
                 nextDrawing = std::max(now, nextDrawing + std::chrono::duration_cast<Clock::duration>(
                                                               std::chrono::duration<double>(1 / limit)));
@@ -176,7 +176,7 @@ void RunFast() {
 /// player's folder may contain newer ones. Files in content folders replace those in bundles.
 static void OpenContent() {
     std::filesystem::path shipped = Application::get_dataPath(), own = Application::get_persistentPath();
-    Assets::Open({own / "content", shipped / "content"}, options.content);
+    Assets::AddBundlesAndFolders({own / "content", shipped / "content"}, options.content);
 }
 
 /// Shows the current exception in a message box, because players don't read the log.
@@ -202,7 +202,8 @@ int Application::Run(const Options& given, const std::function<void()>& start) {
         Settings::Open(get_persistentPath());
         OpenContent();
         // Load the content while the window opens, because the first frame needs most of it.
-        auto bundleLoading = std::async(std::launch::async, [bundles = Assets::get_bundles()] { bundles->OpenAll(); });
+        auto bundleLoading =
+            std::async(std::launch::async, [bundles = Assets::get_bundles()] { bundles->OpenAllBundles(); });
         Renderer::Open(options);
         if (!options.headless) Audio::Open();
         start();
@@ -217,7 +218,7 @@ int Application::Run(const Options& given, const std::function<void()>& start) {
     }
     // Don't count this run as a failed start if the player closes the window immediately. Otherwise the game could
     // reject updated content by mistake.
-    if (!wantsRestart && Time::get_realtimeSinceStartup() < 3) ContentTrial::Pause();
+    if (!wantsRestart && Time::get_realtimeSinceStartup() < 3) ContentTrial::PauseTrials();
     Loop::RunQuitCallbacks();
     Settings::Save();
     Scene::Clear();
@@ -242,7 +243,7 @@ std::string Application::get_cachePath() { return GetUserPath("XDG_CACHE_HOME", 
 
 std::filesystem::path Application::GetWritablePath(const std::string& fileName) {
     for (const std::string& folder : {get_persistentPath(), get_cachePath()})
-        if (auto file = ResolveBelow(folder, fileName)) return *file;
+        if (auto file = ResolvePathBelow(folder, fileName)) return *file;
     throw std::runtime_error("\"" + fileName + "\" is outside of the folders that the game may write to");
 }
 
@@ -262,7 +263,7 @@ void Application::Restart() {
 
 void Application::RecoverFromStartFailure() {
     if (!options.scene.empty()) return;
-    if (ContentTrial::Fail()) {
+    if (ContentTrial::ReportFailedStart()) {
         Log::Warning(
             "The game couldn't start with the downloaded update, and tries again. After three failures, it uses the "
             "previous content");

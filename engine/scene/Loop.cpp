@@ -93,7 +93,7 @@ void Loop::RunFrame() {
         Time::SwitchBackToGameTime();
         StartNewComponents();
     }
-    Input::BeginFrame();  // after the fixed steps, because they use input that scripts have simulated
+    Input::ReadEvents();  // after the fixed steps, because they use input that scripts have simulated
     CallAll(updates, [](Component& c) { c.Update(); });
     Routines::Resume(Wait::Frame);
     StartNewComponents();

@@ -38,7 +38,7 @@ void Watchdog::Run(const std::stop_token& stop) {
         if (blockedTime == kWatchFilesAfter)
             for (const auto& folder : content)
                 if (std::filesystem::is_directory(folder)) folders.push_back(std::make_unique<ContentFolder>(folder));
-        for (const auto& folder : folders) hasChanges |= !folder->TakeChanges().empty();
+        for (const auto& folder : folders) hasChanges |= !folder->TakeChangedFiles().empty();
         if (blockedTime == kWarnAfter)
             Log::Warning(
                 "The game doesn't respond any more. A script may contain an endless loop. The game starts again as "

@@ -51,12 +51,12 @@ const std::vector<Overload>& GetConstructors(const Type& type) {
 }
 
 int Construct(lua_State* state) {
-    const auto& type = Upvalue<Type>(state);
-    return Named(state, type.name, [&] {
-        const Carrier& carrier = Carrier::Of(type);
+    const auto& type = GetFunctionData<Type>(state);
+    return ConvertExceptionsToNamedLuaErrors(state, type.name, [&] {
+        const ValueConverter& carrier = ValueConverter::Of(type);
         const std::vector<Overload>& constructors = GetConstructors(type);
         // The script gives the fields in a table, as in game.Stop{name = "home"}.
-        if (constructors.empty() && carrier.way == Carrier::Fields) {
+        if (constructors.empty() && carrier.conversion == ValueConverter::Fields) {
             DynamicValue value(type);
             if (lua_istable(state, 2)) carrier.Read(state, 2, value.get());
             carrier.Push(state, value.get());
@@ -64,30 +64,30 @@ int Construct(lua_State* state) {
         }
         if (constructors.empty() && type.IsA(TypeOf<Component>())) {
             std::string_view table = type.name.starts_with("engine.") ? "" : "game.";
-            throw ScriptMistake(
-                Joined("scripts can't create objects of this class; use object:AddComponent(", table, type.name, ")"));
+            throw ScriptCallError(JoinTexts("scripts can't create objects of this class; use object:AddComponent(",
+                                            table, type.name, ")"));
         }
-        if (constructors.empty()) throw ScriptMistake("scripts can't create objects of this class");
-        const Overload& constructor = Choose(constructors, state, 2);
+        if (constructors.empty()) throw ScriptCallError("scripts can't create objects of this class");
+        const Overload& constructor = ChooseOverload(constructors, state, 2);
         auto memory = std::make_shared<ObjectMemory>(type);
         constructor.signature.Run(state, 2, nullptr, [&](void** arguments, void*) {
             constructor.method->Call(memory->at, arguments, nullptr);
             memory->isConstructed = true;
         });
-        if (carrier.way == Carrier::Fields)
+        if (carrier.conversion == ValueConverter::Fields)
             carrier.Push(state, memory->at);
         else
-            Handle::PushShared(state, type, std::shared_ptr<void>(memory, memory->at));
+            ObjectHandle::PushSharedObject(state, type, std::shared_ptr<void>(memory, memory->at));
         return 1;
     });
 }
 
 int ConvertEnum(lua_State* state) {
-    const auto& type = Upvalue<Type>(state);
-    return Named(state, type.name, [&] {
+    const auto& type = GetFunctionData<Type>(state);
+    return ConvertExceptionsToNamedLuaErrors(state, type.name, [&] {
         int64_t value = 0;
-        const Carrier& carrier = Carrier::Of(type);
-        if (!carrier.Read(state, 2, &value)) throw ScriptMistake("needs " + carrier.Describe());
+        const ValueConverter& carrier = ValueConverter::Of(type);
+        if (!carrier.Read(state, 2, &value)) throw ScriptCallError("needs " + carrier.DescribeExpectedValue());
         carrier.Push(state, &value);
         return 1;
     });
@@ -96,24 +96,24 @@ int ConvertEnum(lua_State* state) {
 // --- Creating the Lua table of a class
 
 int PushClassName(lua_State* state) {
-    PushText(state, Upvalue<Type>(state).name);
+    PushText(state, GetFunctionData<Type>(state).name);
     return 1;
 }
 
 // Pushes the function that creates objects of this class. Vectors and colors are created by Lua code in Prelude.cpp,
 // because that is faster than calling C++.
 void PushConstructor(lua_State* state, const Type& type) {
-    if (Carrier::Of(type).way == Carrier::Fields) {
-        PushValueMetatable(state, type);
+    if (ValueConverter::Of(type).conversion == ValueConverter::Fields) {
+        PushStructMetatable(state, type);
         lua_pop(state, 1);
     }
-    PushPrelude(state, "constructors");
+    PushPreludeMember(state, "constructors");
     PushText(state, type.name);
     lua_rawget(state, -2);
     lua_remove(state, -2);
     if (!lua_isnil(state, -1)) return;
     lua_pop(state, 1);
-    PushClosure(state, type.kind == Kind::Enum ? ConvertEnum : Construct, &type);
+    PushFunctionWithData(state, type.kind == Kind::Enum ? ConvertEnum : Construct, &type);
 }
 
 void CreateClassTable(lua_State* state, const Type& type) {
@@ -124,8 +124,8 @@ void CreateClassTable(lua_State* state, const Type& type) {
         lua_rawset(state, -3);
     }
     lua_newtable(state);
-    AddMembers(state, type, Side::Class);
-    PushClosure(state, PushClassName, &type);
+    AddMemberLookup(state, type, MemberAccess::Class);
+    PushFunctionWithData(state, PushClassName, &type);
     lua_setfield(state, -2, "__tostring");
     PushConstructor(state, type);
     lua_setfield(state, -2, "__call");
@@ -141,12 +141,12 @@ void CreateClassTable(lua_State* state, const Type& type) {
 void PushNamespace(lua_State* state, const std::string& prefix);
 
 int FindInNamespace(lua_State* state) {
-    return Guarded(state, [&] {
+    return ConvertExceptionsToLuaErrors(state, [&] {
         std::string prefix = lua_tostring(state, lua_upvalueindex(1));
         std::string name = prefix + stack::ReadText(state, 2).value_or("?");
         auto isInNamespace = [&](const Type* type) { return type->name.starts_with(name + "."); };
-        if (const Type* type = FindClass(name))
-            PushClass(state, *type);
+        if (const Type* type = FindScriptClass(name))
+            PushClassTable(state, *type);
         else if (std::ranges::any_of(Type::All(), isInNamespace))
             PushNamespace(state, name + ".");
         else
@@ -172,15 +172,15 @@ void PushNamespace(lua_State* state, const std::string& prefix) {
 // --- Metatables for C++ objects and errors
 
 int DestroyHandle(lua_State* state) {
-    Handle::At(state, 1)->~Handle();
+    ObjectHandle::FromStack(state, 1)->~ObjectHandle();
     return 0;
 }
 
 int DescribeHandle(lua_State* state) {
-    return Guarded(state, [&] {
-        const Handle& handle = *Handle::At(state, 1);
+    return ConvertExceptionsToLuaErrors(state, [&] {
+        const ObjectHandle& handle = *ObjectHandle::FromStack(state, 1);
         std::string text(handle.type->name);
-        if (!handle.Lives())
+        if (!handle.IsAlive())
             text += " (destroyed)";
         else if (handle.type->kind == Kind::Object)
             text += " \"" + handle.object->get_name() + "\"";
@@ -206,7 +206,7 @@ void SetFunction(lua_State* state, const char* name, lua_CFunction function) {
 
 }  // namespace
 
-void OpenClasses(lua_State* state) {
+void AddClassGlobals(lua_State* state) {
     for (int slot : {kHandles, kMetatables, kValueMetatables, kClasses}) {
         lua_newtable(state);
         lua_rawseti(state, LUA_REGISTRYINDEX, slot);
@@ -224,7 +224,7 @@ void OpenClasses(lua_State* state) {
     lua_setglobal(state, "game");
 }
 
-const Type* FindClass(std::string_view name) {
+const Type* FindScriptClass(std::string_view name) {
     const Type* type = Type::Find(name);
     return type && type->name == name && (type->script || type->kind == Kind::Enum) ? type : nullptr;
 }
@@ -236,10 +236,10 @@ void ThrowUnknownClass(std::string_view name, bool acceptsShortNames) {
         suggestion.AddCandidate(type->name);
         if (acceptsShortNames) suggestion.AddCandidate(type->name.substr(type->name.rfind('.') + 1));
     }
-    throw ScriptMistake(Joined("there is no class \"", name, "\" for scripts", suggestion.get_hint()));
+    throw ScriptCallError(JoinTexts("there is no class \"", name, "\" for scripts", suggestion.get_hint()));
 }
 
-void PushClass(lua_State* state, const Type& type) {
+void PushClassTable(lua_State* state, const Type& type) {
     PushCached(state, kClasses, &type, [&] { CreateClassTable(state, type); });
 }
 
@@ -259,18 +259,18 @@ const Type* ReadClass(lua_State* state, int index) {
     return type;
 }
 
-void PushMetatable(lua_State* state, const Type& type) {
+void PushHandleMetatable(lua_State* state, const Type& type) {
     PushCached(state, kMetatables, &type, [&] {
         lua_newtable(state);
-        if (&type == &kErrorType) {
+        if (&type == &kExceptionHandleType) {
             SetFunction(state, "__tostring", ErrorToText);
             SetFunction(state, "__concat", JoinErrorText);
         } else if (type.kind == Kind::List) {
             AddListFunctions(state);
         } else if (type.kind == Kind::CallbackList) {
-            AddListenerFunctions(state);
+            AddCallbackListFunctions(state);
         } else {
-            AddMembers(state, type, Side::Handle);
+            AddMemberLookup(state, type, MemberAccess::Handle);
             SetFunction(state, "__tostring", DescribeHandle);
         }
         SetFunction(state, "__gc", DestroyHandle);
@@ -279,16 +279,16 @@ void PushMetatable(lua_State* state, const Type& type) {
     });
 }
 
-void PushValueMetatable(lua_State* state, const Type& type) {
+void PushStructMetatable(lua_State* state, const Type& type) {
     PushCached(state, kValueMetatables, &type, [&] {
         lua_newtable(state);
-        AddMembers(state, type, Side::Value);
-        PushPrelude(state, "value");
+        AddMemberLookup(state, type, MemberAccess::Value);
+        PushPreludeMember(state, "value");
         lua_pushvalue(state, -2);
         PushText(state, type.name);
         lua_newtable(state);
         int number = 0;
-        for (const Carrier::FieldWay& field : Carrier::Of(type).fields) {
+        for (const ValueConverter::FieldConverter& field : ValueConverter::Of(type).fields) {
             PushText(state, field.name);
             lua_rawseti(state, -2, ++number);
         }

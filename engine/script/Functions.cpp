@@ -15,28 +15,28 @@ static const Signature& GetSignature(const Type& function) {
 }
 
 static int CallFunction(lua_State* state) {
-    const Handle& function = *Handle::At(state, lua_upvalueindex(1));
-    return Named(state, "C++ function", [&] {
+    const ObjectHandle& function = *ObjectHandle::FromStack(state, lua_upvalueindex(1));
+    return ConvertExceptionsToNamedLuaErrors(state, "C++ function", [&] {
         return GetSignature(*function.type).Run(state, 1, nullptr, [&](void** arguments, void* result) {
-            function.type->callFunction(function.self, arguments, result);
+            function.type->callFunction(function.address, arguments, result);
         });
     });
 }
 
-void PushFunction(lua_State* state, const Type& type, const void* function) {
+void PushCppFunction(lua_State* state, const Type& type, const void* function) {
     if (!type.isSet(function)) return lua_pushnil(state);
-    Handle::PushCopy(state, type, function);
+    ObjectHandle::PushCopy(state, type, function);
     lua_pushcclosure(state, CallFunction, 1);
 }
 
-const Handle* FunctionOfProgram(lua_State* state, int index) {
+const ObjectHandle* GetCppFunction(lua_State* state, int index) {
     if (lua_tocfunction(state, index) != CallFunction || !lua_getupvalue(state, index, 1)) return nullptr;
-    const Handle* function = Handle::At(state, -1);  // stays valid, because the closure refers to it
+    const ObjectHandle* function = ObjectHandle::FromStack(state, -1);  // stays valid, because the closure refers to it
     lua_pop(state, 1);
     return function;
 }
 
-AnyFunction MakeCallable(const Type& type, LuaFunction function, Ref<Object> owner) {
+AnyFunction WrapLuaFunction(const Type& type, LuaFunction function, Ref<Object> owner) {
     return [&type, function = std::move(function), owner](void* const* arguments, void* result) {
         const Type& resultType = type.result();
         bool hasResult = resultType.kind != Kind::Void;
@@ -46,11 +46,11 @@ AnyFunction MakeCallable(const Type& type, LuaFunction function, Ref<Object> own
         }
         LuaCall call(function);
         for (size_t i = 0; i < type.parameters.size(); ++i)
-            Carrier::Of(type.parameters[i].type()).Push(call.get_state(), arguments[i]);
+            ValueConverter::Of(type.parameters[i].type()).Push(call.get_state(), arguments[i]);
         int first = call.Run(static_cast<int>(type.parameters.size()), hasResult);
         if (!hasResult) return;
         resultType.construct(result);
-        Carrier::Of(resultType).Read(call.get_state(), first, result);
+        ValueConverter::Of(resultType).Read(call.get_state(), first, result);
     };
 }
 

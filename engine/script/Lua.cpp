@@ -13,7 +13,7 @@ namespace brawl::engine {
 // crash the program.
 static void LoadText(lua_State* state, std::string_view script, const std::string& name) {
     if (luaL_loadbufferx(state, script.data(), script.size(), ("@" + name).c_str(), "t"))
-        RaiseFromScript(state, lua_gettop(state) - 1);
+        ThrowLuaError(state, lua_gettop(state) - 1);
 }
 
 // --- C++ functions that the Lua code in Prelude.cpp calls
@@ -53,23 +53,23 @@ static int ReportRoutineError(lua_State* state) {
 static int EnterCoroutine(lua_State* state) {
     LuaMachine& machine = LuaMachine::Of(state);
     constexpr int kReservedCalls = 10;  // call levels that are reserved for reporting the error
-    if (machine.depth >= LuaMachine::kDeepest - kReservedCalls)
+    if (machine.callDepth >= LuaMachine::kMaxCallDepth - kReservedCalls)
         return luaL_error(state, "endless recursion: a coroutine starts another one without end");
-    ++machine.depth;
-    if (lua_State* thread = lua_tothread(state, 1)) machine.running = thread;
+    ++machine.callDepth;
+    if (lua_State* thread = lua_tothread(state, 1)) machine.runningThread = thread;
     return 0;
 }
 
 // Called after a coroutine has paused or ended. The arguments are the results of the coroutine. Returns them unchanged.
 static int LeaveCoroutine(lua_State* state) {
     LuaMachine& machine = LuaMachine::Of(state);
-    --machine.depth;
-    machine.running = state;
+    --machine.callDepth;
+    machine.runningThread = state;
     return lua_gettop(state);
 }
 
 static int FindModule(lua_State* state) {
-    return Guarded(state, [&] {
+    return ConvertExceptionsToLuaErrors(state, [&] {
         auto& loaders = LuaMachine::Of(state).loaders;
         std::string name = luaL_checkstring(state, 1);
         for (size_t i = 0; i < loaders.size(); ++i) {
@@ -97,12 +97,12 @@ static void OpenLibraries(lua_State* state) {
 }
 
 Lua::Lua() : machine(new LuaMachine), state(luaL_newstate()) {
-    machine->running = machine->main = state;
+    machine->runningThread = machine->mainThread = state;
     machine->environment = this;
-    machine->slots = kLastSlot;
+    machine->lastSlot = kLastSlot;
     lua_pushlightuserdata(state, machine);
     lua_rawseti(state, LUA_REGISTRYINDEX, kMachine);
-    lua_pushcfunction(state, KeepTraceback);
+    lua_pushcfunction(state, StoreTraceback);
     lua_rawseti(state, LUA_REGISTRYINDEX, kMessageHandler);
     OpenLibraries(state);
 
@@ -123,24 +123,24 @@ Lua::Lua() : machine(new LuaMachine), state(luaL_newstate()) {
     lua_setfield(state, -2, "findModule");
     lua_call(state, 1, 1);
     lua_rawseti(state, LUA_REGISTRYINDEX, kPrelude);
-    OpenClasses(state);
+    AddClassGlobals(state);
 }
 
 Lua::~Lua() {
     machine->loaders.clear();
-    if (machine->depth == 0) machine->Close();
+    if (machine->callDepth == 0) machine->Close();
 }
 
 void LuaMachine::Close() {
-    running = nullptr;
-    lua_close(main);
+    runningThread = nullptr;
+    lua_close(mainThread);
     Release();
 }
 
-void Lua::AddLoader(Loader loader) { machine->loaders.push_back(std::move(loader)); }
+void Lua::AddModuleLoader(Loader loader) { machine->loaders.push_back(std::move(loader)); }
 
 LuaFunction Lua::Load(std::string_view script, const std::string& name, const LuaTable& environment) {
-    stack::Keep keep(machine->running);
+    stack::StackGuard keep(machine->runningThread);
     LoadText(keep.state, script, name);
     if (environment) {
         environment.Push(keep.state);
@@ -156,36 +156,38 @@ void Lua::Run(std::string_view script, const std::string& name, const LuaTable& 
 void Lua::RunFile(const std::string& path) try {
     LuaTable environment = NewEnvironment();
     environment.Set("quit", Prelude().Get("quit"));
-    Prelude().CallPlain("run", Load(ReadFile(path), path, environment));
+    Prelude().CallWithoutSelf("run", Load(ReadFile(path), path, environment));
 } catch (const std::exception& error) {
     Log::Write(LogLevel::Exception, error.what());
     Application::Quit(1);
 }
 
 LuaTable Lua::get_globals() const {
-    lua_pushvalue(machine->running, LUA_GLOBALSINDEX);
-    return LuaTable(LuaValue::Pop(machine->running));
+    lua_pushvalue(machine->runningThread, LUA_GLOBALSINDEX);
+    return LuaTable(LuaValue::Pop(machine->runningThread));
 }
 
-LuaValue Lua::Global(std::string_view name) const {
-    stack::Keep keep(machine->running);
+LuaValue Lua::GetGlobal(std::string_view name) const {
+    stack::StackGuard keep(machine->runningThread);
     lua_pushlstring(keep.state, name.data(), name.size());
     lua_rawget(keep.state, LUA_GLOBALSINDEX);
     return LuaValue::Pop(keep.state);
 }
 
 LuaTable Lua::NewTable() const {
-    lua_newtable(machine->running);
-    return LuaTable(LuaValue::Pop(machine->running));
+    lua_newtable(machine->runningThread);
+    return LuaTable(LuaValue::Pop(machine->runningThread));
 }
 
-LuaTable Lua::NewEnvironment(Ref<Object> owner) const { return Prelude().CallPlain<LuaTable>("environment", owner); }
+LuaTable Lua::NewEnvironment(Ref<Object> owner) const {
+    return Prelude().CallWithoutSelf<LuaTable>("environment", owner);
+}
 
 LuaTable Lua::Prelude() const {
-    lua_rawgeti(machine->running, LUA_REGISTRYINDEX, kPrelude);
-    return LuaTable(LuaValue::Pop(machine->running));
+    lua_rawgeti(machine->runningThread, LUA_REGISTRYINDEX, kPrelude);
+    return LuaTable(LuaValue::Pop(machine->runningThread));
 }
 
-void Lua::Tick() { Prelude().CallPlain("tick"); }
+void Lua::ContinueRoutines() { Prelude().CallWithoutSelf("tick"); }
 
 }  // namespace brawl::engine

@@ -25,7 +25,7 @@ public:
     /// Returns the source code of a module that a script loads with `require`, or nothing if this loader can't find it.
     /// Loaders are called in the order in which they were added.
     using Loader = std::function<std::optional<std::string>(const std::string& module)>;
-    void AddLoader(Loader loader);
+    void AddModuleLoader(Loader loader);
 
     /// Runs Lua source code. Error messages use `name` as the name of the file. If `environment` is given, the code
     /// uses it instead of the common globals.
@@ -40,8 +40,8 @@ public:
     /// Returns the global table with this name, as a `LuaTable` or a class derived from it. If there is no such table,
     /// the result is empty, and calling its functions throws a `ScriptError`.
     template <class T = LuaTable>
-    T Table(std::string_view name) const {
-        return T(Global(name), name);
+    T GetTable(std::string_view name) const {
+        return T(GetGlobal(name), name);
     }
     LuaTable NewTable() const;
     /// Creates a table that a script can use as its own globals. Names that it doesn't contain are looked up in the
@@ -49,10 +49,10 @@ public:
     LuaTable NewEnvironment(Ref<Object> owner = nullptr) const;
 
     /// Continues the routines of scripts that have waited long enough. Must be called once per frame.
-    void Tick();
+    void ContinueRoutines();
 
 private:
-    LuaValue Global(std::string_view name) const;
+    LuaValue GetGlobal(std::string_view name) const;
     LuaTable Prelude() const;
 
     LuaMachine* machine;

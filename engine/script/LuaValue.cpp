@@ -2,21 +2,21 @@
 
 #include <unordered_set>
 
-#include "engine/script/Handle.h"
+#include "engine/script/ObjectHandle.h"
 
 namespace brawl::engine {
 
 LuaValue::LuaValue(const LuaValue& other) {
     if (!other) return;
-    stack::Keep keep(other.machine->running);
+    stack::StackGuard keep(other.machine->runningThread);
     other.Push(keep.state);
     *this = Pop(keep.state);
 }
 
 void LuaValue::Release() {
-    if (machine->running) {
-        lua_pushnil(machine->running);
-        lua_rawseti(machine->running, LUA_REGISTRYINDEX, slot);
+    if (machine->runningThread) {
+        lua_pushnil(machine->runningThread);
+        lua_rawseti(machine->runningThread, LUA_REGISTRYINDEX, slot);
         machine->freeSlots.push_back(slot);
     }
     machine->Release();
@@ -32,13 +32,13 @@ LuaValue LuaValue::Pop(lua_State* state) {
     }
     LuaMachine& machine = LuaMachine::Of(state);
     if (machine.freeSlots.empty()) {
-        value.slot = ++machine.slots;
+        value.slot = ++machine.lastSlot;
     } else {
         value.slot = machine.freeSlots.back();
         machine.freeSlots.pop_back();
     }
     value.machine = &machine;
-    ++machine.holders;
+    ++machine.refCount;
     lua_rawseti(state, LUA_REGISTRYINDEX, value.slot);
     return value;
 }
@@ -53,7 +53,7 @@ void LuaValue::Push(lua_State* state) const {
 bool LuaValue::operator==(const LuaValue& other) const {
     if (!*this || !other) return !*this && !other;
     if (machine != other.machine) return false;
-    stack::Keep keep(machine->running);
+    stack::StackGuard keep(machine->runningThread);
     Push(keep.state);
     other.Push(keep.state);
     return lua_rawequal(keep.state, -1, -2);
@@ -61,7 +61,7 @@ bool LuaValue::operator==(const LuaValue& other) const {
 
 std::string LuaValue::ToText() const {
     if (!*this) return "";
-    lua_State* state = machine->running;
+    lua_State* state = machine->runningThread;
     lua_pushliteral(state, "tostring");
     lua_rawget(state, LUA_GLOBALSINDEX);
     return LuaFunction(Pop(state)).Call<std::string>(*this);
@@ -76,17 +76,17 @@ LuaTable::LuaTable(LuaValue value, std::string_view name) : LuaValue(std::move(v
     if (!*this && !name.empty()) this->name = StoreName(name);
 }
 
-void LuaTable::Missing(std::string_view function) const {
+void LuaTable::ThrowMissingTable(std::string_view function) const {
     std::string text = "no such table " + (name ? *name : "(unnamed)");
     if (!function.empty()) text += "; the game calls its function " + std::string(function);
     throw ScriptError(text);
 }
 
-bool LuaTable::Has(std::string_view function) const { return *this && Get<LuaFunction>(function); }
+bool LuaTable::HasFunction(std::string_view function) const { return *this && Get<LuaFunction>(function); }
 
 int LuaTable::get_count() const {
     if (!*this) return 0;
-    stack::Keep keep(machine->running);
+    stack::StackGuard keep(machine->runningThread);
     Push(keep.state);
     return static_cast<int>(lua_objlen(keep.state, -1));
 }
@@ -99,7 +99,7 @@ static void CallProtected(lua_State* state, lua_CFunction operation, int argumen
     lua_insert(state, first);
     lua_pushcfunction(state, operation);
     lua_insert(state, first + 1);
-    if (lua_pcall(state, arguments, 1, first)) RaiseFromScript(state, first - 1);
+    if (lua_pcall(state, arguments, 1, first)) ThrowLuaError(state, first - 1);
     lua_remove(state, first);
 }
 
@@ -120,7 +120,7 @@ void LuaTable::SetField(lua_State* state) {
 }
 
 static LuaMachine& GetMachine(const LuaTable& table, std::string_view function) {
-    if (!table) table.Missing(function);
+    if (!table) table.ThrowMissingTable(function);
     return *table.get_machine();
 }
 
@@ -129,38 +129,38 @@ static LuaMachine& GetMachine(const LuaFunction& function) {
     return *function.get_machine();
 }
 
-LuaCall::Level::Level(LuaMachine& machine) : machine(machine), before(machine.depth) {
-    if (before >= LuaMachine::kDeepest)
+LuaCall::RecursionGuard::RecursionGuard(LuaMachine& machine) : machine(machine), before(machine.callDepth) {
+    if (before >= LuaMachine::kMaxCallDepth)
         throw ScriptError("endless recursion: a script and the game call each other without end");
-    ++machine.depth;
+    ++machine.callDepth;
 }
 
-LuaCall::Level::~Level() {
-    machine.depth = before;
+LuaCall::RecursionGuard::~RecursionGuard() {
+    machine.callDepth = before;
     if (before == 0 && !machine.environment) machine.Close();
 }
 
 LuaCall::LuaCall(const LuaTable& table, std::string_view function, bool withTable)
-    : level(GetMachine(table, function)), keep(level.machine.running), given(withTable) {
-    Begin(table);
+    : level(GetMachine(table, function)), keep(level.machine.runningThread), pushedArgumentCount(withTable) {
+    PushCallee(table);
     lua_State* state = keep.state;
     lua_pushlstring(state, function.data(), function.size());
     LuaTable::GetField(state);
     if (!lua_isfunction(state, -1)) throw ScriptError("no such function " + std::string(function));
     lua_insert(state, keep.top + 2);  // new order on the stack: message handler, function, table
-    lua_settop(state, keep.top + 2 + given);
+    lua_settop(state, keep.top + 2 + pushedArgumentCount);
 }
 
-LuaCall::LuaCall(const LuaFunction& function) : level(GetMachine(function)), keep(level.machine.running) {
-    Begin(function);
+LuaCall::LuaCall(const LuaFunction& function) : level(GetMachine(function)), keep(level.machine.runningThread) {
+    PushCallee(function);
 }
 
-void LuaCall::Begin(const LuaValue& callee) {
+void LuaCall::PushCallee(const LuaValue& callee) {
     if (!lua_checkstack(keep.state, 40)) throw ScriptError("stack overflow");
     lua_rawgeti(keep.state, LUA_REGISTRYINDEX, kMessageHandler);
     callee.Push(keep.state);
 }
 
-void LuaCall::Raise() { RaiseFromScript(keep.state, keep.top); }
+void LuaCall::ThrowError() { ThrowLuaError(keep.state, keep.top); }
 
 }  // namespace brawl::engine

@@ -39,14 +39,14 @@ public:
     }
 
     /// Returns false if the value is nil.
-    explicit operator bool() const { return machine && machine->running; }
+    explicit operator bool() const { return machine && machine->runningThread; }
     bool operator==(const LuaValue& other) const;
 
     /// Converts the value to a C++ type. If it has another type, the result is 0, false or empty.
     template <class T>
     T As() const {
-        if (!*this) return stack::Nothing<T>();
-        stack::Keep keep(machine->running);
+        if (!*this) return stack::GetValueForNil<T>();
+        stack::StackGuard keep(machine->runningThread);
         Push(keep.state);
         return stack::Read<T>(keep.state, -1);
     }
@@ -79,7 +79,7 @@ public:
     template <class Result, class... Arguments>
     Result operator()(const Arguments&... arguments) {
         (stack::Push(keep.state, arguments), ...);
-        return stack::ReadResults<Result>(keep.state, Run(sizeof...(Arguments), stack::kResults<Result>));
+        return stack::ReadResults<Result>(keep.state, Run(sizeof...(Arguments), stack::kResultCount<Result>));
     }
 
     // For arguments and results whose types are known only at run time: push the arguments, call `Run`, then read the
@@ -87,26 +87,26 @@ public:
     lua_State* get_state() const { return keep.state; }
     /// Calls the function with the arguments that were pushed. Returns the stack index of the first result.
     int Run(int arguments, int results) {
-        if (lua_pcall(keep.state, arguments + given, results, keep.top + 1)) Raise();
+        if (lua_pcall(keep.state, arguments + pushedArgumentCount, results, keep.top + 1)) ThrowError();
         return keep.top + 2;
     }
 
 private:
     /// Counts how deeply C++ and scripts call each other. Throws an exception before endless recursion can overflow the
     /// C++ stack.
-    struct Level {
-        explicit Level(LuaMachine& machine);
-        ~Level();
+    struct RecursionGuard {
+        explicit RecursionGuard(LuaMachine& machine);
+        ~RecursionGuard();
         LuaMachine& machine;
         const int before;
     };
 
-    void Begin(const LuaValue& callee);
-    [[noreturn]] void Raise();
+    void PushCallee(const LuaValue& callee);
+    [[noreturn]] void ThrowError();
 
-    Level level;
-    stack::Keep keep;
-    int given = 0;  // number of arguments that the constructor has pushed
+    RecursionGuard level;
+    stack::StackGuard keep;
+    int pushedArgumentCount = 0;  // number of arguments that the constructor has pushed
 };
 
 /// A reference to a Lua function.
@@ -148,15 +148,15 @@ public:
     /// Calls a function of this table without passing the table. Use this for modules and other tables that only
     /// contain functions.
     template <class Result = void, class... Arguments>
-    Result CallPlain(std::string_view name, const Arguments&... arguments) const {
+    Result CallWithoutSelf(std::string_view name, const Arguments&... arguments) const {
         return LuaCall(*this, name, false).operator()<Result>(arguments...);
     }
 
     /// Returns a field of the table, as `table[key]` does in a script.
     template <class T = LuaValue, class Key>
     T Get(const Key& key) const {
-        if (!*this) Missing("");
-        stack::Keep keep(machine->running);
+        if (!*this) ThrowMissingTable("");
+        stack::StackGuard keep(machine->runningThread);
         Push(keep.state);
         stack::Push(keep.state, key);
         GetField(keep.state);
@@ -165,20 +165,20 @@ public:
     /// Changes a field of the table, as `table[key] = value` does in a script.
     template <class Key, class T>
     void Set(const Key& key, const T& value) const {
-        if (!*this) Missing("");
-        stack::Keep keep(machine->running);
+        if (!*this) ThrowMissingTable("");
+        stack::StackGuard keep(machine->runningThread);
         Push(keep.state);
         stack::Push(keep.state, key);
         stack::Push(keep.state, value);
         SetField(keep.state);
     }
     /// Returns whether the table contains a function with this name.
-    bool Has(std::string_view function) const;
+    bool HasFunction(std::string_view function) const;
     /// Returns the number of elements in the table, as `#table` does in a script.
     int get_count() const;
 
     /// Throws the error for using a table that doesn't exist.
-    [[noreturn]] void Missing(std::string_view function) const;
+    [[noreturn]] void ThrowMissingTable(std::string_view function) const;
 
 private:
     friend class LuaCall;

@@ -7,7 +7,7 @@
 namespace brawl::engine {
 
 Signature::Signature(std::span<const Parameter> parameters, const Type& resultType, bool resultIsReference)
-    : result(&Carrier::Of(resultType)), resultIsReference(resultIsReference) {
+    : result(&ValueConverter::Of(resultType)), resultIsReference(resultIsReference) {
     auto reserveMemory = [&](const Type& type) {
         uint32_t align = std::max<uint32_t>(type.align, 1);
         uint32_t at = (size + align - 1) / align * align;
@@ -17,28 +17,28 @@ Signature::Signature(std::span<const Parameter> parameters, const Type& resultTy
     resultOffset = reserveMemory(resultIsReference ? TypeOf<uint64_t>() : resultType);
     for (const Parameter& parameter : parameters) {
         const Type& type = parameter.type();
-        Argument argument{&Carrier::Of(type), &parameter, 0, false, false};
-        argument.inPlace = argument.carrier->IsInPlace(parameter);
-        if (argument.inPlace && parameter.isOut)
-            throw std::invalid_argument(Joined("scripts can't use a parameter of the type out<", type.name, ">"));
-        argument.returned = parameter.isOut || (parameter.isReference && !argument.inPlace);
-        if (!argument.inPlace) argument.offset = reserveMemory(type);
+        Argument argument{&ValueConverter::Of(type), &parameter, 0, false, false};
+        argument.isOriginalObject = argument.carrier->IsPassedWithoutCopy(parameter);
+        if (argument.isOriginalObject && parameter.isOut)
+            throw std::invalid_argument(JoinTexts("scripts can't use a parameter of the type out<", type.name, ">"));
+        argument.isReturned = parameter.isOut || (parameter.isReference && !argument.isOriginalObject);
+        if (!argument.isOriginalObject) argument.offset = reserveMemory(type);
         arguments.push_back(argument);
         if (parameter.isOut) continue;
-        ++most;
-        if (!parameter.makeDefault) fewest = most;
+        ++maxArguments;
+        if (!parameter.makeDefault) minArguments = maxArguments;
     }
     if (arguments.size() > 16) throw std::length_error("functions for scripts can have at most 16 parameters");
 }
 
-int Signature::Fit(lua_State* state, int firstIndex, int count) const {
-    if (count < fewest || count > most) return 0;
+int Signature::RateMatch(lua_State* state, int firstIndex, int count) const {
+    if (count < minArguments || count > maxArguments) return 0;
     int fit = 1, index = firstIndex;
     for (const Argument& argument : arguments) {
         if (argument.parameter->isOut) continue;
         if (index >= firstIndex + count) break;
         bool useDefault = argument.parameter->makeDefault && lua_isnil(state, index);
-        int argumentFit = useDefault ? 1 : argument.carrier->Fit(state, index);
+        int argumentFit = useDefault ? 1 : argument.carrier->RateMatch(state, index);
         if (argumentFit == 0) return 0;
         fit += argumentFit;
         ++index;
@@ -46,31 +46,32 @@ int Signature::Fit(lua_State* state, int firstIndex, int count) const {
     return fit;
 }
 
-void* Signature::ReadInPlace(lua_State* state, int index, const Argument& argument) const {
-    if (argument.carrier->way == Carrier::Class) {
+void* Signature::ReadOriginalObject(lua_State* state, int index, const Argument& argument) const {
+    if (argument.carrier->conversion == ValueConverter::Class) {
         const Type* type = ReadClass(state, index);
         if (type) return const_cast<Type*>(type);
         if (std::optional<std::string> name = stack::ReadText(state, index)) ThrowUnknownClass(*name, true);
-        throw ScriptMistake("needs a class or its name, not " + DescribeLuaValue(state, index));
+        throw ScriptCallError("needs a class or its name, not " + DescribeLuaValue(state, index));
     }
-    const Handle* handle = Handle::At(state, index);
+    const ObjectHandle* handle = ObjectHandle::FromStack(state, index);
     const Type& wanted = *argument.carrier->type;
-    void* part = handle && handle->Lives() ? handle->type->CastToBase(handle->self, wanted) : nullptr;
-    if (!part) throw ScriptMistake("needs " + argument.carrier->Describe());
+    void* part = handle && handle->IsAlive() ? handle->type->CastToBase(handle->address, wanted) : nullptr;
+    if (!part) throw ScriptCallError("needs " + argument.carrier->DescribeExpectedValue());
     return part;
 }
 
-void Signature::Mismatch(lua_State* state, int firstIndex, size_t number) const {
+void Signature::ThrowMismatch(lua_State* state, int firstIndex, size_t number) const {
     int given = lua_gettop(state) - firstIndex + 1;
-    if (given < fewest || given > most)
-        throw ScriptMistake("takes " + std::to_string(fewest) +
-                            (most > fewest ? " to " + std::to_string(most) : std::string()) +
-                            (most == 1 ? " argument, not " : " arguments, not ") + std::to_string(given));
+    if (given < minArguments || given > maxArguments)
+        throw ScriptCallError("takes " + std::to_string(minArguments) +
+                              (maxArguments > minArguments ? " to " + std::to_string(maxArguments) : std::string()) +
+                              (maxArguments == 1 ? " argument, not " : " arguments, not ") + std::to_string(given));
     int position = 1;
     for (size_t i = 0; i < number; ++i) position += !arguments[i].parameter->isOut;
-    throw ArgumentMistake(Joined("argument ", std::to_string(position), " (", arguments[number].parameter->name, ")"),
-                          Joined("must be ", arguments[number].carrier->Describe(), ", not ",
-                                 DescribeLuaValue(state, firstIndex + position - 1)));
+    throw ScriptArgumentError(
+        JoinTexts("argument ", std::to_string(position), " (", arguments[number].parameter->name, ")"),
+        JoinTexts("must be ", arguments[number].carrier->DescribeExpectedValue(), ", not ",
+                  DescribeLuaValue(state, firstIndex + position - 1)));
 }
 
 }  // namespace brawl::engine

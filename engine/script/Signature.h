@@ -3,15 +3,15 @@
 #include <span>
 #include <vector>
 
-#include "engine/script/Carrier.h"
+#include "engine/script/ValueConverter.h"
 
 namespace brawl::engine {
 
 /// Thrown if a script passes an argument of the wrong type.
-class ArgumentMistake : public ScriptMistake {
+class ScriptArgumentError : public ScriptCallError {
 public:
-    ArgumentMistake(const std::string& argument, const std::string& expectation)
-        : ScriptMistake(argument + " " + expectation), expectation(expectation) {}
+    ScriptArgumentError(const std::string& argument, const std::string& expectation)
+        : ScriptCallError(argument + " " + expectation), expectation(expectation) {}
     const std::string expectation;  ///< for example "must be a number, not a table"
 };
 
@@ -23,52 +23,53 @@ public:
 
     /// Rates how well the script's arguments fit the parameters. The arguments are `count` values on the Lua stack,
     /// beginning at `firstIndex`. Returns 0 if they don't fit.
-    int Fit(lua_State* state, int firstIndex, int count) const;
+    int RateMatch(lua_State* state, int firstIndex, int count) const;
     /// Converts the script's arguments, which begin at stack index `firstIndex`, and runs `call(arguments, result)`.
     /// Then pushes the result and the out parameters, and returns their number. If the result is a reference to a part
     /// of `owner`, scripts get that part instead of a copy.
     template <class Call>
-    int Run(lua_State* state, int firstIndex, const Handle* owner, const Call& call) const;
+    int Run(lua_State* state, int firstIndex, const ObjectHandle* owner, const Call& call) const;
 
 private:
     struct Argument {
-        const Carrier* carrier;
+        const ValueConverter* carrier;
         const Parameter* parameter;
-        uint32_t offset;  // offset in the memory for the call
-        bool inPlace;     // the function gets the script's own object, not a copy
-        bool returned;    // the script gets the changed value as an additional result
+        uint32_t offset;        // offset in the memory for the call
+        bool isOriginalObject;  // the function gets the script's own object, not a copy
+        bool isReturned;        // the script gets the changed value as an additional result
     };
-    class Frame;
+    class CallMemory;
 
-    void* ReadInPlace(lua_State* state, int index, const Argument& argument) const;
-    [[noreturn]] void Mismatch(lua_State* state, int firstIndex, size_t number) const;
+    void* ReadOriginalObject(lua_State* state, int index, const Argument& argument) const;
+    [[noreturn]] void ThrowMismatch(lua_State* state, int firstIndex, size_t number) const;
 
     std::vector<Argument> arguments;
-    const Carrier* result;
+    const ValueConverter* result;
     bool resultIsReference;
     uint32_t resultOffset = 0, size = 0;
-    int fewest = 0, most = 0;  // number of arguments that a script may pass
+    int minArguments = 0, maxArguments = 0;  // number of arguments that a script may pass
 };
 
 /// Memory for the arguments and the result of one call. The destructor destroys those that were created.
-class Signature::Frame {
+class Signature::CallMemory {
 public:
-    explicit Frame(const Signature& signature) : signature(signature) {
+    explicit CallMemory(const Signature& signature) : signature(signature) {
         if (signature.size > sizeof small) large.reset(new char[signature.size]);
         memory = large ? large.get() : small;
     }
-    ~Frame() {
-        for (size_t i = 0; i < made; ++i) {
+    ~CallMemory() {
+        for (size_t i = 0; i < constructedCount; ++i) {
             const Argument& argument = signature.arguments[i];
-            if (!argument.carrier->plain && !argument.inPlace) argument.carrier->type->destruct(At(argument.offset));
+            if (!argument.carrier->isTrivial && !argument.isOriginalObject)
+                argument.carrier->type->destruct(GetAddress(argument.offset));
         }
-        if (hasResult && !signature.result->plain && !signature.resultIsReference)
-            signature.result->type->destruct(At(signature.resultOffset));
+        if (hasResult && !signature.result->isTrivial && !signature.resultIsReference)
+            signature.result->type->destruct(GetAddress(signature.resultOffset));
     }
-    Frame(const Frame&) = delete;
-    char* At(uint32_t offset) { return memory + offset; }
+    CallMemory(const CallMemory&) = delete;
+    char* GetAddress(uint32_t offset) { return memory + offset; }
 
-    size_t made = 0;
+    size_t constructedCount = 0;
     bool hasResult = false;
 
 private:
@@ -79,39 +80,39 @@ private:
 };
 
 template <class Call>
-int Signature::Run(lua_State* state, int firstIndex, const Handle* owner, const Call& call) const {
-    Frame frame(*this);
+int Signature::Run(lua_State* state, int firstIndex, const ObjectHandle* owner, const Call& call) const {
+    CallMemory frame(*this);
     void* values[17];  // the constructor refuses functions with more than 16 parameters
     int index = firstIndex, top = lua_gettop(state);
     lua_checkstack(state, 24);
     for (size_t i = 0; i < arguments.size(); ++i) {
         const Argument& argument = arguments[i];
-        void* at = values[i] = frame.At(argument.offset);
+        void* at = values[i] = frame.GetAddress(argument.offset);
         const Type& type = *argument.carrier->type;
         if (argument.parameter->isOut) {
             type.construct(at);
-            frame.made = i + 1;
+            frame.constructedCount = i + 1;
             continue;
         }
         int given = index++;
-        if (argument.inPlace) {
-            values[i] = ReadInPlace(state, given, argument);
-            frame.made = i + 1;
+        if (argument.isOriginalObject) {
+            values[i] = ReadOriginalObject(state, given, argument);
+            frame.constructedCount = i + 1;
         } else if (argument.parameter->makeDefault && (given > top || lua_isnil(state, given))) {
             argument.parameter->makeDefault(at);
-            frame.made = i + 1;
+            frame.constructedCount = i + 1;
         } else {
-            if (given > top) Mismatch(state, firstIndex, i);
-            if (!argument.carrier->plain) type.construct(at);
-            frame.made = i + 1;
-            if (!argument.carrier->Read(state, given, at)) Mismatch(state, firstIndex, i);
+            if (given > top) ThrowMismatch(state, firstIndex, i);
+            if (!argument.carrier->isTrivial) type.construct(at);
+            frame.constructedCount = i + 1;
+            if (!argument.carrier->Read(state, given, at)) ThrowMismatch(state, firstIndex, i);
         }
     }
-    if (index <= top) Mismatch(state, firstIndex, arguments.size());
+    if (index <= top) ThrowMismatch(state, firstIndex, arguments.size());
 
-    char* made = frame.At(resultOffset);
+    char* made = frame.GetAddress(resultOffset);
     call(values, made);
-    if (result->way != Carrier::Nothing) {
+    if (result->conversion != ValueConverter::Nothing) {
         frame.hasResult = true;
         if (resultIsReference)
             result->Push(state, *reinterpret_cast<void**>(made), owner);
@@ -119,7 +120,7 @@ int Signature::Run(lua_State* state, int firstIndex, const Handle* owner, const 
             result->Push(state, made);
     }
     for (size_t i = 0; i < arguments.size(); ++i)
-        if (arguments[i].returned) arguments[i].carrier->Push(state, values[i]);
+        if (arguments[i].isReturned) arguments[i].carrier->Push(state, values[i]);
     return lua_gettop(state) - top;
 }
 

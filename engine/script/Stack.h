@@ -20,24 +20,24 @@ class LuaFunction;
 
 /// The C++ data of a Lua environment. Exists until the environment is closed and no LuaValue refers to it.
 struct LuaMachine {
-    static constexpr int kDeepest = 200;  ///< maximum number of nested calls; the C++ stack has room for more
+    static constexpr int kMaxCallDepth = 200;  ///< maximum number of nested calls; the C++ stack has room for more
 
-    lua_State* running = nullptr;  ///< the Lua thread that is running; null after the environment was closed
-    lua_State* main = nullptr;
+    lua_State* runningThread = nullptr;  ///< the Lua thread that is running; null after the environment was closed
+    lua_State* mainThread = nullptr;
     Ref<Object> environment;  ///< the `Lua` object that has created this environment
     std::vector<std::function<std::optional<std::string>(const std::string& module)>> loaders;
-    int holders = 1;
-    int depth = 0;               ///< number of nested calls from C++ to scripts, and of routines that start each other
+    int refCount = 1;
+    int callDepth = 0;           ///< nested calls from C++ to scripts, and routines that start each other
     std::string traceback;       ///< Lua traceback of the last error
     std::vector<int> freeSlots;  ///< registry indices that can be used again
-    int slots = 0;               ///< highest registry index that was used so far
+    int lastSlot = 0;            ///< highest registry index that was used so far
 
     static LuaMachine& Of(lua_State* state);
     /// Closes the Lua environment. If a script destroys its own environment, this is called only after the script has
     /// returned.
     void Close();
     void Release() {
-        if (--holders == 0) delete this;
+        if (--refCount == 0) delete this;
     }
 };
 
@@ -46,28 +46,28 @@ struct LuaMachine {
 namespace stack {
 
 /// Restores the height of the Lua stack at the end of its scope.
-struct Keep {
-    explicit Keep(lua_State* state) : state(state), top(lua_gettop(state)) { lua_checkstack(state, 8); }
-    ~Keep() { lua_settop(state, top); }
+struct StackGuard {
+    explicit StackGuard(lua_State* state) : state(state), top(lua_gettop(state)) { lua_checkstack(state, 8); }
+    ~StackGuard() { lua_settop(state, top); }
     lua_State* state;
     int top;
 };
 
-void PushTyped(lua_State* state, const Type& type, const void* value);
+void PushValueOfType(lua_State* state, const Type& type, const void* value);
 /// Converts the Lua value at `index` with the help of the type table. Returns false if it has the wrong type.
-bool ReadTyped(lua_State* state, int index, const Type& type, void* value);
+bool ReadValueOfType(lua_State* state, int index, const Type& type, void* value);
 void PushObject(lua_State* state, Object* object);
 /// Returns the engine object at `index`, or null if the value isn't an object or the object was destroyed.
 Object* ReadObject(lua_State* state, int index);
 /// Returns a text, or a number converted to a text. Returns nothing for values of other types.
 std::optional<std::string> ReadText(lua_State* state, int index);
 /// Returns the number of elements in a Lua table or a C++ list.
-int ReadCount(lua_State* state, int index);
+int GetElementCount(lua_State* state, int index);
 /// Pushes an element of a Lua table or a C++ list. `number` begins with 1.
 void PushElement(lua_State* state, int index, int number);
 
 template <class T>
-constexpr bool kIsHeld = std::is_base_of_v<LuaValue, T>;
+constexpr bool kIsLuaReference = std::is_base_of_v<LuaValue, T>;
 template <class T>
 struct Traits {
     static constexpr bool reference = false, list = false, optional = false, tuple = false;
@@ -105,7 +105,7 @@ void Push(lua_State* state, const T& value) {
     } else if constexpr (std::is_convertible_v<const T&, std::string_view>) {
         std::string_view text = value;
         lua_pushlstring(state, text.data(), text.size());
-    } else if constexpr (kIsHeld<T>) {
+    } else if constexpr (kIsLuaReference<T>) {
         value.Push(state);
     } else if constexpr (Traits<T>::reference) {
         PushObject(state, value.get_target());
@@ -121,13 +121,13 @@ void Push(lua_State* state, const T& value) {
             lua_rawseti(state, -2, ++number);
         }
     } else {
-        PushTyped(state, TypeOf<T>(), &value);
+        PushValueOfType(state, TypeOf<T>(), &value);
     }
 }
 
 /// Returns the C++ value that represents nil, such as 0, false or an empty text.
 template <class T>
-T Nothing() {
+T GetValueForNil() {
     if constexpr (!std::is_void_v<T>) return T();
 }
 
@@ -141,7 +141,7 @@ T Read(lua_State* state, int index) {
         return static_cast<T>(lua_tointeger(state, index));
     } else if constexpr (std::is_same_v<T, std::string>) {
         return ReadText(state, index).value_or("");
-    } else if constexpr (kIsHeld<T>) {
+    } else if constexpr (kIsLuaReference<T>) {
         bool fits = std::is_base_of_v<LuaFunction, T> ? lua_isfunction(state, index)
                     : std::is_base_of_v<LuaTable, T>  ? lua_istable(state, index)
                                                       : true;
@@ -154,8 +154,8 @@ T Read(lua_State* state, int index) {
         if (lua_isnoneornil(state, index)) return std::nullopt;
         return Read<typename Traits<T>::Element>(state, index);
     } else if constexpr (Traits<T>::list) {
-        T list(ReadCount(state, index));
-        Keep keep(state);
+        T list(GetElementCount(state, index));
+        StackGuard keep(state);
         if (index < 0) index += keep.top + 1;
         for (size_t i = 0; i < list.size(); ++i) {
             PushElement(state, index, static_cast<int>(i) + 1);
@@ -165,17 +165,17 @@ T Read(lua_State* state, int index) {
         return list;
     } else {
         T value{};
-        ReadTyped(state, index, TypeOf<T>(), &value);
+        ReadValueOfType(state, index, TypeOf<T>(), &value);
         return value;
     }
 }
 
 template <class T>
-constexpr int kResults = 1;
+constexpr int kResultCount = 1;
 template <>
-inline constexpr int kResults<void> = 0;
+inline constexpr int kResultCount<void> = 0;
 template <class... T>
-constexpr int kResults<std::tuple<T...>> = sizeof...(T);
+constexpr int kResultCount<std::tuple<T...>> = sizeof...(T);
 
 template <class T>
 T ReadResults(lua_State* state, int first) {

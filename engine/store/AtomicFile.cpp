@@ -12,7 +12,8 @@
 namespace brawl::engine {
 
 AtomicFile::AtomicFile(std::filesystem::path target, unsigned permissions)
-    : target(std::move(target)), draft(this->target.parent_path() / ("." + this->target.filename().string() + ".new")) {
+    : target(std::move(target)),
+      temporaryFile(this->target.parent_path() / ("." + this->target.filename().string() + ".new")) {
     try {
         Open(permissions);
     } catch (...) {
@@ -23,7 +24,7 @@ AtomicFile::AtomicFile(std::filesystem::path target, unsigned permissions)
 
 AtomicFile::~AtomicFile() {
     if (file < 0) return;
-    unlink(draft.c_str());
+    unlink(temporaryFile.c_str());
     close(file);
 }
 
@@ -34,10 +35,10 @@ void AtomicFile::Open(unsigned permissions) {
     // other.
     int attemptsLeft = 100;
     while (true) {
-        file = open(draft.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, permissions);
-        if (file < 0) Fail("can't create", draft);
+        file = open(temporaryFile.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, permissions);
+        if (file < 0) Fail("can't create", temporaryFile);
         while (flock(file, LOCK_EX | LOCK_NB) != 0) {
-            if (errno != EWOULDBLOCK) Fail("can't lock", draft);
+            if (errno != EWOULDBLOCK) Fail("can't lock", temporaryFile);
             if (attemptsLeft-- == 0) Fail("another program is still writing", target);
             usleep(10'000);
         }
@@ -46,13 +47,13 @@ void AtomicFile::Open(unsigned permissions) {
         // here; then open a new one.
         struct stat lockedFile {
         }, currentFile{};
-        if (fstat(file, &lockedFile) != 0) Fail("can't read", draft);
-        if (lstat(draft.c_str(), &currentFile) == 0 && lockedFile.st_ino == currentFile.st_ino &&
+        if (fstat(file, &lockedFile) != 0) Fail("can't read", temporaryFile);
+        if (lstat(temporaryFile.c_str(), &currentFile) == 0 && lockedFile.st_ino == currentFile.st_ino &&
             lockedFile.st_dev == currentFile.st_dev)
             break;
         close(file);
     }
-    if (ftruncate(file, 0) != 0) Fail("can't empty", draft);
+    if (ftruncate(file, 0) != 0) Fail("can't empty", temporaryFile);
 }
 
 void AtomicFile::Write(std::string_view bytes) {
@@ -73,7 +74,7 @@ void AtomicFile::Sync() {
 
 void AtomicFile::Commit() {
     Sync();
-    if (rename(draft.c_str(), target.c_str()) != 0) Fail("can't replace", target);
+    if (rename(temporaryFile.c_str(), target.c_str()) != 0) Fail("can't replace", target);
     close(std::exchange(file, -1));
 
     // A renamed file is only safe from a power failure after its folder was written to the disk.
@@ -96,7 +97,7 @@ void ReplaceFile(const std::filesystem::path& target, std::string_view bytes) {
     file.Commit();
 }
 
-std::filesystem::path NameForDamaged(const std::filesystem::path& file) {
+std::filesystem::path FindNameForDamagedFile(const std::filesystem::path& file) {
     std::filesystem::path name = file.string() + ".damaged";
     for (int number = 2; std::filesystem::exists(name); ++number)
         name = file.string() + ".damaged" + std::to_string(number);

@@ -30,7 +30,7 @@ private:
     [[noreturn]] static void Fail(const char* problem, const std::filesystem::path& path);
 
     std::filesystem::path target;
-    std::filesystem::path draft;
+    std::filesystem::path temporaryFile;
     int file = -1;
     bool synced = false;
 };
@@ -39,6 +39,6 @@ private:
 void ReplaceFile(const std::filesystem::path& target, std::string_view bytes);
 
 /// Returns an unused file name under which a damaged file can be kept, for example "settings.json.damaged".
-std::filesystem::path NameForDamaged(const std::filesystem::path& file);
+std::filesystem::path FindNameForDamagedFile(const std::filesystem::path& file);
 
 }  // namespace brawl::engine

@@ -17,7 +17,7 @@ fs::path ResolvePath(const fs::path& path) {
 
 }  // namespace
 
-std::optional<fs::path> ResolveBelow(const fs::path& root, std::string_view path, int minLevels) {
+std::optional<fs::path> ResolvePathBelow(const fs::path& root, std::string_view path, int minLevels) {
     if (path.empty() || path.find('\0') != std::string_view::npos) return {};
     try {
         fs::path resolvedRoot = ResolvePath(root);

@@ -11,7 +11,7 @@ namespace brawl::engine {
 ///
 /// "path" can be absolute, or relative to "root". After ".", ".." and symbolic links were resolved, it must be at least
 /// "minLevels" folders below the root. The root itself is never allowed. The path doesn't have to exist.
-std::optional<std::filesystem::path> ResolveBelow(const std::filesystem::path& root, std::string_view path,
-                                                  int minLevels = 1);
+std::optional<std::filesystem::path> ResolvePathBelow(const std::filesystem::path& root, std::string_view path,
+                                                      int minLevels = 1);
 
 }  // namespace brawl::engine

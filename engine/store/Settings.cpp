@@ -92,7 +92,7 @@ void KeepCopyOfDamagedFile(const ParsedFile& parsed) {
     const std::string file = store.file.string();
     if (parsed.unreadableLines.empty())
         return Log::Warning("Corrected a mistake in {}; no setting was lost: {}", file, parsed.firstMistake);
-    const std::filesystem::path copy = NameForDamaged(store.file);
+    const std::filesystem::path copy = FindNameForDamagedFile(store.file);
     std::filesystem::copy_file(store.file, copy);
     using std::filesystem::perms;
     // Only the owner may read the copy, because it contains the secret key of the account.
@@ -157,7 +157,7 @@ bool Settings::HasKey(std::string_view key) { return FindValue(key); }
 
 void Settings::DeleteKey(std::string_view key) { GetStore().values.erase(std::string(key)); }
 
-std::string Settings::get_damaged() { return GetStore().damagedCopyName; }
+std::string Settings::get_damagedCopyName() { return GetStore().damagedCopyName; }
 
 void Settings::DeleteAll() { GetStore().values = Json::object(); }
 

@@ -25,7 +25,7 @@ public:
     SCRIPT static void Save();
     /// Returns the name of a copy that was kept because the settings file contained mistakes, or an empty text if there
     /// is none.
-    SCRIPT static std::string get_damaged();
+    SCRIPT static std::string get_damagedCopyName();
 
     /// Loads the settings from "settings.json" in this folder. They will also be saved there.
     static void Open(const std::string& folder);

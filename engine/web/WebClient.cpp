@@ -6,9 +6,11 @@
 
 namespace brawl::engine {
 
-std::map<std::string, std::string> knownCertificates;
+std::map<std::string, std::string> certificatesByHost;
 
-void WebClient::Know(const std::string& host, const std::string& certificate) { knownCertificates[host] = certificate; }
+void WebClient::AcceptOnlyCertificate(const std::string& host, const std::string& certificate) {
+    certificatesByHost[host] = certificate;
+}
 
 WebClient::WebClient() {
     static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
@@ -47,10 +49,10 @@ void WebClient::Update() {
         curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
         transfer->Finish(message->data.result);
     }
-    FinishTransfers();
+    RunFinishedCallbacks();
 }
 
-void WebClient::FinishTransfers() {
+void WebClient::RunFinishedCallbacks() {
     // Callbacks may start and cancel transfers. New transfers are added to the end of the list and finish in the next
     // update. If a callback throws, the remaining callbacks are also called in the next update.
     size_t next = 0;

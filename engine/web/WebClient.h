@@ -27,7 +27,7 @@ public:
     WebClient& operator=(const WebClient&) = delete;
 
     /// Accepts only this certificate (PEM) for the host from now on, without asking a certificate authority.
-    static void Know(const std::string& host, const std::string& certificate);
+    static void AcceptOnlyCertificate(const std::string& host, const std::string& certificate);
 
     /// Returns the client that the game updates once per frame.
     static WebClient& Shared();
@@ -39,7 +39,7 @@ public:
     void Update();
 
 private:
-    void FinishTransfers();
+    void RunFinishedCallbacks();
 
     void* multi;
     std::vector<std::shared_ptr<WebTransfer>> transfers;

@@ -24,9 +24,9 @@ WebAddress& WebAddress::operator=(WebAddress&& other) noexcept {
 WebAddress::~WebAddress() { curl_url_cleanup(handle); }
 
 bool WebAddress::IsValid() const { return handle != nullptr; }
-std::string WebAddress::Scheme() const { return Part(CURLUPART_SCHEME); }
-std::string WebAddress::Host() const { return Part(CURLUPART_HOST); }
-CURLU* WebAddress::Handle() const { return handle; }
+std::string WebAddress::Scheme() const { return GetPart(CURLUPART_SCHEME); }
+std::string WebAddress::Host() const { return GetPart(CURLUPART_HOST); }
+CURLU* WebAddress::GetCurlHandle() const { return handle; }
 
 bool WebAddress::IsThisMachine() const {
     std::string host = Host();
@@ -35,7 +35,7 @@ bool WebAddress::IsThisMachine() const {
     return host == "localhost" || host == "[::1]";
 }
 
-std::string WebAddress::Part(CURLUPart part) const {
+std::string WebAddress::GetPart(CURLUPart part) const {
     char* text = nullptr;
     if (!handle || curl_url_get(handle, part, &text, 0) != CURLUE_OK) return {};
     std::string result = text;

@@ -25,16 +25,16 @@ public:
     std::string Scheme() const;
     std::string Host() const;
     bool IsThisMachine() const;
-    CURLU* Handle() const;
+    CURLU* GetCurlHandle() const;
 
 private:
-    std::string Part(CURLUPart part) const;
+    std::string GetPart(CURLUPart part) const;
 
     CURLU* handle = nullptr;
 };
 
 /// The only accepted certificates of some servers, by host name.
-extern std::map<std::string, std::string> knownCertificates;
+extern std::map<std::string, std::string> certificatesByHost;
 
 struct WebTransfer::Connection {
     Connection();

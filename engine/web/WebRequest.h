@@ -24,13 +24,13 @@ struct WebRequest {
     std::function<void(std::string_view)> onData;
 
     // Maximum size of a stored body; a larger one ends the transfer with an error.
-    size_t largestBody = size_t{4} << 20;
-    int patience = 30;  // the transfer fails after so many seconds without receiving or sending data
+    size_t maxBodyBytes = size_t{4} << 20;
+    int timeoutSeconds = 30;  // the transfer fails after so many seconds without receiving or sending data
 
     // Accepts any certificate, for the first contact with a server. Such a request can't contain secrets.
-    bool anyCertificate = false;
+    bool acceptAnyCertificate = false;
 
-    bool localFiles = false;  // allows "file:" addresses. Only set this if the address doesn't come from outside
+    bool allowLocalFiles = false;  // allows "file:" addresses. Only set this if the address doesn't come from outside
 };
 
 /// Encodes a path for use in a web address: "2 Materials.dat" becomes "2%20Materials.dat".

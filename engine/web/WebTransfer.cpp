@@ -38,18 +38,19 @@ bool HasNoLineBreak(const std::pair<std::string, std::string>& header) {
 }  // namespace
 
 WebTransfer::WebTransfer(WebRequest request, Callback onDone) : request(std::move(request)), onDone(std::move(onDone)) {
-    Prepare();
+    SetUpCurl();
 }
 
 WebTransfer::~WebTransfer() = default;
 
-void WebTransfer::Prepare() {
+void WebTransfer::SetUpCurl() {
     WebAddress address(request.url);
     if (!address.IsValid()) return Fail("Invalid web address: " + request.url);
-    if (address.Scheme() == "file" ? !request.localFiles : address.Scheme() != "http" && address.Scheme() != "https") {
+    if (address.Scheme() == "file" ? !request.allowLocalFiles
+                                   : address.Scheme() != "http" && address.Scheme() != "https") {
         return Fail("Refused to open " + request.url + ": only http and https addresses are allowed");
     }
-    if (CarriesSecrets(request) && request.anyCertificate)
+    if (CarriesSecrets(request) && request.acceptAnyCertificate)
         return Fail("Refused to send a secret, because the server's certificate isn't checked");
     if (CarriesSecrets(request) && address.Scheme() != "https" && !address.IsThisMachine()) {
         return Fail("Refused to send a secret over an unencrypted connection to " + address.Host());
@@ -59,28 +60,28 @@ void WebTransfer::Prepare() {
     connection = std::make_unique<Connection>();
     CURL* curl = connection->easy;
     curl_easy_setopt(curl, CURLOPT_PRIVATE, this);
-    curl_easy_setopt(curl, CURLOPT_CURLU, address.Handle());
+    curl_easy_setopt(curl, CURLOPT_CURLU, address.GetCurlHandle());
     connection->address = std::move(address);
     if (connection->address.IsThisMachine()) curl_easy_setopt(curl, CURLOPT_NOPROXY, "*");
-    curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, request.localFiles ? "http,https,file" : "http,https");
+    curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, request.allowLocalFiles ? "http,https,file" : "http,https");
     curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-    if (const auto known = knownCertificates.find(connection->address.Host()); known != knownCertificates.end()) {
+    if (const auto known = certificatesByHost.find(connection->address.Host()); known != certificatesByHost.end()) {
         curl_blob certificate{known->second.data(), known->second.size(), CURL_BLOB_COPY};
         curl_easy_setopt(curl, CURLOPT_CAINFO_BLOB, &certificate);
         // Don't accept certificates from known authorities for this host.
         curl_easy_setopt(curl, CURLOPT_CAPATH, nullptr);
         curl_easy_setopt(curl, CURLOPT_SSL_VERIFYHOST, 0L);
     }
-    if (request.anyCertificate) {
+    if (request.acceptAnyCertificate) {
         curl_easy_setopt(curl, CURLOPT_SSL_VERIFYPEER, 0L);
         curl_easy_setopt(curl, CURLOPT_SSL_VERIFYHOST, 0L);
     }
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);  // cancelling doesn't wait for a name server that doesn't answer
     curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, connection->errorText);
-    curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, long(request.patience));
+    curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, long(request.timeoutSeconds));
     curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
-    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, long(request.patience));
+    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, long(request.timeoutSeconds));
     // 256 KiB, because the buffer is only emptied once per frame.
     curl_easy_setopt(curl, CURLOPT_BUFFERSIZE, 256L << 10);
     curl_easy_setopt(curl, CURLOPT_UPLOAD_BUFFERSIZE, 256L << 10);
@@ -132,8 +133,8 @@ bool WebTransfer::ReceiveData(std::string_view data) {
             return false;
         }
     }
-    if (data.size() > request.largestBody - body.size()) {
-        error = "The answer is larger than " + std::to_string(request.largestBody) + " bytes";
+    if (data.size() > request.maxBodyBytes - body.size()) {
+        error = "The answer is larger than " + std::to_string(request.maxBodyBytes) + " bytes";
         return false;
     }
     body.append(data);
@@ -156,7 +157,7 @@ void WebTransfer::ReceiveHeader(std::string_view line) {
 
 void WebTransfer::Finish(int curlResult) {
     done = true;
-    metSomebodyElse = curlResult == CURLE_PEER_FAILED_VERIFICATION;
+    hasUnexpectedCertificate = curlResult == CURLE_PEER_FAILED_VERIFICATION;
     if (curlResult == CURLE_OK) {
         if (connection->address.Scheme() == "file") status = 200;
     } else if (error.empty()) {
@@ -173,7 +174,7 @@ const WebRequest& WebTransfer::Request() const { return request; }
 bool WebTransfer::IsDone() const { return done; }
 bool WebTransfer::Succeeded() const { return done && error.empty() && status >= 200 && status <= 299; }
 const std::string& WebTransfer::Error() const { return error; }
-bool WebTransfer::MetSomebodyElse() const { return metSomebodyElse; }
+bool WebTransfer::HasUnexpectedCertificate() const { return hasUnexpectedCertificate; }
 int WebTransfer::Status() const { return status; }
 const std::string& WebTransfer::StatusLine() const { return statusLine; }
 const std::string& WebTransfer::Body() const { return body; }

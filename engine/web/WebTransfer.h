@@ -31,7 +31,7 @@ public:
     bool Succeeded() const;  // whether the transfer is complete, without an error, and with a status from 200 to 299
 
     const std::string& Error() const;       // why the transfer failed; empty if the server has answered
-    bool MetSomebodyElse() const;           // whether the server's certificate isn't the expected one
+    bool HasUnexpectedCertificate() const;  // whether the server's certificate isn't the expected one
     int Status() const;                     // HTTP status code; 0 if there is no answer yet
     const std::string& StatusLine() const;  // "HTTP/1.1 200 OK"
     // A header of the answer; upper and lower case are equal; empty if there is none.
@@ -51,7 +51,7 @@ private:
     struct Connection;
 
     WebTransfer(WebRequest request, Callback onDone);
-    void Prepare();
+    void SetUpCurl();
     bool ReceiveData(std::string_view data);
     void ReceiveHeader(std::string_view line);
     void Finish(int curlResult);
@@ -62,7 +62,7 @@ private:
     std::unique_ptr<Connection> connection;
     bool done = false;
     std::string error;
-    bool metSomebodyElse = false;
+    bool hasUnexpectedCertificate = false;
     int status = 0;
     std::string statusLine;
     std::vector<std::pair<std::string, std::string>> headers;

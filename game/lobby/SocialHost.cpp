@@ -15,18 +15,18 @@ SocialHost* currentHost = nullptr;
 SocialHost::SocialHost() {}
 SocialHost::~SocialHost() {}
 
-SocialHost& SocialHost::Current() {
+SocialHost& SocialHost::GetCurrent() {
     static SocialHost defaultHost;
     return currentHost ? *currentHost : defaultHost;
 }
 
-void SocialHost::Use(SocialHost* host) { currentHost = host; }
+void SocialHost::SetCurrent(SocialHost* host) { currentHost = host; }
 
-std::string SocialHost::Text(int key, const std::vector<std::string>& arguments) {
-    return UmboText::English(key, arguments);
+std::string SocialHost::GetText(int key, const std::vector<std::string>& arguments) {
+    return UmboText::GetEnglishText(key, arguments);
 }
 
-void SocialHost::CreateInterface() {}
+void SocialHost::CreateSocialInterface() {}
 void SocialHost::OpenPanel(const std::string& name, const std::shared_ptr<UmboUserProfile>& profile) {}
 void SocialHost::CloseOtherPanel(const std::vector<std::string>& keptPanels) {}
 void SocialHost::RenewSession() {}
@@ -36,13 +36,13 @@ void SocialHost::LogError(const std::string& line) {}
 
 std::chrono::system_clock::time_point SocialHost::Now() { return std::chrono::system_clock::now(); }
 
-std::chrono::system_clock::time_point SocialHost::TimeOf(int64_t value, int64_t unitsPerSecond) {
+std::chrono::system_clock::time_point SocialHost::ToTimePoint(int64_t value, int64_t unitsPerSecond) {
     constexpr int64_t maxSeconds = 100LL * 365 * 86400;
     const int64_t validValue = std::clamp<int64_t>(value, 0, maxSeconds * unitsPerSecond);
     return std::chrono::system_clock::time_point(std::chrono::milliseconds(validValue * 1000 / unitsPerSecond));
 }
 
-std::string SocialHost::Certificate(const std::string& serverAddress) { return {}; }
-bool SocialHost::AllowsPlainText() { return false; }
+std::string SocialHost::GetCertificate(const std::string& serverAddress) { return {}; }
+bool SocialHost::AllowsUnencryptedConnections() { return false; }
 
 }  // namespace brawl

@@ -18,16 +18,16 @@ public:
     virtual ~SocialHost();
 
     /// Returns the host that was set for the lobby client, or an instance of this base class if there is none.
-    static SocialHost& Current();
+    static SocialHost& GetCurrent();
     /// Sets the host for the lobby client. It must exist until another host or null is set.
-    static void Use(SocialHost* host);
+    static void SetCurrent(SocialHost* host);
 
     /// Returns the text with this key in the player's language, with {0}, {1} … replaced by the arguments. The base
     /// class returns the English text.
-    virtual std::string Text(int key, const std::vector<std::string>& arguments);
+    virtual std::string GetText(int key, const std::vector<std::string>& arguments);
 
     /// Creates the social interface, with its panels for friends, chats and teams. Called once.
-    virtual void CreateInterface();
+    virtual void CreateSocialInterface();
 
     /// Opens a panel of the social interface. "profile" is the user whom the panel shows, or null if it doesn't show a
     /// particular user.
@@ -47,15 +47,15 @@ public:
     virtual std::chrono::system_clock::time_point Now();
     /// Converts a time that the lobby has sent. "value" counts from 1970, in units such as milliseconds. Invalid times
     /// are limited to the years 1970 to 2069.
-    static std::chrono::system_clock::time_point TimeOf(int64_t value, int64_t unitsPerSecond);
+    static std::chrono::system_clock::time_point ToTimePoint(int64_t value, int64_t unitsPerSecond);
 
     /// Returns the certificate (PEM) that the lobby server at this address must have. If the result is empty, any
     /// certificate from a public authority is accepted.
-    virtual std::string Certificate(const std::string& serverAddress);
+    virtual std::string GetCertificate(const std::string& serverAddress);
 
     /// Returns whether tokens may be sent to other machines without encryption. Connections to a server on this machine
     /// never need encryption.
-    virtual bool AllowsPlainText();
+    virtual bool AllowsUnencryptedConnections();
 };
 
 }  // namespace brawl

@@ -4,7 +4,7 @@
 
 namespace brawl {
 
-std::string UmboText::English(int key, const std::vector<std::string>& arguments) {
+std::string UmboText::GetEnglishText(int key, const std::vector<std::string>& arguments) {
     static const std::map<int, std::string> texts = {
         {Offline, "Offline"},
         {YouAskedToJoin, "Request to join <color=#ffc33e>{0}</color>."},
@@ -60,7 +60,7 @@ std::string UmboText::Format(const std::string& format, const std::vector<std::s
 
 // Inserts an empty pair of color tags after each "<". Otherwise a name such as "<size=90>" would change the text after
 // it.
-std::string UmboText::Literal(const std::string& name) {
+std::string UmboText::EscapeMarkup(const std::string& name) {
     std::string text;
     for (char character : name) {
         text += character;

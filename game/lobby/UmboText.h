@@ -46,14 +46,14 @@ public:
 
     /// Returns the English text with this key, with {0}, {1} … replaced by the arguments. Returns an empty text for
     /// keys that aren't listed above.
-    static std::string English(int key, const std::vector<std::string>& arguments);
+    static std::string GetEnglishText(int key, const std::vector<std::string>& arguments);
 
     /// Replaces {0}, {1} … in a text by the arguments.
     static std::string Format(const std::string& format, const std::vector<std::string>& arguments);
 
     /// Escapes the markup in a text that a user has typed, for example a name, so that it can be inserted into a text
     /// with markup.
-    static std::string Literal(const std::string& name);
+    static std::string EscapeMarkup(const std::string& name);
 };
 
 }  // namespace brawl

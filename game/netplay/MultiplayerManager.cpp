@@ -61,8 +61,8 @@ void MultiplayerManager::AddPlayer(Ref<Controller> player) {
     engine::Log::Info("---AddPlayer globalid = {} index = {}", player->global_id, player->playerID);
 }
 
-engine::LuaTable MultiplayerManager::get_gid_2_player_index_() { return ToTable(gid_2_player_index_); }
-void MultiplayerManager::set_gid_2_player_index_(engine::LuaTable to) { ReadMap(to, gid_2_player_index_); }
+engine::LuaTable MultiplayerManager::get_gid_2_player_index_() { return ToLuaTable(gid_2_player_index_); }
+void MultiplayerManager::set_gid_2_player_index_(engine::LuaTable to) { CopyTableToMap(to, gid_2_player_index_); }
 
 void MultiplayerManager::RemovePlayer(Ref<Controller> player) {
     if (m_Players.at(player->playerID) != player)
@@ -73,8 +73,8 @@ void MultiplayerManager::RemovePlayer(Ref<Controller> player) {
 }
 
 Ref<Controller> MultiplayerManager::GetPlayerController(int globalid) {
-    if (globalid >= kFirstOpponent) {
-        Ref<NetworkSyncableObject> opponent = GetSyncableObject(globalid - kFirstOpponent);
+    if (globalid >= kFirstOpponentId) {
+        Ref<NetworkSyncableObject> opponent = GetSyncableObject(globalid - kFirstOpponentId);
         return opponent ? opponent->GetComponent<Controller>() : nullptr;
     }
     auto slot = gid_2_player_index_.find(globalid);
@@ -99,7 +99,7 @@ void MultiplayerManager::AddSyncableObject(int index, Ref<NetworkSyncableObject>
         Log::Warning("Destroying Syncable object: {0} : {1}", std::to_string(index), previous->get_name());
         Scene::Destroy(previous->get_object());
     }
-    mSpawnedSyncableObjects.File(index, syncObject);
+    mSpawnedSyncableObjects.Add(index, syncObject);
 }
 Ref<NetworkSyncableObject> MultiplayerManager::GetSyncableObject(int index) {
     return mSpawnedSyncableObjects.Find(index);
@@ -117,7 +117,7 @@ void MultiplayerManager::AddMapDataObject(Vector2 pos, Ref<MapInfoSyncableBase> 
 }
 
 int MultiplayerManager::SpawnedWeaponCount() {
-    mSpawnedWeapons.ForgetDestroyed();
+    mSpawnedWeapons.RemoveDestroyed();
     return mSpawnedWeapons.get_count();
 }
 
@@ -127,7 +127,7 @@ std::vector<Ref<Rigidbody>> MultiplayerManager::get_SpawnedWeapons() {
         if (Ref<Rigidbody> body = weapon ? weapon->GetComponent<Rigidbody>() : nullptr) bodies.push_back(body);
     };
     for (const auto& [position, weapon] : mTempPreSpawnedWeapons) add(weapon);
-    for (const auto& [number, weapon] : mSpawnedWeapons.get_things()) add(weapon);
+    for (const auto& [number, weapon] : mSpawnedWeapons.get_objects()) add(weapon);
     return bodies;
 }
 
@@ -137,12 +137,12 @@ std::vector<Ref<Rigidbody>> MultiplayerManager::get_SpawnedWeapons() {
 /// reused as late as possible.
 int MultiplayerManager::GetNextWeaponSpawnID() {
     constexpr int kHighestId = 0xfffe;
-    mSpawnedWeapons.ForgetDestroyed();
+    mSpawnedWeapons.RemoveDestroyed();
     auto following = [](int id) { return id >= kHighestId ? 1 : id + 1; };
     int start = std::clamp(mSpawnedWeaponsLastIdx, 1, kHighestId);
     for (int id = following(start); id != start; id = following(id)) {
         if (mSpawnedWeapons.Has(id)) continue;
-        mSpawnedWeapons.Reserve(id);
+        mSpawnedWeapons.ReserveNumber(id);
         return mSpawnedWeaponsLastIdx = id;
     }
     return 0;
@@ -155,7 +155,7 @@ int MultiplayerManager::GetNextSyncableObjectSpawnID(bool beginFromEnd) {
     int index = beginFromEnd ? 0xfffe : mSpawnedSyncableObjects.get_count() % kIndexCount;
     for (int attempts = 0; attempts < kIndexCount; ++attempts) {
         if (index != NetworkSyncableObject::kNoIndex && !mSpawnedSyncableObjects.Has(index)) {
-            mSpawnedSyncableObjects.Reserve(index);
+            mSpawnedSyncableObjects.ReserveNumber(index);
             return index;
         }
         index = (index + (beginFromEnd ? kIndexCount - 1 : 1)) % kIndexCount;
@@ -167,7 +167,7 @@ int MultiplayerManager::GetNextSyncableObjectSpawnID(bool beginFromEnd) {
 
 /// Gives a number to all bodies except platforms, which move identically on all devices, and weapons, which the host
 /// numbers later.
-void MultiplayerManager::NumberThings(Ref<SceneObject> map) {
+void MultiplayerManager::AssignObjectNumbers(Ref<SceneObject> map) {
     int number = 0;
     for (const Ref<Rigidbody>& body : map->GetComponentsInChildren<Rigidbody>()) {
         if (body->GetComponent<Mover>() || body->GetComponent<WeaponPickUp>()) continue;

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/Original.h"
 #include "engine/script/LuaValue.h"
-#include "game/netplay/NumberedThings.h"
+#include "game/netplay/NumberedObjects.h"
 
 namespace brawl {
 
@@ -19,7 +19,7 @@ class SCRIPT MultiplayerManager : public Component {
 public:
     SCRIPT static constexpr float k_MAX_SECONDS_UNTIL_AUTO_START = 3;
     /// Global ids from this value on belong to bosses, snakes and the horde. The host controls these fighters.
-    static constexpr int kFirstOpponent = 0x4000;
+    static constexpr int kFirstOpponentId = 0x4000;
 
     std::map<int, int> gid_2_player_index_;  ///< the player slot of each fighter, by global id
     SCRIPT static bool isserver_;            ///< whether this device is the host
@@ -49,7 +49,7 @@ public:
     SCRIPT void DoBlockForPlayer(int playerIndex);
     /// Gives a global id to a fighter without a player slot. Only needed offline: the scripts identify fighters by this
     /// id.
-    void NumberOpponent(Ref<Controller> opponent);
+    void AssignOpponentId(Ref<Controller> opponent);
     SCRIPT void SetNetWorkMatch(bool b);
     /// Creates the names above the fighters again, after the list of fighters has changed.
     SCRIPT void UpdateClient();
@@ -70,7 +70,7 @@ public:
     // --- Changing the map
     /// Gives a number to each physics body of the map. This must happen before anything moves: then all devices find
     /// the bodies in the same order and choose the same numbers.
-    SCRIPT void NumberThings(Ref<SceneObject> map);
+    SCRIPT void AssignObjectNumbers(Ref<SceneObject> map);
     SCRIPT void InitDestructibles();
     SCRIPT void InitSyncedObjects();
     SCRIPT void InitMapDataObjects();
@@ -122,23 +122,24 @@ public:
     SCRIPT static void FlushChannel(int Channel);
 
 private:
-    Ref<SceneObject> MakeAnnounced(const engine::Original& objectTemplate, Vector3 position, Quaternion rotation = {});
-    void AddOpponent(Ref<Controller> opponent, int syncIndex);
+    Ref<SceneObject> CreateAnnouncedObject(const engine::Original& objectTemplate, Vector3 position,
+                                           Quaternion rotation = {});
+    void SetUpOpponent(Ref<Controller> opponent, int syncIndex);
     int GetNextWeaponSpawnID();
     int GetNextSyncableObjectSpawnID(bool beginFromEnd);
     int GetNextRuntimeDestructiblePieceSpawnID();
     Routine WaitToGetWeapon(Vector2 position, int spawnindex, int syncindex);
 
     std::vector<Ref<Controller>> m_Players = std::vector<Ref<Controller>>(4);
-    NumberedThings<WeaponPickUp> mSpawnedWeapons;
+    NumberedObjects<WeaponPickUp> mSpawnedWeapons;
     int mSpawnedWeaponsLastIdx = 0;
     // Weapons that were already in the arena when it was loaded.
-    std::map<StartPlace, Ref<WeaponPickUp>> mTempPreSpawnedWeapons;
-    NumberedThings<NetworkSyncableObject> mSpawnedSyncableObjects;
+    std::map<StartPosition, Ref<WeaponPickUp>> mTempPreSpawnedWeapons;
+    NumberedObjects<NetworkSyncableObject> mSpawnedSyncableObjects;
     std::vector<Ref<SceneObject>> mAnnouncedObjects;
-    std::map<StartPlace, Ref<DestructiblePiece>> mDestructiblePieces;
-    NumberedThings<DestructiblePiece> mDestructiblePiecesRuntime;
-    std::map<StartPlace, Ref<MapInfoSyncableBase>> mMapDataObjectToSync;
+    std::map<StartPosition, Ref<DestructiblePiece>> mDestructiblePieces;
+    NumberedObjects<DestructiblePiece> mDestructiblePiecesRuntime;
+    std::map<StartPosition, Ref<MapInfoSyncableBase>> mMapDataObjectToSync;
 };
 
 }  // namespace brawl

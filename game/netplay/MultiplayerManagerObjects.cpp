@@ -4,7 +4,7 @@
 
 #include "engine/physics/Rigidbody.h"
 #include "game/arena/props/DestructiblePiece.h"
-#include "game/arena/shots/Owner.h"
+#include "game/arena/shots/DamageSource.h"
 #include "game/arena/weapons/WeaponPickUp.h"
 #include "game/editor/level/ResourcesManager.h"
 #include "game/fighter/core/Controller.h"
@@ -62,8 +62,8 @@ void MultiplayerManager::SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 pos
 
 /// Creates an object that another device has announced. Throws if there are too many, because a malicious host could
 /// otherwise create objects until the game hangs.
-Ref<SceneObject> MultiplayerManager::MakeAnnounced(const engine::Original& objectTemplate, Vector3 position,
-                                                   Quaternion rotation) {
+Ref<SceneObject> MultiplayerManager::CreateAnnouncedObject(const engine::Original& objectTemplate, Vector3 position,
+                                                           Quaternion rotation) {
     constexpr size_t kMaxObjects = 60;  // enough for the largest horde, and for all weapons in an arena
     std::erase_if(mAnnouncedObjects, [](const Ref<SceneObject>& object) { return !object; });
     if (mAnnouncedObjects.size() >= kMaxObjects)
@@ -78,8 +78,8 @@ void MultiplayerManager::OnObjectSpawned(int index, float posy, float posz, floa
     if (index < 0 || index >= static_cast<int>(spawnableObjects.size()))
         throw std::out_of_range("Object Index is Too High! " + std::to_string(index) +
                                 " Only: " + std::to_string(spawnableObjects.size()) + " Objects in list!");
-    Ref<SceneObject> object =
-        MakeAnnounced(spawnableObjects[index], Vector3(0, posy, posz), Quaternion::Euler(Vector3(eax, eay, eaz)));
+    Ref<SceneObject> object = CreateAnnouncedObject(spawnableObjects[index], Vector3(0, posy, posz),
+                                                    Quaternion::Euler(Vector3(eax, eay, eaz)));
     if (objtype & ShallSyncPosition) {
         auto prop = ObjectExtensions::FetchComponent<NetworkSyncableObject>(object);
         prop->InitNetworkIndex(syncindex, !(objtype & Weapon), 0);
@@ -93,21 +93,21 @@ void MultiplayerManager::OnObjectSpawned(int index, float posy, float posz, floa
         Log::Warning("---------DestructiblePiece.init={0}", std::to_string(destructiblepieceindex));
         object->GetComponent<DestructiblePiece>()->Init(true, static_cast<uint16_t>(destructiblepieceindex));
     }
-    if (Ref<Controller> opponent = object->GetComponent<Controller>()) AddOpponent(opponent, syncindex);
+    if (Ref<Controller> opponent = object->GetComponent<Controller>()) SetUpOpponent(opponent, syncindex);
 }
 
-void MultiplayerManager::NumberOpponent(Ref<Controller> opponent) {
+void MultiplayerManager::AssignOpponentId(Ref<Controller> opponent) {
     // Offline games may never start a new match, which would clear this list.
-    mSpawnedSyncableObjects.ForgetDestroyed();
+    mSpawnedSyncableObjects.RemoveDestroyed();
     int syncIndex = GetNextSyncableObjectSpawnID(false);
     AddSyncableObject(syncIndex, ObjectExtensions::FetchComponent<NetworkSyncableObject>(opponent->get_object()));
-    opponent->global_id = kFirstOpponent + syncIndex;
+    opponent->global_id = kFirstOpponentId + syncIndex;
 }
 
 /// Sets up a fighter that doesn't use a player slot, such as a boss, a snake or a member of the horde.
-void MultiplayerManager::AddOpponent(Ref<Controller> opponent, int syncIndex) {
+void MultiplayerManager::SetUpOpponent(Ref<Controller> opponent, int syncIndex) {
     constexpr int kNoSlot = 255;
-    opponent->global_id = kFirstOpponent + syncIndex;
+    opponent->global_id = kFirstOpponentId + syncIndex;
     opponent->get_NetworkPlayer()->InitNetworkSpawnID(kNoSlot);
     if (opponent->inactive) return;  // snakes have their own AI
     if (opponent->isAI)
@@ -134,13 +134,13 @@ void MultiplayerManager::AddDestructiblePiece(Vector2 pos, Ref<DestructiblePiece
 void MultiplayerManager::AddDestructiblePiece(int index, Ref<DestructiblePiece> piece) {
     Ref<DestructiblePiece> previous = mDestructiblePiecesRuntime.Find(index);
     if (previous && previous != piece) Scene::Destroy(previous->get_object());
-    mDestructiblePiecesRuntime.File(index, piece);
+    mDestructiblePiecesRuntime.Add(index, piece);
 }
 
 int MultiplayerManager::GetNextRuntimeDestructiblePieceSpawnID() {
     for (int index = 0; index < 0xffff; ++index) {
         if (mDestructiblePiecesRuntime.Has(index)) continue;
-        mDestructiblePiecesRuntime.Reserve(index);
+        mDestructiblePiecesRuntime.ReserveNumber(index);
         return index;
     }
     throw std::length_error("Could not find a valid SpawnINdex For Next Runtime Destructible Piece!");

@@ -33,7 +33,7 @@ void MultiplayerManager::OnWeaponSpawned(int weaponIndex, float py, float pz, in
     Ref<SceneObject> weaponTemplate = weaponHandler ? weaponHandler->GetWeaponById(weaponIndex) : nullptr;
     if (!weaponTemplate) return;
     Ref<WeaponPickUp> weapon =
-        MakeAnnounced({weaponTemplate, nullptr}, Vector3(0, py, pz))->GetComponent<WeaponPickUp>();
+        CreateAnnouncedObject({weaponTemplate, nullptr}, Vector3(0, py, pz))->GetComponent<WeaponPickUp>();
     OnWeaponSpawned(weapon, spawnIndex, syncIndex, true);
 }
 
@@ -46,7 +46,7 @@ void MultiplayerManager::OnWeaponSpawned(Ref<WeaponPickUp> weaponThatWasSpawned,
         Scene::Destroy(previous->get_object());
     }
     weaponThatWasSpawned->InitNetwork(static_cast<uint16_t>(weaponSpawnID));
-    mSpawnedWeapons.File(weaponSpawnID, weaponThatWasSpawned);
+    mSpawnedWeapons.Add(weaponSpawnID, weaponThatWasSpawned);
     if (!initSyncableObject) return;
     constexpr float kFlightSeconds = 0.3f;
     auto prop = ObjectExtensions::FetchComponent<NetworkSyncableObject>(weaponThatWasSpawned->get_object());
@@ -158,8 +158,9 @@ void MultiplayerManager::OnWeaponDropped(int weaponIndex, float posy, float posz
     if (!weapon)
         return Log::Warning("MultiplayerManager:OnWeaponDropped 武器不存在或不是有效武器 gun id为：{0}",
                             std::to_string(weaponIndex));
-    Ref<SceneObject> pickUp = MakeAnnounced(weapon->GetComponent<Weapon>()->weaponDrop, Vector3(0, posy, posz) / 100,
-                                            Quaternion::LookRotation(Vector3(0, roty, rotz) / 100));
+    Ref<SceneObject> pickUp =
+        CreateAnnouncedObject(weapon->GetComponent<Weapon>()->weaponDrop, Vector3(0, posy, posz) / 100,
+                              Quaternion::LookRotation(Vector3(0, roty, rotz) / 100));
     OnWeaponSpawned(pickUp->GetComponent<WeaponPickUp>(), weaponid, syncindex, true);
     if (Ref<ConstantForce> force = pickUp->GetComponent<ConstantForce>()) force->set_enabled(false);
     Ref<Rigidbody> body = pickUp->GetComponent<Rigidbody>();

@@ -104,7 +104,7 @@ int64_t CSCall::LastWriteTime(const std::string& filePath) {
 }
 std::string CSCall::GetImageData(const std::string& path) {
     std::string root = engine::Application::get_dataPath();
-    auto file = engine::ResolveBelow(root, root + path);
+    auto file = engine::ResolvePathBelow(root, root + path);
     if (!file) throw std::runtime_error("\"" + path + "\" isn't inside the game's folder");
     return engine::ReadFile(*file);
 }

@@ -26,11 +26,11 @@ int DeviceInfo::get_screenHeight() { return std::min(Window::get_width(), Window
 
 bool DeviceInfo::isInstallSocialA() { return true; }
 bool DeviceInfo::isInstallSocialB() { return true; }
-bool DeviceInfo::isInstallMessengerA() { return HasPlatform("messenger1"); }
-bool DeviceInfo::isInstallMessengerB() { return HasPlatform("messenger2"); }
-bool DeviceInfo::isInstallMicroblog() { return HasPlatform("microblog"); }
+bool DeviceInfo::isInstallMessengerA() { return IsAppInstalled("messenger1"); }
+bool DeviceInfo::isInstallMessengerB() { return IsAppInstalled("messenger2"); }
+bool DeviceInfo::isInstallMicroblog() { return IsAppInstalled("microblog"); }
 
-bool DeviceInfo::HasPlatform(const std::string& platformName) {
+bool DeviceInfo::IsAppInstalled(const std::string& platformName) {
     try {
         const auto manager = std::get<JavaObject>(JavaClass("com.tessaly.tovakit.base.SdkMgr").Call("getInst"));
         return std::get<bool>(manager->Call("qoHasPlatform", {platformName}));

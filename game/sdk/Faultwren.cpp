@@ -58,12 +58,12 @@ int Wren4CS::listener = 0;
 
 void Wren4CS::start() {
     if (listener != 0) return;
-    listener = Log::Listen(
+    listener = Log::AddListener(
         [](LogLevel type, const std::string& text, const std::string& stack) { HandleLog(type, text, stack); });
 }
 
 void Wren4CS::stop() {
-    Log::Unlisten(listener);
+    Log::RemoveListener(listener);
     listener = 0;
 }
 

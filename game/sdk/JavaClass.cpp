@@ -43,7 +43,7 @@ JavaValue JavaClass::Call(std::string_view method, const std::vector<JavaValue>&
     return statics->Call(method, arguments);
 }
 
-void JavaClass::Declare(const std::string& name, JavaMethods methods) {
+void JavaClass::DeclareClass(const std::string& name, JavaMethods methods) {
     GetClasses()[name] = std::make_shared<const JavaMethods>(std::move(methods));
 }
 

@@ -35,7 +35,7 @@ public:
     /// objects.
     template <class Function>
     JavaMethods& Add(std::string name, Function function) {
-        return AddAs(std::move(name), std::function(std::move(function)));
+        return AddMethod(std::move(name), std::function(std::move(function)));
     }
 
     JavaValue Call(std::string_view name, const std::vector<JavaValue>& arguments) const;
@@ -48,18 +48,18 @@ private:
     };
 
     template <class Result, class... Parameters>
-    JavaMethods& AddAs(std::string name, std::function<Result(Parameters...)> function) {
+    JavaMethods& AddMethod(std::string name, std::function<Result(Parameters...)> function) {
         methods.push_back({std::move(name),
                            {JavaValue(std::decay_t<Parameters>()).index()...},
                            [function](const std::vector<JavaValue>& arguments) {
-                               return Run(function, arguments, std::index_sequence_for<Parameters...>());
+                               return CallFunction(function, arguments, std::index_sequence_for<Parameters...>());
                            }});
         return *this;
     }
 
     template <class Result, class... Parameters, size_t... I>
-    static JavaValue Run(const std::function<Result(Parameters...)>& function, const std::vector<JavaValue>& arguments,
-                         std::index_sequence<I...>) {
+    static JavaValue CallFunction(const std::function<Result(Parameters...)>& function,
+                                  const std::vector<JavaValue>& arguments, std::index_sequence<I...>) {
         if constexpr (std::is_void_v<Result>) {
             function(std::get<std::decay_t<Parameters>>(arguments[I])...);
             return {};
@@ -82,7 +82,7 @@ public:
     JavaValue Call(std::string_view method, const std::vector<JavaValue>& arguments = {}) const;
 
     /// Adds a class that is implemented by C++ functions.
-    static void Declare(const std::string& name, JavaMethods methods);
+    static void DeclareClass(const std::string& name, JavaMethods methods);
 
 private:
     JavaObject statics;

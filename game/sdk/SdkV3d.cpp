@@ -31,7 +31,7 @@ JavaValue CallSdk(const std::string& methodName, const SdkV3d::Arguments& argume
 
 /// Sends a record to the SDK as JSON. Signatures and receipts are hidden in the log.
 void SendRecord(const std::string& methodName, const std::string& json) {
-    SdkV3d::log(StrictJson::Masked(json));
+    SdkV3d::log(StrictJson::MaskSecrets(json));
     SdkV3d::callRawSdkApi(SDK_JAVA_CLASS, methodName, {json});
 }
 
@@ -118,7 +118,7 @@ void SdkV3d::qoQuerySkuDetails(const std::string& itemType, const std::string& p
     if (hasFeature("FEATURE_HAS_QUERYSKUDETAILS"))
         callRawSdkApi(SDK_INIT_CLASS, "qoQuerySkuDetails", {itemType, productIds});
     else
-        CSCallback::Get().CallPlain("OnQuerySkuDetailsFail");
+        CSCallback::Get().CallWithoutSelf("OnQuerySkuDetailsFail");
 }
 std::vector<QoOrderInfo> SdkV3d::getCheckedOrders() { return {}; }
 void SdkV3d::removeCheckedOrders(const std::string& orderId) {}

@@ -24,12 +24,12 @@ namespace brawl::Tovakit::Ventrel3d {
 using engine::ReadJson;
 using nlohmann::json;
 
-static constexpr auto Text = StrictJson::Text;
+static constexpr auto Text = StrictJson::GetText;
 
 void SdkV3dCallbackMessage::log(const std::string& message) { engine::Log::Info("{}", message); }
 
-void SdkV3dCallbackMessage::Say(const std::string& type, int code, const std::string& description,
-                                const std::string& text) {
+void SdkV3dCallbackMessage::LogAnswer(const std::string& type, int code, const std::string& description,
+                                      const std::string& text) {
     log(fmt::format("CallbackMessage - {}: code={}, {}={}", type, code, description, text));
 }
 
@@ -38,49 +38,50 @@ void SdkV3dCallbackMessage::OnSdkMsgCallback(const std::string& answerJson) {
     using Data = const json&;
     // Answers of other kinds are ignored.
     static const std::map<std::string_view, void (*)(This&, int code, Data)> handlers = {
-        {"OnFinishInit", [](This& self, int code, Data data) { self.TakeStart(code, data); }},
-        {"OnLoginDone", [](This& self, int code, Data data) { self.TakeLogin(code, data); }},
-        {"onLogoutDone", [](This& self, int code, Data data) { self.TakeLogout(code, data); }},
-        {"OnLeaveSdk", [](This& self, int code, Data data) { self.Say("OnLeaveSdk", code, "msg", Text(data)); }},
-        {"OnOrderCheck", [](This& self, int code, Data data) { self.CheckOrder(code, data); }},
-        {"OnContinue", [](This& self, int code, Data data) { self.Say("OnContinue", code, "msg", Text(data)); }},
-        {"OnExitView", [](This& self, int code, Data data) { self.Leave(code, data); }},
-        {"OnQueryFriendList", [](This& self, int code, Data data) { self.TakeFriends(code, data); }},
-        {"OnQueryFriendListInGame", [](This& self, int code, Data data) { self.TakeFriendsInGame(code, data); }},
-        {"OnQueryAvailablesInvitees", [](This& self, int code, Data data) { self.TakeInvitees(code, data); }},
-        {"OnQueryMyAccount", [](This& self, int code, Data data) { self.TakeOwnAccount(code, data); }},
-        {"OnIsDarenUpdated", [](This& self, int code, Data data) { self.SayTruth("OnIsDarenUpdated", code, data); }},
-        {"OnShare", [](This& self, int code, Data data) { self.TakeShare(code, data); }},
-        {"OnExtendFuncCall", [](This& self, int code, Data data) { self.ExtendFunction(code, Text(data)); }},
-        {"OnWebViewNativeCall", [](This& self, int, Data data) { self.TakeWebAction(data); }},
-        {"OnProtocolFinish", [](This& self, int code, Data data) { self.TakeProtocol(code, data); }},
-        {"OnQuerySkuDetails", [](This& self, int, Data data) { self.TakeProducts(data); }},
+        {"OnFinishInit", [](This& self, int code, Data data) { self.OnInitFinished(code, data); }},
+        {"OnLoginDone", [](This& self, int code, Data data) { self.OnLoginFinished(code, data); }},
+        {"onLogoutDone", [](This& self, int code, Data data) { self.OnLogoutFinished(code, data); }},
+        {"OnLeaveSdk", [](This& self, int code, Data data) { self.LogAnswer("OnLeaveSdk", code, "msg", Text(data)); }},
+        {"OnOrderCheck", [](This& self, int code, Data data) { self.OnOrderStatusReceived(code, data); }},
+        {"OnContinue", [](This& self, int code, Data data) { self.LogAnswer("OnContinue", code, "msg", Text(data)); }},
+        {"OnExitView", [](This& self, int code, Data data) { self.QuitGame(code, data); }},
+        {"OnQueryFriendList", [](This& self, int code, Data data) { self.OnFriendsReceived(code, data); }},
+        {"OnQueryFriendListInGame", [](This& self, int code, Data data) { self.OnFriendsInGameReceived(code, data); }},
+        {"OnQueryAvailablesInvitees", [](This& self, int code, Data data) { self.OnInviteesReceived(code, data); }},
+        {"OnQueryMyAccount", [](This& self, int code, Data data) { self.OnOwnAccountReceived(code, data); }},
+        {"OnIsDarenUpdated",
+         [](This& self, int code, Data data) { self.LogBooleanAnswer("OnIsDarenUpdated", code, data); }},
+        {"OnShare", [](This& self, int code, Data data) { self.OnShareFinished(code, data); }},
+        {"OnExtendFuncCall", [](This& self, int code, Data data) { self.OnFunctionAnswered(code, Text(data)); }},
+        {"OnWebViewNativeCall", [](This& self, int, Data data) { self.OnWebPageAction(data); }},
+        {"OnProtocolFinish", [](This& self, int code, Data data) { self.OnUserAgreementFinished(code, data); }},
+        {"OnQuerySkuDetails", [](This& self, int, Data data) { self.OnProductsReceived(data); }},
     };
-    log("CallbackMessage - OnGameSdkCallback message: jsonstr=" + StrictJson::Masked(answerJson));
+    log("CallbackMessage - OnGameSdkCallback message: jsonstr=" + StrictJson::MaskSecrets(answerJson));
     const json answer = ReadJson(answerJson);
-    const std::string type = Text(StrictJson::Need(answer, "callbackType"));
-    const int code = StrictJson::Whole(StrictJson::Need(answer, "code"));
-    const json& data = StrictJson::Need(answer, "data");
+    const std::string type = Text(StrictJson::GetMember(answer, "callbackType"));
+    const int code = StrictJson::GetInteger(StrictJson::GetMember(answer, "code"));
+    const json& data = StrictJson::GetMember(answer, "data");
     if (const auto handler = handlers.find(type); handler != handlers.end()) handler->second(*this, code, data);
 }
 
-void SdkV3dCallbackMessage::TakeStart(int code, const json& data) {
-    Say("OnFinishInit", code, "msg", Text(data));
+void SdkV3dCallbackMessage::OnInitFinished(int code, const json& data) {
+    LogAnswer("OnFinishInit", code, "msg", Text(data));
     ISDKManager::Get().SDKCallback_FinishInit(code, Text(data));
 }
 
-void SdkV3dCallbackMessage::TakeLogin(int code, const json& data) {
-    Say("OnLoginDone", code, "msg", StrictJson::Loggable(Text(data)));
+void SdkV3dCallbackMessage::OnLoginFinished(int code, const json& data) {
+    LogAnswer("OnLoginDone", code, "msg", StrictJson::MaskSecretsIfJson(Text(data)));
     ISDKManager::Get().SDKCallback_LoginDone(code, Text(data));
 }
 
-void SdkV3dCallbackMessage::TakeLogout(int code, const json& data) {
-    Say("OnLogoutDone", code, "msg", Text(data));
+void SdkV3dCallbackMessage::OnLogoutFinished(int code, const json& data) {
+    LogAnswer("OnLogoutDone", code, "msg", Text(data));
     ISDKManager::Get().SDKCallback_LoginOutDone(code, Text(data));
 }
 
-void SdkV3dCallbackMessage::Leave(int code, const json& data) {
-    Say("OnExitView", code, "msg", Text(data));
+void SdkV3dCallbackMessage::QuitGame(int code, const json& data) {
+    LogAnswer("OnExitView", code, "msg", Text(data));
     SdkV3d::exit();
     engine::Application::Quit();
 }
@@ -88,55 +89,55 @@ void SdkV3dCallbackMessage::Leave(int code, const json& data) {
 std::vector<std::shared_ptr<AccountInfo>> SdkV3dCallbackMessage::ReadAccounts(const std::string& type, int code,
                                                                               const json& data) {
     auto accounts = AccountInfo::ListFromJsonData(Text(data));
-    Say(type, code, "FriendList", Text(data));
+    LogAnswer(type, code, "FriendList", Text(data));
     return accounts;
 }
 
-void SdkV3dCallbackMessage::TakeFriends(int code, const json& data) {
+void SdkV3dCallbackMessage::OnFriendsReceived(int code, const json& data) {
     SDKManager::get_Instance()->OnQueryFriendListCall(code, ReadAccounts("OnQueryFriendList", code, data));
 }
 
-void SdkV3dCallbackMessage::TakeFriendsInGame(int code, const json& data) {
+void SdkV3dCallbackMessage::OnFriendsInGameReceived(int code, const json& data) {
     SDKManager::get_Instance()->OnQueryFriendListInGameCall(code, ReadAccounts("OnQueryFriendListInGame", code, data));
 }
 
-void SdkV3dCallbackMessage::TakeInvitees(int code, const json& data) {
+void SdkV3dCallbackMessage::OnInviteesReceived(int code, const json& data) {
     SDKManager::get_Instance()->OnQueryAvailablesInviteesCall(code,
                                                               ReadAccounts("OnQueryAvailablesInvitees", code, data));
 }
 
-void SdkV3dCallbackMessage::TakeOwnAccount(int code, const json& data) {
+void SdkV3dCallbackMessage::OnOwnAccountReceived(int code, const json& data) {
     const auto account = AccountInfo::fromJsonData(Text(data));
-    Say("OnQueryMyAccounts", code, "account", Text(data));
+    LogAnswer("OnQueryMyAccounts", code, "account", Text(data));
     SDKManager::get_Instance()->OnQueryMyAccountCall(code, account);
 }
 
-void SdkV3dCallbackMessage::SayTruth(const std::string& type, int code, const json& data) {
-    Say(type, code, "msg", StrictJson::Truth(data) ? "True" : "False");
+void SdkV3dCallbackMessage::LogBooleanAnswer(const std::string& type, int code, const json& data) {
+    LogAnswer(type, code, "msg", StrictJson::GetBool(data) ? "True" : "False");
 }
 
-void SdkV3dCallbackMessage::TakeShare(int code, const json& data) {
-    Say("OnShare", code, "msg", data.is_null() ? "False" : "True");
+void SdkV3dCallbackMessage::OnShareFinished(int code, const json& data) {
+    LogAnswer("OnShare", code, "msg", data.is_null() ? "False" : "True");
     SDKManager::get_Instance()->OnShareResultCall(code, !data.is_null());
 }
 
-void SdkV3dCallbackMessage::TakeWebAction(const json& data) {
-    const std::string action = Text(StrictJson::Need(ReadJson(Text(data)), "action"));
+void SdkV3dCallbackMessage::OnWebPageAction(const json& data) {
+    const std::string action = Text(StrictJson::GetMember(ReadJson(Text(data)), "action"));
     SDKManager::get_Instance()->OnWebViewNativeCall(action == "finish");
 }
 
-void SdkV3dCallbackMessage::TakeProtocol(int code, const json& data) {
-    SDKManager::get_Instance()->OnProtocolFinishCall(code, StrictJson::Whole(data));
+void SdkV3dCallbackMessage::OnUserAgreementFinished(int code, const json& data) {
+    SDKManager::get_Instance()->OnProtocolFinishCall(code, StrictJson::GetInteger(data));
 }
 
-void SdkV3dCallbackMessage::TakeProducts(const json& data) {
+void SdkV3dCallbackMessage::OnProductsReceived(const json& data) {
     ReadJson(Text(data));
     SDKManager::get_Instance()->OnQuerySkuDetailsFinished(Text(data));
 }
 
 // Passes the state of an order to the scripts. The SDK's statement that an order is paid proves nothing. Before the
 // player gets anything for it, the shop must confirm the payment.
-void SdkV3dCallbackMessage::CheckOrder(int code, const json& data) {
+void SdkV3dCallbackMessage::OnOrderStatusReceived(int code, const json& data) {
     const QoOrderInfo order = QoOrderInfo::FromJsonData(data);
     log(fmt::format("CallbackMessage - OnOrderCheck: code={} order={} status={}", code, order.orderId,
                     NameOf(order.orderStatus)));
@@ -148,31 +149,31 @@ void SdkV3dCallbackMessage::CheckOrder(int code, const json& data) {
     rpc.get_lua_rpc().OnPaySuccess(rpc.get_conn_id());
 }
 
-void SdkV3dCallbackMessage::ExtendFunction(int code, const std::string& text) {
+void SdkV3dCallbackMessage::OnFunctionAnswered(int code, const std::string& text) {
     static const std::set<std::string> adEvents = {"onAdLoaded",          "onAdFailedToLoad", "onAdRewarded",
                                                    "onAdOpened",          "onVideoStarted",   "onAdClosed",
                                                    "onAdLeftApplication", "onAdOpenFailed"};
-    const std::string loggedText = StrictJson::Masked(text);
-    Say("OnExtendFuncCall", code, "msg", loggedText);
+    const std::string loggedText = StrictJson::MaskSecrets(text);
+    LogAnswer("OnExtendFuncCall", code, "msg", loggedText);
     const json function = ReadJson(text);
-    const std::string functionName = StrictJson::Text(StrictJson::Need(function, "methodId"));
+    const std::string functionName = StrictJson::GetText(StrictJson::GetMember(function, "methodId"));
     if (functionName == "shouldAutoLogin") {
-        const bool result = StrictJson::Truth(StrictJson::Need(function, "result"));
+        const bool result = StrictJson::GetBool(StrictJson::GetMember(function, "result"));
         log("-------OnExtendFuncCall, lua get:SDKCallbackManager.SDKCallback_GetAutoLoginValue");
         SDKManager::get_Instance()->SetAutoLoginValue(result);
         log("-------OnExtendFuncCall, end");
     } else if (functionName == "getCutoutInfo") {
-        DeviceInfo::set_isNotchscreen(StrictJson::Truth(StrictJson::Need(function, "hasCutout")));
+        DeviceInfo::set_isNotchscreen(StrictJson::GetBool(StrictJson::GetMember(function, "hasCutout")));
     } else if (adEvents.contains(functionName)) {
         log("-------OnExtendFuncCall, lua get:CSCallback.OnAdEvent+" + loggedText);
-        CSCallback::Get().CallPlain("OnAdEvent", text);
+        CSCallback::Get().CallWithoutSelf("OnAdEvent", text);
         log("-------OnExtendFuncCall, end");
     } else if (functionName == "genToken") {
         log("oxbowkit genToken callback");
-        CSCallback::Get().CallPlain("genToken", text);
+        CSCallback::Get().CallWithoutSelf("genToken", text);
     } else if (functionName == "onWebClose") {
         log("oxbowkit Destroy");
-        CSCallback::Get().CallPlain("gmDestroy", text);
+        CSCallback::Get().CallWithoutSelf("gmDestroy", text);
     }
 }
 
@@ -200,10 +201,10 @@ void SdkV3dCallbackMessage::QO_NOTIFICATION_FINISH_INIT(const std::string&) { lo
 void SdkV3dCallbackMessage::QO_NOTIFICATION_FINSIH_SHARE(const std::string&) { log("QO_NOTIFICATION_FINSIH_SHARE"); }
 
 void SdkV3dCallbackMessage::QO_NOTIFICATION_OPENWEBVIEWFINISHED(const std::string& text) {
-    log("QO_NOTIFICATION_OPENWEBVIEWFINISHED " + StrictJson::Masked(text));
+    log("QO_NOTIFICATION_OPENWEBVIEWFINISHED " + StrictJson::MaskSecrets(text));
     const json notice = ReadJson(text);
-    const json& data = StrictJson::Need(notice, "data");
-    const json action = data.is_null() ? json() : StrictJson::Need(data, "action");
+    const json& data = StrictJson::GetMember(notice, "data");
+    const json action = data.is_null() ? json() : StrictJson::GetMember(data, "action");
     SDKManager::get_Instance()->OnWebViewNativeCall(action == "finish");
 }
 

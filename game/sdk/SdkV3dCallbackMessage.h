@@ -29,26 +29,26 @@ public:
     void log(const std::string& message);
 
 private:
-    void Say(const std::string& type, int code, const std::string& description, const std::string& text);
-    void SayTruth(const std::string& type, int code, const nlohmann::json& data);
+    void LogAnswer(const std::string& type, int code, const std::string& description, const std::string& text);
+    void LogBooleanAnswer(const std::string& type, int code, const nlohmann::json& data);
 
     // Handlers for the different kinds of answers
-    void TakeStart(int code, const nlohmann::json& data);
-    void TakeLogin(int code, const nlohmann::json& data);
-    void TakeLogout(int code, const nlohmann::json& data);
-    void Leave(int code, const nlohmann::json& data);
-    void TakeFriends(int code, const nlohmann::json& data);
-    void TakeFriendsInGame(int code, const nlohmann::json& data);
-    void TakeInvitees(int code, const nlohmann::json& data);
+    void OnInitFinished(int code, const nlohmann::json& data);
+    void OnLoginFinished(int code, const nlohmann::json& data);
+    void OnLogoutFinished(int code, const nlohmann::json& data);
+    void QuitGame(int code, const nlohmann::json& data);
+    void OnFriendsReceived(int code, const nlohmann::json& data);
+    void OnFriendsInGameReceived(int code, const nlohmann::json& data);
+    void OnInviteesReceived(int code, const nlohmann::json& data);
     std::vector<std::shared_ptr<AccountInfo>> ReadAccounts(const std::string& type, int code,
                                                            const nlohmann::json& data);
-    void TakeOwnAccount(int code, const nlohmann::json& data);
-    void TakeShare(int code, const nlohmann::json& data);
-    void TakeWebAction(const nlohmann::json& data);
-    void TakeProtocol(int code, const nlohmann::json& data);
-    void TakeProducts(const nlohmann::json& data);
-    void CheckOrder(int code, const nlohmann::json& data);
-    void ExtendFunction(int code, const std::string& text);
+    void OnOwnAccountReceived(int code, const nlohmann::json& data);
+    void OnShareFinished(int code, const nlohmann::json& data);
+    void OnWebPageAction(const nlohmann::json& data);
+    void OnUserAgreementFinished(int code, const nlohmann::json& data);
+    void OnProductsReceived(const nlohmann::json& data);
+    void OnOrderStatusReceived(int code, const nlohmann::json& data);
+    void OnFunctionAnswered(int code, const std::string& text);
 };
 
 }  // namespace brawl::Tovakit::Ventrel3d

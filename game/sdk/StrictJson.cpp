@@ -9,29 +9,29 @@ namespace brawl {
 
 using nlohmann::json;
 
-const json& StrictJson::Need(const json& object, const char* key) {
+const json& StrictJson::GetMember(const json& object, const char* key) {
     const auto found = object.is_object() ? object.find(key) : object.end();
     if (found == object.end()) throw std::runtime_error("\"" + std::string(key) + "\" is missing");
     return *found;
 }
 
-std::string StrictJson::Text(const json& value) {
+std::string StrictJson::GetText(const json& value) {
     if (!value.is_string()) throw std::runtime_error("expected a text, not " + value.dump());
     return value.get<std::string>();
 }
 
-int StrictJson::Whole(const json& value) {
+int StrictJson::GetInteger(const json& value) {
     const bool fits = value.is_number_integer() && value.get<int64_t>() == value.get<int>();
     if (!fits) throw std::runtime_error("expected a whole number, not " + value.dump());
     return value.get<int>();
 }
 
-bool StrictJson::Truth(const json& value) {
+bool StrictJson::GetBool(const json& value) {
     if (!value.is_boolean()) throw std::runtime_error("expected true or false, not " + value.dump());
     return value.get<bool>();
 }
 
-std::string StrictJson::Written(const json& value) {
+std::string StrictJson::ToText(const json& value) {
     return value.is_string() ? value.get<std::string>() : value.dump();
 }
 
@@ -55,17 +55,17 @@ void MaskValue(json& value) {
         for (json& item : value) MaskValue(item);
     } else if (value.is_string()) {
         const std::string text = value.get<std::string>();
-        value = StrictJson::Loggable(text);
+        value = StrictJson::MaskSecretsIfJson(text);
     }
 }
 
 }  // namespace
 
-std::string StrictJson::Loggable(const std::string& text) {
-    return text.starts_with('{') || text.starts_with('[') ? Masked(text) : text;
+std::string StrictJson::MaskSecretsIfJson(const std::string& text) {
+    return text.starts_with('{') || text.starts_with('[') ? MaskSecrets(text) : text;
 }
 
-std::string StrictJson::Masked(const std::string& text) {
+std::string StrictJson::MaskSecrets(const std::string& text) {
     try {
         json value = engine::ReadJson(text);
         MaskValue(value);

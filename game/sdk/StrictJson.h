@@ -11,19 +11,19 @@ namespace brawl {
 /// type.
 class StrictJson {
 public:
-    static const nlohmann::json& Need(const nlohmann::json& object, const char* key);
-    static std::string Text(const nlohmann::json& value);
-    static int Whole(const nlohmann::json& value);
-    static bool Truth(const nlohmann::json& value);
+    static const nlohmann::json& GetMember(const nlohmann::json& object, const char* key);
+    static std::string GetText(const nlohmann::json& value);
+    static int GetInteger(const nlohmann::json& value);
+    static bool GetBool(const nlohmann::json& value);
 
     /// Returns a text unchanged, and any other value as JSON.
-    static std::string Written(const nlohmann::json& value);
+    static std::string ToText(const nlohmann::json& value);
 
     /// Returns a JSON text for the log. Tokens, receipts and other secrets are replaced by "***", even if they are in a
     /// JSON text within the JSON.
-    static std::string Masked(const std::string& json);
+    static std::string MaskSecrets(const std::string& json);
     /// Does the same for a text that may be JSON or a plain message. Plain messages are returned unchanged.
-    static std::string Loggable(const std::string& text);
+    static std::string MaskSecretsIfJson(const std::string& text);
 };
 
 }  // namespace brawl

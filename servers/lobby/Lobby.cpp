@@ -54,7 +54,7 @@ LobbyAnswer Lobby::ExecuteCommand(const std::string& accountId, int32_t command,
     LobbyAnswer answer;
     try {
         chat.MarkMessagesDelivered(accountId);
-        answer.payload = Dispatch(accountId, command, payload);
+        answer.payload = DispatchCommand(accountId, command, payload);
         for (const std::string& member : teams.TakeUsersWithChangedTeam()) users.SendProfileToFollowers(member);
         SendMissedChangesAfterCommand(accountId, command);
     } catch (const std::invalid_argument& damaged) {
@@ -66,7 +66,7 @@ LobbyAnswer Lobby::ExecuteCommand(const std::string& accountId, int32_t command,
     return answer;
 }
 
-std::string Lobby::Dispatch(const std::string& callerId, int32_t command, std::string_view payload) {
+std::string Lobby::DispatchCommand(const std::string& callerId, int32_t command, std::string_view payload) {
     auto bytes = [](const google::protobuf::Message& reply) { return reply.SerializeAsString(); };
     switch (command) {
         case pellobby_math_sum: {

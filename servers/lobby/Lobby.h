@@ -45,7 +45,7 @@ public:
     std::vector<LobbyPush> OnChatMessageSent(const std::string& accountId, int64_t messageNumber);
 
 private:
-    std::string Dispatch(const std::string& callerId, int32_t command, std::string_view payload);
+    std::string DispatchCommand(const std::string& callerId, int32_t command, std::string_view payload);
     void SendMissedChangesAfterCommand(const std::string& accountId, int32_t command);
 
     std::vector<LobbyAccount> accounts;

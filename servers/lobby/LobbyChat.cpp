@@ -258,7 +258,7 @@ void LobbyChat::SendNextMessageBatch(const std::string& receiverId, DeliveryStat
         for (const auto& row : rows) {
             chat::C_SEND_CHANNEL_MESSAGE push;
             *push.mutable_message() = ReadMessage(row);
-            state.Push(receiverId, pellobby_chat_send_message, push);
+            state.AddPush(receiverId, pellobby_chat_send_message, push);
             state.pushes.back().chatMessageNumber = lastQueued = row.Number(0);
             delivery.unwritten[lastQueued] = channel;
         }

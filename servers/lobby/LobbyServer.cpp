@@ -64,7 +64,7 @@ std::shared_ptr<grpc::ServerCredentials> TlsCredentials(const std::string& keyFi
 
 std::shared_ptr<grpc::ServerCredentials> Credentials(const LobbySettings& settings) {
     if (settings.certificate.empty()) {
-        if (!PelLobbyGRpcStub::IsOwnMachine(settings.listen) && !settings.plainText)
+        if (!PelLobbyGRpcStub::IsAddressOfThisMachine(settings.listen) && !settings.plainText)
             throw std::runtime_error("can't listen on " + settings.listen +
                                      " without a certificate, because tokens would be sent without encryption. Set"
                                      " \"certificate\" and \"key\", or \"plainText\" in a network that you trust");
@@ -297,7 +297,7 @@ void LobbyServer::AnswerRequest(LobbySession& session, const example::LobbyReque
     const std::string& aid = request.header().aid();
     const int32_t command = request.body().cmd();
     lobby.CheckToken(aid, request.header().token());
-    if (!IsCurrentSession(session, aid) && command != pellobby_logout) pushes = AttachAccount(session, aid);
+    if (!IsCurrentSession(session, aid) && command != pellobby_logout) pushes = AssignAccountToSession(session, aid);
     session.token = request.header().token();
 
     LobbyAnswer answer = lobby.ExecuteCommand(aid, command, request.body().payload());
@@ -308,7 +308,7 @@ void LobbyServer::AnswerRequest(LobbySession& session, const example::LobbyReque
     response.mutable_body()->set_payload(std::move(answer.payload));
     session.Send(response);
     std::ranges::move(answer.pushes, std::back_inserter(pushes));
-    if (command == pellobby_logout) DetachAccount(session);
+    if (command == pellobby_logout) RemoveAccountFromSession(session);
 }
 
 void LobbyServer::SendError(LobbySession& session, const example::LobbyRequest& request, int32_t code,
@@ -327,14 +327,14 @@ bool LobbyServer::IsCurrentSession(const LobbySession& session, const std::strin
     return found != sessionOfAccount.end() && found->second == &session;
 }
 
-std::vector<LobbyPush> LobbyServer::AttachAccount(LobbySession& session, const std::string& accountId) {
-    if (session.aid != accountId) DetachAccount(session);
+std::vector<LobbyPush> LobbyServer::AssignAccountToSession(LobbySession& session, const std::string& accountId) {
+    if (session.aid != accountId) RemoveAccountFromSession(session);
     sessionOfAccount[accountId] = &session;
     session.aid = accountId;
     return lobby.SetOnline(accountId);
 }
 
-void LobbyServer::DetachAccount(LobbySession& session) {
+void LobbyServer::RemoveAccountFromSession(LobbySession& session) {
     const std::string aid = std::exchange(session.aid, "");
     if (!IsCurrentSession(session, aid)) return;
     sessionOfAccount.erase(aid);
@@ -376,7 +376,7 @@ void LobbyServer::OnStreamClosed(LobbySession& session) {
     std::lock_guard guard(lock);
     sessions.erase(&session);
     if (--streamsPerConnection[session.connection] == 0) streamsPerConnection.erase(session.connection);
-    DetachAccount(session);
+    RemoveAccountFromSession(session);
 }
 
 // Disconnects clients that have been silent for too long, because the network doesn't always report a lost connection.
@@ -391,7 +391,7 @@ void LobbyServer::EnforceSessionTimeouts(const std::stop_token& stop) {
             try {
                 lobby.CheckToken(session->aid, session->token);
             } catch (const LobbyRefusal& refusal) {
-                DetachAccount(*session);
+                RemoveAccountFromSession(*session);
                 SendError(*session, {}, refusal.code, refusal.what());
             } catch (const std::exception& failure) {
                 LogFailure(failure);

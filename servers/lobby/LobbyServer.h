@@ -53,8 +53,8 @@ private:
     void AnswerRequest(LobbySession& session, const example::LobbyRequest& request, std::vector<LobbyPush>& pushes);
     void SendError(LobbySession& session, const example::LobbyRequest& request, int32_t code, const std::string& text);
     bool IsCurrentSession(const LobbySession& session, const std::string& accountId) const;
-    std::vector<LobbyPush> AttachAccount(LobbySession& session, const std::string& accountId);
-    void DetachAccount(LobbySession& session);
+    std::vector<LobbyPush> AssignAccountToSession(LobbySession& session, const std::string& accountId);
+    void RemoveAccountFromSession(LobbySession& session);
     void SendPushes(const std::vector<LobbyPush>& pushes);
     void EnforceUnsentBytesLimit();
     void EnforceSessionTimeouts(const std::stop_token& stop);

@@ -12,8 +12,8 @@ LobbyRefusal::LobbyRefusal(Tovakit::PelLobbyErrorCode code, const std::string& t
 
 LobbyState::LobbyState(const std::string& databaseFile) : database(databaseFile) {}
 
-void LobbyState::Push(const std::string& accountId, Tovakit::PelLobbyCmdMethod method,
-                      const google::protobuf::Message& message) {
+void LobbyState::AddPush(const std::string& accountId, Tovakit::PelLobbyCmdMethod method,
+                         const google::protobuf::Message& message) {
     if (online.contains(accountId)) pushes.push_back({accountId, method, message.SerializeAsString()});
 }
 

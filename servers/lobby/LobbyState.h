@@ -42,8 +42,8 @@ public:
     explicit LobbyState(const std::string& databaseFile);
 
     /// Adds a message for an account to `pushes` if the account is online.
-    void Push(const std::string& accountId, Tovakit::PelLobbyCmdMethod method,
-              const google::protobuf::Message& message);
+    void AddPush(const std::string& accountId, Tovakit::PelLobbyCmdMethod method,
+                 const google::protobuf::Message& message);
     bool UserExists(const std::string& accountId);
     AccountIds QueryAccountIds(const std::string& statement, const std::vector<LobbyDatabase::Value>& arguments);
 

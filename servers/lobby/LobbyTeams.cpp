@@ -50,7 +50,7 @@ void LobbyTeams::SendTeamState(const std::string& accountId) {
     if (const int64_t team = GetTeamNumber(accountId)) {
         team::C_ON_TEAMCHANGE change;
         *change.mutable_team() = LoadTeam(team);
-        state.Push(accountId, pellobby_team_on_change, change);
+        state.AddPush(accountId, pellobby_team_on_change, change);
     }
     SendPendingInvitesAndJoinRequests(accountId);
 }
@@ -75,13 +75,13 @@ void LobbyTeams::SendPendingInvitesAndJoinRequests(const std::string& accountId)
 void LobbyTeams::SendInvite(const team::Invite& invite) {
     team::C_ON_INVITE push;
     *push.mutable_invite() = invite;
-    state.Push(invite.aid(), pellobby_team_on_invite, push);
+    state.AddPush(invite.aid(), pellobby_team_on_invite, push);
 }
 
 void LobbyTeams::SendJoinRequest(const team::Enquire& joinRequest) {
     team::C_ON_ENQUIRE push;
     *push.mutable_enquire() = joinRequest;
-    state.Push(joinRequest.toaid(), pellobby_team_on_enquire, push);
+    state.AddPush(joinRequest.toaid(), pellobby_team_on_enquire, push);
 }
 
 /// Returns the members and settings of a team, or an empty message if the team doesn't exist. The leader is the member
@@ -182,7 +182,7 @@ void LobbyTeams::SendTeamChangeToMembers(int64_t teamNumber, int addedCount, int
     change.set_removed(removedCount);
     *change.mutable_team() = LoadTeam(teamNumber);
     for (const std::string& aid : change.team().members()) {
-        state.Push(aid, pellobby_team_on_change, change);
+        state.AddPush(aid, pellobby_team_on_change, change);
         usersWithChangedTeam.insert(aid);
     }
 }

@@ -288,7 +288,7 @@ void LobbyUsers::SendProfile(const std::string& viewerId, const common::ClientIn
     user::C_ONLINE_STATUS status;
     *status.mutable_client_info() = profile;
     PersonalizeProfile(viewerId, *status.mutable_client_info());
-    state.Push(viewerId, pellobby_online_status_change, status);
+    state.AddPush(viewerId, pellobby_online_status_change, status);
 }
 
 void LobbyUsers::SendOnlineFriendCount(const std::string& accountId) {
@@ -298,7 +298,7 @@ void LobbyUsers::SendOnlineFriendCount(const std::string& accountId) {
     count.set_followcount(static_cast<int32_t>(follows.size()));
     count.set_onlinecount(static_cast<int32_t>(
         std::ranges::count_if(follows, [this](const std::string& target) { return state.online.contains(target); })));
-    state.Push(accountId, pellobby_on_get_online_friend_count, count);
+    state.AddPush(accountId, pellobby_on_get_online_friend_count, count);
 }
 
 relation::C_RELATION_RESPONSE LobbyUsers::UpdateRelation(const std::string& callerId,
@@ -323,7 +323,7 @@ relation::C_RELATION_RESPONSE LobbyUsers::UpdateRelation(const std::string& call
     relation::C_ON_RELATION_UPDATE update;
     *update.mutable_user() = LoadProfile(callerId, target);
     update.set_changeinfo(request.delete_() ? relation::UNFOLLOW : relation::FOLLOW);
-    state.Push(target, pellobby_on_update_relation, update);
+    state.AddPush(target, pellobby_on_update_relation, update);
     if (!request.delete_()) {
         const nlohmann::json notice = {
             {"aid", callerId}, {"target", target}, {"ts", LobbyState::Now()}, {"weight", 0}, {"delete", false}};
@@ -366,7 +366,7 @@ relation::C_GET_ALL_FOLLOW LobbyUsers::GetAllFollows(const std::string& callerId
         relation::C_GET_ALL_FOLLOW_BATCH batch;
         batch.set_batchjobid(reply.batchjobid());
         cursor = AddProfiles(follows, cursor, request.batchsize(), callerId, batch.mutable_users());
-        state.Push(callerId, pellobby_on_get_all_follows, batch);
+        state.AddPush(callerId, pellobby_on_get_all_follows, batch);
     }
     return reply;
 }

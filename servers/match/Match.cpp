@@ -38,7 +38,7 @@ std::optional<int> Match::ChooseSlot(const std::string& playerName) const {
     return own ? own : free ? free : others;
 }
 
-bool Match::Join(Player& player, const std::string& playerName) {
+bool Match::AddPlayer(Player& player, const std::string& playerName) {
     std::optional<int> slot = ChooseSlot(playerName);
     if (!slot) return false;
     if (!host) host = &player;
@@ -48,7 +48,7 @@ bool Match::Join(Player& player, const std::string& playerName) {
     for (const Fighter& other : fighters)
         if (other.id != id) player.Send(EncodeFighter(other));
     SendToAll(EncodeFighter(*FindFighter(id)));
-    player.Send(messages.Encode("HostIs", FighterOf(*host).id));
+    player.Send(messages.Encode("HostIs", GetOwnFighter(*host).id));
     return true;
 }
 
@@ -88,8 +88,8 @@ Bytes Match::EncodeFighter(const Fighter& fighter) const {
                             {0, kWords[static_cast<int>(fighter.location)]}});
 }
 
-void Match::Leave(Player& player) {
-    Fighter& own = FighterOf(player);
+void Match::RemovePlayer(Player& player) {
+    Fighter& own = GetOwnFighter(player);
     Location left = own.location;
     own.controller = Controller::Substitute;  // the computer now controls the fighter
     bool wasHost = host == &player;
@@ -103,7 +103,7 @@ void Match::Leave(Player& player) {
     } else {
         SendToAll(EncodeFighter(own));
     }
-    if (wasHost) SendToAll(messages.Encode("HostIs", FighterOf(*host).id));
+    if (wasHost) SendToAll(messages.Encode("HostIs", GetOwnFighter(*host).id));
     OnPlayerLeftLocation(left);
 }
 
@@ -124,7 +124,7 @@ Match::Fighter* Match::FindFighter(int id) {
 }
 
 /// Returns the player's own fighter, not one that the computer controls on the player's device.
-Match::Fighter& Match::FighterOf(const Player& player) {
+Match::Fighter& Match::GetOwnFighter(const Player& player) {
     return *std::find_if(fighters.begin(), fighters.end(),
                          [&](auto& fighter) { return fighter.player == &player && fighter.IsPlayer(); });
 }
@@ -138,7 +138,7 @@ bool Match::IsAnyPlayerAt(Location location) const {
 bool Match::IsFightRunning() const { return IsAnyPlayerAt(Location::Loading) || IsAnyPlayerAt(Location::Fight); }
 
 std::optional<int> Match::InactivityTimeoutSeconds(const Player& player) {
-    switch (FighterOf(player).location) {
+    switch (GetOwnFighter(player).location) {
         case Location::Waiting: return {};  // the others don't see this player, so the game may send nothing
         case Location::Loading: return 45;  // games stop loading a map after 30 seconds
         default: return 20;                 // games send the state of their fighter all the time
@@ -180,7 +180,7 @@ void Match::OnPlayerReturnedHome(Fighter& fighter) {
 /// left in the fight, the waiting players join the others in the home scene.
 void Match::OnPlayerLeftLocation(Location oldLocation) {
     if (oldLocation == Location::Loading && !IsAnyPlayerAt(oldLocation) && IsAnyPlayerAt(Location::Fight))
-        SendToAll(messages.Encode("MatchStarts", FighterOf(*host).id, {{double(round)}}));
+        SendToAll(messages.Encode("MatchStarts", GetOwnFighter(*host).id, {{double(round)}}));
     if (IsFightRunning() || !IsAnyPlayerAt(Location::Waiting)) return;
     RemoveReplacedFighters();
     for (Fighter& fighter : fighters) fighter.location = Location::Home;
@@ -205,7 +205,8 @@ bool Match::ExceedsRateLimit(const Player& sender, int fighterId, const MessageR
     return !FindFighter(fighterId)->rateLimits[&rule].Allow(1, rule.perSecond, kBurstSeconds * rule.perSecond);
 }
 
-bool Match::Receive(Player& sender, int messageNumber, Network::Reader messageBody, const Bytes& completeMessage) {
+bool Match::ReceiveMessage(Player& sender, int messageNumber, Network::Reader messageBody,
+                           const Bytes& completeMessage) {
     const MessageRule* rule = messages.FindRule(messageNumber);
     if (!rule || rule->receiver == Receiver::Nobody || !messageBody.Has(2)) return false;
     int fighterId = messageBody.Read<uint16_t>();
@@ -229,7 +230,7 @@ bool Match::Receive(Player& sender, int messageNumber, Network::Reader messageBo
         case Receiver::All: SendToAll(completeMessage); break;
         case Receiver::Nobody: break;
     }
-    if (rule->name == "CameHome") OnPlayerReturnedHome(FighterOf(sender));
+    if (rule->name == "CameHome") OnPlayerReturnedHome(GetOwnFighter(sender));
     if (isDamage && values->at(2).number == kDeadlyDamage)
         SendToAll(messages.Encode("Die", static_cast<int>(values->at(1).number), {{values->at(0).number}}));
     return true;
@@ -238,7 +239,7 @@ bool Match::Receive(Player& sender, int messageNumber, Network::Reader messageBo
 void Match::ExecuteRelayCommand(Player& sender, const MessageRule& command,
                                 const std::vector<MessageValue>& arguments) {
     if (command.name == "SendReadyUp" && (static_cast<int>(arguments[0].number) & 0xff) == round)
-        OnPlayerLoadedMap(FighterOf(sender));
+        OnPlayerLoadedMap(GetOwnFighter(sender));
     if (command.name == "AddFighter")
         if (auto slot = FindFreeSlot()) {
             const std::string name = SanitizeText(arguments[0].text, kMaxNameBytes);

@@ -27,8 +27,8 @@ public:
     explicit Match(const MessageTable& messages) : messages(messages) {}
 
     /// Adds a player. Returns false if the match is full.
-    bool Join(Player& player, const std::string& playerName);
-    void Leave(Player& player);
+    bool AddPlayer(Player& player, const std::string& playerName);
+    void RemovePlayer(Player& player);
     bool IsEmpty() const { return host == nullptr; }
     /// Returns after how many seconds without a message a player is disconnected. Returns nothing for players who wait
     /// for the next round, because they may stay silent.
@@ -36,7 +36,8 @@ public:
 
     /// Checks a message from a player and forwards it to its receivers. `messageBody` begins after the message's
     /// number. Returns false if the message is invalid, so that the player must be disconnected.
-    bool Receive(Player& sender, int messageNumber, Network::Reader messageBody, const Network::Bytes& completeMessage);
+    bool ReceiveMessage(Player& sender, int messageNumber, Network::Reader messageBody,
+                        const Network::Bytes& completeMessage);
 
 private:
     /// Where a player is:
@@ -70,7 +71,7 @@ private:
     Network::Bytes EncodeFighter(const Fighter& fighter) const;
     Player* ChooseHost() const;
     Fighter* FindFighter(int id);
-    Fighter& FighterOf(const Player& player);
+    Fighter& GetOwnFighter(const Player& player);
 
     bool IsAnyPlayerAt(Location location) const;
     bool IsFightRunning() const;

@@ -12,7 +12,7 @@
 #include <iostream>
 #include <stdexcept>
 
-#include "game/netplay/wire/Line.h"
+#include "game/netplay/wire/ConnectionOptions.h"
 #include "servers/ConnectionLimiter.h"
 #include "servers/ListenAddress.h"
 #include "servers/SanitizeText.h"
@@ -109,17 +109,17 @@ void MatchRelay::Run() {
             if (socket == listener) {
                 AcceptClients();
             } else if (auto client = clients.find(socket); client != clients.end()) {
-                if (events[i].events & ~EPOLLOUT) ReceiveFrom(*client->second);
+                if (events[i].events & ~EPOLLOUT) ReceiveDataFrom(*client->second);
             }
         }
         DisconnectInactiveClients();
-        Flush();
+        SendUnsentData();
     }
 }
 
 void MatchRelay::AcceptClients() {
     for (int socket : connectionLimiter.AcceptWaitingClients(listener)) {
-        Network::PrepareLine(socket);
+        Network::SetConnectionOptions(socket);
         setsockopt(socket, SOL_SOCKET, SO_SNDBUF, &kSendBufferBytes, sizeof(kSendBufferBytes));
         auto client = std::make_unique<Client>();
         client->socket = socket;
@@ -128,7 +128,7 @@ void MatchRelay::AcceptClients() {
     }
 }
 
-void MatchRelay::ReceiveFrom(Client& client) {
+void MatchRelay::ReceiveDataFrom(Client& client) {
     uint8_t buffer[16384];
     ssize_t count = recv(client.socket, buffer, sizeof(buffer), 0);
     if (count < 0 && (errno == EAGAIN || errno == EINTR)) return;
@@ -164,8 +164,8 @@ bool MatchRelay::DispatchMessage(Client& client, Reader messageBody, const Bytes
     int number = messageBody.Read<uint16_t>();
     if (client.match)
         return number != table.GetMessageNumber("Join") &&
-               client.match->Receive(client, number, messageBody, completeMessage);
-    return number == table.GetMessageNumber("Join") && Join(client, messageBody);
+               client.match->ReceiveMessage(client, number, messageBody, completeMessage);
+    return number == table.GetMessageNumber("Join") && AddClientToMatch(client, messageBody);
 }
 
 static std::string NameOrDefault(const char* defaultName, const std::string& text) {
@@ -183,7 +183,7 @@ static std::string NormalizeMatchName(std::string name) {
     return name;
 }
 
-bool MatchRelay::Join(Client& client, Reader body) {
+bool MatchRelay::AddClientToMatch(Client& client, Reader body) {
     if (!body.Has(2)) return false;
     body.Read<uint16_t>();  // skip the fighter's id, because the player has none yet
     auto values = MessageTable::Decode(*table.FindRule(table.GetMessageNumber("Join")), body);
@@ -192,8 +192,8 @@ bool MatchRelay::Join(Client& client, Reader body) {
     client.matchName = NormalizeMatchName(NameOrDefault("brawl", values->at(0).text));
     std::unique_ptr<Match>& match = matches[client.matchName];
     if (!match) match = std::make_unique<Match>(table);
-    if (!match->Join(client, NameOrDefault("Somebody", values->at(1).text))) {
-        Refuse(client, "Match is full");
+    if (!match->AddPlayer(client, NameOrDefault("Somebody", values->at(1).text))) {
+        SendRefusal(client, "Match is full");
         return true;
     }
     client.match = match.get();
@@ -202,13 +202,13 @@ bool MatchRelay::Join(Client& client, Reader body) {
 
 /// Sends a client the reason why it can't join. The client stays connected for up to `kTimeToJoin`, so that the message
 /// can arrive.
-void MatchRelay::Refuse(Client& client, const std::string& reason) {
+void MatchRelay::SendRefusal(Client& client, const std::string& reason) {
     client.Send(table.Encode("Refused", 0, {{0, reason}}));
 }
 
 void MatchRelay::Disconnect(Client& client) {
     if (client.match) {
-        client.match->Leave(client);
+        client.match->RemovePlayer(client);
         if (client.match->IsEmpty()) matches.erase(client.matchName);
     }
     clients.erase(client.socket);
@@ -226,7 +226,7 @@ void MatchRelay::DisconnectInactiveClients() {
     }
 }
 
-void MatchRelay::Flush() {
+void MatchRelay::SendUnsentData() {
     for (auto& [socket, client] : clients) {
         if (client->unsent.empty()) continue;
         ssize_t count = send(socket, client->unsent.data(), client->unsent.size(), MSG_NOSIGNAL);

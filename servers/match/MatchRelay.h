@@ -28,12 +28,12 @@ private:
     struct Client;
 
     void AcceptClients();
-    void ReceiveFrom(Client& client);
+    void ReceiveDataFrom(Client& client);
     bool DispatchReceivedMessages(Client& client);
     bool DispatchMessage(Client& client, Network::Reader messageBody, const Network::Bytes& completeMessage);
-    bool Join(Client& client, Network::Reader body);
-    void Refuse(Client& client, const std::string& reason);
-    void Flush();
+    bool AddClientToMatch(Client& client, Network::Reader body);
+    void SendRefusal(Client& client, const std::string& reason);
+    void SendUnsentData();
     void Disconnect(Client& client);
     void DisconnectInactiveClients();
 

@@ -140,8 +140,8 @@ Bytes MessageTable::Encode(const std::string& messageName, int fighterId,
     Append(body, static_cast<uint16_t>(number));
     Append(body, static_cast<uint16_t>(fighterId));
     for (size_t i = 0; i < arguments.size(); ++i) WriteValue(rules[number].format.at(i), arguments[i], body);
-    Append(frame, Network::FrameFor(body.size()));
-    Append(frame, static_cast<uint8_t>(Network::FrameFor(body.size()) ^ 0xff));
+    Append(frame, Network::GetFrameType(body.size()));
+    Append(frame, static_cast<uint8_t>(Network::GetFrameType(body.size()) ^ 0xff));
     Network::AppendLength(frame, body.size());
     frame.insert(frame.end(), body.begin(), body.end());
     return frame;

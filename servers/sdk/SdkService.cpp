@@ -10,9 +10,9 @@
 #include <iterator>
 #include <stdexcept>
 
+#include "engine/store/Encryption.h"
 #include "engine/store/Fingerprint.h"
 #include "engine/store/Json.h"
-#include "engine/store/Seal.h"
 #include "servers/SanitizeText.h"
 #include "servers/SelfSignedCertificate.h"
 
@@ -193,7 +193,7 @@ std::string SdkService::FindAccountOfDevice(const Json& body, const httplib::Req
     for (const Database::Row& account : olderAccounts) {
         const std::string& oldFingerprint = account.Text(1);
         const auto isSealedBy = [&](const std::string& key) {
-            return Fingerprint(engine::Unseal(before, key)) == oldFingerprint;
+            return Fingerprint(engine::DecryptText(before, key)) == oldFingerprint;
         };
         if (isSealedBy(oldFingerprint + certificate) || (!IsFromOtherMachine(request) && isSealedBy(oldFingerprint)))
             return account.Text(0);

@@ -4,33 +4,33 @@ local fighters = require "match/fighters"
 local test = require "test"
 local Scene, Vector3, Assets = engine.Scene, engine.Vector3, engine.Assets
 
-local ground = test.Arena().ground
+local ground = test.CreateEmptyArena().ground
 
 local function CreateCopy(templateName, z, y) return Scene.CopyAt(Assets.Load(templateName).root, Vector3(0, y, z)) end
 
-test.Case("an explosion pushes fighters away", function()
-    local fighter = test.Fighter(0, 0)
+test.RunCase("an explosion pushes fighters away", function()
+    local fighter = test.CreateFighter(0, 0)
     wait(1)
     CreateCopy("weapons/base/blast", 1.2, fighter.Torso.position.y - 0.5)
     wait(0.4)
     test.True(fighter.Torso.position.z < -0.3, "the fighter is at z < -0.3, got " .. fighter.Torso.position.z)
 end)
 
-test.Case("a fighter who is killed flies away from the attacker", function()
+test.RunCase("a fighter who is killed flies away from the attacker", function()
     for _, side in ipairs {1, -1} do
-        local attacker, victim = test.Fighter(0, 0), test.Fighter(1, 2 * side)
+        local attacker, victim = test.CreateFighter(0, 0), test.CreateFighter(1, 2 * side)
         wait(1)
         local startZ = victim.Torso.position.z
         victim.HeaderHandler:TakeDamage(1000, attacker, "Other", false)
         wait(0.3)
         local distance = (victim.Torso.position.z - startZ) * side
         test.True(distance > 0.3, "the dead fighter moves at least 0.3 units, got " .. distance)
-        test.Remove(attacker) test.Remove(victim)
+        test.RemoveFighter(attacker) test.RemoveFighter(victim)
     end
 end)
 
-test.Case("a snake's bite hurts a fighter", function()
-    local fighter = test.Fighter(0, 0)
+test.RunCase("a snake's bite hurts a fighter", function()
+    local fighter = test.CreateFighter(0, 0)
     wait(1)
     local snake = CreateCopy("props/snake", 1, ground + 1)
     wait(8)
@@ -38,9 +38,9 @@ test.Case("a snake's bite hurts a fighter", function()
     test.True(fighter.HeaderHandler.health < 100, "the snake has bitten the fighter")
 end)
 
-test.Case("flowing lava hurts the fighter below it", function()
+test.RunCase("flowing lava hurts the fighter below it", function()
     local lamp = CreateCopy("props/lava_lamp", 0, ground + 8)
-    local fighter = test.Fighter(0, 0)
+    local fighter = test.CreateFighter(0, 0)
     local lowestHealth = 100
     for _ = 1, 60 do
         wait(0.2)
@@ -51,12 +51,12 @@ test.Case("flowing lava hurts the fighter below it", function()
     test.True(lowestHealth < 100, "the fighter has lost health")
 end)
 
-test.Case("a boxing glove hits fighters who do nothing", function()
-    local first, second = test.Fighter(0, 6), test.Fighter(1, -6)
+test.RunCase("a boxing glove hits fighters who do nothing", function()
+    local first, second = test.CreateFighter(0, 6), test.CreateFighter(1, -6)
     wait(1)
     require("match/boxing_glove").HitInactiveFighters()
     wait(9)
     test.True(first.HeaderHandler.health + second.HeaderHandler.health < 200, "at least one fighter was hit")
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

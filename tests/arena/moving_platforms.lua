@@ -1,13 +1,13 @@
 -- Tests that moving platforms carry along the fighters and objects that stand on them.
 
 local test = require "test"
-test.Arena()
+test.CreateEmptyArena()
 
 local function CreatePlatform(z, width)
     local object = engine.Scene.New("platform")
     object.position = engine.Vector3(0, -1.5, z)
     object:AddComponent(engine.BoxCollider).size = engine.Vector3(2, 0.4, width or 5)
-    return game.Mover.Of(object)
+    return game.Mover.GetOrAdd(object)
 end
 
 local function CreateCrate(z)
@@ -22,7 +22,7 @@ end
 --- Creates a platform with a fighter and a crate on it. Returns the three when they are at rest.
 local function CreateLoadedPlatform()
     local platform, crate = CreatePlatform(0), CreateCrate(1.5)
-    local fighter = test.Fighter(0, -1)
+    local fighter = test.CreateFighter(0, -1)
     fighter.object.position = engine.Vector3(0, -1.3, -1)
     wait(1.5)
     return platform, fighter, crate
@@ -38,7 +38,7 @@ for _, movement in ipairs {
     {name = "up", step = engine.Vector3(0, 0.04, 0)},
     {name = "down", step = engine.Vector3(0, -0.015, 0)},
 } do
-    test.Case("a platform that moves " .. movement.name .. " carries a fighter and a crate", function()
+    test.RunCase("a platform that moves " .. movement.name .. " carries a fighter and a crate", function()
         local platform, fighter, crate = CreateLoadedPlatform()
         local fighterStart, crateStart, platformStart = fighter.Torso.position, crate.position, platform.position
         for _ = 1, 100 do
@@ -55,7 +55,7 @@ for _, movement in ipairs {
     end)
 end
 
-test.Case("a platform that is teleported leaves the objects on it behind", function()
+test.RunCase("a platform that is teleported leaves the objects on it behind", function()
     local platform, _, crate = CreateLoadedPlatform()
     local start = crate.position
     platform:Move(engine.Vector3(0, 0, 30))
@@ -64,7 +64,7 @@ test.Case("a platform that is teleported leaves the objects on it behind", funct
     Destroy(platform, crate)
 end)
 
-test.Case("a turning wheel moves the crate on top of it", function()
+test.RunCase("a turning wheel moves the crate on top of it", function()
     local platform, crate = CreatePlatform(0, 1), CreateCrate(0)
     platform.object:AddComponent(engine.CircleCollider).radius = 1
     crate.position = engine.Vector3(0, -0.1, 0)
@@ -77,8 +77,8 @@ test.Case("a turning wheel moves the crate on top of it", function()
     Destroy(platform, crate)
 end)
 
-test.Case("a ghost platform becomes solid again when no fighter is inside", function()
-    local fighter = test.Fighter(0, 8)
+test.RunCase("a ghost platform becomes solid again when no fighter is inside", function()
+    local fighter = test.CreateFighter(0, 8)
     local position = engine.Vector3(0, -2.4, 0)
     local platform = engine.Scene.CopyAt(engine.Assets.Load("props/ghost_platform").root, position)
     local function IsSolid()
@@ -99,4 +99,4 @@ test.Case("a ghost platform becomes solid again when no fighter is inside", func
     engine.Scene.Destroy(platform)
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

@@ -2,7 +2,7 @@
 
 local test = require "test"
 local Scene, Vector3 = engine.Scene, engine.Vector3
-local ground = test.Arena().ground
+local ground = test.CreateEmptyArena().ground
 local prop -- the prop that is being tested
 
 local function CreateProp(name)
@@ -14,7 +14,7 @@ end
 
 --- Drops a fighter on the prop, and returns what happens to the fighter.
 local function DropFighterOnProp()
-    local fighter = test.Fighter(0, 12)
+    local fighter = test.CreateFighter(0, 12)
     wait(0.5)
     fighter.object.position = Vector3(0, ground + 1.8, 0.1)
     local maxHeight, maxDistance = 0, 0
@@ -61,7 +61,7 @@ for _, row in ipairs {
     {"maki", nil, "breaks"},
 } do
     local propName, fighterResult, propResult = row[1], row[2], row[3]
-    test.Case(propName .. " reacts to fighters and explosions", function()
+    test.RunCase(propName .. " reacts to fighters and explosions", function()
         CreateProp(propName)
         if fighterResult then test.Equal(DropFighterOnProp(), fighterResult, "a fighter on the prop") end
         CreateProp(propName)
@@ -69,4 +69,4 @@ for _, row in ipairs {
     end)
 end
 
-quit(test.Result())
+quit(test.GetExitCode())

@@ -2,7 +2,7 @@
 
 local test = require "test"
 local weapons = require "match/weapons"
-test.Arena()
+test.CreateEmptyArena()
 
 local function GetLostHealth(fighter) return 100 - fighter.HeaderHandler.health end
 
@@ -10,8 +10,8 @@ local function GetLostHealth(fighter) return 100 - fighter.HeaderHandler.health 
 local function CreateFighters(weaponName, ...)
     for _, pickUp in ipairs(engine.Scene.FindAll(game.WeaponPickUp)) do engine.Scene.Destroy(pickUp.object) end
     waitFrame()
-    local attacker, victims = test.Fighter(0, 5), {}
-    for i, distance in ipairs {...} do victims[i] = test.Fighter(i, 5 - distance) end
+    local attacker, victims = test.CreateFighter(0, 5), {}
+    for i, distance in ipairs {...} do victims[i] = test.CreateFighter(i, 5 - distance) end
     wait(0.5)
     attacker.fighting:PickUpWeapon(weapons.FindNumber(weaponName))
     for _ = 1, 110 do -- after 110 frames, every weapon is ready to shoot
@@ -31,7 +31,7 @@ local function Attack(attacker, seconds)
 end
 
 local function RemoveFighters(...)
-    for _, fighter in ipairs {...} do test.Remove(fighter) end
+    for _, fighter in ipairs {...} do test.RemoveFighter(fighter) end
 end
 
 --- Describes what has happened to a fighter.
@@ -67,7 +67,7 @@ for _, row in ipairs {
     {"snowball", "hurt", "hurt", "unhurt", "unhurt", false},
 } do
     local weaponName = row[1]
-    test.Case(weaponName .. " has the right range and effect", function()
+    test.RunCase(weaponName .. " has the right range and effect", function()
         for i, distance in ipairs {1.6, 6, 13} do
             local attacker, victim = CreateFighters(weaponName, distance)
             local startZ = victim.Torso.position.z
@@ -113,7 +113,7 @@ local function MeasureRunAfterHit(weaponName)
     return distance
 end
 
-test.Case("ice, snow and glue slow down the fighter who is hit", function()
+test.RunCase("ice, snow and glue slow down the fighter who is hit", function()
     local usualDistance = MeasureRunAfterHit "pistol"
     for _, weaponName in ipairs {"ice_gun", "snowball", "glue_gun"} do
         local distance = MeasureRunAfterHit(weaponName)
@@ -122,7 +122,7 @@ test.Case("ice, snow and glue slow down the fighter who is hit", function()
     end
 end)
 
-test.Case("an arrow that sticks in a fighter causes damage repeatedly", function()
+test.RunCase("an arrow that sticks in a fighter causes damage repeatedly", function()
     local attacker, victim = CreateFighters("bow", 6)
     Attack(attacker, 1)
     local earlyDamage = GetLostHealth(victim)
@@ -131,7 +131,7 @@ test.Case("an arrow that sticks in a fighter causes damage repeatedly", function
         ("the damage increases after the hit, got %g and then %g"):format(earlyDamage, GetLostHealth(victim)))
 end)
 
-test.Case("lasers and flames hit a second fighter behind the first one, but bullets don't", function()
+test.RunCase("lasers and flames hit a second fighter behind the first one, but bullets don't", function()
     for weaponName, passesThrough in pairs {laser = true, flame_thrower = true, sniper = false} do
         local attacker, first, second = CreateFighters(weaponName, 1.3, 2.4)
         Attack(attacker, 1.6)
@@ -140,4 +140,4 @@ test.Case("lasers and flames hit a second fighter behind the first one, but bull
     end
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

@@ -3,7 +3,7 @@
 local fighters = require "match/fighters"
 local test = require "test"
 local weapons = require "match/weapons"
-test.Arena()
+test.CreateEmptyArena()
 
 -- Weapon ids
 local pistol, shotgun, sniper, sword, spear, rocketLauncher, bow, blinkDagger = 0, 1, 2, 3, 4, 6, 12, 13
@@ -14,7 +14,7 @@ local function CountPickUps() return #engine.Scene.FindAll(game.WeaponPickUp) en
 --- Creates two fighters who face each other. The first one gets the weapon.
 local function CreateOpponents(weaponId, distance)
     distance = distance or 6
-    local attacker, opponent = test.Fighter(0, distance / 2), test.Fighter(1, -distance / 2)
+    local attacker, opponent = test.CreateFighter(0, distance / 2), test.CreateFighter(1, -distance / 2)
     attacker:SetLookDirection(true) opponent:SetLookDirection(false)
     wait(1)
     attacker:UserAimForLua(1, 0, true) opponent:UserAimForLua(-1, 0, true)
@@ -33,7 +33,7 @@ local function Aim(fighter, x, y, frames)
     end
 end
 
-test.Case("a fighter picks up a falling weapon by touching it", function()
+test.RunCase("a fighter picks up a falling weapon by touching it", function()
     local fighter = CreateOpponents()
     local drop = engine.Scene.FindAll(game.WeaponSelectionHandler)[1]:GetWeaponById(pistol)
     game.GameManager.Instance:DropOneWeapon(engine.Vector3(0, 4, 3), pistol, drop)
@@ -42,7 +42,7 @@ test.Case("a fighter picks up a falling weapon by touching it", function()
     test.Equal(CountPickUps(), 0, "weapons on the ground")
 end)
 
-test.Case("a weapon points in the direction of the aim, even after quick changes", function()
+test.RunCase("a weapon points in the direction of the aim, even after quick changes", function()
     for _, weaponId in ipairs {pistol, sword, spear} do
         local fighter, opponent = CreateOpponents(weaponId)
         for _, aim in ipairs {{1, 0.7}, {1, -0.7}, {-1, 0}} do
@@ -51,11 +51,11 @@ test.Case("a weapon points in the direction of the aim, even after quick changes
             test.Near(difference, 0, 0.1, -- 0.1 is 6 degrees
                 ("difference between weapon %d and the aim (%g, %g)"):format(weaponId, aim[1], aim[2]))
         end
-        test.Remove(fighter) test.Remove(opponent)
+        test.RemoveFighter(fighter) test.RemoveFighter(opponent)
     end
 end)
 
-test.Case("a sword that got stuck on an edge can hit again when its holder stands on the ground", function()
+test.RunCase("a sword that got stuck on an edge can hit again when its holder stands on the ground", function()
     local fighter = CreateOpponents(sword)
     local swordObject = fighter.fighting.weapon.object
     swordObject.layer = game.Layer.Untouchable -- the game sets this layer when a fighter hangs on an edge by the weapon
@@ -63,7 +63,7 @@ test.Case("a sword that got stuck on an edge can hit again when its holder stand
     test.Equal(swordObject.layer, game.Layer.HeldWeapons, "layer of the sword")
 end)
 
-test.Case("a heavy rifle can be aimed in all directions", function()
+test.RunCase("a heavy rifle can be aimed in all directions", function()
     local fighter = CreateOpponents(sniper)
     for _, degrees in ipairs {170, 20, -150, 60, -100, 100} do
         local up, forward = math.sin(math.rad(degrees)), math.cos(math.rad(degrees))
@@ -73,9 +73,9 @@ test.Case("a heavy rifle can be aimed in all directions", function()
     end
 end)
 
-test.Case("the aim of a heavy rifle follows the stick without trembling", function()
+test.RunCase("the aim of a heavy rifle follows the stick without trembling", function()
     local actions = game.CharacterActions.CreateWithControllerBindings()
-    local fighter, lastHeight = test.Fighter(0, 0, actions), nil
+    local fighter, lastHeight = test.CreateFighter(0, 0, actions), nil
     wait(1)
     fighter.fighting:PickUpWeapon(sniper)
     for frame = 1, 120 do
@@ -88,7 +88,7 @@ test.Case("the aim of a heavy rifle follows the stick without trembling", functi
     test.Near(lastHeight, 0.287, 0.01, "height of the aim")
 end)
 
-test.Case("a shot hurts the opponent, and its recoil pushes the shooter back", function()
+test.RunCase("a shot hurts the opponent, and its recoil pushes the shooter back", function()
     local shooter, opponent = CreateOpponents(pistol)
     local startZ = shooter.Torso.position.z
     PressAttack(shooter)
@@ -99,7 +99,7 @@ test.Case("a shot hurts the opponent, and its recoil pushes the shooter back", f
     test.True(recoil > 0.02, "the recoil moves the shooter by more than 0.02 units, got " .. recoil)
 end)
 
-test.Case("a weapon can be fired half a second after it was picked up, even right after a punch", function()
+test.RunCase("a weapon can be fired half a second after it was picked up, even right after a punch", function()
     local fighter = CreateOpponents()
     fighter:Attack()
     wait(0.3)
@@ -111,7 +111,7 @@ test.Case("a weapon can be fired half a second after it was picked up, even righ
     test.Equal(fighter.fighting.bulletsLeft, bulletsBefore - 1, "bullets left")
 end)
 
-test.Case("a single shot doesn't kill a fighter with full health", function()
+test.RunCase("a single shot doesn't kill a fighter with full health", function()
     for _, weaponName in ipairs {"sniper", "rocket_launcher", "laser"} do
         local shooter, opponent = CreateOpponents(weapons.FindNumber(weaponName))
         PressAttack(shooter)
@@ -121,18 +121,18 @@ test.Case("a single shot doesn't kill a fighter with full health", function()
         end
         local health = GetHealth(opponent)
         test.True(health > 0 and health < 50, ("the health is between 0 and 50 after a shot with a %s, got %g"):format(weaponName, health))
-        test.Remove(shooter) test.Remove(opponent)
+        test.RemoveFighter(shooter) test.RemoveFighter(opponent)
     end
 end)
 
-test.Case("a gun hits an opponent who is directly at the muzzle", function()
+test.RunCase("a gun hits an opponent who is directly at the muzzle", function()
     local shooter, opponent = CreateOpponents(shotgun, 0.8)
     PressAttack(shooter)
     wait(0.3)
     test.True(GetHealth(opponent) < 50, "the opponent's health is below 50, got " .. GetHealth(opponent))
 end)
 
-test.Case("a shot that is blocked just in time hits the shooter", function()
+test.RunCase("a shot that is blocked just in time hits the shooter", function()
     local shooter, opponent = CreateOpponents(pistol)
     opponent:StartBlock()
     wait(0.1)
@@ -143,7 +143,7 @@ test.Case("a shot that is blocked just in time hits the shooter", function()
     opponent:EndBlock()
 end)
 
-test.Case("a fighter releases another fighter's weapon when it is put away", function()
+test.RunCase("a fighter releases another fighter's weapon when it is put away", function()
     local holder, grabber = CreateOpponents(rocketLauncher, 1.4)
     for _ = 1, 60 do
         grabber.grabHandler:StartNewGrab()
@@ -160,7 +160,7 @@ test.Case("a fighter releases another fighter's weapon when it is put away", fun
 end)
 
 -- Otherwise the button for grabbing, which also throws weapons, would never be released.
-test.Case("picking up a weapon ends a grab", function()
+test.RunCase("picking up a weapon ends a grab", function()
     local fighter = CreateOpponents()
     local function HoldThrowButton(button)
         local released = {}
@@ -175,7 +175,7 @@ test.Case("picking up a weapon ends a grab", function()
     test.Equal(fighter.grabHandler.isGrabbing, false, "isGrabbing")
 end)
 
-test.Case("an empty pistol is thrown at the opponent", function()
+test.RunCase("an empty pistol is thrown at the opponent", function()
     local shooter, opponent = CreateOpponents(pistol)
     shooter.fighting.bulletsLeft = 1
     PressAttack(shooter)
@@ -186,7 +186,7 @@ test.Case("an empty pistol is thrown at the opponent", function()
     test.Equal(CountPickUps(), 0, "empty weapons on the ground")
 end)
 
-test.Case("a thrown pistol hurts nobody after it has touched the ground", function()
+test.RunCase("a thrown pistol hurts nobody after it has touched the ground", function()
     local thrower, opponent = CreateOpponents(pistol, 3.5)
     Aim(thrower, 1, -0.75, 10)
     thrower:Throw()
@@ -195,7 +195,7 @@ test.Case("a thrown pistol hurts nobody after it has touched the ground", functi
     engine.Scene.Destroy(engine.Scene.FindAll(game.WeaponPickUp)[1].object)
 end)
 
-test.Case("a fighter loses the sword after its last swing", function()
+test.RunCase("a fighter loses the sword after its last swing", function()
     local fighter = CreateOpponents(sword)
     fighter.fighting.bulletsLeft = 1
     fighter:Attack()
@@ -203,7 +203,7 @@ test.Case("a fighter loses the sword after its last swing", function()
     test.Equal(fighter.fighting.HasWeapon, false, "HasWeapon after the last swing")
 end)
 
-test.Case("a bow shoots when the button is released, and a longer draw causes more damage", function()
+test.RunCase("a bow shoots when the button is released, and a longer draw causes more damage", function()
     local damage = {}
     for i, seconds in ipairs {0.2, 1} do
         local shooter, opponent = CreateOpponents(bow)
@@ -215,13 +215,13 @@ test.Case("a bow shoots when the button is released, and a longer draw causes mo
         weapons.HandleAttackButton(shooter, {isHeld = false})
         wait(0.5)
         damage[i] = 100 - GetHealth(opponent)
-        test.Remove(shooter) test.Remove(opponent)
+        test.RemoveFighter(shooter) test.RemoveFighter(opponent)
     end
     test.True(damage[1] > 0 and damage[2] > 2 * damage[1],
         ("the longer draw causes more than twice the damage, got %g and %g"):format(damage[1], damage[2]))
 end)
 
-test.Case("a bot without a player slot can use the bow", function()
+test.RunCase("a bot without a player slot can use the bow", function()
     local bot, multiplayer = CreateOpponents(), game.MultiplayerManager.Instance
     multiplayer:RemovePlayer(bot)
     bot.isAI, bot:GetComponent(game.AI).enabled = true, true
@@ -235,7 +235,7 @@ test.Case("a bot without a player slot can use the bow", function()
     test.True(maxCharge > 0.1, "the bot charges the bow for more than 0.1 seconds, got " .. maxCharge)
 end)
 
-test.Case("a thrown spear sticks in the ground, and can be picked up again", function()
+test.RunCase("a thrown spear sticks in the ground, and can be picked up again", function()
     local thrower = CreateOpponents(spear)
     Aim(thrower, 1, -0.3, 10)
     thrower:Throw()
@@ -248,7 +248,7 @@ test.Case("a thrown spear sticks in the ground, and can be picked up again", fun
     test.Equal(thrower.fighting.WeaponId, spear, "weapon in hand")
 end)
 
-test.Case("a fighter who blocks a thrown spear catches it; otherwise the spear hurts the fighter", function()
+test.RunCase("a fighter who blocks a thrown spear catches it; otherwise the spear hurts the fighter", function()
     for _, isBlocking in ipairs {true, false} do
         local thrower, opponent = CreateOpponents(spear)
         if isBlocking then opponent:StartBlock() end
@@ -263,11 +263,11 @@ test.Case("a fighter who blocks a thrown spear catches it; otherwise the spear h
         wait(0.1)
         test.True(not stuckSpear or (stuckSpear.object.position - opponent.Torso.position).magnitude < 3,
             "the spear in the fighter's body moves with the fighter")
-        test.Remove(thrower) test.Remove(opponent)
+        test.RemoveFighter(thrower) test.RemoveFighter(opponent)
     end
 end)
 
-test.Case("a spear that sticks in a ghost platform disappears with the platform", function()
+test.RunCase("a spear that sticks in a ghost platform disappears with the platform", function()
     local thrower = CreateOpponents(spear)
     local platform = engine.Scene.New("platform")
     platform.position = engine.Vector3(0, thrower.Torso.position.y, 0)
@@ -282,7 +282,7 @@ test.Case("a spear that sticks in a ghost platform disappears with the platform"
     engine.Scene.Destroy(platform)
 end)
 
-test.Case("throwing a blink dagger teleports the thrower to the target", function()
+test.RunCase("throwing a blink dagger teleports the thrower to the target", function()
     local thrower, opponent = CreateOpponents(blinkDagger, 7)
     thrower:Throw()
     wait(0.3)
@@ -291,7 +291,7 @@ test.Case("throwing a blink dagger teleports the thrower to the target", functio
     test.True(#engine.Scene.FindAll("FadeSprite") > 0, "a fading image of the thrower stays behind")
 end)
 
-test.Case("a fighter who holds on to a beam lets go before being teleported", function()
+test.RunCase("a fighter who holds on to a beam lets go before being teleported", function()
     local fighter = CreateOpponents(blinkDagger, 14)
     local beam = engine.Scene.New("beam")
     beam.position = fighter.Torso.position + engine.Vector3(0, 1, -0.1)
@@ -304,7 +304,7 @@ test.Case("a fighter who holds on to a beam lets go before being teleported", fu
         hasHeldBeam = hasHeldBeam or fighter.grabHandler.isHoldingSomethingAnchored
         waitFrame()
         for _, joint in ipairs(fighter.object:GetComponentsInChildren(engine.HingeJoint)) do
-            test.Near(joint.gap, 0, 0.1, "gap in the joint of " .. joint.object.name)
+            test.Near(joint.anchorDistance, 0, 0.1, "gap in the joint of " .. joint.object.name)
         end
     end
     engine.Scene.Destroy(beam)
@@ -312,7 +312,7 @@ test.Case("a fighter who holds on to a beam lets go before being teleported", fu
     test.True(fighter.Torso.position.z < 0, "the fighter was teleported")
 end)
 
-test.Case("a boss changes its weapon after some time, and its timer shows this time", function()
+test.RunCase("a boss changes its weapon after some time, and its timer shows this time", function()
     local boss = engine.Scene.CopyAt(engine.Assets.Load("fighter/boss").root, engine.Vector3(0, -3, 0))
     local fighting = boss:GetComponent(game.Fighting)
     local timer = boss:Find("Effects/BossTimer"):GetComponent(game.BossTimer)
@@ -335,7 +335,7 @@ test.Case("a boss changes its weapon after some time, and its timer shows this t
     engine.Scene.Destroy(boss)
 end)
 
-test.Case("a weapon that the player has disabled stays disabled when new weapons are added to the game", function()
+test.RunCase("a weapon that the player has disabled stays disabled when new weapons are added to the game", function()
     local function GetSelection() return engine.Scene.FindAll(game.WeaponSelectionHandler)[1] end
     GetSelection():ToggleWeaponActive("bomb", false)
     engine.Settings.SetString("SavedWeapons", '{"Actives":[true]}') -- as saved by a version with fewer weapons
@@ -346,4 +346,4 @@ test.Case("a weapon that the player has disabled stays disabled when new weapons
     end
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

@@ -6,7 +6,7 @@
 #include "engine/assets/ContentFolder.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/scene/Template.h"
-#include "tests/Folder.h"
+#include "tests/TemporaryFolder.h"
 
 using namespace brawl::engine;
 using testing::ElementsAre;
@@ -23,15 +23,15 @@ protected:
         Write("maps/yard.txt", "grass");
         Write("scripts/patch/patch_main.lua", "return 1");
         folder = std::make_shared<ContentFolder>(root);
-        Assets::Mount(folder);
+        Assets::AddSource(folder);
     }
     void TearDown() override {
-        Assets::Unmount(folder);
+        Assets::RemoveSource(folder);
         Assets::UnloadUnused();
     }
     void Write(const fs::path& name, std::string_view text) { brawl::Write(root / name, text); }
 
-    brawl::Folder root{"assets"};
+    brawl::TemporaryFolder root{"assets"};
     std::shared_ptr<ContentFolder> folder;
 };
 
@@ -49,7 +49,7 @@ TEST_F(AssetsTest, LoadsEachAssetOnlyOnce) {
 
 TEST_F(AssetsTest, RefusesFilesWithoutAssetClass) {
     Write("maps/odd.rigidbody.json", "{}");
-    Assets::Refresh();
+    Assets::ReloadChangedFiles();
     EXPECT_THAT([] { Assets::Load("maps/odd"); },
                 ThrowsMessage<std::runtime_error>(
                     HasSubstr(R"(can't load maps/odd.rigidbody.json, because there is no asset class "Rigidbody")")));
@@ -59,12 +59,12 @@ TEST_F(AssetsTest, UpdatesLoadedAssetsWhenFilesChange) {
     Ref<TextAsset> yard = Assets::Load<TextAsset>("maps/yard");
     Write("maps/yard.txt", "grass and mud");
     Write("maps/night/moon.txt", "dark");
-    Assets::Refresh();
+    Assets::ReloadChangedFiles();
     EXPECT_EQ(yard->get_text(), "grass and mud");
     EXPECT_EQ(Assets::Load<TextAsset>("maps/night/moon")->get_text(), "dark");
 
     Write("maps/night/moon.txt", "bright");  // new folders must be watched, too
-    Assets::Refresh();
+    Assets::ReloadChangedFiles();
     EXPECT_EQ(Assets::Load<TextAsset>("maps/night/moon")->get_text(), "bright");
 }
 
@@ -72,17 +72,17 @@ TEST_F(AssetsTest, UnloadsUnusedAssets) {
     Ref<TextAsset> held = Assets::Load<TextAsset>("maps/yard");
     Assets::Load("scripts/patch_patch_main");
     Assets::UnloadUnused();
-    EXPECT_THAT(Assets::GetLoaded(), ElementsAre(held));
+    EXPECT_THAT(Assets::GetLoadedAssets(), ElementsAre(held));
 }
 
 TEST_F(AssetsTest, RequestsForTheSameAssetShareOneLoad) {
     auto load = AssetLoad::Start("maps/yard");
     EXPECT_EQ(AssetLoad::Start("maps/yard"), load);
-    while (!load->Work()) std::this_thread::yield();
+    while (!load->ContinueLoading()) std::this_thread::yield();
     EXPECT_EQ(load->get_asset(), Assets::Load("maps/yard"));
 
     auto missing = AssetLoad::Start("maps/beach");
-    EXPECT_TRUE(missing->Work());
+    EXPECT_TRUE(missing->ContinueLoading());
     EXPECT_THROW(missing->get_asset(), std::runtime_error);
 }
 
@@ -90,24 +90,24 @@ TEST_F(AssetsTest, UpdatesTemplatesThatContainAChangedTemplate) {
     Write("parts/hand.json", R"({"objects": [{"name": "Hand", "tag": "left"}]})");
     Write("parts/arm.json", R"({"objects": [{"name": "Arm", "children": [{"template": "parts/hand"}]}]})");
     Write("body.json", R"({"objects": [{"name": "Body", "children": [{"template": "parts/arm"}]}]})");
-    Assets::Refresh();
+    Assets::ReloadChangedFiles();
     auto load = AssetLoad::Start("body");
-    while (!load->Work()) std::this_thread::yield();
+    while (!load->ContinueLoading()) std::this_thread::yield();
     Ref<Template> body = Assets::Load<Template>("body");
     EXPECT_EQ(load->get_asset(), body);
     EXPECT_EQ(body->get_root()->Find("Arm/Hand")->get_tag(), "left");
 
     Write("parts/hand.json", R"({"objects": [{"name": "Hand", "tag": "right"}]})");
-    Assets::Refresh();
+    Assets::ReloadChangedFiles();
     EXPECT_EQ(body->get_root()->Find("Arm/Hand")->get_tag(), "right");
 
     Write("parts/hand.json", R"({"objects": [{"name": "Hand", )");  // an incomplete file
-    Assets::Refresh();
+    Assets::ReloadChangedFiles();
     EXPECT_EQ(body->get_root()->Find("Arm/Hand")->get_tag(), "right");
 }
 
 TEST_F(AssetsTest, RefusesTemplatesThatContainThemselves) {
     Write("parts/endless.json", R"({"objects": [{"name": "A", "children": [{"template": "parts/endless"}]}]})");
-    Assets::Refresh();
+    Assets::ReloadChangedFiles();
     EXPECT_THROW(Assets::Load<Template>("parts/endless"), std::runtime_error);
 }

@@ -9,7 +9,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/assets/BundleStorage.h"
 #include "engine/scene/Loop.h"
-#include "tests/Folder.h"
+#include "tests/TemporaryFolder.h"
 
 using namespace brawl::engine;
 using brawl::Write;
@@ -47,11 +47,11 @@ protected:
         Write(folder / kIndex, list.WriteIndex(key));
     }
     std::string ReadScript() {
-        return BundleStorage::OpenPair(kPatch, {player, shipped}, PublicHalf(key))->Read(kScript);
+        return BundleStorage::OpenBundleWithIndex(kPatch, {player, shipped}, GetPublicKey(key))->Read(kScript);
     }
 
     SecretKey key = CreateKey();
-    brawl::Folder root{"bundles"};
+    brawl::TemporaryFolder root{"bundles"};
     fs::path shipped = root / "shipped", player = root / "player";
 };
 
@@ -111,7 +111,7 @@ TEST_F(BundleTest, ReadsBundlesFromTheFirstFolderWithAnUndamagedCopy) {
     EXPECT_EQ(storage.Read("beach.txt"), std::string(5000, 's'));
 
     Write(shipped / "maps.dat", bytes + "!");
-    storage.CloseUnused();
+    storage.FreeUnusedMemory();
     EXPECT_THAT([&] { storage.Read("yard.txt"); }, ThrowsMessage<std::runtime_error>(HasSubstr("maps.dat")));
 }
 
@@ -127,9 +127,9 @@ TEST_F(BundleTest, UsesAnUpdateOnlyIfItIsComplete) {
         }
         return std::pair(files, list.Write(key));
     };
-    auto getVersion = [&] { return BundleStorage::Open({player, shipped}, PublicHalf(key))->get_list().version; };
+    auto getVersion = [&] { return BundleStorage::Open({player, shipped}, GetPublicKey(key))->get_list().version; };
     auto readTexts = [&] {
-        auto storage = BundleStorage::Open({player, shipped}, PublicHalf(key));
+        auto storage = BundleStorage::Open({player, shipped}, GetPublicKey(key));
         return storage->Read("rules.txt") + storage->Read("maps.txt") + storage->Read("songs.txt");
     };
     auto [first, firstList] = createRelease(1, {{"rules", "1"}, {"maps", "1"}, {"songs", "1"}});
@@ -169,10 +169,10 @@ TEST_F(BundleTest, RefusesBundlesOutsideOfTheStorageFolder) {
 
 TEST_F(BundleTest, ListIsUnchangedAfterWritingAndReading) {
     BundleList list{7, {{"a.dat", 5'000'000'000, Sha256("a"), {"a.txt"}, {"b.dat"}}}};
-    BundleList read = BundleList::Read(list.Write(key), PublicHalf(key));
+    BundleList read = BundleList::Read(list.Write(key), GetPublicKey(key));
     EXPECT_EQ(read.version, 7);
     EXPECT_EQ(read.bundles, list.bundles);
-    EXPECT_THAT([&] { BundleList::Read(list.Write(CreateKey()), PublicHalf(key)); },
+    EXPECT_THAT([&] { BundleList::Read(list.Write(CreateKey()), GetPublicKey(key)); },
                 ThrowsMessage<std::runtime_error>(HasSubstr("signature")));
 }
 
@@ -189,7 +189,7 @@ TEST_F(BundleTest, IndexFilesMayHaveWindowsLineEnds) {
     std::string text = list.WriteIndex(key), lines;
     for (char letter : text.substr(0, text.find("signature")))
         lines += letter == '\n' ? "\r\n" : std::string(1, letter);
-    EXPECT_EQ(BundleList::ReadIndex(Sign(lines, key), PublicHalf(key)).bundles, list.bundles);
+    EXPECT_EQ(BundleList::ReadIndex(Sign(lines, key), GetPublicKey(key)).bundles, list.bundles);
 }
 
 TEST_F(BundleTest, ClosingABundleCanDestroyItsAssets) {
@@ -197,11 +197,11 @@ TEST_F(BundleTest, ClosingABundleCanDestroyItsAssets) {
     Write(shipped / "maps.dat", bytes);
     auto storage = std::make_shared<BundleStorage>(
         BundleList{1, {{"maps.dat", bytes.size(), Sha256(bytes), {"maps/yard.txt"}, {}}}}, std::vector{shipped});
-    Assets::Mount(storage);
+    Assets::AddSource(storage);
 
     BundleOpening opening(shipped / "maps.dat");
     while (!opening.get_done()) std::this_thread::yield();
-    Ref<AssetBundle> bundle = opening.Take();
+    Ref<AssetBundle> bundle = opening.TakeBundle();
     Ref<Asset> yard = bundle->LoadAsset("yard");
     bundle->Close(false);
     EXPECT_FALSE(bundle);
@@ -210,7 +210,7 @@ TEST_F(BundleTest, ClosingABundleCanDestroyItsAssets) {
     EXPECT_FALSE(yard);
 
     BundleOpening missing(shipped / "beach.dat");
-    EXPECT_THROW(missing.Take(), std::runtime_error);
-    Assets::Unmount(storage);
+    EXPECT_THROW(missing.TakeBundle(), std::runtime_error);
+    Assets::RemoveSource(storage);
     Loop::RunFrame();  // destroys the closed bundle
 }

@@ -5,13 +5,13 @@
 #include <unistd.h>
 
 #include "engine/assets/ContentSource.h"
-#include "tests/Folder.h"
+#include "tests/TemporaryFolder.h"
 
-using brawl::Folder;
+using brawl::TemporaryFolder;
 using brawl::engine::Settings;
 
 TEST(SettingsTest, SeveralGamesCanSaveAtTheSameTime) {
-    const Folder folder("settings-together");
+    const TemporaryFolder folder("settings-together");
     Settings::Open(folder);
     Settings::SetInt("old", 1);
     Settings::SetInt("gone", 1);
@@ -34,7 +34,7 @@ TEST(SettingsTest, SeveralGamesCanSaveAtTheSameTime) {
 }
 
 TEST(SettingsTest, RestoresSavedValues) {
-    const Folder folder("settings");
+    const TemporaryFolder folder("settings");
     Settings::Open(folder);
     Settings::SetInt("SFX", 100);
     Settings::SetFloat("zoom", 0.1f);
@@ -66,7 +66,7 @@ TEST(SettingsTest, MistakesInTheFileLoseNoOtherSettings) {
         {"{\n \"UpdateServer: \"here\",\n \"Secret\": \"mine\",\n \"SFX\": -1\n}\n", false},
         {"{\n UpdateServer = here\n \"Secret\": \"mine\",\n \"SFX\": -1\n}\n", false},
     };
-    const Folder folder("settings-by-hand");
+    const TemporaryFolder folder("settings-by-hand");
     const auto file = folder / "settings.json";
     int damaged = 0;
     for (const auto& [text, counts] : cases) {
@@ -77,7 +77,7 @@ TEST(SettingsTest, MistakesInTheFileLoseNoOtherSettings) {
         EXPECT_EQ(Settings::GetString("UpdateServer"), counts ? "https://example.org/a\"b,{c}" : "") << text;
         // If a line can't be read, the original file is copied, each time to another name.
         const std::string copy = counts ? "" : damaged++ == 0 ? "settings.json.damaged" : "settings.json.damaged2";
-        EXPECT_EQ(Settings::get_damaged(), copy) << text;
+        EXPECT_EQ(Settings::get_damagedCopyName(), copy) << text;
         if (!counts) {
             EXPECT_EQ(brawl::engine::ReadFile(folder / copy), text);
         }

@@ -65,15 +65,15 @@ protected:
         for (auto sound : started) Audio::Stop(sound);
         for (const std::string& group : AudioMixer::get_groups()) {
             AudioMixer::SetLevel(group, 0);
-            AudioMixer::SetCutoff(group, 22000);
+            AudioMixer::SetCutoffFrequency(group, 22000);
         }
         RecordFrames(50);  // wait until the limiter no longer reduces the volume
     }
-    Audio::Playing Play(std::shared_ptr<const SoundData> sound, const Settings& settings = {},
-                        const char* group = "sfx") {
-        return started.emplace_back(Audio::Start(std::move(sound), AudioMixer::IndexOf(group), settings));
+    Audio::SoundHandle Play(std::shared_ptr<const SoundData> sound, const Settings& settings = {},
+                            const char* group = "sfx") {
+        return started.emplace_back(Audio::Start(std::move(sound), AudioMixer::FindOrCreateGroup(group), settings));
     }
-    std::vector<Audio::Playing> started;
+    std::vector<Audio::SoundHandle> started;
 };
 
 TEST_F(MixerTest, PitchChangesFrequencyAndDuration) {
@@ -98,11 +98,11 @@ TEST_F(MixerTest, PitchChangesFrequencyAndDuration) {
 TEST_F(MixerTest, APausedSoundIsSilentAndContinuesLater) {
     auto sound = Play(CreateTone(441, 0.5));
     RecordFrames(5);
-    Audio::Change(sound, {.pitch = 0});
+    Audio::ChangeSettings(sound, {.pitch = 0});
     RecordFrames(5);
     EXPECT_LT(GetPeak(RecordFrames(100)), 0.0001);
     EXPECT_TRUE(Audio::IsPlaying(sound));
-    Audio::Change(sound, {.pitch = 1});
+    Audio::ChangeSettings(sound, {.pitch = 1});
     RecordFrames(5);
     EXPECT_NEAR(GetAmplitude(RecordFrames(5), 441), 0.25, 0.005);
 }
@@ -126,7 +126,7 @@ TEST_F(MixerTest, LowPassFiltersReduceTwelveDecibelsPerOctave) {
         double hertz, decibels;
     };
     for (bool wholeGroup : {false, true}) {
-        if (wholeGroup) AudioMixer::SetCutoff("music", 600);
+        if (wholeGroup) AudioMixer::SetCutoffFrequency("music", 600);
         for (const Case& c : {Case{100, 0}, {600, -3}, {2400, -24}, {4800, -36.5}}) {
             auto sound = Play(CreateTone(c.hertz, 2), {.cutoff = wholeGroup ? 22000.0f : 600.0f}, "music");
             RecordFrames(20);
@@ -156,9 +156,9 @@ TEST_F(MixerTest, LoopsAndChangedSettingsCauseNoClicks) {
     auto sound = Play(CreateTone(440, 0.1), {.loop = true});  // 44 complete periods
     RecordFrames(1);
     EXPECT_LT(GetLargestBend(RecordFrames(50)), bend) << "there must be no click when the sound repeats";
-    Audio::Change(sound, {.volume = 0.2f, .loop = true});
+    Audio::ChangeSettings(sound, {.volume = 0.2f, .loop = true});
     EXPECT_LT(GetLargestBend(RecordFrames(5)), bend * 1.5) << "there must be no click after a change of the volume";
-    Audio::Change(sound, {.cutoff = 500, .loop = true});
+    Audio::ChangeSettings(sound, {.cutoff = 500, .loop = true});
     EXPECT_LT(GetLargestBend(RecordFrames(5)), bend * 2.5)
         << "there must be no click after a change of the cutoff frequency";
     Audio::Stop(sound);
@@ -184,16 +184,16 @@ TEST_F(MixerTest, TheQuietestBriefSoundEndsIfThereAreTooMany) {
     auto music = Play(CreateTone(100, 9, 0.01), {.volume = 0.01f});
     auto quiet = Play(CreateTone(100, 9, 0.01), {.volume = 0.2f, .brief = true});
     auto loud = Play(CreateTone(100, 9, 0.01), {.brief = true});
-    for (int i = 0; i < Audio::kAudible; ++i) Play(CreateTone(100, 9, 0.01), {.volume = 0.5f, .brief = true});
+    for (int i = 0; i < Audio::kMaxAudibleSounds; ++i) Play(CreateTone(100, 9, 0.01), {.volume = 0.5f, .brief = true});
     RecordFrames(1);
     EXPECT_TRUE(Audio::IsPlaying(music));
     EXPECT_FALSE(Audio::IsPlaying(quiet));
     EXPECT_TRUE(Audio::IsPlaying(loud));
-    EXPECT_EQ(Audio::get_playing(), Audio::kAudible);
+    EXPECT_EQ(Audio::get_playingCount(), Audio::kMaxAudibleSounds);
     for (int i = 0; i < 1000; ++i) Play(CreateTone(100, 0.1, 0.01), {.brief = true});
     EXPECT_TRUE(Audio::IsPlaying(music));
     RecordFrames(1);
-    EXPECT_LE(Audio::get_playing(), Audio::kAudible);
+    EXPECT_LE(Audio::get_playingCount(), Audio::kMaxAudibleSounds);
 }
 
 }  // namespace

@@ -31,8 +31,8 @@ void MeasureDrawing(const char* sceneDescription) {
     double shortestTime = 1e9;
     for (int i = 0; i < 60; ++i) {
         double start = GetMilliseconds();
-        Renderer::Capture();
-        Renderer::Draw(0.5f);
+        Renderer::StoreFrameState();
+        Renderer::DrawFrame(0.5f);
         glFinish();
         shortestTime = std::min(shortestTime, GetMilliseconds() - start);
     }

@@ -7,8 +7,8 @@
 #include <cstdio>
 #include <lua.hpp>
 
-#include "engine/script/Bridge.h"
 #include "engine/script/Lua.h"
+#include "engine/script/PatchAccess.h"
 #include "game/hotpatch/trial/HelloWorld.h"
 
 using namespace brawl;
@@ -27,9 +27,10 @@ int main() {
     auto function = lua.Load("return function(self, a, b) end").Call<engine::LuaFunction>();
     HelloWorld hello;
     const engine::Type& type = engine::TypeOf<HelloWorld>();
-    engine::Replacements::Set(*type.FindReplaceableMethod("__Hotfix_TestX_2"),
-                              engine::MakeReplacement(type, *type.FindReplaceableMethod("__Hotfix_TestX_2"), function));
-    lua_State* state = function.get_machine()->running;
+    engine::Replacements::Set(
+        *type.FindReplaceableMethod("__Hotfix_TestX_2"),
+        engine::CreateScriptReplacement(type, *type.FindReplaceableMethod("__Hotfix_TestX_2"), function));
+    lua_State* state = function.get_machine()->runningThread;
     function.Push(state);
     constexpr int functionIndex = 500, objectIndex = 501;  // registry indices that the engine doesn't use here
     lua_rawseti(state, LUA_REGISTRYINDEX, functionIndex);

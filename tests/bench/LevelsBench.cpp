@@ -31,7 +31,7 @@ double MeasureMilliseconds(Action action) {
 }  // namespace
 
 int main(int, char** arguments) {
-    CustomLevel level = ManyObjects(std::atoi(arguments[1]));
+    CustomLevel level = CreateLevelWithObjects(std::atoi(arguments[1]));
     std::string bytes = WriteLevel(level);
     if (*ReadLevel(bytes) != level) return 1;
     size_t total = 0;

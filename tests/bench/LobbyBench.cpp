@@ -90,8 +90,8 @@ void SendMessageWithoutClient(const example::LobbyRequestHeader& header, const s
     processedBytes += reply.message().message().size();
 }
 
-/// Sends a chat message with the client, which isn't connected. `sameRequest` takes the place of the request that the
-/// network thread would encode.
+/// Sends a chat message with a client that isn't connected, so nothing encodes the request. `sameRequest` is an equal
+/// request that this function encodes instead, as the network thread of a connected client does.
 void SendMessageWithClient(GRpcClient& client, const example::LobbyRequest& sameRequest,
                            const std::string& encodedReply) {
     client.CallRpcStreamMethod(

@@ -128,7 +128,7 @@ void RegisterWalkerByHand(lua_State* state, Ref<Walker> walker) {
 int main() {
     Lua lua;
     LuaTable globals = lua.get_globals();
-    lua_State* state = globals.get_machine()->running;
+    lua_State* state = globals.get_machine()->runningThread;
     Ref<Walker> walker = Scene::New("Ann")->AddComponent<Walker>();
     globals.Set("walker", walker);
     globals.Set("calls", kCalls);
@@ -143,7 +143,7 @@ int main() {
         function PropertyByHand() local sum = 0 for i = 1, calls do sum = sum + walkerByHand:GetSpeed() end end
         function Vector() local sum, object = 0, walker.object for i = 1, calls do sum = sum + object.position.y end end
         function VectorByHand() local sum = 0 for i = 1, calls do sum = sum + walkerByHand:GetPosition().y end end)");
-    LuaTable rules = lua.Table("Rules");
+    LuaTable rules = lua.GetTable("Rules");
     rules.Push(state);
     lua_rawseti(state, LUA_REGISTRYINDEX, kRulesIndex);
     float sum = 0;
@@ -158,7 +158,8 @@ int main() {
     Compare(
         "the same, finds table by name",
         [&] {
-            for (int i = 0; i < kCalls; ++i) sum += lua.Table("Rules").Call<float>("GetCharAttackDamage", i, 2, 3.5f);
+            for (int i = 0; i < kCalls; ++i)
+                sum += lua.GetTable("Rules").Call<float>("GetCharAttackDamage", i, 2, 3.5f);
         },
         [&] {
             for (int i = 0; i < kCalls; ++i) sum += GetDamageByHand(state, true, i, 2, 3.5f);

@@ -20,10 +20,10 @@ namespace brawl::engine {
 namespace {
 
 /// Creates a canvas with 1280 by 720 units in a window of the same size, and simulates mouse and keyboard.
-class CanvasTest : public Stage {
+class CanvasTest : public PictureTest {
 protected:
     void SetUp() override {
-        Stage::SetUp();
+        PictureTest::SetUp();
         canvas = Scene::New("Canvas");
         canvas->AddComponent<Canvas>();
         events = Scene::New("Events")->AddComponent<EventSystem>();
@@ -49,7 +49,7 @@ protected:
 
     static void RunFrame() {
         Loop::RunFrame();
-        Renderer::Capture();
+        Renderer::StoreFrameState();
     }
 
     void Press(Vector2 at) {
@@ -677,12 +677,12 @@ TEST_F(CanvasTest, ImagesShowTheirFillAmount) {
             image->sprite = shown;
             image->fill = now.fill;
             image->fillAmount = now.amount;
-            Picture picture = Look();
+            Picture picture = TakePicture();
             std::string where = std::to_string(static_cast<int>(now.fill)) + " by " + std::to_string(now.amount);
-            EXPECT_EQ(Name(picture.GetPixel(50, 75)), now.upperLeft) << where;
-            EXPECT_EQ(Name(picture.GetPixel(150, 75)), now.upperRight) << where;
-            EXPECT_EQ(Name(picture.GetPixel(150, 25)), now.lowerRight) << where;
-            EXPECT_EQ(Name(picture.GetPixel(50, 25)), now.lowerLeft) << where;
+            EXPECT_EQ(GetColorName(picture.GetPixel(50, 75)), now.upperLeft) << where;
+            EXPECT_EQ(GetColorName(picture.GetPixel(150, 75)), now.upperRight) << where;
+            EXPECT_EQ(GetColorName(picture.GetPixel(150, 25)), now.lowerRight) << where;
+            EXPECT_EQ(GetColorName(picture.GetPixel(50, 25)), now.lowerLeft) << where;
         }
 }
 
@@ -708,9 +708,9 @@ TEST_F(CanvasTest, MasksHideElementsAndBlockThePointer) {
     auto button = CreateControl<Button>({0, 0, 1280, 720}, window->get_object());
     button->GetComponent<Image>()->color = {1, 0, 0};
     RunFrame();
-    Picture picture = Look();
-    EXPECT_EQ(Name(picture.GetPixel(50, 50)), "red");
-    EXPECT_EQ(Name(picture.GetPixel(150, 50)), "white");
+    Picture picture = TakePicture();
+    EXPECT_EQ(GetColorName(picture.GetPixel(50, 50)), "red");
+    EXPECT_EQ(GetColorName(picture.GetPixel(150, 50)), "white");
     EXPECT_EQ(Canvas::FindElementAt({100, 100}), button->get_object());
     EXPECT_FALSE(Canvas::FindElementAt({900, 100}));
 }

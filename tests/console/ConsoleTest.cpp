@@ -202,14 +202,14 @@ TEST(MemoryInfoWindow, FormatsSizes) {
 TEST(MemoryInfoWindow, SortsRowsAndHighlightsDuplicates) {
     MemoryInfoWindow window(TypeOf<engine::Texture>());
     EXPECT_EQ(window.GetSummary(), "<b>Please take sample for Texture first.</b>");
-    window.SetSample({{"b", "Texture", 1024}, {"small", "Texture", 1}});
+    window.SetSamples({{"b", "Texture", 1024}, {"small", "Texture", 1}});
     EXPECT_THAT(window.GetSummary(), MatchesRegex("<b>2 Textures \\(1.00 KB\\) obtained at ....-..-.. ..:..:...</b>"));
-    window.SetSample({{"b", "Texture", 1024},
-                      {"a", "Texture", 1024},
-                      {"b", "Sprite", 1024},
-                      {"b", "Texture", 1024},
-                      {"z", "Texture", 4096},
-                      {"b", "Texture", 1024}});
+    window.SetSamples({{"b", "Texture", 1024},
+                       {"a", "Texture", 1024},
+                       {"b", "Sprite", 1024},
+                       {"b", "Texture", 1024},
+                       {"z", "Texture", 4096},
+                       {"b", "Texture", 1024}});
     EXPECT_THAT(
         window.get_Samples(),
         ElementsAre(MemoryInfoWindow::Sample{"z", "Texture", 4096}, MemoryInfoWindow::Sample{"b", "Sprite", 1024},
@@ -243,20 +243,20 @@ TEST(LiveObjects, MemoryUsageIncludesTheDataOfAnObject) {
     mesh.parts.resize(2);
     mesh.parts[1].outline.resize(3);
     mesh.parts[1].outline[2].resize(10);
-    EXPECT_EQ(
-        LiveObjects::GetMemoryUsage(mesh),
-        empty + 2 * sizeof(engine::Mesh::Part) + 3 * sizeof(engine::Mesh::Corner) + 10 * sizeof(engine::Mesh::Hold));
+    EXPECT_EQ(LiveObjects::GetMemoryUsage(mesh), empty + 2 * sizeof(engine::Mesh::Part) +
+                                                     3 * sizeof(engine::Mesh::Corner) +
+                                                     10 * sizeof(engine::Mesh::BoneWeight));
 }
 
 // --- Other classes
 
 TEST(DebuggerComponent, IsEnabledOnlyForDevelopersByDefault) {
     using Type = DebuggerActiveWindowType;
-    EXPECT_TRUE(DebuggerComponent::IsWanted(Type::Auto, true));
-    EXPECT_FALSE(DebuggerComponent::IsWanted(Type::Auto, false));
+    EXPECT_TRUE(DebuggerComponent::IsEnabledAtStart(Type::Auto, true));
+    EXPECT_FALSE(DebuggerComponent::IsEnabledAtStart(Type::Auto, false));
     for (bool isDeveloper : {false, true}) {
-        EXPECT_TRUE(DebuggerComponent::IsWanted(Type::Open, isDeveloper));
-        EXPECT_FALSE(DebuggerComponent::IsWanted(Type::Close, isDeveloper));
+        EXPECT_TRUE(DebuggerComponent::IsEnabledAtStart(Type::Open, isDeveloper));
+        EXPECT_FALSE(DebuggerComponent::IsEnabledAtStart(Type::Close, isDeveloper));
     }
 }
 

@@ -4,7 +4,7 @@ local test = require "test"
 local players, rounds, wardrobe = require "match/players", require "match/rounds", require "match/wardrobe"
 local GameManager = game.GameManager
 
-test.Case("the panel \"Tricks\" opens from the pause menu, and its button makes the fighters jump", function()
+test.RunCase("the panel \"Tricks\" opens from the pause menu, and its button makes the fighters jump", function()
     wait(3)
     local menus, pauseManager = engine.Scene.Find("Menus"), engine.Scene.FindAll(game.PauseManager)[1]
     local function PressButton(path) menus:Find(path):GetComponent(engine.Button).onClick:Invoke() end
@@ -20,7 +20,7 @@ test.Case("the panel \"Tricks\" opens from the pause menu, and its button makes 
     test.Equal(engine.Menu.current, nil, "menu that receives input after leaving the panel")
 end)
 
-test.Case("the bell rings and swings", function()
+test.RunCase("the bell rings and swings", function()
     require "props/bell"
     local bell = engine.Scene.Find("Bell(Clone)"):Find("bell")
     waitFrame()
@@ -30,13 +30,13 @@ test.Case("the bell rings and swings", function()
     test.True((bell.position - startPosition).magnitude > 0.3, "the bell swings")
 end)
 
-test.Case("a fight starts on the new arena", function()
+test.RunCase("a fight starts on the new arena", function()
     GameManager.Instance:StartMatch(require("match/maps").FindArena("brick"), true, false, 0)
     test.WaitForFight()
     test.Equal(GameManager.Instance.currentMapInfo.metaData[1], "BRICK", "name of the arena")
 end)
 
-test.Case("a fighter can pick up the new weapon and wear the new hat", function()
+test.RunCase("a fighter can pick up the new weapon and wear the new hat", function()
     local weaponId = engine.Assets.Load("weapons/pea_shooter").root:GetComponentInChildren(game.WeaponPickUp, true).id
     local pickUp = engine.Scene.FindAll(game.WeaponSelectionHandler)[1]:GetWeaponById(weaponId)
     local function FindArmedFighter()
@@ -59,7 +59,7 @@ test.Case("a fighter can pick up the new weapon and wear the new hat", function(
     wait(4) -- gives the fighter time to fire the weapon; examples_test.py fails if this causes an error
 end)
 
-test.Case("a defeated fighter explodes", function()
+test.RunCase("a defeated fighter explodes", function()
     test.WaitForFight()
     wait(1.5) -- fighters can't be hurt at the beginning of a fight
     local alive = GameManager.Instance.playersAlive
@@ -67,4 +67,4 @@ test.Case("a defeated fighter explodes", function()
     test.True(engine.Scene.Find("blast(Clone)"), "there is an explosion")
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

@@ -63,7 +63,7 @@ protected:
         return result;
     }
 
-    std::string level = LevelEditor::WriteLevel(LevelEditor::ArenaLevel());
+    std::string level = LevelEditor::WriteLevel(LevelEditor::CreateArenaLevel());
     MapStore store{files / "store", 0};
 };
 

@@ -32,10 +32,10 @@ std::string ToBytes(T value) {
 }
 
 TEST(LevelFileTest, ReadsFilesFromAnotherProgram) {
-    EXPECT_EQ(*LoadLevelFile(kLevelFolder + "empty.bin"), EmptyLevel());
-    EXPECT_EQ(*LoadLevelFile(kLevelFolder + "arena.bin"), ArenaLevel());
+    EXPECT_EQ(*LoadLevelFile(kLevelFolder + "empty.bin"), CreateEmptyLevel());
+    EXPECT_EQ(*LoadLevelFile(kLevelFolder + "arena.bin"), CreateArenaLevel());
     // In this file, lists are shorter than their arrays, and one list is null.
-    EXPECT_EQ(*LoadLevelFile(kLevelFolder + "many.bin"), ManyObjects(40));
+    EXPECT_EQ(*LoadLevelFile(kLevelFolder + "many.bin"), CreateLevelWithObjects(40));
 }
 
 TEST(LevelFileTest, WritesTheSameBytesAsAnotherProgram) {
@@ -49,14 +49,14 @@ TEST(LevelFileTest, WritesTheSameBytesAsAnotherProgram) {
 }
 
 TEST(LevelFileTest, LevelsAreUnchangedAfterWritingAndReading) {
-    for (const CustomLevel& level : {EmptyLevel(), ArenaLevel(), ManyObjects(300)}) {
+    for (const CustomLevel& level : {CreateEmptyLevel(), CreateArenaLevel(), CreateLevelWithObjects(300)}) {
         EXPECT_EQ(*ReadLevel(WriteLevel(level)), level);
         EXPECT_EQ(LevelFromText(LevelToText(level)), level);
     }
 }
 
 TEST(LevelFileTest, ConvertsCoordinatesToWorldAxes) {
-    CustomLevel arena = ArenaLevel();
+    CustomLevel arena = CreateArenaLevel();
     EXPECT_EQ(arena.PlacedObjects[0].GetPosition(), engine::Vector3(0, 4, -7));
     EXPECT_EQ(arena.PlacedObjects[0].GetLocalScale(), engine::Vector3(1, 2, 3));
     EXPECT_EQ(engine::Vector2(arena.SpawnPoints[0]), engine::Vector2(-7, 4));
@@ -75,7 +75,7 @@ TEST(LevelFileTest, FindsFieldsByName) {
 
     // The version of the library must not matter.
     file = ReplaceBytes(ReadFile(kLevelFolder + "arena.bin"), "Version=0.0.0.0", "Version=1.2.3.4");
-    EXPECT_EQ(*ReadLevel(file), ArenaLevel());
+    EXPECT_EQ(*ReadLevel(file), CreateArenaLevel());
 }
 
 TEST(LevelFileTest, RefusesInvalidFiles) {
@@ -103,13 +103,13 @@ TEST(LevelFileTest, ListsCannotBeLongerThanTheirArrays) {
     std::string three = ToBytes(int32_t(3));
     std::string file =
         ReplaceBytes(ReadFile(kLevelFolder + "arena.bin"), three + three, ToBytes(int32_t(1'000'000'000)) + three);
-    EXPECT_EQ(*ReadLevel(file), ArenaLevel());
+    EXPECT_EQ(*ReadLevel(file), CreateArenaLevel());
     file = ReplaceBytes(ReadFile(kLevelFolder + "arena.bin"), three + three, ToBytes(int32_t(-3)) + three);
     EXPECT_THAT(ReadLevel(file)->PlacedObjects, IsEmpty());
 }
 
 TEST(LevelFileTest, IgnoresHarmfulRecords) {
-    CustomLevel level = ArenaLevel();
+    CustomLevel level = CreateArenaLevel();
     std::vector<std::string> remarks;
     ReadLevel(WriteLevel(level), &remarks);
     EXPECT_THAT(remarks, IsEmpty());
@@ -136,7 +136,7 @@ TEST(LevelTextTest, BuiltInMapsAreValid) {
         SCOPED_TRACE(file.path());
         CustomLevel level = LevelFromText(ReadFile(file.path()));
         std::vector<std::string> remarks;
-        EXPECT_EQ(*ReadLevel(ToLevelFile(LevelToText(level)), &remarks), level);
+        EXPECT_EQ(*ReadLevel(ConvertToLevelFile(LevelToText(level)), &remarks), level);
         EXPECT_THAT(remarks, IsEmpty());
         EXPECT_THAT(level.SpawnPoints, SizeIs(4));
         count++;

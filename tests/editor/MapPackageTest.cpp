@@ -16,7 +16,7 @@ using namespace std::literals;
 const std::string kPicture = "\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\2\x80\0\0\1\x68 and so on"s;
 
 TEST(MapPackageTest, UnpacksBothFiles) {
-    MapPackage map{WriteLevel(ArenaLevel()), kPicture};
+    MapPackage map{WriteLevel(CreateArenaLevel()), kPicture};
     MapPackage unpacked = UnpackMap(PackMap(map));
     EXPECT_EQ(unpacked.level, map.level);
     EXPECT_EQ(unpacked.picture, map.picture);
@@ -25,11 +25,11 @@ TEST(MapPackageTest, UnpacksBothFiles) {
 TEST(MapPackageTest, ReadsPackagesOfOtherPrograms) {
     // This file was created with the command-line tool zip.
     std::string package = ReadFile(std::string(TEST_DATA_DIR) + "/levels/arena.zip");
-    EXPECT_EQ(*ReadLevel(UnpackMap(package).level), ArenaLevel());
+    EXPECT_EQ(*ReadLevel(UnpackMap(package).level), CreateArenaLevel());
 }
 
 TEST(MapPackageTest, RefusesInvalidPackages) {
-    std::string level = WriteLevel(ArenaLevel());
+    std::string level = WriteLevel(CreateArenaLevel());
     std::string damaged = PackMap({level, kPicture});
     damaged[100] ^= 1;
     struct {

@@ -25,13 +25,13 @@ const std::string kPicture = engine::Picture(64, 36).EncodePng();
 
 MapsTest::MapsTest() {
     playerFolder = files;
-    listener = engine::Log::Listen([this](engine::LogLevel level, const std::string& text, const std::string&) {
+    listener = engine::Log::AddListener([this](engine::LogLevel level, const std::string& text, const std::string&) {
         lines.push_back(text);
         if (level >= engine::LogLevel::Error) errors.push_back(text);
     });
 }
 
-MapsTest::~MapsTest() { engine::Log::Unlisten(listener); }
+MapsTest::~MapsTest() { engine::Log::RemoveListener(listener); }
 
 std::string MapsTest::CreateMapFolder(const std::string& name, const std::string& level, const std::string& picture) {
     std::string folder = LevelEditor::Utility::get_LocalMapsPath() + name;

@@ -4,7 +4,7 @@
 
 #include <vector>
 
-#include "tests/Folder.h"
+#include "tests/TemporaryFolder.h"
 
 namespace brawl {
 
@@ -18,7 +18,7 @@ protected:
     std::string CreateMapFolder(const std::string& name, const std::string& level, const std::string& picture);
     static std::string Read(const std::filesystem::path& path);
 
-    Folder files{"maps"};
+    TemporaryFolder files{"maps"};
     std::vector<std::string> errors;
     std::vector<std::string> lines;  // including errors
 

@@ -4,9 +4,9 @@
 
 namespace brawl::LevelEditor {
 
-CustomLevel EmptyLevel() { return {}; }
+CustomLevel CreateEmptyLevel() { return {}; }
 
-CustomLevel ArenaLevel() {
+CustomLevel CreateArenaLevel() {
     CustomLevel level;
     level.SpawnPoints[0] = {-7, 4};
     level.SpawnPoints[3] = {7.25f, -0.1f};
@@ -43,7 +43,7 @@ CustomLevel ArenaLevel() {
     return level;
 }
 
-CustomLevel ManyObjects(int count) {
+CustomLevel CreateLevelWithObjects(int count) {
     CustomLevel level;
     for (int i = 0; i < count; i++) {
         SaveableLevelObject& object = level.PlacedObjects.emplace_back();

@@ -36,34 +36,36 @@ TEST_F(WorkshopMapsLoaderTest, JoinsPathsWithOneSeparator) {
 
 TEST_F(WorkshopMapsLoaderTest, StoresAndLoadsAMap) {
     std::string folder = Utility::get_LocalMapsPath() + "castle";
-    WorkshopMapsLoader::StoreLevel(folder, ArenaLevel());
+    WorkshopMapsLoader::StoreLevel(folder, CreateArenaLevel());
     auto map = loader.LoadLevelData(folder, "castle");
     ASSERT_TRUE(map);
-    EXPECT_EQ(*map->levelData, ArenaLevel());
+    EXPECT_EQ(*map->levelData, CreateArenaLevel());
     EXPECT_EQ(map->levelName, "castle");
     EXPECT_FALSE(map->isNew);
     EXPECT_THAT(map->imageData, IsEmpty());
-    EXPECT_THROW(WorkshopMapsLoader::StoreLevel(folder, ManyObjects(20'000)), std::runtime_error);
-    EXPECT_EQ(*WorkshopMapsLoader::LoadLevelBinFile(folder), ArenaLevel());  // the old level is still there
+    EXPECT_THROW(WorkshopMapsLoader::StoreLevel(folder, CreateLevelWithObjects(20'000)), std::runtime_error);
+    EXPECT_EQ(*WorkshopMapsLoader::LoadLevelBinFile(folder), CreateArenaLevel());  // the old level is still there
     EXPECT_EQ(map->GetLastWriteDateStr(), WorkshopMapsLoader::GetFileWriteDate(folder));
     EXPECT_THAT(map->GetLastWriteDateStr(), testing::MatchesRegex("20[0-9][0-9]-[01][0-9]-[0-3][0-9]"));
     EXPECT_THAT(lines, AllOf(Contains("loadedLevel.MapType=1"), Contains("Loaded Level: " + folder)));
 
-    CreateMapFolder("castle", WriteLevel(EmptyLevel()), kPicture);
+    CreateMapFolder("castle", WriteLevel(CreateEmptyLevel()), kPicture);
     EXPECT_EQ(loader.LoadLevelData(folder, "castle")->imageData, kPicture);
 }
 
 TEST_F(WorkshopMapsLoaderTest, AFailedSaveKeepsTheOldMapAndCreatesNoFolder) {
     std::string root = Utility::get_LocalMapsPath();
-    EXPECT_THROW(WorkshopMapsLoader::StoreLevel(root + "new", ManyObjects(20'000), kPicture), std::runtime_error);
+    EXPECT_THROW(WorkshopMapsLoader::StoreLevel(root + "new", CreateLevelWithObjects(20'000), kPicture),
+                 std::runtime_error);
     EXPECT_FALSE(fs::exists(root + "new"));
 
-    CreateMapFolder("castle", WriteLevel(ArenaLevel()), "old picture");
-    EXPECT_THROW(WorkshopMapsLoader::StoreLevel(root + "castle", ManyObjects(20'000), kPicture), std::runtime_error);
+    CreateMapFolder("castle", WriteLevel(CreateArenaLevel()), "old picture");
+    EXPECT_THROW(WorkshopMapsLoader::StoreLevel(root + "castle", CreateLevelWithObjects(20'000), kPicture),
+                 std::runtime_error);
     EXPECT_EQ(Read(root + "castle/ScreenShot.png"), "old picture");
     fs::create_directory(root + "castle/.ScreenShot.png.new");  // makes writing the picture fail
-    EXPECT_THROW(WorkshopMapsLoader::StoreLevel(root + "castle", EmptyLevel(), kPicture), std::system_error);
-    EXPECT_EQ(*WorkshopMapsLoader::LoadLevelBinFile(root + "castle"), ArenaLevel());
+    EXPECT_THROW(WorkshopMapsLoader::StoreLevel(root + "castle", CreateEmptyLevel(), kPicture), std::system_error);
+    EXPECT_EQ(*WorkshopMapsLoader::LoadLevelBinFile(root + "castle"), CreateArenaLevel());
 }
 
 TEST_F(WorkshopMapsLoaderTest, LogsAnErrorIfAMapCannotBeRead) {
@@ -90,10 +92,10 @@ TEST_F(WorkshopMapsLoaderTest, IgnoresInvalidPictures) {
 TEST_F(WorkshopMapsLoaderTest, FindsDownloadedMapsByNumber) {
     fs::path folder = fs::path(Utility::get_WorkshopMapsPath()) / "42";
     fs::create_directories(folder);
-    std::ofstream(folder / "a map") << WriteLevel(EmptyLevel());
-    EXPECT_EQ(*loader.GetWorkshopMapOnDisk(42), EmptyLevel());
-    std::ofstream(folder / "Level.bin") << WriteLevel(ArenaLevel());
-    EXPECT_EQ(*loader.GetWorkshopMapOnDisk(42), ArenaLevel());
+    std::ofstream(folder / "a map") << WriteLevel(CreateEmptyLevel());
+    EXPECT_EQ(*loader.GetWorkshopMapOnDisk(42), CreateEmptyLevel());
+    std::ofstream(folder / "Level.bin") << WriteLevel(CreateArenaLevel());
+    EXPECT_EQ(*loader.GetWorkshopMapOnDisk(42), CreateArenaLevel());
 
     EXPECT_FALSE(loader.GetWorkshopMapOnDisk(43));
     EXPECT_THAT(errors, ElementsAre("Could NOt Find Map: 43 On Disk, Has it been removed faulty by the user?"));
@@ -109,7 +111,7 @@ TEST_F(WorkshopMapsLoaderTest, DeletesOnlyMapFolders) {
     WorkshopMapsLoader::DeleteMapFiles("");
     for (const std::string& path : {root, root + ".", root + "castle/..", root + "../", files.string()}) {
         EXPECT_THROW(WorkshopMapsLoader::DeleteMapFiles(path), std::runtime_error) << path;
-        EXPECT_THROW(WorkshopMapsLoader::StoreLevel(path, EmptyLevel()), std::runtime_error) << path;
+        EXPECT_THROW(WorkshopMapsLoader::StoreLevel(path, CreateEmptyLevel()), std::runtime_error) << path;
     }
     EXPECT_THROW(loader.DeleteTempLevel(""), std::runtime_error);
     EXPECT_THROW(loader.DeleteTempLevel("../CustomLevels/castle/.."), std::runtime_error);
@@ -125,7 +127,7 @@ TEST_F(WorkshopMapsLoaderTest, DeletesOnlyMapFolders) {
 
 TEST_F(WorkshopMapsLoaderTest, CopiesTheBuiltInMapsToThePlayersFolder) {
     engine::TextAsset homeLevel, homePicture, editorLevel, editorPicture;
-    homeLevel.Read(LevelToText(ArenaLevel()));
+    homeLevel.Read(LevelToText(CreateArenaLevel()));
     homePicture.Read("home picture");
     editorLevel.Read("editor level");
     editorPicture.Read("editor picture");
@@ -138,14 +140,14 @@ TEST_F(WorkshopMapsLoaderTest, CopiesTheBuiltInMapsToThePlayersFolder) {
 
     home.SetDefaultHome();
     fs::path root = Utility::get_LocalMapsPath();
-    EXPECT_EQ(Read(root / "home/Level.bin"), WriteLevel(ArenaLevel()));
+    EXPECT_EQ(Read(root / "home/Level.bin"), WriteLevel(CreateArenaLevel()));
     EXPECT_EQ(Read(root / "home/ScreenShot.png"), "home picture");
     EXPECT_EQ(Read(root / "editor/Level.bin"), "editor level");
     EXPECT_EQ(Read(root / "editor/ScreenShot.png"), "editor picture");
 }
 
 TEST_F(WorkshopMapsLoaderTest, ScriptsCanReadMaps) {
-    CreateMapFolder("castle", WriteLevel(ArenaLevel()), kPicture);
+    CreateMapFolder("castle", WriteLevel(CreateArenaLevel()), kPicture);
     engine::Lua lua;
     lua.get_globals().Set("loader", engine::Ref<WorkshopMapsLoader>(&loader));
     lua.Run(R"(

@@ -6,7 +6,7 @@ local Input, Vector2, Vector3 = engine.Input, engine.Vector2, engine.Vector3
 local Editor = game.LevelEditor
 local player = {}
 
-require("match/rounds").Stop()
+require("match/rounds").StopMatch()
 engine.Scene.Load("LevelEditor")
 wait(0.2)
 local level, history, creator = Editor.LevelManager.Instance, game.LevelOperationHandler.Instance, Editor.LevelCreator.Instance
@@ -119,7 +119,7 @@ local function BuildSampleMap()
     return levelTexts
 end
 
-test.Case("each change with the mouse can be undone", function()
+test.RunCase("each change with the mouse can be undone", function()
     local levelTexts = BuildSampleMap()
     for i = #levelTexts - 1, 1, -1 do
         player.Undo()
@@ -128,25 +128,25 @@ test.Case("each change with the mouse can be undone", function()
     test.Equal(history.CommandCount, 0, "number of commands in the undo history")
 end)
 
-test.Case("keyboard shortcuts delete, undo and start a play test", function()
+test.RunCase("keyboard shortcuts delete, undo and start a play test", function()
     local objectCount = CountObjects()
     player.SelectItem("CRATE")
     player.Click(7, 3)
-    test.Press(engine.Key.Delete)
+    test.PressButton(engine.Key.Delete)
     test.Equal(CountObjects(), objectCount, "number of objects after pressing Delete")
     Input.SendKey(engine.Key.LeftControl, true)
-    test.Press(engine.Key.Z)
+    test.PressButton(engine.Key.Z)
     test.Equal(CountObjects(), objectCount + 1, "number of objects after the first undo")
-    test.Press(engine.Key.Z)
+    test.PressButton(engine.Key.Z)
     Input.SendKey(engine.Key.LeftControl, false)
     WaitTwoFrames()
     test.Equal(CountObjects(), objectCount, "number of objects after the second undo")
-    test.Press(engine.Key.Space)
+    test.PressButton(engine.Key.Space)
     test.True(Editor.WorkshopStateHandler.IsPlayTestingMode, "Space starts a play test")
     Editor.WorkshopStateHandler.ExitPlayMode()
 end)
 
-test.Case("objects can be placed on ground, but not on each other", function()
+test.RunCase("objects can be placed on ground, but not on each other", function()
     level:ClearLevel(true, false)
     player.SelectItem("GROUND")
     player.Drag(-2, 8, -5, -8)
@@ -169,7 +169,7 @@ test.Case("objects can be placed on ground, but not on each other", function()
     test.Equal(CountObjects(), 4, "number of objects after drawing new ground from inside the old ground")
 end)
 
-test.Case("dragging from a panel into the map places nothing", function()
+test.RunCase("dragging from a panel into the map places nothing", function()
     level:ClearLevel(true, false)
     player.SelectItem("PLATFORM")
     player.Click(3, 5)
@@ -181,7 +181,7 @@ test.Case("dragging from a panel into the map places nothing", function()
     test.Equal(CountObjects(), 1, "number of objects after dragging from the palette into the map")
 end)
 
-test.Case("spikes and their mirror images point away from the nearest wall", function()
+test.RunCase("spikes and their mirror images point away from the nearest wall", function()
     level:ClearLevel(true, false)
     player.ClickButton("desk/bar/switches/mirror")
     player.SelectItem("GROUND")
@@ -196,7 +196,7 @@ test.Case("spikes and their mirror images point away from the nearest wall", fun
     end
 end)
 
-test.Case("changes of the size and the rotation can be undone", function()
+test.RunCase("changes of the size and the rotation can be undone", function()
     level:ClearLevel(true, false)
     player.SelectItem("PLANK")
     player.Click(3, 2)
@@ -211,7 +211,7 @@ test.Case("changes of the size and the rotation can be undone", function()
     end
 end)
 
-test.Case("dying in a play test doesn't restart the next play test", function()
+test.RunCase("dying in a play test doesn't restart the next play test", function()
     local State = Editor.WorkshopStateHandler
     local function Tester() return game.ControllerHandler.players[1] end
     State.StartPlayMode()
@@ -226,7 +226,7 @@ test.Case("dying in a play test doesn't restart the next play test", function()
     State.ExitPlayMode()
 end)
 
-test.Case("a crate that is placed slightly above the ground stands on it", function()
+test.RunCase("a crate that is placed slightly above the ground stands on it", function()
     local function Bounds(number)
         return level.PlacedLevelObjects[number].VisibleObject:GetComponentInChildren(engine.Collider, true).bounds
     end
@@ -241,7 +241,7 @@ test.Case("a crate that is placed slightly above the ground stands on it", funct
     player.Undo()
 end)
 
-test.Case("the picture of a map doesn't contain the brush, and doesn't depend on animations", function()
+test.RunCase("the picture of a map doesn't contain the brush, and doesn't depend on animations", function()
     player.SelectItem("CRATE")
     player.PointAt(-7, 5)
     test.True(engine.Scene.Find("BRUSHOBJECT").activeInHierarchy, "the brush is visible in the editor")
@@ -252,7 +252,7 @@ test.Case("the picture of a map doesn't contain the brush, and doesn't depend on
     test.True(Editor.LevelManager.CreateLevelImage() == picture, "the picture is the same without a brush")
 end)
 
-test.Case("a play test doesn't change the map", function()
+test.RunCase("a play test doesn't change the map", function()
     level:ClearLevel(true, false)
     BuildSampleMap()
     player.ClickButton("desk/bar/in")
@@ -273,7 +273,7 @@ test.Case("a play test doesn't change the map", function()
     test.True(CountObjects() > objectCount, "undo restores objects that were deleted before the play test")
 end)
 
-test.Case("a saved map can be loaded again", function()
+test.RunCase("a saved map can be loaded again", function()
     level:ClearLevel(true, false)
     BuildSampleMap()
     local folder = Editor.Utility.LocalMapsPath .. "by hand"
@@ -281,28 +281,28 @@ test.Case("a saved map can be loaded again", function()
     player.ClickButton("desk/bar/save")
     local before = player.GetLevelText()
     level:ClearLevel(true, false)
-    require("editor/maps").Load(folder, "by hand")
+    require("editor/maps").LoadMap(folder, "by hand")
     CheckSameLevel(player.GetLevelText(), before, "saved values of the map")
     Editor.WorkshopMapsLoader.DeleteMapFiles(folder)
 end)
 
-test.Case("two shared maps can be downloaded one after the other", function()
+test.RunCase("two shared maps can be downloaded one after the other", function()
     local maps, sharing = require "editor/maps", require "editor/sharing"
-    local originalFetch, requestedNumbers = sharing.Fetch, {}
-    sharing.Fetch = function(number, onFinished) requestedNumbers[#requestedNumbers + 1] = number onFinished() end
-    maps.Open()
+    local originalFetch, requestedNumbers = sharing.DownloadMap, {}
+    sharing.DownloadMap = function(number, onFinished) requestedNumbers[#requestedNumbers + 1] = number onFinished() end
+    maps.OpenWindow()
     local saving = engine.Scene.Find("Panels"):Find("maps/box/saving")
     local numberField = saving:Find("number"):GetComponent(engine.InputField)
     for number = 1, 2 do
         numberField.text = numberField.text .. number
         saving:Find("fetch"):GetComponent(engine.Button):Click()
     end
-    sharing.Fetch = originalFetch
-    maps.Close()
+    sharing.DownloadMap = originalFetch
+    maps.CloseWindow()
     test.Equal(table.concat(requestedNumbers, ", "), "1, 2", "requested map numbers")
 end)
 
-test.Case("unknown objects of a missing mod stay in the map", function()
+test.RunCase("unknown objects of a missing mod stay in the map", function()
     engine.Log.Expect "weapons/teaspoon"
     level:ClearLevel(true, false)
     local map = Editor.CustomLevel()
@@ -334,7 +334,7 @@ test.Case("unknown objects of a missing mod stay in the map", function()
     Editor.WorkshopMapsLoader.DeleteMapFiles(folder)
 end)
 
-test.Case("opening another map asks before it replaces an unsaved one", function()
+test.RunCase("opening another map asks before it replaces an unsaved one", function()
     level:ClearLevel(true, false)
     player.SelectItem("GROUND")
     player.Drag(-2, 8, -5, -8)
@@ -352,7 +352,7 @@ test.Case("opening another map asks before it replaces an unsaved one", function
     test.True(not Editor.DialougePanelUI.IsOpen, "the editor doesn't ask before replacing the unchanged example map")
 end)
 
-test.Case("an unfinished map is restored when the editor opens again", function()
+test.RunCase("an unfinished map is restored when the editor opens again", function()
     level:ClearLevel(true, false)
     BuildSampleMap()
     wait(10.1) -- the draft is stored every ten seconds
@@ -363,13 +363,13 @@ test.Case("an unfinished map is restored when the editor opens again", function(
     CheckSameLevel(player.GetLevelText(), before, "saved values of the map")
 end)
 
-test.Case("a game doesn't overwrite the draft of another game of the same player", function()
+test.RunCase("a game doesn't overwrite the draft of another game of the same player", function()
     local now = os.time()
     while os.time() == now do end -- wait, because the time of a file is only exact to a second
     Editor.WorkshopMapsLoader.SaveLevelData(Editor.Utility.TempMapsPath .. "draft", "", nil, false)
     player.SelectItem("CRATE")
     player.Click(7, 3)
-    test.True(not require("editor/maps").KeepDraft(), "the draft isn't stored")
+    test.True(not require("editor/maps").StoreDraft(), "the draft isn't stored")
 end)
 
 -- --- Random changes
@@ -416,7 +416,7 @@ local changes = {
     end,
 }
 
-test.Case("ten thousand random changes can be undone", function()
+test.RunCase("ten thousand random changes can be undone", function()
     level:ClearLevel(true, false)
     history:ClearCommand()
     local start = player.GetLevelText()
@@ -440,7 +440,7 @@ test.Case("ten thousand random changes can be undone", function()
     CheckSameLevel(player.GetLevelText(), start, "saved values of the map")
 end)
 
-test.Case("the view moves together with the pointer that drags it", function()
+test.RunCase("the view moves together with the pointer that drags it", function()
     Editor.LevelToolsHandler.SetNewToolState("None")
     creator.CurrentSelectObject = nil
     creator:SetCameraSize(1) -- zoomed in, so that the view can move
@@ -460,4 +460,4 @@ test.Case("the view moves together with the pointer that drags it", function()
     test.True(slippedDistance < dragDistance / 2, ("the view moves with the pointer; it was %g units behind after a distance of %g"):format(slippedDistance, dragDistance))
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

@@ -3,7 +3,7 @@
 local test = require "test"
 local editor = game.LevelEditor
 local Levels, Vector3 = editor.WorkshopLevelManager, engine.Vector3
-test.Arena()
+test.CreateEmptyArena()
 
 --- Saves a level from the content folder as a map of the player, and loads it again.
 local function SaveAndLoad(asset)
@@ -27,7 +27,7 @@ local function CreateRecord(id, position, otherFields)
     return record
 end
 
-test.Case("a map from another program has spawn points and ground", function()
+test.RunCase("a map from another program has spawn points and ground", function()
     local map = CreateMap(SaveAndLoad("arena"))
     test.Equal(#map:GetComponent(game.MapInfo).spawnPoints, 4, "number of spawn points")
     for _, z in ipairs {7, -7} do
@@ -36,12 +36,12 @@ test.Case("a map from another program has spawn points and ground", function()
     Levels.DestoryMap()
 end)
 
-test.Case("a damaged map can't be loaded", function()
+test.RunCase("a damaged map can't be loaded", function()
     engine.Log.Expect "The file ends too early"
     test.Equal(SaveAndLoad("damaged"), nil, "loaded level")
 end)
 
-test.Case("a layer of grass is half a unit thick and ends at the top of its block", function()
+test.RunCase("a layer of grass is half a unit thick and ends at the top of its block", function()
     local level = editor.CustomLevel()
     level.PlacedObjects = {
         CreateRecord("GROUND", Vector3(0, 20, 0), {ScaleZ = 2, PropsSeed = 17}),
@@ -57,7 +57,7 @@ test.Case("a layer of grass is half a unit thick and ends at the top of its bloc
     Levels.DestoryMap()
 end)
 
-test.Case("a platform moves as the map says, together with a crate on it", function()
+test.RunCase("a platform moves as the map says, together with a crate on it", function()
     local level = editor.CustomLevel()
     local movement = {moveHDistance = 3, moveHSpeed = 2, moveHWaitStart = 1, moveHEndType = 5}
     level.PlacedObjects = {CreateRecord("PLATFORM", Vector3(0, 20, 0), {extendInfo = movement}), CreateRecord("CRATE", Vector3(0, 20.8, 0))}
@@ -71,14 +71,14 @@ test.Case("a platform moves as the map says, together with a crate on it", funct
     Levels.DestoryMap()
 end)
 
-test.Case("a long object without height doesn't crash the game", function()
+test.RunCase("a long object without height doesn't crash the game", function()
     local level = editor.CustomLevel()
     level.PlacedObjects = {CreateRecord("MUSHROOM", Vector3(0, 3, 7), {ScaleY = 100, ScaleZ = 0, RotationX = 30})}
     CreateMap(level)
     Levels.DestoryMap()
 end)
 
-test.Case("a map can't contain too many objects in one place, or too many large movable ones", function()
+test.RunCase("a map can't contain too many objects in one place, or too many large movable ones", function()
     local level, characters, things = editor.CustomLevel(), {}, {}
     for i = 1, 500 do characters[i] = {name = "CRATE", PositionX = 0, PositionY = 3} end
     for i = 1, 20 do things[i] = CreateRecord("CRATE", Vector3(0, 3, i * 15), {ScaleY = 15, ScaleZ = 15}) end
@@ -92,7 +92,7 @@ test.Case("a map can't contain too many objects in one place, or too many large 
     Levels.DestoryMap()
 end)
 
-test.Case("a downloaded map can't contain more than the editor allows", function()
+test.RunCase("a downloaded map can't contain more than the editor allows", function()
     local level = editor.CustomLevel()
     level.SpawnPoints = {{X = 3e38, Y = 0}, {X = 6, Y = 2}}
     local things = {CreateRecord("menus/loading", Vector3()), CreateRecord("themes/nobody", Vector3()), CreateRecord("CRATE", Vector3(0, 1e6, 0))}
@@ -109,9 +109,9 @@ test.Case("a downloaded map can't contain more than the editor allows", function
         test.True(not name:find "loading" and not name:find "CRATE", name .. " is an allowed object")
     end
     test.Equal(planks, 10, "number of planks in the same place")
-    test.Equal(spikes, Levels.MostThings - 102, "number of spikes")
+    test.Equal(spikes, Levels.MaxObjectCount - 102, "number of spikes")
     for _, place in ipairs(map:GetComponent(game.MapInfo).spawnPoints) do test.Equal(place.position.z, 6, "z position of a spawn point") end
     Levels.DestoryMap()
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

@@ -10,7 +10,7 @@ mapWriter:SaveFiles("7", Utility.WorkshopMapsPath)
 engine.Log.Expect "The file ends too early"
 mapWriter.bin = engine.Assets.Load("damaged")
 mapWriter:SaveFiles("ruin", Utility.LocalMapsPath)
-require("match/maps").PlayNext("tower|two") -- the editor also calls this when it saves a map
+require("match/maps").SetNextMap("tower|two") -- the editor also calls this when it saves a map
 
 local function PlayNextMap()
     if require("match/rounds").phase == "fight" then manager:StartMatch(manager:GetNextLevel(), true, false, 0) end
@@ -20,7 +20,7 @@ local function PlayNextMap()
     return manager.lastMapNumber.mapName
 end
 
-test.Case("after saving a map, the first fight uses this map and the next ones use other new maps", function()
+test.RunCase("after saving a map, the first fight uses this map and the next ones use other new maps", function()
     test.Equal(PlayNextMap(), "tower|two", "map of the first fight")
     local others = {}
     for i = 1, 2 do others[i] = PlayNextMap() end
@@ -29,10 +29,10 @@ test.Case("after saving a map, the first fight uses this map and the next ones u
     test.Equal(manager:GetPlayersAlive(), 3, "number of players on the map")
 end)
 
-test.Case("moving objects start when the fight begins, and stop during a pause", function()
+test.RunCase("moving objects start when the fight begins, and stop during a pause", function()
     mapWriter.bin = engine.Assets.Load("blinker")
     mapWriter:SaveFiles("blinker", Utility.LocalMapsPath)
-    require("match/maps").PlayNext("blinker")
+    require("match/maps").SetNextMap("blinker")
     test.Equal(PlayNextMap(), "blinker", "name of the map")
     local block = game.LevelEditor.WorkshopLevelManager.current_map_parent:Find("BLINK(Clone)")
     local pause, began = engine.Scene.FindAll(game.PauseManager)[1], engine.Time.time
@@ -44,4 +44,4 @@ test.Case("moving objects start when the fight begins, and stop during a pause",
     test.Near(engine.Time.time - began, 2, 0.1, "seconds until the block disappears")
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

@@ -41,12 +41,12 @@ local function FindEditorObjects()
     level, creator = Editor.LevelManager.Instance, Editor.LevelCreator.Instance
 end
 
-require("match/rounds").Stop()
+require("match/rounds").StopMatch()
 engine.Scene.Load("LevelEditor")
 wait(0.3)
 FindEditorObjects()
 
-test.Case("touch input can draw ground, and place, move and delete crates", function()
+test.RunCase("touch input can draw ground, and place, move and delete crates", function()
     SelectItem("GROUND")
     Drag(GetScreenPosition(-2, 8), GetScreenPosition(-5, -8))
     test.Equal(CountObjects(), 1, "number of objects after drawing ground")
@@ -65,7 +65,7 @@ test.Case("touch input can draw ground, and place, move and delete crates", func
     Tap(GetCenterOf("desk/bar/switches/rubber"))
 end)
 
-test.Case("a gesture with two fingers zooms, and places nothing", function()
+test.RunCase("a gesture with two fingers zooms, and places nothing", function()
     SelectItem("CRATE")
     local before, objectCount = engine.Camera.main.orthographicSize, CountObjects()
     local middle = GetScreenPosition(4, 0)
@@ -80,7 +80,7 @@ test.Case("a gesture with two fingers zooms, and places nothing", function()
     test.Equal(CountObjects(), objectCount + 1, "number of objects after the next tap")
 end)
 
-test.Case("a play test can be played and ended with touch input", function()
+test.RunCase("a play test can be played and ended with touch input", function()
     Tap(GetCenterOf("desk/bar/test"))
     test.True(Editor.WorkshopStateHandler.IsPlayTestingMode, "a play test is running")
     wait(1)
@@ -100,7 +100,7 @@ end)
 
 local pad = engine.VirtualGamepad()
 
-local function Press(control) test.Press(control, pad) end
+local function Press(control) test.PressButton(control, pad) end
 
 --- Presses the given directions until the focus reaches a control.
 local function MoveFocusTo(path, ...)
@@ -113,7 +113,7 @@ local function MoveFocusTo(path, ...)
     test.True(engine.EventSystem.current.selected == Find(path), path .. " can be reached with the directional pad")
 end
 
-test.Case("a gamepad can select and place an object, and start and end a play test", function()
+test.RunCase("a gamepad can select and place an object, and start and end a play test", function()
     level:ClearLevel(true, false)
     Press("PadDown")
     MoveFocusTo("desk/palette/tools/list/CRATEToolButton", "PadLeft", "PadDown", "PadUp")
@@ -136,7 +136,7 @@ test.Case("a gamepad can select and place an object, and start and end a play te
     test.True(not Editor.WorkshopStateHandler.IsPlayTestingMode, "the play test has ended")
 end)
 
-test.Case("a gamepad opens and closes the editor's windows", function()
+test.RunCase("a gamepad opens and closes the editor's windows", function()
     MoveFocusTo("desk/bar/maps", "PadUp", "PadLeft", "PadRight")
     Press("BottomFace")
     test.True(Find("maps").activeSelf, "the window with the list of maps is open")
@@ -154,9 +154,9 @@ test.Case("a gamepad opens and closes the editor's windows", function()
     MoveFocusTo("desk/bar/quit", "PadUp", "PadLeft")
 end)
 
-test.Case("a gamepad puts the tool away, then leaves the editor", function()
+test.RunCase("a gamepad puts the tool away, then leaves the editor", function()
     -- Simulate a full disk, so that the editor asks before it closes.
-    require("editor/maps").KeepDraft = function() return false end
+    require("editor/maps").StoreDraft = function() return false end
     Press("RightFace")
     test.True(not Editor.DialougePanelUI.IsOpen, "the first press of the back button only deselects the tool")
     for _, button in ipairs {"RightFace", "Menu"} do
@@ -167,4 +167,4 @@ test.Case("a gamepad puts the tool away, then leaves the editor", function()
     end
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

@@ -19,9 +19,9 @@ TEST(ComponentTest, WorksWithTemplatesScriptsAndReplacements) {
     const fs::path script = fs::temp_directory_path() / ("component-" + std::to_string(getpid()) + ".lua");
     std::ofstream(script) << R"(
         local test = require "test"
-        test.Arena()
-        test.Case("a component works with templates, scripts and replaced methods", function()
-            local fighter = test.Fighter(0, 0)
+        test.CreateEmptyArena()
+        test.RunCase("a component works with templates, scripts and replaced methods", function()
+            local fighter = test.CreateFighter(0, 0)
             wait(1)
             local handler = fighter:GetComponent(game.HealthHandler)
             local function GetLostHealth(...)
@@ -37,13 +37,13 @@ TEST(ComponentTest, WorksWithTemplatesScriptsAndReplacements) {
             print "restore"
             test.Near(GetLostHealth(10, nil, "Other", false), 10, 0.01, "damage after restoring the method")
             print "list"
-            test.Remove(fighter)
+            test.RemoveFighter(fighter)
             print "list"
             local succeeded, message = pcall(handler.DiedWithinSeconds, handler, 1)
             test.True(not succeeded, "using a destroyed component raises an error")
             test.True(tostring(message):find("HealthHandler was destroyed"), "the error names the component")
         end)
-        quit(test.Result())
+        quit(test.GetExitCode())
     )";
 
     const engine::Type& type = engine::TypeOf<HealthHandler>();
@@ -51,7 +51,7 @@ TEST(ComponentTest, WorksWithTemplatesScriptsAndReplacements) {
     ASSERT_TRUE(scaleDamage);
     // The script prints commands, which this listener executes. "list" stores the number of existing HealthHandlers.
     std::vector<size_t> handlerCounts;
-    engine::Log::Listen([&](engine::LogLevel, const std::string& text, const std::string&) {
+    engine::Log::AddListener([&](engine::LogLevel, const std::string& text, const std::string&) {
         if (text == "replace") {
             engine::Replacements::Set(*scaleDamage, [&](void* self, void** arguments, void* result) {
                 engine::Replacements::CallOriginal(*scaleDamage, self, arguments, result);

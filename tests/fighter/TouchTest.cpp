@@ -15,13 +15,13 @@ using engine::Picture;
 using engine::Rectangle;
 using engine::TouchPhase;
 
-class TouchTest : public engine::Stage {
+class TouchTest : public engine::PictureTest {
 protected:
     void SetUp() override {
-        Stage::SetUp();
-        canvas = Make("Canvas", {});
+        PictureTest::SetUp();
+        canvas = AddObject("Canvas", {});
         canvas->AddComponent<engine::Canvas>();
-        Make("Events", {})->AddComponent<engine::EventSystem>();
+        AddObject("Events", {})->AddComponent<engine::EventSystem>();
     }
 
     /// Creates a square mask image with one background color. "pixels" contains positions and colors of single pixels.
@@ -30,7 +30,7 @@ protected:
         for (int y = 0; y < size; ++y)
             for (int x = 0; x < size; ++x) picture.SetPixel(x, y, background);
         for (auto [x, y, color] : pixels) picture.SetPixel(x, y, color);
-        auto image = Make("mask", {}, canvas)->AddComponent<Image>();
+        auto image = AddObject("mask", {}, canvas)->AddComponent<Image>();
         image->sprite = new engine::Sprite(new engine::Texture(picture));
         return image;
     }
@@ -81,7 +81,7 @@ TEST_F(TouchTest, RefusesMasksOfDifferentSizes) {
 }
 
 TEST_F(TouchTest, KeepsTheKnobInsideTheRing) {
-    auto ring = Make("ring", {}, canvas), touch = Make("touch", {}, ring);
+    auto ring = AddObject("ring", {}, canvas), touch = AddObject("touch", {}, ring);
     auto ringRectangle = ring->AddComponent<Rectangle>();
     ringRectangle->anchorMin = ringRectangle->anchorMax = {};
     ringRectangle->anchoredPosition = {200, 200};

@@ -3,13 +3,13 @@
 local test = require "test"
 local fighters = require "match/fighters"
 local Input, Vector2, CharacterActions = engine.Input, engine.Vector2, game.CharacterActions
-test.Arena()
+test.CreateEmptyArena()
 local gamepad = engine.VirtualGamepad()
 
 --- Presses a control for 19 frames, and returns everything that the fighter has done until frame 40. `press` is called
 -- with true to press the control, and with false to release it.
 local function FindEffects(actions, press)
-    local fighter = test.Fighter(0, 0, actions)
+    local fighter = test.CreateFighter(0, 0, actions)
     wait(1)
     local start, headHeight, effects = fighter.Torso.position, fighter.info.headTransform.position.y, {}
     for frame = 1, 40 do
@@ -24,7 +24,7 @@ local function FindEffects(actions, press)
             ["aims up"] = aim.y > 0.8, ["aims down"] = aim.y < -0.8, ["aims right"] = aim.z < -0.8, -- aims left at first
         } do effects[effect] = effects[effect] or isVisible end
     end
-    test.Remove(fighter)
+    test.RemoveFighter(fighter)
     return effects
 end
 
@@ -58,7 +58,7 @@ for effect, controls in pairs {
     ["aims down"] = {Stick("RightStick", 0, -1)},
     ["aims right"] = {Stick("RightStick", 1, 0), Key "D"},
 } do
-    test.Case("a fighter " .. effect .. " when one of the right controls is pressed", function()
+    test.RunCase("a fighter " .. effect .. " when one of the right controls is pressed", function()
         for _, control in ipairs(controls) do
             local name, createActions, press = unpack(control)
             test.True(FindEffects(createActions(), press)[effect], "the fighter " .. effect .. " by " .. name)
@@ -66,4 +66,4 @@ for effect, controls in pairs {
     end)
 end
 
-quit(test.Result())
+quit(test.GetExitCode())

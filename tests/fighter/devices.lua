@@ -30,7 +30,7 @@ local function MeasureDistances(seconds)
     return distances
 end
 
-test.Case("the mouse pointer is confined to the window after the first punch, but not after a click on a button", function()
+test.RunCase("the mouse pointer is confined to the window after the first punch, but not after a click on a button", function()
     --- Presses the mouse button at this position. Returns whether the pointer is confined while the button is held.
     local function IsConfinedAfterPress(position)
         Input.SendMousePosition(position)
@@ -51,7 +51,7 @@ test.Case("the mouse pointer is confined to the window after the first punch, bu
     test.Equal(IsConfinedAfterPress(besideButton), true, "whether the pointer is confined after a punch")
 end)
 
-test.Case("a single player can switch between gamepad and keyboard", function()
+test.RunCase("a single player can switch between gamepad and keyboard", function()
     test.WaitForFight()
     local gamepad = engine.VirtualGamepad()
     waitFrame() waitFrame()
@@ -65,7 +65,7 @@ test.Case("a single player can switch between gamepad and keyboard", function()
 end)
 UnplugUnusedGamepads()
 
-test.Case("the gamepad vibrates if many body parts are hurt at the same moment", function()
+test.RunCase("the gamepad vibrates if many body parts are hurt at the same moment", function()
     test.WaitForFight()
     wait(0.6)
     local me, hasVibrated = players.GetLocalPlayer(), {}
@@ -79,17 +79,17 @@ test.Case("the gamepad vibrates if many body parts are hurt at the same moment",
     test.True(not hasVibrated[1], "one small hit doesn't make the gamepad vibrate")
 end)
 
-test.Case("the game pauses when a single player's gamepad is unplugged", function()
+test.RunCase("the game pauses when a single player's gamepad is unplugged", function()
     local gamepad = engine.VirtualGamepad()
     waitFrame() waitFrame()
-    test.Press("LeftFace", gamepad)
+    test.PressButton("LeftFace", gamepad)
     gamepad = nil
     UnplugUnusedGamepads()
     waitFrame() waitFrame()
     test.Equal(engine.Time.timeScale, 0, "speed of the game")
     local title = engine.Menu.current.object:Find("content/title"):GetComponent(engine.Text)
     test.Equal(title.text, "Controller disconnected", "title of the menu")
-    test.Press("Escape")
+    test.PressButton("Escape")
     waitReal(0.5)
     test.True(engine.Time.timeScale > 0, "the game continues after pressing Escape")
 end)
@@ -102,10 +102,10 @@ local function StopBotsAndResetPositions()
     end
 end
 
-test.Case("one player uses the keyboard, and another one a gamepad", function()
+test.RunCase("one player uses the keyboard, and another one a gamepad", function()
     local gamepad = engine.VirtualGamepad()
     waitFrame() waitFrame()
-    test.Press("Menu", gamepad)
+    test.PressButton("Menu", gamepad)
     test.Equal(GetPlayerNames(), "Player 1, Player 2", "players")
     StopBotsAndResetPositions()
     wait(1.5)
@@ -118,7 +118,7 @@ test.Case("one player uses the keyboard, and another one a gamepad", function()
     test.True(distances[2] < -0.4, "player 2 runs to the left, not by " .. distances[2])
 end)
 
-test.Case("a gamepad works again after it was unplugged and plugged in", function()
+test.RunCase("a gamepad works again after it was unplugged and plugged in", function()
     UnplugUnusedGamepads()
     waitFrame() waitFrame()
     local second = players.all[2]
@@ -131,18 +131,18 @@ test.Case("a gamepad works again after it was unplugged and plugged in", functio
     test.True(MeasureDistances(0.3)[2] > 0.3, "player 2 runs to the right")
 end)
 
-test.Case("a player can continue with another gamepad", function()
+test.RunCase("a player can continue with another gamepad", function()
     local other = engine.VirtualGamepad()
     waitFrame() waitFrame()
     UnplugUnusedGamepads()
     waitFrame() waitFrame()
-    test.Press("Menu", other)
+    test.PressButton("Menu", other)
     test.Equal(GetPlayerNames(), "Player 1, Player 2", "players")
     other:SetLeftStick(Vector2(-1, 0))
     test.True(MeasureDistances(0.3)[2] < -0.3, "player 2 runs to the left")
 end)
 
-test.Case("a player whose gamepad is unplugged is replaced by a bot in the next round", function()
+test.RunCase("a player whose gamepad is unplugged is replaced by a bot in the next round", function()
     UnplugUnusedGamepads()
     waitFrame() waitFrame()
     for _, player in ipairs(players.all) do
@@ -154,10 +154,10 @@ test.Case("a player whose gamepad is unplugged is replaced by a bot in the next 
     test.True(players.all[2].fighter:GetComponent(game.AI).enabled, "a bot controls the second fighter")
 end)
 
-test.Case("two players use two gamepads", function()
+test.RunCase("two players use two gamepads", function()
     local first, second = engine.VirtualGamepad(), engine.VirtualGamepad()
     waitFrame() waitFrame()
-    test.Press("Menu", second)
+    test.PressButton("Menu", second)
     wait(0.5)
     first:SetLeftStick(Vector2(1, 0))
     second:SetLeftStick(Vector2(-1, 0))
@@ -166,69 +166,69 @@ test.Case("two players use two gamepads", function()
     test.True(distances[2] < -0.4, "player 2 runs to the left, not by " .. distances[2])
     first:SetLeftStick(Vector2(0, 0))
     second:SetLeftStick(Vector2(0, 0))
-    test.Press("View", second)
+    test.PressButton("View", second)
     test.Equal(GetPlayerNames(), "You", "players after the second one has left")
 end)
 UnplugUnusedGamepads()
 
-test.Case("a player who leaves and joins again keeps their won rounds", function()
+test.RunCase("a player who leaves and joins again keeps their won rounds", function()
     local gamepad = engine.VirtualGamepad()
-    test.Press("A")
+    test.PressButton("A")
     test.WaitForFight()
-    test.Press("Menu", gamepad)
+    test.PressButton("Menu", gamepad)
     players.all[2].fighter:GetComponent(game.CharacterStats).wins = 3
     players.all[2].fighter.HeaderHandler:Die(0)
-    test.Press("View", gamepad)
+    test.PressButton("View", gamepad)
     test.Equal(players.all[2].fighter.player_name, "", "name above the fighter of a bot")
-    test.Press("Menu", gamepad)
+    test.PressButton("Menu", gamepad)
     test.True(players.all[2].fighter.info.isDead, "the player who has joined again stays dead until the next map")
     players.all[3].fighter.HeaderHandler:Die(0)
     while game.GameManager.inFight do waitFrame() end
     test.WaitForFight()
     test.Equal(players.GetWonRounds(players.all[2].fighter), 3, "won rounds")
-    test.Press("View", gamepad)
+    test.PressButton("View", gamepad)
 end)
 UnplugUnusedGamepads()
 
-test.Case("leaving and joining doesn't restore health", function()
+test.RunCase("leaving and joining doesn't restore health", function()
     local gamepad, other = engine.VirtualGamepad(), engine.VirtualGamepad()
-    test.Press("A")
+    test.PressButton("A")
     test.WaitForFight()
-    test.Press("Menu", gamepad)
+    test.PressButton("Menu", gamepad)
     StopBotsAndResetPositions()
     for i = 2, 3 do players.all[i].fighter.HeaderHandler.health = 5 end
-    test.Press("View", gamepad)
-    test.Press("Menu", gamepad)
-    test.Press("Menu", other) -- replaces a bot
+    test.PressButton("View", gamepad)
+    test.PressButton("Menu", gamepad)
+    test.PressButton("Menu", other) -- replaces a bot
     test.Equal(GetPlayerNames(), "Player 1, Player 2, Player 3", "players")
     for i = 2, 3 do test.Equal(players.all[i].fighter.HeaderHandler.health, 5, "health of player " .. i) end
     wait(0.5)
     gamepad:SetLeftStick(Vector2(1, 0))
     test.True(MeasureDistances(0.3)[2] > 0.3, "player 2 runs to the right")
-    for _, usedGamepad in ipairs {gamepad, other} do test.Press("View", usedGamepad) end
+    for _, usedGamepad in ipairs {gamepad, other} do test.PressButton("View", usedGamepad) end
 end)
 UnplugUnusedGamepads()
 
-test.Case("players can join and leave during the countdown", function()
+test.RunCase("players can join and leave during the countdown", function()
     local gamepads = {engine.VirtualGamepad(), engine.VirtualGamepad(), engine.VirtualGamepad()}
     Input.SendKey("A", true)
     while game.GameManager.inFight do waitFrame() end
     Input.SendKey("A", false)
     while game.TimeHandler.managerTime ~= 0 do waitFrame() end
-    for _, gamepad in ipairs(gamepads) do test.Press("Menu", gamepad) end
-    test.Press("View", gamepads[3])
+    for _, gamepad in ipairs(gamepads) do test.PressButton("Menu", gamepad) end
+    test.PressButton("View", gamepads[3])
     test.WaitForFight()
     test.Equal(GetPlayerNames(), "Player 1, Player 2, Player 3", "players")
     test.Equal(#engine.Scene.FindAll(game.Controller), 4, "number of fighters")
-    for _, gamepad in ipairs(gamepads) do test.Press("View", gamepad) end
+    for _, gamepad in ipairs(gamepads) do test.PressButton("View", gamepad) end
 end)
 UnplugUnusedGamepads()
 
-test.Case("four players can play together, and join during a fight", function()
+test.RunCase("four players can play together, and join during a fight", function()
     local gamepads = {engine.VirtualGamepad(), engine.VirtualGamepad(), engine.VirtualGamepad()}
-    test.Press("A")
+    test.PressButton("A")
     for _, gamepad in ipairs(gamepads) do
-        test.Press("Menu", gamepad)
+        test.PressButton("Menu", gamepad)
         test.WaitForFight()
     end
     test.Equal(GetPlayerNames(), "Player 1, Player 2, Player 3, Player 4", "players")
@@ -237,7 +237,7 @@ end)
 UnplugUnusedGamepads()
 
 -- The following tests run in an empty arena.
-test.Arena()
+test.CreateEmptyArena()
 
 local gamepad
 
@@ -263,8 +263,8 @@ local function CreateTouchStick(x, y)
     end
 end
 
---- For each device: how to create the input of a player, and a function for each action that presses or releases the
--- control for it.
+--- The input devices. Each entry has a function that creates the input of a player, and one function for each action. These
+-- functions press or release the key, button or stick that triggers the action.
 local devices = {
     {
         name = "keyboard and mouse",
@@ -307,9 +307,9 @@ for _, device in ipairs(devices) do
     --- Tests an action with this device. `measure` is called in every frame while the control is pressed. It must
     -- return a value above 1 at least once.
     local function TestAction(action, seconds, measure)
-        test.Case(("a player can %s with the %s"):format(action, device.name), function()
+        test.RunCase(("a player can %s with the %s"):format(action, device.name), function()
             local actions = device.create()
-            fighter = test.Fighter(0, 0, actions)
+            fighter = test.CreateFighter(0, 0, actions)
             startRoutine(function()
                 while not engine.Object.IsNull(fighter) do
                     (device.handleInput or fighters.HandleInput)(fighter, actions)
@@ -352,8 +352,8 @@ for _, device in ipairs(devices) do
     TestAction("block", 0.3, function() return fighter.Torso:GetComponent(engine.Rigidbody).mass / usualMass / 2 end)
 end
 
-test.Case("the stick on the touchscreen works if it was touched before the fight, and stops when it is released", function()
-    local fighter = test.Fighter(0, 0)
+test.RunCase("the stick on the touchscreen works if it was touched before the fight, and stops when it is released", function()
+    local fighter = test.CreateFighter(0, 0)
     --- Controls the fighter for the given time. Returns how far it is to the right of its starting point.
     local function ControlFighter(seconds)
         for _ = 1, seconds * 50 do
@@ -382,8 +382,8 @@ test.Case("the stick on the touchscreen works if it was touched before the fight
     test.Near(ControlFighter(0.6), stopPosition, 0.2, "position after releasing the stick while the debugger was open")
 end)
 
-test.Case("dragging the punch button on the touchscreen aims the punch", function()
-    local fighter = test.Fighter(0, 0)
+test.RunCase("dragging the punch button on the touchscreen aims the punch", function()
+    local fighter = test.CreateFighter(0, 0)
     local punchButton = engine.Scene.Find("TouchControls"):Find("punch").position
     local function ControlFighter(frameCount)
         for _ = 1, frameCount do
@@ -405,9 +405,9 @@ test.Case("dragging the punch button on the touchscreen aims the punch", functio
     CreateTouchStick(1, 0)(fighter, false)
 end)
 
-test.Case("a player who punches with the keyboard aims in the direction in which the fighter looks", function()
+test.RunCase("a player who punches with the keyboard aims in the direction in which the fighter looks", function()
     local actions = CharacterActions.CreateWithAnyBindings()
-    local fighter = test.Fighter(0, 0, actions)
+    local fighter = test.CreateFighter(0, 0, actions)
     local function HoldKey(key, seconds)
         Input.SendKey(key, true)
         for _ = 1, seconds * 50 do
@@ -440,9 +440,9 @@ end
 
 local function TakeSmallScreenshot() return engine.Renderer.TakePicture(320, 180) end
 
-test.Case("the effect of a button is visible after two game frames", function()
+test.RunCase("the effect of a button is visible after two game frames", function()
     local actions = CharacterActions.CreateWithAnyBindings()
-    local fighter = test.Fighter(0, 0, actions)
+    local fighter = test.CreateFighter(0, 0, actions)
     startRoutine(function()
         while not engine.Object.IsNull(fighter) do
             fighters.HandleInput(fighter, actions)
@@ -469,4 +469,4 @@ test.Case("the effect of a button is visible after two game frames", function()
     end
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

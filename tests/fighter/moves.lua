@@ -4,12 +4,12 @@ local fighters = require "match/fighters"
 local test = require "test"
 local Vector3 = engine.Vector3
 
-local arena = test.Arena()
+local arena = test.CreateEmptyArena()
 local ground = arena.ground
 
 --- Creates a fighter, and waits until it stands still.
 local function CreateStandingFighter(z)
-    local fighter = test.Fighter(0, z or 0)
+    local fighter = test.CreateFighter(0, z or 0)
     wait(1.5)
     return fighter
 end
@@ -26,7 +26,7 @@ local function HoldStick(fighter, seconds, stickX, stickY, onFrame)
     end
 end
 
-test.Case("a fighter without input stands upright and still", function()
+test.RunCase("a fighter without input stands upright and still", function()
     local fighter = CreateStandingFighter()
     local before = fighter.Torso.position
     wait(1)
@@ -34,7 +34,7 @@ test.Case("a fighter without input stands upright and still", function()
     test.Near((fighter.Torso.position - before).magnitude, 0, 0.02, "distance moved in a second")
 end)
 
-test.Case("a fighter stands still while blocking", function()
+test.RunCase("a fighter stands still while blocking", function()
     local fighter, low, high = CreateStandingFighter(), math.huge, 0
     fighter:StartBlock()
     wait(1)
@@ -48,9 +48,9 @@ test.Case("a fighter stands still while blocking", function()
     test.Near(GetHeadHeight(fighter), 1.65, 0.1, "head height after blocking")
 end)
 
-test.Case("a fighter can start to block in its first frame", function() test.Fighter(0, 0):StartBlock() end)
+test.RunCase("a fighter can start to block in its first frame", function() test.CreateFighter(0, 0):StartBlock() end)
 
-test.Case("a fighter runs in both directions at the same speed", function()
+test.RunCase("a fighter runs in both directions at the same speed", function()
     for _, stickX in ipairs {-1, 1} do
         local fighter = CreateStandingFighter()
         HoldStick(fighter, 1, stickX, 0)
@@ -61,11 +61,11 @@ test.Case("a fighter runs in both directions at the same speed", function()
         local stopZ = fighter.Torso.position.z
         wait(0.5)
         test.Near(fighter.Torso.position.z, stopZ, 0.2, "position half a second after stopping")
-        test.Remove(fighter)
+        test.RemoveFighter(fighter)
     end
 end)
 
-test.Case("a fighter makes steps if the stick is pushed half way or all the way", function()
+test.RunCase("a fighter makes steps if the stick is pushed half way or all the way", function()
     for _, stickX in ipairs {0.5, 1} do
         local fighter, stepCount = CreateStandingFighter(), 0
         local isLeftForward = fighter.info.leftSideForward
@@ -74,11 +74,11 @@ test.Case("a fighter makes steps if the stick is pushed half way or all the way"
             stepCount, isLeftForward = stepCount + 1, not isLeftForward
         end)
         test.True(stepCount >= 4, ("at least 4 steps with the stick at %g, not %d"):format(stickX, stepCount))
-        test.Remove(fighter)
+        test.RemoveFighter(fighter)
     end
 end)
 
-test.Case("a fighter runs at normal speed after the AI has controlled it", function()
+test.RunCase("a fighter runs at normal speed after the AI has controlled it", function()
     local fighter = CreateStandingFighter()
     local actions = fighter.PlayerActions
     local function MeasureDistance()
@@ -95,7 +95,7 @@ test.Case("a fighter runs at normal speed after the AI has controlled it", funct
     test.Near(MeasureDistance(), usualDistance, 0.1, "distance in half a second")
 end)
 
-test.Case("a fighter keeps its weapon in the hand when a script moves it", function()
+test.RunCase("a fighter keeps its weapon in the hand when a script moves it", function()
     local fighter = CreateStandingFighter()
     fighter.fighting:PickUpWeapon(0)
     HoldStick(fighter, 1, 1, 0)
@@ -104,7 +104,7 @@ test.Case("a fighter keeps its weapon in the hand when a script moves it", funct
     test.True(distance < 1.5, "the weapon is near the body, not at a distance of " .. distance)
 end)
 
-test.Case("a fighter can jump a second time in the air, but not a third time", function()
+test.RunCase("a fighter can jump a second time in the air, but not a third time", function()
     local fighter = CreateStandingFighter()
     local function GetMaxHeadHeight(seconds)
         local maxHeight = 0
@@ -120,7 +120,7 @@ test.Case("a fighter can jump a second time in the air, but not a third time", f
     test.Equal(fighter.info.jumpedTimes, jumps, "number of jumps after a third attempt")
 end)
 
-test.Case("a jump beside a wall goes upwards, and a second jump goes away from the wall", function()
+test.RunCase("a jump beside a wall goes upwards, and a second jump goes away from the wall", function()
     local wall = engine.Scene.New("wall")
     wall.position = Vector3(0, 2, -1.5)
     wall:AddComponent(engine.BoxCollider).size = Vector3(2, 14, 1)
@@ -136,7 +136,7 @@ test.Case("a jump beside a wall goes upwards, and a second jump goes away from t
     engine.Scene.Destroy(wall)
 end)
 
-test.Case("a fighter ducks while the stick is pushed down", function()
+test.RunCase("a fighter ducks while the stick is pushed down", function()
     local fighter = CreateStandingFighter()
     HoldStick(fighter, 0.8, 0, -1)
     test.True(GetHeadHeight(fighter) < 1.25, "the head is below 1.25 units, not at " .. GetHeadHeight(fighter))
@@ -144,7 +144,7 @@ test.Case("a fighter ducks while the stick is pushed down", function()
     test.Near(GetHeadHeight(fighter), 1.65, 0.12, "head height after releasing the stick")
 end)
 
-test.Case("a fighter can carry objects, unless they are connected to the ground", function()
+test.RunCase("a fighter can carry objects, unless they are connected to the ground", function()
     local fighter = CreateStandingFighter()
     local other = engine.Scene.New("other"):AddComponent(engine.Rigidbody)
     local isAnchoredByKind = {loose = false, ["connected to another object"] = false, ["connected to the ground"] = true}
@@ -161,7 +161,7 @@ test.Case("a fighter can carry objects, unless they are connected to the ground"
     engine.Scene.Destroy(other.object)
 end)
 
-test.Case("both hands release a wall when the grab ends, even while the button stays pressed", function()
+test.RunCase("both hands release a wall when the grab ends, even while the button stays pressed", function()
     local wall = engine.Scene.New("wall")
     wall.position = Vector3(0, 2, -1.2)
     wall:AddComponent(engine.BoxCollider).size = Vector3(2, 14, 1)
@@ -187,12 +187,12 @@ test.Case("both hands release a wall when the grab ends, even while the button s
     test.True(not grab.isHoldingSomething, "the fighter holds nothing after the wall was destroyed")
 end)
 
-test.Case("a ball between two fighters who run towards each other stays on the ground", function()
+test.RunCase("a ball between two fighters who run towards each other stays on the ground", function()
     local ball = engine.Scene.New("ball")
     ball.position = Vector3(0, ground + 0.85, 0)
     ball:AddComponent(engine.CircleCollider).radius = 0.85
     ball:AddComponent(engine.Rigidbody).mass = 300
-    local left, right = test.Fighter(1, 1.4), CreateStandingFighter(-1.4)
+    local left, right = test.CreateFighter(1, 1.4), CreateStandingFighter(-1.4)
     local maxHeight = 0
     for _ = 1, 200 do
         left.PlayerActions.Movement.Value, right.PlayerActions.Movement.Value = engine.Vector2(1, 0), engine.Vector2(-1, 0)
@@ -204,7 +204,7 @@ test.Case("a ball between two fighters who run towards each other stays on the g
     test.True(maxHeight < 1.5, "the ball stays below 1.5 units, and doesn't rise to " .. maxHeight)
 end)
 
-test.Case("a fighter doesn't rise by touching its own weapon", function()
+test.RunCase("a fighter doesn't rise by touching its own weapon", function()
     local fighter = CreateStandingFighter()
     fighter.canPickUp = false
     local weapon = engine.Assets.Load("weapons/rocket_launcher").root
@@ -218,7 +218,7 @@ test.Case("a fighter doesn't rise by touching its own weapon", function()
     test.True(GetHeadHeight(fighter) < 4, "the head stays below 4 units, and doesn't rise to " .. GetHeadHeight(fighter))
 end)
 
-test.Case("a fighter gets up after a hard hit", function()
+test.RunCase("a fighter gets up after a hard hit", function()
     local fighter = CreateStandingFighter()
     fighter.Torso:GetComponent(engine.Rigidbody):AddForce(Vector3(0, 0, 2000), "Impulse")
     wait(1.5)
@@ -229,7 +229,7 @@ for input, held in pairs {
     ["pressing the jump button repeatedly"] = {jumps = true}, ["holding the grab button"] = {Throw = true},
     ["holding the block button"] = {Block = true}, ["pushing the stick down"] = {stickY = -1},
 } do
-    test.Case(input .. " doesn't prevent a fighter from getting up", function()
+    test.RunCase(input .. " doesn't prevent a fighter from getting up", function()
         local buttons = {PunchOrFire = {}, Block = {isHeld = held.Block}, Throw = {isHeld = held.Throw}}
         for spin = 6000, 12000, 2000 do -- makes the fighter land on its head
             local fighter, seconds = CreateStandingFighter(), 0
@@ -246,12 +246,12 @@ for input, held in pairs {
                 seconds = seconds + 0.02
             end
             test.True(seconds < 2, "the fighter gets up within 2 seconds, not " .. seconds)
-            test.Remove(fighter)
+            test.RemoveFighter(fighter)
         end
     end)
 end
 
-test.Case("a fighter stands upright in slow motion", function()
+test.RunCase("a fighter stands upright in slow motion", function()
     local fighter = CreateStandingFighter()
     game.TimeHandler.managerTime = 0.22
     wait(1)
@@ -260,11 +260,11 @@ test.Case("a fighter stands upright in slow motion", function()
     test.Near(height, 1.65, 0.1, "head height")
 end)
 
-test.Case("a dead fighter stays down", function()
+test.RunCase("a dead fighter stays down", function()
     local fighter = CreateStandingFighter()
     fighter.HeaderHandler:Die(0)
     wait(2)
     test.True(GetHeadHeight(fighter) < 0.7, "the head is below 0.7 units, not at " .. GetHeadHeight(fighter))
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

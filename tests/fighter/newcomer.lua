@@ -7,7 +7,7 @@ local you = players.all[1]
 
 local function GetText(path) return Scene.Find("Hud"):Find(path):GetComponent(engine.Text).text end
 
-test.Case("a name above the head shows which fighter belongs to the player", function()
+test.RunCase("a name above the head shows which fighter belongs to the player", function()
     wait(1)
     local headers = Scene.Find("Match"):Find("Menus/headers")
     local nameTag = headers:Find("header_1")
@@ -18,23 +18,23 @@ test.Case("a name above the head shows which fighter belongs to the player", fun
     test.Equal(headers:Find("header_2").activeSelf, false, "whether a name is visible above a bot")
 end)
 
-test.Case("bots don't hurt a new player in the first seconds", function()
+test.RunCase("bots don't hurt a new player in the first seconds", function()
     test.WaitForFight()
     wait(6)
     test.Equal(you.fighter.HeaderHandler.health, 100, "health of the player after six seconds")
 end)
 
-test.Case("bots fight with full strength only while the player presses nothing", function()
+test.RunCase("bots fight with full strength only while the player presses nothing", function()
     local bots = require "match/bots"
     for _, player in ipairs(players.all) do player.fighter:GetComponent(game.AI).enabled = false end
     local usualHandicap = bots.handicap
     wait(10)
     test.Equal(bots.handicap, 0, "handicap while nobody plays")
-    test.Press("D")
+    test.PressButton("D")
     test.Equal(bots.handicap, usualHandicap, "handicap after the player has pressed a key")
 end)
 
-test.Case("a message tells the player about the defeat, and the bots finish the round quickly", function()
+test.RunCase("a message tells the player about the defeat, and the bots finish the round quickly", function()
     for i = 2, #players.all do players.all[i].fighter.HeaderHandler:Die(0) end
     while require("match/rounds").phase == "fight" do waitFrame() end
     test.WaitForFight()
@@ -45,4 +45,4 @@ test.Case("a message tells the player about the defeat, and the bots finish the 
     test.Equal(require("match/bots").handicap, 0, "handicap while the player is dead")
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

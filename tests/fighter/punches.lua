@@ -4,11 +4,11 @@ local fighters = require "match/fighters"
 local punches = require "match/punches"
 local test = require "test"
 local Vector3 = engine.Vector3
-local ground = test.Arena().ground
+local ground = test.CreateEmptyArena().ground
 
 --- Creates two fighters who stand close together and look at each other.
 local function CreateOpponents()
-    local attacker, target = test.Fighter(0, 0.7), test.Fighter(1, -0.7)
+    local attacker, target = test.CreateFighter(0, 0.7), test.CreateFighter(1, -0.7)
     attacker:SetLookDirection(true) target:SetLookDirection(false)
     wait(1.5)
     attacker:UserAimForLua(1, 0, true) target:UserAimForLua(-1, 0, true)
@@ -24,7 +24,7 @@ local function HoldButton(fighter, button, frameCount)
     for _ = 1, frameCount do fighters.HandleButtons(fighter, buttons) waitFrame() end
 end
 
-test.Case("a punch does damage once and knocks the victim back", function()
+test.RunCase("a punch does damage once and knocks the victim back", function()
     local attacker, target = CreateOpponents()
     local startZ = target.Torso.position.z
     attacker:Attack()
@@ -35,7 +35,7 @@ test.Case("a punch does damage once and knocks the victim back", function()
     test.Equal(target.damager, attacker, "last attacker of the victim")
 end)
 
-test.Case("a block just before a punch throws the attacker back", function()
+test.RunCase("a block just before a punch throws the attacker back", function()
     local attacker, target = CreateOpponents()
     attacker:Attack()
     wait(0.12)
@@ -48,7 +48,7 @@ test.Case("a block just before a punch throws the attacker back", function()
     target:EndBlock()
 end)
 
-test.Case("a longer block reduces the damage of a punch to a quarter", function()
+test.RunCase("a longer block reduces the damage of a punch to a quarter", function()
     local attacker, target = CreateOpponents()
     target:StartBlock()
     wait(0.6)
@@ -58,8 +58,8 @@ test.Case("a longer block reduces the damage of a punch to a quarter", function(
     target:EndBlock()
 end)
 
-test.Case("repeated blocking makes the block narrower until the fighter has rested", function()
-    local fighter = test.Fighter(0, 0)
+test.RunCase("repeated blocking makes the block narrower until the fighter has rested", function()
+    local fighter = test.CreateFighter(0, 0)
     wait(1)
     local arc = fighter.object:Find("aim/aimer/block/upper"):GetComponent(engine.LineRenderer)
     local function GetBlockWidth() return (arc:GetPosition(arc.positionCount - 1) - arc:GetPosition(0)).magnitude end
@@ -77,7 +77,7 @@ test.Case("repeated blocking makes the block narrower until the fighter has rest
     test.True(GetBlockWidth() >= usualWidth, "the block has its usual width again, not " .. GetBlockWidth())
 end)
 
-test.Case("body parts have the same mass before and after a block", function()
+test.RunCase("body parts have the same mass before and after a block", function()
     local fighter = CreateOpponents()
     local body = fighter.Torso:GetComponent(engine.Rigidbody)
     local usualMass = body.mass
@@ -92,7 +92,7 @@ _G.CollectionDataMgr = {
     ControllerPut = function(_, key, value) statistics[key] = value end, ControllerTake = function() end,
 }
 
-test.Case("a fighter dies after enough hits, and the attacker gets the kill", function()
+test.RunCase("a fighter dies after enough hits, and the attacker gets the kill", function()
     local attacker, target = CreateOpponents()
     target.HeaderHandler.health = 10
     attacker:Attack()
@@ -105,8 +105,8 @@ test.Case("a fighter dies after enough hits, and the attacker gets the kill", fu
     test.Equal(stats.suicides, 1, "suicides of the attacker")
 end)
 
-test.Case("a new fighter takes no damage for half a second", function()
-    local fighter = test.Fighter(0, 0)
+test.RunCase("a new fighter takes no damage for half a second", function()
+    local fighter = test.CreateFighter(0, 0)
     waitFrame()
     local isHurt = fighter.HeaderHandler:TakeDamage(10, nil, "Other", false)
     test.Equal(isHurt, false, "whether a hit in the second frame does damage")
@@ -115,8 +115,8 @@ test.Case("a new fighter takes no damage for half a second", function()
     test.Equal(isHurt, true, "whether a hit after 0.6 seconds does damage")
 end)
 
-test.Case("a fighter can grab and throw another one", function()
-    local holder, heldFighter = test.Fighter(0, 0.3), test.Fighter(1, -0.3)
+test.RunCase("a fighter can grab and throw another one", function()
+    local holder, heldFighter = test.CreateFighter(0, 0.3), test.CreateFighter(1, -0.3)
     wait(1.5)
     holder:UserAimForLua(1, 0.6, true)
     HoldButton(holder, "Throw", 50)
@@ -134,9 +134,9 @@ test.Case("a fighter can grab and throw another one", function()
     test.True(not heldFighter.info.isBeingGrabbed, "the other fighter is released")
 end)
 
-test.Case("a thrown chair does damage once, and doesn't move the fighter who throws it", function()
+test.RunCase("a thrown chair does damage once, and doesn't move the fighter who throws it", function()
     for _, distance in ipairs {4, 5, 6} do
-        local thrower, target = test.Fighter(0, 3), test.Fighter(1, 3 - distance)
+        local thrower, target = test.CreateFighter(0, 3), test.CreateFighter(1, 3 - distance)
         wait(1)
         local chair = engine.Scene.CopyAt(engine.Assets.Load("props/office_chair").root, engine.Vector3(0, -2.9, 2.1))
         wait(0.4)
@@ -155,12 +155,12 @@ test.Case("a thrown chair does damage once, and doesn't move the fighter who thr
         test.Near(GetHealth(target), 64, 0.01, "health of the fighter who was hit")
         test.Near(thrower.Torso.position.z, startZ, 0.7, "position of the fighter who has thrown the chair")
         engine.Scene.Destroy(chair)
-        test.Remove(thrower) test.Remove(target)
+        test.RemoveFighter(thrower) test.RemoveFighter(target)
     end
 end)
 
-test.Case("a keyboard player can lift a crate with the key for aiming upwards, which is also the jump key", function()
-    local fighter = test.Fighter(0, 0)
+test.RunCase("a keyboard player can lift a crate with the key for aiming upwards, which is also the jump key", function()
+    local fighter = test.CreateFighter(0, 0)
     fighter:SetLookDirection(true)
     wait(1)
     local crate = engine.Scene.CopyAt(engine.Assets.Load("props/crate").root, engine.Vector3(0, -2.9, -1))
@@ -177,8 +177,8 @@ test.Case("a keyboard player can lift a crate with the key for aiming upwards, w
     engine.Scene.Destroy(crate)
 end)
 
-test.Case("a dead fighter releases what it holds", function()
-    local holder, heldFighter = test.Fighter(0, 0.3), test.Fighter(1, -0.3)
+test.RunCase("a dead fighter releases what it holds", function()
+    local holder, heldFighter = test.CreateFighter(0, 0.3), test.CreateFighter(1, -0.3)
     wait(1.5)
     holder:UserAimForLua(1, 0.6, true)
     holder.grabHandler:StartNewGrab()
@@ -198,8 +198,8 @@ for _, case in ipairs {
     {"effect of ice", nil, function(fighter) return fighter.Torso:GetComponent(game.DragHandler).extraDrag end},
 } do
     local name, button, getValue = unpack(case, 1, 3)
-    test.Case(("the %s ends at the end of a round, and when the player leaves"):format(name), function()
-        local holder, heldFighter = test.Fighter(0, 0.3), test.Fighter(1, -0.3)
+    test.RunCase(("the %s ends at the end of a round, and when the player leaves"):format(name), function()
+        local holder, heldFighter = test.CreateFighter(0, 0.3), test.CreateFighter(1, -0.3)
         wait(1.5)
         local usualValue = getValue(holder, heldFighter)
         if not button then holder.Torso:GetComponent(game.DragHandler).extraDrag = 80 end
@@ -211,8 +211,8 @@ for _, case in ipairs {
     end)
 end
 
-test.Case("a click shortly before the end of a block still starts a punch", function()
-    local fighter, hasPunched = test.Fighter(0, 0), false
+test.RunCase("a click shortly before the end of a block still starts a punch", function()
+    local fighter, hasPunched = test.CreateFighter(0, 0), false
     wait(1)
     for frame = 1, 30 do
         local click = {isHeld = frame >= 15 and frame < 18}
@@ -223,15 +223,15 @@ test.Case("a click shortly before the end of a block still starts a punch", func
     test.True(hasPunched, "the fighter has punched")
 end)
 
-test.Case("the rules decide how much health a fighter starts with", function()
+test.RunCase("the rules decide how much health a fighter starts with", function()
     local getHealth = CSharpCallLuaManager.GetCharHP
     CSharpCallLuaManager.GetCharHP = function() return 250 end
-    local fighter = test.Fighter(0, 0)
+    local fighter = test.CreateFighter(0, 0)
     CSharpCallLuaManager.GetCharHP = getHealth
     test.Equal(GetHealth(fighter), 250, "health of a new fighter")
 end)
 
-test.Case("errors in the rules don't make a fighter immortal", function()
+test.RunCase("errors in the rules don't make a fighter immortal", function()
     local rules = CSharpCallLuaManager
     for _, expectedError in ipairs {"a number above 0", "a finite number", "on purpose"} do
         engine.Log.Expect(expectedError)
@@ -243,17 +243,17 @@ test.Case("errors in the rules don't make a fighter immortal", function()
     } do
         local originalFunction = rules[name]
         rules[name] = faultyFunction
-        local fighter = test.Fighter(0, 0)
+        local fighter = test.CreateFighter(0, 0)
         wait(0.6)
         fighter.HeaderHandler:TakeDamage(500, nil, "Other", false)
         rules[name] = originalFunction
         test.True(fighter.info.isDead, "the fighter dies although " .. name .. " fails")
-        test.Remove(fighter)
+        test.RemoveFighter(fighter)
     end
 end)
 
-test.Case("regeneration heals living fighters, but not dead ones", function()
-    local fighter, dead = test.Fighter(0, 0), test.Fighter(1, 5)
+test.RunCase("regeneration heals living fighters, but not dead ones", function()
+    local fighter, dead = test.CreateFighter(0, 0), test.CreateFighter(1, 5)
     game.OptionsHolder.NetworkOptionsChanged({0, 0, 1, 0}) -- maps, health, regeneration, weapons
     wait(1)
     fighter.HeaderHandler.health = 50
@@ -265,10 +265,10 @@ test.Case("regeneration heals living fighters, but not dead ones", function()
     test.True(GetHealth(dead) <= 0, "the dead fighter has no health, not " .. GetHealth(dead))
 end)
 
-test.Case("the health option doesn't change how easily a fighter is knocked down", function()
-    local fighter, other = test.Fighter(0, 0), test.Fighter(1, 5)
+test.RunCase("the health option doesn't change how easily a fighter is knocked down", function()
+    local fighter, other = test.CreateFighter(0, 0), test.CreateFighter(1, 5)
     wait(1)
-    -- The options stand for the usual health, three times as much, and a quarter of it.
+    -- Option 0 is the normal health, option 2 is three times as much, and option 4 is a quarter of it.
     for healthOption, damage in pairs {[0] = 20, [2] = 20, [4] = 10} do
         game.OptionsHolder.NetworkOptionsChanged({0, healthOption, 0, 0})
         fighter.HeaderHandler.health, fighter.info.sinceFallen = 100, 1
@@ -280,9 +280,9 @@ test.Case("the health option doesn't change how easily a fighter is knocked down
     end
 end)
 
-test.Case("a bot gives up on a weapon that it can't reach", function()
-    test.Fighter(0, 0)
-    local ai = test.Fighter(1, 3):GetComponent(game.AI)
+test.RunCase("a bot gives up on a weapon that it can't reach", function()
+    test.CreateFighter(0, 0)
+    local ai = test.CreateFighter(1, 3):GetComponent(game.AI)
     game.GameManager.Instance:DropOneWeapon(engine.Vector3(0, 0, 80), 1, nil)
     waitFrame()
     ai.enabled, ai.rangeHandler = true, function() return false end -- prevents the bot from moving
@@ -296,8 +296,8 @@ test.Case("a bot gives up on a weapon that it can't reach", function()
     test.Equal(WantsWeapon(), false, "whether the bot wants the weapon after eight seconds")
 end)
 
-test.Case("a bot jumps at other fighters", function()
-    local fighter, opponent = test.Fighter(0, 0), test.Fighter(1, 5)
+test.RunCase("a bot jumps at other fighters", function()
+    local fighter, opponent = test.CreateFighter(0, 0), test.CreateFighter(1, 5)
     wait(1)
     require("match/bots").Activate(opponent)
     local maxHeight = 0
@@ -309,8 +309,8 @@ test.Case("a bot jumps at other fighters", function()
     test.True(maxHeight > 2.5, "the bot jumps higher than 2.5 units, not only " .. maxHeight)
 end)
 
-test.Case("a fighter with wings flies", function()
-    local fighter = test.Fighter(0, 0)
+test.RunCase("a fighter with wings flies", function()
+    local fighter = test.CreateFighter(0, 0)
     wait(1)
     fighter:GetComponent(game.SetMovementAbility):SetAbility(0)
     test.Equal(fighter.HeaderHandler.bossHealthZ, 100, "value of bossHealthZ, which only bosses change")
@@ -326,8 +326,8 @@ test.Case("a fighter with wings flies", function()
     test.Near(fighter.Torso.position.y, startHeight, 0.2, "height after landing")
 end)
 
-test.Case("a fighter stops grabbing when the button is released", function()
-    local fighter = test.Fighter(0, 0)
+test.RunCase("a fighter stops grabbing when the button is released", function()
+    local fighter = test.CreateFighter(0, 0)
     wait(1)
     HoldButton(fighter, "Throw", 5)
     test.True(fighter.grabHandler.isGrabbing, "the fighter grabs while the button is held")
@@ -335,8 +335,8 @@ test.Case("a fighter stops grabbing when the button is released", function()
     test.True(not fighter.grabHandler.isGrabbing, "the fighter doesn't grab after the button was released")
 end)
 
-test.Case("a charged punch does more damage than a quick one", function()
-    local fighter, other = test.Fighter(0, 0.6), test.Fighter(1, -9)
+test.RunCase("a charged punch does more damage than a quick one", function()
+    local fighter, other = test.CreateFighter(0, 0.6), test.CreateFighter(1, -9)
     --- Calls `punch`, and returns how much damage this has done to the other fighter.
     local function MeasureDamage(punch)
         fighters.PlaceOnGround(fighter, Vector3(0, ground, 0.6))
@@ -365,8 +365,8 @@ test.Case("a charged punch does more damage than a quick one", function()
               ("a charged punch does at least 1.2 times the damage; %g and %g"):format(chargedDamage, quickDamage))
 end)
 
-test.Case("a kill restores some of the attacker's health", function()
-    local fighter, other = test.Fighter(0, 1), test.Fighter(1, -1)
+test.RunCase("a kill restores some of the attacker's health", function()
+    local fighter, other = test.CreateFighter(0, 1), test.CreateFighter(1, -1)
     wait(1)
     fighter.HeaderHandler.health = 50
     other.HeaderHandler:TakeDamage(1000, fighter, game.DamageType.Other, false)
@@ -374,4 +374,4 @@ test.Case("a kill restores some of the attacker's health", function()
     test.True(fighter.HeaderHandler.health > 60, "the attacker has more than 60 health, not " .. fighter.HeaderHandler.health)
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

@@ -66,7 +66,7 @@ local function CheckBody(player)
         player.joints = player.fighter.object:GetComponentsInChildren(engine.HingeJoint)
     end
     for _, joint in ipairs(player.joints) do
-        local gap = joint.gap
+        local gap = joint.anchorDistance
         if gap ~= gap then results.lostBodies = results.lostBodies + 1 return end
         results.widestGap = math.max(results.widestGap, gap)
         local openFrames = gap > limits.jointGap and (player.openFrames[joint] or 0) + 1 or 0
@@ -146,7 +146,7 @@ local function CreateFloor()
     floor:AddComponent(engine.BoxCollider).size = Vector3(2, 2, 40)
 end
 
-require("match/rounds").Stop()
+require("match/rounds").StopMatch()
 waitFrame()
 CreateFloor() CreateWall(14) CreateWall(-14)
 game.GameManager.inFight = true

@@ -6,13 +6,13 @@ local test = require "test"
 local fightCount, minGoodFights = 10, 9 -- per arena
 local minSeconds, maxSeconds = 2, 60 -- duration of a good fight
 
-require("match/rounds").Stop()
+require("match/rounds").StopMatch()
 waitFrame()
 local hasFailed = false
 local function TestArena(arenaScene)
     local goodFights, durations = 0, {}
     for i = 1, fightCount do
-        local seconds = test.FightOn(arenaScene, maxSeconds)
+        local seconds = test.PlayBotFight(arenaScene, maxSeconds)
         durations[i] = ("%.0f"):format(seconds)
         if seconds > minSeconds and seconds < maxSeconds then goodFights = goodFights + 1 end
     end
@@ -24,6 +24,6 @@ end
 -- the file is run directly, it tests all arenas.
 local first, step = tonumber("@SHARE@"), 4
 if not first then first, step = 1, 1 end
-local arenas = test.AllArenas()
+local arenas = test.GetArenaScenes()
 for i = first, #arenas, step do TestArena(arenas[i]) end
 quit(hasFailed and 1 or 0)

@@ -115,7 +115,7 @@ TEST_F(BootTest, ReportsWhyThePatchCantBeLoaded) {
         EXPECT_EQ(result, 1);
     }
     fs::remove(index);
-    // Without this file, the game ends immediately and doesn't wait for a correction.
+    // If the index of the patches is missing, the game ends immediately and doesn't wait for a corrected file.
     EXPECT_THAT(Run(""), HasSubstr("lua patch info not exist."));
     fs::remove(patch);
     EXPECT_THAT(Run(""), HasSubstr("lua patch not exist."));
@@ -172,7 +172,8 @@ TEST_F(BootTest, TheSecondSignalEndsTheGameIfAScriptHangs) {
           "game=$!; kill $game; sleep 0.2; kill -0 $game || exit 1; "
           "while kill $game; do sleep 0.2; done & "  // two signals in quick succession may count as one
           "wait $game; code=$?; kill $!; exit $code");
-    std::string command = "sh " + (home / "test.sh").string() + " " + home.string() + " " + brawl::Quoted(PROGRAM);
+    std::string command =
+        "sh " + (home / "test.sh").string() + " " + home.string() + " " + brawl::QuoteForShell(PROGRAM);
     int status = std::system(command.c_str());
     EXPECT_EQ(WEXITSTATUS(status), 128 + SIGTERM);
 }

@@ -4,7 +4,7 @@
 
 #include "engine/assets/ContentSource.h"
 #include "engine/assets/Signature.h"
-#include "tests/Folder.h"
+#include "tests/TemporaryFolder.h"
 
 namespace fs = std::filesystem;
 using brawl::Write;
@@ -22,7 +22,7 @@ protected:
     /// Runs the program and returns its log. Sets `result` to the exit code.
     std::string Run(const std::string& options) {
         std::string command = "cd / && XDG_DATA_HOME=" + home.string() + " XDG_CACHE_HOME=" + home.string() + " " +
-                              brawl::Quoted(program) + " --headless --fast " + options + " 2>&1";
+                              brawl::QuoteForShell(program) + " --headless --fast " + options + " 2>&1";
         std::string log;
         FILE* output = popen(command.c_str(), "r");
         char buffer[4096];
@@ -37,7 +37,7 @@ protected:
     }
 
     fs::path program = PROGRAM;
-    brawl::Folder home{"boot"};
+    brawl::TemporaryFolder home{"boot"};
     fs::path playerFolder = home / "brawlweave";
     int result = -1;
 };

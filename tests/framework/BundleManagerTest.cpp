@@ -8,7 +8,7 @@
 #include "engine/script/Lua.h"
 #include "game/framework/lua/LuaBehaviour.h"
 #include "game/framework/util/SceneMarkers.h"
-#include "tests/Folder.h"
+#include "tests/TemporaryFolder.h"
 
 using namespace brawl;
 using engine::Assets;
@@ -31,13 +31,13 @@ protected:
         Write("parts/button.json", R"({"objects": [{"name": "Button"}]})");
         Write("texts/a.txt", "a");
         Write("texts/b.txt", "b");
-        std::string command = Quoted(PACK) + " content " + (root / "content").string() + " " +
-                              (root / "packed").string() + " " + Quoted(KEY);
+        std::string command = QuoteForShell(PACK) + " content " + (root / "content").string() + " " +
+                              (root / "packed").string() + " " + QuoteForShell(KEY);
         ASSERT_EQ(std::system(command.c_str()), 0);
         storage = std::make_shared<BundleStorage>(
             BundleStorage::Open({root / "packed"})->get_list(),
             std::vector<fs::path>{root / "packed", BundleManager::GetBundleLoadPath(false)});
-        Assets::Mount(storage);
+        Assets::AddSource(storage);
         LuaBehaviour::SetLuaEnv(&lua);
         lua.Run(R"(UIPathData = {
             login = {path = "ui/login.dat", destroy_type = 2}, score = {path = "ui/score.dat", destroy_type = 1},
@@ -50,7 +50,7 @@ protected:
         BundleManager::ClearCommonAb({});
         Scene::DestroyNow(runner->get_object());
         engine::Loop::RunFrame();
-        Assets::Unmount(storage);
+        Assets::RemoveSource(storage);
         Assets::UnloadUnused();
     }
     void Write(const fs::path& name, std::string_view text) { brawl::Write(root / "content" / name, text); }
@@ -78,7 +78,7 @@ protected:
         return std::exchange(results, {});
     }
 
-    Folder root{"interfaces"};
+    TemporaryFolder root{"interfaces"};
     std::shared_ptr<BundleStorage> storage;
     engine::Lua lua;
     Ref<Component> runner;

@@ -59,8 +59,8 @@ TEST_F(ExtensionsTest, LayersHaveNamesAndCollisionRules) {
           Case{Layer::Player1, Layer::Player1, false}, Case{Layer::Horde, Layer::Horde, false},
           Case{Layer::Player3, Layer::OffScreen, false}, Case{Layer::OffScreen, Layer::Default, true},
           Case{Layer::Untouchable, Layer::Default, false}, Case{Layer::LooseWeapons, Layer::Player4, true}})
-        EXPECT_EQ(engine::Physics::LayersMeet(NumberOf(one), NumberOf(other)), collide)
-            << NumberOf(one) << " and " << NumberOf(other);
+        EXPECT_EQ(engine::Physics::DoLayersCollide(GetLayerNumber(one), GetLayerNumber(other)), collide)
+            << GetLayerNumber(one) << " and " << GetLayerNumber(other);
 }
 
 TEST_F(ExtensionsTest, DoesNotAddAComponentTwice) {

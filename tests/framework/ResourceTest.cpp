@@ -12,7 +12,7 @@
 #include "game/framework/boot/BaseComponent.h"
 #include "game/framework/lua/LuaBehaviour.h"
 #include "game/framework/resources/ResourceComponent.h"
-#include "tests/Folder.h"
+#include "tests/TemporaryFolder.h"
 
 using namespace brawl;
 using namespace brawl::GameRuntime;
@@ -31,7 +31,7 @@ protected:
         Write("content/ui/button.json", R"({"objects": [{"name": "Button"}]})");
         for (const char* name : {"a", "b", "c", "d"}) Write(std::string("content/texts/") + name + ".txt", name);
         folder = std::make_shared<engine::ContentFolder>(root / "content");
-        Assets::Mount(folder);
+        Assets::AddSource(folder);
 
         framework = Scene::New("Framework");
         framework->AddComponent<BaseComponent>();
@@ -43,7 +43,7 @@ protected:
         GameComponentManager::Shutdown(ShutdownType::kNone);
         Scene::DestroyNow(framework);
         engine::Loop::RunFrame();
-        Assets::Unmount(folder);
+        Assets::RemoveSource(folder);
         Assets::UnloadUnused();
     }
     void Write(const fs::path& name, std::string_view text) { brawl::Write(root / name, text); }
@@ -69,7 +69,7 @@ protected:
         return {success, others};
     }
 
-    Folder root{"resources"};
+    TemporaryFolder root{"resources"};
     std::shared_ptr<engine::ContentFolder> folder;
     Ref<SceneObject> framework;
     Ref<ResourceComponent> resources;
@@ -99,7 +99,7 @@ TEST_F(ResourceTest, AnErrorInOneCallbackDoesNotAffectOthers) {
 
 TEST_F(ResourceTest, ReportsWhyLoadingFailed) {
     Write("content/ui/broken.json", "{");
-    Assets::Refresh();
+    Assets::ReloadChangedFiles();
     resources->LoadAsset("ui/away", nullptr, 0, CreateCallbacks());
     resources->LoadAsset("texts/a", &engine::TypeOf<engine::Template>(), 0, CreateCallbacks());
     resources->LoadAsset("ui/broken", nullptr, 0, CreateCallbacks());
@@ -126,10 +126,10 @@ TEST_F(ResourceTest, AssetsStayLoadedUntilAllUsersUnloadThem) {
     first = nullptr;
     resources->ForceUnloadUnusedAssets(true);
     engine::Loop::RunFrame();
-    ASSERT_EQ(Assets::GetLoaded("texts/a.txt").size(), 1);
+    ASSERT_EQ(Assets::GetLoadedAssets("texts/a.txt").size(), 1);
     resources->UnloadAsset(asset);
     engine::Loop::RunFrame();
-    EXPECT_EQ(Assets::GetLoaded("texts/a.txt").size(), 0);
+    EXPECT_EQ(Assets::GetLoadedAssets("texts/a.txt").size(), 0);
     EXPECT_EQ(resources->LoadAssetSynch("texts/away"), nullptr);
 }
 
@@ -137,7 +137,7 @@ TEST_F(ResourceTest, UnloadsUnusedAssetsOnRequestButNotTooOften) {
     auto unloadedAfter = [&](int frames) {
         for (int i = 1; i <= frames; ++i) {
             engine::Loop::RunFrame();
-            if (Assets::GetLoaded().empty()) return i;
+            if (Assets::GetLoadedAssets().empty()) return i;
         }
         return 0;
     };
@@ -157,21 +157,21 @@ TEST_F(ResourceTest, UnloadsAssetsThatScriptsNoLongerUse) {
     scripts.Run("text = engine.Assets.Load('texts/a')");
     resources->ForceUnloadUnusedAssets(true);
     engine::Loop::RunFrame();
-    EXPECT_EQ(Assets::GetLoaded().size(), 1);
+    EXPECT_EQ(Assets::GetLoadedAssets().size(), 1);
     scripts.Run("text = nil");
     resources->ForceUnloadUnusedAssets(true);
     engine::Loop::RunFrame();
-    EXPECT_EQ(Assets::GetLoaded().size(), 0);
+    EXPECT_EQ(Assets::GetLoadedAssets().size(), 0);
 }
 
 TEST_F(ResourceTest, LoadsARegisteredBundle) {
     Write("source/bundles.json", R"({"rules": [{"files": "", "bundle": "patch.dat", "alone": true}]})");
     Write("source/scripts/patch/patch_main.lua", "return 1");
-    std::string command =
-        Quoted(PACK) + " content " + (root / "source").string() + " " + (root / "own").string() + " " + Quoted(KEY);
+    std::string command = QuoteForShell(PACK) + " content " + (root / "source").string() + " " +
+                          (root / "own").string() + " " + QuoteForShell(KEY);
     ASSERT_EQ(std::system(command.c_str()), 0);
     resources->GetResourceManager()->ReadWritePath = root / "own";
-    auto pair = engine::BundleStorage::OpenPair("patch.dat", {root / "own"});
+    auto pair = engine::BundleStorage::OpenBundleWithIndex("patch.dat", {root / "own"});
     const engine::BundleRecord& record = pair->get_list().bundles.front();
 
     auto load = [&](int hashCode) {
@@ -199,11 +199,11 @@ TEST_F(ResourceTest, LoadsARegisteredBundle) {
 
 TEST_F(ResourceTest, CountsDamagedBundles) {
     Write("source/maps/yard.txt", "grass");
-    std::string command =
-        Quoted(PACK) + " content " + (root / "source").string() + " " + (root / "shipped").string() + " " + Quoted(KEY);
+    std::string command = QuoteForShell(PACK) + " content " + (root / "source").string() + " " +
+                          (root / "shipped").string() + " " + QuoteForShell(KEY);
     ASSERT_EQ(std::system(command.c_str()), 0);
     resources->GetResourceManager()->ReadWritePath = root / "own";
-    Assets::Open({root / "own", root / "shipped"});
+    Assets::AddBundlesAndFolders({root / "own", root / "shipped"});
     auto damaged = [&] {
         resources->CheckResourceFix([this](int count, int64_t) { reports.push_back(std::to_string(count)); });
         WaitFor(1);

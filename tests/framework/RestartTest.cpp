@@ -13,7 +13,7 @@ using GameRuntime::ShutdownType;
 // Starts the whole game, and restarts it twice in the same process, each time in the middle of a frame.
 TEST(RestartTest, RestartsTheGameInTheSameProcess) {
     int starts = 0;
-    engine::Log::Listen([&](engine::LogLevel, const std::string& text, const std::string&) {
+    engine::Log::AddListener([&](engine::LogLevel, const std::string& text, const std::string&) {
         if (text != "Start game.") return;
         ++starts;
         EXPECT_EQ(Scene::FindAll<Umbo::Ventrel::UmboComponent>().size(), 1u)

@@ -23,7 +23,7 @@ protected:
         const fs::path shipped = program.parent_path() / "content";
         for (const auto& entry : fs::recursive_directory_iterator(shipped))
             if (entry.is_regular_file()) files[entry.path().lexically_relative(shipped)] = ReadFile(entry.path());
-        BundleList list = BundleList::Read(files[BundleList::kFile], PublicHalf(ReadKey()));
+        BundleList list = BundleList::Read(files[BundleList::kFile], GetPublicKey(ReadKey()));
         oldVersion = list.version;
 
         Bundle sounds(files[kChangedBundle]);
@@ -60,7 +60,7 @@ protected:
 
     /// Adds a bundle to the version that the server offers.
     void Publish(const std::string& file, const std::map<std::string, std::string>& assets) {
-        BundleList list = BundleList::Read(files[BundleList::kFile], PublicHalf(ReadKey()));
+        BundleList list = BundleList::Read(files[BundleList::kFile], GetPublicKey(ReadKey()));
         files[file] = Bundle::Pack(assets);
         BundleRecord record{file, files[file].size(), Sha256(files[file]), {}, {}};
         for (const auto& [name, bytes] : assets) record.assets.push_back(name);
@@ -77,9 +77,9 @@ protected:
         for (const std::string& name : bundle.List()) assets[name] = bundle.Read(name);
         EXPECT_TRUE(assets.contains(asset));
         assets[asset] = bytes;
-        std::string& index = files[BundleList::IndexFile(file)];
+        std::string& index = files[BundleList::GetIndexFileName(file)];
         if (index.empty()) return Publish(file, assets);
-        BundleList list = BundleList::ReadIndex(index, PublicHalf(ReadKey()));
+        BundleList list = BundleList::ReadIndex(index, GetPublicKey(ReadKey()));
         files[file] = Bundle::Pack(assets);
         list.bundles[0].length = files[file].size();
         list.bundles[0].sha256 = Sha256(files[file]);
@@ -138,7 +138,7 @@ TEST_F(UpdateTest, KeepsItsContentIfTheServerSendsInvalidFiles) {
     auto sign = [&](const std::string& key) {
         SecretKey other = ReadKey();
         other[0] ^= key.size();
-        return BundleList::Read(good.at(BundleList::kFile), PublicHalf(ReadKey())).Write(other);
+        return BundleList::Read(good.at(BundleList::kFile), GetPublicKey(ReadKey())).Write(other);
     };
     const struct {
         const char* damage;
@@ -227,8 +227,8 @@ TEST_F(UpdateTest, UpdatesCanBeInterruptedAtAnyTime) {
         UseServer(true);
         delay = std::chrono::milliseconds(20);
         std::string seconds = std::to_string(std::uniform_real_distribution(0.1, 1.2)(random));
-        std::string command =
-            "sh " + (home / "cut.sh").string() + " " + home.string() + " " + brawl::Quoted(PROGRAM) + " " + seconds;
+        std::string command = "sh " + (home / "cut.sh").string() + " " + home.string() + " " +
+                              brawl::QuoteForShell(PROGRAM) + " " + seconds;
         ASSERT_NE(std::system((command + " > /dev/null 2>&1").c_str()), -1);
         UseServer(false);
         int version = StartAndGetVersion();

@@ -154,7 +154,7 @@ waitFor("the end of the repeated tween", function() return runtime.IsNull(tween)
 assert(#progressValues == 11 and progressValues[6] > 0.99 and progressValues[11] == 0, table.concat(progressValues, " "))
 
 -- When another scene replaces the match, the framework and its scripts continue to run.
-require("match/rounds").Stop()
+require("match/rounds").StopMatch()
 local framework = Scene.FindAll(game.GameRuntime.BaseComponent)[1]
 Scene.Load("arenas/home")
 waitFor("the home scene", function() return Scene.activeScene == "arenas/home" end)

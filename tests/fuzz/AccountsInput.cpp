@@ -1,5 +1,5 @@
 #include "servers/sdk/SdkService.h"
-#include "tests/Folder.h"
+#include "tests/TemporaryFolder.h"
 #include "tests/fuzz/FakeHttpConnection.h"
 #include "tests/fuzz/HostileInput.h"
 
@@ -8,7 +8,7 @@ namespace brawl {
 /// Sends one HTTP request to the account service. The account "g1" is signed in and has ordered a hat. To use this
 /// account, a request contains "me" instead of the token, because the fuzzer can't guess a valid token.
 void TestAccountService(std::string_view httpRequest) {
-    static const Folder folder("fuzz_accounts");
+    static const TemporaryFolder folder("fuzz_accounts");
     static const bool hasSettings = (std::filesystem::copy("servers/sdk/sdk.json", folder), true);
     static SdkService service(folder, 0);
     static const std::string token = service.accounts.issuer.IssueToken({"g1", "Ada", int64_t{1} << 40});

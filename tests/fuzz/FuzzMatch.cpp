@@ -28,7 +28,7 @@ size_t ReceiveMessage(const uint8_t* data, size_t size) {
     return usedBytes < 0 ? 0 : std::min(size, static_cast<size_t>(usedBytes) - 1);
 }
 
-/// Passes all messages of an input to the game. After about a quarter of them, waits for the next frame.
+/// Passes all messages of an input to the game. Waits for the next frame after every fourth message on average.
 Routine PlayMessages(const FuzzInput& input) {
     for (size_t start = 0, length; (length = ReceiveMessage(input.data() + start, input.size() - start)) != 0;
          start += length)

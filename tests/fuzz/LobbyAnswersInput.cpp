@@ -22,7 +22,7 @@ void TestLobbyClient(std::string_view serverMessages) {
         UmboPelLobby::s_client->UnInit();
         UmboPelLobby::s_client.reset();  // without a connection, no requests are sent
     }
-    UmboPelLobby::heardMessages.clear();
+    UmboPelLobby::receivedMessageIds.clear();
     common::ClientInfo ownProfile;
     ownProfile.set_aid("g1");
     UmboPelLobbyCallback::OnPelLobbyLogin(&ownProfile);

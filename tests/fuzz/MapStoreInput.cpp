@@ -1,5 +1,5 @@
 #include "servers/maps/MapStore.h"
-#include "tests/Folder.h"
+#include "tests/TemporaryFolder.h"
 #include "tests/fuzz/FakeHttpConnection.h"
 #include "tests/fuzz/HostileInput.h"
 
@@ -7,7 +7,7 @@ namespace brawl {
 
 /// Sends one HTTP request to a map store that contains one map.
 void TestMapStore(std::string_view httpRequest) {
-    static const Folder folder("fuzz_maps");
+    static const TemporaryFolder folder("fuzz_maps");
     static MapStore store(folder, 0);
     store.lastId = 1;
     store.totalSize = 0;

@@ -30,12 +30,12 @@ engine::SecretKey ReadKey() {
 class HotpatchTest : public testing::Test, public IHotfixLoad {
 protected:
     HotpatchTest() {
-        listener = engine::Log::Listen(
+        listener = engine::Log::AddListener(
             [this](engine::LogLevel, const std::string& text, const std::string&) { lines.push_back(text); });
     }
     ~HotpatchTest() override {
         HotfixRunner::ReleaseAll();
-        engine::Log::Unlisten(listener);
+        engine::Log::RemoveListener(listener);
     }
     std::string GetStream(const std::string& path) override { return module; }
 

@@ -18,7 +18,7 @@ struct FrameState {
     bool operator==(const FrameState&) const = default;
 };
 
-FrameState GetFrameState(const Push& push) {
+FrameState GetFrameState(const ControlState& push) {
     return {push.get_isHeld(), push.get_wasPressed(), push.get_wasReleased()};
 }
 
@@ -31,7 +31,7 @@ protected:
         Input::SetWindow(window);
     }
     void SetUp() override {
-        for (int i = 0; i < 4; ++i) Input::BeginFrame();  // clears the input of the previous test
+        for (int i = 0; i < 4; ++i) Input::ReadEvents();  // clears the input of the previous test
     }
     static inline SDL_Window* window = nullptr;
 };
@@ -54,13 +54,13 @@ TEST_F(InputTest, ShortPressesBetweenFramesAreNoticed) {
         std::vector<FrameState> seen;
         for (const auto& frame : c.events) {
             for (bool down : frame) Input::SendKey(Key::Space, down);
-            Input::BeginFrame();
+            Input::ReadEvents();
             seen.push_back(GetFrameState(Input::Get(Key::Space)));
         }
         EXPECT_EQ(seen, c.seen) << c.name;
         Input::SendKey(Key::Space, false);
-        Input::BeginFrame();
-        Input::BeginFrame();
+        Input::ReadEvents();
+        Input::ReadEvents();
     }
 }
 
@@ -69,15 +69,15 @@ TEST_F(InputTest, MousePositionsStartAtTheLowerLeftCorner) {
     Input::SendMouseButton(1, true);
     Input::SendWheel({0, -2});
     std::vector<Uint32> receivedEvents;
-    int listener = Input::OnEvent([&](const SDL_Event& event) {
+    int listener = Input::AddEventListener([&](const SDL_Event& event) {
         EXPECT_TRUE(Input::IsMouseHeld(1)) << "listeners must see the input of the new frame";
         if (event.type == SDL_MOUSEMOTION) {
             EXPECT_EQ(event.motion.y, 450);
         }
         receivedEvents.push_back(event.type);
     });
-    Input::BeginFrame();
-    Input::StopListening(listener);
+    Input::ReadEvents();
+    Input::RemoveEventListener(listener);
     EXPECT_EQ(Input::get_mousePosition(), Vector2(200, 150));
     EXPECT_TRUE(Input::WasMousePressed(1));
     EXPECT_FALSE(Input::IsMouseHeld(0));
@@ -85,7 +85,7 @@ TEST_F(InputTest, MousePositionsStartAtTheLowerLeftCorner) {
     EXPECT_THAT(receivedEvents, ElementsAre(SDL_MOUSEMOTION, SDL_MOUSEBUTTONDOWN, SDL_MOUSEWHEEL));
 
     Input::SendMouseButton(1, false);
-    Input::BeginFrame();
+    Input::ReadEvents();
     EXPECT_TRUE(Input::WasMouseReleased(1));
     EXPECT_EQ(Input::get_wheel(), Vector2());
     EXPECT_EQ(receivedEvents.size(), 3u);
@@ -94,15 +94,15 @@ TEST_F(InputTest, MousePositionsStartAtTheLowerLeftCorner) {
 TEST_F(InputTest, LongTextIsNotSplitWithinCharacters) {
     const std::string text = "Prügelknäuel, größer als ein einzelnes Ereignis €€€€€€";
     Input::SendText(text);
-    Input::BeginFrame();
+    Input::ReadEvents();
     EXPECT_EQ(Input::get_text(), text);
-    Input::BeginFrame();
+    Input::ReadEvents();
     EXPECT_EQ(Input::get_text(), "");
 }
 
 TEST_F(InputTest, TouchesGoThroughTheirPhases) {
     auto phases = [] {
-        Input::BeginFrame();
+        Input::ReadEvents();
         std::vector<TouchPhase> found;
         for (const Touch& touch : Input::get_touches()) found.push_back(touch.phase);
         return found;
@@ -150,7 +150,7 @@ public:
 TEST_F(InputTest, GamepadsCanBeDisconnectedAndReconnected) {
     EXPECT_TRUE(Input::get_gamepads().empty());
     auto first = std::make_unique<VirtualGamepad>();
-    Input::BeginFrame();
+    Input::ReadEvents();
     ASSERT_EQ(Input::get_gamepads().size(), 1u);
     auto pad = Input::get_gamepads()[0];
     Actions player;
@@ -158,35 +158,35 @@ TEST_F(InputTest, GamepadsCanBeDisconnectedAndReconnected) {
     player.set_device(pad);
 
     first->Push(GamepadControl::BottomFace);
-    Input::BeginFrame();
+    Input::ReadEvents();
     EXPECT_TRUE(player.jump->get_wasPressed());
 
     first.reset();  // disconnect the gamepad while the button is held
-    Input::BeginFrame();
+    Input::ReadEvents();
     EXPECT_FALSE(pad->get_isAttached());
     EXPECT_TRUE(player.jump->get_wasReleased());
     EXPECT_TRUE(Input::get_gamepads().empty());
 
     first = std::make_unique<VirtualGamepad>();
-    Input::BeginFrame();
+    Input::ReadEvents();
     first->Push(GamepadControl::RightTrigger);
-    Input::BeginFrame();
+    Input::ReadEvents();
     EXPECT_TRUE(pad->get_isAttached()) << "the same object must represent the gamepad again";
     EXPECT_TRUE(player.jump->get_wasPressed());
 
     // Connect one gamepad and disconnect another in the same frame, which happens when a map loads slowly.
     auto second = std::make_unique<VirtualGamepad>();
     first.reset();
-    Input::BeginFrame();
+    Input::ReadEvents();
     ASSERT_EQ(Input::get_gamepads().size(), 1u);
     second->Push(GamepadControl::BottomFace);
-    Input::BeginFrame();
+    Input::ReadEvents();
     EXPECT_TRUE(player.jump->get_wasPressed()) << "the player must continue with the new gamepad";
 }
 
 TEST_F(InputTest, SticksHaveARoundDeadZone) {
     VirtualGamepad device;
-    Input::BeginFrame();
+    Input::ReadEvents();
     auto pad = Input::get_gamepads().at(0);
     struct Case {
         Vector2 pushed, seen;
@@ -202,7 +202,7 @@ TEST_F(InputTest, SticksHaveARoundDeadZone) {
     };
     for (const Case& c : cases) {
         device.SetLeftStick(c.pushed);
-        Input::BeginFrame();
+        Input::ReadEvents();
         Vector2 seen = pad->get_leftStick();
         EXPECT_NEAR(seen.x, c.seen.x, 0.002) << c.pushed.x << ", " << c.pushed.y;
         EXPECT_NEAR(seen.y, c.seen.y, 0.002) << c.pushed.x << ", " << c.pushed.y;
@@ -212,7 +212,7 @@ TEST_F(InputTest, SticksHaveARoundDeadZone) {
 
 TEST_F(InputTest, TwoPlayersCanUseDifferentDevices) {
     VirtualGamepad one, two;
-    Input::BeginFrame();
+    Input::ReadEvents();
     auto pads = Input::get_gamepads();
     ASSERT_EQ(pads.size(), 2u);
     Actions keyboard, padOne, padTwo, anyDevice;
@@ -227,7 +227,7 @@ TEST_F(InputTest, TwoPlayersCanUseDifferentDevices) {
     two.SetLeftStick({-1, 0});
     Input::SendKey(Key::D, true);
     Input::SendKey(Key::W, true);
-    Input::BeginFrame();
+    Input::ReadEvents();
     EXPECT_NEAR(keyboard.move->get_X(), 0.707f, 0.001f);
     EXPECT_NEAR(keyboard.move->get_Y(), 0.707f, 0.001f);
     EXPECT_EQ(padOne.move->get_Value(), Vector2());
@@ -236,11 +236,11 @@ TEST_F(InputTest, TwoPlayersCanUseDifferentDevices) {
     EXPECT_EQ(Input::get_activeGamepad(), pads[1]);
     EXPECT_EQ(anyDevice.get_lastGamepad(), pads[1]);
     anyDevice.ignored = {pads[1]};
-    Input::BeginFrame();
+    Input::ReadEvents();
     EXPECT_NEAR(anyDevice.move->get_X(), 0.707f, 0.001f) << "the gamepad of the other player must be ignored";
     two.SetLeftStick({});
-    Input::BeginFrame();
-    EXPECT_TRUE(Input::Read(GamepadControl::LeftStickLeft).get_wasReleased());
+    Input::ReadEvents();
+    EXPECT_TRUE(Input::ReadBinding(GamepadControl::LeftStickLeft).get_wasReleased());
     Input::SendKey(Key::D, false);
     Input::SendKey(Key::W, false);
 }
@@ -252,15 +252,15 @@ TEST_F(InputTest, MouseMovementsCanControlAStick) {
     player.Bind(*player.up, {MouseControl::MoveUp});
     player.Bind(*player.down, {MouseControl::MoveDown});
     Input::SendMousePosition({400, 300});
-    Input::BeginFrame();
+    Input::ReadEvents();
     Input::SendMousePosition({408, 306});
-    Input::BeginFrame();
+    Input::ReadEvents();
     EXPECT_NEAR(player.move->get_X(), 0.4f, 0.001f);
     EXPECT_NEAR(player.move->get_Y(), 0.3f, 0.001f);
     Input::SendMousePosition({408, 6});
-    Input::BeginFrame();
+    Input::ReadEvents();
     EXPECT_EQ(player.move->get_Value(), Vector2(0, -1));
-    Input::BeginFrame();
+    Input::ReadEvents();
     EXPECT_EQ(player.move->get_Value(), Vector2());
 }
 
@@ -273,7 +273,7 @@ TEST_F(InputTest, RumbleReachesTheMotors) {
     device.nbuttons = SDL_CONTROLLER_BUTTON_MAX;
     device.Rumble = [](void*, Uint16 low, Uint16 high) { return heavy = low, light = high, 0; };
     int index = SDL_JoystickAttachVirtualEx(&device);
-    Input::BeginFrame();
+    Input::ReadEvents();
     ASSERT_EQ(Input::get_gamepads().size(), 1u);
     Input::get_gamepads()[0]->Rumble(0.5f, 7, 1);
     EXPECT_EQ(heavy, 0x7fff);
@@ -283,16 +283,16 @@ TEST_F(InputTest, RumbleReachesTheMotors) {
 
 TEST_F(InputTest, ActionSetsKnowTheLastUsedDevice) {
     VirtualGamepad device;
-    Input::BeginFrame();
+    Input::ReadEvents();
     Actions player;
     player.BindKeys();
     player.BindPad();
     EXPECT_EQ(player.get_lastInput(), InputKind::None);
     device.Push(GamepadControl::BottomFace);
-    Input::BeginFrame();
+    Input::ReadEvents();
     EXPECT_EQ(player.get_lastInput(), InputKind::Gamepad);
     Input::SendKey(Key::S, true);
-    Input::BeginFrame();
+    Input::ReadEvents();
     EXPECT_EQ(player.get_lastInput(), InputKind::Keyboard);
     Input::SendKey(Key::S, false);
 }
@@ -302,18 +302,18 @@ TEST_F(InputTest, CodeCanSetAnAxisForOneFrame) {
     player.BindKeys();
     player.move->set_X(-0.5f);
     EXPECT_EQ(player.move->get_Value(), Vector2(-0.5f, 0));
-    Input::BeginFrame();
+    Input::ReadEvents();
     EXPECT_EQ(player.move->get_Value(), Vector2());
 }
 
 TEST_F(InputTest, AKeyHeldBeforeBindingDoesNotCountAsPressed) {
     Input::SendKey(Key::Space, true);
-    Input::BeginFrame();
+    Input::ReadEvents();
     Actions player;
     player.BindKeys();
     EXPECT_TRUE(player.jump->get_isHeld());
     EXPECT_FALSE(player.jump->get_wasPressed());
-    Input::BeginFrame();
+    Input::ReadEvents();
     EXPECT_FALSE(player.jump->get_wasPressed());
     Input::SendKey(Key::Space, false);
 }
@@ -321,9 +321,9 @@ TEST_F(InputTest, AKeyHeldBeforeBindingDoesNotCountAsPressed) {
 TEST_F(InputTest, ScriptsCanSimulateInput) {
     Lua lua;
     lua.Run("pad = engine.VirtualGamepad() engine.Input.SendKey('W', true)");
-    Input::BeginFrame();
+    Input::ReadEvents();
     lua.Run("pad:Push('Menu') pad:SetRightStick(engine.Vector2(0, -1)) engine.Input.SendKey('W', false)");
-    Input::BeginFrame();
+    Input::ReadEvents();
     EXPECT_TRUE(lua.Load("return engine.Input.Get('W').wasReleased").Call<bool>());
     EXPECT_TRUE(lua.Load("return engine.Input.gamepads[1]:Get('Menu').wasPressed").Call<bool>());
     EXPECT_EQ(lua.Load("return engine.Input.activeGamepad.rightStick.y").Call<float>(), -1);

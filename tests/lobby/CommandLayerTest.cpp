@@ -17,10 +17,12 @@ namespace {
 
 class LobbyCommandLayer : public testing::Test {
 protected:
-    LobbyCommandLayer() { PelLobbyGRpcStub::pace = {.afterWrite = 1ms, .poll = 1ms, .pollAfterFailure = 50ms}; }
+    LobbyCommandLayer() {
+        PelLobbyGRpcStub::timing = {.pauseAfterWrite = 1ms, .pollInterval = 1ms, .pollIntervalAfterFailure = 50ms};
+    }
     ~LobbyCommandLayer() override {
         UmboPelLobby::UnInit();
-        PelLobbyGRpcStub::pace = {};
+        PelLobbyGRpcStub::timing = {};
     }
 
     void Start(const ScriptedServer& server) {

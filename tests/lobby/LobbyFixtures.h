@@ -18,8 +18,8 @@ namespace brawl {
 /// Stores the log lines of the lobby client, and has a clock that only the test moves.
 class RecordingHost : public SocialHost {
 public:
-    RecordingHost() { SocialHost::Use(this); }
-    ~RecordingHost() override { SocialHost::Use(nullptr); }
+    RecordingHost() { SocialHost::SetCurrent(this); }
+    ~RecordingHost() override { SocialHost::SetCurrent(nullptr); }
 
     void Log(const std::string& line) override { logLines.push_back(line); }
     void LogError(const std::string& line) override { errors.push_back(line); }

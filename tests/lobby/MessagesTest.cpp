@@ -52,7 +52,7 @@ void FillMessage(Message& message, const LobbyArguments& arguments) {
     for (const auto& [name, value] : arguments) {
         const auto* field = LobbyMessage::FindProperty(*message.GetDescriptor(), name);
         if (!field) throw std::invalid_argument(name);
-        LobbyMessage::Append(bytes, *field, value);
+        LobbyMessage::AppendField(bytes, *field, value);
     }
     LobbyMessage::Parse(message, bytes);
 }
@@ -181,7 +181,7 @@ TEST(LobbyMessages, MessagesAreFilledFromArguments) {
     for (const auto& [type, arguments, fields] : cases) {
         auto message = MakeMessage(type);
         FillMessage(*message, arguments);
-        EXPECT_TRUE(LobbyMessage::Equals(*message, *MakeMessage(type, fields))) << LobbyMessage::Text(*message);
+        EXPECT_TRUE(LobbyMessage::Equals(*message, *MakeMessage(type, fields))) << LobbyMessage::ToJson(*message);
     }
 }
 

@@ -58,7 +58,7 @@ protected:
     LobbyModels() { Login(MakeUser("me")); }
     ~LobbyModels() override {
         if (server) lobby->Shutdown();
-        Tovakit::PelLobbyGRpcStub::pace = {};
+        Tovakit::PelLobbyGRpcStub::timing = {};
         lobby->OnPelLobbyRelogin(true);
     }
 
@@ -90,7 +90,7 @@ protected:
     /// Starts a server that answers requests with this function, and logs in there.
     void StartServer(const std::function<example::LobbyResponse(const example::LobbyRequest&)>& answer) {
         server = std::make_unique<ScriptedServer>(AnswerWith(answer));
-        Tovakit::PelLobbyGRpcStub::pace = {.afterWrite = std::chrono::milliseconds(1)};
+        Tovakit::PelLobbyGRpcStub::timing = {.pauseAfterWrite = std::chrono::milliseconds(1)};
         lobby->Start(server->GetAddress(), "me", "token", "", 0, false);
         ASSERT_TRUE(WaitUntil([&] { return lobby->get_HasLogin(); }, [&] { lobby->Update(); }));
         Login(MakeUser("me"));
@@ -273,7 +273,7 @@ TEST_F(LobbyModels, ARefusedMessageDoesNotBlockLaterOnes) {
     });
     const auto unsent = [&] {
         std::vector<std::string> texts;
-        for (const auto& line : chat->GetConversation("a")->GetUnsent()) texts.push_back(line->content);
+        for (const auto& line : chat->GetConversation("a")->GetUnsentMessages()) texts.push_back(line->content);
         return texts;
     };
     for (const char* text : {"long", "short", "shorter"}) chat->SendMsg("a", text);
@@ -293,15 +293,15 @@ TEST_F(LobbyModels, MessagesStayUnsentUntilTheLobbyConfirmsThem) {
     lobby->OnPelLobbyRelogin(true);
     Login(MakeUser("me"));
     const auto conversation = chat->GetConversation("a");
-    ASSERT_EQ(conversation->GetUnsent().size(), 2u);
+    ASSERT_EQ(conversation->GetUnsentMessages().size(), 2u);
     for (int i = 0; i < 2; ++i) conversation->SetAddChannelMessage(MakeMessage("m1", "me", "second"));
-    ASSERT_EQ(conversation->GetUnsent().size(), 1u);
-    EXPECT_EQ(conversation->GetUnsent()[0]->content, "first");
+    ASSERT_EQ(conversation->GetUnsentMessages().size(), 1u);
+    EXPECT_EQ(conversation->GetUnsentMessages()[0]->content, "first");
     EXPECT_EQ(conversation->GetMessageList().size(), 2u);
 
     lobby->OnPelLobbyRelogin(true);
     Login(MakeUser("another player on this computer"));
-    EXPECT_TRUE(chat->GetConversation("a")->GetUnsent().empty());
+    EXPECT_TRUE(chat->GetConversation("a")->GetUnsentMessages().empty());
 }
 
 TEST_F(LobbyModels, TheLobbyCanChangeTheTeam) {
@@ -318,11 +318,11 @@ TEST_F(LobbyModels, TheLobbyCanChangeTheTeam) {
     SendRelationChange(MakeUser("fan", common::RELATION_FAN), relation::FOLLOW);
     SendTeamChange(MakeTeam("t1", {"me", "a", "b", "fan"}));
     for (int company = 3; const char* mate : {"a", "b", "fan"}) {
-        EXPECT_EQ(team->CountCompany(), company--);
+        EXPECT_EQ(team->CountOnlineTeammates(), company--);
         const auto gone = MakeUser(mate, common::RELATION_NONE, false);
         Lobby::OnPelLobbyUserOnlineStatusChange(&gone);
     }
-    EXPECT_EQ(team->CountCompany(), 0) << "members who are offline must not count";
+    EXPECT_EQ(team->CountOnlineTeammates(), 0) << "members who are offline must not count";
     SendTeamChange(MakeTeam("t1", {"me", "a"}));
     EXPECT_EQ(teamOf("a"), "t1");
     EXPECT_EQ(teamOf("b"), "");
@@ -349,11 +349,11 @@ TEST_F(LobbyModels, InvitationsAndRequestsExpireOrCanBeIgnored) {
     UmboChat::ActionShowTips.Add([&](const std::string& tip) { tips.push_back(tip); }, this);
     team::C_JOIN_TEAM refusal;
     refusal.set_errorcode(Tovakit::ERR_TEAMID_NOT_FOUND);
-    team->AnswerOnceTogether("inviter", "I'm in");
+    team->SendMessageAfterJoining("inviter", "I'm in");
     Lobby::OnPelLobbyTeamJoin(refusal);
     EXPECT_THAT(tips, ElementsAre("Unable to find team")) << "the user who sent the invitation may have left the team";
     EXPECT_TRUE(chat->GetConversation("inviter")->GetMessageList().empty());
-    team->AnswerOnceTogether("inviter", "I'm in");
+    team->SendMessageAfterJoining("inviter", "I'm in");
     Lobby::OnPelLobbyTeamJoin({});
     EXPECT_EQ(chat->GetConversation("inviter")->GetMessageList().size(), 1u);
     UmboChat::ActionShowTips.Remove(this);
@@ -366,10 +366,10 @@ TEST_F(LobbyModels, InvitationsAndRequestsExpireOrCanBeIgnored) {
     EXPECT_TRUE(team->IgnoreTeamAskJoin("a"));
     EXPECT_FALSE(team->IgnoreTeamAskJoin("a")) << "the request was already ignored";
     Lobby::OnPelLobbyTeamEnquirePush(&enquire);
-    EXPECT_FALSE(team->HasValidEnquire("a")) << "an ignored request must stay ignored when the lobby repeats it";
+    EXPECT_FALSE(team->HasValidJoinRequest("a")) << "an ignored request must stay ignored when the lobby repeats it";
     enquire.set_enquireid("e2");
     Lobby::OnPelLobbyTeamEnquirePush(&enquire);
-    EXPECT_TRUE(team->HasValidEnquire("a"));
+    EXPECT_TRUE(team->HasValidJoinRequest("a"));
 }
 
 TEST_F(LobbyModels, AnOldAnswerDoesNotUndoChanges) {

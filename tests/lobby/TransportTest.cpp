@@ -27,14 +27,14 @@ constexpr auto kMaxSecondsWithoutPause = 20s;
 class LobbyTransport : public testing::Test {
 protected:
     LobbyTransport() {
-        PelLobbyGRpcStub::pace = {.afterWrite = 1ms, .poll = 1ms, .pollAfterFailure = 50ms};
+        PelLobbyGRpcStub::timing = {.pauseAfterWrite = 1ms, .pollInterval = 1ms, .pollIntervalAfterFailure = 50ms};
         PelLobbyResponseCallback::AddPelLobbyErrorDelegate(errorHandler);
         for (PelLobbyCmdMethod method : {pellobby_login, pellobby_math_sum})
             PelLobbyResponseCallback::AddPelLobbyResponseDelegate(method, MakeReplyHandler(method));
     }
 
     ~LobbyTransport() override {
-        PelLobbyGRpcStub::pace = {};
+        PelLobbyGRpcStub::timing = {};
         PelLobbyResponseCallback::RemovePelLobbyErrorDelegate(errorHandler);
         for (PelLobbyCmdMethod method : {pellobby_login, pellobby_math_sum})
             PelLobbyResponseCallback::RemovePelLobbyResponseDelegate(method, MakeReplyHandler(method));
@@ -206,7 +206,7 @@ TEST_F(LobbyTransport, AnErrorInAHandlerDoesNotAffectOtherResponses) {
 
 // The client makes requests while there is no server. They must arrive later, once each and in the right order.
 TEST_F(LobbyTransport, RequestsWaitUntilTheServerIsBack) {
-    PelLobbyGRpcStub::pace.pollAfterFailure = 2500ms;
+    PelLobbyGRpcStub::timing.pollIntervalAfterFailure = 2500ms;
     GRpcClient client;
     const int port = ConnectToVanishingServer(client);
     for (int i = 0; i < 3; ++i) client.CallRpcStreamMethod(pellobby_math_sum, {});
@@ -225,8 +225,8 @@ TEST_F(LobbyTransport, RequestsWaitUntilTheServerIsBack) {
 }
 
 TEST_F(LobbyTransport, RequestsContinueAsSoonAsThereIsANewStream) {
-    PelLobbyGRpcStub::pace.pollAfterFailure = 3 * kMaxSecondsWithoutPause;
-    PelLobbyGRpcStub::pace.reopen = 300ms;  // writing fails during this time
+    PelLobbyGRpcStub::timing.pollIntervalAfterFailure = 3 * kMaxSecondsWithoutPause;
+    PelLobbyGRpcStub::timing.minReopenPause = 300ms;  // writing fails during this time
     ScriptedServer server([&](ScriptedServer::Stream& stream) {
         if (server.streamCount > 1) return AnswerSums(server, stream);
         example::LobbyRequest request;
@@ -251,7 +251,7 @@ TEST_F(LobbyTransport, FourFailuresInARowRequireANewLogin) {
 }
 
 TEST_F(LobbyTransport, AnUnreachableServerIsReported) {
-    PelLobbyGRpcStub::pace.firstContact = 1ms;
+    PelLobbyGRpcStub::timing.firstStreamTimeout = 1ms;
     GRpcClient client;
     client.Init("127.0.0.1:1", "a1", 0, "", "", false);
     client.CallRpcStreamMethod(pellobby_math_sum, {});
@@ -270,7 +270,7 @@ TEST_F(LobbyTransport, PausesBetweenEmptyStreamsBecomeLonger) {
 
 TEST_F(LobbyTransport, ClosingDoesNotWaitForThePauseAfterAWrite) {
     ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); });
-    PelLobbyGRpcStub::pace = {.afterWrite = 3 * kMaxSecondsWithoutPause};
+    PelLobbyGRpcStub::timing = {.pauseAfterWrite = 3 * kMaxSecondsWithoutPause};
     GRpcClient client;
     client.Init(server.GetAddress(), "a1", 0, "", "", false);
     client.CallRpcStreamMethod(pellobby_math_sum, {});

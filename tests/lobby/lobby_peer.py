@@ -40,28 +40,28 @@ class Program:
                                         stderr=subprocess.STDOUT, text=True, env={**os.environ, **environment})
         self.lines = []
         self.ended = False
-        self.arrived = threading.Condition()
+        self.shownMessageIds = threading.Condition()
         self.reader = threading.Thread(target=self._read, daemon=True)
         self.reader.start()
 
     def _read(self):
         for line in self.process.stdout:
-            with self.arrived:
+            with self.shownMessageIds:
                 self.lines.append(line.rstrip("\n"))
-                self.arrived.notify_all()
-        with self.arrived:
+                self.shownMessageIds.notify_all()
+        with self.shownMessageIds:
             self.ended = True
-            self.arrived.notify_all()
+            self.shownMessageIds.notify_all()
 
     def wait_for(self, text, after=0, seconds=120):
         """Waits for a line that contains the text, and returns the index after it. Ignores lines before the index `after`."""
         end = time.monotonic() + seconds
-        with self.arrived:
+        with self.shownMessageIds:
             while True:
                 for index in range(after, len(self.lines)):
                     if text in self.lines[index]:
                         return index + 1
-                if self.ended or not self.arrived.wait(max(end - time.monotonic(), 0)):
+                if self.ended or not self.shownMessageIds.wait(max(end - time.monotonic(), 0)):
                     raise AssertionError(f"no line with {text!r} in:\n" + "\n".join(self.lines[after:]))
 
     def say(self, line):

@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include "tests/Folder.h"
+#include "tests/TemporaryFolder.h"
 
 namespace brawl {
 
 TEST(UserStatistics, MergesTheProgressOfTwoInstances) {
-    const Folder folder("statistics");
+    const TemporaryFolder folder("statistics");
     setenv("XDG_DATA_HOME", folder.c_str(), 1);  // so that the test doesn't change the user's own statistics
     UserStatistics::SetAchievement("Ace");
     UserStatistics::SetStat("STAT_Kills", 3);

@@ -37,7 +37,7 @@ for _, case in ipairs {
      unlocked = "Bounce", locked = "Bright Idea"},
     {"a kill with the laser unlocks an achievement", weapon = "laser", cause = "laserRay", unlocked = "Bright Idea"},
 } do
-    test.Case(case[1], function()
+    test.RunCase(case[1], function()
         test.WaitForFight()
         wait(1.2)
         shownAchievements = {}
@@ -49,7 +49,7 @@ for _, case in ipairs {
     end)
 end
 
-test.Case("kills and weapons in the home scene don't count for the match", function()
+test.RunCase("kills and weapons in the home scene don't count for the match", function()
     wait(1)
     local stats = players.all[1].fighter:GetComponent(game.CharacterStats)
     Kill(1, 2, -1, "none")
@@ -60,7 +60,7 @@ test.Case("kills and weapons in the home scene don't count for the match", funct
     ReturnHome()
 end)
 
-test.Case("killing all others in a round unlocks achievements, which are shown", function()
+test.RunCase("killing all others in a round unlocks achievements, which are shown", function()
     WaitForNextFight()
     shownAchievements = {}
     Kill(1, 2, -1, "none")
@@ -73,4 +73,4 @@ test.Case("killing all others in a round unlocks achievements, which are shown",
     test.True(panel and panel:Find("title"):GetComponent(engine.Text).text ~= "", "the screen shows an achievement")
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

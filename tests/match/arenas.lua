@@ -15,8 +15,8 @@ end
 
 test.WaitForFight()
 while #players.all < 4 do players.AddBot() end
-for _, sceneName in ipairs(test.AllArenas()) do
-    test.Case("all fighters stand and are visible on " .. sceneName, function()
+for _, sceneName in ipairs(test.GetArenaScenes()) do
+    test.RunCase("all fighters stand and are visible on " .. sceneName, function()
         PlayArena(sceneName)
         players.DeactivateBots() -- otherwise they would jump
         for i, player in ipairs(players.all) do
@@ -35,13 +35,13 @@ for _, sceneName in ipairs(test.AllArenas()) do
     end)
 end
 
-test.Case("objects in the graveyard grow", function()
+test.RunCase("objects in the graveyard grow", function()
     PlayArena("arenas/graveyard")
     wait(4)
     test.True(#engine.Scene.FindAll("Scaler") > 0, "an object with the component Scaler exists")
 end)
 
-test.Case("shots and kicks end with the round, even if the next round is on the same arena", function()
+test.RunCase("shots and kicks end with the round, even if the next round is on the same arena", function()
     PlayArena("arenas/island")
     local fighter = players.all[1].fighter
     fighter:GetComponent(game.AI).enabled = false
@@ -57,7 +57,7 @@ test.Case("shots and kicks end with the round, even if the next round is on the 
     test.WaitForFight()
 end)
 
-test.Case("a marker at the edge of the screen points to a fighter outside the screen", function()
+test.RunCase("a marker at the edge of the screen points to a fighter outside the screen", function()
     local fighter, marker = players.all[1].fighter, engine.Scene.Find("Hud/offscreen_markers/marker_1")
     --- Moves the fighter, and returns whether the marker is visible then.
     local function HasMarkerAt(position)
@@ -75,7 +75,7 @@ test.Case("a marker at the edge of the screen points to a fighter outside the sc
     test.True(not HasMarkerAt(engine.Vector3(0, center.y, center.z + 26)), "a dead fighter has no marker")
 end)
 
-test.Case("a fighter below a fallen roof is freed", function()
+test.RunCase("a fighter below a fallen roof is freed", function()
     PlayArena("arenas/island")
     local fighter = players.all[1].fighter
     for _, player in ipairs(players.all) do player.fighter:GetComponent(game.AI).enabled = false end
@@ -97,4 +97,4 @@ test.Case("a fighter below a fallen roof is freed", function()
     engine.Scene.Destroy(roof)
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

@@ -9,14 +9,14 @@ test.WaitForFight()
 wait(0.6)
 local hud = Scene.Find("Hud")
 
-test.Case("the health bar shows the health", function()
+test.RunCase("the health bar shows the health", function()
     players.all[2].fighter.HeaderHandler.health = 30
     waitFrame() waitFrame()
     local healthBar = hud:Find("cards/card_2/body/health"):GetComponent(engine.Image)
     test.Near(healthBar.fillAmount, 0.3, 0.05, "length of the health bar")
 end)
 
-test.Case("each card shows how many rounds its player has won", function()
+test.RunCase("each card shows how many rounds its player has won", function()
     for i, player in ipairs(players.all) do player.fighter:GetComponent(game.CharacterStats).wins = i end
     Scene.FindAll(game.WinCounterUI)[1]:RefreshWinTexts()
     for i in ipairs(players.all) do
@@ -25,20 +25,20 @@ test.Case("each card shows how many rounds its player has won", function()
     end
 end)
 
-test.Case("the player with the most wins stands highest on the podium", function()
+test.RunCase("the player with the most wins stands highest on the podium", function()
     local best = CSharpCallLuaManager:GetRankPlayer()[1]
     test.Equal(best.controller, players.all[#players.all].fighter, "best fighter")
     test.Equal(best.posIdx, 0, "place of the best fighter on the podium")
 end)
 
-test.Case("the next song follows when a song ends", function()
+test.RunCase("the next song follows when a song ends", function()
     local source = game.MusicHandler.Instance:GetComponent(engine.AudioSource)
     source:Stop()
     wait(0.2)
     test.True(source.isPlaying, "music is playing")
 end)
 
-test.Case("a weapon that is switched off in the options doesn't fall", function()
+test.RunCase("a weapon that is switched off in the options doesn't fall", function()
     local handler = Scene.FindAll(game.WeaponSelectionHandler)[1]
     local pistol = weapons.FindNumber("pistol")
     local function CanPistolFall()
@@ -54,7 +54,7 @@ test.Case("a weapon that is switched off in the options doesn't fall", function(
     test.True(not canFall, "the pistol can't fall when it is switched off")
 end)
 
-test.Case("an arena that is switched off in the options isn't played", function()
+test.RunCase("an arena that is switched off in the options isn't played", function()
     local disabledMap
     for _, world in ipairs(game.MapSelectionHandler.Instance.Categories) do
         for _, map in ipairs(world.CategoryMaps) do disabledMap = disabledMap or map end
@@ -68,4 +68,4 @@ test.Case("an arena that is switched off in the options isn't played", function(
     test.True(not wasChosen, "the arena isn't chosen")
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

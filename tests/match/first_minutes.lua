@@ -15,7 +15,7 @@ local function EnterHomeScene()
     return me
 end
 
-test.Case("a player who does nothing in the home scene isn't hurt, and no menu or match begins", function()
+test.RunCase("a player who does nothing in the home scene isn't hurt, and no menu or match begins", function()
     local me, hitCount, health = EnterHomeScene(), 0, {}
     local height = me.Torso.position.y
     for _ = 1, 45 * 50 do
@@ -32,7 +32,7 @@ test.Case("a player who does nothing in the home scene isn't hurt, and no menu o
     test.True(hitCount > 3, "the bots fight each other; hits: " .. hitCount)
 end)
 
-test.Case("the menu button pauses the game on the first gamepad, and adds a player on the second", function()
+test.RunCase("the menu button pauses the game on the first gamepad, and adds a player on the second", function()
     EnterHomeScene()
     local gamepad = engine.VirtualGamepad()
     waitFrame() waitFrame()
@@ -40,39 +40,39 @@ test.Case("the menu button pauses the game on the first gamepad, and adds a play
         gamepad:SetLeftStick(engine.Vector2(stickX, 0))
         wait(0.3)
         gamepad:SetLeftStick(engine.Vector2(0, 0))
-        test.Press("Menu", gamepad)
+        test.PressButton("Menu", gamepad)
         test.True(PauseManager.isPaused, "the first gamepad pauses the game")
         test.Equal(players.all[2].actions, nil, "input of the second player")
-        test.Press("Menu", gamepad)
+        test.PressButton("Menu", gamepad)
         waitReal(0.5)
     end
     local secondGamepad = engine.VirtualGamepad()
     waitFrame() waitFrame()
-    test.Press("Menu", secondGamepad)
+    test.PressButton("Menu", secondGamepad)
     test.True(players.all[2].actions, "the second gamepad adds a player")
-    test.Press("View", secondGamepad)
+    test.PressButton("View", secondGamepad)
     test.Equal(players.all[2].actions, nil, "input of the second player after leaving")
 end)
 
-test.Case("a button of the pause menu adds a second player who uses the gamepad", function()
+test.RunCase("a button of the pause menu adds a second player who uses the gamepad", function()
     EnterHomeScene()
     local gamepad = engine.VirtualGamepad()
     waitFrame() waitFrame()
     gamepad:SetLeftStick(engine.Vector2(1, 0)) wait(0.3)
     gamepad:SetLeftStick(engine.Vector2(0, 0)) waitFrame()
-    test.Press("Menu", gamepad)
+    test.PressButton("Menu", gamepad)
     waitReal(0.5)
     for i = 1, 9 do
         if engine.EventSystem.current.selected.name == "HandOver" then break end
-        test.Press(i % 3 == 0 and "PadRight" or "PadDown", gamepad)
+        test.PressButton(i % 3 == 0 and "PadRight" or "PadDown", gamepad)
     end
-    test.Press("BottomFace", gamepad)
+    test.PressButton("BottomFace", gamepad)
     waitReal(0.5)
     test.True(players.all[2].actions and not PauseManager.isPaused, "a second player has joined, and the game continues")
-    test.Press("View", gamepad)
+    test.PressButton("View", gamepad)
 end)
 
-test.Case("the pause menu works on a touchscreen", function()
+test.RunCase("the pause menu works on a touchscreen", function()
     EnterHomeScene()
     --- Taps the center of an element.
     local function Tap(object)
@@ -94,11 +94,11 @@ test.Case("the pause menu works on a touchscreen", function()
     manager:ClosePauseMenu()
 end)
 
-test.Case("a player can continue while another one uses the wardrobe", function()
+test.RunCase("a player can continue while another one uses the wardrobe", function()
     EnterHomeScene()
     local gamepad = engine.VirtualGamepad()
-    test.Press("A")
-    test.Press("Menu", gamepad)
+    test.PressButton("A")
+    test.PressButton("Menu", gamepad)
     local me, friend = players.all[1].fighter, players.all[2].fighter
     require("match/wardrobe_menu").Open(friend)
     wait(1)
@@ -112,20 +112,20 @@ test.Case("a player can continue while another one uses the wardrobe", function(
     test.True(math.abs(me.Torso.position.z - myStart) > 0.5, "the player with the keyboard has run")
     test.Near(friend.Torso.position.z, friendStart, 1, "position of the player in the wardrobe, who may be pushed")
     test.True(engine.EventSystem.current.selected ~= selected, "the gamepad has selected another button of the wardrobe")
-    test.Press("RightFace", gamepad)
-    test.Press("View", gamepad)
+    test.PressButton("RightFace", gamepad)
+    test.PressButton("View", gamepad)
 end)
 
-test.Case("the wardrobe closes when its player leaves", function()
+test.RunCase("the wardrobe closes when its player leaves", function()
     for _, reason in ipairs {"the view button", "unplugging the gamepad"} do
         EnterHomeScene()
         local gamepad = engine.VirtualGamepad()
-        test.Press("A")
-        test.Press("Menu", gamepad)
+        test.PressButton("A")
+        test.PressButton("Menu", gamepad)
         require("match/wardrobe_menu").Open(players.all[2].fighter)
         wait(0.5)
         test.True(engine.Menu.current, "the wardrobe is open")
-        if reason == "the view button" then test.Press("View", gamepad) end
+        if reason == "the view button" then test.PressButton("View", gamepad) end
         gamepad = nil
         collectgarbage() collectgarbage() waitFrame() waitFrame() -- unplugs the gamepad
         test.Equal(engine.Menu.current, nil, "open menu after " .. reason)
@@ -137,7 +137,7 @@ local function StopBots()
     for i = 2, #players.all do fighters.StopAndDisarm(players.all[i].fighter) end
 end
 
-test.Case("the wardrobe opens when a player walks in, but not when they walk out", function()
+test.RunCase("the wardrobe opens when a player walks in, but not when they walk out", function()
     local function WalkUntil(key, hasArrived)
         StopBots()
         Input.SendKey(key, true)
@@ -154,7 +154,7 @@ test.Case("the wardrobe opens when a player walks in, but not when they walk out
         WalkUntil("A", IsOpen)
         test.True(IsOpen(), "the wardrobe opens at visit " .. visit)
         waitReal(0.5)
-        test.Press("Escape")
+        test.PressButton("Escape")
         waitReal(0.5)
         WalkUntil("D", function() return IsOpen() or me.Torso.position.z < wardrobeZ - 5 end)
         test.True(not IsOpen(), "the wardrobe stays closed when the player walks out")
@@ -162,7 +162,7 @@ test.Case("the wardrobe opens when a player walks in, but not when they walk out
     end
 end)
 
-test.Case("a player who runs into the door or the wardrobe opens it", function()
+test.RunCase("a player who runs into the door or the wardrobe opens it", function()
     for name, key in pairs {closet = "A", match = "D"} do
         local me, doorPosition = EnterHomeScene(), Scene.Find(name).position
         local offset = doorPosition.z > 0 and -1.5 or 1.5
@@ -179,23 +179,23 @@ test.Case("a player who runs into the door or the wardrobe opens it", function()
     end
 end)
 
-test.Case("the wardrobe opens again after its scene was destroyed", function()
+test.RunCase("the wardrobe opens again after its scene was destroyed", function()
     for _ = 1, 2 do
         require("match/wardrobe_menu").Open(EnterHomeScene())
         waitReal(0.5)
         test.True(engine.Menu.current, "the wardrobe is open")
-        players.SetOnline(false) -- removes all fighters
+        players.SetOnlineMode(false) -- removes all fighters
         waitFrame()
         rounds.ReturnHome()
         waitFrame() waitFrame()
     end
 end)
 
-test.Case("a fight doesn't start while the game is paused", function()
+test.RunCase("a fight doesn't start while the game is paused", function()
     EnterHomeScene()
     GameManager.Instance:StartMatch(GameManager.Instance:GetNextLevel(), true, false, 0)
     waitReal(0.3)
-    test.Press("Escape")
+    test.PressButton("Escape")
     waitReal(6)
     test.True(PauseManager.isPaused and not GameManager.inFight, "the game is still paused, and no fight has begun")
     Scene.FindAll(PauseManager)[1]:Resume()
@@ -204,7 +204,7 @@ end)
 
 local function TakeScreenshot() return engine.Renderer.TakePicture():EncodePng() end
 
-test.Case("a pause stops the slow motion after a round, and the podium scene", function()
+test.RunCase("a pause stops the slow motion after a round, and the podium scene", function()
     CSharpCallLuaManager.winsNeeded = 1
     test.WaitForFight()
     for i = 2, #players.all do players.all[i].fighter.HeaderHandler:Die(0) end
@@ -212,14 +212,14 @@ test.Case("a pause stops the slow motion after a round, and the podium scene", f
         local phase, seconds, pauseSeconds = unpack(moment)
         while rounds.phase ~= phase do waitFrame() end
         waitReal(seconds)
-        test.Press("Escape")
+        test.PressButton("Escape")
         waitReal(1)
         local firstScreenshot = TakeScreenshot()
         waitReal(pauseSeconds)
         test.Equal(rounds.phase, phase, "phase during the pause")
         test.True(TakeScreenshot() == firstScreenshot,
                   ("the screen doesn't change during a pause %g s after the phase %s began"):format(seconds, phase))
-        test.Press("Escape")
+        test.PressButton("Escape")
     end
     CSharpCallLuaManager.winsNeeded = 5
 end)
@@ -231,7 +231,7 @@ for menuName, open in pairs {
     ["wardrobe"] = function(me) require("match/wardrobe_menu").Open(me) end,
     ["menu for online matches"] = function() require("online/join_menu").Open() end,
 } do
-    test.Case("the " .. menuName .. " closes when a match begins", function()
+    test.RunCase("the " .. menuName .. " closes when a match begins", function()
         open(EnterHomeScene())
         waitReal(0.6)
         test.True(engine.Menu.current, "the menu is open")
@@ -241,4 +241,4 @@ for menuName, open in pairs {
     end)
 end
 
-quit(test.Result())
+quit(test.GetExitCode())

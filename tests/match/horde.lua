@@ -18,7 +18,7 @@ local function WaitUntilMatchTime(seconds)
     waitFrame() waitFrame()
 end
 
-test.Case("the horde grows and fights the players", function()
+test.RunCase("the horde grows and fights the players", function()
     test.WaitForFight()
     for _, step in ipairs {{34, 0}, {36, 1}, {46, 2}, {56, 2}} do
         local seconds, expectedSize = unpack(step)
@@ -34,7 +34,7 @@ test.Case("the horde grows and fights the players", function()
     end
 end)
 
-test.Case('no "Bedtime" message appears before the horde has its full size', function()
+test.RunCase('no "Bedtime" message appears before the horde has its full size', function()
     local hud, shownTexts, oldOption = require "match/hud", "", game.OptionsHolder.bots
     local showBanner = hud.ShowBanner
     function hud.ShowBanner(text, ...) shownTexts = shownTexts .. text return showBanner(text, ...) end
@@ -48,7 +48,7 @@ test.Case('no "Bedtime" message appears before the horde has its full size', fun
     test.True(not shownTexts:find "Bedtime", "the message wasn't shown")
 end)
 
-test.Case("the horde disappears together with its arena", function()
+test.RunCase("the horde disappears together with its arena", function()
     GameManager.Instance.LastWinner = nil
     GameManager.Instance:StartMatch(GameManager.Instance:GetNextLevel(), true, false, 0)
     while require("match/rounds").phase == "fight" do waitFrame() end
@@ -56,13 +56,13 @@ test.Case("the horde disappears together with its arena", function()
     test.Equal(GetHordeSize(), 0, "size of the horde")
 end)
 
-test.Case("no horde appears on an arena that forbids it", function()
+test.RunCase("no horde appears on an arena that forbids it", function()
     game.MapInfo.canSpawnBots = false
     WaitUntilMatchTime(47)
     test.Equal(GetHordeSize(), 0, "size of the horde")
 end)
 
-test.Case("bosses are known to the rules and do full damage", function()
+test.RunCase("bosses are known to the rules and do full damage", function()
     GameManager.Instance.LastWinner = nil
     GameManager.Instance:StartMatch(require("match/maps").FindArena "top_floor", true, false, 0)
     while require("match/rounds").phase == "fight" do waitFrame() end
@@ -79,11 +79,11 @@ test.Case("bosses are known to the rules and do full damage", function()
     test.True(GetDamage(players.all[2].fighter) < 10, "a bot does less damage than the boss")
 end)
 
-test.Arena()
+test.CreateEmptyArena()
 
-test.Case("members of the horde approach a fighter from both sides", function()
+test.RunCase("members of the horde approach a fighter from both sides", function()
     for _, side in ipairs {-1, 1} do
-        local fighter, enemy = test.Fighter(0, 0), test.Fighter(1, 9 * side)
+        local fighter, enemy = test.CreateFighter(0, 0), test.CreateFighter(1, 9 * side)
         enemy.isAI = true
         enemy:HandOverToAI()
         local smallestDistance = 9
@@ -92,9 +92,9 @@ test.Case("members of the horde approach a fighter from both sides", function()
             smallestDistance = math.min(smallestDistance, (enemy.Torso.position - fighter.Torso.position).magnitude)
         end
         test.True(smallestDistance < 3, "the enemy comes closer than 3 units, not only " .. smallestDistance)
-        test.Remove(enemy)
-        test.Remove(fighter)
+        test.RemoveFighter(enemy)
+        test.RemoveFighter(fighter)
     end
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

@@ -84,7 +84,7 @@ end
 CSharpCallLuaManager.winsNeeded = 2
 for round, winner in ipairs {2, false, 2} do
     local winnerName = winner and "player " .. winner or "nobody"
-    test.Case(("the display is correct in round %d, which %s wins"):format(round, winnerName), function()
+    test.RunCase(("the display is correct in round %d, which %s wins"):format(round, winnerName), function()
         test.WaitForFight()
         players.DeactivateBots() -- so that only this test decides who wins
         for _, player in ipairs(players.all) do
@@ -112,7 +112,7 @@ for round, winner in ipairs {2, false, 2} do
     end)
 end
 
-test.Case("the podium shows the winner on top", function()
+test.RunCase("the podium shows the winner on top", function()
     test.Equal(rounds.phase, "podium", "phase after the last round")
     while not players.canMove do waitFrame() end
     local winnerHeight = players.all[2].fighter.Torso.position.y
@@ -124,4 +124,4 @@ test.Case("the podium shows the winner on top", function()
     test.Equal(rounds.phase, "podium", "phase one second later")
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

@@ -78,19 +78,19 @@ local function CheckThatMatchContinues()
 end
 
 for _, phase in ipairs(phases) do
-    test.Case("players can return to the home scene during " .. phase.name, function()
+    test.RunCase("players can return to the home scene during " .. phase.name, function()
         phase.waitForPhase()
         ReturnHome()
         test.Equal(Time.timeScale, 1, "speed of the game")
         CheckThatMatchContinues()
     end)
 
-    test.Case("players can join and leave during " .. phase.name, function()
+    test.RunCase("players can join and leave during " .. phase.name, function()
         phase.waitForPhase()
         local gamepads = {engine.VirtualGamepad(), engine.VirtualGamepad(), engine.VirtualGamepad()}
         waitFrame() waitFrame()
         for _, button in ipairs {"Menu", "View", "Menu"} do
-            for _, gamepad in ipairs(gamepads) do test.Press(button, gamepad) end
+            for _, gamepad in ipairs(gamepads) do test.PressButton(button, gamepad) end
         end
         CheckThatMatchContinues()
         for _, gamepad in ipairs(gamepads) do
@@ -106,7 +106,7 @@ for _, phase in ipairs(phases) do
         {hud, "ShowBanner"}, {rules, "GetRandomLevel"}, {rules, "ChangeFightScene"}, {rules, "GetCharHP"},
     } do
         local module, name = entry[1], entry[2]
-        test.Case("the match continues after an error in " .. name .. " during " .. phase.name, function()
+        test.RunCase("the match continues after an error in " .. name .. " during " .. phase.name, function()
             phase.waitForPhase()
             local originalFunction = module[name]
             module[name] = function() -- raises an error at the next call only
@@ -120,7 +120,7 @@ for _, phase in ipairs(phases) do
     end
 end
 
-test.Case("kills are counted separately on each map", function()
+test.RunCase("kills are counted separately on each map", function()
     local killCount
     _G.CollectionDataMgr = {ControllerTake = function() end, ControllerPut = function(_, key, value)
         if key == "RoundKills" then killCount = killCount or value end
@@ -136,4 +136,4 @@ test.Case("kills are counted separately on each map", function()
     _G.CollectionDataMgr = nil
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

@@ -28,7 +28,7 @@ local function ChooseMapsAfterRestart(count)
 end
 
 test.WaitForFight()
-test.Case("players see all arenas, even if they start the game anew after a few rounds", function()
+test.RunCase("players see all arenas, even if they start the game anew after a few rounds", function()
     local count, seen = 0, {}
     for _ = 1, 3 do
         for _, number in ipairs(ChooseMapsAfterRestart(5)) do
@@ -36,10 +36,10 @@ test.Case("players see all arenas, even if they start the game anew after a few 
             seen[number] = true
         end
     end
-    test.Equal(count, #test.AllArenas(), "number of different arenas in three starts with five rounds each")
+    test.Equal(count, #test.GetArenaScenes(), "number of different arenas in three starts with five rounds each")
 end)
 
-test.Case("a match starts with any stored value for the last map", function()
+test.RunCase("a match starts with any stored value for the last map", function()
     local handler, first = game.MapSelectionHandler.Instance, ChooseMapsAfterRestart(1)[1]
     local second = ChooseMapsAfterRestart(1)[1]
     engine.Settings.SetString("LastMap", Scene.GetSceneName(tonumber(first)))
@@ -61,7 +61,7 @@ test.Case("a match starts with any stored value for the last map", function()
     handler:SetRandomOrder(false)
 end)
 
-test.Case("a custom map can be played", function()
+test.RunCase("a custom map can be played", function()
     local writer = Scene.New("writer"):AddComponent(game.MapEditData)
     writer.bin = engine.Assets.Load("arena")
     writer:SaveFiles("mine", game.LevelEditor.Utility.LocalMapsPath)
@@ -74,7 +74,7 @@ test.Case("a custom map can be played", function()
     Scene.New("left behind")
 end)
 
-test.Case("another map is played if the files of a custom map are missing", function()
+test.RunCase("another map is played if the files of a custom map are missing", function()
     for _, path in ipairs {"/etc", "../../secrets", ""} do
         PlayMap(CreateCustomMap(path))
         test.Equal(Scene.activeScene, "arenas/island", "active scene")
@@ -82,7 +82,7 @@ test.Case("another map is played if the files of a custom map are missing", func
     end
 end)
 
-test.Case("playing a map twice in a row leaves only one copy of the map", function()
+test.RunCase("playing a map twice in a row leaves only one copy of the map", function()
     for _ = 1, 2 do
         local map = game.MapWrapper()
         map.mapId = 2
@@ -93,4 +93,4 @@ test.Case("playing a map twice in a row leaves only one copy of the map", functi
     test.Equal(#Scene.FindAll(game.MapInfo), 1, "number of maps")
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

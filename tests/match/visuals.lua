@@ -5,7 +5,7 @@ local test = require "test"
 local players, rounds = require "match/players", require "match/rounds"
 local Scene, Vector3 = engine.Scene, engine.Vector3
 
-test.Case("a fighter that dies in the home scene is revived", function()
+test.RunCase("a fighter that dies in the home scene is revived", function()
     while rounds.phase ~= "home" or not players.all[1].fighter do waitFrame() end
     wait(1)
     local me = players.all[1].fighter
@@ -15,7 +15,7 @@ test.Case("a fighter that dies in the home scene is revived", function()
     test.True(not players.all[1].fighter.info.isDead, "the fighter is alive again")
 end)
 
-test.Case("the countdown shows three, two, one", function()
+test.RunCase("the countdown shows three, two, one", function()
     local countdown = Scene.Find("Hud"):Find("countdown")
     local seen = {}
     game.GameManager.Instance:StartMatch(game.GameManager.Instance:GetNextLevel(), true, false, 0)
@@ -30,7 +30,7 @@ test.Case("the countdown shows three, two, one", function()
     test.Equal(table.concat(seen, " "), "three two one", "shown numbers")
 end)
 
-test.Case("weapons fall during a fight", function()
+test.RunCase("weapons fall during a fight", function()
     test.WaitForFight()
     local canHurt, seconds = CSharpCallLuaManager.CanHurt, 0
     CSharpCallLuaManager.CanHurt = function() return false end -- prevents the fight from ending
@@ -42,10 +42,10 @@ test.Case("weapons fall during a fight", function()
     test.True(seconds < 25, "a weapon has fallen within 25 seconds")
 end)
 
-test.Case("the health option changes how much damage a fighter survives", function()
+test.RunCase("the health option changes how much damage a fighter survives", function()
     local option = Scene.Find("Menus"):Find("options/content/view/list/HP/OptionsButton"):GetComponent(game.OptionsButton)
-    test.Arena()
-    local fighter = test.Fighter(0, 0)
+    test.CreateEmptyArena()
+    local fighter = test.CreateFighter(0, 0)
     wait(1)
     option:MoveIndexRight() -- from 100 % to 200 %
     fighter.HeaderHandler:TakeDamage(40, nil, "Other", false)
@@ -53,10 +53,10 @@ test.Case("the health option changes how much damage a fighter survives", functi
     test.Near(fighter.HeaderHandler.health, 80, 0.1, "health after a damage of 40")
 end)
 
-local ground = test.Arena().ground
+local ground = test.CreateEmptyArena().ground
 
-test.Case("repeated jumps don't make a fighter fly", function()
-    local fighter, maxHeight = test.Fighter(0, 0), 0
+test.RunCase("repeated jumps don't make a fighter fly", function()
+    local fighter, maxHeight = test.CreateFighter(0, 0), 0
     wait(1.5)
     for frame = 1, 500 do
         if frame % 25 == 0 then fighter:Jump() end
@@ -66,15 +66,15 @@ test.Case("repeated jumps don't make a fighter fly", function()
     test.True(maxHeight < 8, "the fighter stays below a height of 8 units, and doesn't reach " .. maxHeight)
 end)
 
-test.Case("the crown follows the head of its fighter", function()
-    local king, crown = test.Fighter(0, 4), Scene.FindAll(game.Crown)[1]
+test.RunCase("the crown follows the head of its fighter", function()
+    local king, crown = test.CreateFighter(0, 4), Scene.FindAll(game.Crown)[1]
     crown:SetNewKing(king, true)
     wait(1)
     test.Near((crown.object.position - king.info.headTransform.position).magnitude, 0, 0.7, "distance between crown and head")
 end)
 
-test.Case("faces look in the same direction as the fighter", function()
-    local fighter = test.Fighter(0, 0)
+test.RunCase("faces look in the same direction as the fighter", function()
+    local fighter = test.CreateFighter(0, 0)
     wait(1)
     for _, isRight in ipairs {true, false} do
         fighter:SetLookDirection(isRight)
@@ -85,7 +85,7 @@ test.Case("faces look in the same direction as the fighter", function()
     end
 end)
 
-test.Case("a conveyor belt moves objects in the direction of its marks", function()
+test.RunCase("a conveyor belt moves objects in the direction of its marks", function()
     local belt = Scene.CopyAt(engine.Assets.Load("props/belt").root, Vector3(0, ground + 1, 0))
     local crate = Scene.New("crate")
     crate.position = Vector3(0, ground + 1.7, 0)
@@ -107,4 +107,4 @@ test.Case("a conveyor belt moves objects in the direction of its marks", functio
     Scene.Destroy(crate)
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

@@ -68,18 +68,18 @@ local function PlayMatch()
 end
 
 local first, second
-test.Case("a match leads from the home scene back to the home scene", function()
+test.RunCase("a match leads from the home scene back to the home scene", function()
     first = PlayMatch()
     print(("%d rounds, at most %.2f s between them, %d components in the home scene")
         :format(first.rounds, first.pause, first.components))
     test.True(first.rounds >= CSharpCallLuaManager.winsNeeded, "there are enough rounds for a player to win the match")
     test.True(first.pause <= maxPause, ("the longest pause is at most %g s, not %g s"):format(maxPause, first.pause))
 end)
-test.Case("a second match is like the first", function()
+test.RunCase("a second match is like the first", function()
     second = PlayMatch()
     test.Equal(second.components, first.components, "number of components in the home scene")
     test.Equal(second.timeScale, 1, "speed of the game")
     test.True(second.pause <= maxPause, ("the longest pause is at most %g s, not %g s"):format(maxPause, second.pause))
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

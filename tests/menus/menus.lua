@@ -5,7 +5,7 @@ local Scene, Settings, PauseManager = engine.Scene, engine.Settings, game.PauseM
 local gamepad = engine.VirtualGamepad()
 local pauseManager, events = Scene.FindAll(PauseManager)[1], engine.EventSystem.current
 
-local function PressButton(buttonName) test.Press(buttonName, gamepad) end
+local function PressButton(buttonName) test.PressButton(buttonName, gamepad) end
 
 --- Selects all controls of a panel with the direction buttons, and checks that each control can be reached. Controls
 -- that only exist for the mouse are ignored.
@@ -44,7 +44,7 @@ local function OpenPanel(methodName, panelName)
 end
 
 wait(3)
-test.Case("a gamepad reaches every control of the menus, and the right face button closes them", function()
+test.RunCase("a gamepad reaches every control of the menus, and the right face button closes them", function()
     PauseManager.usedKeyboard = false
     CheckThatAllControlsAreReachable(OpenPanel("PauseGame", "pause"))
     CheckThatAllControlsAreReachable(OpenPanel("Options", "options"))
@@ -63,7 +63,7 @@ test.Case("a gamepad reaches every control of the menus, and the right face butt
     test.True(not PauseManager.isPaused and engine.Time.timeScale > 0, "closing the pause menu continues the game")
 end)
 
-test.Case("if two players press their menu button at the same moment, it counts once", function()
+test.RunCase("if two players press their menu button at the same moment, it counts once", function()
     local mayPause, secondGamepad = pauseManager.mayPause, engine.VirtualGamepad()
     pauseManager.mayPause = function() return true end
     for _, isPaused in ipairs {true, false} do
@@ -92,7 +92,7 @@ end
 local function GetMenuTitle() return engine.Menu.current.object:Find("content/title"):GetComponent(engine.Text).text end
 
 for _, backButton in ipairs {"RightFace", "Menu"} do
-    test.Case("the button " .. backButton .. " leads from \"Play online\" back to the pause menu", function()
+    test.RunCase("the button " .. backButton .. " leads from \"Play online\" back to the pause menu", function()
         pauseManager:PauseGame()
         waitReal(0.4)
         events.selected = pauseManager.object:Find("Menus/pause/content/buttons/Together")
@@ -110,7 +110,7 @@ for _, backButton in ipairs {"RightFace", "Menu"} do
     end)
 end
 
-test.Case("\"Play online\" replaces the pause menu when it is opened from the lobby", function()
+test.RunCase("\"Play online\" replaces the pause menu when it is opened from the lobby", function()
     local social = game.UmboUIManager.Instance
     pauseManager:PauseGame()
     social.IsMainPanelEnabled = true -- as if the panel of the lobby was open
@@ -128,7 +128,7 @@ test.Case("\"Play online\" replaces the pause menu when it is opened from the lo
     waitReal(0.5)
 end)
 
-test.Case("on a touchscreen, the buttons are larger, and the pause button also closes menus", function()
+test.RunCase("on a touchscreen, the buttons are larger, and the pause button also closes menus", function()
     local options = pauseManager.object:Find("Menus/pause/content/buttons/Options")
     local function TouchScreen(x, y)
         for _, phase in ipairs {"Began", "Ended"} do
@@ -159,7 +159,7 @@ test.Case("on a touchscreen, the buttons are larger, and the pause button also c
     test.True(not PauseManager.isPaused, "a touch beside the pause menu closes the menu")
 end)
 
-test.Case("the shoulder buttons scroll the list of maps, and the selected map stays visible", function()
+test.RunCase("the shoulder buttons scroll the list of maps, and the selected map stays visible", function()
     OpenPanel("PauseGame", "pause")
     OpenPanel("Options", "options")
     local view = OpenPanel("OpenMapSelect", "maps"):Find("content/view")
@@ -175,7 +175,7 @@ test.Case("the shoulder buttons scroll the list of maps, and the selected map st
     waitReal(0.5)
 end)
 
-test.Case("the pictures of arenas that are switched off are transparent", function()
+test.RunCase("the pictures of arenas that are switched off are transparent", function()
     pauseManager:PauseGame()
     pauseManager:Options()
     local choice = OpenPanel("OpenMapSelect", "maps"):GetComponentInChildren(game.SingleWeaponCellUI)
@@ -188,7 +188,7 @@ test.Case("the pictures of arenas that are switched off are transparent", functi
     waitReal(0.5)
 end)
 
-test.Case("changing an option changes the game and the settings", function()
+test.RunCase("changing an option changes the game and the settings", function()
     pauseManager:PauseGame()
     pauseManager:Options()
     waitReal(0.5)
@@ -206,7 +206,7 @@ test.Case("changing an option changes the game and the settings", function()
     waitReal(0.5)
 end)
 
-test.Case("an arrow is visible at the lower edge of a list until the list is scrolled to its end", function()
+test.RunCase("an arrow is visible at the lower edge of a list until the list is scrolled to its end", function()
     OpenPanel("PauseGame", "pause")
     local view = OpenPanel("Options", "options"):Find("content/view")
     local list, rectangle = view:GetComponent(engine.ScrollView), view:GetComponent(engine.Rectangle)
@@ -224,7 +224,7 @@ test.Case("an arrow is visible at the lower edge of a list until the list is scr
     waitReal(0.5)
 end)
 
-test.Case("the option for the music doesn't change the volume of the sound effects", function()
+test.RunCase("the option for the music doesn't change the volume of the sound effects", function()
     local option = FindOptionsButton "Music"
     option:MoveIndexRight() -- from 100 % to 0 %
     waitReal(2)
@@ -234,7 +234,7 @@ test.Case("the option for the music doesn't change the volume of the sound effec
               ("the music (%g dB) is at least 30 dB quieter than the effects (%g dB)"):format(music, effects))
 end)
 
-test.Case("choosing another language translates the open menu immediately", function()
+test.RunCase("choosing another language translates the open menu immediately", function()
     local label = pauseManager.object:Find("Menus/options/content/title"):GetComponent(engine.Text)
     pauseManager:PauseGame()
     pauseManager:Options()
@@ -250,7 +250,7 @@ test.Case("choosing another language translates the open menu immediately", func
     waitReal(0.5)
 end)
 
-test.Case("a label shrinks until its longest line fits", function()
+test.RunCase("a label shrinks until its longest line fits", function()
     local function GetLabelScale(text)
         local label = Scene.New("label")
         label.parent = pauseManager.object
@@ -267,7 +267,7 @@ test.Case("a label shrinks until its longest line fits", function()
     test.Near(GetLabelScale("My Grandmother's"), GetLabelScale("Grandmother's"), 0.05, "scale of a label with two lines")
 end)
 
-test.Case("nothing moves during a pause, not even a fighter that was just hit or a bow that is being drawn", function()
+test.RunCase("nothing moves during a pause, not even a fighter that was just hit or a bow that is being drawn", function()
     test.WaitForFight()
     wait(0.6) -- fighters can't be hurt in the first moment
     local fighter = require("match/players").all[2].fighter
@@ -287,7 +287,7 @@ test.Case("nothing moves during a pause, not even a fighter that was just hit or
     pauseManager:ClosePauseMenu()
 end)
 
-test.Case("buttons that are pressed during a fight have no effect on the closed menus", function()
+test.RunCase("buttons that are pressed during a fight have no effect on the closed menus", function()
     test.WaitForFight() -- in the home scene, the doors could open a menu
     local buttons = {"BottomFace", "RightFace", "LeftFace", "TopFace", "LeftBumper", "RightBumper", "PadUp", "PadDown",
         "PadLeft", "PadRight", "LeftTrigger", "RightTrigger"}
@@ -301,7 +301,7 @@ test.Case("buttons that are pressed during a fight have no effect on the closed 
     for key, value in pairs(oldSettings) do test.Equal(Settings.GetInt(key, -1), value, "setting " .. key) end
 end)
 
-test.Case("the loading screen shows why a player was removed from an online match", function()
+test.RunCase("the loading screen shows why a player was removed from an online match", function()
     local screen = game.LoadingScreenManager.Instance
     screen:LoadThenFail("Kicked", "")
     waitReal(2.5)
@@ -311,4 +311,4 @@ test.Case("the loading screen shows why a player was removed from an online matc
     test.True(shownText:find("Kicked", 1, true), "the screen shows the reason \"Kicked\", not only: " .. shownText)
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

@@ -168,11 +168,11 @@ TEST_F(ReceivingTest, ScriptsCanReconnectInsideAReceivedCall) {
 
 TEST_F(WireTest, ConnectsWithoutBlockingTheGame) {
     listen(listener, 0);  // only one connection can wait in the queue; further attempts get no answer
-    Lua::ClyExport::ConnectMeanwhile("127.0.0.1", port);
+    Lua::ClyExport::StartConnecting("127.0.0.1", port);
     std::string answer;
     for (; answer.empty(); answer = TakeEvents()) Connection().Update();
     EXPECT_EQ(answer, "connected ");
-    Lua::ClyExport::ConnectMeanwhile("127.0.0.1", port);
+    Lua::ClyExport::StartConnecting("127.0.0.1", port);
     Connection().Update();
     EXPECT_EQ(TakeEvents(), "disconnected ") << "a new attempt closes the previous connection";
     Lua::ClyExport::ShutDown();

@@ -17,12 +17,12 @@ local function Press(key)
 end
 local function PressReturn() Press "Return" end
 
-test.Case("outside of an online match, Return doesn't open the input field", function()
+test.RunCase("outside of an online match, Return doesn't open the input field", function()
     PressReturn()
     test.Equal(ChatManager.isTyping, false, "whether the player is typing")
 end)
 
-test.Case("long messages are shown longer, and each message restarts the time", function()
+test.RunCase("long messages are shown longer, and each message restarts the time", function()
     chat.enabled = true
     chat:Talk(("x"):rep(20))
     wait(2.9)
@@ -38,26 +38,26 @@ test.Case("long messages are shown longer, and each message restarts the time", 
     test.Equal(bubble.state1, false, "whether the speech bubble is visible")
 end)
 
-test.Case("only messages with rude words are replaced", function()
+test.RunCase("only messages with rude words are replaced", function()
     test.Equal(chat:ReplaceUnacceptableWords("h3ll0 You"), "h3ll0 You", "harmless message")
     test.Equal(chat:ReplaceUnacceptableWords("a B1tch!"), "I should call my mother and apologize", "rude message")
 end)
 
-test.Case("Return opens and closes the input field", function()
+test.RunCase("Return opens and closes the input field", function()
     PressReturn()
     test.Equal(ChatManager.isTyping, true, "whether the player is typing")
     PressReturn()
     test.Equal(ChatManager.isTyping, false, "whether the player is typing")
 end)
 
-test.Case("Escape closes the input field without pausing the game", function()
+test.RunCase("Escape closes the input field without pausing the game", function()
     PressReturn()
     Press "Escape"
     test.Equal(ChatManager.isTyping, false, "whether the player is typing")
     test.Equal(game.PauseManager.isPaused, false, "whether the game is paused")
 end)
 
-test.Case("typed messages are sent, and received messages are shown in one line of up to 80 characters", function()
+test.RunCase("typed messages are sent, and received messages are shown in one line of up to 80 characters", function()
     local connection, sentMessage = require "online/connection", nil
     require("online/chat").SetUpInputField()
     connection.myId, connection.isWithOthers = me.global_id, true
@@ -78,8 +78,8 @@ test.Case("typed messages are sent, and received messages are shown in one line 
     test.Equal(bubble.state1, false, "whether the speech bubble is visible")
 end)
 
-test.Case("messages of other players appear above their fighters", function()
-    local other = test.Fighter(2, 4)
+test.RunCase("messages of other players appear above their fighters", function()
+    local other = test.CreateFighter(2, 4)
     wait(1)
     Relay2Game.LineSaid(0, other.global_id, "over here")
     wait(0.3)
@@ -90,4 +90,4 @@ test.Case("messages of other players appear above their fighters", function()
     test.Near((text.object.position - other.info.headTransform.position).magnitude, 1, 0.5, "distance of the text from the head")
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

@@ -42,14 +42,14 @@ end
 
 JoinMatch "fight"
 
-test.Case("a player who joins late waits at home with local fighters", function()
+test.RunCase("a player who joins late waits at home with local fighters", function()
     WaitUntil(function() return players.GetLocalPlayer().fighter end)
     test.Equal(#players.all, 3, "number of players")
     for _, player in ipairs(players.all) do test.Equal(player.fighter.HasControl, true, "whether the fighter is controlled on this device") end
     test.True(sentMessages.LooksShown, "the player's clothes were sent to the others")
 end)
 
-test.Case("a player without the host's arena stays at home", function()
+test.RunCase("a player without the host's arena stays at home", function()
     Relay2Game:MapChange(ada, 255, 0, 1, "arenas/of_a_friend", "", 0, false, 4)
     test.Equal(sentMessages.CameHome[1], 4, "round in the sent message")
     Relay2Game:MatchStarts(ada, 4)
@@ -57,8 +57,8 @@ test.Case("a player without the host's arena stays at home", function()
     test.Equal(rounds.phase, "home", "phase of the local player")
 end)
 
-test.Case("a waiting player joins the next round, in the color of their slot", function()
-    test.Press "Escape" -- pauses the game, so that the local opponents at home stand still
+test.RunCase("a waiting player joins the next round, in the color of their slot", function()
+    test.PressButton "Escape" -- pauses the game, so that the local opponents at home stand still
     Relay2Game:MapChange(ada, 0, 0, 77, "arenas/island", "", 0, false, 5)
     WaitUntil(function() return rounds.phase == "fight" end)
     test.Equal(engine.Scene.activeScene, "arenas/island", "arena")
@@ -69,7 +69,7 @@ test.Case("a waiting player joins the next round, in the color of their slot", f
     end
 end)
 
-test.Case("a new player sees the wins and clothes of the others", function()
+test.RunCase("a new player sees the wins and clothes of the others", function()
     Relay2Game:LooksShown(ada, "101 Japan")
     test.Equal(engine.Scene.Find("Hud"):Find("cards/card_1/body/wins"):GetComponent(engine.Text).text, "3", "shown wins of Ada")
     test.Equal(players.all[1].nation, "Japan", "nation of Ada")
@@ -77,20 +77,20 @@ test.Case("a new player sees the wins and clothes of the others", function()
     test.Equal(engine.Scene.FindAll(game.Crown)[1].crownBarrer, players.all[1].fighter, "fighter with the crown")
 end)
 
-test.Case("the fight continues at normal speed when the relay starts the match", function()
+test.RunCase("the fight continues at normal speed when the relay starts the match", function()
     Relay2Game:MatchStarts(ada, 5)
     waitFrame() waitFrame()
     test.Equal(game.TimeHandler.managerTime, 1, "speed of the game")
 end)
 
-test.Case("a banner says that the host has a mod that adds weapons", function()
+test.RunCase("a banner says that the host has a mod that adds weapons", function()
     Relay2Game:WeaponSpawned(ada, 60000, 0, 9, 1, 40, 5)
     waitFrame()
     local banner = engine.Scene.Find("Hud/banner/words"):GetComponent(engine.Text)
     test.Equal(banner.text, "Weapon not available", "text of the banner")
 end)
 
-test.Case("a player who is one round behind waits for the others in the next round", function()
+test.RunCase("a player who is one round behind waits for the others in the next round", function()
     Relay2Game:MapChange(ada, 255, 0, 77, "arenas/window_box", "", 0, false, 6)
     Relay2Game:MatchStarts(ada, 6)
     Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, 7)
@@ -100,7 +100,7 @@ test.Case("a player who is one round behind waits for the others in the next rou
     WaitUntil(function() return rounds.phase == "fight" end)
 end)
 
-test.Case("the new host ends the round if the old host disconnects after the last fighter was beaten", function()
+test.RunCase("the new host ends the round if the old host disconnects after the last fighter was beaten", function()
     Relay2Game:Die(ada, 3)
     Relay2Game:Die(3, ada)
     WaitUntil(function() return rounds.phase == "won" end)
@@ -122,7 +122,7 @@ local function FailToLoadMap(round)
     WaitUntil(function() return maps.Load == load end)
 end
 
-test.Case("a player who can't load the map waits at home until the next round", function()
+test.RunCase("a player who can't load the map waits at home until the next round", function()
     FailToLoadMap(8)
     sentMessages.CameHome = nil
     WaitUntil(function() return sentMessages.CameHome end)
@@ -134,14 +134,14 @@ test.Case("a player who can't load the map waits at home until the next round", 
     for _, player in ipairs(players.all) do test.Equal(player.fighter.object.activeInHierarchy, true, "visibility of " .. player.name) end
 end)
 
-test.Case("a remote fighter who returns home during a fight is out of the round", function()
+test.RunCase("a remote fighter who returns home during a fight is out of the round", function()
     Relay2Game:CameHome(ada, 9)
     waitFrame()
     test.Equal(players.all[1].fighter.info.isDead, true, "whether Ada's fighter is dead")
     test.Equal(GetVisibleNames(), "- - " .. players.GetLocalPlayer().name, "visible fighters")
 end)
 
-test.Case("a host who can't load the map changes to the next one", function()
+test.RunCase("a host who can't load the map changes to the next one", function()
     Relay2Game:HostIs(me)
     FailToLoadMap(10)
     WaitUntil(function() return sentMessages.MapChange end)
@@ -149,7 +149,7 @@ end)
 
 Cly2SvoConnection:OnDisConnected()
 
-test.Case("after the last round, a player who joined late meets the others at home", function()
+test.RunCase("after the last round, a player who joined late meets the others at home", function()
     JoinMatch "fight"
     Relay2Game:MapChange(ada, 255, 0, 0, "", "", 0, true, 4)
     wait(1)
@@ -158,7 +158,7 @@ test.Case("after the last round, a player who joined late meets the others at ho
     test.Equal(players.GetLocalPlayer(), players.all[3], "slot of the local player")
 end)
 
-test.Case("players who return home see the health of the others", function()
+test.RunCase("players who return home see the health of the others", function()
     wait(1)
     local ownHealth, adasHealth = players.GetLocalPlayer().fighter.HeaderHandler, players.all[1].fighter.HeaderHandler
     ownHealth.health, sentMessages.HealthShown = 30, nil
@@ -171,7 +171,7 @@ test.Case("players who return home see the health of the others", function()
     ownHealth:RestoreHealth()
 end)
 
-test.Case("damage between leaving home and the fight has no effect on the fight", function()
+test.RunCase("damage between leaving home and the fight has no effect on the fight", function()
     wait(1)
     sentMessages.UnitWasDamaged = nil
     local health = players.GetLocalPlayer().fighter.HeaderHandler
@@ -182,7 +182,7 @@ test.Case("damage between leaving home and the fight has no effect on the fight"
     test.Equal(sentMessages.UnitWasDamaged, nil, "sent damage")
 end)
 
-test.Case("each player returns home from the podium separately, and is visible to players at the same location", function()
+test.RunCase("each player returns home from the podium separately, and is visible to players at the same location", function()
     local cleo = 4
     Relay2Game:FighterCame(cleo, 3, false, "Cleo", 0, "home")
     Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, 6)
@@ -205,7 +205,7 @@ test.Case("each player returns home from the podium separately, and is visible t
     test.Equal(GetVisibleNames(), "Ada Bonk " .. ownName .. " Cleo", "visible fighters after all have returned home")
 end)
 
-test.Case("the host's options also apply to players who come from the podium", function()
+test.RunCase("the host's options also apply to players who come from the podium", function()
     local function StartFight(round)
         Relay2Game:OptionsChanged(ada, 0, 2, 0, 0) -- the host sets health to 300 %
         Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, round)
@@ -221,7 +221,7 @@ test.Case("the host's options also apply to players who come from the podium", f
     test.Equal(health.health, 90, "health")
 end)
 
-test.Case("a player who joins during the change of maps doesn't fight in the next round", function()
+test.RunCase("a player who joins during the change of maps doesn't fight in the next round", function()
     for _, id in ipairs {ada, 3, 4} do Relay2Game:Die(id, me) end
     WaitUntil(function() return rounds.phase == "won" end)
     Relay2Game:MapChange(ada, 2, 0, 77, "arenas/window_box", "", 0, false, 11)
@@ -230,13 +230,13 @@ test.Case("a player who joins during the change of maps doesn't fight in the nex
     test.Equal(players.all[2].name, "Bonk", "fighter in the slot that Dara gets in the next round")
 end)
 
-test.Case("a player without input during a fight is sent home after two minutes, but not while typing", function()
-    test.Press "Return"
+test.RunCase("a player without input during a fight is sent home after two minutes, but not while typing", function()
+    test.PressButton "Return"
     for _ = 1, 125 do
-        test.Press "N"
+        test.PressButton "N"
         waitReal(1)
     end
-    test.Press "Escape"
+    test.PressButton "Escape"
     waitReal(110)
     test.Equal(players.isOnline, true, "online after typing")
     waitReal(20)
@@ -245,13 +245,13 @@ end)
 
 Cly2SvoConnection:OnDisConnected()
 
-test.Case("a map that is downloaded after the player has left the match isn't opened", function()
+test.RunCase("a map that is downloaded after the player has left the match isn't opened", function()
     local tempMaps, mapWriter = game.LevelEditor.Utility.TempMapsPath, engine.Scene.New("writer"):AddComponent(game.MapEditData)
     mapWriter.bin = game.GameEntry.Resource:LoadAssetSynch("maps/flat", engine.TextAsset)
     mapWriter:SaveFiles("draft", tempMaps)
     local sharing, finishDownload = require "editor/sharing", nil
-    local fetch = sharing.Fetch
-    function sharing.Fetch(_, onDone) finishDownload = onDone end
+    local fetch = sharing.DownloadMap
+    function sharing.DownloadMap(_, onDone) finishDownload = onDone end
     JoinMatch "home"
     Relay2Game:MapChange(ada, 255, game.MapType.CustomOnline, 1, "", "Far away", 0, false, 4)
     WaitUntil(function() return finishDownload end)
@@ -261,10 +261,10 @@ test.Case("a map that is downloaded after the player has left the match isn't op
     test.Equal(rounds.phase, "home", "phase of the local player")
     test.Equal(game.TimeHandler.managerTime, 1, "speed of the game")
     test.Equal(#maps.FindMapsInFolder(tempMaps), 1, "number of unfinished maps in the editor")
-    sharing.Fetch = fetch
+    sharing.DownloadMap = fetch
 end)
 
-test.Case("restarting the game while it connects to a match cancels the connection", function()
+test.RunCase("restarting the game while it connects to a match cancels the connection", function()
     local join, disconnect, hasDisconnected = connection.Join, connection.Disconnect, false
     function connection.Join() function connection.Disconnect() hasDisconnected = true end end -- the relay hasn't answered yet
     require("online/match").Join("brawl", "Bo", "127.0.0.1")
@@ -276,7 +276,7 @@ test.Case("restarting the game while it connects to a match cancels the connecti
     connection.Join, connection.Disconnect = join, disconnect
 end)
 
-test.Case("a player who joins while the others are on the podium sees them when they return home", function()
+test.RunCase("a player who joins while the others are on the podium sees them when they return home", function()
     JoinMatch "podium"
     local ownName = players.GetLocalPlayer().name
     test.Equal(GetVisibleNames(), "- - " .. ownName, "visible fighters at first")
@@ -287,7 +287,7 @@ end)
 
 Cly2SvoConnection:OnDisConnected()
 
-test.Case("a fighter who was beaten at home before a fight still wears their clothes in the next match", function()
+test.RunCase("a fighter who was beaten at home before a fight still wears their clothes in the next match", function()
     local me, cap = players.GetLocalPlayer(), wardrobe.rows[1].items[1]
     wait(1)
     wardrobe.Wear(me.fighter, wardrobe.rows[1], cap)
@@ -295,7 +295,7 @@ test.Case("a fighter who was beaten at home before a fight still wears their clo
     for delay = 1, 26 do -- the home scene checks its fighters four times a second
         me.fighter.HeaderHandler:TakeDamage(1000, nil, "Other", false)
         wait(0.3)
-        rounds.Stop() -- like at the start of a fight
+        rounds.StopMatch() -- like at the start of a fight
         wait(1.6 + 0.02 * delay)
         JoinMatch "home"
         test.Equal(wardrobe.GetWornItem(me.fighter, wardrobe.rows[1]), cap, "worn hat")
@@ -304,11 +304,11 @@ test.Case("a fighter who was beaten at home before a fight still wears their clo
     end
 end)
 
-test.Case("of two players on one device, only the first takes part in online matches, and the second controls nobody", function()
+test.RunCase("of two players on one device, only the first takes part in online matches, and the second controls nobody", function()
     local pad = engine.VirtualGamepad()
     wait(1)
-    test.Press("A")
-    test.Press("Menu", pad)
+    test.PressButton("A")
+    test.PressButton("Menu", pad)
     test.Equal(players.all[2].name, "Player 2", "second player at home")
     JoinMatch "home"
     local me = players.GetLocalPlayer().fighter
@@ -316,14 +316,14 @@ test.Case("of two players on one device, only the first takes part in online mat
     pad:SetLeftStick(engine.Vector2(1, 0))
     wait(0.4)
     test.Near(me.Torso.position.z, startZ, 0.3, "position of the first player")
-    test.Press("Menu", pad)
+    test.PressButton("Menu", pad)
     test.Equal(game.PauseManager.isPaused, false, "whether the game is paused")
     Cly2SvoConnection:OnDisConnected()
     wait(1)
     test.Equal(players.all[2].name, "Player 2", "second player after the match")
 end)
 
-test.Case("a player isn't shown until all slots before theirs are used", function()
+test.RunCase("a player isn't shown until all slots before theirs are used", function()
     Relay2Game:Welcome(me, 0, 3)
     Relay2Game:FighterCame(me, 0, false, "Bo", 0, "home")
     Relay2Game:FighterCame(ada, 2, false, "Ada", 0, "home")
@@ -334,9 +334,9 @@ test.Case("a player isn't shown until all slots before theirs are used", functio
     test.Equal(players.all[3].name, "Ada", "player in the third slot")
 end)
 
-test.Case("the name of a remote player can't change the text size", function()
+test.RunCase("the name of a remote player can't change the text size", function()
     Relay2Game:FighterCame(4, 3, false, "<size=900>Cleo", 0, "home")
     test.Equal(players.all[4].name:find "<size", nil, "position of the size tag in the name")
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

@@ -5,13 +5,13 @@ local players = require "match/players"
 local test = require "test"
 local weapons = require "match/weapons"
 require "online/match"
-test.Arena()
+test.CreateEmptyArena()
 
 --- Returns a remote fighter, who holds the weapon, and a local one.
 local function CreateFighters(weapon)
     local manager = game.MultiplayerManager.Instance
     manager:SetNetWorkMatch(false)
-    local remote, own = test.Fighter(0, 1.2), test.Fighter(1, -1.2)
+    local remote, own = test.CreateFighter(0, 1.2), test.CreateFighter(1, -1.2)
     remote:SetLookDirection(true)
     wait(1)
     remote:UserAimForLua(1, 0, true)
@@ -28,7 +28,7 @@ local function Attack(remote)
     remote.NetworkPlayer:SyncClientState(position.y, position.z, 0, 0, 0, 0, attackingState, remote.fighting.CurrentWeaponIndex)
 end
 
-test.Case("swings of remote fighters are shown, but do no damage", function()
+test.RunCase("swings of remote fighters are shown, but do no damage", function()
     local remote, own = CreateFighters("sword")
     local maxTurn = 0
     Attack(remote)
@@ -40,14 +40,14 @@ test.Case("swings of remote fighters are shown, but do no damage", function()
     test.Equal(own.HeaderHandler.health, 100, "health")
 end)
 
-test.Case("hits by remote fighters weaken the local fighter's grip", function()
+test.RunCase("hits by remote fighters weaken the local fighter's grip", function()
     local remote, own = CreateFighters("sword")
     own.NetworkPlayer:SyncClienthealth(remote.global_id, own.global_id, 20, 0, 0, 1, 0)
     test.Equal(own.HeaderHandler.health, 80, "health")
     test.Near(own.grabHandler.grabStrength, 0.2, 0.01, "grip")
 end)
 
-test.Case("heavy punches and throws by remote fighters knock down the local fighter", function()
+test.RunCase("heavy punches and throws by remote fighters knock down the local fighter", function()
     local remote, own = CreateFighters("pistol")
     local DamageType = game.DamageType
     connection.isWithOthers = true
@@ -74,7 +74,7 @@ local function Shoot(remote, target, strength)
     remote.NetworkPlayer:SyncProjectilePackage(from.y * 1e4, from.z * 1e4, direction.y, direction.z, remote.fighting.CurrentWeaponIndex)
 end
 
-test.Case("ice shots of remote fighters slow down the local fighter", function()
+test.RunCase("ice shots of remote fighters slow down the local fighter", function()
     local remote, own = CreateFighters("ice_gun")
     Shoot(remote, own, 1e4)
     local parts, maxDrag = own.object:GetComponentsInChildren(game.DragHandler), 0
@@ -86,7 +86,7 @@ test.Case("ice shots of remote fighters slow down the local fighter", function()
     test.Equal(own.HeaderHandler.health, 100, "health")
 end)
 
-test.Case("all shots of remote fighters are fired, even if they arrive in quick succession", function()
+test.RunCase("all shots of remote fighters are fired, even if they arrive in quick succession", function()
     local remote, own = CreateFighters("ice_gun")
     for _ = 1, 4 do
         Shoot(remote, own, 1e4)
@@ -96,7 +96,7 @@ test.Case("all shots of remote fighters are fired, even if they arrive in quick 
     test.Equal(remote.object:GetComponent(game.CharacterStats).bulletsHit, 4, "number of hits")
 end)
 
-test.Case("arrows of remote fighters fly at the speed that was sent", function()
+test.RunCase("arrows of remote fighters fly at the speed that was sent", function()
     local remote, own = CreateFighters("bow")
     own.fighting:PickUpWeapon(remote.fighting.WeaponId)
     wait(0.7)
@@ -120,7 +120,7 @@ local function CaptureSentMessage(message, own, act)
     return arguments
 end
 
-test.Case("received damage is subtracted, but leaves at least 1 health if nobody reported a kill", function()
+test.RunCase("received damage is subtracted, but leaves at least 1 health if nobody reported a kill", function()
     local remote, own = CreateFighters("pistol")
     for hit, expected in ipairs {10.25, 0.25, 1} do
         own.NetworkPlayer:SyncClienthealth(remote.global_id, own.global_id, ({89.75, 10, 5})[hit], 0, 0, 1, 0)
@@ -128,7 +128,7 @@ test.Case("received damage is subtracted, but leaves at least 1 health if nobody
     end
 end)
 
-test.Case("a fighter who falls out of the world dies on all devices, and the last attacker gets the kill", function()
+test.RunCase("a fighter who falls out of the world dies on all devices, and the last attacker gets the kill", function()
     local remote, own = CreateFighters("pistol")
     own.damager = own
     own.NetworkPlayer:SyncClienthealth(remote.global_id, own.global_id, 20, 0, 0, 1, 0)
@@ -141,7 +141,7 @@ test.Case("a fighter who falls out of the world dies on all devices, and the las
     test.Equal(damage[1], remote.global_id, "sent id of the attacker")
 end)
 
-test.Case("a player gets the kill for a fighter whom they knocked into the abyss", function()
+test.RunCase("a player gets the kill for a fighter whom they knocked into the abyss", function()
     local remote, own = CreateFighters("pistol")
     local achievement, unlocked = "Wrangler", {}
     function CSCallback.OnAchievementUnlocked(name) unlocked[name] = true end
@@ -156,17 +156,17 @@ test.Case("a player gets the kill for a fighter whom they knocked into the abyss
     test.True(unlocked[achievement], "the achievement " .. achievement .. " is unlocked")
 end)
 
-test.Case("a heart flies to the fighter who earned it, even if another one is closer", function()
-    local killer, other, dead = test.Fighter(0, 3), test.Fighter(1, 0.5), test.Fighter(2, -2)
+test.RunCase("a heart flies to the fighter who earned it, even if another one is closer", function()
+    local killer, other, dead = test.CreateFighter(0, 3), test.CreateFighter(1, 0.5), test.CreateFighter(2, -2)
     wait(1)
     killer.HeaderHandler.health, other.HeaderHandler.health = 50, 50
-    require("match/hearts").Drop(killer.global_id, dead.global_id)
+    require("match/hearts").SendHeartToKiller(killer.global_id, dead.global_id)
     wait(3)
     test.Equal(killer.HeaderHandler.health, 75, "health of the fighter who earned the heart")
     test.Equal(other.HeaderHandler.health, 50, "health of the other fighter")
 end)
 
-test.Case("grabs and throws are sent to the other devices", function()
+test.RunCase("grabs and throws are sent to the other devices", function()
     local remote, own = CreateFighters("pistol")
     local grabHandler, torso = own.grabHandler, remote.Torso:GetComponent(engine.Rigidbody)
     local function Grab()
@@ -188,7 +188,7 @@ test.Case("grabs and throws are sent to the other devices", function()
     test.Equal(remote.damager, own, "last attacker of the thrown fighter")
 end)
 
-test.Case("an empty weapon can't be picked up after it was thrown", function()
+test.RunCase("an empty weapon can't be picked up after it was thrown", function()
     local remote, own = CreateFighters("pistol")
     own.fighting:PickUpWeapon(remote.fighting.WeaponId)
     own.fighting.bulletsLeft = 1
@@ -201,7 +201,7 @@ test.Case("an empty weapon can't be picked up after it was thrown", function()
     test.True(thrown[1].cantBePickledUpFor > 50, "the weapon can't be picked up")
 end)
 
-test.Case("a remote fighter lies down when the other device says so, and stays unarmed after a throw", function()
+test.RunCase("a remote fighter lies down when the other device says so, and stays unarmed after a throw", function()
     local remote, own = CreateFighters("pistol")
     local position, pistol, none, liesFlag = remote.Torso.position * 100, weapons.FindNumber "pistol", 255, 128
     local function ReceiveState(weapon, movement)
@@ -219,7 +219,7 @@ test.Case("a remote fighter lies down when the other device says so, and stays u
     test.Equal(remote.fighting.HasWeapon, true, "armed after picking up another pistol")
 end)
 
-test.Case("a crate breaks when another device reports the collision", function()
+test.RunCase("a crate breaks when another device reports the collision", function()
     local manager, crate, breakable, number = game.MultiplayerManager.Instance, 2, 2, 7
     manager:SetNetWorkMatch(true)
     manager:OnObjectSpawned(crate, 0, 4, 0, 0, 0, breakable, 0, 0, number)
@@ -239,7 +239,7 @@ local function CreateHostObject(objectType, number)
     return manager:GetSyncableObject(number)
 end
 
-test.Case("an object continues to move for a short distance if the host's next message is late", function()
+test.RunCase("an object continues to move for a short distance if the host's next message is late", function()
     local crate = CreateHostObject(2, 8)
     for i = 1, 5 do
         crate:SyncObjectUpdate(2, i, 1, 0)
@@ -254,7 +254,7 @@ test.Case("an object continues to move for a short distance if the host's next m
     test.Near(crate.object.position.z, 5, 0.05, "final position")
 end)
 
-test.Case("a snake follows the position on the host", function()
+test.RunCase("a snake follows the position on the host", function()
     local snake, averageDistance = CreateHostObject(3, 9), 0
     local head = snake.object:GetComponentInChildren(engine.Rigidbody).object
     for i = 1, 20 do
@@ -265,7 +265,7 @@ test.Case("a snake follows the position on the host", function()
     test.True(averageDistance < 1, "the average distance is less than 1, not " .. averageDistance)
 end)
 
-test.Case("a weapon thrown by a client does damage, and the sent message contains its direction", function()
+test.RunCase("a weapon thrown by a client does damage, and the sent message contains its direction", function()
     local remote, own = CreateFighters("pistol")
     local from, weapon = own.Torso.position * 100, remote.fighting.CurrentWeaponIndex
     connection.isWithOthers, players.canMove = true, true
@@ -278,8 +278,8 @@ test.Case("a weapon thrown by a client does damage, and the sent message contain
     test.True(damage[6] > 0, "the sent direction is that of the throw")
 end)
 
-test.Case("a remote fighter aims in the received direction", function()
-    local manager, remote = game.MultiplayerManager.Instance, test.Fighter(0, 0)
+test.RunCase("a remote fighter aims in the received direction", function()
+    local manager, remote = game.MultiplayerManager.Instance, test.CreateFighter(0, 0)
     wait(1)
     manager:SetNetWorkMatch(true)
     remote.HasControl = false
@@ -295,7 +295,7 @@ test.Case("a remote fighter aims in the received direction", function()
 end)
 
 --- This test is the last one, because the black hole stays for a while.
-test.Case("the shooter of a black hole gets the kill for its victims", function()
+test.RunCase("the shooter of a black hole gets the kill for its victims", function()
     local remote, own = CreateFighters("pistol")
     local position = own.Torso.position
     local damage = CaptureSentMessage("UnitWasDamaged", own, function()
@@ -308,4 +308,4 @@ test.Case("the shooter of a black hole gets the kill for its victims", function(
     test.Equal(damage[1], remote.global_id, "sent id of the attacker")
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

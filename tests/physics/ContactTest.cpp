@@ -126,7 +126,7 @@ TEST_F(ContactTest, SettingsDecideWhetherCollidersCollideAndReport) {
          },
          true, true},
     };
-    Physics::SetLayersMeet(4, 3, false);
+    Physics::SetLayersCollide(4, 3, false);
     for (const Case& c : cases) {
         // Change the settings while the box touches the floor: first while the box is awake, then while it sleeps.
         for (bool atOnce : {true, false}) {
@@ -146,7 +146,7 @@ TEST_F(ContactTest, SettingsDecideWhetherCollidersCollideAndReport) {
             Scene::DestroyNow(floor->get_object());
         }
     }
-    Physics::SetLayersMeet(3, 4, true);
+    Physics::SetLayersCollide(3, 4, true);
 }
 
 TEST_F(ContactTest, SleepingBodiesFallWhenTheirFloorIsRemoved) {
@@ -174,7 +174,7 @@ TEST_F(ContactTest, SleepingBodiesFallWhenTheirFloorIsRemoved) {
         {"reshaped",
          [](SceneObject& floor) {
              floor.GetComponent<BoxCollider>()->size.y = 0.4f;
-             floor.GetComponent<Collider>()->Reshape();
+             floor.GetComponent<Collider>()->ApplyShapeChange();
          }},
     };
     for (const Case& c : cases) {
@@ -236,7 +236,7 @@ TEST_F(ContactTest, CallbacksMayThrowAndDestroyObjects) {
     RunFrames(3);
     EXPECT_GE(other->events.size(), 2u);
     EXPECT_EQ(second, nullptr);
-    EXPECT_EQ(third->get_object()->GetComponent<Joint>()->get_gap(), 0);
+    EXPECT_EQ(third->get_object()->GetComponent<Joint>()->get_anchorDistance(), 0);
 }
 
 TEST_F(ContactTest, ABodyInsideTheGroundIsPushedOutSlowly) {

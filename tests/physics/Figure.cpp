@@ -56,7 +56,7 @@ void Figure::Face(float facing) {
 
 float Figure::get_widestGap() const {
     float widest = 0;
-    for (const auto& [name, joint] : joints) widest = std::max(widest, joint->get_gap());
+    for (const auto& [name, joint] : joints) widest = std::max(widest, joint->get_anchorDistance());
     return widest;
 }
 

@@ -36,7 +36,7 @@ TEST_F(JointTest, HingeJointsKeepTheirLimitsAlsoIfMirrored) {
             RunFrames(1);
         }
         EXPECT_NEAR(hinge->get_angle(), expected, 1.5f) << facing << " " << push;
-        EXPECT_LT(hinge->get_gap(), 0.01f);
+        EXPECT_LT(hinge->get_anchorDistance(), 0.01f);
         Scene::DestroyNow(lower->get_object());
         Scene::DestroyNow(upper->get_object());
     }
@@ -57,7 +57,7 @@ TEST_F(JointTest, InvalidSettingsAreReplacedByTheLastValidOnes) {
             RunFrames(1);
             EXPECT_EQ(hinge.get()->*field, before);
         }
-    EXPECT_LT(hinge->get_gap(), 0.01f);
+    EXPECT_LT(hinge->get_anchorDistance(), 0.01f);
 }
 
 TEST_F(JointTest, MotorsTurnToTheRestAngleWithLimitedTorque) {
@@ -102,7 +102,7 @@ TEST_F(JointTest, FixedJointsKeepPositionAndAngle) {
             RunFrames(1);
         }
         EXPECT_NEAR(joint->get_angle(), range, 0.5f);
-        EXPECT_LT(joint->get_gap(), 0.01f);
+        EXPECT_LT(joint->get_anchorDistance(), 0.01f);
         Scene::DestroyNow(hand->get_object());
         Scene::DestroyNow(weapon->get_object());
     }
@@ -193,7 +193,7 @@ TEST_F(JointTest, JointsKeepTheirAngleAfterDeactivationAndTeleports) {
     root->SetActive(true);
     RunFrames(50);
     EXPECT_NEAR(hinge->get_angle(), 60, 2);
-    EXPECT_LT(hinge->get_gap(), 0.01f);
+    EXPECT_LT(hinge->get_anchorDistance(), 0.01f);
     // Turn both bodies by almost half a turn, but in opposite directions.
     for (Ref<Rigidbody> body : {upper, lower}) {
         Vector3 middle = upper->get_object()->get_position();

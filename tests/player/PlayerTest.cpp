@@ -5,7 +5,7 @@
 #include <sstream>
 
 #include "engine/render/Picture.h"
-#include "tests/Folder.h"
+#include "tests/TemporaryFolder.h"
 
 using brawl::engine::Color;
 using brawl::engine::Picture;
@@ -39,7 +39,7 @@ protected:
         return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
     }
 
-    brawl::Folder folder{"player"};
+    brawl::TemporaryFolder folder{"player"};
     std::string log;
 };
 

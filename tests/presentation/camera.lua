@@ -4,7 +4,7 @@ local fighters = require "match/fighters"
 local test = require "test"
 local Scene, Vector3 = engine.Scene, engine.Vector3
 
-test.Case("the screen doesn't shake if the player has turned this off", function()
+test.RunCase("the screen doesn't shake if the player has turned this off", function()
     local shakeOption = Scene.Find("Menus"):Find("options/content/view/list/Shake/OptionsButton"):GetComponent(game.OptionsButton)
     local shakeHandler = game.ScreenshakeHandler.Instance
     shakeOption:MoveIndexRight() -- from 100 to 0
@@ -16,10 +16,10 @@ test.Case("the screen doesn't shake if the player has turned this off", function
     test.True(offset < 0.001, "the camera doesn't move, got an offset of " .. offset)
 end)
 
-local ground = test.Arena().ground
+local ground = test.CreateEmptyArena().ground
 
-test.Case("the camera zooms out when the fighters move apart", function()
-    local first, second = test.Fighter(0, 1), test.Fighter(1, -1)
+test.RunCase("the camera zooms out when the fighters move apart", function()
+    local first, second = test.CreateFighter(0, 1), test.CreateFighter(1, -1)
     wait(3)
     local initialSize = engine.Camera.main.orthographicSize
     fighters.PlaceOnGround(first, Vector3(0, ground, 10))
@@ -29,4 +29,4 @@ test.Case("the camera zooms out when the fighters move apart", function()
         ("the visible area grows by more than 2 units, got %g and then %g"):format(initialSize, engine.Camera.main.orthographicSize))
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

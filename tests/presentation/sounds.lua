@@ -20,7 +20,7 @@ local function ExpectSounds(expectedSounds)
     end
 end
 
-test.Case("the countdown and the end of a round play their sounds", function()
+test.RunCase("the countdown and the end of a round play their sounds", function()
     test.WaitForFight()
     players.DeactivateBots() -- otherwise a bot could win the round
     local countdown = ("interface" .. uiSounds.countdown .. " "):rep(3) .. "interface" .. uiSounds.go
@@ -32,11 +32,11 @@ test.Case("the countdown and the end of a round play their sounds", function()
     ExpectSounds "death ooh interface"
 end)
 
-test.Arena()
+test.CreateEmptyArena()
 
 --- Creates two fighters who face each other. The first one gets the weapon.
 local function CreateOpponents(distance, weaponId)
-    local fighter, opponent = test.Fighter(0, distance / 2), test.Fighter(1, -distance / 2)
+    local fighter, opponent = test.CreateFighter(0, distance / 2), test.CreateFighter(1, -distance / 2)
     wait(1)
     if weaponId then fighter.fighting:PickUpWeapon(weaponId) end
     for _ = 1, 110 do -- after 110 frames, every weapon is ready to shoot
@@ -70,7 +70,7 @@ for _, action in ipairs {
         fighter:Throw()
     end},
 } do
-    test.Case(action.name .. " plays: " .. action.sounds, function()
+    test.RunCase(action.name .. " plays: " .. action.sounds, function()
         local fighter, opponent = CreateOpponents(1.4)
         TakePlayedSounds()
         action.run(fighter, opponent)
@@ -79,7 +79,7 @@ for _, action in ipairs {
     end)
 end
 
-test.Case("every weapon plays a sound when it is used", function()
+test.RunCase("every weapon plays a sound when it is used", function()
     for _, weapon in ipairs(weapons.all) do
         local fighter, opponent = CreateOpponents(20, weapon.number)
         TakePlayedSounds()
@@ -90,8 +90,8 @@ test.Case("every weapon plays a sound when it is used", function()
             end
             test.True(TakePlayedSounds() ~= "", weapon[1] .. " plays a sound")
         end
-        test.Remove(fighter) test.Remove(opponent)
+        test.RemoveFighter(fighter) test.RemoveFighter(opponent)
     end
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

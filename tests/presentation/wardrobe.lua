@@ -5,7 +5,7 @@ local Scene, Vector3 = engine.Scene, engine.Vector3
 local Bone, Slot = game.SkinPartType, game.SkinBigPartType
 
 wait(3)
-rounds.Stop()
+rounds.StopMatch()
 for _, controller in ipairs(Scene.FindAll(game.Controller)) do Scene.Destroy(controller.object) end
 waitFrame()
 

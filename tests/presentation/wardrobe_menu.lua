@@ -69,7 +69,7 @@ waitReal(0.4)
 assert(engine.Menu.current.name == "pause", "the pause menu must replace the wardrobe")
 engine.Scene.FindAll(game.PauseManager)[1]:ClosePauseMenu()
 
-require("match/rounds").Stop()
+require("match/rounds").StopMatch()
 waitFrame()
 local newFighter = fighters.Create(0, engine.Vector3(0, -3.4, 0), players.all[1].actions)
 wait(0.2)

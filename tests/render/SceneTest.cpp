@@ -16,10 +16,10 @@ namespace {
 
 constexpr Color kRed{1, 0, 0}, kGreen{0, 1, 0}, kBlue{0, 0, 1};
 
-class SceneTest : public Stage {
+class SceneTest : public PictureTest {
 protected:
     Ref<MeshRenderer> AddBlock(Vector3 position, Vector3 size, Color color, Ref<SceneObject> parent = nullptr) {
-        auto block = Make("Block", position, parent)->AddComponent<MeshRenderer>();
+        auto block = AddObject("Block", position, parent)->AddComponent<MeshRenderer>();
         block->size = size;
         block->color = color;
         return block;
@@ -28,10 +28,10 @@ protected:
 
 TEST_F(SceneTest, SmallerZIsFartherRightAndLargerYIsHigher) {
     AddBlock({0, 3, -6}, {1, 1, 1}, kRed);
-    Picture picture = Look();
-    EXPECT_EQ(Name(picture.GetPixel(160, 80)), "red");
-    EXPECT_EQ(Name(picture.GetPixel(40, 80)), "white");
-    EXPECT_EQ(Name(picture.GetPixel(160, 20)), "white");
+    Picture picture = TakePicture();
+    EXPECT_EQ(GetColorName(picture.GetPixel(160, 80)), "red");
+    EXPECT_EQ(GetColorName(picture.GetPixel(40, 80)), "white");
+    EXPECT_EQ(GetColorName(picture.GetPixel(160, 20)), "white");
 }
 
 TEST_F(SceneTest, TheTopLayerStaysOnTopOfMirroredBlocks) {
@@ -39,41 +39,42 @@ TEST_F(SceneTest, TheTopLayerStaysOnTopOfMirroredBlocks) {
     block->topColor = kGreen;
     block->topHeight = 1;
     block->get_object()->set_localScale({1, -1, -1});
-    Picture picture = Look();
-    EXPECT_EQ(Name(At(picture, 1.5f, 0)), "green");
-    EXPECT_EQ(Name(At(picture, -1.5f, 0)), "red");
+    Picture picture = TakePicture();
+    EXPECT_EQ(GetColorName(GetColorAt(picture, 1.5f, 0)), "green");
+    EXPECT_EQ(GetColorName(GetColorAt(picture, -1.5f, 0)), "red");
 }
 
 TEST_F(SceneTest, GradientsRunFromTopToBottom) {
     AddBlock({0, 0, 0}, {1, 8, 4}, kRed)->lowColor = kBlue;
-    Picture picture = Look();
-    EXPECT_EQ(Name(At(picture, 3.8f, 0)), "red");
-    EXPECT_EQ(Name(At(picture, -3.8f, 0)), "blue");
+    Picture picture = TakePicture();
+    EXPECT_EQ(GetColorName(GetColorAt(picture, 3.8f, 0)), "red");
+    EXPECT_EQ(GetColorName(GetColorAt(picture, -3.8f, 0)), "blue");
 }
 
 TEST_F(SceneTest, PositiveAnglesRotateCounterclockwise) {
     // Positive angles turn the y axis towards the z axis, which points to the left of the screen.
     auto post = AddBlock({0, 0, 0}, {1, 4, 0.4f}, kRed);
     post->get_object()->set_eulerAngles({45, 0, 0});
-    Picture picture = Look();
-    EXPECT_EQ(Name(At(picture, 1, 1)), "red");
-    EXPECT_EQ(Name(At(picture, 1, -1)), "white");
+    Picture picture = TakePicture();
+    EXPECT_EQ(GetColorName(GetColorAt(picture, 1, 1)), "red");
+    EXPECT_EQ(GetColorName(GetColorAt(picture, 1, -1)), "white");
 }
 
 TEST_F(SceneTest, LinesHaveTheirPointsWidthAndMaterial) {
     Material material(kBlue);
-    auto line = Make("Line", {})->AddComponent<LineRenderer>();
+    auto line = AddObject("Line", {})->AddComponent<LineRenderer>();
     line->points = {{0, 0, 4}, {0, 0, 0}, {0, 3, 0}};
     line->width = 0.6f;
     line->sharedMaterial = &material;
-    Picture picture = Look();
+    Picture picture = TakePicture();
     for (Vector2 on : {Vector2(0, 4.2f), Vector2(0, 2), Vector2(0.2f, 2), Vector2(0, 0), Vector2(2, 0.2f)})
-        EXPECT_EQ(Name(At(picture, on.x, on.y)), "blue") << on.x << ", " << on.y;
+        EXPECT_EQ(GetColorName(GetColorAt(picture, on.x, on.y)), "blue") << on.x << ", " << on.y;
     for (Vector2 off : {Vector2(0, 4.5f), Vector2(0.5f, 2), Vector2(2, 0.5f), Vector2(3.5f, 0)})
-        EXPECT_EQ(Name(At(picture, off.x, off.y)), "white") << off.x << ", " << off.y;
+        EXPECT_EQ(GetColorName(GetColorAt(picture, off.x, off.y)), "white") << off.x << ", " << off.y;
 
     material.set_color(kGreen);
-    EXPECT_EQ(Name(At(Look(), 0, 2)), "green") << "a change of the material must affect the line";
+    EXPECT_EQ(GetColorName(GetColorAt(TakePicture(), 0, 2)), "green")
+        << "a change of the material must affect the line";
 }
 
 TEST_F(SceneTest, ChangingAnOwnMaterialKeepsTheSharedOne) {
@@ -81,9 +82,9 @@ TEST_F(SceneTest, ChangingAnOwnMaterialKeepsTheSharedOne) {
     auto one = AddBlock({0, 0, 3}, {1, 1, 1}, {}), other = AddBlock({0, 0, -3}, {1, 1, 1}, {});
     one->sharedMaterial = other->sharedMaterial = &material;
     one->get_material()->set_color(kGreen);
-    Picture picture = Look();
-    EXPECT_EQ(Name(At(picture, 0, 3)), "green");
-    EXPECT_EQ(Name(At(picture, 0, -3)), "red");
+    Picture picture = TakePicture();
+    EXPECT_EQ(GetColorName(GetColorAt(picture, 0, 3)), "green");
+    EXPECT_EQ(GetColorName(GetColorAt(picture, 0, -3)), "red");
 }
 
 TEST_F(SceneTest, TexturesRepeatAndMove) {
@@ -96,30 +97,30 @@ TEST_F(SceneTest, TexturesRepeatAndMove) {
     material.set_texture(&texture);
     material.SetFloat("tile", 4);
     AddBlock({0, 0, 0}, {1, 2, 8}, {})->sharedMaterial = &material;
-    Picture picture = Look();  // each color is 2 units wide, starting at the left side (z = 4)
-    EXPECT_EQ(Name(At(picture, 0, 3)), "red");
-    EXPECT_EQ(Name(At(picture, 0, 1)), "blue");
-    EXPECT_EQ(Name(At(picture, 0, -1)), "red");
+    Picture picture = TakePicture();  // each color is 2 units wide, starting at the left side (z = 4)
+    EXPECT_EQ(GetColorName(GetColorAt(picture, 0, 3)), "red");
+    EXPECT_EQ(GetColorName(GetColorAt(picture, 0, 1)), "blue");
+    EXPECT_EQ(GetColorName(GetColorAt(picture, 0, -1)), "red");
     material.set_textureOffset({0.5f, 0});
-    EXPECT_EQ(Name(At(Look(), 0, 3)), "blue");
+    EXPECT_EQ(GetColorName(GetColorAt(TakePicture(), 0, 3)), "blue");
 }
 
 TEST_F(SceneTest, MeshCornersMoveWithTheirBones) {
     Mesh mesh;
     mesh.Read(R"({"parts": [{"outline": [[{"bone": 0, "at": [0, 0, 1]}], [{"bone": 0, "at": [0, 0, -1]}],
                                           [{"bone": 1, "at": [0, 0, -1]}], [{"bone": 1, "at": [0, 0, 1]}]]}]})");
-    auto lower = Make("Lower", {0, -2, 0}), upper = Make("Upper", {0, 2, 0});
-    auto coat = Make("Coat", {})->AddComponent<SkinnedMeshRenderer>();
+    auto lower = AddObject("Lower", {0, -2, 0}), upper = AddObject("Upper", {0, 2, 0});
+    auto coat = AddObject("Coat", {})->AddComponent<SkinnedMeshRenderer>();
     Material material(kGreen);
     coat->sharedMesh = &mesh;
     coat->sharedMaterial = &material;
     coat->bones = {lower, upper};
-    EXPECT_EQ(Name(At(Look(), 0, 0)), "green");
+    EXPECT_EQ(GetColorName(GetColorAt(TakePicture(), 0, 0)), "green");
     upper->set_position({0, 2, 6});
-    Picture picture = Look();
-    EXPECT_EQ(Name(At(picture, 1.8f, 5.7f)), "green");
-    EXPECT_EQ(Name(At(picture, -1.8f, 0)), "green");
-    EXPECT_EQ(Name(At(picture, 1.8f, 0)), "white");
+    Picture picture = TakePicture();
+    EXPECT_EQ(GetColorName(GetColorAt(picture, 1.8f, 5.7f)), "green");
+    EXPECT_EQ(GetColorName(GetColorAt(picture, -1.8f, 0)), "green");
+    EXPECT_EQ(GetColorName(GetColorAt(picture, 1.8f, 0)), "white");
 }
 
 TEST_F(SceneTest, SortsByLayerThenOrderThenDistance) {
@@ -144,41 +145,41 @@ TEST_F(SceneTest, SortsByLayerThenOrderThenDistance) {
         second->get_object()->set_position({now.x, 0, 0});
         second->sortingOrder = now.order;
         second->sortingLayerName = now.layer;
-        EXPECT_EQ(Name(At(Look(), 0, 0)), now.seen) << now.why;
+        EXPECT_EQ(GetColorName(GetColorAt(TakePicture(), 0, 0)), now.seen) << now.why;
     }
 }
 
 TEST_F(SceneTest, NothingIsDrawnBetweenThePartsOfASortingGroup) {
-    auto group = Make("Group", {});
+    auto group = AddObject("Group", {});
     group->AddComponent<SortingGroup>();
     AddBlock({0, 0, 0}, {1, 1, 1}, kRed, group)->sortingOrder = -5;
     AddBlock({0, 2, 0}, {1, 1, 1}, kRed, group)->sortingOrder = 5;
     auto otherObject = AddBlock({0, 1, 0}, {1, 6, 0.4f}, kBlue);
     for (int order : {-1, 1}) {
         otherObject->sortingOrder = order;
-        Picture picture = Look();
-        EXPECT_EQ(Name(At(picture, 0, 0)), Name(At(picture, 2, 0))) << order;
-        EXPECT_EQ(Name(At(picture, 0, 0)), order < 0 ? "red" : "blue");
+        Picture picture = TakePicture();
+        EXPECT_EQ(GetColorName(GetColorAt(picture, 0, 0)), GetColorName(GetColorAt(picture, 2, 0))) << order;
+        EXPECT_EQ(GetColorName(GetColorAt(picture, 0, 0)), order < 0 ? "red" : "blue");
     }
 }
 
 TEST_F(SceneTest, PositionsAreInterpolatedBetweenFrames) {
     auto block = AddBlock({0, 0, 3}, {1, 1, 1}, kRed);
-    Renderer::Capture();
+    Renderer::StoreFrameState();
     block->get_object()->set_position({0, 0, 0});
-    Renderer::Capture();
-    EXPECT_EQ(Name(At(Look(0), 0, 3)), "red");
-    EXPECT_EQ(Name(At(Look(0.5f), 0, 1.5f)), "red");
-    EXPECT_EQ(Name(At(Look(1), 0, 0)), "red");
+    Renderer::StoreFrameState();
+    EXPECT_EQ(GetColorName(GetColorAt(TakePicture(0), 0, 3)), "red");
+    EXPECT_EQ(GetColorName(GetColorAt(TakePicture(0.5f), 0, 1.5f)), "red");
+    EXPECT_EQ(GetColorName(GetColorAt(TakePicture(1), 0, 0)), "red");
     EXPECT_EQ(block->get_object()->get_position(), Vector3()) << "drawing must not move the object";
 
     block->get_object()->set_position({0, 0, -3});
     Renderer::SkipInterpolation(block->get_object());
-    Renderer::Capture();
-    EXPECT_EQ(Name(At(Look(0.5f), 0, -3)), "red") << "the object must jump to its new position";
+    Renderer::StoreFrameState();
+    EXPECT_EQ(GetColorName(GetColorAt(TakePicture(0.5f), 0, -3)), "red") << "the object must jump to its new position";
     block->get_object()->set_position({0, 0, 6});
-    Renderer::Capture();
-    EXPECT_EQ(Name(At(Look(0.5f), 0, 6)), "red") << "long movements must not be interpolated";
+    Renderer::StoreFrameState();
+    EXPECT_EQ(GetColorName(GetColorAt(TakePicture(0.5f), 0, 6)), "red") << "long movements must not be interpolated";
 }
 
 TEST_F(SceneTest, ParallaxMovesDistantObjectsLess) {
@@ -187,10 +188,10 @@ TEST_F(SceneTest, ParallaxMovesDistantObjectsLess) {
     hill->get_object()->SetParent(arena);
     hill->get_object()->AddComponent<Parallax>()->distance = 0.75f;
     Loop::RunFrame();
-    EXPECT_EQ(Name(Look().GetPixel(60, 50)), "red");
+    EXPECT_EQ(GetColorName(TakePicture().GetPixel(60, 50)), "red");
     camera->get_object()->set_position({-5, 0, 4});  // moves the arena by 40 pixels to the right of the screen
     Loop::RunFrame();
-    EXPECT_EQ(Name(Look().GetPixel(70, 50)), "red");
+    EXPECT_EQ(GetColorName(TakePicture().GetPixel(70, 50)), "red");
     Vector3 before = hill->get_object()->get_position();
     arena->set_position({0, 0, 60});
     camera->get_object()->set_position({-5, 0, 64});
@@ -204,32 +205,33 @@ TEST_F(SceneTest, ParallaxMovesDistantObjectsLess) {
 }
 
 TEST_F(SceneTest, ArenasAreCutAtTheSeamBetweenThem) {
-    Ref<SceneObject> left = Make("left", {0, 0, 6}), right = Make("right", {0, 0, -6});
+    Ref<SceneObject> left = AddObject("left", {0, 0, 6}), right = AddObject("right", {0, 0, -6});
     AddBlock({5, 0, -2}, {1, 4, 20}, kRed, left)->sortingLayerName = "Foreground";  // mist of the left arena
     AddBlock({5, 0, 2}, {1, 4, 20}, kBlue, right);                                  // a river of the right arena
-    Ref<SceneObject> fighter = Make("fighter", {0, 0, 6});
+    Ref<SceneObject> fighter = AddObject("fighter", {0, 0, 6});
     fighter->AddComponent<SortingGroup>();
     AddBlock({0, 0, 0}, {1, 1, 4}, kGreen, fighter);
-    EXPECT_EQ(Name(At(Look(), 1, 1)), Name(At(Look(), 1, -1))) << "one arena must cover the other";
-    Make("seam", {})->AddComponent<Seam>();
-    Picture picture = Look();
-    EXPECT_EQ(Name(At(picture, 1, 0.5f)), "red");
-    EXPECT_EQ(Name(At(picture, 1, -0.5f)), "blue");
-    EXPECT_EQ(Name(At(picture, 0, -1)), "green") << "objects in a sorting group must not be cut";
+    EXPECT_EQ(GetColorName(GetColorAt(TakePicture(), 1, 1)), GetColorName(GetColorAt(TakePicture(), 1, -1)))
+        << "one arena must cover the other";
+    AddObject("seam", {})->AddComponent<Seam>();
+    Picture picture = TakePicture();
+    EXPECT_EQ(GetColorName(GetColorAt(picture, 1, 0.5f)), "red");
+    EXPECT_EQ(GetColorName(GetColorAt(picture, 1, -0.5f)), "blue");
+    EXPECT_EQ(GetColorName(GetColorAt(picture, 0, -1)), "green") << "objects in a sorting group must not be cut";
 }
 
 TEST_F(SceneTest, CamerasDrawTheirLayersInTheirPartOfTheScreen) {
     auto block = AddBlock({0, 0, 0}, {1, 4, 4}, kRed);
     block->get_object()->set_layer(3);
     camera->cullingMask = ~(1 << 3);
-    EXPECT_EQ(Name(At(Look(), 0, 0)), "white");
+    EXPECT_EQ(GetColorName(GetColorAt(TakePicture(), 0, 0)), "white");
     camera->cullingMask = 1 << 3;
-    EXPECT_EQ(Name(At(Look(), 0, 0)), "red");
+    EXPECT_EQ(GetColorName(GetColorAt(TakePicture(), 0, 0)), "red");
 
     camera->rect = {0, 0, 0.5f, 1};
-    Picture picture = Look();
-    EXPECT_EQ(Name(picture.GetPixel(50, 50)), "red");
-    EXPECT_EQ(Name(picture.GetPixel(150, 50)), "black");
+    Picture picture = TakePicture();
+    EXPECT_EQ(GetColorName(picture.GetPixel(50, 50)), "red");
+    EXPECT_EQ(GetColorName(picture.GetPixel(150, 50)), "black");
 }
 
 TEST_F(SceneTest, ScreenPositionsConvertToWorldPositionsAndBack) {
@@ -246,11 +248,11 @@ TEST_F(SceneTest, ScreenPositionsConvertToWorldPositionsAndBack) {
 }
 
 TEST_F(SceneTest, TextStaysWithinItsRectangle) {
-    auto text = Make("Text", {0, 0, 0})->AddComponent<TextRenderer>();
+    auto text = AddObject("Text", {0, 0, 0})->AddComponent<TextRenderer>();
     text->text = "HH";
     text->size = 4;
     text->color = {0, 0, 0};
-    Picture picture = Look();
+    Picture picture = TakePicture();
     int ink = 0, outside = 0;
     for (int y = 0; y < kHeight; ++y)
         for (int x = 0; x < kWidth; ++x) {
@@ -268,19 +270,19 @@ TEST_F(SceneTest, ShadowsOnlyFallOnObjectsBehind) {
     AddBlock({2, 0, 0}, {1, 8, 18}, kGreen);
     AddBlock({0, 0, 3}, {1, 2, 2}, kRed)->castsShadow = true;
     AddBlock({-1, 0, 1}, {0.5f, 1, 0.6f}, kBlue);
-    Picture picture = Look();
-    EXPECT_EQ(Name(At(picture, 0, 1.6f)), "black") << "there must be a shadow on the wall behind";
-    EXPECT_EQ(Name(At(picture, 0, 3)), "red") << "an object must not cast a shadow on itself";
-    EXPECT_EQ(Name(At(picture, 0, 1)), "blue") << "there must be no shadow on nearer objects";
+    Picture picture = TakePicture();
+    EXPECT_EQ(GetColorName(GetColorAt(picture, 0, 1.6f)), "black") << "there must be a shadow on the wall behind";
+    EXPECT_EQ(GetColorName(GetColorAt(picture, 0, 3)), "red") << "an object must not cast a shadow on itself";
+    EXPECT_EQ(GetColorName(GetColorAt(picture, 0, 1)), "blue") << "there must be no shadow on nearer objects";
 }
 
 TEST_F(SceneTest, FlashesFadeOut) {
     Renderer::Flash({1, 0, 0}, 0.1f);
-    EXPECT_EQ(Name(At(Look(0), 0, 0)), "red");
-    for (int i = 0; i < 3; ++i) Renderer::Capture();
-    EXPECT_EQ(Name(At(Look(0), 0, 0)), "mixed");
-    for (int i = 0; i < 3; ++i) Renderer::Capture();
-    EXPECT_EQ(Name(At(Look(0), 0, 0)), "white");
+    EXPECT_EQ(GetColorName(GetColorAt(TakePicture(0), 0, 0)), "red");
+    for (int i = 0; i < 3; ++i) Renderer::StoreFrameState();
+    EXPECT_EQ(GetColorName(GetColorAt(TakePicture(0), 0, 0)), "mixed");
+    for (int i = 0; i < 3; ++i) Renderer::StoreFrameState();
+    EXPECT_EQ(GetColorName(GetColorAt(TakePicture(0), 0, 0)), "white");
 }
 
 TEST_F(SceneTest, HighlightsSurroundObjectsInTheirLayers) {
@@ -288,17 +290,17 @@ TEST_F(SceneTest, HighlightsSurroundObjectsInTheirLayers) {
     camera->highlightColor = kBlue;
     auto block = AddBlock({0, 0, 0}, {1, 2, 2}, kRed);
     AddBlock({-2, 0, -1}, {1, 4, 1}, kGreen);
-    EXPECT_EQ(Name(At(Look(), 0, 1.2f)), "white");
+    EXPECT_EQ(GetColorName(GetColorAt(TakePicture(), 0, 1.2f)), "white");
     block->get_object()->set_layer(9);
-    Picture picture = Look();
-    EXPECT_EQ(Name(At(picture, 0, 1.2f)), "blue");
-    EXPECT_EQ(Name(At(picture, 0, 0)), "red");
-    EXPECT_EQ(Name(At(picture, 0, -1.2f)), "blue") << "the highlight must cover nearer objects";
-    EXPECT_EQ(Name(At(picture, 0, 1.8f)), "white");
+    Picture picture = TakePicture();
+    EXPECT_EQ(GetColorName(GetColorAt(picture, 0, 1.2f)), "blue");
+    EXPECT_EQ(GetColorName(GetColorAt(picture, 0, 0)), "red");
+    EXPECT_EQ(GetColorName(GetColorAt(picture, 0, -1.2f)), "blue") << "the highlight must cover nearer objects";
+    EXPECT_EQ(GetColorName(GetColorAt(picture, 0, 1.8f)), "white");
 }
 
 TEST_F(SceneTest, ParticlesAppearAndDisappear) {
-    auto dust = Make("Dust", {})->AddComponent<ParticleSystem>();
+    auto dust = AddObject("Dust", {})->AddComponent<ParticleSystem>();
     dust->lifetime = {0.1f, 0.1f};
     dust->rate = 100;
     dust->duration = 0.2f;
@@ -318,7 +320,7 @@ TEST_F(SceneTest, ParticlesAppearAndDisappear) {
 }
 
 TEST_F(SceneTest, HeavyParticlesFall) {
-    auto rain = Make("Rain", {})->AddComponent<ParticleSystem>();
+    auto rain = AddObject("Rain", {})->AddComponent<ParticleSystem>();
     rain->lifetime = {9, 9};
     rain->speed = {0, 0};
     rain->size = {2, 2};
@@ -327,9 +329,9 @@ TEST_F(SceneTest, HeavyParticlesFall) {
     rain->gravity = 1;
     rain->Emit(1);
     for (int i = 0; i < 35; ++i) Loop::RunFrame();
-    Picture picture = Look();
-    EXPECT_EQ(Name(At(picture, -2.4f, 0)), "blue");
-    EXPECT_EQ(Name(At(picture, 2.4f, 0)), "white");
+    Picture picture = TakePicture();
+    EXPECT_EQ(GetColorName(GetColorAt(picture, -2.4f, 0)), "blue");
+    EXPECT_EQ(GetColorName(GetColorAt(picture, 2.4f, 0)), "white");
 }
 
 TEST_F(SceneTest, ParticlesCanEndAtTheGround) {
@@ -351,17 +353,17 @@ TEST_F(SceneTest, ParticlesCanEndAtTheGround) {
 
 TEST_F(SceneTest, DrawingAnUnchangedSceneAllocatesNoMemory) {
     for (int i = 0; i < 20; ++i) {
-        auto line = Make("Line", {0, 0, i * 0.2f})->AddComponent<LineRenderer>();
+        auto line = AddObject("Line", {0, 0, i * 0.2f})->AddComponent<LineRenderer>();
         line->points = {{0, 0, 0}, {0, 1, 0}, {0, 1, 1}};
         line->outline = 0.1f;
         line->castsShadow = true;
         AddBlock({0, -1, i * 0.3f}, {1, 1, 1}, kRed)->castsShadow = true;
     }
-    auto text = Make("Text", {})->AddComponent<TextRenderer>();
+    auto text = AddObject("Text", {})->AddComponent<TextRenderer>();
     text->text = "Round 1, a text longer than what fits into the string itself";
     auto frame = [] {
-        Renderer::Capture();
-        Renderer::Draw(0.5f);
+        Renderer::StoreFrameState();
+        Renderer::DrawFrame(0.5f);
     };
     for (int i = 0; i < 3; ++i) frame();
     int64_t before = CountAllocations();

@@ -10,7 +10,7 @@ namespace brawl::engine {
 
 /// The base class of tests that take pictures of a scene. The camera sees an area of the plane of the fight that is 20
 /// units wide and 10 units high, on a white background. Pictures have 200 x 100 pixels.
-class Stage : public testing::Test {
+class PictureTest : public testing::Test {
 protected:
     static constexpr int kWidth = 200, kHeight = 100;
 
@@ -21,7 +21,7 @@ protected:
     }
 
     void SetUp() override {
-        camera = Make("Camera", {-5, 0, 0})->AddComponent<Camera>();
+        camera = AddObject("Camera", {-5, 0, 0})->AddComponent<Camera>();
         camera->get_object()->set_eulerAngles({0, 90, 0});
         camera->orthographicSize = 5;
         camera->backgroundColor = {1, 1, 1};
@@ -32,23 +32,23 @@ protected:
         Loop::RunFrame();  // frees the memory of the destroyed objects
     }
 
-    static Ref<SceneObject> Make(const char* name, Vector3 position, Ref<SceneObject> parent = nullptr) {
+    static Ref<SceneObject> AddObject(const char* name, Vector3 position, Ref<SceneObject> parent = nullptr) {
         Ref<SceneObject> object = Scene::New(name, parent);
         object->set_position(position);
         return object;
     }
 
-    static Picture Look(float alpha = 1) { return Renderer::TakePicture(kWidth, kHeight, alpha); }
+    static Picture TakePicture(float alpha = 1) { return Renderer::TakePicture(kWidth, kHeight, alpha); }
 
     /// Returns the color at a position in the plane of the fight.
-    static Color At(const Picture& picture, float y, float z) {
+    static Color GetColorAt(const Picture& picture, float y, float z) {
         return picture.GetPixel(static_cast<int>(kWidth / 2 - z * 10), static_cast<int>(kHeight / 2 + y * 10));
     }
 
     Ref<Camera> camera;
 };
 
-inline std::string Name(Color color) {
+inline std::string GetColorName(Color color) {
     auto is = [&](float r, float g, float b) {
         return std::abs(color.r - r) < 0.1f && std::abs(color.g - g) < 0.1f && std::abs(color.b - b) < 0.1f;
     };

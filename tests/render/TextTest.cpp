@@ -12,7 +12,7 @@
 namespace brawl::engine {
 namespace {
 
-class TextTest : public Stage {
+class TextTest : public PictureTest {
 protected:
     static Ref<Font> GetTestFont() {
         static Font font;
@@ -27,8 +27,8 @@ protected:
         style.font = GetTestFont();
         style.size = 20;
         style.width = width;
-        style.rich = rich;
-        layout.Set(text, style);
+        style.supportsTags = rich;
+        layout.SetText(text, style);
         return layout.get_size();
     }
     TextLayout layout;
@@ -78,17 +78,18 @@ TEST_F(TextTest, AlignmentSetsTheStartOfLines) {
     } cases[] = {{TextAlignment::Left, 0}, {TextAlignment::Centre, 0.5f}, {TextAlignment::Right, 1}};
     for (const Case& now : cases) {
         style.alignment = now.alignment;
-        layout.Set("Hi", style);
-        float written = layout.GetCaret(2).x - layout.GetCaret(0).x;
-        EXPECT_NEAR(layout.GetCaret(0).x, now.room * (style.width - written), 0.5f) << now.room;
+        layout.SetText("Hi", style);
+        float written = layout.GetCursorPosition(2).x - layout.GetCursorPosition(0).x;
+        EXPECT_NEAR(layout.GetCursorPosition(0).x, now.room * (style.width - written), 0.5f) << now.room;
     }
 }
 
 TEST_F(TextTest, TheTextCursorStandsAtItsCharacter) {
     Measure("Grüße");
-    EXPECT_EQ(layout.FindCharacter(layout.GetCaret(0)), 0u);
-    EXPECT_EQ(layout.FindCharacter(layout.GetCaret(4)), 4u) << "the cursor must stand after the ü, which has two bytes";
-    EXPECT_FLOAT_EQ(layout.GetCaret(7).x, layout.get_size().x);
+    EXPECT_EQ(layout.FindCursorIndex(layout.GetCursorPosition(0)), 0u);
+    EXPECT_EQ(layout.FindCursorIndex(layout.GetCursorPosition(4)), 4u)
+        << "the cursor must stand after the ü, which has two bytes";
+    EXPECT_FLOAT_EQ(layout.GetCursorPosition(7).x, layout.get_size().x);
 }
 
 TEST_F(TextTest, ManyCharactersUseSeveralTexturesWithoutOverlap) {
@@ -99,7 +100,7 @@ TEST_F(TextTest, ManyCharactersUseSeveralTexturesWithoutOverlap) {
     std::vector<Place> places;
     for (unsigned i = 0; i < 3000; ++i)
         if (const Font::Glyph& glyph = GetTestFont()->GetGlyph(i); glyph.texture)
-            places.push_back({glyph.texture, glyph.part});
+            places.push_back({glyph.texture, glyph.textureArea});
     ASSERT_GT(places.size(), 2500u);
     EXPECT_NE(places.front().texture, places.back().texture) << "this test needs enough characters for two textures";
     int overlaps = 0;
@@ -114,10 +115,10 @@ TEST_F(TextTest, ManyCharactersUseSeveralTexturesWithoutOverlap) {
 
 TEST_F(TextTest, OneFontDrawsACharacterWithItsAccents) {
     Ref<Font> first = Font::get_default();
-    EXPECT_EQ(first->FindFor(U"e\u0301"), first) << "the default font contains é";
-    EXPECT_NE(first->FindFor(U"x\u20d7"), first);
-    EXPECT_TRUE(first->FindFor(U"x\u20d7")->Has(U"x\u20d7"));
-    EXPECT_TRUE(first->FindFor(U"\U0010fffd")) << "some font must draw a box for unknown characters";
+    EXPECT_EQ(first->FindFontFor(U"e\u0301"), first) << "the default font contains é";
+    EXPECT_NE(first->FindFontFor(U"x\u20d7"), first);
+    EXPECT_TRUE(first->FindFontFor(U"x\u20d7")->ContainsCharacter(U"x\u20d7"));
+    EXPECT_TRUE(first->FindFontFor(U"\U0010fffd")) << "some font must draw a box for unknown characters";
 }
 
 TEST(DistanceField, KeepsSlantedEdgesStraight) {

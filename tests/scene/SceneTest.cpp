@@ -89,10 +89,11 @@ TEST_F(SceneTest, AnExceptionStopsOnlyItsOwnCallback) {
     Scene::New("bad")->AddComponent<ThrowingComponent>();
     Scene::New("good")->AddComponent<CallbackLogger>();
     std::vector<std::string> lines;
-    int listener = Log::Listen([&](LogLevel, const std::string& text, const std::string&) { lines.push_back(text); });
+    int listener =
+        Log::AddListener([&](LogLevel, const std::string& text, const std::string&) { lines.push_back(text); });
     Loop::RunFrame();
     Loop::RunFrame();
-    Log::Unlisten(listener);
+    Log::RemoveListener(listener);
     EXPECT_EQ(std::count(callbackLog.begin(), callbackLog.end(), "good Update"), 2);
     ASSERT_EQ(lines.size(), 2u);
     EXPECT_THAT(lines[0], HasSubstr("out of tea (in Update of engine.samples.ThrowingComponent 'bad')"));

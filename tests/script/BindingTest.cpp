@@ -274,13 +274,13 @@ TEST_F(BindingTest, CppExceptionsPassThroughScriptsUnchanged) {
              Again = function() local ok, problem = pcall(walker.ThrowRefused, walker, 5) error(problem) end})");
     for (const char* function : {"Go", "Again"}) {
         try {
-            lua.Table("T").Call(function, 5);
+            lua.GetTable("T").Call(function, 5);
             FAIL();
         } catch (const Refused& refused) {
             EXPECT_EQ(refused.code, 5);
         }
     }
-    EXPECT_EQ(lua.Table("T").Call<std::string>("Catch"), "refused");
+    EXPECT_EQ(lua.GetTable("T").Call<std::string>("Catch"), "refused");
     // The error of a Lua function passes through C++ and the script that has called it.
     lua.Run("walker:StoreFunction(function() error('deep') end, {})");
     EXPECT_THAT(GetError("walker:CallStoredFunction(1)"), HasSubstr("deep"));

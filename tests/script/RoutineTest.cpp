@@ -6,7 +6,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Time.h"
 #include "engine/script/Lua.h"
-#include "tests/Folder.h"
+#include "tests/TemporaryFolder.h"
 
 using namespace brawl::engine;
 
@@ -17,7 +17,7 @@ protected:
     void RunFrames(int count) {
         for (int i = 0; i < count; ++i) {
             Loop::RunFrame();
-            lua.Tick();
+            lua.ContinueRoutines();
         }
     }
     std::string Seen() { return lua.Load("return table.concat(seen, ' ')").Call<std::string>(); }
@@ -60,7 +60,7 @@ TEST_F(ScriptRoutineTest, WaitStopsDuringAPause) {
 
 TEST_F(ScriptRoutineTest, AnErrorStopsOnlyItsOwnRoutine) {
     std::vector<std::string> logged;
-    int listener = Log::Listen([&](LogLevel level, const std::string& text, const std::string& stack) {
+    int listener = Log::AddListener([&](LogLevel level, const std::string& text, const std::string& stack) {
         if (level == LogLevel::Exception) logged.push_back(text + stack);
     });
     lua.Run(R"(
@@ -72,8 +72,8 @@ TEST_F(ScriptRoutineTest, AnErrorStopsOnlyItsOwnRoutine) {
         startRoutine(function() wait(other) seen[2] = "after" end)
         startRoutine(function() waitFrame() other:Stop() end))");
     RunFrames(4);
-    Log::Deliver();
-    Log::Unlisten(listener);
+    Log::DeliverQueuedMessages();
+    Log::RemoveListener(listener);
     EXPECT_EQ(Seen(), "went on after");
     ASSERT_EQ(logged.size(), 2u);
     EXPECT_THAT(logged[0], testing::HasSubstr("wait needs seconds or a routine"));
@@ -114,7 +114,7 @@ TEST_F(ScriptRoutineTest, WaitsForRoutinesOfTheProgram) {
 TEST_F(ScriptRoutineTest, WaitingOutsideOfARoutineIsAnError) { EXPECT_THROW(lua.Run("wait(1)"), ScriptError); }
 
 TEST_F(ScriptRoutineTest, ScriptFilesRunAsRoutinesWithTheirOwnGlobals) {
-    brawl::Folder folder("routine_test");
+    brawl::TemporaryFolder folder("routine_test");
     std::string path = folder / "run_test.lua";
     brawl::Write(path, "seen = {} mine = 1 function _G.Look() return mine end waitFrame() mine = type(quit)");
     lua.RunFile(path);

@@ -26,7 +26,7 @@
 #include "game/sdk/records/QoOrderInfo.h"
 #include "game/sdk/records/SocialRecords.h"
 #include "servers/sdk/AccountToken.h"
-#include "tests/Folder.h"
+#include "tests/TemporaryFolder.h"
 
 using namespace brawl;
 using namespace brawl::Tovakit::Ventrel3d;
@@ -164,18 +164,18 @@ TEST(SdkRecords, ProductsCanBeRegisteredOnlyOnce) {
     SdkV3d::regProduct("scarf", "A scarf", 1, 10);
     EXPECT_TRUE(QoOrderInfo::hasProduct("scarf"));
     EXPECT_THROW(SdkV3d::regProduct("scarf", "A scarf", 1, 10), std::runtime_error);
-    QoOrderInfo::ForgetProducts();
+    QoOrderInfo::RemoveAllProducts();
     SdkV3d::regProduct("scarf", "A scarf", 1, 10, {{"elsewhere", "scarf-1"}});
     EXPECT_EQ(QoOrderInfo::getProduct("scarf")->sdkPids.size(), 1u);
 }
 
 TEST(SdkLog, ContainsNoSecrets) {
-    const std::string masked = StrictJson::Masked(
+    const std::string masked = StrictJson::MaskSecrets(
         R"({"data": "{\"token\": \"SECRET\", \"list\": [{\"transactionReceipt\": \"SECRET\"}]}", "userData": "SECRET",
             "SESSION": "SECRET", "signature": "SECRET", "name": "Ada"})");
     EXPECT_THAT(masked, Not(HasSubstr("SECRET")));
     EXPECT_THAT(masked, HasSubstr("Ada"));
-    EXPECT_THAT(StrictJson::Masked("SECRET {"), Not(HasSubstr("SECRET")));
+    EXPECT_THAT(StrictJson::MaskSecrets("SECRET {"), Not(HasSubstr("SECRET")));
 }
 
 TEST(SdkSecrets, EachServiceGetsADifferentSecret) {
@@ -183,7 +183,7 @@ TEST(SdkSecrets, EachServiceGetsADifferentSecret) {
     const auto hear = [](const char* certificate) {
         Settings::SetString("Friends Address", "192.168.0.9");
         Settings::SetString("Friends Certificate", certificate);
-        return std::pair(LocalService::GetDevice(), LocalService::GetFormerProof());
+        return std::pair(LocalService::GetInstallationSecret(), LocalService::GetProofOfOldSecret());
     };
     Settings::SetString("SdkDevice", "the old secret for all services");
     const auto home = hear("home"), visited = hear("visited");
@@ -191,7 +191,7 @@ TEST(SdkSecrets, EachServiceGetsADifferentSecret) {
     EXPECT_NE(home.first, visited.first);
     EXPECT_NE(home.second, visited.second);
     Settings::DeleteKey("Friends Address");
-    EXPECT_NE(LocalService::GetDevice(), home.first);
+    EXPECT_NE(LocalService::GetInstallationSecret(), home.first);
 }
 
 TEST(SdkRequests, DeeplyNestedJsonIsRefused) {
@@ -200,7 +200,7 @@ TEST(SdkRequests, DeeplyNestedJsonIsRefused) {
 }
 
 TEST(SdkTokens, AreAcceptedWhileTheirAccountIsSignedIn) {
-    const Folder folder("sdk_test_tokens");
+    const TemporaryFolder folder("sdk_test_tokens");
     TokenIssuer issuer(folder);
     TokenVerifier verifier(folder / "token.pub");
     const std::string token = issuer.IssueToken({"a1", "Ada", std::numeric_limits<int32_t>::max()});
@@ -265,11 +265,11 @@ TEST_F(SdkTest, LoginSendsOnlyNewNames) {
 }
 
 TEST(JavaClass, FindsMethodsByTheExactTypesOfTheirArguments) {
-    JavaClass::Declare("test.Shop",
-                       JavaMethods()
-                           .Add("buy", [](std::string what, int count) { return what + std::to_string(count); })
-                           .Add("buy", [](std::string what) { return what; })
-                           .Add("fail", []() -> int { throw std::runtime_error("sold out"); }));
+    JavaClass::DeclareClass("test.Shop",
+                            JavaMethods()
+                                .Add("buy", [](std::string what, int count) { return what + std::to_string(count); })
+                                .Add("buy", [](std::string what) { return what; })
+                                .Add("fail", []() -> int { throw std::runtime_error("sold out"); }));
     const JavaClass shop("test.Shop");
     EXPECT_EQ(std::get<std::string>(shop.Call("buy", {"hat", 2})), "hat2");
     EXPECT_EQ(std::get<std::string>(shop.Call("buy", {"hat"})), "hat");

@@ -6,7 +6,7 @@ local own = game.LevelEditor.Utility.LocalMapsPath
 
 wait(1)
 
-test.Case("a map of the player can be loaded as home scene", function()
+test.RunCase("a map of the player can be loaded as home scene", function()
     CSCall.SetDefaultHome(false)
     test.True(CSCall.CheckHome("home") and CSCall.CheckHome("editor"), "the built-in maps are among the player's maps")
     CSCall.DeleteOnlineMap(own .. "editor")
@@ -23,7 +23,7 @@ test.Case("a map of the player can be loaded as home scene", function()
     test.True(engine.Object.IsNull(map), "the map is destroyed")
 end)
 
-test.Case("pictures can be loaded from bytes", function()
+test.RunCase("pictures can be loaded from bytes", function()
     local bytes = CSCall.LoadLevelImageData(own .. "home")
     local texture = CSCall.LoadImageData(bytes)
     test.Equal(texture.width, 640, "width of the picture")
@@ -33,7 +33,7 @@ test.Case("pictures can be loaded from bytes", function()
     test.True(not pcall(CSCall.LoadImageData, "no picture"), "a text that isn't a picture is refused")
 end)
 
-test.Case("scripts can read only files in the game's folder", function()
+test.RunCase("scripts can read only files in the game's folder", function()
     test.True(#CSCall.GetImageData("/content/bundles.txt") > 0, "a file of the game can be read")
     for _, path in ipairs {"/../../../README.md", "/content/../../x", "x"} do
         test.True(not pcall(CSCall.GetImageData, path), "the file " .. path .. " can't be read")
@@ -42,7 +42,7 @@ test.Case("scripts can read only files in the game's folder", function()
         "the file of the map was written less than a minute ago")
 end)
 
-test.Case("an element can receive all kinds of pointer events", function()
+test.RunCase("an element can receive all kinds of pointer events", function()
     local kinds, heard = CSCall.EventType, {}
     local button = Scene.Copy(Assets.Load("menus/button").root, Scene.Find("Menus"))
     for _, kind in ipairs {kinds.kPointDown, kinds.kPointUp, kinds.kPointClick, kinds.kPressStart, kinds.kPressEnd} do
@@ -64,7 +64,7 @@ test.Case("an element can receive all kinds of pointer events", function()
     Scene.Destroy(button)
 end)
 
-test.Case("the length of a text can be measured", function()
+test.RunCase("the length of a text can be measured", function()
     local label = Scene.Copy(Assets.Load("menus/button").root):Find("label"):GetComponent(engine.Text)
     test.True(CSCall.GetLengthOfText("brawl", label) > CSCall.GetLengthOfText("bra", label),
         "a longer word has a greater length")
@@ -73,7 +73,7 @@ test.Case("the length of a text can be measured", function()
     end
 end)
 
-test.Case("only one emoticon at a time is shown above a fighter", function()
+test.RunCase("only one emoticon at a time is shown above a fighter", function()
     local function Make() return Scene.Copy(Assets.Load("hud/emoticon").root) end
     local first, second = Make(), Make()
     CSCall.OnlinePlayerUIInit()
@@ -89,7 +89,7 @@ test.Case("only one emoticon at a time is shown above a fighter", function()
     Scene.Destroy(second)
 end)
 
-test.Case("scripts can read information about the computer", function()
+test.RunCase("scripts can read information about the computer", function()
     for _, fact in ipairs {"GetOperatingSystem", "GetDeviceModel", "GetProcessorType", "GetGraphicsDeviceName", "GetIp"} do
         test.True(CSCall[fact]() ~= "", fact .. " returns a text")
     end
@@ -98,4 +98,4 @@ test.Case("scripts can read information about the computer", function()
         "number and frequency of the processors are valid")
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

@@ -18,14 +18,14 @@ end
 local function RunCommand(line) GMConsole:OnReceiveMsg(line) end
 
 if engine.Settings.HasKey "Friends Certificate" then -- the test has stored the certificate of another machine
-    CSCallback.OnWantLobby()
+    CSCallback.OnLobbyButtonPressed()
     repeat waitReal(0.1) until engine.Menu.current
     local panel = engine.Menu.current.object
     local why, field = panel:Find("content/why"), panel:Find("content/Address")
     assert(why:GetComponent(engine.Text).text:find "^A different server answers")
     assert(field:GetComponent(engine.InputField).text == "",
         "the address must be empty, so that the player has to confirm it")
-    require("editor/sharing").TakeBack("hill", function() end)
+    require("editor/sharing").DeleteFromStore("hill", function() end)
     quit(0)
 end
 if engine.Settings.HasKey "Friends Address" then

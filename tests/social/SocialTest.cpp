@@ -51,8 +51,8 @@ TEST(SocialTablesTest, TranslatesByKeyAndByChineseText) {
     EXPECT_EQ(texts.GetText("Friends"), "Friends");
     EXPECT_EQ(texts.GetTextFormatByKey(3, {"Bo"}), "Found Bo");
     EXPECT_EQ(texts.GetTextFormatByKey(58, {}), "");
-    EXPECT_EQ(UmboI18N::ColumnOf(3), "zh_Hant");
-    EXPECT_EQ(UmboI18N::ColumnOf(13), "en");
+    EXPECT_EQ(UmboI18N::GetColumnName(3), "zh_Hant");
+    EXPECT_EQ(UmboI18N::GetColumnName(13), "en");
 }
 
 // --- The scrollable list
@@ -65,10 +65,10 @@ public:
     }
 };
 
-class LoopListTest : public engine::Stage {
+class LoopListTest : public engine::PictureTest {
 protected:
     void SetUp() override {
-        Stage::SetUp();
+        PictureTest::SetUp();
         canvas = Scene::New("Canvas");
         canvas->AddComponent<engine::Canvas>();
         Scene::New("Events")->AddComponent<engine::EventSystem>();
@@ -153,7 +153,7 @@ TEST_F(LoopListTest, KeepsItsPositionWhenTheNumberOfItemsChanges) {
     }
     int first = list->get_itemTypeStart();
     EXPECT_GT(first, 5);
-    list->ChangeTotalCount(120);
+    list->ChangeCountWithoutScrolling(120);
     Loop::RunFrame();
     EXPECT_EQ(list->get_itemTypeStart(), first);
     CheckCells();
@@ -165,7 +165,7 @@ TEST_F(LoopListTest, KeepsItsPositionWhenTheNumberOfItemsChanges) {
     };
     scrollToEnd();
     first = list->get_itemTypeStart();
-    list->ChangeTotalCount(140);  // the next page was loaded
+    list->ChangeCountWithoutScrolling(140);  // the next page was loaded
     Loop::RunFrame();
     EXPECT_GE(list->get_itemTypeStart(), first);
     scrollToEnd();
@@ -175,7 +175,7 @@ TEST_F(LoopListTest, KeepsItsPositionWhenTheNumberOfItemsChanges) {
     Loop::RunFrame();
     EXPECT_EQ(list->content->get_object()->get_childCount(), 3);
     CheckCells();
-    list->ChangeTotalCount(40);
+    list->ChangeCountWithoutScrolling(40);
     Loop::RunFrame();
     EXPECT_GE(list->content->get_object()->get_childCount(), 7) << "the cells fill the view";
     CheckCells();

@@ -140,7 +140,7 @@ API.Start(engine.Settings.GetString("SocialServer"), "1", "t", "", 0, false)
 WaitUntil("the player is logged in", API.UmboHasAuth)
 WaitUntil("all friends and fans are known", function() return #friends:GetFollowsList() == 2 and #friends:GetFansList() == 2 end)
 
-test.Case("a received message appears above the game for three seconds", function()
+test.RunCase("a received message appears above the game for three seconds", function()
     print "WANTED hello"
     WaitUntil("a hint is visible", function() return FindVisible "TalkMsg_0" end)
     test.Equal(GetText(Scene.Find "TalkMsg_0/bg/text"), "Bo : hello", "text of the hint")
@@ -151,7 +151,7 @@ test.Case("a received message appears above the game for three seconds", functio
     test.Equal(CountUnread "2", 2, "number of unread messages: one about following, and one with the text hello")
 end)
 
-test.Case("the lists show all friends and fans", function()
+test.RunCase("the lists show all friends and fans", function()
     API.OpenMainPanel()
     CheckPanels(1)
     SwitchOn(MIDDLE .. "friendlist_group/togglegroup/toggle_fans")
@@ -159,7 +159,7 @@ test.Case("the lists show all friends and fans", function()
     SwitchOn(MIDDLE .. "friendlist_group/togglegroup/toggle_following")
 end)
 
-test.Case("new messages don't move the conversation while the player reads older ones", function()
+test.RunCase("new messages don't move the conversation while the player reads older ones", function()
     SwitchOn(MIDDLE .. "friendlist_group/list_Scroll View/Viewport/Content/0")
     CheckPanels(1)
     print "WANTED more"
@@ -179,7 +179,7 @@ test.Case("new messages don't move the conversation while the player reads older
     test.Near(view.verticalNormalizedPosition, 0, 0.01, "scroll position after a click on the button")
 end)
 
-test.Case("an unread message of a fan is marked at the list of fans", function()
+test.RunCase("an unread message of a fan is marked at the list of fans", function()
     print "WANTED fan"
     WaitUntil("the message has arrived", function() return CountUnread "4" == 2 end)
     CheckPanels(0.5)
@@ -187,7 +187,7 @@ test.Case("an unread message of a fan is marked at the list of fans", function()
     test.True(not FindVisible(MIDDLE .. "friendlist_group/togglegroup/toggle_following/reddot"), "the list of followed users has no red dot")
 end)
 
-test.Case("a changed setting is stored in the player's profile", function()
+test.RunCase("a changed setting is stored in the player's profile", function()
     Click "MainPanel/tween/bg/upper/btn_setting"
     WaitUntil("the settings are visible", function() return FindVisible "PersonalPanel/tween/setting" end)
     CheckPanels(1)
@@ -197,7 +197,7 @@ test.Case("a changed setting is stored in the player's profile", function()
     test.True(not lobby:GetMyProfile().IsReceiveOnlineNotify, "the profile contains the changed setting")
 end)
 
-test.Case("accepting an invitation adds the player to the team", function()
+test.RunCase("accepting an invitation adds the player to the team", function()
     game.UmboUIManager.Instance:ClosePanel "MainPanel"
     WaitUntil("the main panel is closed", function() return not Scene.Find "MainPanel" end)
     print "WANTED invitation"
@@ -212,4 +212,4 @@ test.Case("accepting an invitation adds the player to the team", function()
     CheckPanels(1)
 end)
 
-quit(test.Result())
+quit(test.GetExitCode())

@@ -13,7 +13,7 @@
 #include <random>
 #include <system_error>
 
-#include "tests/Folder.h"
+#include "tests/TemporaryFolder.h"
 
 namespace brawl::engine {
 namespace {
@@ -35,7 +35,7 @@ class AtomicFileTest : public testing::Test {
 protected:
     long CountFiles() const { return std::distance(fs::directory_iterator(folder), fs::directory_iterator()); }
 
-    Folder folder{"atomic-file"};
+    TemporaryFolder folder{"atomic-file"};
     fs::path path = folder / "file";
 };
 
@@ -121,7 +121,7 @@ TEST_F(AtomicFileTest, AFullDiskKeepsTheOldVersion) {
             if (error.code().value() != ENOSPC) return kNoError;
         }
         if (Read(path) != "old") return kOldVersionLost;
-        // The temporary file of the failed attempt doesn't use space any more.
+        // This file only fits on the disk if the temporary file of the first `ReplaceFile` was deleted.
         ReplaceFile(path, std::string(40'000, 'y'));
         return Read(path).size() == 40'000 ? kSuccess : kNoRecovery;
     });

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "tests/Folder.h"
+#include "tests/TemporaryFolder.h"
 
 namespace brawl::engine {
 namespace {
@@ -18,7 +18,7 @@ protected:
         fs::create_directory_symlink(base / "maps", base / "link");
     }
 
-    Folder base{"safe-path"};
+    TemporaryFolder base{"safe-path"};
 };
 
 TEST_F(SafePathTest, AcceptsOnlyPathsBelowTheRoot) {
@@ -49,16 +49,16 @@ TEST_F(SafePathTest, AcceptsOnlyPathsBelowTheRoot) {
     };
     for (const fs::path& root : {base / "maps", base / "maps/", base / "link"}) {
         for (const auto& [path, expected] : cases) {
-            auto result = ResolveBelow(root, path);
+            auto result = ResolvePathBelow(root, path);
             EXPECT_EQ(result.value_or(""), expected.empty() ? fs::path() : base / "maps" / expected) << path;
         }
     }
 }
 
 TEST_F(SafePathTest, CanRequireMoreLevelsBelowTheRoot) {
-    EXPECT_TRUE(ResolveBelow(base, "maps/castle", 2));
-    EXPECT_FALSE(ResolveBelow(base, "maps/", 2));
-    EXPECT_FALSE(ResolveBelow(base, "maps/castle/..", 2));
+    EXPECT_TRUE(ResolvePathBelow(base, "maps/castle", 2));
+    EXPECT_FALSE(ResolvePathBelow(base, "maps/", 2));
+    EXPECT_FALSE(ResolvePathBelow(base, "maps/castle/..", 2));
 }
 
 }  // namespace

@@ -87,7 +87,7 @@ void ExpectFontsContain(const std::string& text) {
     for (char32_t letter : Decode(text)) {
         if (letter < 0x80 || letter == 0x200b) continue;
         std::u32string_view one(&letter, 1);
-        EXPECT_TRUE(Font::get_default()->FindFor(one)->Has(one)) << text;
+        EXPECT_TRUE(Font::get_default()->FindFontFor(one)->ContainsCharacter(one)) << text;
     }
 }
 

@@ -22,7 +22,7 @@ TEST(Program, DefinesAllMethodsThatItsHeadersDeclare) {
 }
 
 TEST(Program, CanReplaceEveryMethodWithASlot) {
-    brawl::MessageTypes::Load();
+    brawl::MessageTypes::AddToTypeTable();
     int slots = 0;
     for (const Type* type : Type::All()) {
         for (const Method& method : type->methods) {

@@ -112,7 +112,7 @@ TEST_F(WebClientTest, FailedTransfersHaveAnErrorText) {
     EXPECT_FALSE(cut->Error().empty());
     EXPECT_FALSE(cut->Succeeded());
 
-    auto tooLarge = Fetch({.url = server.Url("/bytes"), .largestBody = 1'000'000});
+    auto tooLarge = Fetch({.url = server.Url("/bytes"), .maxBodyBytes = 1'000'000});
     EXPECT_THAT(tooLarge->Error(), HasSubstr("larger than 1000000"));
     EXPECT_LE(tooLarge->Body().size(), 1'000'000u);
 }
@@ -178,12 +178,12 @@ TEST_F(WebClientTest, AcceptsOnlyTheExpectedCertificate) {
     const WebRequest::Headers token = {{"Authorization", "token"}};
 
     EXPECT_FALSE(Fetch({.url = url})->Succeeded()) << "certificates without an authority are rejected";
-    EXPECT_EQ(Fetch({.url = url, .anyCertificate = true})->Body(), "for ");
-    EXPECT_THAT(Fetch({.url = url, .headers = token, .anyCertificate = true})->Error(), HasSubstr("Refused"));
-    WebClient::Know("127.0.0.1", other);
-    EXPECT_TRUE(Fetch({.url = url, .headers = token})->MetSomebodyElse())
+    EXPECT_EQ(Fetch({.url = url, .acceptAnyCertificate = true})->Body(), "for ");
+    EXPECT_THAT(Fetch({.url = url, .headers = token, .acceptAnyCertificate = true})->Error(), HasSubstr("Refused"));
+    WebClient::AcceptOnlyCertificate("127.0.0.1", other);
+    EXPECT_TRUE(Fetch({.url = url, .headers = token})->HasUnexpectedCertificate())
         << "another certificate than the expected one is rejected";
-    WebClient::Know("127.0.0.1", own);
+    WebClient::AcceptOnlyCertificate("127.0.0.1", own);
     EXPECT_EQ(Fetch({.url = url, .headers = token})->Body(), "for token");
     std::filesystem::remove_all(folder);
 }
@@ -223,12 +223,12 @@ TEST_F(WebClientTest, ReadsLocalFilesOnlyWhenAllowed) {
     auto path = std::filesystem::temp_directory_path() / ("web_test_" + std::to_string(getpid()));
     std::ofstream(path) << "local bytes";
     std::string url = "file://" + path.string();
-    auto answer = Fetch({.url = url, .range = "6-", .localFiles = true});
+    auto answer = Fetch({.url = url, .range = "6-", .allowLocalFiles = true});
     EXPECT_TRUE(answer->Succeeded()) << answer->Error();
     EXPECT_EQ(answer->Body(), "bytes");
     EXPECT_THAT(Fetch({.url = url})->Error(), HasSubstr("Refused"));
     std::filesystem::remove(path);
-    EXPECT_FALSE(Fetch({.url = url, .localFiles = true})->Succeeded());
+    EXPECT_FALSE(Fetch({.url = url, .allowLocalFiles = true})->Succeeded());
 }
 
 TEST_F(WebClientTest, CallbacksMayCancelStartAndThrow) {

@@ -28,10 +28,10 @@ std::string GetTextWithoutMarkup(const ChatMessageData& line) {
 
 LobbyConsole::LobbyConsole(std::ostream& output, bool verbose)
     : output(output), verbose(verbose), lobby(UmboManager::get_Instance()) {
-    SocialHost::Use(this);
+    SocialHost::SetCurrent(this);
     lobby->Initialize("brawlweave");
-    Listen();
-    AddCommands();
+    AddCallbacks();
+    DefineCommands();
 }
 
 void LobbyConsole::Start(const std::string& server, const std::string& accountId, const std::string& token,
@@ -39,53 +39,53 @@ void LobbyConsole::Start(const std::string& server, const std::string& accountId
     lobby->Start(server, accountId, token, "", 0, useTLS);
 }
 
-void LobbyConsole::Listen() {
+void LobbyConsole::AddCallbacks() {
     lobby->SetLoginCallback([this] {
         Show("logged in as " + lobby->GetMyProfile()->GetViewName());
         // A new login deletes all conversations and their callbacks.
-        for (const std::string& accountId : talkedTo) Follow(accountId);
+        for (const std::string& accountId : chatPartners) ShowSentMessagesTo(accountId);
     });
     lobby->SetReloginCallback([this](bool hasLogin) {
-        online.clear();
+        wasOnline.clear();
         team.clear();
         if (!hasLogin) Show("can't connect to the lobby; trying again");
     });
     UmboChat::ActionShowTips.Add([this](const std::string& text) { Show("* " + text); });
     UmboChat::ActionReceiveChatMsg.Add(
-        [this](const Conversation::Line& line) { Show(line->senderName + ": " + line->content); });
-    lobby->get_UmboFriend()->ReplyActionRelationUpdate.Add([this] { ShowChanges(); });
-    UmboPelLobbyCallback::AddPushAllFollowBatchAction([this](auto&) { ShowChanges(); });
-    lobby->get_UmboTeam()->ReplyActionTeamChange.Add([this] { ShowTeam(); });
-    lobby->get_UmboTeam()->ReplyActionUpdateRelationView.Add([this] { ShowTeam(); });
+        [this](const Conversation::MessagePtr& line) { Show(line->senderName + ": " + line->content); });
+    lobby->get_UmboFriend()->ReplyActionRelationUpdate.Add([this] { ShowOnlineChanges(); });
+    UmboPelLobbyCallback::AddPushAllFollowBatchAction([this](auto&) { ShowOnlineChanges(); });
+    lobby->get_UmboTeam()->ReplyActionTeamChange.Add([this] { ShowTeamIfChanged(); });
+    lobby->get_UmboTeam()->ReplyActionUpdateRelationView.Add([this] { ShowTeamIfChanged(); });
     UmboPelLobbyCallback::AddChatGetChannelInfoAction([this](const std::string& accountId, auto*, auto&) {
-        if (opened == accountId) ShowTalk(accountId);
+        if (loadingConversation == accountId) ShowConversation(accountId);
     });
     Tovakit::PelLobbyResponseCallback::AddPelLobbyResponseDelegate(
         Tovakit::pellobby_logout,
         {"LobbyConsole.Logout", [this](const google::protobuf::Message*, int64_t) { loggedOut = true; }, this});
 }
 
-void LobbyConsole::AddCommands() {
+void LobbyConsole::DefineCommands() {
     const auto friends = lobby->get_UmboFriend();
     const auto chat = lobby->get_UmboChat();
     const auto team = lobby->get_UmboTeam();
     using Text = const std::string&;
     commands = {
-        {"who", {"who", [this](Text, Text) { ShowPeople(); }}},
+        {"who", {"who", [this](Text, Text) { ShowUsers(); }}},
         {"name", {"name NAME", [this](Text name, Text) { lobby->get_UmboUser()->SetName(name); }}},
         {"follow", {"follow USER", [=](Text accountId, Text) { friends->RpcServerAddFollowByAid(accountId); }}},
         {"unfollow", {"unfollow USER", [=](Text accountId, Text) { friends->RpcServerUnFollow(accountId); }}},
         {"say",
          {"say USER TEXT",
           [=, this](Text accountId, Text text) {
-              talkedTo.insert(accountId);
-              Follow(accountId);
+              chatPartners.insert(accountId);
+              ShowSentMessagesTo(accountId);
               chat->SendMsg(accountId, text);
           }}},
         {"talk",
          {"talk USER",
           [=, this](Text accountId, Text) {
-              opened = accountId;
+              loadingConversation = accountId;
               chat->LoadHistory(accountId);
           }}},
         {"invite", {"invite USER", [=](Text accountId, Text) { team->RpcTeamInvite(accountId); }}},
@@ -93,7 +93,7 @@ void LobbyConsole::AddCommands() {
          {"join USER",
           [=, this](Text accountId, Text) {
               if (!team->RpcTeamJoin(accountId))
-                  Show(Name(accountId) + " hasn't invited you, or the invitation has expired");
+                  Show(GetUserName(accountId) + " hasn't invited you, or the invitation has expired");
           }}},
         {"ask",
          {"ask USER",
@@ -105,20 +105,20 @@ void LobbyConsole::AddCommands() {
          {"accept USER",
           [=, this](Text accountId, Text) {
               if (!team->RpcTeamAcceptJoin(accountId))
-                  Show(Name(accountId) + " hasn't asked to join, or the request has expired");
+                  Show(GetUserName(accountId) + " hasn't asked to join, or the request has expired");
           }}},
         {"leave", {"leave", [=](Text, Text) { team->RpcTeamLeave(); }}},
         {"quit", {"quit", [this](Text, Text) { Quit(); }}},
     };
 }
 
-bool LobbyConsole::Do(const std::string& line) {
+bool LobbyConsole::ExecuteCommand(const std::string& line) {
     std::istringstream words(line);
     std::string command, nameOrId, text;
     words >> command >> nameOrId;
     std::getline(words >> std::ws, text);
     if (const auto found = commands.find(command); found != commands.end()) {
-        found->second.run(Find(nameOrId), text);
+        found->second.run(FindAccountId(nameOrId), text);
     } else if (!command.empty()) {
         std::string usage = "commands:";
         for (const auto& [name, known] : commands) usage += (usage.back() == ':' ? " " : ", ") + known.usage;
@@ -128,7 +128,7 @@ bool LobbyConsole::Do(const std::string& line) {
 }
 
 void LobbyConsole::Quit() {
-    for (const std::string& accountId : talkedTo) ShowUnsent(accountId);
+    for (const std::string& accountId : chatPartners) ShowUnsentMessages(accountId);
     lobby->Logout();
     isQuitting = true;
     quitDeadline = Now() + std::chrono::seconds(5);
@@ -145,7 +145,7 @@ void LobbyConsole::Log(const std::string& line) {
 
 void LobbyConsole::LogError(const std::string& line) { std::cerr << line << std::endl; }
 
-std::string LobbyConsole::Find(const std::string& nameOrId) const {
+std::string LobbyConsole::FindAccountId(const std::string& nameOrId) const {
     const auto friends = lobby->get_UmboFriend();
     for (const auto& list : {friends->GetFollowsList(), friends->GetFansList()})
         for (const auto& known : list)
@@ -153,12 +153,12 @@ std::string LobbyConsole::Find(const std::string& nameOrId) const {
     return nameOrId;
 }
 
-std::string LobbyConsole::Name(const std::string& accountId) const {
+std::string LobbyConsole::GetUserName(const std::string& accountId) const {
     const auto profile = lobby->get_UmboFriend()->GetUserProfile(accountId);
     return profile ? profile->name : accountId;
 }
 
-void LobbyConsole::ShowPeople() {
+void LobbyConsole::ShowUsers() {
     for (const auto& known : lobby->get_UmboFriend()->GetFollowsList())
         Show("you follow " + known->get_Name() + " (" + known->get_ID() + "), " +
              (known->get_IsOnline() ? "online" : "offline") + (known->get_isFriend() ? ", a friend" : ""));
@@ -167,48 +167,48 @@ void LobbyConsole::ShowPeople() {
 }
 
 /// Shows which of the followed users have come online or gone offline.
-void LobbyConsole::ShowChanges() {
+void LobbyConsole::ShowOnlineChanges() {
     for (const auto& known : lobby->get_UmboFriend()->GetFollowsList()) {
         const bool isOnline = known->get_IsOnline();
-        if (std::exchange(online[known->get_ID()], isOnline) == isOnline) continue;
+        if (std::exchange(wasOnline[known->get_ID()], isOnline) == isOnline) continue;
         Show(known->get_Name() + (isOnline ? " is online" : " is offline"));
     }
 }
 
-void LobbyConsole::ShowTeam() {
+void LobbyConsole::ShowTeamIfChanged() {
     std::string teamText = lobby->get_UmboTeam()->HasTeam() ? "your team:" : "you aren't in a team";
     for (const auto& teammate : lobby->get_UmboTeam()->GetTeammates()) teamText += " " + teammate->userProfile->name;
     if (teamText != team) Show(teamText);
     team = teamText;
 }
 
-void LobbyConsole::ShowTalk(const std::string& accountId) {
-    opened.clear();
+void LobbyConsole::ShowConversation(const std::string& accountId) {
+    loadingConversation.clear();
     const auto conversation = lobby->get_UmboChat()->GetConversation(accountId);
-    Show("talk with " + Name(accountId) + ":");
+    Show("talk with " + GetUserName(accountId) + ":");
     for (const auto& line : conversation->GetMessageList())
         if (!line->isUnsent) Show("  " + line->senderName + ": " + GetTextWithoutMarkup(*line));
-    ShowUnsent(accountId);
+    ShowUnsentMessages(accountId);
     Show("end of talk");
     conversation->ClearUnreadMessageNum();
 }
 
-void LobbyConsole::ShowUnsent(const std::string& accountId) {
-    for (const auto& line : lobby->get_UmboChat()->GetConversation(accountId)->GetUnsent())
+void LobbyConsole::ShowUnsentMessages(const std::string& accountId) {
+    for (const auto& line : lobby->get_UmboChat()->GetConversation(accountId)->GetUnsentMessages())
         Show("  (unsent) " + line->content);
 }
 
 /// Shows which messages of the local user arrive in this conversation.
-void LobbyConsole::Follow(const std::string& accountId) {
+void LobbyConsole::ShowSentMessagesTo(const std::string& accountId) {
     const auto conversation = lobby->get_UmboChat()->GetConversation(accountId);
     conversation->RemoveNewMessageListener(this);
-    conversation->AddNewMessageListener([this](const Conversation::Line& line) { Confirm(*line); }, this);
+    conversation->AddNewMessageListener([this](const Conversation::MessagePtr& line) { ShowIfSent(*line); }, this);
 }
 
-void LobbyConsole::Confirm(const ChatMessageData& line) {
+void LobbyConsole::ShowIfSent(const ChatMessageData& line) {
     if (line.fromPlayerId == lobby->GetMyAid() && !line.isUnsent && !line.msgId.empty() &&
-        arrived.insert(line.msgId).second)
-        Show("sent to " + Name(line.toPlayerId) + ": " + line.content);
+        shownMessageIds.insert(line.msgId).second)
+        Show("sent to " + GetUserName(line.toPlayerId) + ": " + line.content);
 }
 
 // Writes one line to the terminal. Replaces control characters, because messages of other users could contain commands

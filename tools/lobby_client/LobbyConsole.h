@@ -22,7 +22,7 @@ public:
     void Start(const std::string& server, const std::string& accountId, const std::string& token, bool useTLS);
 
     /// Executes a command such as "say Bo hello". Returns false after the command "quit".
-    bool Do(const std::string& line);
+    bool ExecuteCommand(const std::string& line);
 
     /// Must be called once per frame. Returns false when the program can end.
     bool Update();
@@ -36,22 +36,22 @@ private:
         std::function<void(const std::string& accountId, const std::string& text)> run;
     };
 
-    void Listen();
-    void AddCommands();
+    void AddCallbacks();
+    void DefineCommands();
     void Quit();
 
-    void ShowPeople();
-    void ShowChanges();
-    void ShowTeam();
-    void ShowTalk(const std::string& accountId);
-    void ShowUnsent(const std::string& accountId);
-    void Follow(const std::string& accountId);
-    void Confirm(const ChatMessageData& line);
+    void ShowUsers();
+    void ShowOnlineChanges();
+    void ShowTeamIfChanged();
+    void ShowConversation(const std::string& accountId);
+    void ShowUnsentMessages(const std::string& accountId);
+    void ShowSentMessagesTo(const std::string& accountId);
+    void ShowIfSent(const ChatMessageData& line);
     void Show(const std::string& line);
 
     /// Returns the account id of a known user with this name. Otherwise the text itself must be an account id.
-    std::string Find(const std::string& nameOrId) const;
-    std::string Name(const std::string& accountId) const;
+    std::string FindAccountId(const std::string& nameOrId) const;
+    std::string GetUserName(const std::string& accountId) const;
 
     std::ostream& output;
     bool verbose;
@@ -60,12 +60,12 @@ private:
     std::chrono::system_clock::time_point quitDeadline;
     std::shared_ptr<UmboManager> lobby;
     std::map<std::string, Command> commands;
-    std::map<std::string, bool> online;  // whether each followed user was online when last shown
-    std::string team;                    // the team as last shown
-    std::string opened;                  // account id of the user whose conversation is shown when it is loaded
-    std::set<std::string> talkedTo;
+    std::map<std::string, bool> wasOnline;  // whether each followed user was online when last shown
+    std::string team;                       // the team as last shown
+    std::string loadingConversation;        // account id of the user whose conversation is being loaded
+    std::set<std::string> chatPartners;
     // Ids of the local user's messages that were shown as sent, so that loading the history doesn't show them again.
-    std::set<std::string> arrived;
+    std::set<std::string> shownMessageIds;
 };
 
 }  // namespace brawl

@@ -24,8 +24,10 @@ int main(int argumentCount, char** arguments) {
         tls |= std::string(arguments[i]) == "--tls";
         verbose |= std::string(arguments[i]) == "--verbose";
         if (std::string(arguments[i]) == "--brisk")
-            brawl::Tovakit::PelLobbyGRpcStub::pace = {
-                .afterWrite = 100ms, .pollAfterFailure = 1000ms, .longestReopen = 1000ms, .keepAlive = 2s};
+            brawl::Tovakit::PelLobbyGRpcStub::timing = {.pauseAfterWrite = 100ms,
+                                                        .pollIntervalAfterFailure = 1000ms,
+                                                        .maxReopenPause = 1000ms,
+                                                        .keepAliveInterval = 2s};
     }
 
     brawl::LobbyConsole console(std::cout, verbose);
@@ -40,6 +42,6 @@ int main(int argumentCount, char** arguments) {
         unreadInput.append(byteCount > 0 ? std::string(bytes, byteCount) : "\nquit\n");
         for (size_t end; acceptsInput && (end = unreadInput.find('\n')) != std::string::npos;
              unreadInput.erase(0, end + 1))
-            acceptsInput = console.Do(unreadInput.substr(0, end));
+            acceptsInput = console.ExecuteCommand(unreadInput.substr(0, end));
     }
 }

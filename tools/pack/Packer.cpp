@@ -31,7 +31,7 @@ Rule FindRule(const std::vector<Rule>& rules, const std::string& path) {
     for (Rule rule : rules) {
         if (!path.starts_with(rule.files)) continue;
         if (size_t star = rule.bundle.find('*'); star != std::string::npos)
-            rule.bundle.replace(star, 1, WithoutEnding(path).substr(rule.files.size()));
+            rule.bundle.replace(star, 1, RemoveFileExtension(path).substr(rule.files.size()));
         return rule;
     }
     size_t slash = path.find('/');
@@ -59,7 +59,7 @@ void WriteList(const fs::path& path, BundleList list, const SecretKey& key, decl
     list.version = 0;
     try {
         std::string old = ReadFile(path);
-        list.version = read(old, PublicHalf(key)).version;
+        list.version = read(old, GetPublicKey(key)).version;
         if ((list.*write)(key) == old) return;
     } catch (const std::exception&) {
         // Ignore the error. The old list doesn't exist, or it was signed with another key.
@@ -84,12 +84,12 @@ void DeleteOutdatedBundles(const fs::path& target, const std::set<fs::path>& cur
 
 Packer::Packer(fs::path from) : content(std::move(from)) {
     ReadFiles();
-    FindNeeds();
+    FindRequiredBundles();
 }
 
 void Packer::ReadFiles() {
     std::vector<Rule> rules;
-    if (fs::path file = content / kRules; fs::exists(file)) {
+    if (fs::path file = content / kRulesFile; fs::exists(file)) {
         auto json = engine::ReadJson(ReadFile(file));
         rules = json.at("rules");
     }
@@ -101,13 +101,13 @@ void Packer::ReadFiles() {
             continue;
         }
         inputs.push_back(entry->path());
-        if (!entry->is_regular_file() || path == kRules) continue;
+        if (!entry->is_regular_file() || path == kRulesFile) continue;
         Rule rule = FindRule(rules, path);
-        Packed& bundle = bundles[rule.bundle];
-        bundle.alone = rule.alone;
-        auto [file, isNew] = bundle.files.emplace(ContentName(path), ReadFile(entry->path()));
+        BundleContent& bundle = bundles[rule.bundle];
+        bundle.hasOwnIndex = rule.alone;
+        auto [file, isNew] = bundle.files.emplace(GetContentFileName(path), ReadFile(entry->path()));
         if (!isNew)
-            throw std::runtime_error("two files in the content folder would get the name '" + ContentName(path) +
+            throw std::runtime_error("two files in the content folder would get the name '" + GetContentFileName(path) +
                                      "' in the game; rename one of them");
         if (!path.ends_with(".lua")) continue;
         if (std::string syntaxError = FindSyntaxError(path, file->second); !syntaxError.empty())
@@ -117,12 +117,12 @@ void Packer::ReadFiles() {
 
 /// Finds out which other bundles each bundle needs, because its assets refer to them directly or indirectly. Reports
 /// references to missing assets.
-void Packer::FindNeeds() {
+void Packer::FindRequiredBundles() {
     std::multimap<std::string, std::string> bundlesByAsset;  // bundle of each asset, by name with and without extension
     for (const auto& [name, bundle] : bundles) {
         for (const auto& [file, bytes] : bundle.files) {
             bundlesByAsset.emplace(file, name);
-            bundlesByAsset.emplace(WithoutEnding(file), name);
+            bundlesByAsset.emplace(RemoveFileExtension(file), name);
         }
     }
 
@@ -130,7 +130,7 @@ void Packer::FindNeeds() {
     for (const auto& [name, bundle] : bundles) {
         for (const auto& [file, bytes] : bundle.files) {
             try {
-                for (const std::string& asset : ContentReferences(file, bytes)) {
+                for (const std::string& asset : FindReferencedAssets(file, bytes)) {
                     auto [first, last] = bundlesByAsset.equal_range(asset);
                     if (first == last) problems.push_back(file + " refers to '" + asset + "', which does not exist");
                     for (; first != last; ++first) directNeeds[name].insert(first->second);
@@ -148,7 +148,7 @@ void Packer::FindNeeds() {
             next.pop_back();
             for (const std::string& to : directNeeds[from]) {
                 if (!seen.insert(to).second) continue;
-                bundle.needs.push_back(to);
+                bundle.requiredBundles.push_back(to);
                 next.push_back(to);
             }
         }
@@ -158,17 +158,17 @@ void Packer::FindNeeds() {
 void Packer::Write(const fs::path& target, const SecretKey& key) const {
     BundleList list;
     std::set<fs::path> written;
-    auto write = [&](const std::string& file, const Packed& bundle) {
+    auto write = [&](const std::string& file, const BundleContent& bundle) {
         std::map<std::string, std::string> files = bundle.files;
         for (auto& [name, content] : files)  // patch modules also have their own signature
             if (name.starts_with("hotfix/") && name.ends_with(".lua")) content = Sign(content, key);
         std::string bytes = Bundle::Pack(files);
-        BundleRecord record{file, bytes.size(), Sha256(bytes), {}, bundle.needs};
+        BundleRecord record{file, bytes.size(), Sha256(bytes), {}, bundle.requiredBundles};
         for (const auto& [name, content] : bundle.files) record.assets.push_back(name);
         WriteIfChanged(target / file, bytes);
         written.insert(target / file);
-        if (!bundle.alone) return list.bundles.push_back(record);
-        fs::path index = target / BundleList::IndexFile(file);
+        if (!bundle.hasOwnIndex) return list.bundles.push_back(record);
+        fs::path index = target / BundleList::GetIndexFileName(file);
         WriteList(index, {0, {record}}, key, &BundleList::WriteIndex, &BundleList::ReadIndex);
         written.insert(index);
     };
@@ -176,7 +176,7 @@ void Packer::Write(const fs::path& target, const SecretKey& key) const {
     nlohmann::json manifest;
     for (const auto& [file, bundle] : bundles) {
         write(file, bundle);
-        manifest[file] = bundle.needs;
+        manifest[file] = bundle.requiredBundles;
     }
     write("StreamingAssets", {false, {{"AssetBundleManifest.json", manifest.dump(1)}}, {}});
 

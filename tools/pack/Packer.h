@@ -16,7 +16,7 @@ namespace brawl::tools {
 /// "alone" aren't in the common list. They have their own index file.
 class Packer {
 public:
-    static constexpr const char* kRules = "bundles.json";
+    static constexpr const char* kRulesFile = "bundles.json";
 
     explicit Packer(std::filesystem::path content);
 
@@ -29,17 +29,17 @@ public:
     const std::vector<std::string>& get_problems() const { return problems; }
 
 private:
-    struct Packed {
-        bool alone = false;
+    struct BundleContent {
+        bool hasOwnIndex = false;
         std::map<std::string, std::string> files;
-        std::vector<std::string> needs;
+        std::vector<std::string> requiredBundles;
     };
 
     void ReadFiles();
-    void FindNeeds();
+    void FindRequiredBundles();
 
     std::filesystem::path content;
-    std::map<std::string, Packed> bundles;
+    std::map<std::string, BundleContent> bundles;
     std::vector<std::filesystem::path> inputs;
     std::vector<std::string> problems;
 };

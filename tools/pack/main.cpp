@@ -46,7 +46,7 @@ void CreateKeyFile(const fs::path& file) {
 void WritePublicKey(const engine::SecretKey& key, const fs::path& source) {
     std::string text =
         "#include \"engine/assets/Signature.h\"\n\nconst brawl::engine::PublicKey brawl::engine::kProgramKey = {";
-    for (unsigned char byte : engine::PublicHalf(key)) text += std::to_string(byte) + ", ";
+    for (unsigned char byte : engine::GetPublicKey(key)) text += std::to_string(byte) + ", ";
     std::ofstream(source) << text << "};\n";
 }
 

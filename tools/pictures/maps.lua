@@ -1,7 +1,7 @@
 -- Creates the pictures from which players choose a map, for all arenas that have none yet:
 --   build/release/bin/brawlweave --content content --headless --fast --run tools/pictures/maps.lua
 -- Saves them in the player's folder. Move them to content/menus/maps afterwards.
-require("match/rounds").Stop()
+require("match/rounds").StopMatch()
 waitFrame()
 local Scene, camera = engine.Scene, engine.Camera.main
 for index = 0, Scene.sceneCount - 1 do

@@ -9,7 +9,7 @@ namespace {
 
 std::vector<CXCursor> GetBases(CXCursor cursor) {
     std::vector<CXCursor> bases;
-    for (CXCursor child : Children(cursor))
+    for (CXCursor child : GetChildren(cursor))
         if (clang_getCursorKind(child) == CXCursor_CXXBaseSpecifier)
             bases.push_back(clang_getCursorDefinition(
                 clang_getTypeDeclaration(clang_getCanonicalType(clang_getCursorType(child)))));
@@ -17,7 +17,7 @@ std::vector<CXCursor> GetBases(CXCursor cursor) {
 }
 
 bool IsDerivedFrom(CXCursor cursor, const std::string& from) {
-    if (FullName(cursor) == from) return true;
+    if (GetFullName(cursor) == from) return true;
     std::vector<CXCursor> bases = GetBases(cursor);
     return std::any_of(bases.begin(), bases.end(), [&](CXCursor base) { return IsDerivedFrom(base, from); });
 }
@@ -37,15 +37,15 @@ bool Overrides(CXCursor method) {
 
 /// Returns whether a value can be copied. Searches the type's name for std::unique_ptr, because C++ reports a
 /// std::vector as copyable even if its elements aren't.
-bool CanBeCopied(CXType type) { return Spelled(type).find("std::unique_ptr") == std::string::npos; }
+bool CanBeCopied(CXType type) { return GetFullTypeName(type).find("std::unique_ptr") == std::string::npos; }
 
 bool CanObjectsBeCopied(CXCursor cursor) {
-    for (CXCursor child : Children(cursor)) {
+    for (CXCursor child : GetChildren(cursor)) {
         CXType type = clang_getCanonicalType(clang_getCursorType(child));
         if (clang_getCursorKind(child) == CXCursor_FieldDecl) {
             if (!CanBeCopied(type)) return false;
             CXCursor declaration = clang_getCursorDefinition(clang_getTypeDeclaration(type));
-            if (IsClass(declaration) && FullName(declaration).starts_with("brawl::") &&
+            if (IsClass(declaration) && GetFullName(declaration).starts_with("brawl::") &&
                 !CanObjectsBeCopied(declaration))
                 return false;
         }
@@ -56,9 +56,9 @@ bool CanObjectsBeCopied(CXCursor cursor) {
 
 /// Adds the names of the Component callbacks that a class or one of its base classes overrides.
 void AddCallbacks(CXCursor cursor, std::vector<std::string>& names) {
-    if (FullName(cursor) == "brawl::engine::Component" || !IsDerivedFrom(cursor, "brawl::engine::Component")) return;
+    if (GetFullName(cursor) == "brawl::engine::Component" || !IsDerivedFrom(cursor, "brawl::engine::Component")) return;
     for (CXCursor base : GetBases(cursor)) AddCallbacks(base, names);
-    for (CXCursor method : Children(cursor)) {
+    for (CXCursor method : GetChildren(cursor)) {
         if (clang_getCursorKind(method) != CXCursor_CXXMethod) continue;
         CXCursor* overridden = nullptr;
         unsigned count = 0;
@@ -66,7 +66,7 @@ void AddCallbacks(CXCursor cursor, std::vector<std::string>& names) {
         for (unsigned i = 0; i < count; ++i) {
             CXCursor root = overridden[i];
             bool isCallback =
-                FullName(clang_getCursorSemanticParent(root)) == "brawl::engine::Component" && !Overrides(root);
+                GetFullName(clang_getCursorSemanticParent(root)) == "brawl::engine::Component" && !Overrides(root);
             std::string name = Text(clang_getCursorSpelling(method));
             bool isNew = std::find(names.begin(), names.end(), name) == names.end();
             // Skip names that are already in the list, because the method may override that of another subclass of
@@ -80,7 +80,7 @@ void AddCallbacks(CXCursor cursor, std::vector<std::string>& names) {
 /// Returns the default value of a parameter as source text. Adds the scope to names from inside the class, so that the
 /// text also compiles outside.
 std::string GetDefaultValue(CXCursor parameter) {
-    std::vector<CXCursor> children = Children(parameter);
+    std::vector<CXCursor> children = GetChildren(parameter);
     if (std::none_of(children.begin(), children.end(),
                      [](CXCursor child) { return clang_isExpression(clang_getCursorKind(child)); }))
         return "";
@@ -101,7 +101,7 @@ std::string GetDefaultValue(CXCursor parameter) {
             if (isName && !clang_Cursor_isNull(referenced)) {
                 CXCursor parent = clang_getCursorSemanticParent(referenced);
                 if (clang_getCursorKind(parent) == CXCursor_EnumDecl) parent = clang_getCursorSemanticParent(parent);
-                if (IsClass(parent)) token = "::" + FullName(parent) + "::" + token;
+                if (IsClass(parent)) token = "::" + GetFullName(parent) + "::" + token;
             }
             value += (value.empty() ? "" : " ") + token;
         }
@@ -137,12 +137,12 @@ std::string GetOperatorNameInPatches(const std::string& name, size_t parameters)
 
 }  // namespace
 
-ClassReader::ClassReader(const Headers& headers, CXCursor cursor, bool patchable)
-    : name(FullName(cursor)),
+ClassReader::ClassReader(const HeaderParser& headers, CXCursor cursor, bool patchable)
+    : name(GetFullName(cursor)),
       isObject(IsDerivedFrom(cursor, "brawl::engine::Object")),
       isComponent(IsDerivedFrom(cursor, "brawl::engine::Component")),
-      script(IsMarked(cursor)),
-      copies(CanObjectsBeCopied(cursor)),
+      script(IsMarkedForScripts(cursor)),
+      isCopyable(CanObjectsBeCopied(cursor)),
       headers(headers),
       cursor(cursor),
       isStruct(clang_getCursorKind(cursor) == CXCursor_StructDecl),
@@ -150,11 +150,11 @@ ClassReader::ClassReader(const Headers& headers, CXCursor cursor, bool patchable
       patchable(patchable) {
     CXCursor enclosingScope = clang_getCursorSemanticParent(cursor);
     while (IsClass(enclosingScope)) enclosingScope = clang_getCursorSemanticParent(enclosingScope);
-    space = FullName(enclosingScope);
+    namespaceName = GetFullName(enclosingScope);
     for (CXCursor base : GetBases(cursor)) {
-        if (clang_Type_getNumTemplateArguments(clang_getCursorType(base)) < 0 && !headers.FileOf(base).empty()) {
-            bases.push_back(FullName(base));
-            mentioned.insert(bases.back());
+        if (clang_Type_getNumTemplateArguments(clang_getCursorType(base)) < 0 && !headers.FindHeader(base).empty()) {
+            bases.push_back(GetFullName(base));
+            usedTypes.insert(bases.back());
         }
     }
     AddCallbacks(cursor, callbacks);
@@ -162,50 +162,51 @@ ClassReader::ClassReader(const Headers& headers, CXCursor cursor, bool patchable
     ReadMethods();
 }
 
-Described ClassReader::Describe(CXType type, bool complete) {
+DescriptionLevel ClassReader::DescribeType(CXType type, bool complete) {
     type = clang_getCanonicalType(type);
-    if (type.kind == CXType_Pointer) return Described::Stored;
+    if (type.kind == CXType_Pointer) return DescriptionLevel::Stored;
     if (type.kind == CXType_LValueReference || type.kind == CXType_RValueReference) {
         CXType value = clang_getPointeeType(type);
-        return Describe(value, false) == Described::No ? Described::No : Described::Fully;
+        return DescribeType(value, false) == DescriptionLevel::No ? DescriptionLevel::No : DescriptionLevel::Fully;
     }
-    if (type.kind == CXType_ConstantArray) return Describe(clang_getArrayElementType(type));
+    if (type.kind == CXType_ConstantArray) return DescribeType(clang_getArrayElementType(type));
     if (type.kind == CXType_FunctionProto) {
-        Described all = Describe(clang_getResultType(type));
-        for (int i = 0; i < clang_getNumArgTypes(type); ++i) all = std::min(all, Describe(clang_getArgType(type, i)));
+        DescriptionLevel all = DescribeType(clang_getResultType(type));
+        for (int i = 0; i < clang_getNumArgTypes(type); ++i)
+            all = std::min(all, DescribeType(clang_getArgType(type, i)));
         return all;
     }
-    if (type.kind == CXType_Enum) mentioned.insert(FullName(clang_getTypeDeclaration(type)));
-    if (type.kind != CXType_Record) return type.kind == CXType_Invalid ? Described::No : Described::Fully;
+    if (type.kind == CXType_Enum) usedTypes.insert(GetFullName(clang_getTypeDeclaration(type)));
+    if (type.kind != CXType_Record) return type.kind == CXType_Invalid ? DescriptionLevel::No : DescriptionLevel::Fully;
 
     CXCursor declaration = clang_getTypeDeclaration(type);
-    std::string name = FullName(declaration);
+    std::string name = GetFullName(declaration);
     bool isOwn = name.starts_with("brawl::");
     int count = clang_Type_getNumTemplateArguments(type);
     if (count < 0) {  // not a template
-        if (clang_Cursor_isAnonymous(declaration)) return Described::No;
-        if (isOwn) mentioned.insert(name);
-        if (!complete) return Described::Fully;
-        if (clang_Cursor_isNull(clang_getCursorDefinition(declaration))) return Described::No;
-        if (isOwn) headersNeeded.insert(headers.FileOf(declaration));
-        return isOwn ? Described::Fully : Described::Stored;
+        if (clang_Cursor_isAnonymous(declaration)) return DescriptionLevel::No;
+        if (isOwn) usedTypes.insert(name);
+        if (!complete) return DescriptionLevel::Fully;
+        if (clang_Cursor_isNull(clang_getCursorDefinition(declaration))) return DescriptionLevel::No;
+        if (isOwn) requiredHeaders.insert(headers.FindHeader(declaration));
+        return isOwn ? DescriptionLevel::Fully : DescriptionLevel::Stored;
     }
-    if (name == "std::basic_string" || name == "std::basic_string_view") return Described::Fully;
+    if (name == "std::basic_string" || name == "std::basic_string_view") return DescriptionLevel::Fully;
     if (name == "std::shared_ptr" || name == "brawl::engine::Ref")
-        return Describe(clang_Type_getTemplateArgumentAsType(type, 0), false);
+        return DescribeType(clang_Type_getTemplateArgumentAsType(type, 0), false);
     bool isKnown = name == "std::vector" || name == "std::array" || name == "std::function" ||
                    name == "brawl::engine::Callback" || name == "brawl::engine::CallbackList";
-    Described all = isKnown ? Described::Fully : Described::Stored;
+    DescriptionLevel all = isKnown ? DescriptionLevel::Fully : DescriptionLevel::Stored;
     for (int i = 0; i < count; ++i) {
         CXType argument = clang_Type_getTemplateArgumentAsType(type, i);
         if (argument.kind == CXType_Invalid) continue;  // the template argument is a number or a list of types
-        if (Describe(argument) == Described::No) return Described::No;
+        if (DescribeType(argument) == DescriptionLevel::No) return DescriptionLevel::No;
     }
     return all;
 }
 
 void ClassReader::ReadFields() {
-    for (CXCursor child : Children(cursor)) {
+    for (CXCursor child : GetChildren(cursor)) {
         CXCursorKind kind = clang_getCursorKind(child);
         CXType type = clang_getCursorType(child);
         if ((kind != CXCursor_FieldDecl && kind != CXCursor_VarDecl) || clang_Cursor_isBitField(child)) continue;
@@ -216,36 +217,36 @@ void ClassReader::ReadFields() {
         if (!isPublic && !patchable) continue;
         bool isStatic = kind == CXCursor_VarDecl;
         std::string field = Text(clang_getCursorSpelling(child));
-        if (Describe(type) < (isPublic && !isStatic ? Described::Stored : Described::Fully)) {
-            if (IsMarked(child))
+        if (DescribeType(type) < (isPublic && !isStatic ? DescriptionLevel::Stored : DescriptionLevel::Fully)) {
+            if (IsMarkedForScripts(child))
                 warnings.push_back("scripts can't use " + name + "::" + field +
-                                   ", because its type isn't supported: " + Spelled(type));
+                                   ", because its type isn't supported: " + GetFullTypeName(type));
             continue;
         }
-        bool visible = IsMarked(child) || (script && isStruct && isPublic);
+        bool visible = IsMarkedForScripts(child) || (script && isStruct && isPublic);
         fields.push_back({field, isStatic, visible, isPublic && !isStatic});
     }
 }
 
-MethodText ClassReader::ReadMethod(CXCursor method) const {
-    MethodText text{.cursor = method, .name = Text(clang_getCursorSpelling(method))};
+MethodInfo ClassReader::ReadMethod(CXCursor method) const {
+    MethodInfo text{.cursor = method, .name = Text(clang_getCursorSpelling(method))};
     text.isConstructor = clang_getCursorKind(method) == CXCursor_Constructor;
     text.isTemplate = clang_getCursorKind(method) == CXCursor_FunctionTemplate;
     text.isInline = clang_Cursor_isFunctionInlined(method);
     bool isPublic = clang_getCXXAccessSpecifier(method) == CX_CXXPublic;
-    text.script = IsMarked(method) || (script && isStruct && isPublic && text.isConstructor);
+    text.script = IsMarkedForScripts(method) || (script && isStruct && isPublic && text.isConstructor);
     CXType type = clang_getCanonicalType(clang_getCursorType(method));
-    text.result = text.isConstructor ? "void" : Spelled(clang_getResultType(type));
-    text.signature = (text.isConstructor ? "System.Void" : PatchName(clang_getResultType(type))) + "(";
+    text.result = text.isConstructor ? "void" : GetFullTypeName(clang_getResultType(type));
+    text.signature = (text.isConstructor ? "System.Void" : GetTypeNameInPatches(clang_getResultType(type))) + "(";
     size_t index = 0;
-    for (CXCursor child : Children(method)) {
+    for (CXCursor child : GetChildren(method)) {
         if (clang_getCursorKind(child) != CXCursor_ParmDecl) continue;
         std::string written = Text(clang_getTypeSpelling(clang_getCursorType(child)));
         bool isOut = written.find("out<") == 0 || written.find("::out<") != std::string::npos;
         CXType passed = clang_getArgType(type, static_cast<unsigned>(index++));
-        text.signature += (text.parameters.empty() ? "" : ",") + PatchName(passed, isOut);
+        text.signature += (text.parameters.empty() ? "" : ",") + GetTypeNameInPatches(passed, isOut);
         text.parameters.push_back(
-            {Text(clang_getCursorSpelling(child)), Spelled(passed), GetDefaultValue(child), isOut});
+            {Text(clang_getCursorSpelling(child)), GetFullTypeName(passed), GetDefaultValue(child), isOut});
     }
     text.signature += ")";
     if (CXStringSet* names = clang_Cursor_getCXXManglings(method)) {
@@ -260,7 +261,7 @@ MethodText ClassReader::ReadMethod(CXCursor method) const {
 }
 
 void ClassReader::ReadMethods() {
-    for (CXCursor child : Children(cursor)) {
+    for (CXCursor child : GetChildren(cursor)) {
         CXCursorKind kind = clang_getCursorKind(child);
         bool isMethod = kind == CXCursor_CXXMethod || kind == CXCursor_Constructor ||
                         kind == CXCursor_FunctionTemplate || kind == CXCursor_ConversionFunction;
@@ -271,24 +272,24 @@ void ClassReader::ReadMethods() {
                             Text(clang_getCursorSpelling(child)) == "operator=";
         if (!isCopyOrMove) methods.push_back(ReadMethod(child));
     }
-    NumberOverloads();
-    if (patchable) NameSlots();
-    std::erase_if(methods, [&](const MethodText& method) {
+    AssignOverloadNumbers();
+    if (patchable) AssignNamesInPatches();
+    std::erase_if(methods, [&](const MethodInfo& method) {
         return method.isTemplate || (!patchable && !method.script) || !CanBeCalled(method);
     });
 }
 
-bool ClassReader::CanBeCalled(const MethodText& method) {
+bool ClassReader::CanBeCalled(const MethodInfo& method) {
     CXType type = clang_getCanonicalType(clang_getCursorType(method.cursor));
     if (method.isConstructor && clang_CXXRecord_isAbstract(cursor) && method.isInline) return false;
-    return !clang_isFunctionTypeVariadic(type) && Describe(type) != Described::No;
+    return !clang_isFunctionTypeVariadic(type) && DescribeType(type) != DescriptionLevel::No;
 }
 
-void ClassReader::NumberOverloads() {
-    std::map<std::string, std::vector<MethodText*>> byName;
-    for (MethodText& method : methods) byName[method.name].push_back(&method);
+void ClassReader::AssignOverloadNumbers() {
+    std::map<std::string, std::vector<MethodInfo*>> byName;
+    for (MethodInfo& method : methods) byName[method.name].push_back(&method);
     for (auto& [name, overloads] : byName) {
-        std::stable_sort(overloads.begin(), overloads.end(), [](const MethodText* a, const MethodText* b) {
+        std::stable_sort(overloads.begin(), overloads.end(), [](const MethodInfo* a, const MethodInfo* b) {
             if (a->parameters.size() != b->parameters.size()) return a->parameters.size() < b->parameters.size();
             return a->signature < b->signature;
         });
@@ -299,16 +300,16 @@ void ClassReader::NumberOverloads() {
     }
 }
 
-void ClassReader::NameSlots() {
+void ClassReader::AssignNamesInPatches() {
     bool isValue = isStruct || isNested || name.starts_with("brawl::HotPatch::");
     if (isValue) return;
-    bool hasFields = std::any_of(fields.begin(), fields.end(), [](const FieldText& field) { return !field.isStatic; });
+    bool hasFields = std::any_of(fields.begin(), fields.end(), [](const FieldInfo& field) { return !field.isStatic; });
     bool hasConstructor =
-        std::any_of(methods.begin(), methods.end(), [](const MethodText& method) { return method.isConstructor; });
+        std::any_of(methods.begin(), methods.end(), [](const MethodInfo& method) { return method.isConstructor; });
     if (!isObject && hasFields && !hasConstructor)
         warnings.push_back("patches can't replace the constructor of " + name +
                            ": declare it, and define it in the .cpp file");
-    for (MethodText& method : methods) {
+    for (MethodInfo& method : methods) {
         if (method.isTemplate || clang_CXXMethod_isPureVirtual(method.cursor)) continue;
         if (method.isConstructor && isObject) continue;
         if (method.isInline) {

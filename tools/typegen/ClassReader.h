@@ -7,21 +7,21 @@
 
 namespace brawl::typegen {
 
-struct ParameterText {
+struct ParameterInfo {
     std::string name;
     std::string type;          ///< full C++ type
     std::string defaultValue;  ///< source text of the default value; empty if there is none
     bool isOut = false;
 };
 
-struct MethodText {
+struct MethodInfo {
     CXCursor cursor;
     std::string name;       ///< name of the method; for a constructor, that of its class
     std::string signature;  ///< types of the result and the parameters, as patches write them
     std::string symbols;    ///< symbols for the linker, separated by spaces
     std::string slot;
     std::string result;
-    std::vector<ParameterText> parameters;
+    std::vector<ParameterInfo> parameters;
     int overload = 0;
     bool isOverloaded = false;
     bool isConstructor = false;
@@ -30,45 +30,45 @@ struct MethodText {
     bool script = false;
 };
 
-struct FieldText {
+struct FieldInfo {
     std::string name;
     bool isStatic, script, fromTemplate;
 };
 
 /// How well the type table can describe a type. `Stored` means that a value can be stored, but its contents are
 /// unknown.
-enum class Described { No, Stored, Fully };
+enum class DescriptionLevel { No, Stored, Fully };
 
 /// Collects everything that the type table contains about one class.
 class ClassReader {
 public:
     /// If `patchable` is true, collects all members, and the names that patches use to replace methods. Otherwise
     /// collects only public fields, and the methods that scripts can call.
-    ClassReader(const Headers& headers, CXCursor cursor, bool patchable);
+    ClassReader(const HeaderParser& headers, CXCursor cursor, bool patchable);
 
-    std::string name;   ///< full name, for example "brawl::engine::Curve"
-    std::string space;  ///< namespace, for example "brawl::engine"
+    std::string name;           ///< full name, for example "brawl::engine::Curve"
+    std::string namespaceName;  ///< namespace, for example "brawl::engine"
     bool isObject, isComponent, script;
-    bool copies;  ///< objects of the class can be copied
+    bool isCopyable;  ///< objects of the class can be copied
     std::vector<std::string> bases;
-    std::vector<FieldText> fields;
-    std::vector<MethodText> methods;
+    std::vector<FieldInfo> fields;
+    std::vector<MethodInfo> methods;
     std::vector<std::string> callbacks;  ///< callbacks of Component that the class or its base classes override
     /// Headers that the type table must include for this class, besides its own header.
-    std::set<std::string> headersNeeded;
-    std::set<std::string> mentioned;    ///< classes and enums that the members use
+    std::set<std::string> requiredHeaders;
+    std::set<std::string> usedTypes;    ///< classes and enums that the members use
     std::vector<std::string> warnings;  ///< problems in the header, for example methods that patches can't replace
 
 private:
     void ReadFields();
     void ReadMethods();
-    MethodText ReadMethod(CXCursor method) const;
-    void NumberOverloads();
-    void NameSlots();
-    bool CanBeCalled(const MethodText& method);
-    Described Describe(CXType type, bool complete = true);
+    MethodInfo ReadMethod(CXCursor method) const;
+    void AssignOverloadNumbers();
+    void AssignNamesInPatches();
+    bool CanBeCalled(const MethodInfo& method);
+    DescriptionLevel DescribeType(CXType type, bool complete = true);
 
-    const Headers& headers;
+    const HeaderParser& headers;
     CXCursor cursor;
     bool isStruct, isNested;
     bool patchable;

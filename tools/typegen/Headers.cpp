@@ -17,7 +17,7 @@ std::string Text(CXString string) {
     return result;
 }
 
-std::vector<CXCursor> Children(CXCursor cursor) {
+std::vector<CXCursor> GetChildren(CXCursor cursor) {
     std::vector<CXCursor> children;
     clang_visitChildren(
         cursor,
@@ -29,14 +29,14 @@ std::vector<CXCursor> Children(CXCursor cursor) {
     return children;
 }
 
-bool IsMarked(CXCursor cursor) {
-    for (CXCursor child : Children(cursor))
+bool IsMarkedForScripts(CXCursor cursor) {
+    for (CXCursor child : GetChildren(cursor))
         if (clang_getCursorKind(child) == CXCursor_AnnotateAttr && Text(clang_getCursorSpelling(child)) == "script")
             return true;
     return false;
 }
 
-std::string FullName(CXCursor cursor) {
+std::string GetFullName(CXCursor cursor) {
     std::string name = Text(clang_getCursorSpelling(cursor));
     for (CXCursor at = clang_getCursorSemanticParent(cursor);
          !clang_Cursor_isNull(at) && clang_getCursorKind(at) != CXCursor_TranslationUnit;
@@ -45,9 +45,9 @@ std::string FullName(CXCursor cursor) {
     return name;
 }
 
-std::string Spelled(CXType type) { return Text(clang_getTypeSpelling(clang_getCanonicalType(type))); }
+std::string GetFullTypeName(CXType type) { return Text(clang_getTypeSpelling(clang_getCanonicalType(type))); }
 
-std::string DottedName(const std::string& fullName) {
+std::string ConvertToDottedName(const std::string& fullName) {
     std::string name = fullName.starts_with("brawl::") ? fullName.substr(7) : fullName;
     for (size_t at; (at = name.find("::")) != std::string::npos;) name.replace(at, 2, ".");
     return name;
@@ -56,7 +56,7 @@ std::string DottedName(const std::string& fullName) {
 namespace {
 
 std::string GetClassNameInPatches(CXCursor declaration) {
-    std::string name = DottedName(FullName(declaration));
+    std::string name = ConvertToDottedName(GetFullName(declaration));
     CXCursor parent = clang_getCursorSemanticParent(declaration);
     bool isNested =
         clang_getCursorKind(parent) == CXCursor_ClassDecl || clang_getCursorKind(parent) == CXCursor_StructDecl;
@@ -72,7 +72,7 @@ std::string GetTemplateNameInPatches(const std::string& name, const std::vector<
                           : name == "brawl::engine::Callback" ? "System.Action"
                           : name == "std::function"           ? "System.Func"
                           : name == "std::optional"           ? "System.Nullable"
-                                                              : DottedName(name);
+                                                              : ConvertToDottedName(name);
     size_t count = name == "std::vector" ? 1 : arguments.size();
     if (count == 0) return generic;
     generic += "`" + std::to_string(count) + "[";
@@ -82,12 +82,12 @@ std::string GetTemplateNameInPatches(const std::string& name, const std::vector<
 
 }  // namespace
 
-std::string PatchName(CXType type, bool isOut) {
+std::string GetTypeNameInPatches(CXType type, bool isOut) {
     type = clang_getCanonicalType(type);
     if (type.kind == CXType_LValueReference || type.kind == CXType_RValueReference) {
         CXType value = clang_getPointeeType(type);
         bool byReference = isOut || (type.kind == CXType_LValueReference && !clang_isConstQualifiedType(value));
-        return PatchName(value) + (byReference ? "&" : "");
+        return GetTypeNameInPatches(value) + (byReference ? "&" : "");
     }
     switch (type.kind) {
         case CXType_Void: return "System.Void";
@@ -108,13 +108,13 @@ std::string PatchName(CXType type, bool isOut) {
         case CXType_Char16: return "System.Char";
         case CXType_Pointer: {
             CXType value = clang_getPointeeType(type);
-            return value.kind == CXType_Char_S ? "System.String" : PatchName(value);
+            return value.kind == CXType_Char_S ? "System.String" : GetTypeNameInPatches(value);
         }
         case CXType_FunctionProto: {
             std::vector<std::string> arguments;
             for (int i = 0; i < clang_getNumArgTypes(type); ++i)
-                arguments.push_back(PatchName(clang_getArgType(type, i)));
-            arguments.push_back(PatchName(clang_getResultType(type)));
+                arguments.push_back(GetTypeNameInPatches(clang_getArgType(type, i)));
+            arguments.push_back(GetTypeNameInPatches(clang_getResultType(type)));
             std::string all;
             for (const std::string& argument : arguments) all += (all.empty() ? "" : ",") + argument;
             return all;
@@ -123,21 +123,21 @@ std::string PatchName(CXType type, bool isOut) {
     }
     CXCursor declaration = clang_getTypeDeclaration(type);
     if (clang_Cursor_isNull(declaration) || clang_getCursorKind(declaration) == CXCursor_NoDeclFound)
-        return Spelled(type);
+        return GetFullTypeName(type);
     int count = clang_Type_getNumTemplateArguments(type);
     if (count < 0) return GetClassNameInPatches(declaration);
     std::vector<std::string> arguments;
     for (int i = 0; i < count; ++i) {
         CXType argument = clang_Type_getTemplateArgumentAsType(type, i);
-        if (argument.kind != CXType_Invalid) arguments.push_back(PatchName(argument));
+        if (argument.kind != CXType_Invalid) arguments.push_back(GetTypeNameInPatches(argument));
     }
-    return GetTemplateNameInPatches(FullName(declaration), arguments);
+    return GetTemplateNameInPatches(GetFullName(declaration), arguments);
 }
 
 // --- Parsing the headers
 
-Headers::Headers(const std::string& root, const std::vector<std::string>& folders,
-                 const std::vector<std::string>& flags)
+HeaderParser::HeaderParser(const std::string& root, const std::vector<std::string>& folders,
+                           const std::vector<std::string>& flags)
     : root(fs::canonical(root).string() + "/"), folders(folders), index(clang_createIndex(0, 0)) {
     for (const std::string& folder : folders)
         for (const auto& entry : fs::recursive_directory_iterator(this->root + folder))
@@ -162,15 +162,15 @@ Headers::Headers(const std::string& root, const std::vector<std::string>& folder
         clang_disposeDiagnostic(diagnostic);
     }
     if (!errors.empty()) throw std::runtime_error(errors);
-    Visit(clang_getTranslationUnitCursor(unit));
+    CollectDeclarations(clang_getTranslationUnitCursor(unit));
 }
 
-Headers::~Headers() {
+HeaderParser::~HeaderParser() {
     clang_disposeTranslationUnit(unit);
     clang_disposeIndex(index);
 }
 
-std::string Headers::FileOf(CXCursor cursor) const {
+std::string HeaderParser::FindHeader(CXCursor cursor) const {
     CXCursor definition = clang_getCursorDefinition(cursor);
     if (clang_Cursor_isNull(definition)) return "";
     CXFile file;
@@ -179,8 +179,8 @@ std::string Headers::FileOf(CXCursor cursor) const {
     return name.starts_with(root) ? name.substr(root.size()) : "";
 }
 
-void Headers::Visit(CXCursor parent) {
-    for (CXCursor cursor : Children(parent)) {
+void HeaderParser::CollectDeclarations(CXCursor parent) {
+    for (CXCursor cursor : GetChildren(parent)) {
         CXCursorKind kind = clang_getCursorKind(cursor);
         CXFile location;
         clang_getExpansionLocation(clang_getCursorLocation(cursor), &location, nullptr, nullptr, nullptr);
@@ -188,8 +188,8 @@ void Headers::Visit(CXCursor parent) {
         if (!file.starts_with(root)) continue;
         file = file.substr(root.size());
 
-        NoteSymbols(cursor, file);
-        if (kind == CXCursor_Namespace) Visit(cursor);
+        StoreSymbols(cursor, file);
+        if (kind == CXCursor_Namespace) CollectDeclarations(cursor);
         bool isClass = kind == CXCursor_ClassDecl || kind == CXCursor_StructDecl;
         if ((!isClass && kind != CXCursor_EnumDecl) || !clang_isCursorDefinition(cursor) ||
             clang_Cursor_isAnonymous(cursor))
@@ -197,18 +197,18 @@ void Headers::Visit(CXCursor parent) {
         bool isInFolders = std::any_of(folders.begin(), folders.end(),
                                        [&](const std::string& folder) { return file.starts_with(folder + "/"); });
         if (isInFolders) declarations.push_back({cursor, file});
-        if (isClass) Visit(cursor);
+        if (isClass) CollectDeclarations(cursor);
     }
 }
 
-void Headers::NoteSymbols(CXCursor cursor, const std::string& file) {
+void HeaderParser::StoreSymbols(CXCursor cursor, const std::string& file) {
     if (clang_getCursorLinkage(cursor) != CXLinkage_External) return;
     switch (clang_getCursorKind(cursor)) {
         case CXCursor_ClassDecl:
         case CXCursor_StructDecl: {
             if (!clang_isCursorDefinition(cursor)) break;
             std::string name;
-            for (std::string rest = FullName(cursor) + "::"; !rest.empty();) {
+            for (std::string rest = GetFullName(cursor) + "::"; !rest.empty();) {
                 size_t end = rest.find("::");
                 name += std::to_string(end) + rest.substr(0, end);
                 rest = rest.substr(end + 2);
@@ -234,7 +234,7 @@ void Headers::NoteSymbols(CXCursor cursor, const std::string& file) {
     }
 }
 
-std::set<std::string> Headers::Undefined(const std::set<std::string>& headers) const {
+std::set<std::string> HeaderParser::GetDeclaredSymbols(const std::set<std::string>& headers) const {
     std::set<std::string> seen, result;
     std::function<void(const std::string&)> follow = [&](const std::string& header) {
         if (!seen.insert(header).second) return;

@@ -11,18 +11,18 @@ namespace brawl::typegen {
 std::string Text(CXString string);
 
 /// Returns the full name of a class, enum or namespace, such as "brawl::engine::Curve".
-std::string FullName(CXCursor cursor);
+std::string GetFullName(CXCursor cursor);
 /// Returns the full C++ name of a type. Type aliases are replaced by the types that they stand for.
-std::string Spelled(CXType type);
+std::string GetFullTypeName(CXType type);
 /// Returns the name that patches use for a type, such as "System.Int32&", "LevelEditor.LevelManager" or
 /// "System.Byte[]".
-std::string PatchName(CXType type, bool isOut = false);
+std::string GetTypeNameInPatches(CXType type, bool isOut = false);
 /// Converts a C++ name to the name that patches and scripts use: "brawl::LevelEditor::LevelManager" becomes
 /// "LevelEditor.LevelManager".
-std::string DottedName(const std::string& fullName);
+std::string ConvertToDottedName(const std::string& fullName);
 
-bool IsMarked(CXCursor cursor);  ///< Returns whether a declaration is marked with SCRIPT, so that scripts can use it.
-std::vector<CXCursor> Children(CXCursor cursor);
+bool IsMarkedForScripts(CXCursor cursor);  ///< Returns whether scripts can use a declaration.
+std::vector<CXCursor> GetChildren(CXCursor cursor);
 
 /// A class or enum, and the header that defines it.
 struct Declaration {
@@ -31,25 +31,26 @@ struct Declaration {
 };
 
 /// Parses all headers in some folders together, and lists their classes and enums.
-class Headers {
+class HeaderParser {
 public:
     /// Throws an exception with the compiler's messages if a header contains errors.
-    Headers(const std::string& root, const std::vector<std::string>& folders, const std::vector<std::string>& flags);
-    ~Headers();
-    Headers(const Headers&) = delete;
+    HeaderParser(const std::string& root, const std::vector<std::string>& folders,
+                 const std::vector<std::string>& flags);
+    ~HeaderParser();
+    HeaderParser(const HeaderParser&) = delete;
 
     const std::set<std::string>& get_files() const { return files; }
     /// Returns all classes and enums in the order in which the compiler reads them, except templates and unions.
     const std::vector<Declaration>& get_declarations() const { return declarations; }
     /// Returns the header that defines a class, or an empty text if it is outside of the root folder.
-    std::string FileOf(CXCursor cursor) const;
+    std::string FindHeader(CXCursor cursor) const;
     /// Returns the linker symbols of everything that these headers, and those that they include, declare without
     /// defining it.
-    std::set<std::string> Undefined(const std::set<std::string>& headers) const;
+    std::set<std::string> GetDeclaredSymbols(const std::set<std::string>& headers) const;
 
 private:
-    void Visit(CXCursor parent);
-    void NoteSymbols(CXCursor cursor, const std::string& file);
+    void CollectDeclarations(CXCursor parent);
+    void StoreSymbols(CXCursor cursor, const std::string& file);
 
     std::string root;
     std::vector<std::string> folders;

@@ -14,9 +14,9 @@ std::string Joined(const std::vector<std::string>& parts, const char* separator)
 
 /// Returns the C++ expression for a pointer to a method. An overloaded method needs a cast, which selects one of the
 /// overloads.
-std::string GetMemberPointer(const ClassReader& type, const MethodText& method) {
+std::string GetMemberPointer(const ClassReader& type, const MethodInfo& method) {
     std::vector<std::string> parameters;
-    for (const ParameterText& parameter : method.parameters) parameters.push_back(parameter.type);
+    for (const ParameterInfo& parameter : method.parameters) parameters.push_back(parameter.type);
     if (method.isConstructor) {
         parameters.insert(parameters.begin(), "C");
         return fmt::format("&Construct<{}>", Joined(parameters, ", "));
@@ -30,7 +30,7 @@ std::string GetMemberPointer(const ClassReader& type, const MethodText& method) 
 }
 
 /// Returns the generated code that describes one method.
-std::string GetMethodDescription(const MethodText& method, size_t number) {
+std::string GetMethodDescription(const MethodInfo& method, size_t number) {
     std::string text =
         fmt::format(".name = \"{}\", .signature = \"{}\", .member = &m{}", method.name, method.signature, number);
     if (!method.slot.empty()) text += fmt::format(", .slot = \"{}\", .symbol = \"{}\"", method.slot, method.symbols);
@@ -46,22 +46,23 @@ std::string GetMethodDescription(const MethodText& method, size_t number) {
 
 }  // namespace
 
-void TableWriter::AddDefault(const ClassReader& type, const ParameterText& parameter, const std::string& function) {
+void TableWriter::AddDefaultValue(const ClassReader& type, const ParameterInfo& parameter,
+                                  const std::string& function) {
     std::string value = fmt::format("std::remove_cvref_t<{}>", parameter.type);
     defaults += fmt::format(
         "namespace {} {{\nstatic void {}(void* at) {{\n    {} value = {};\n    new (at) "
         "{}(std::move(value));\n}}\n}}\n",
-        type.space, function, value, parameter.defaultValue, value);
+        type.namespaceName, function, value, parameter.defaultValue, value);
 }
 
-void TableWriter::AddMethod(const ClassReader& type, const MethodText& method, size_t number) {
+void TableWriter::AddMethod(const ClassReader& type, const MethodInfo& method, size_t number) {
     std::vector<std::string> declared, types;
-    for (const ParameterText& parameter : method.parameters) {
+    for (const ParameterInfo& parameter : method.parameters) {
         std::string function = "nullptr";
         if (!parameter.defaultValue.empty()) {
             function = fmt::format("Default_{}_{}_{}", count, number, declared.size());
-            AddDefault(type, parameter, function);
-            function = fmt::format("&::{}::{}", type.space, function);
+            AddDefaultValue(type, parameter, function);
+            function = fmt::format("&::{}::{}", type.namespaceName, function);
         }
         declared.push_back(
             fmt::format("DeclaredParameter{{\"{}\", {}, {}}}", parameter.name, parameter.isOut, function));
@@ -88,13 +89,13 @@ void TableWriter::AddMethod(const ClassReader& type, const MethodText& method, s
 
 /// Returns the name of a field in templates and scripts. They write "auto" for the field `auto_`, because C++ reserves
 /// the word.
-static std::string GetNameInScripts(const FieldText& field) { return field.name == "auto_" ? "auto" : field.name; }
+static std::string GetNameInScripts(const FieldInfo& field) { return field.name == "auto_" ? "auto" : field.name; }
 
-void TableWriter::Add(const ClassReader& type) {
+void TableWriter::AddClass(const ClassReader& type) {
     ++count;
-    for (const std::string& header : type.headersNeeded) Include(header);
+    for (const std::string& header : type.requiredHeaders) AddInclude(header);
     parts += fmt::format("\nnamespace type{} {{\nusing C = ::{};\n", count, type.name);
-    std::string record = fmt::format(".name = \"{}\", .kind = Kind::{}, .script = {}", DottedName(type.name),
+    std::string record = fmt::format(".name = \"{}\", .kind = Kind::{}, .script = {}", ConvertToDottedName(type.name),
                                      type.isObject ? "Object" : "Struct", type.script);
     if (!type.bases.empty()) {
         parts += "const Base bases[] = {\n";
@@ -105,7 +106,7 @@ void TableWriter::Add(const ClassReader& type) {
     }
     if (!type.fields.empty()) {
         parts += "constexpr Field fields[] = {\n";
-        for (const FieldText& field : type.fields)
+        for (const FieldInfo& field : type.fields)
             parts += field.isStatic
                          ? fmt::format(
                                "    {{\"{2}\", TypeGetterFor<decltype(C::{0})>(), 0, AddressOf(&C::{0}), {1}, false, "
@@ -131,23 +132,23 @@ void TableWriter::Add(const ClassReader& type) {
     for (const std::string& name : type.callbacks)
         callbacks += (callbacks.empty() ? "" : " | ") + fmt::format("CallbackBit(ComponentCallback::{})", name);
     if (!callbacks.empty()) record += ", .callbacks = " + callbacks;
-    types += fmt::format("    CompleteClass<type{}::C, {}>({{{}}}),\n", count, type.copies, record);
+    types += fmt::format("    CompleteClass<type{}::C, {}>({{{}}}),\n", count, type.isCopyable, record);
 }
 
 void TableWriter::AddEnum(CXCursor cursor) {
     ++count;
-    std::string name = FullName(cursor);
+    std::string name = GetFullName(cursor);
     parts += fmt::format("\nnamespace type{} {{\nconstexpr EnumValue values[] = {{\n", count);
-    for (CXCursor child : Children(cursor))
+    for (CXCursor child : GetChildren(cursor))
         if (clang_getCursorKind(child) == CXCursor_EnumConstantDecl)
             parts += fmt::format("    {{\"{}\", {}}},\n", Text(clang_getCursorSpelling(child)),
                                  clang_getEnumConstantDeclValue(child));
     parts += "};\n}\n";
-    types += fmt::format("    MakeEnum<::{}>(\"{}\", type{}::values, {}),\n", name, DottedName(name), count,
-                         IsMarked(cursor));
+    types += fmt::format("    MakeEnum<::{}>(\"{}\", type{}::values, {}),\n", name, ConvertToDottedName(name), count,
+                         IsMarkedForScripts(cursor));
 }
 
-std::string TableWriter::Finish(const std::string& folder, const Headers& headers) const {
+std::string TableWriter::GenerateCode(const std::string& folder, const HeaderParser& headers) const {
     std::string text = fmt::format("// The type table of {}, generated by tools/typegen from the headers.\n", folder);
     if (types.empty()) return text;
     text += "#include \"engine/types/TypeTable.h\"\n";
@@ -155,7 +156,8 @@ std::string TableWriter::Finish(const std::string& folder, const Headers& header
     text +=
         "\n// Functions that are declared, but not defined, have the address null instead of causing a linker error.\n"
         "__asm__(\n";
-    for (const std::string& symbol : headers.Undefined(includes)) text += fmt::format("    \".weak {}\\n\"\n", symbol);
+    for (const std::string& symbol : headers.GetDeclaredSymbols(includes))
+        text += fmt::format("    \".weak {}\\n\"\n", symbol);
     text += "    \"\");\n\n" + defaults + "\nnamespace brawl::engine::typing {\nnamespace {\n" + parts;
     text += "\nconstinit const Type types[] = {\n" + types + "};\nconst TypeTable table(types);\n\n}\n}\n";
     return text;

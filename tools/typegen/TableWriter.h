@@ -10,15 +10,15 @@ namespace brawl::typegen {
 /// contains, and engine/types/TypeTable.h defines the templates that it uses.
 class TableWriter {
 public:
-    void Add(const ClassReader& type);
+    void AddClass(const ClassReader& type);
     void AddEnum(CXCursor cursor);
-    void Include(const std::string& header) { includes.insert(header); }
+    void AddInclude(const std::string& header) { includes.insert(header); }
 
-    std::string Finish(const std::string& folder, const Headers& headers) const;
+    std::string GenerateCode(const std::string& folder, const HeaderParser& headers) const;
 
 private:
-    void AddMethod(const ClassReader& type, const MethodText& method, size_t number);
-    void AddDefault(const ClassReader& type, const ParameterText& parameter, const std::string& function);
+    void AddMethod(const ClassReader& type, const MethodInfo& method, size_t number);
+    void AddDefaultValue(const ClassReader& type, const ParameterInfo& parameter, const std::string& function);
 
     std::set<std::string> includes;
     std::string defaults, parts, types;

@@ -40,10 +40,10 @@ int main(int count, char** words) try {
     }
     if (paths.size() < 3) throw std::runtime_error("usage: typegen ROOT OUT [--patchable] FOLDER... [-- FLAGS...]");
     std::string root = paths[0], out = paths[1];
-    Headers headers(root, {paths.begin() + 2, paths.end()}, flags);
+    HeaderParser headers(root, {paths.begin() + 2, paths.end()}, flags);
 
     std::map<std::string, TableWriter> tables;
-    for (const std::string& file : headers.get_files()) tables[file.substr(0, file.rfind('/'))].Include(file);
+    for (const std::string& file : headers.get_files()) tables[file.substr(0, file.rfind('/'))].AddInclude(file);
     std::vector<ClassReader> classes;
     std::set<std::string> describedTypes;
     for (const Declaration& declaration : headers.get_declarations()) {
@@ -58,15 +58,15 @@ int main(int count, char** words) try {
     for (size_t countBefore = 0; countBefore != describedTypes.size();) {
         countBefore = describedTypes.size();
         for (const ClassReader& type : classes)
-            if (describedTypes.contains(type.name)) describedTypes.insert(type.mentioned.begin(), type.mentioned.end());
+            if (describedTypes.contains(type.name)) describedTypes.insert(type.usedTypes.begin(), type.usedTypes.end());
     }
     auto type = classes.begin();
     for (const Declaration& declaration : headers.get_declarations()) {
         TableWriter& table = tables[declaration.file.substr(0, declaration.file.rfind('/'))];
         bool isEnum = clang_getCursorKind(declaration.cursor) == CXCursor_EnumDecl;
-        if (isEnum && (patchable || describedTypes.contains(FullName(declaration.cursor))))
+        if (isEnum && (patchable || describedTypes.contains(GetFullName(declaration.cursor))))
             table.AddEnum(declaration.cursor);
-        if (!isEnum && describedTypes.contains(type->name)) table.Add(*type);
+        if (!isEnum && describedTypes.contains(type->name)) table.AddClass(*type);
         if (!isEnum) ++type;
     }
     std::filesystem::create_directories(out);
@@ -74,7 +74,7 @@ int main(int count, char** words) try {
         std::string name = folder;
         for (char& character : name)
             if (character == '/') character = '.';
-        WriteIfChanged(std::filesystem::path(out) / (name + ".cpp"), table.Finish(folder, headers));
+        WriteIfChanged(std::filesystem::path(out) / (name + ".cpp"), table.GenerateCode(folder, headers));
     }
 } catch (const std::exception& error) {
     std::fprintf(stderr, "typegen: %s\n", error.what());

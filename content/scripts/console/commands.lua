@@ -218,7 +218,7 @@ end)
 local function DrawColliders()
     engine.Physics.Draw()
     local creator = game.LevelEditor.LevelCreator.Instance
-    if creator then creator:DrawBrushBox() end
+    if creator then creator:DrawBrushOutline() end
 end
 
 AddCommand("boxes", "boxes: shows or hides colliders and joints", function()
@@ -308,7 +308,7 @@ AddCommand("traffic", trafficUsage, function(seconds)
 end)
 
 require "console/lobby"(AddCommand)
-require("sdk/account").AddCommands(AddCommand)
+require("sdk/account").AddConsoleCommands(AddCommand)
 
 -- --- Running the commands
 

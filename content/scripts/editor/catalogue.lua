@@ -8,7 +8,7 @@ local catalogue = {}
 catalogue.themes = {"winter", "meadow"}
 
 --- Objects in the palette of the level editor, in this order. Each entry consists of the template's name and a label.
-catalogue.things = {
+catalogue.objects = {
     {"GROUND", "Ground"},
     {"PLATFORM", "Platform"},
     {"BLINK", "Blinking block"},
@@ -25,8 +25,8 @@ catalogue.things = {
 }
 
 --- Returns the label of an object or weapon for players, for example "Ice gun" for "weapons/ice_gun".
-function catalogue.LabelOf(name)
-    for _, thing in ipairs(catalogue.things) do
+function catalogue.GetLabel(name)
+    for _, thing in ipairs(catalogue.objects) do
         if thing[1] == name then return thing[2] end
     end
     return (name:match("([^/]+)$"):gsub("_", " "):gsub("^%l", string.upper))
@@ -38,9 +38,9 @@ CSCallback = CSCallback or {}
 -- player.
 function CSCallback.OnLeaveMatch()
     require("online/match").Leave()
-    require("match/rounds").Stop()
+    require("match/rounds").StopMatch()
 end
-function CSCallback.OnLevelEditorOpened() require("editor/editor").Open() end
+function CSCallback.OnLevelEditorOpened() require("editor/editor").SetUp() end
 function CSCallback.OnLevelEditorClosed() require("editor/editor").Close() end
 
 function CSCallback.GetThemePathById(number)
@@ -58,7 +58,7 @@ function CSCallback.GetThemeCount() return #catalogue.themes end
 
 --- Shows the plants of a block of ground, and distributes them on its top. The game creates them as inactive children
 -- in the middle of the block.
-function catalogue.Plant(block)
+function catalogue.ShowPlants(block)
     local size, plantCount = block.lossyScale, 0
     for i = 0, block.childCount - 1 do
         local plant = block:GetChild(i)
@@ -84,7 +84,7 @@ Levels.SetSpawnLevelObjectAction(function(object, record)
     if record.HasValidSeed then
         startRoutine(function()
             waitFrame()
-            if not engine.Object.IsNull(object) then catalogue.Plant(object) end
+            if not engine.Object.IsNull(object) then catalogue.ShowPlants(object) end
         end)
     end
 end)

@@ -2,12 +2,12 @@
 -- mirrors objects, and stores the undo history. docs/maps.md explains the editor to players.
 
 local catalogue = require "editor/catalogue"
-local lesson = require "editor/lesson"
+local tutorial = require "editor/tutorial"
 local maps = require "editor/maps"
 local palette = require "editor/palette"
-local pointer = require "editor/pointer"
-local settings = require "editor/settings"
-local trial = require "editor/trial"
+local gamepadPointer = require "editor/gamepad_pointer"
+local objectSettings = require "editor/object_settings"
+local playTest = require "editor/play_test"
 local Editor, CSCall, Input, Vector3 = game.LevelEditor, game.CSCall, engine.Input, engine.Vector3
 
 CSCallback = CSCallback or {}
@@ -19,7 +19,7 @@ local blockedSign, isBlocked, lastClickPosition = nil, false, engine.Vector2()
 local arePlantsShown = false -- false: some new ground may still have invisible plants
 
 --- Shows a hint below the map until the next one. An empty text hides it.
-function editor.Say(text)
+function editor.ShowHint(text)
     local label = hintPanel:Find("words"):GetComponent(engine.Text)
     label.text = text
     hintPanel:GetComponent(engine.Rectangle).sizeDelta = engine.Vector2(CSCall.GetLengthOfText(Language.Translate(text), label) + 44, 29)
@@ -37,7 +37,7 @@ local function SelectItem(name, isWeapon)
     selectedName = name
     local advice = hints[name] or "Place it on the map. Drag objects to move them"
     local isPad = Input.activeGamepad and not engine.EventSystem.usesPointer
-    editor.Say(isPad and "Right stick: move pointer · Right trigger: click" or advice)
+    editor.ShowHint(isPad and "Right stick: move pointer · Right trigger: click" or advice)
 end
 
 --- Returns whether the map already contains the maximum number of objects, and shows a hint in this case. The limits
@@ -45,15 +45,15 @@ end
 local function IsMapFull(name)
     local level, Levels = Editor.LevelManager.Instance, Editor.WorkshopLevelManager
     local newObjectCount = Editor.LevelToolsHandler.Instance.IsMirroring and 2 or 1
-    local isAboveLimit = level.NumberOfPlacedObjects + level.NumberOfWeaponObjects + newObjectCount > Levels.MostThings
-    if not isAboveLimit and Levels.IsLoose(name) then
+    local isAboveLimit = level.NumberOfPlacedObjects + level.NumberOfWeaponObjects + newObjectCount > Levels.MaxObjectCount
+    if not isAboveLimit and Levels.IsMovable(name) then
         local movableCount = level.NumberOfWeaponObjects
-        for _, object in ipairs(catalogue.things) do
-            if Levels.IsLoose(object[1]) then movableCount = movableCount + level:GetLevelObjectCount(object[1]) end
+        for _, object in ipairs(catalogue.objects) do
+            if Levels.IsMovable(object[1]) then movableCount = movableCount + level:GetLevelObjectCount(object[1]) end
         end
-        isAboveLimit = movableCount + newObjectCount > Levels.MostLooseThings
+        isAboveLimit = movableCount + newObjectCount > Levels.MaxMovableObjectCount
     end
-    if isAboveLimit then editor.Say("This map is full") end
+    if isAboveLimit then editor.ShowHint("This map is full") end
     return isAboveLimit
 end
 
@@ -67,14 +67,14 @@ local function ReverseMirrorImage()
     movement.moveHSpeed = -movement.moveHSpeed
     behaviours:SetInfo(movement)
     image:SetExtendInfo(placed)
-    settings.Show(placed)
+    objectSettings.ShowObject(placed)
 end
 
 --- Deselects the current tool and object. The player can then move objects and the view.
 local function DeselectAll()
     Editor.LevelCreator.Instance:DeleteBrush()
     Editor.LevelCreator.Instance:DeleteSelectObject()
-    editor.Say("Drag objects to move them. Drag the background to move the view")
+    editor.ShowHint("Drag objects to move them. Drag the background to move the view")
 end
 
 --- Undoes the last change. Skips clicks that changed nothing, and removes an object together with its mirror image. The
@@ -82,8 +82,8 @@ end
 local function Undo()
     local history, creator = game.LevelOperationHandler.Instance, Editor.LevelCreator.Instance
     local selected = creator.CurrentSelectObject
-    while history.ChangesNothing do history:Undo() end
-    if history.PlacesMirrorImage then history:Undo() end
+    while history.IsLastCommandEmpty do history:Undo() end
+    if history.IsLastCommandMirrorImage then history:Undo() end
     history:Undo()
     local level = Editor.LevelManager.Instance
     local isThere = not engine.Object.IsNull(selected) and level:GetLevelObjectByHashCode(selected.instanceId)
@@ -101,7 +101,7 @@ end
 local function AskToClearMap()
     Editor.DialougePanelUI.Instance:GiveChoice("Clear everything? Undo brings it back", function()
         Editor.LevelManager.Instance:ClearLevel(true, false)
-        maps.Forget()
+        maps.StartNewMap()
     end, "Clear", function() end, "Keep it")
 end
 
@@ -109,7 +109,7 @@ end
 -- full, asks the player first.
 local function LeaveEditor()
     local function ClickLeaveButton() panels:Find("desk/bar/quit/leave"):GetComponent(engine.Button):Click() end
-    if maps.KeepDraft() then return ClickLeaveButton() end
+    if maps.StoreDraft() then return ClickLeaveButton() end
     local text = "The disk is full or write-protected, so this map would be lost. Leave anyway?"
     Editor.DialougePanelUI.Instance:GiveChoice(text, ClickLeaveButton, "Leave", function() end, "Keep building")
 end
@@ -128,7 +128,7 @@ end
 --- Shows the plants on new ground, and on ground that was restored by an undo. They are invisible at first.
 local function ShowPlants()
     for _, placed in ipairs(Editor.LevelManager.Instance.PlacedLevelObjects) do
-        if placed.HasVegetation and placed.VisibleObject then catalogue.Plant(placed.VisibleObject) end
+        if placed.HasVegetation and placed.VisibleObject then catalogue.ShowPlants(placed.VisibleObject) end
     end
     arePlantsShown = true
 end
@@ -140,15 +140,15 @@ end
 local function DeselectClickedButton()
     local events = engine.EventSystem.current -- nil while the debugger is open
     local isOnDesk = events and events.selected and events.selected.root == panels.root and panels:Find("desk").activeInHierarchy
-    if isOnDesk and engine.EventSystem.usesPointer and not maps.IsOpen() then events.selected = nil end
+    if isOnDesk and engine.EventSystem.usesPointer and not maps.IsWindowOpen() then events.selected = nil end
 end
 
 --- Handles keyboard shortcuts and the menu button of gamepads.
 local function RunShortcuts()
-    if maps.IsOpen() or Editor.DialougePanelUI.IsOpen then return end
+    if maps.IsWindowOpen() or Editor.DialougePanelUI.IsOpen then return end
     local isControl = Input.IsHeld("LeftControl") or Input.IsHeld("RightControl")
-    if isControl and Input.WasPressed(Input.FindKey "Z") then Undo() end
-    if isControl and Input.WasPressed(Input.FindKey "S") then maps.Save() end
+    if isControl and Input.WasPressed(Input.FindKeyByLabel "Z") then Undo() end
+    if isControl and Input.WasPressed(Input.FindKeyByLabel "S") then maps.SaveMap() end
     if Input.WasPressed("Delete") then Editor.LevelCreator.Instance:RemoveCurrentSelectedObject() end
     for _, pad in ipairs(Input.gamepads) do
         if pad:Get("Menu").wasPressed then return LeaveEditor() end
@@ -158,7 +158,7 @@ end
 --- Shows a red cross at the pointer if the selected object can't be placed there, because another object is in the way.
 -- If the player clicks nevertheless, shows a hint.
 local function UpdateBlockedSign()
-    if isBlocked and Input.WasMousePressed(0) then editor.Say("Something is in the way there") end
+    if isBlocked and Input.WasMousePressed(0) then editor.ShowHint("Something is in the way there") end
     isBlocked = Editor.LevelCreator.Instance.IsBlocked
     local at = Input.mousePosition
     -- An object that was just placed blocks the next one. Don't show the cross there until the pointer moves away.
@@ -169,15 +169,15 @@ end
 
 --- Called in every frame while the editor is open. Updates all parts of the user interface.
 function editor:Update()
-    if trial.Update() then return pointer.Hide() end
+    if playTest.Update() then return gamepadPointer.Hide() end
     if not arePlantsShown then ShowPlants() end
     local tool = Editor.LevelToolsHandler.Instance.CurrentToolState
-    palette.Mark(tool ~= Editor.LevelToolsHandler.ToolState.None and selectedName or nil)
-    lesson.Update(tool == Editor.LevelToolsHandler.ToolState.Dragging)
-    pointer.Update()
+    palette.MarkSelectedItem(tool ~= Editor.LevelToolsHandler.ToolState.None and selectedName or nil)
+    tutorial.Update(tool == Editor.LevelToolsHandler.ToolState.Dragging)
+    gamepadPointer.Update()
     UpdateBlockedSign()
     RunShortcuts()
-    settings.Update()
+    objectSettings.Update()
     maps.Update()
     DeselectClickedButton()
 end
@@ -205,7 +205,7 @@ end
 
 --- Called by the game when the scene "LevelEditor" is loaded. Sets up the user interface, and loads the unfinished map
 -- from the last time.
-function editor.Open()
+function editor.SetUp()
     panels = engine.Scene.Find("Panels")
     hintPanel = panels:Find("hint")
     game.CharacterPrefab.Prefab = engine.Assets.Load("fighter/fighter").root
@@ -218,15 +218,15 @@ function editor.Open()
     creator:SetIsMaxCreateCount(IsMapFull)
     -- This empty callback keeps the current tool selected while the player moves another object.
     creator:AddSelectMoveStartAction(function() end)
-    creator:AddSelectObjectAction(settings.Show)
+    creator:AddSelectObjectAction(objectSettings.ShowObject)
     creator:AddOnPlaceAction(ReverseMirrorImage)
     creator:AddTouchScaleChangeAction(function(to) zoom = to end)
 
     Editor.LevelManager.Instance:AddOnObjectAddedAction(function() arePlantsShown = false end)
-    settings.Open(panels:Find("desk/settings"))
+    objectSettings.SetUp(panels:Find("desk/settings"))
     blockedSign = panels:Find("desk/blocked")
-    lesson.Open(panels:Find("lesson"))
-    pointer.Open(panels:Find("pointer"))
+    tutorial.SetUp(panels:Find("lesson"))
+    gamepadPointer.SetUp(panels:Find("pointer"))
     Editor.ThemeHandler.Instance:SetNewBackground(1)
     Editor.ThemeButtonsUI.Instance.m_ThemeIndex = 1
     Editor.ThemeButtonsUI.Instance:AddOnThemeChangedAction(function()
@@ -235,28 +235,28 @@ function editor.Open()
         Editor.ThemeHandler.Instance:GenerateNewThemeProps()
         arePlantsShown = false
     end)
-    palette.Fill(panels:Find("desk/palette"), engine.Scene.Find("PaletteCamera"):GetComponent(engine.Camera), SelectItem)
+    palette.CreateButtons(panels:Find("desk/palette"), engine.Scene.Find("PaletteCamera"):GetComponent(engine.Camera), SelectItem)
 
     ConnectButton("quit", LeaveEditor)
     ConnectButton("hand", DeselectAll)
     ConnectButton("undo", Undo)
     ConnectButton("clear", AskToClearMap)
-    ConnectButton("maps", maps.Open)
-    ConnectButton("save", maps.Save)
+    ConnectButton("maps", maps.OpenWindow)
+    ConnectButton("save", maps.SaveMap)
     ConnectZoom("out", -1)
     ConnectZoom("in", 1)
     ConnectSwitch("grid", function(isOn) creator:SetGridUsing(isOn) end)
     ConnectSwitch("rubber", function(isOn)
         if isOn then DeselectAll() end
         game.LevelOperationHandler.Instance.Delete_flag = isOn
-        editor.Say(isOn and "Click or tap an object to delete it" or "")
+        editor.ShowHint(isOn and "Click or tap an object to delete it" or "")
     end)
     Editor.EditorToolsUI.Instance:ToggleSnap() -- snapping is on by default
     panels:Find("desk"):GetComponent(engine.Menu).onBack:AddListener(GoBack)
-    trial.Open(panels, editor.Say, function() arePlantsShown = false end)
-    maps.Start(panels:Find("maps"), editor.Say)
+    playTest.SetUp(panels, editor.ShowHint, function() arePlantsShown = false end)
+    maps.SetUp(panels:Find("maps"), editor.ShowHint)
     SelectItem("GROUND", false)
-    maps.TellWhatIsUnseen()
+    maps.ShowHintAboutUnknownObjects()
     Editor.LevelEditorInputManager.SetNewKeyboardInputState(true)
     ModuleManager.Remove(editor) -- necessary if the scene is loaded again
     ModuleManager.Add(editor)
@@ -265,7 +265,7 @@ end
 --- Called by the game when the player leaves the editor. Stores the unfinished map.
 function editor.Close()
     ModuleManager.Remove(editor)
-    maps.KeepDraft()
+    maps.StoreDraft()
 end
 
 return editor

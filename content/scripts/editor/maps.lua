@@ -14,7 +14,7 @@ local function AskPlayer(...) Editor.DialougePanelUI.Instance:GiveChoice(...) en
 
 local function IsBuiltIn(name) return name == "home" or name == "editor" end
 
-function maps.IsOpen() return window.activeSelf end
+function maps.IsWindowOpen() return window.activeSelf end
 
 --- Removes all entries from the list of maps. This frees the memory of their pictures.
 local function ClearList(list)
@@ -24,7 +24,7 @@ local function ClearList(list)
     end
 end
 
-function maps.Close()
+function maps.CloseWindow()
     window:SetActive(false)
     ClearList(window:Find("box/view/list"))
     Editor.LevelEditorInputManager.SetNewInputState(true, true)
@@ -45,14 +45,14 @@ local function GetSaveTime(folder) return matchMaps.GetSaveTime(CSCall.GetBinFil
 
 --- Stores the current level as draft. Returns false if it can't be written, or if another game has stored its own draft
 -- in the meantime.
-function maps.KeepDraft()
+function maps.StoreDraft()
     local currentLevel = GetCurrentLevel()
-    if currentLevel:IsLike(draftLevel) then return true end
+    if currentLevel:HasSameContent(draftLevel) then return true end
     if (GetSaveTime(draftFolder) or draftTime) ~= draftTime then return false end
     if not Loader.SaveLevelData(draftFolder, "", nil, false) then return false end
     draftLevel, draftTime = currentLevel, GetSaveTime(draftFolder)
     Settings.SetString("EditedMap", currentName)
-    Settings.SetInt("EditedMapIsSafe", currentLevel:IsLike(savedLevel) and 1 or 0)
+    Settings.SetInt("EditedMapIsSafe", currentLevel:HasSameContent(savedLevel) and 1 or 0)
     Settings.Save()
     return true
 end
@@ -61,11 +61,11 @@ end
 local function SetCurrentName(name)
     currentName, nameField.text = name, name
     draftLevel = nil
-    maps.KeepDraft()
+    maps.StoreDraft()
 end
 
 --- Must be called when the player begins a new map, so that saving it asks for a new name.
-function maps.Forget() SetCurrentName "" end
+function maps.StartNewMap() SetCurrentName "" end
 
 --- Called in every frame. Stores the draft every ten seconds.
 function maps.Update()
@@ -73,22 +73,22 @@ function maps.Update()
     if secondsUntilDraft > 0 then return end
     secondsUntilDraft = 10
     local couldStoreBefore = couldStoreDraft
-    couldStoreDraft = maps.KeepDraft()
+    couldStoreDraft = maps.StoreDraft()
     if couldStoreBefore and not couldStoreDraft then showHint("Can't save: the disk is full or write-protected") end
 end
 
 --- Calls `openMap`, which opens another map. Asks the player first if the current map has unsaved changes.
 local function AskBeforeReplacing(openMap)
     local currentLevel = GetCurrentLevel()
-    if #currentLevel.PlacedObjects + #currentLevel.PlacedWeapons == 0 or currentLevel:IsLike(savedLevel) then return openMap() end
+    if #currentLevel.PlacedObjects + #currentLevel.PlacedWeapons == 0 or currentLevel:HasSameContent(savedLevel) then return openMap() end
     AskPlayer("The map you are building isn't saved. Open another one?", openMap, "Open it", function() end, "Keep building")
 end
 
 -- --- Opening
 
 --- Shows a hint if the map contains objects of a mod that isn't installed. They stay in the map when it is saved.
-function maps.TellWhatIsUnseen()
-    if Editor.LevelManager.Instance.NumberOfUnknownThings == 0 then return end
+function maps.ShowHintAboutUnknownObjects()
+    if Editor.LevelManager.Instance.NumberOfUnknownObjects == 0 then return end
     showHint("This map contains hidden objects of a missing mod")
 end
 
@@ -100,12 +100,12 @@ local function LoadIntoEditor(folder, name)
     Editor.LevelManager.Instance:PopulateLevel()
     game.LevelOperationHandler.Instance:ClearCommand()
     Editor.ThemeButtonsUI.Instance:SetNewTheme(data.levelData.Theme)
-    maps.TellWhatIsUnseen()
+    maps.ShowHintAboutUnknownObjects()
     return true
 end
 
 --- Opens a map from a folder in the editor, and replaces the current one. Returns false if the map can't be read.
-function maps.Load(folder, name)
+function maps.LoadMap(folder, name)
     if not LoadIntoEditor(folder, name) then return false end
     savedLevel = GetCurrentLevel()
     SetCurrentName(IsBuiltIn(name) and "" or name)
@@ -123,7 +123,7 @@ end
 
 local function ShareMap(folder, name, label)
     showHint("Uploading the map")
-    sharing.Send(folder, name, function(number, errorMessage)
+    sharing.UploadMap(folder, name, function(number, errorMessage)
         showHint(number and "Friends can download it with the number " .. number or errorMessage)
         if number and not engine.Object.IsNull(label) then label.text = "#" .. number end
     end)
@@ -131,7 +131,7 @@ end
 
 local function AskToDelete(folder, name, isDownloaded, entry)
     AskPlayer("Delete " .. name .. " for good?", function()
-        if not isDownloaded then sharing.TakeBack(name, function() end) end
+        if not isDownloaded then sharing.DeleteFromStore(name, function() end) end
         Loader.DeleteMapFiles(folder)
         if name == currentName and not isDownloaded then savedLevel = nil end
         Scene.Destroy(entry)
@@ -143,16 +143,16 @@ local function AddEntry(list, folder, name, isDownloaded)
     local title = IsBuiltIn(name) and Language.Translate("An example") or isDownloaded and "#" .. name or name
     entry:GetComponent(Editor.LevelButtonUI):Init(title, isDownloaded, not isDownloaded, function()
         AskBeforeReplacing(function()
-            maps.Close()
+            maps.CloseWindow()
             showHint("")
-            maps.Load(folder, isDownloaded and "" or name)
+            maps.LoadMap(folder, isDownloaded and "" or name)
         end)
     end, function() AskToDelete(folder, name, isDownloaded, entry) end)
     entry:Find("delete"):SetActive(not IsBuiltIn(name))
     local share = entry:Find("share")
     share:SetActive(not isDownloaded and not IsBuiltIn(name))
     local label = share:Find("label"):GetComponent(engine.Text)
-    if sharing.NumberOf(name) then label.text = "#" .. sharing.NumberOf(name) end
+    if sharing.GetMapNumber(name) then label.text = "#" .. sharing.GetMapNumber(name) end
     share:GetComponent(engine.Button).onClick:AddListener(function() ShareMap(folder, name, label) end)
     local image = entry:Find("picture"):GetComponent(engine.Image)
     lazyPictures.CallWhenVisible(image, function()
@@ -174,7 +174,7 @@ local function FindMaps(root)
     return found
 end
 
-function maps.Open()
+function maps.OpenWindow()
     local list = window:Find("box/view/list")
     ClearList(list)
     for _, map in ipairs(FindMaps(Utility.LocalMapsPath)) do AddEntry(list, map.folder, map.name, false) end
@@ -191,9 +191,9 @@ local function SaveAs(name)
     if not Loader.SaveLevelData(Utility.LocalMapsPath .. name, name, nil, true) then return showHint("The map couldn't be saved") end
     showHint(name .. " is saved. You'll play it next")
     savedLevel = GetCurrentLevel()
-    matchMaps.PlayNext(name)
+    matchMaps.SetNextMap(name)
     SetCurrentName(name)
-    maps.Close()
+    maps.CloseWindow()
 end
 
 --- Returns an unused name for a new map, because players with a gamepad or touch screen may have no keyboard.
@@ -205,10 +205,10 @@ end
 
 --- Saves the map under the name in the text field. If this isn't a valid name, opens the window with the list of maps
 -- and suggests one.
-function maps.Save()
+function maps.SaveMap()
     local name = nameField.text:gsub("[/\\%c]", " "):match("^%s*(.-)%s*$")
     if name == "" or name:sub(1, 1) == "." or IsBuiltIn(name) then
-        maps.Open()
+        maps.OpenWindow()
         nameField.text = FindUnusedName()
         nameField:Select()
         nameField:SelectAll()
@@ -222,22 +222,22 @@ local function DownloadMap()
     local numberField = window:Find("box/saving/number"):GetComponent(engine.InputField)
     local number = numberField.text:match("%d+")
     if not number then return showHint("Enter the number of a friend's map") end
-    sharing.Fetch(number, function(errorMessage)
+    sharing.DownloadMap(number, function(errorMessage)
         showHint(errorMessage or "Downloaded. The map has a blue dot")
-        if errorMessage or not maps.IsOpen() then return end
+        if errorMessage or not maps.IsWindowOpen() then return end
         numberField.text = "" -- otherwise, the next number would be added to this one
-        maps.Open()
+        maps.OpenWindow()
     end)
 end
 
-function maps.Start(panel, showHintFunction)
+function maps.SetUp(panel, showHintFunction)
     window, showHint = panel, showHintFunction
     nameField = window:Find("box/saving/name"):GetComponent(engine.InputField)
-    window:Find("box/close"):GetComponent(engine.Button).onClick:AddListener(maps.Close)
+    window:Find("box/close"):GetComponent(engine.Button).onClick:AddListener(maps.CloseWindow)
     window:Find("box/saving/fetch"):GetComponent(engine.Button).onClick:AddListener(DownloadMap)
-    window:Find("box/saving/keep"):GetComponent(engine.Button).onClick:AddListener(maps.Save)
-    window:GetComponent(engine.Menu).onBack:AddListener(maps.Close)
-    nameField.onSubmit:Add(maps.Save)
+    window:Find("box/saving/keep"):GetComponent(engine.Button).onClick:AddListener(maps.SaveMap)
+    window:GetComponent(engine.Menu).onBack:AddListener(maps.CloseWindow)
+    nameField.onSubmit:Add(maps.SaveMap)
     window:Find("box/saving/number"):GetComponent(engine.InputField).onSubmit:Add(DownloadMap)
     CSCall.SetDefaultHome(false)
     LoadDraft()

@@ -1,7 +1,7 @@
 -- The palette of the level editor: a list of all objects and weapons with their pictures.
 
 local catalogue = require "editor/catalogue"
-local lines = require "framework/lines"
+local validation = require "framework/validation"
 local weapons = require "match/weapons"
 local Scene, Vector3, Editor = engine.Scene, engine.Vector3, game.LevelEditor
 
@@ -10,7 +10,7 @@ local palette = {}
 local buttons = {}
 
 local function CreateModel(name, isWeapon)
-    local model = Editor.LevelManager.Instance:MakeModel(name)
+    local model = Editor.LevelManager.Instance:CreatePreviewObject(name)
     if not model then
         local path = isWeapon and "content/" .. name or "content/game/artist/level_editor/objects/" .. name
         error(("the level editor can't show %q, because %s.json is missing"):format(name, path), 0)
@@ -50,7 +50,7 @@ local function AddButton(list, name, isWeapon, onSelect, camera)
     local button = Scene.Copy(engine.Assets.Load("menus/tool_button").root, list)
     buttons[name] = {object = button, selectionMark = button:Find("inHand"), isWeapon = isWeapon}
     button:GetComponent(Editor.ToolButtonUI):Init(name)
-    button:Find("label"):GetComponent(engine.Text).text = catalogue.LabelOf(name)
+    button:Find("label"):GetComponent(engine.Text).text = catalogue.GetLabel(name)
     button:Find("picture"):GetComponent(engine.Image):SetOwnedSprite(picture)
     button:GetComponent(engine.Button).onClick:AddListener(function() onSelect(name, isWeapon) end)
 end
@@ -63,17 +63,17 @@ end
 
 --- Creates the buttons of the palette. When the player clicks one, calls `onSelect` with the name and whether it is a
 -- weapon.
-function palette.Fill(panel, camera, onSelect)
+function palette.CreateButtons(panel, camera, onSelect)
     local list = panel:Find("tools/list")
     buttons = {}
-    lines.Keep(catalogue.things, function(thing) AddButton(list, thing[1], false, onSelect, camera) end)
+    validation.RemoveInvalidEntries(catalogue.objects, function(thing) AddButton(list, thing[1], false, onSelect, camera) end)
     for _, weapon in ipairs(weapons.all) do AddButton(list, weapon[1], true, onSelect, camera) end
     panel:Find("kinds/weapons"):GetComponent(engine.Toggle):AddListener(function(isOn) ShowCategory(panel, isOn) end)
     ShowCategory(panel, false)
 end
 
 --- Marks the button of the selected object. `selectedName` is its name, or nil if nothing is selected.
-function palette.Mark(selectedName)
+function palette.MarkSelectedItem(selectedName)
     for name, button in pairs(buttons) do
         if button.selectionMark.activeSelf ~= (name == selectedName) then button.selectionMark:SetActive(name == selectedName) end
     end

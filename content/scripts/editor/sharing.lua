@@ -35,7 +35,7 @@ end
 
 --- Assigns the token from an earlier version of the game to the current map store. Earlier versions used one token for
 -- all stores, and later one for each address. Must be called before the address of the friends' server changes.
-function sharing.KeepFormerToken()
+function sharing.AdoptOldToken()
     local key = GetTokenSettingName()
     for _, oldKey in ipairs {"MapToken", "MapToken " .. GetStoreAddress()} do
         if oldKey ~= key and Settings.HasKey(oldKey) then
@@ -48,26 +48,26 @@ end
 local function GetNumberSettingName(name) return "SharedMap " .. name end
 
 --- Returns the number of the player's map in the map store, or nil if it isn't shared.
-function sharing.NumberOf(name)
+function sharing.GetMapNumber(name)
     local number = Settings.GetString(GetNumberSettingName(name), "")
     return number ~= "" and number or nil
 end
 
 --- Uploads a map, or replaces its older version in the store. Calls `onFinished` with the map's number, or with nil and
 -- an error message.
-function sharing.Send(folder, name, onFinished)
+function sharing.UploadMap(folder, name, onFinished)
     -- A map from a friend can have the same name as a map of the player. Its folder identifies it.
     if folder:find(Utility.WorkshopMapsPath, 1, true) then name = folder end
     if not require("match/maps").GetSaveTime(game.CSCall.GetPngFilePath(folder)) then
         return onFinished(nil, "This map has no preview. Open it and save it again")
     end
-    local number = sharing.NumberOf(name)
+    local number = sharing.GetMapNumber(name)
     game.CSCall.PostMapFile(GetStoreAddress() .. "/maps" .. (number and "/" .. number or ""), GetToken(), folder, function(errorMessage, status, responseText)
-        -- The number is unknown or belongs to another player, for example because this is another store. Upload the map
-        -- as a new one.
+        -- The store doesn't know the map's number, or the number belongs to another player. This happens when the player
+        -- has changed the address of the store. Upload the map as a new one.
         if number and (status == 404 or status == 403) then
             Settings.SetString(GetNumberSettingName(name), "")
-            return sharing.Send(folder, name, onFinished)
+            return sharing.UploadMap(folder, name, onFinished)
         end
         if status == 0 then return onFinished(nil, GetNoAnswerText()) end
         number = errorMessage == "" and (number or responseText:match("^%s*(%d+)%s*$"))
@@ -79,7 +79,7 @@ end
 
 --- Downloads a map of another player. `folder` is optional. Calls `onFinished` with an error message, or without
 -- arguments after a success.
-function sharing.Fetch(number, onFinished, folder)
+function sharing.DownloadMap(number, onFinished, folder)
     folder = folder or Utility.WorkshopMapsPath .. number
     game.CSCall.DownloadMapFile(GetStoreAddress() .. "/maps/" .. number, folder, function(errorMessage, status)
         if errorMessage == "" then return onFinished() end
@@ -90,8 +90,8 @@ end
 
 --- Deletes a map of the player from the map store, but not from the disk. Calls `onFinished` with an error message,
 -- or with nil after a success.
-function sharing.TakeBack(name, onFinished)
-    local number = sharing.NumberOf(name)
+function sharing.DeleteFromStore(name, onFinished)
+    local number = sharing.GetMapNumber(name)
     if not number then return onFinished() end
     game.CSCall.DeleteFile(GetStoreAddress() .. "/maps/" .. number, GetToken(), function(errorMessage, status)
         if errorMessage == "" or status == 404 then Settings.SetString(GetNumberSettingName(name), "") end

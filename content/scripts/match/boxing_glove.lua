@@ -133,7 +133,7 @@ function boxingGlove.HitInactiveFighters()
         local living = FindLivingFighters()
         while game.GameManager.inFight and #living > 1 do
             if UpdateLastHitTimes(living, lastHealth, lastHitTimes) then quietSince = Time.time end
-            stuckFighters.Update(living, stuckStates)
+            stuckFighters.FreeStuckFighters(living, stuckStates)
             local isDeadly = Time.time - startTime > GetSecondsUntilDeadlyGloves()
             local nextGlove = isDeadly and lastGlove + boxingGlove.deadlyInterval
                 or math.max(quietSince, lastGlove) + boxingGlove.secondsWithoutHit

@@ -35,4 +35,4 @@ function CSCallback.ONSkinManagerRemoveSkinPart(fighter, slot)
 end
 
 --- Makes the camera show a width of at least 16:9. Otherwise, fighters could leave the picture on narrow screens.
-function CSCallback.FixScreenCamera(camera) camera.leastAspect = 16 / 9 end
+function CSCallback.FixScreenCamera(camera) camera.minAspectRatio = 16 / 9 end

@@ -146,7 +146,7 @@ end
 --- Makes a fighter run while the stick is pushed to the side, by calling `runLeft` or `runRight`. Otherwise, the
 -- fighter turns in the direction in which it aims. `stickX` and `aimX` are above 0 for the right side. A fighter that
 -- lies on the ground can't run, because it would be pressed against a wall.
-function fighters.Run(fighter, stickX, aimX, runLeft, runRight)
+function fighters.RunOrTurn(fighter, stickX, aimX, runLeft, runRight)
     if math.abs(stickX) > 0.2 then lastRunTime[fighter], lastInputTime[fighter] = Time.time, Time.time end
     if math.abs(stickX) <= 0.2 then
         fighter.info.paceState = 0
@@ -195,7 +195,7 @@ function fighters.HandleInput(fighter, inputActions)
     local aim = Aim(fighter, inputActions)
     local stick = inputActions.Movement.Value
     if fighter.canFly and stick.magnitude > 0 then fighter:FlyForLua(stick.x, stick.y) end -- also turns the fighter round
-    fighters.Run(fighter, stick.x, aim, fighter.Left, fighter.Right)
+    fighters.RunOrTurn(fighter, stick.x, aim, fighter.Left, fighter.Right)
     fighters.HandleButtons(fighter, inputActions)
 end
 

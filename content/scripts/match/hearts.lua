@@ -15,7 +15,7 @@ local function RestoreHealth(fighter)
 end
 
 --- Creates a heart that flies from the dead fighter to the killer.
-function hearts.Drop(killerId, deadFighterId)
+function hearts.SendHeartToKiller(killerId, deadFighterId)
     local manager = game.MultiplayerManager.Instance
     local killer, dead = manager:GetPlayerController(killerId), manager:GetPlayerController(deadFighterId)
     local haveHearts = killer and dead and killer.info and dead.info -- snakes have no `info` and get no hearts

@@ -244,7 +244,7 @@ function hud.SetUp(players)
 end
 
 --- Stops all animations and hides the texts.
-function hud.Clear()
+function hud.HideAllTexts()
     StopFadingControlHints()
     for _, routine in pairs {bannerRoutine, namesRoutine} do routine:Stop() end
     if engine.Object.IsNull(canvas) then return end -- the next scene isn't loaded yet

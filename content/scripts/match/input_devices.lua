@@ -47,12 +47,12 @@ local function AddAndRemovePlayers()
     for _, gamepad in ipairs(Input.gamepads) do
         local owner = players.FindOwner(gamepad)
         if not owner and gamepad:Get("Menu").wasPressed then
-            if not BelongsToFirstPlayer(gamepad) then return players.Join(gamepad) end
+            if not BelongsToFirstPlayer(gamepad) then return players.AddPlayer(gamepad) end
             firstPlayersGamepad = gamepad
         end
         if owner and gamepad:Get("View").wasPressed then
             hud.ShowBanner(Language.Translate("%s leaves", hud.GetDisplayName(owner)), 1.5)
-            players.Leave(owner)
+            players.ReplaceWithBot(owner)
             return
         end
     end
@@ -152,8 +152,8 @@ local function UpdatePauseMenu()
     local isOtherMenuOpen = social ~= nil and social.IsMainPanelEnabled
     local isHidden = pauseMenu:GetComponent(game.CodeStateAnimation).state1
     -- Hide the pause menu while another menu is open.
-    if isOtherMenuOpen and not isHidden then panels.Slide(pauseMenu, false) end
-    if isHidden and not isOtherMenuOpen and not engine.Menu.current then panels.Slide(pauseMenu, true) end
+    if isOtherMenuOpen and not isHidden then panels.SlideInOrOut(pauseMenu, false) end
+    if isHidden and not isOtherMenuOpen and not engine.Menu.current then panels.SlideInOrOut(pauseMenu, true) end
     local events = engine.EventSystem.current
     local isBesideMenu = events and not events.isPointerOverInterface and touch.IsInUse()
     if isBesideMenu and Input.WasMousePressed(0) then pauseManager:CloseCurrentPanel() end -- a tap beside the menu closes it
@@ -164,7 +164,7 @@ function inputDevices.SetUpPauseMenu()
     pauseManager = engine.Scene.FindAll(PauseManager)[1]
     pauseManager.mayPause, pauseMenu, currentTitle = MayPauseGame, pauseManager.pauseMenu, nil
     pauseMenu:Find("content/buttons/HandOver"):GetComponent(engine.Button).onClick:AddListener(function()
-        players.Join(FindFreeGamepad())
+        players.AddPlayer(FindFreeGamepad())
         pauseManager:Resume()
     end)
 end

@@ -8,7 +8,7 @@ local players = require "match/players"
 local Vector3, GameManager, TimeHandler = engine.Vector3, game.GameManager, game.TimeHandler
 local mapChange = {
     round = 0, -- number of the current round in this match
-    isOtherMap = false, -- true if another map is played, because the chosen one couldn't be loaded
+    isReplacementMap = false, -- true if another map is played, because the chosen one couldn't be loaded
 }
 
 -- The order in which players get the spawn points. With three players, one starts alone and the other two close
@@ -71,7 +71,7 @@ end
 --- Loads the next map. If that fails, another map is played instead.
 function mapChange.LoadMap(map)
     local works, problem = pcall(TryLoadMap, map)
-    mapChange.isOtherMap = not works
+    mapChange.isReplacementMap = not works
     if works then return end
     print("Can't load the map, so another one is played: " .. tostring(problem))
     TryLoadMap(maps.FindArena("island"))
@@ -100,7 +100,7 @@ end
 function mapChange.PlaceFightersOnMap()
     ShowClouds(false)
     maps.UnloadAllExcept(GameManager.Instance.currentMapInfo)
-    if players.isOnline then game.MultiplayerManager.Instance:NumberThings(GameManager.Instance.currentMapInfo.object) end
+    if players.isOnline then game.MultiplayerManager.Instance:AssignObjectNumbers(GameManager.Instance.currentMapInfo.object) end
     for i, player in players.EachPlayerWithFighter() do fighters.PlaceOnGround(player.fighter, mapChange.GetSpawnPoint(i)) end
     TimeHandler.managerTime = 1
     local texts = GameManager.Instance.currentMapInfo.metaData

@@ -1,7 +1,7 @@
 -- Chooses the next map and loads it. Arenas are built-in maps. Custom maps are maps that players built in the level
 -- editor.
 
-local lines = require "framework/lines"
+local validation = require "framework/validation"
 local Scene, GameManager = engine.Scene, game.GameManager
 
 CSharpCallLuaManager = CSharpCallLuaManager or {}
@@ -42,10 +42,10 @@ for name, scenes in pairs(maps.worlds) do
             if number < game.MapWorldsEnum.CustomLocal then worlds[#worlds + 1] = world end
         end
         table.sort(worlds)
-        lines.Complain(("There is no world '%s', so its arenas can't be played; the worlds are %s")
+        validation.LogError(("There is no world '%s', so its arenas can't be played; the worlds are %s")
             :format(name, table.concat(worlds, ", ")))
     end
-    lines.Keep(scenes, GetSceneNumber)
+    validation.RemoveInvalidEntries(scenes, GetSceneNumber)
 end
 
 --- Called by the game. Returns the scene numbers of all arenas that belong to a world.
@@ -149,7 +149,7 @@ local function ConvertMapToList(map) return map.folder and {"1001", map.name, "0
 
 --- Switches a custom map on, and makes it the next map that is played. Called when the player leaves the level editor.
 -- The name is stored in the settings, because the scripts start again at this moment.
-function maps.PlayNext(mapName)
+function maps.SetNextMap(mapName)
     maps.SetEnabled(mapName, true)
     Settings.SetString("NextMap", mapName)
 end
@@ -242,13 +242,13 @@ function maps.Load(map, sceneName, startLoading)
         if info then break end
     end
     if not info and Scene.IsLoaded(sceneName) then
-        lines.Complain(sceneName
+        validation.LogError(sceneName
             .. " can't be played, because no object in it has the component MapInfo; see docs/arenas.md")
         Scene.Unload(sceneName)
     end
     if not info then error("The map " .. sceneName .. " could not be loaded", 0) end
     if #info.spawnPoints == 0 then
-        lines.Complain(sceneName .. ' has no spawn points. Add an object "spawns" with a child for each of them')
+        validation.LogError(sceneName .. ' has no spawn points. Add an object "spawns" with a child for each of them')
         error("The map " .. sceneName .. " has no spawn points", 0)
     end
     if map.MapType ~= 0 then -- custom maps are created outside the visible area

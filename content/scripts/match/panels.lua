@@ -14,7 +14,7 @@ local cameFromPause = OpenedPanels.cameFromPause -- for each panel: whether it r
 local panels = {}
 
 --- Slides a panel onto the screen or off the screen. The content of a hidden panel is deactivated.
-function panels.Slide(panel, isShown)
+function panels.SlideInOrOut(panel, isShown)
     local motion, content = panel:GetComponent(game.CodeStateAnimation), panel:Find("content")
     motion.state1 = not isShown
     if isShown then content:SetActive(true) end
@@ -32,10 +32,10 @@ function panels.Show(panel, isShown)
     if isShown and game.PauseManager.isPaused then
         pauseManager:ClosePauseMenu() -- closes the pause menu with all its submenus
         pauseManager:PauseGame()
-        panels.Slide(pauseManager.pauseMenu, false)
+        panels.SlideInOrOut(pauseManager.pauseMenu, false)
         cameFromPause[panel] = true
     end
-    panels.Slide(panel, isShown)
+    panels.SlideInOrOut(panel, isShown)
     if isShown or not cameFromPause[panel] then return end
     cameFromPause[panel] = nil
     pauseManager:BackToPause()

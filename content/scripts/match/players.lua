@@ -80,7 +80,7 @@ local listeners = {}
 --- Calls `listener(player)` whenever a player leaves, for example to close this player's menu. The fighter still exists
 -- at this moment. Players leave by pressing the view button, by unplugging their gamepad, or by going to another match
 -- or to the editor. If `panel` is given, the listener is removed when that panel is destroyed.
-function players.OnLeave(listener, panel) listeners[#listeners + 1] = {call = listener, panel = panel} end
+function players.AddLeaveListener(listener, panel) listeners[#listeners + 1] = {call = listener, panel = panel} end
 
 --- Calls all functions that want to know when a player leaves.
 function players.CallLeaveListeners(player)
@@ -139,7 +139,7 @@ end
 -- stay hidden.
 function players.ReviveOneOrAll(fighter)
     local manager = game.GameManager.Instance
-    if fighter then manager:Revive(fighter) else manager:ReviveAllPlayers(true) end
+    if fighter then manager:ReviveWithFullHealth(fighter) else manager:ReviveAllPlayers(true) end
     if players.isOnline then require("online/participants").UpdateFighterVisibility() end
 end
 
@@ -252,7 +252,7 @@ local function FindSlotForNewPlayer()
     return free
 end
 
-function players.Join(gamepad)
+function players.AddPlayer(gamepad)
     local slot = FindSlotForNewPlayer()
     if not slot then return end
     local player = players.all[slot] or {}
@@ -270,7 +270,7 @@ function players.Join(gamepad)
 end
 
 --- Makes the computer control the fighter of a player who leaves.
-function players.Leave(player)
+function players.ReplaceWithBot(player)
     players.CallLeaveListeners(player)
     player.name, player.gamepad, player.actions, player.wasPlayedByPerson = players.ChooseBotName(), nil, nil, true
     if player.fighter then
@@ -283,7 +283,7 @@ end
 --- Lets bots replace the players whose gamepad is still unplugged.
 function players.ReplaceUnpluggedPlayersWithBots()
     for _, player in ipairs(players.all) do
-        if players.IsGamepadUnplugged(player) then players.Leave(player) end
+        if players.IsGamepadUnplugged(player) then players.ReplaceWithBot(player) end
     end
 end
 
@@ -300,7 +300,7 @@ end
 
 --- Begins or ends an online match. All fighters are removed. At the beginning of an online match, the list of players
 -- is empty.
-function players.SetOnline(isOnline)
+function players.SetOnlineMode(isOnline)
     players.RemoveAllFighters()
     players.isOnline = isOnline
     players.all = isOnline and {} or localPlayers
@@ -320,7 +320,7 @@ function players.SetPlayer(slot, player)
 end
 
 --- Removes the fighter of the player with this id.
-function players.Remove(id)
+function players.RemoveFighterById(id)
     for _, player in ipairs(players.all) do
         if player.id == id then RemoveFighter(player) end
     end

@@ -1,7 +1,7 @@
 -- Runs a match from the home scene through all rounds to the podium. The game requests each change of scene, as
 -- GameManager.h explains, and this module carries it out.
 
-local live = require "framework/live"
+local liveReload = require "framework/live_reload"
 local achievements = require "match/achievements"
 local bots = require "match/bots"
 local boxingGlove = require "match/boxing_glove"
@@ -238,7 +238,7 @@ end
 --- Called by the game when a match is over, or when a player leaves it. Returns to the home scene. The connection of an
 -- online match is closed unless the match is over.
 function rules:OnResetGame()
-    if live.isOutdated and not players.isOnline then return engine.Application.Restart() end
+    if liveReload.isOutdated and not players.isOnline then return engine.Application.Restart() end
     local match = require "online/match"
     if players.isOnline and rounds.phase == "podium" then match.ReportReturnFromPodium() else match.Leave() end
     rounds.ReturnHome()
@@ -247,7 +247,7 @@ end
 --- Reloads the match scene and returns to the home scene with the same players. The optional function `onArrival` is
 -- called half a second later, unless a match has begun by then.
 function rounds.ReturnHome(onArrival)
-    rounds.Stop()
+    rounds.StopMatch()
     local connection = players.isOnline and require "online/connection"
     if connection then connection.PauseMessageDelivery("scene") end
     Scene.Load("match")
@@ -262,13 +262,13 @@ function rounds.ReturnHome(onArrival)
 end
 
 --- Stops the current match, and removes the fighters and the map.
-function rounds.Stop()
+function rounds.StopMatch()
     rounds.phase, home.isOpen = "none", false
     engine.Renderer.Flash(engine.Color(0.14, 0.1, 0.18), 0.6) -- fades in the next scene
     for _, module in ipairs(modules) do ModuleManager.Remove(module) end
     StopSceneChange()
     for _, routine in pairs {endOfRound, slowMotionRoutine} do routine:Stop() end
-    hud.Clear()
+    hud.HideAllTexts()
     players.RemoveAllFighters()
     engine.Input.pointerConfined = false -- menus and the editor need a free pointer
     GameManager.inFight, TimeHandler.managerTime, game.MapInfo.canSpawnBots = false, 1, false

@@ -53,7 +53,7 @@ end
 function rules:KillChar(attacker, target)
     achievements.OnKill(attacker, target)
     hitReactions.OnKill(attacker, target)
-    hearts.Drop(attacker, target)
+    hearts.SendHeartToKiller(attacker, target)
 end
 
 --- Called for each shot. `position` is the starting point of the shot.

@@ -51,7 +51,7 @@ end
 
 --- Frees the living fighters that are stuck. Called in every frame of a fight. This function stores data about the
 -- fighters in the table `states`, which has to be empty at the beginning of a fight.
-function stuckFighters.Update(livingFighters, states)
+function stuckFighters.FreeStuckFighters(livingFighters, states)
     for _, fighter in ipairs(livingFighters) do states[fighter] = UpdateStuckState(fighter, states[fighter]) end
 end
 

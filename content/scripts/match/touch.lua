@@ -65,7 +65,7 @@ function touch.IsInUse()
     return controls ~= nil and controls.activeSelf
 end
 
-function touch.Hide()
+function touch.HideControls()
     if controls and not engine.Object.IsNull(controls) then controls:SetActive(false) end
 end
 
@@ -111,7 +111,7 @@ function touch.HandleInput(fighter)
     local movement, punchDirection = GetStickPosition(), GetPunchDirection()
     local aim = punchDirection or movement -- without a dragged button, the fighter aims where it runs
     if aim.magnitude > 0.2 then fighter:UserAimForLua(aim.x, aim.y, true) end
-    fighters.Run(fighter, movement.x, aim.x,
+    fighters.RunOrTurn(fighter, movement.x, aim.x,
         function() fighter:LeftForLua(movement.x * fullPush, movement.y * fullPush) end,
         function() fighter:RightForLua(movement.x * fullPush, movement.y * fullPush) end)
     fighter.PlayerActions.Movement.Value = movement -- `Run` ignores the vertical direction, but ducking needs it

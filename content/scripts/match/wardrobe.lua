@@ -1,6 +1,6 @@
 -- Manages the clothes and colours of fighters. The clothes of players are saved. Bots wear random clothes.
 
-local lines = require "framework/lines"
+local validation = require "framework/validation"
 local Settings = engine.Settings
 local wardrobe = {}
 
@@ -42,7 +42,7 @@ local function GetSlotNumber(slotName) return game.SkinBigPartType[slotName] end
 
 local items = {} -- by id
 for _, row in ipairs(wardrobe.rows) do
-    lines.Keep(row.items, function(item)
+    validation.RemoveInvalidEntries(row.items, function(item)
         local name = item.name or "An item without a name"
         if not item.id then error(name .. " needs an `id`", 0) end
         if items[item.id] then error(("%s and %s have the same id, %d"):format(name, items[item.id].name, item.id), 0) end
@@ -89,7 +89,7 @@ function wardrobe.Wear(fighter, menuRow, item)
     for _, piece in ipairs(item and item.pieces or {}) do
         local wear = item.isEffect and manager.LoadFX or manager.AddSkinPart
         local works, problem = pcall(wear, manager, piece[1], piece[3], item.id, piece[2])
-        if not works then lines.Complain(problem) end -- the game can go on without this item
+        if not works then validation.LogError(problem) end -- the game can go on without this item
     end
 end
 

@@ -38,7 +38,7 @@ local function ChooseCameraView(camera)
     local center, width = engine.Vector3(0, 0, 0), 29
     if players.GetLocalPlayer().isYou then center, width = fighter.Torso.position + engine.Vector3(0, 0.3, 0), 8 end
     local visibleWidth = math.min(width / GetFreeScreenWidthFraction(), 56) -- the background isn't wider
-    local aspect = math.max(camera.pixelWidth / camera.pixelHeight, camera.leastAspect)
+    local aspect = math.max(camera.pixelWidth / camera.pixelHeight, camera.minAspectRatio)
     return center - engine.Vector3(0, 0, (visibleWidth - width) / 2), visibleWidth / aspect / 2
 end
 
@@ -76,7 +76,7 @@ end
 local function OpenOrClosePanel(isOpen)
     local _, player = players.FindByFighter(fighter)
     panel:GetComponent(engine.Menu).owner = player and player.actions
-    panels.Slide(panel, isOpen)
+    panels.SlideInOrOut(panel, isOpen)
 end
 
 --- Calls a function that changes the clothes, and then updates the labels.
@@ -148,7 +148,7 @@ function wardrobeMenu.Close()
     OpenOrClosePanel(false)
 end
 
-players.OnLeave(function(player)
+players.AddLeaveListener(function(player)
     if fighter and player.fighter == fighter then wardrobeMenu.Close() end
 end)
 

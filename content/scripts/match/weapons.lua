@@ -1,6 +1,6 @@
 -- Contains the list of all weapons, and controls how players and bots use them.
 
-local lines = require "framework/lines"
+local validation = require "framework/validation"
 local Time, Random = engine.Time, engine.Random
 local weapons = {
     botPauseFactor = 1, -- factor for the time between two shots of a bot
@@ -61,7 +61,7 @@ end
 local filesByKind = {}
 for _, kind in ipairs(weapons.kinds) do filesByKind[kind] = {} end
 
-lines.Keep(weapons.all, function(weapon)
+validation.RemoveInvalidEntries(weapons.all, function(weapon)
     local ofKind = filesByKind[weapon.kind]
     if not ofKind then
         error(("%s: kind must be one of %s, not \"%s\"")
@@ -71,7 +71,7 @@ lines.Keep(weapons.all, function(weapon)
     RegisterWeapon(weapon)
     ofKind[#ofKind + 1] = weapon[1]
 end)
-lines.Keep(weapons.bossWeapons, RegisterWeapon)
+validation.RemoveInvalidEntries(weapons.bossWeapons, RegisterWeapon)
 
 --- Tells the game the numbers and kinds of all weapons, and loads them.
 local function RegisterAllWeapons()

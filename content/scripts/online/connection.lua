@@ -173,7 +173,7 @@ function connection.Join(matchName, playerName, address)
     local ip, port = (address or "127.0.0.1"):match("^([%d.]+):?(%d*)$")
     if not ip then error("'" .. address .. "' isn't an address. Example: 192.168.0.7", 0) end
     currentAddress, connectionResult = address or ip, nil
-    ClyExport.ConnectMeanwhile(ip, tonumber(port) or 5012)
+    ClyExport.StartConnecting(ip, tonumber(port) or 5012)
     while not connectionResult do waitFrame() end
     if connectionResult == "yes" then connection.Send("Join", 0, matchName, playerName) end
 end

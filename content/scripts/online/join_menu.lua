@@ -28,8 +28,8 @@ end
 -- because the team has a match of its own.
 local function ShowDefaultValues(openedPanel)
     panel = openedPanel
-    local defaults, mates = GetDefaultValues(), team.Mates()
-    if team.Mates(true) ~= "" then FindInputField("Match").text = "" end
+    local defaults, mates = GetDefaultValues(), team.GetTeammateNames()
+    if team.GetTeammateNames(true) ~= "" then FindInputField("Match").text = "" end
     local function Write(name, text)
         panel:Find("content/" .. name .. "/placeholder"):GetComponent(engine.Text).text = text
     end
@@ -50,7 +50,7 @@ local function JoinMatch()
     end
     panels.Show(panel, false)
     Scene.FindAll(game.PauseManager)[1]:ClosePauseMenu()
-    account.MeetInMatch(values.Address)
+    account.UseLobbyOfMatch(values.Address)
     require("online/match").Join(values.Match, values.Player, values.Address)
 end
 

@@ -40,7 +40,7 @@ end
 -- `onArrival` is called when the scene is visible.
 local function EnterHomeScene(onArrival)
     if participants.GetMyLocation() == "waiting" then
-        players.SetOnline(true)
+        players.SetOnlineMode(true)
         players.all[1] = players.GetLocalPlayer()
         for slot = 2, minFighters do players.all[slot] = {name = players.ChooseBotName()} end
     else
@@ -86,7 +86,7 @@ connection.On("HostIs", function(id)
     if not players.isOnline then return EnterHomeScene(ShowJoinMessages) end
     UpdateHostMenuAccess()
     if participants.GetMyLocation() == "waiting" then return end
-    participants.CopyDataToPlayers()
+    participants.CopyParticipantsToPlayers()
     for _, fighter in ipairs(engine.Scene.FindAll(game.Controller)) do
         if fighter.isAI then fighter:HandOverToAI() end
     end
@@ -124,7 +124,7 @@ connection.On("FighterCame", function(id, ...)
     if not players.isOnline then return end
     -- All players have left the fight, so this player doesn't have to wait any longer.
     if before == "waiting" and here ~= before then return EnterHomeScene(ShowGreeting) end
-    if here == "home" then AddFightersToHomeScene() else participants.CopyDataToPlayers() end
+    if here == "home" then AddFightersToHomeScene() else participants.CopyParticipantsToPlayers() end
     if not isNew then return end
     participants.SendAppearance()
     local participant = participants.all[id]
@@ -136,7 +136,7 @@ end)
 -- next map.
 connection.On("FighterLeft", function(id)
     participants.all[id] = nil
-    if participants.GetMyLocation() == "home" then players.Remove(id) end
+    if participants.GetMyLocation() == "home" then players.RemoveFighterById(id) end
 end)
 
 -- --- Host
@@ -147,7 +147,7 @@ local uploadedMaps = {} -- custom maps that were uploaded, by their number on th
 -- built-in map instead.
 local function UploadMap(map)
     local id, problem, isDone
-    require("editor/sharing").Send(map.path, map.mapName, function(newId, newProblem)
+    require("editor/sharing").UploadMap(map.path, map.mapName, function(newId, newProblem)
         id, problem, isDone = newId, newProblem, true
     end)
     while not isDone do waitFrame() end
@@ -215,7 +215,7 @@ local function DownloadMap(mapNumber)
     local isDone, problem
     for _, map in ipairs(maps.FindMapsInFolder(downloadFolder)) do Loader.DeleteMapFiles(map.folder) end
     local folder = downloadFolder .. mapNumber
-    require("editor/sharing").Fetch(mapNumber, function(why) isDone, problem = true, why end, folder)
+    require("editor/sharing").DownloadMap(mapNumber, function(why) isDone, problem = true, why end, folder)
     while not isDone do waitFrame() end
     return not problem and folder or nil, problem
 end
@@ -282,16 +282,16 @@ end)
 --- Called when the new map is loaded. Tells the other players that this one is ready. If the map couldn't be loaded,
 -- this player returns to the home scene. If the host couldn't load it, everybody plays another map.
 function match.ReportMapLoaded()
-    if mapChange.isOtherMap and not participants.IsHost() then
+    if mapChange.isReplacementMap and not participants.IsHost() then
         return WaitForNextRound("This map can't be loaded", Manager.CurBattleCount)
     end
-    if not mapChange.isOtherMap then
+    if not mapChange.isReplacementMap then
         participants.CopyWonRoundsToFighters()
         participants.SendAppearance()
         GameManager.Instance:StartFightWhenAllReady()
     end
     connection.ResumeMessageDelivery "map"
-    if mapChange.isOtherMap then match.EndRound(nil, false) end
+    if mapChange.isReplacementMap then match.EndRound(nil, false) end
 end
 
 --- Starts the countdown when all players are ready. If this player is already fighting, because the others took too
@@ -326,7 +326,7 @@ end)
 
 --- Ends the online match and returns to the home scene, where a banner shows the title and the reason.
 local function ReturnToOfflineHomeScene(bannerTitle, reason)
-    players.SetOnline(false)
+    players.SetOnlineMode(false)
     require("match/rounds").ReturnHome(function() hud.ShowBanner(bannerTitle, 5, {small = reason}) end)
 end
 
@@ -353,7 +353,7 @@ connection.On("Lost", function()
 end)
 
 local function LeaveOnlineMatch()
-    players.SetOnline(false)
+    players.SetOnlineMode(false)
     connection.Disconnect()
 end
 
@@ -365,7 +365,7 @@ function match.Join(matchName, playerName, address)
     if joinRoutine then joinRoutine:Stop() end
     joinRoutine = startRoutine(function()
         waitReal(0.6)
-        require("match/rounds").Stop() -- otherwise the current round would end visibly when its players are removed
+        require("match/rounds").StopMatch() -- otherwise the current round would end visibly when its players are removed
         joinAttempt = nil
         LeaveOnlineMatch()
         local now = {}

@@ -90,7 +90,7 @@ local function TakeControlIfLocal(player)
 end
 
 --- Copies the data from the relay to the players in the match, and updates who controls their fighters.
-function participants.CopyDataToPlayers()
+function participants.CopyParticipantsToPlayers()
     for _, player in ipairs(players.all) do
         local participant = participants.all[player.id]
         if participant then
@@ -123,12 +123,12 @@ function participants.AddNewPlayers()
             players.SetPlayer(slot, player)
         end
     end
-    participants.CopyDataToPlayers()
+    participants.CopyParticipantsToPlayers()
 end
 
 --- Replaces the players on this device with the players of the online match.
 function participants.SwitchToOnlinePlayers()
-    players.SetOnline(true)
+    players.SetOnlineMode(true)
     participants.AddNewPlayers()
 end
 
@@ -166,7 +166,7 @@ connection.On("LooksShown", function(id, looks)
     if not participant.clothes then participants.SendHealth() end -- this player has just arrived
     participant.clothes, participant.nation = looks:match "^([%d ]*)(.*)"
     if not players.isOnline then return end
-    participants.CopyDataToPlayers()
+    participants.CopyParticipantsToPlayers()
     for _, player in players.EachPlayerWithFighter() do
         if player.id == id and player.isRemote then wardrobe.WearItems(player.fighter, participant.clothes) end
     end

@@ -27,8 +27,8 @@ end
 --- Saves the address of the computer that runs the lobby and the account service. If it is an address of this computer,
 -- the saved address is deleted, because the default leads here. Otherwise the player would get a second account.
 local function SaveFriendsAddress(address)
-    sharing.KeepFormerToken()
-    if address == "" or engine.Device.HasAddress(address) then return Settings.DeleteKey("Friends Address") end
+    sharing.AdoptOldToken()
+    if address == "" or engine.Device.IsOwnAddress(address) then return Settings.DeleteKey("Friends Address") end
     Settings.SetString("Friends Address", address)
 end
 
@@ -39,12 +39,12 @@ function account.ConnectToLobbyAt(address)
     SaveFriendsAddress(address)
     Settings.DeleteKey("Friends Certificate") -- trusts the certificate that the computer has now
     account.isReady, account.opensLobby = false, true
-    CSCallback.OnWantLobby()
+    CSCallback.OnLobbyButtonPressed()
 end
 
 --- Called when the player joins a match on another computer. Also uses the lobby and the map server of that computer
 -- from now on, unless the player already uses an account service.
-function account.MeetInMatch(address)
+function account.UseLobbyOfMatch(address)
     if account.isReady ~= false or Settings.HasKey "Friends Address" or address:find "^127%." then return end
     SaveFriendsAddress(address:match "^[^:]*")
     sdk:InitSDK()
@@ -60,7 +60,7 @@ local function SetUpAddressPanel(panel)
         local typedAddress = addressField.text:gsub("%s", "")
         if typedAddress ~= suggestedAddress then return account.ConnectToLobbyAt(typedAddress) end
         account.opensLobby = true
-        CSCallback.OnWantLobby()
+        CSCallback.OnLobbyButtonPressed()
     end
     addressField.onSubmit:Add(Connect)
     panel:Find("content/Go"):GetComponent(engine.Button).onClick:AddListener(Connect)
@@ -173,7 +173,7 @@ function SDKCallbackManager:SDKCallback_LoginOutDone(code, message) Print(messag
 
 --- Called when the player presses the button of the lobby. Signs them in first. If the account service didn't answer
 -- before, this function tries to connect again.
-function CSCallback.OnWantLobby()
+function CSCallback.OnLobbyButtonPressed()
     account.signsInWhenReady, requestMenu = true, engine.Menu.current
     if account.isReady then account.SignIn() else sdk:InitSDK() end
 end
@@ -224,7 +224,7 @@ function CSCallback.OnQuitGame() engine.Application.Quit() end
 -- --- Console commands
 
 --- Adds the commands for accounts to the developer console. console/commands.lua explains the function `AddCommand`.
-function account.AddCommands(AddCommand)
+function account.AddConsoleCommands(AddCommand)
     local function GetConnectedSdk()
         if not account.isReady then
             error("can't reach the account server. Start it with servers/start; docs/friends.md explains more", 0)

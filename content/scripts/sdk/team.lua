@@ -8,7 +8,7 @@ local isMessagePending = false
 
 --- Returns the names of the other members of the player's team as a text. If `onlyOnline` is true, members who are
 -- offline are left out. The character "<" is replaced, so that names can't contain tags such as "<b>".
-function team.Mates(onlyOnline)
+function team.GetTeammateNames(onlyOnline)
     local lobby, names = game.UmboManager.Instance, {}
     for _, mate in ipairs(lobby.UmboTeam:GetTeammates()) do
         local profile = mate.userProfile
@@ -32,7 +32,7 @@ function CSCallback.UmboTeamChangeCallback()
     startRoutine(function()
         repeat waitReal(1) until not IsMessageBlocked() -- after this second, the names of the members are known
         isMessagePending = false
-        local mates = team.Mates(true)
+        local mates = team.GetTeammateNames(true)
         if mates ~= shownMates and mates ~= "" then
             local advice = "Choose “Play online” in the menu to join them"
             hud.ShowBanner("In a team with " .. mates, 4, {isLow = true, small = advice})

@@ -14,13 +14,13 @@ void LavaFlow::Start() {
 
 void LavaFlow::Update() {
     counter += Time::get_deltaTime();
-    if (counter > kPhaseSeconds && !(hasStarted && alwaysOn)) Turn();
-    Run();
-    PlaceEnds((std::abs(currentX) - std::abs(currentStart)) / kOffsetPerPhase);
-    Stretch();
+    if (counter > kPhaseSeconds && !(hasStarted && alwaysOn)) SwitchFlow();
+    ScrollTexture();
+    MoveLavaEnds((std::abs(currentX) - std::abs(currentStart)) / kOffsetPerPhase);
+    UpdateDamageArea();
 }
 
-void LavaFlow::Turn() {
+void LavaFlow::SwitchFlow() {
     hasStarted = true;
     isOn = !isOn;
     counter = speed = 0;
@@ -29,7 +29,7 @@ void LavaFlow::Turn() {
 }
 
 /// Moves the lava's texture towards "target", with increasing speed.
-void LavaFlow::Run() {
+void LavaFlow::ScrollTexture() {
     float dt = Time::get_deltaTime();
     currentX = mat->get_textureOffset().x;
     if (currentX <= target) return;
@@ -38,7 +38,7 @@ void LavaFlow::Run() {
     mat->set_textureOffset({currentX, 0});
 }
 
-void LavaFlow::PlaceEnds(float progress) {
+void LavaFlow::MoveLavaEnds(float progress) {
     Vector3 source = startPoint->get_position(), lavaFront = source;
     if (hasStarted) lavaFront += Vector3::down * (progress * kMaxLength);
     Vector3 upper = isOn || !hasStarted ? source : lavaFront,
@@ -49,7 +49,7 @@ void LavaFlow::PlaceEnds(float progress) {
     }
 }
 
-void LavaFlow::Stretch() {
+void LavaFlow::UpdateDamageArea() {
     Vector3 upper = startCube->get_position(), lower = endCube->get_position();
     float length = Distance(upper, lower);
     bool isFlowing = length >= 0.05f;

@@ -16,10 +16,10 @@ public:
     void Update() override;
 
 private:
-    void Turn();
-    void Run();
-    void PlaceEnds(float progress);
-    void Stretch();
+    void SwitchFlow();
+    void ScrollTexture();
+    void MoveLavaEnds(float progress);
+    void UpdateDamageArea();
 
     float counter = 5, speed = 0, currentStart = 0, currentX = 0;
     bool hasStarted = false;

@@ -7,11 +7,11 @@ namespace brawl {
 
 constexpr float kBeltForce = 500, kSecondsCarried = 0.3f;
 
-float TreadMill::SideOf(Vector3 point) { return get_object()->InverseTransformPoint(point).y < 0 ? -1 : 1; }
+float TreadMill::GetBeltDirectionAt(Vector3 point) { return get_object()->InverseTransformPoint(point).y < 0 ? -1 : 1; }
 
 /// Pushes a body along the belt. The push grows with the body's drag, so that bodies with different drag move at a
 /// similar speed.
-void TreadMill::Push(const Ref<Rigidbody>& body, float direction) {
+void TreadMill::PushAlongBelt(const Ref<Rigidbody>& body, float direction) {
     float acceleration = Time::get_deltaTime() * kBeltForce * direction * scale * Clamp(body->drag, 3, 10);
     body->AddForce(get_object()->get_forward() * acceleration, engine::ForceMode::Acceleration);
 }
@@ -20,7 +20,7 @@ void TreadMill::ContactBegin(const Contact& contact) { ContactStay(contact); }
 
 void TreadMill::ContactStay(const Contact& contact) {
     if (!contact.rigidbody || contact.rigidbody->isKinematic || !contact.hasPoint) return;
-    float direction = SideOf(contact.point);
+    float direction = GetBeltDirectionAt(contact.point);
     const Ref<SceneObject>& object = contact.rigidbody->get_object();
     Ref<SceneObject> root = object->get_root();
     if (Ref<CharacterInformation> info = root->GetComponent<CharacterInformation>()) {
@@ -30,7 +30,7 @@ void TreadMill::ContactStay(const Contact& contact) {
         Vector3 offset = get_object()->get_forward() * (Time::get_deltaTime() * direction * scale);
         object->set_position(object->get_position() + offset);
     }
-    Push(contact.rigidbody, direction);
+    PushAlongBelt(contact.rigidbody, direction);
 }
 
 void TreadMill::Update() {
@@ -39,9 +39,9 @@ void TreadMill::Update() {
             person.time = kSecondsCarried;
             continue;
         }
-        float direction = SideOf(person.rigs.front()->get_object()->get_position());
+        float direction = GetBeltDirectionAt(person.rigs.front()->get_object()->get_position());
         for (const Ref<Rigidbody>& bodyPart : person.rigs)
-            if (bodyPart) Push(bodyPart, direction);
+            if (bodyPart) PushAlongBelt(bodyPart, direction);
         person.time += Time::get_deltaTime();
     }
     std::erase_if(treadmillPeople, [](const auto& person) { return Time::Reached(person.time, kSecondsCarried); });

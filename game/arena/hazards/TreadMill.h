@@ -22,8 +22,8 @@ private:
         std::vector<Ref<Rigidbody>> rigs;
         float time = 0;
     };
-    float SideOf(Vector3 point);
-    void Push(const Ref<Rigidbody>& body, float direction);
+    float GetBeltDirectionAt(Vector3 point);
+    void PushAlongBelt(const Ref<Rigidbody>& body, float direction);
 
     std::vector<TreadmillPerson> treadmillPeople;
 };

@@ -44,7 +44,7 @@ void GhostPlatform::Update() {
 
 // --- Showing and hiding the platform
 
-void GhostPlatform::Wear(const Look& part, bool isVisible) {
+void GhostPlatform::ShowPart(const VisiblePart& part, bool isVisible) {
     if (!part.visual) return;
     if (Ref<ParticleSystem> particles = part.visual->GetComponent<ParticleSystem>())
         particles->emission = isVisible;
@@ -53,18 +53,18 @@ void GhostPlatform::Wear(const Look& part, bool isVisible) {
 }
 
 void GhostPlatform::TurnOn() {
-    for (const Look& look : rends) Wear(look, true);
+    for (const VisiblePart& look : rends) ShowPart(look, true);
     get_object()->set_localPosition(startPosition);
 }
 
 void GhostPlatform::TurnOff() {
-    for (const Look& look : rends) Wear(look, false);
+    for (const VisiblePart& look : rends) ShowPart(look, false);
     get_object()->set_localPosition(startPosition + kHiddenOffset);
 }
 
 /// Returns whether a movable body is inside the platform. The platform must not become solid then, because the body
 /// would be stuck.
-bool GhostPlatform::IsSomethingInside() {
+bool GhostPlatform::IsBodyInside() {
     for (const Ref<Collider>& collider : colliders) {
         if (!collider) continue;
         for (const engine::Hit& hit : engine::Physics::OverlapCollider(collider))
@@ -80,10 +80,10 @@ void GhostPlatform::SetSolid(bool isSolid) {
 
 // --- Fading in and out
 
-void GhostPlatform::StartFadeIn() { Fade(FadeIn()); }
-void GhostPlatform::StartFadeOut() { Fade(FadeOut()); }
+void GhostPlatform::StartFadeIn() { StartFade(FadeIn()); }
+void GhostPlatform::StartFadeOut() { StartFade(FadeOut()); }
 
-void GhostPlatform::Fade(Routine routine) {
+void GhostPlatform::StartFade(Routine routine) {
     changeCo.Stop();
     if (Ref<GhostPlatformSound> sound = GhostPlatformSound::get_Instance()) sound->PlaySound();
     changeCo = StartRoutine(routine);
@@ -93,7 +93,7 @@ Routine GhostPlatform::FadeIn() {
     if (anim) anim->state1 = true;
     co_await Seconds{kFadeSeconds};
     get_object()->set_localPosition(startPosition);
-    while (IsSomethingInside()) co_await NextFrame{};
+    while (IsBodyInside()) co_await NextFrame{};
     TurnOn();
     SetSolid(true);
 }

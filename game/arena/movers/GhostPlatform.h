@@ -33,19 +33,19 @@ public:
     void StartFadeOut();
 
 private:
-    struct Look {
+    struct VisiblePart {
         Ref<engine::Visual> visual;
         Ref<Material> onMat;
     };
-    void Wear(const Look& part, bool isVisible);
-    bool IsSomethingInside();
+    void ShowPart(const VisiblePart& part, bool isVisible);
+    bool IsBodyInside();
     void SetSolid(bool isSolid);
-    void Fade(Routine routine);
+    void StartFade(Routine routine);
     Routine FadeIn();
     Routine FadeOut();
 
     bool isOn = true;
-    std::vector<Look> rends;
+    std::vector<VisiblePart> rends;
     std::vector<Ref<Collider>> colliders;
     Ref<CodeStateAnimation> anim;
     Vector3 startPosition;

@@ -22,7 +22,7 @@ bool NeedsMover(const SceneObject& object) {
 
 void MoveBy(const Ref<SceneObject>& object, Vector3 by) {
     if (NeedsMover(*object))
-        Mover::Of(object)->Move(by);
+        Mover::GetOrAdd(object)->Move(by);
     else
         object->set_position(object->get_position() + by);
 }
@@ -35,7 +35,7 @@ void MoveTransform::Created() {
     get_object()->set_position(get_object()->get_position() + get_object()->get_forward() * amount);
 }
 
-float SlowStart::Advance(float seconds) {
+float SlowStart::UpdateSpeedFactor(float seconds) {
     if (secondsBeforeStarting > 0) {
         secondsBeforeStarting -= seconds;
         return 0;
@@ -47,7 +47,7 @@ float SlowStart::Advance(float seconds) {
 
 void Translate::FixedStep() {
     float seconds = Time::get_fixedDeltaTime();
-    MoveBy(get_object(), get_object()->TransformDirection(moveVector) * (seconds * Advance(seconds)));
+    MoveBy(get_object(), get_object()->TransformDirection(moveVector) * (seconds * UpdateSpeedFactor(seconds)));
 }
 
 void Spin::Start() {
@@ -58,22 +58,22 @@ void Spin::Start() {
 
 void Spin::Update() {
     float seconds = Clamp(Time::get_deltaTime(), 0, 0.02f);
-    if (fighting && secondsBeforeStarting <= 0) FollowHolder(seconds);
-    Vector3 rotationStep = spinVector * (seconds * Advance(seconds));
+    if (fighting && secondsBeforeStarting <= 0) AdaptSpeedToAttacks(seconds);
+    Vector3 rotationStep = spinVector * (seconds * UpdateSpeedFactor(seconds));
     if (NeedsMover(*get_object()))
-        Mover::Of(get_object())->Turn(rotationStep);
+        Mover::GetOrAdd(get_object())->Turn(rotationStep);
     else
         get_object()->Rotate(rotationStep);
 }
 
-void Spin::FollowHolder(float seconds) {
+void Spin::AdaptSpeedToAttacks(float seconds) {
     bool inUse = fighting->counter < 0.2f || (weapon && weapon->isActive);
     multiplier = whenShoot ? Lerp(multiplier, inUse ? 1 : 0, seconds * 5) : 0;
 }
 
 void Scaler::Update() {
     Vector3 next = get_object()->get_localScale() + Vector3::one * (Time::get_deltaTime() * speed);
-    if (next.get_sqrMagnitude() >= 1e-10f && std::abs(next.x) < most) get_object()->set_localScale(next);
+    if (next.get_sqrMagnitude() >= 1e-10f && std::abs(next.x) < maxScale) get_object()->set_localScale(next);
 }
 
 void MovePlayers::Start() { lastPosition = get_object()->get_position(); }
@@ -97,7 +97,7 @@ void ShrinkOverTime::Update() {
 void ScaleRandomGameObjects::Start() {
     gameman = GameManager::get_Instance();
     bool online = MatchmakingHandler::get_IsNetworkMatch();
-    chance = online ? static_cast<uint64_t>(MultiplayerManager::get_CurBattleCount()) : Random::get_state();
+    randomState = online ? static_cast<uint64_t>(MultiplayerManager::get_CurBattleCount()) : Random::get_state();
 }
 
 void ScaleRandomGameObjects::Update() {
@@ -107,23 +107,23 @@ void ScaleRandomGameObjects::Update() {
     if (gameman->matchTime == 0)
         parts.clear();
     else if (parts.empty())
-        Gather(gameman->currentMapInfo->get_object());
+        CollectParts(gameman->currentMapInfo->get_object());
     if (counter <= 0.3f) return;
     counter = 0;
     uint64_t globalState = Random::get_state();
-    Random::set_state(chance);
-    PickOne();
-    chance = Random::get_state();
+    Random::set_state(randomState);
+    ScaleRandomPart();
+    randomState = Random::get_state();
     Random::set_state(globalState);
 }
 
-void ScaleRandomGameObjects::Gather(const Ref<SceneObject>& part) {
+void ScaleRandomGameObjects::CollectParts(const Ref<SceneObject>& part) {
     parts.push_back(part);
     for (const Ref<SceneObject>& child : part->get_children())
-        if (child->get_activeSelf()) Gather(child);
+        if (child->get_activeSelf()) CollectParts(child);
 }
 
-void ScaleRandomGameObjects::PickOne() {
+void ScaleRandomGameObjects::ScaleRandomPart() {
     constexpr float kMaxScale = 1.4f;  // parent scales multiply: with 2, one object could fill the screen
     Ref<SceneObject> part = parts[Random::RangeInt(0, static_cast<int>(parts.size()))];
     auto rotationSpeed = static_cast<float>(Random::RangeInt(-10, 10));
@@ -132,7 +132,7 @@ void ScaleRandomGameObjects::PickOne() {
     part->AddComponent<Spin>()->spinVector.x = rotationSpeed;
     Ref<Scaler> scaler = part->AddComponent<Scaler>();
     scaler->speed = growthSpeed;
-    scaler->most = kMaxScale;
+    scaler->maxScale = kMaxScale;
 }
 
 }  // namespace brawl

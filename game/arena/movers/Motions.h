@@ -32,7 +32,7 @@ public:
 
 protected:
     /// Advances the time by "seconds", and returns the current factor for the speed.
-    float Advance(float seconds);
+    float UpdateSpeedFactor(float seconds);
 
 private:
     float startMultiplier = 0;
@@ -55,15 +55,15 @@ public:
     void Update() override;
 
 private:
-    void FollowHolder(float seconds);
+    void AdaptSpeedToAttacks(float seconds);
     Ref<Fighting> fighting;
     Ref<Weapon> weapon;
 };
 
 class Scaler : public Component {
 public:
-    float speed = 0;                                      ///< change of the scale per second
-    float most = std::numeric_limits<float>::infinity();  ///< maximum scale
+    float speed = 0;                                          ///< change of the scale per second
+    float maxScale = std::numeric_limits<float>::infinity();  ///< maximum scale
     void Update() override;
 };
 
@@ -96,15 +96,15 @@ public:
     void Update() override;
 
 private:
-    void Gather(const Ref<SceneObject>& part);
-    void PickOne();
+    void CollectParts(const Ref<SceneObject>& part);
+    void ScaleRandomPart();
 
     float counter = 0;
     Ref<GameManager> gameman;
     // In an online match, all devices must choose the same parts. Therefore the component has its own state of the
     // random number generator, and only chooses from the parts that existed at the start of the fight. Objects that are
     // added later may differ between the devices.
-    uint64_t chance = 0;
+    uint64_t randomState = 0;
     std::vector<Ref<SceneObject>> parts;
 };
 

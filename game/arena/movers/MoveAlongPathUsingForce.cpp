@@ -23,13 +23,13 @@ void MoveAlongPathUsingForce::Update() {
     startCounter -= Time::get_deltaTime();
     if (startCounter > 0) return;
     counter += Time::get_deltaTime();
-    PushOn();
+    PushTowardsNextPoint();
     if (MatchmakingHandler::get_IsNetworkMatch() && !get_m_NetworkControl()) return;
-    LookForArrival();
+    SelectNextPointOnArrival();
     MapInfoSyncableBase::Update();
 }
 
-void MoveAlongPathUsingForce::PushOn() {
+void MoveAlongPathUsingForce::PushTowardsNextPoint() {
     float speedChangeMultiplier = Clamp(counter - changeDirectionDelay, 0, speedUpTime) / speedUpTime;
     Vector3 offset = positions[currentTargetId] - get_object()->get_position();
     if (offset.get_magnitude() > kMaxForceDistance) offset = offset.get_normalized() * kMaxForceDistance;
@@ -39,7 +39,7 @@ void MoveAlongPathUsingForce::PushOn() {
                   engine::ForceMode::Acceleration);
 }
 
-void MoveAlongPathUsingForce::LookForArrival() {
+void MoveAlongPathUsingForce::SelectNextPointOnArrival() {
     if (Distance(positions[currentTargetId], get_object()->get_position()) >= kArrivalDistance) return;
     inRangeCounter += Time::get_deltaTime();
     if (inRangeCounter <= changeDirectionDelay) return;

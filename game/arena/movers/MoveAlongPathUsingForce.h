@@ -25,8 +25,8 @@ public:
     void SetNewPositionIndex(uint8_t newIndex);
 
 private:
-    void PushOn();
-    void LookForArrival();
+    void PushTowardsNextPoint();
+    void SelectNextPointOnArrival();
 
     Ref<Rigidbody> rig;
     int currentTargetId = 0;

@@ -10,7 +10,7 @@ using engine::ForceMode;
 constexpr int kStepsWithoutTouch = 6;
 constexpr float kMaxStep = 1;  // a larger step moves the object without carrying others along
 
-Ref<Mover> Mover::Of(Ref<SceneObject> object) {
+Ref<Mover> Mover::GetOrAdd(Ref<SceneObject> object) {
     Ref<Mover> mover = object->GetComponent<Mover>();
     return mover ? mover : object->AddComponent<Mover>();
 }
@@ -21,18 +21,18 @@ void Mover::Created() {
     body->isKinematic = true;
 }
 
-Vector3 Mover::get_position() const { return going ? position : get_object()->get_position(); }
-Quaternion Mover::get_rotation() const { return going ? rotation : get_object()->get_rotation(); }
+Vector3 Mover::get_position() const { return hasTarget ? targetPosition : get_object()->get_position(); }
+Quaternion Mover::get_rotation() const { return hasTarget ? targetRotation : get_object()->get_rotation(); }
 
-void Mover::Move(Vector3 offset) { GoTo(get_position() + offset, get_rotation()); }
-void Mover::MoveTo(Vector3 newPosition) { GoTo(newPosition, get_rotation()); }
-void Mover::Turn(Vector3 degrees) { GoTo(get_position(), get_rotation() * Quaternion::Euler(degrees)); }
-void Mover::TurnTo(Quaternion newRotation) { GoTo(get_position(), newRotation); }
+void Mover::Move(Vector3 offset) { SetTargetPose(get_position() + offset, get_rotation()); }
+void Mover::MoveTo(Vector3 newPosition) { SetTargetPose(newPosition, get_rotation()); }
+void Mover::Turn(Vector3 degrees) { SetTargetPose(get_position(), get_rotation() * Quaternion::Euler(degrees)); }
+void Mover::TurnTo(Quaternion newRotation) { SetTargetPose(get_position(), newRotation); }
 
-void Mover::GoTo(Vector3 newPosition, Quaternion newRotation) {
-    going = true;
-    position = newPosition;
-    rotation = newRotation;
+void Mover::SetTargetPose(Vector3 newPosition, Quaternion newRotation) {
+    hasTarget = true;
+    targetPosition = newPosition;
+    targetRotation = newRotation;
 }
 
 void Mover::FixedStep() {
@@ -41,23 +41,23 @@ void Mover::FixedStep() {
     if (Distance(oldPosition, newPosition) > kMaxStep) {
         get_object()->set_pose({newPosition, get_rotation()});
         riders.clear();
-    } else if (going) {
+    } else if (hasTarget) {
         body->MovePosition(newPosition);
         body->MoveRotation(get_rotation());
     }
-    going = false;
+    hasTarget = false;
 
     for (Rider& rider : riders) {
-        Vector3 nextPoint = newPosition + rotationChange * (rider.at - oldPosition);
-        Carry(rider, (nextPoint - rider.at) / Time::get_fixedDeltaTime());
+        Vector3 nextPoint = newPosition + rotationChange * (rider.contactPoint - oldPosition);
+        CarryRider(rider, (nextPoint - rider.contactPoint) / Time::get_fixedDeltaTime());
     }
-    std::erase_if(riders, [](Rider& rider) { return --rider.stepsLeft < 0 || !rider.who; });
+    std::erase_if(riders, [](Rider& rider) { return --rider.stepsLeft < 0 || !rider.object; });
 }
 
 /// Gives an object on top the same change of velocity as the platform. An additional push cancels the drag, which would
 /// slow the object down.
-void Mover::Carry(Rider& rider, Vector3 velocity) {
-    if (!rider.who) return;
+void Mover::CarryRider(Rider& rider, Vector3 velocity) {
+    if (!rider.object) return;
     Vector3 velocityChange = velocity - rider.velocity;
     rider.velocity = velocity;
     auto pushBody = [&](const Ref<Rigidbody>& body) {
@@ -65,10 +65,10 @@ void Mover::Carry(Rider& rider, Vector3 velocity) {
         body->AddForce(velocityChange, ForceMode::VelocityChange);
         body->AddForce(velocity * body->drag, ForceMode::Acceleration);
     };
-    if (Ref<Controller> fighter = rider.who->GetComponent<Controller>())
+    if (Ref<Controller> fighter = rider.object->GetComponent<Controller>())
         for (const Ref<Rigidbody>& body : fighter->get_Rigidbodies()) pushBody(body);
     else
-        pushBody(rider.who->GetComponent<Rigidbody>());
+        pushBody(rider.object->GetComponent<Rigidbody>());
 }
 
 void Mover::ContactBegin(const Contact& contact) { ContactStay(contact); }
@@ -78,9 +78,9 @@ void Mover::ContactStay(const Contact& contact) {
     if (!isOnTop || !contact.rigidbody || contact.rigidbody->isKinematic) return;
     Ref<Controller> fighter = contact.rigidbody->GetComponentInParent<Controller>();
     Ref<SceneObject> object = fighter ? fighter->get_object() : contact.rigidbody->get_object();
-    auto rider = std::ranges::find(riders, object, &Rider::who);
+    auto rider = std::ranges::find(riders, object, &Rider::object);
     if (rider == riders.end()) rider = riders.insert(riders.end(), {object, {}, {}, 0});
-    rider->at = contact.point;
+    rider->contactPoint = contact.point;
     rider->stepsLeft = kStepsWithoutTouch;
 }
 

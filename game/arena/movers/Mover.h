@@ -16,7 +16,7 @@ public:
 
     /// Returns the Mover of an object. If the object has none, a Mover is added, and the object becomes a kinematic
     /// body.
-    SCRIPT static Ref<Mover> Of(Ref<SceneObject> object);
+    SCRIPT static Ref<Mover> GetOrAdd(Ref<SceneObject> object);
 
     SCRIPT void Move(Vector3 offset);
     SCRIPT void MoveTo(Vector3 position);
@@ -35,18 +35,18 @@ public:
 private:
     /// A fighter or a loose object that stands on the platform.
     struct Rider {
-        Ref<SceneObject> who;
-        Vector3 at;        ///< the last point of contact
-        Vector3 velocity;  ///< the part of its velocity that comes from the platform
-        int stepsLeft;     ///< fixed steps until the rider is removed; feet leave the ground briefly while running
+        Ref<SceneObject> object;
+        Vector3 contactPoint;  ///< the last point of contact
+        Vector3 velocity;      ///< the part of its velocity that comes from the platform
+        int stepsLeft;         ///< fixed steps until the rider is removed; feet leave the ground briefly while running
     };
-    void GoTo(Vector3 newPosition, Quaternion newRotation);
-    void Carry(Rider& rider, Vector3 velocity);
+    void SetTargetPose(Vector3 newPosition, Quaternion newRotation);
+    void CarryRider(Rider& rider, Vector3 velocity);
 
     Ref<Rigidbody> body;
-    bool going = false;
-    Vector3 position;
-    Quaternion rotation;
+    bool hasTarget = false;
+    Vector3 targetPosition;
+    Quaternion targetRotation;
     std::vector<Rider> riders;
 };
 

@@ -36,7 +36,7 @@ void ObjectSpawner::Spawn() {
     copy->SetActive(true);
     Ref<MultiplayerManager> multiplayer = MultiplayerManager::get_Instance();
     if (Ref<Controller> opponent = copy->GetComponent<Controller>(); opponent && multiplayer)
-        multiplayer->NumberOpponent(opponent);
+        multiplayer->AssignOpponentId(opponent);
 }
 
 }  // namespace brawl

@@ -22,7 +22,7 @@ void PillarHandler::Update() {
 /// Moves the pillar towards its target height like a damped spring.
 void PillarHandler::MoveTowardsValue() {
     float dt = Time::get_deltaTime();
-    Ref<Mover> mover = Mover::Of(get_object());
+    Ref<Mover> mover = Mover::GetOrAdd(get_object());
     velocity += dt * (startPosition + value - mover->get_position().y) * 20;
     mover->Move(Vector3::up * (velocity * dt));
 }

@@ -26,7 +26,8 @@ float GetImpactFactor(const Ref<Rigidbody>& body) {
     return body->mass > 1000 ? 50 : 10;
 }
 
-/// Returns whether the body belongs to a fighter that another device controls. That device reports the hit.
+/// Returns whether the body belongs to a remote fighter. The device that controls the fighter reports its collisions
+/// with this piece.
 bool IsRemoteFighter(const Ref<Rigidbody>& body) {
     if (!body || body->mass >= 300) return false;
     Ref<Controller> fighter = body->get_object()->get_root()->GetComponent<Controller>();
@@ -39,11 +40,11 @@ void DestructiblePiece::Created() {
     rig = GetComponent<Rigidbody>();
     if (!MatchmakingHandler::get_IsNetworkMatch() || GetComponent<Prop>()) return;
     mNetworkManager = MultiplayerManager::get_Instance();
-    mStartPos = KeyPlace();
+    mStartPos = GetPositionKey();
     mAssigned = true;
 }
 
-Vector2 DestructiblePiece::KeyPlace() {
+Vector2 DestructiblePiece::GetPositionKey() {
     Vector3 center = GetCenter(*get_object());
     return {center.y, center.z};
 }
@@ -66,29 +67,29 @@ void DestructiblePiece::ContactBegin(const Contact& contact) {
 }
 
 void DestructiblePiece::Collide(Vector3 force, float multiplier, bool networkForce) {
-    if (MatchmakingHandler::get_IsNetworkMatch() && !networkForce) return TellOthers(force, multiplier);
-    if (!Breaks(force.get_magnitude() * multiplier)) return;
+    if (MatchmakingHandler::get_IsNetworkMatch() && !networkForce) return SendHit(force, multiplier);
+    if (!IsStrongEnough(force.get_magnitude() * multiplier)) return;
     if (simpleDestruction)
         NetworkForceSimpleDestruction();
     else if (eventDestruction) {
         // Invoke the event only once per frame. Objects that the event destroys exist until the end of the frame, and
         // may collide with their own debris.
-        if (std::exchange(lastEvent, Time::get_frameCount()) != Time::get_frameCount()) NetworkForceEvent();
+        if (std::exchange(lastEventFrame, Time::get_frameCount()) != Time::get_frameCount()) NetworkForceEvent();
     } else
-        BreakLoose(force, multiplier);
+        BreakOffWithNeighbors(force, multiplier);
 }
 
 /// Returns whether an impact is strong enough. Movable pieces withstand stronger impacts than fixed ones.
-bool DestructiblePiece::Breaks(float impact) {
+bool DestructiblePiece::IsStrongEnough(float impact) {
     bool isMovable = !simpleDestruction && !eventDestruction && rig && !rig->isKinematic;
     return impact * (isMovable ? 0.8f : 1) > forceThreshold;
 }
 
 /// Sends a hit to all devices of an online match if it is strong enough to break the piece. A piece sends only one hit.
-void DestructiblePiece::TellOthers(Vector3 force, float multiplier) {
+void DestructiblePiece::SendHit(Vector3 force, float multiplier) {
     if (mSentDestructionForThisPiece || !mInited) return;
     if (!simpleDestruction && !eventDestruction && rig && !rig->isKinematic) multiplier *= 2;
-    if (!Breaks(force.get_magnitude() * multiplier)) return;
+    if (!IsStrongEnough(force.get_magnitude() * multiplier)) return;
     mSentDestructionForThisPiece = true;
     bool isRuntime = mType == ObjectDestructionType::Runtime;
     engine::Log::Warning("mNetworkManager.DestructivePieceCollide type = {}", isRuntime ? "Runtime" : "Spawned");
@@ -107,7 +108,7 @@ void DestructiblePiece::NetworkForceSimpleDestruction() {
 
 void DestructiblePiece::NetworkForceEvent() { destructionEvent.Invoke(); }
 
-void DestructiblePiece::BreakLoose(Vector3 force, float multiplier) {
+void DestructiblePiece::BreakOffWithNeighbors(Vector3 force, float multiplier) {
     bool wasFixed = rig && rig->isKinematic;
     if (wasFixed && iceDestructionAudio) iceDestructionAudio->PlayDestruction();
     float strength = force.get_magnitude();

@@ -41,10 +41,10 @@ public:
     SCRIPT void NetworkForceEvent();
 
 private:
-    void TellOthers(Vector3 force, float multiplier);
-    bool Breaks(float impact);
-    void BreakLoose(Vector3 force, float multiplier);
-    Vector2 KeyPlace();
+    void SendHit(Vector3 force, float multiplier);
+    bool IsStrongEnough(float impact);
+    void BreakOffWithNeighbors(Vector3 force, float multiplier);
+    Vector2 GetPositionKey();
 
     Ref<Rigidbody> rig;
     Ref<MultiplayerManager> mNetworkManager;
@@ -54,7 +54,7 @@ private:
     bool mAssigned = false;  // true: the piece takes part in an online match
     bool mInited = false;    // true: Init has registered the piece
     bool mSentDestructionForThisPiece = false;
-    int lastEvent = -1;  // number of the frame in which "destructionEvent" was last invoked
+    int lastEventFrame = -1;  // number of the frame in which "destructionEvent" was last invoked
 };
 
 }  // namespace brawl

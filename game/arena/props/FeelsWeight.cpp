@@ -22,14 +22,14 @@ void FeelsWeight::ContactStay(const Contact& contact) {
         return;  // the fighter lies on the object
     auto load = std::ranges::find(loads, fighter, &Load::fighter);
     if (load == loads.end()) load = loads.insert(loads.end(), {fighter, {}, 0});
-    load->at = get_object()->InverseTransformPoint(contact.point);
+    load->position = get_object()->InverseTransformPoint(contact.point);
     load->stepsLeft = kStepsWithoutTouch;
 }
 
 void FeelsWeight::FixedStep() {
     if (!body) return;  // the body has been removed because the object broke
     Vector3 weight = engine::Physics::get_gravity() * (kFighterMass * share);
-    for (Load& load : loads) body->AddForceAtPosition(weight, get_object()->TransformPoint(load.at));
+    for (Load& load : loads) body->AddForceAtPosition(weight, get_object()->TransformPoint(load.position));
     std::erase_if(loads, [](Load& load) { return --load.stepsLeft < 0 || !load.fighter; });
 }
 

@@ -19,8 +19,8 @@ public:
 private:
     struct Load {
         Ref<Controller> fighter;
-        Vector3 at;     ///< position of the feet, in the object's local space
-        int stepsLeft;  ///< fixed steps until the weight is removed; feet leave the ground briefly while running
+        Vector3 position;  ///< position of the feet, in the object's local space
+        int stepsLeft;     ///< fixed steps until the weight is removed; feet leave the ground briefly while running
     };
     Ref<Rigidbody> body;
     std::vector<Load> loads;

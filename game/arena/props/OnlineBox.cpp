@@ -25,7 +25,7 @@ void OnlineBox::Start() {
     if (switchAnim) switchAnim->SetBool("IsOpen", true);
 }
 
-bool OnlineBox::IsEverybodyInside() {
+bool OnlineBox::AreAllFightersInside() {
     constexpr float kHalfWidth = 1, kMaxHeight = 0.27f, kMaxDepth = 1;  // fighters below the box don't count
     Ref<GameManager> manager = GameManager::get_Instance();
     if (!manager || manager->playersAlive.empty()) return false;
@@ -43,16 +43,16 @@ void OnlineBox::Update() {
     if (alreadyJoined) return;
     constexpr float kSecondsToClose = 0.5f, kMaxSeconds = 0.6f;
     Ref<GameManager> manager = GameManager::get_Instance();
-    bool shouldClose = !manager || !manager->IsNeedNetwork || IsEverybodyInside();
+    bool shouldClose = !manager || !manager->IsNeedNetwork || AreAllFightersInside();
     if (!shouldClose && isBoxOpened) counter = 0;
     counter = Clamp(counter + (shouldClose ? 1 : -1) * Time::get_deltaTime(), 0, kMaxSeconds);
     bool shouldBeOpen = counter <= kSecondsToClose;
-    if (shouldBeOpen != isBoxOpened) Switch(shouldBeOpen);
+    if (shouldBeOpen != isBoxOpened) SetOpen(shouldBeOpen);
 }
 
-void OnlineBox::Switch(bool isOpen) {
+void OnlineBox::SetOpen(bool isOpen) {
     isBoxOpened = isOpen;
-    CSCallback::CallIfThere("OnlineBoxStateChange", isBoxOpened, extra_param);
+    CSCallback::CallIfDefined("OnlineBoxStateChange", isBoxOpened, extra_param);
     if (switchAnim) switchAnim->SetBool("IsOpen", isOpen);
     if (!waitingFlag) return;
     isOpen || alreadyJoined ? waitingFlag->Stop()
@@ -78,7 +78,7 @@ void OnlineRoom::Start() {
     if (anim) doorStart = anim->get_object()->get_position();
 }
 
-void OnlineRoom::LookWhoIsWhere() {
+void OnlineRoom::LocateFightersAndUpdateDoor() {
     constexpr float kMaxDoorDistance = 3;
     peopleAreOnLeftSide = peopleAreOnRightSide = false;
     int livingCount = 0, countAtDoor = 0;
@@ -99,12 +99,12 @@ void OnlineRoom::Update() {
         return;
     }
     sinceSwitch += Time::get_deltaTime();
-    LookWhoIsWhere();
+    LocateFightersAndUpdateDoor();
     if (sinceSwitch <= 1) return;
-    if (playersInOnlineRoom ? peopleAreOnLeftSide : peopleAreOnRightSide) MoveAll(!playersInOnlineRoom);
+    if (playersInOnlineRoom ? peopleAreOnLeftSide : peopleAreOnRightSide) MoveAllFighters(!playersInOnlineRoom);
 }
 
-void OnlineRoom::MoveAll(bool toOnlineRoom) {
+void OnlineRoom::MoveAllFighters(bool toOnlineRoom) {
     playersInOnlineRoom = toOnlineRoom;
     sinceSwitch = 0;
     if (cameraAnim) cameraAnim->state1 = !toOnlineRoom;

@@ -29,8 +29,8 @@ public:
     SCRIPT void SetJoined();
 
 private:
-    bool IsEverybodyInside();
-    void Switch(bool isOpen);
+    bool AreAllFightersInside();
+    void SetOpen(bool isOpen);
 
     Ref<ParticleSystem> waitingFlag;
     Ref<CodeAnimation> flylAnim;
@@ -53,8 +53,8 @@ public:
     void GoBack();
 
 private:
-    void LookWhoIsWhere();
-    void MoveAll(bool toOnlineRoom);
+    void LocateFightersAndUpdateDoor();
+    void MoveAllFighters(bool toOnlineRoom);
 
     Ref<GameManager> manager;
     Vector3 doorStart;

@@ -7,9 +7,9 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleSystem.h"
-#include "game/arena/Strike.h"
+#include "game/arena/Damage.h"
 #include "game/arena/props/DestructiblePiece.h"
-#include "game/arena/shots/Owner.h"
+#include "game/arena/shots/DamageSource.h"
 #include "game/arena/weapons/Weapon.h"
 #include "game/fighter/core/Controller.h"
 #include "game/match/flow/ControllerHandler.h"
@@ -43,7 +43,7 @@ void BlackHole::FixedStep() {
     ScreenshakeHandler::Shake(Random::InsideUnitSphere() * (size * Time::get_fixedDeltaTime() * 4));
     for (const Ref<Controller>& fighter : ControllerHandler::get_players())
         if (fighter) PullFighter(*fighter, size, center);
-    PullThings(size, center);
+    PullObjects(size, center);
 }
 
 void BlackHole::PullFighter(Controller& fighter, float size, Vector3 center) {
@@ -60,18 +60,18 @@ void BlackHole::PullFighter(Controller& fighter, float size, Vector3 center) {
     }
     Ref<HealthHandler> health = fighter.get_HeaderHandler();
     if (inside && health->health > 0 && fighter.get_HasControl())
-        Strike(health, {.damage = 500,
-                        .damager = damager,
-                        .cause = RecordAttack::blackHole,
-                        .type = DamageType::LocalDamage,
-                        .isFixed = true});
+        DealDamage(health, {.damage = 500,
+                            .damager = damager,
+                            .cause = RecordAttack::blackHole,
+                            .type = DamageType::LocalDamage,
+                            .isFixed = true});
 }
 
-void BlackHole::PullThings(float size, Vector3 center) {
+void BlackHole::PullObjects(float size, Vector3 center) {
     float step = Time::get_fixedDeltaTime();
     for (const Ref<Rigidbody>& body : objects) {
         if (!body || body->get_object()->get_root()->GetComponent<Controller>()) continue;
-        float forceFactor = TearsOff(*body, 4 * size + 1, center) ? 5 : 1;
+        float forceFactor = TryBreakOff(*body, 4 * size + 1, center) ? 5 : 1;
         body->AddExplosionForce((size + 1) * -500 * step * forceFactor, center, 30 * size * forceFactor, 0,
                                 ForceMode::Acceleration);
         body->set_velocity(body->get_velocity() * 0.9f);
@@ -80,7 +80,7 @@ void BlackHole::PullThings(float size, Vector3 center) {
 
 /// Breaks off a destructible piece if it is close to the black hole. Returns false if the body isn't a destructible
 /// piece, or is too far away.
-bool BlackHole::TearsOff(const Rigidbody& body, float maxDistance, Vector3 center) {
+bool BlackHole::TryBreakOff(const Rigidbody& body, float maxDistance, Vector3 center) {
     Ref<DestructiblePiece> piece = body.GetComponent<DestructiblePiece>();
     if (!piece) return false;
     Ref<engine::MeshRenderer> renderer = body.GetComponent<engine::MeshRenderer>();

@@ -21,8 +21,8 @@ public:
 
 private:
     void PullFighter(Controller& fighter, float size, Vector3 center);
-    void PullThings(float size, Vector3 center);
-    bool TearsOff(const Rigidbody& body, float maxDistance, Vector3 center);
+    void PullObjects(float size, Vector3 center);
+    bool TryBreakOff(const Rigidbody& body, float maxDistance, Vector3 center);
 
     Ref<Controller> damager;
     std::vector<Ref<Rigidbody>> objects;  // the bodies that existed when the black hole appeared

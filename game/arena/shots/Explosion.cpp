@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/physics/Physics.h"
-#include "game/arena/Strike.h"
+#include "game/arena/Damage.h"
 #include "game/arena/props/DestructiblePiece.h"
 #include "game/arena/shots/HitEffects.h"
 #include "game/arena/weapons/Weapon.h"
@@ -33,18 +33,18 @@ void Explosion::Explode() {
         camera->AddShake(direction.get_normalized() * screenShakeForce);
     }
     std::vector<Ref<SceneObject>> knockedDownFighters;  // fighters that this explosion has already knocked down
-    for (const Ref<Rigidbody>& body : FindCaught()) {
+    for (const Ref<Rigidbody>& body : FindBodiesInRadius()) {
         if (!body) continue;  // the hit of another body has destroyed it
         const bool isBodyPart = damage > 0 && body->GetComponent<BodyPart>();
-        if (isBodyPart && IsOwners(*body->get_object()->get_root())) continue;
-        if (isBodyPart) HurtLimb(body, knockedDownFighters);
-        Hurl(body, isBodyPart);
-        Tell(body);
+        if (isBodyPart && IsAttacker(*body->get_object()->get_root())) continue;
+        if (isBodyPart) DamageBodyPart(body, knockedDownFighters);
+        PushBody(body, isBodyPart);
+        NotifyHitObject(body);
     }
 }
 
 /// Returns the bodies within the radius. A body with several colliders is returned only once.
-std::vector<Ref<Rigidbody>> Explosion::FindCaught() {
+std::vector<Ref<Rigidbody>> Explosion::FindBodiesInRadius() {
     std::vector<Ref<Rigidbody>> bodies;
     for (const engine::Hit& hit : engine::Physics::OverlapCircle(get_object()->get_position(), radius)) {
         const Ref<Rigidbody>& body = hit.rigidbody;
@@ -55,7 +55,7 @@ std::vector<Ref<Rigidbody>> Explosion::FindCaught() {
     return bodies;
 }
 
-void Explosion::Hurl(const Ref<Rigidbody>& body, bool isBodyPart) {
+void Explosion::PushBody(const Ref<Rigidbody>& body, bool isBodyPart) {
     const float massFactor = Clamp(body->mass / 500, 0.01f, 1);
     auto push = [&](float strength, ForceMode mode) {
         if (strength != 0) body->AddExplosionForce(strength, get_object()->get_position(), radius, 1, mode);
@@ -71,7 +71,7 @@ void Explosion::Hurl(const Ref<Rigidbody>& body, bool isBodyPart) {
     body->drag = body->angularDrag = 999;
 }
 
-void Explosion::Tell(const Ref<Rigidbody>& body) {
+void Explosion::NotifyHitObject(const Ref<Rigidbody>& body) {
     const Vector3 center = get_object()->get_position();
     if (Ref<DestructiblePiece> piece = body->GetComponent<DestructiblePiece>()) {
         piece->Collide((body->get_object()->get_position() - center).get_normalized() * (damage * 5), 1, false);
@@ -85,15 +85,15 @@ void Explosion::Tell(const Ref<Rigidbody>& body) {
 
 /// Returns whether this is the fighter who caused the explosion. An explosion with a DamagerHolder doesn't hit this
 /// fighter.
-bool Explosion::IsOwners(const SceneObject& root) {
+bool Explosion::IsAttacker(const SceneObject& root) {
     return th && th->damager && root.GetComponent<Controller>() == th->damager;
 }
 
-void Explosion::HurtLimb(const Ref<Rigidbody>& body, std::vector<Ref<SceneObject>>& knockedDownFighters) {
+void Explosion::DamageBodyPart(const Ref<Rigidbody>& body, std::vector<Ref<SceneObject>>& knockedDownFighters) {
     Ref<SceneObject> root = body->get_object()->get_root();
     int weapon = th && th->fromWeaponId >= 0 ? th->fromWeaponId : fromWeaponId;
-    Strike(body->GetComponent<BodyPart>(),
-           {.damage = damage, .damager = damager, .weapon = weapon, .cause = RecordAttack::explosion});
+    DealDamage(body->GetComponent<BodyPart>(),
+               {.damage = damage, .damager = damager, .weapon = weapon, .cause = RecordAttack::explosion});
     if (fall == 0 ||
         std::find(knockedDownFighters.begin(), knockedDownFighters.end(), root) != knockedDownFighters.end())
         return;

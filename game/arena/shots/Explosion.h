@@ -1,11 +1,11 @@
 #pragma once
-#include "game/arena/shots/Owner.h"
+#include "game/arena/shots/DamageSource.h"
 
 namespace brawl {
 
 /// Damages the fighters within its radius, and pushes all bodies away. Each body part takes the full damage, and a
 /// fighter has 14 of them.
-class Explosion : public Owned {
+class Explosion : public DamageSource {
 public:
     float radius = 0;                   ///< every body that touches this circle is hit
     float force = 0;                    ///< impulse on bodies with a mass of at least 500; lighter bodies get less
@@ -25,13 +25,13 @@ public:
     void Explode();
 
 private:
-    std::vector<Ref<Rigidbody>> FindCaught();
-    void Hurl(const Ref<Rigidbody>& body, bool isBodyPart);
+    std::vector<Ref<Rigidbody>> FindBodiesInRadius();
+    void PushBody(const Ref<Rigidbody>& body, bool isBodyPart);
     /// Passes the hit on to objects that react to it, such as breakable ice or the weapon box in the home scene.
-    void Tell(const Ref<Rigidbody>& body);
-    void HurtLimb(const Ref<Rigidbody>& body, std::vector<Ref<SceneObject>>& knockedDownFighters);
+    void NotifyHitObject(const Ref<Rigidbody>& body);
+    void DamageBodyPart(const Ref<Rigidbody>& body, std::vector<Ref<SceneObject>>& knockedDownFighters);
     void KnockDown(const SceneObject& fighter, Vector3 bodyPartPosition);
-    bool IsOwners(const SceneObject& root);
+    bool IsAttacker(const SceneObject& root);
 
     Ref<DamagerHolder> th;
 };

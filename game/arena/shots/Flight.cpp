@@ -1,9 +1,9 @@
 #include "game/arena/shots/Flight.h"
 
 #include "engine/physics/Physics.h"
-#include "game/arena/shots/Heading.h"
 #include "game/arena/shots/ProjectileCollision.h"
 #include "game/arena/shots/RayCastForward.h"
+#include "game/arena/shots/ShotDirection.h"
 #include "game/framework/util/Layer.h"
 
 namespace brawl {
@@ -17,9 +17,9 @@ void ProjectileBounce::Bounce(const engine::Hit& hit) {
     constexpr float kWallDistance = 0.02f;  // distance from the wall, so that the next ray doesn't start inside it
     bounceEvent.Invoke();
     --bounces;
-    LookInPlane(*get_object(), Reflect(get_object()->get_forward(), hit.normal));
+    RotateInPlane(*get_object(), Reflect(get_object()->get_forward(), hit.normal));
     get_object()->set_position(hit.point + hit.normal * kWallDistance);
-    if (loseTeamOnBounce && rayCaster) rayCaster->mask = AllLayersBut({Layer::HeldWeapons});
+    if (loseTeamOnBounce && rayCaster) rayCaster->mask = AllLayersExcept({Layer::HeldWeapons});
     if (collision) collision->PlayParticles(hit.normal);
     if (bounces < 0) Scene::Destroy(this);
 }

@@ -5,7 +5,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/arena/Strike.h"
+#include "game/arena/Damage.h"
 #include "game/arena/shots/StickyObject.h"
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/body/BodyPart.h"
@@ -57,10 +57,10 @@ void DamageEvent::GO() {
     Ref<TargetHolder> target = GetComponent<TargetHolder>();
     if (!target || !target->part) return;
     Vector3 forward = get_object()->get_forward();
-    Strike(target->part, {.damage = damage,
-                          .damager = target->controller,
-                          .position = get_object()->get_position(),
-                          .direction = inverse ? -forward : forward});
+    DealDamage(target->part, {.damage = damage,
+                              .damager = target->controller,
+                              .position = get_object()->get_position(),
+                              .direction = inverse ? -forward : forward});
 }
 
 void KillIfFast::Start() { rig = GetComponentInParent<Rigidbody>(); }
@@ -74,7 +74,7 @@ void KillIfFast::Update() {
 
 void GameRuntime::ProjectileTrigger::OnTrigger(Vector3 position, Vector3 normal, Ref<Controller> damager,
                                                float damage) {
-    CSCallback::CallIfThere("OnProjectileTrigger", get_object(), position, normal, damager, damage);
+    CSCallback::CallIfDefined("OnProjectileTrigger", get_object(), position, normal, damager, damage);
 }
 
 }  // namespace brawl

@@ -3,7 +3,7 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/ParticleSystem.h"
-#include "game/arena/Strike.h"
+#include "game/arena/Damage.h"
 #include "game/arena/shots/Explosion.h"
 #include "game/arena/shots/Flight.h"
 #include "game/arena/shots/HitEffects.h"
@@ -29,25 +29,25 @@ void LaserRaycast::Update() {
     Fire();
 }
 
-void LaserRaycast::Fire() { StartRoutine(Sweep()); }
+void LaserRaycast::Fire() { StartRoutine(FireInBothDirections()); }
 
-Routine LaserRaycast::Sweep() {
+Routine LaserRaycast::FireInBothDirections() {
     ScreenshakeHandler::Shake(get_object()->get_forward() * shake);
-    Burn(startPoint, endPoint);
+    DamageAlongLine(startPoint, endPoint);
     co_await EndOfFrame{};
-    Burn(endPoint, startPoint);
+    DamageAlongLine(endPoint, startPoint);
 }
 
-void LaserRaycast::Burn(Vector3 start, Vector3 end) {
+void LaserRaycast::DamageAlongLine(Vector3 start, Vector3 end) {
     constexpr float kMinDistance = 0.6f;
     for (const engine::Hit& hit : engine::Physics::RaycastAll(start, end - start, Distance(start, end), mask)) {
         if (!hit.collider || Distance(hit.point, get_object()->get_position()) < kMinDistance) continue;
         Ref<Controller> fighter = hit.collider->get_object()->get_root()->GetComponent<Controller>();
-        if (!fighter || fighter != damager) BurnAt(hit);
+        if (!fighter || fighter != damager) ApplyHit(hit);
     }
 }
 
-void LaserRaycast::BurnAt(const engine::Hit& hit) {
+void LaserRaycast::ApplyHit(const engine::Hit& hit) {
     for (size_t i = 0; i < hitParts.size(); ++i) {
         hitParts[i]->get_object()->set_pose({hit.point, Quaternion::LookRotation(hit.normal)});
         if (i < particleNumbers.size()) hitParts[i]->Emit(particleNumbers[i]);
@@ -59,12 +59,12 @@ void LaserRaycast::BurnAt(const engine::Hit& hit) {
     }
     if (!hit.rigidbody) return;
     if (Ref<BodyPart> bodyPart = hit.rigidbody->GetComponent<BodyPart>())
-        Strike(bodyPart, {.damage = damage,
-                          .damager = damager,
-                          .weapon = holder ? holder->fromWeaponId : CommonDefinition::NoneWeaponId,
-                          .cause = RecordAttack::laserRay,
-                          .position = hit.point,
-                          .direction = get_object()->get_forward()});
+        DealDamage(bodyPart, {.damage = damage,
+                              .damager = damager,
+                              .weapon = holder ? holder->fromWeaponId : CommonDefinition::NoneWeaponId,
+                              .cause = RecordAttack::laserRay,
+                              .position = hit.point,
+                              .direction = get_object()->get_forward()});
     if (Ref<GameRuntime::ProjectileTrigger> trigger = hit.rigidbody->GetComponent<GameRuntime::ProjectileTrigger>())
         trigger->OnTrigger(hit.point, hit.normal, damager, damage);
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/arena/shots/Owner.h"
+#include "game/arena/shots/DamageSource.h"
 
 namespace brawl {
 
@@ -28,9 +28,9 @@ public:
     void Fire();
 
 private:
-    Routine Sweep();
-    void Burn(Vector3 start, Vector3 end);
-    void BurnAt(const engine::Hit& hit);
+    Routine FireInBothDirections();
+    void DamageAlongLine(Vector3 start, Vector3 end);
+    void ApplyHit(const engine::Hit& hit);
 
     Vector3 startPoint, endPoint;
     Ref<DamagerHolder> holder;

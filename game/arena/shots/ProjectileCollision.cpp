@@ -6,13 +6,13 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/scene/Message.h"
-#include "game/arena/Strike.h"
+#include "game/arena/Damage.h"
 #include "game/arena/props/DestructiblePiece.h"
 #include "game/arena/shots/BlackHole.h"
 #include "game/arena/shots/Flight.h"
-#include "game/arena/shots/Heading.h"
 #include "game/arena/shots/HitEffects.h"
 #include "game/arena/shots/RayCastForward.h"
+#include "game/arena/shots/ShotDirection.h"
 #include "game/arena/shots/Spawners.h"
 #include "game/arena/shots/StickyObject.h"
 #include "game/arena/weapons/Weapon.h"
@@ -67,38 +67,38 @@ bool ProjectileCollision::HitObject(const Hit& hit) {
     Ref<Rigidbody> rig = hit.rigidbody;
     float knockbackFactor = 1, damageFactor = 1;
     if (Ref<Armor> armor = hit.collider->GetComponent<Armor>()) {
-        if (armor->bounce) return Deflect(hit), false;
+        if (armor->bounce) return BounceOffArmor(hit), false;
         rig = armor->rig;
         knockbackFactor = armor->knockBackProt;
         damageFactor = armor->healthProt;
     }
     if (rig && rig->GetComponent<Glue>()) return false;
-    if (rig) PassOn(*rig, hit);
+    if (rig) NotifyHitObject(*rig, hit);
 
     Ref<BodyPart> bodyPart = rig && !rig->isKinematic && damageFactor > 0 ? rig->GetComponent<BodyPart>() : nullptr;
     if (bodyPart) {
-        if (IsBlocked(*bodyPart, hit)) return true;
-        AddForce(rig, knockbackFactor * HitLimb(bodyPart, hit, damageFactor));
+        if (TryBlock(*bodyPart, hit)) return true;
+        AddForce(rig, knockbackFactor * DamageBodyPart(bodyPart, hit, damageFactor));
     } else {
-        if (!rig) BreakOther(hit);
+        if (!rig) DestroyOtherProjectile(hit);
         if (bounce) return bounce->Bounce(hit), false;
         if (damager && (!rig || !rig->isKinematic)) ++damager->GetComponent<CharacterStats>()->bulletsMissed;
         if (rig) AddForce(rig, knockbackFactor);  // even if it is kinematic, because the host may move it
     }
-    End(hit, rig);
+    EndFlight(hit, rig);
     return false;
 }
 
 /// Bounces the projectile off armor. After that, it can also hit its shooter.
-void ProjectileCollision::Deflect(const Hit& hit) {
-    LookInPlane(*get_object(), Reflect(get_object()->get_forward(), hit.normal));
+void ProjectileCollision::BounceOffArmor(const Hit& hit) {
+    RotateInPlane(*get_object(), Reflect(get_object()->get_forward(), hit.normal));
     get_object()->set_position(hit.point);
-    if (forward) forward->mask = AllLayersBut({Layer::HeldWeapons});
+    if (forward) forward->mask = AllLayersExcept({Layer::HeldWeapons});
     PlayParticles(hit.normal);
 }
 
 /// Passes the hit on to objects that react to it, such as destructible pieces.
-void ProjectileCollision::PassOn(const Rigidbody& body, const Hit& hit) {
+void ProjectileCollision::NotifyHitObject(const Rigidbody& body, const Hit& hit) {
     if (Ref<DestructiblePiece> piece = body.GetComponent<DestructiblePiece>(); piece && damager) {
         piece->damager = damager;
         float strength = damage < 15 ? 2 * damage : damage;
@@ -110,19 +110,19 @@ void ProjectileCollision::PassOn(const Rigidbody& body, const Hit& hit) {
 
 /// Returns whether the fighter blocks the projectile. If the block began less than 0.3 seconds ago, the projectile is
 /// sent back and can hit its shooter.
-bool ProjectileCollision::IsBlocked(const BodyPart& bodyPart, const Hit& hit) {
+bool ProjectileCollision::TryBlock(const BodyPart& bodyPart, const Hit& hit) {
     Ref<BlockHandler> block = bodyPart.get_object()->get_root()->GetComponent<BlockHandler>();
-    if (!block || !block->BlocksHit(get_flight()) || block->sinceBlockStart >= 0.3f) return false;
+    if (!block || !block->BlocksHit(GetFlightDirection()) || block->sinceBlockStart >= 0.3f) return false;
     ricochetCauser = block->GetComponent<Controller>();
     get_object()->set_position(hit.point);
-    LookInPlane(*get_object(), block->blockAngle);
+    RotateInPlane(*get_object(), block->blockAngle);
     block->DoBlock();
-    if (forward) forward->mask = LayersForShotsOf(*bodyPart.get_object());
+    if (forward) forward->mask = GetHittableLayers(*bodyPart.get_object());
     return true;
 }
 
 /// Damages the body part. Returns the factor for the knockback, which the scripts determine for each shooter.
-float ProjectileCollision::HitLimb(const Ref<BodyPart>& bodyPart, const Hit& hit, float damageFactor) {
+float ProjectileCollision::DamageBodyPart(const Ref<BodyPart>& bodyPart, const Hit& hit, float damageFactor) {
     if (damager) ++damager->GetComponent<CharacterStats>()->bulletsHit;
     // Run the special effect on all devices, because only the victim's device can slow down the victim.
     if (!SpecialEffect.empty())
@@ -132,30 +132,30 @@ float ProjectileCollision::HitLimb(const Ref<BodyPart>& bodyPart, const Hit& hit
     float knockbackFactor = 1;
     if (damager && !m_GiveLocalDamageOnly)
         knockbackFactor = Corvale::ISceneManager::Get().GetImpaceAssistance(damager->global_id, fromWeaponId);
-    Strike(bodyPart, {.damage = damageFactor * damage * damageScale,
-                      .damager = damager,
-                      .weapon = fromWeaponId,
-                      .position = hit.point,
-                      .direction = get_object()->get_forward(),
-                      .type = type});
-    TellOfRicochet();
+    DealDamage(bodyPart, {.damage = damageFactor * damage * damageScale,
+                          .damager = damager,
+                          .weapon = fromWeaponId,
+                          .position = hit.point,
+                          .direction = get_object()->get_forward(),
+                          .type = type});
+    NotifyRicochetWin();
     return knockbackFactor;
 }
 
 /// Notifies the scripts if a fighter has won the round by blocking the projectile and sending it back.
-void ProjectileCollision::TellOfRicochet() {
+void ProjectileCollision::NotifyRicochetWin() {
     if (!ricochetCauser) return;
     auto players = MultiplayerManager::get_Instance()->get_PlayerControllers();
     auto isAlive = [](const Ref<Controller>& player) { return player && player->get_HeaderHandler()->health > 0; };
     if (std::count_if(players.begin(), players.end(), isAlive) > 1) return;
     if (ricochetCauser->IsLocalFighter())
-        CSCallback::CallIfThere("OnWonWithRicochet", ricochetCauser->global_id);
+        CSCallback::CallIfDefined("OnWonWithRicochet", ricochetCauser->global_id);
     else
         ricochetCauser->get_NetworkPlayer()->WonWithRicochet();
 }
 
 /// Destroys the other projectile if this projectile has hit one.
-void ProjectileCollision::BreakOther(const Hit& hit) {
+void ProjectileCollision::DestroyOtherProjectile(const Hit& hit) {
     Ref<ProjectileCollision> other = hit.collider->GetComponentInParent<ProjectileCollision>();
     if (!other) return;
     other->PlayParticles(hit.normal);
@@ -164,7 +164,7 @@ void ProjectileCollision::BreakOther(const Hit& hit) {
 
 /// Returns the direction of flight. Gravity pulls the projectile down without rotating it, so this can differ from its
 /// forward axis.
-Vector3 ProjectileCollision::get_flight() {
+Vector3 ProjectileCollision::GetFlightDirection() {
     Vector3 forwardAxis = get_object()->get_forward();
     return gravity && forward ? (forwardAxis * forward->speed + Vector3::down * gravity->force).get_normalized()
                               : forwardAxis;
@@ -174,13 +174,14 @@ void ProjectileCollision::AddForce(const Ref<Rigidbody>& rig, float factor) {
     bool isFighter = bool(rig->get_object()->get_root()->GetComponent<CharacterInformation>());
     float massFactor = Clamp(rig->mass / 100, 0.01f, 1);
     if (!isFighter) massFactor *= massFactor;
-    Push(rig, get_flight() * (force * factor * massFactor * damageScale), ForceMode::Impulse, damager);
+    PushOnAllDevices(rig, GetFlightDirection() * (force * factor * massFactor * damageScale), ForceMode::Impulse,
+                     damager);
     if (torsoForce != 0)
-        Push(FindOn<Rigidbody, Torso>(rig->get_object()->get_root()),
-             get_object()->get_forward() * (torsoForce * damageScale), ForceMode::Impulse, damager);
+        PushOnAllDevices(FindOn<Rigidbody, Torso>(rig->get_object()->get_root()),
+                         get_object()->get_forward() * (torsoForce * damageScale), ForceMode::Impulse, damager);
 }
 
-void ProjectileCollision::End(const Hit& hit, const Ref<Rigidbody>& rig) {
+void ProjectileCollision::EndFlight(const Hit& hit, const Ref<Rigidbody>& rig) {
     SceneObject& self = *get_object();
     if (!neverStop) {
         if (forward) forward->set_enabled(false);
@@ -190,7 +191,7 @@ void ProjectileCollision::End(const Hit& hit, const Ref<Rigidbody>& rig) {
     hitEvent.Invoke();
     PlayParticles(hit.normal);
     Quaternion rotation = useNormalRotationForSpawning ? Quaternion::LookRotation(hit.normal) : self.get_rotation();
-    if (spawnObject) LeaveBehind(spawnNoRotation ? Quaternion() : rotation);
+    if (spawnObject) CopySpawnObject(spawnNoRotation ? Quaternion() : rotation);
     if (spawnStickyObject) spawnStickyObject->Hit(hit.point, rotation, rig, damager);
     if (stickyObject) {
         self.set_position(hit.point);
@@ -200,7 +201,7 @@ void ProjectileCollision::End(const Hit& hit, const Ref<Rigidbody>& rig) {
         StartRoutine(DestroyAfterDelay(secondsToDestroyAfterCollision));
 }
 
-void ProjectileCollision::LeaveBehind(Quaternion rotation) {
+void ProjectileCollision::CopySpawnObject(Quaternion rotation) {
     Vector3 endPosition = get_object()->get_position();
     bool isBlackHole = bool(spawnObject.get_root()->GetComponentInChildren<BlackHole>(true));
     if (isBlackHole && MatchmakingHandler::get_IsNetworkMatch()) {  // so that it has the same position on all devices
@@ -209,7 +210,7 @@ void ProjectileCollision::LeaveBehind(Quaternion rotation) {
                                                             damager);
         return;
     }
-    HandOver(*spawnObject.CopyAt(endPosition, rotation));
+    CopyAttackerTo(*spawnObject.CopyAt(endPosition, rotation));
 }
 
 void ProjectileCollision::PlayParticles(Vector3 direction) {

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/scene/Original.h"
-#include "game/arena/shots/Owner.h"
+#include "game/arena/shots/DamageSource.h"
 
 namespace brawl {
 
@@ -16,7 +16,7 @@ class SpawnStickyObject;
 class StickyObject;
 
 /// Determines what happens when a projectile hits something: damage, knockback, effects, and the end of its flight.
-class ProjectileCollision : public Owned {
+class ProjectileCollision : public DamageSource {
 public:
     float damage = 0;      ///< 18 for a pistol, 75 for a sniper rifle; a fighter has 100 health
     float force = 0;       ///< impulse on the body that was hit; 100 accelerates a body part to 1 unit/s
@@ -47,16 +47,16 @@ public:
     void PlayParticles(Vector3 direction);
 
 private:
-    void Deflect(const engine::Hit& hit);
-    void PassOn(const Rigidbody& body, const engine::Hit& hit);
-    bool IsBlocked(const BodyPart& bodyPart, const engine::Hit& hit);
-    float HitLimb(const Ref<BodyPart>& bodyPart, const engine::Hit& hit, float damageFactor);
-    void TellOfRicochet();
-    void BreakOther(const engine::Hit& hit);
+    void BounceOffArmor(const engine::Hit& hit);
+    void NotifyHitObject(const Rigidbody& body, const engine::Hit& hit);
+    bool TryBlock(const BodyPart& bodyPart, const engine::Hit& hit);
+    float DamageBodyPart(const Ref<BodyPart>& bodyPart, const engine::Hit& hit, float damageFactor);
+    void NotifyRicochetWin();
+    void DestroyOtherProjectile(const engine::Hit& hit);
     void AddForce(const Ref<Rigidbody>& rig, float factor);
-    void End(const engine::Hit& hit, const Ref<Rigidbody>& rig);
-    void LeaveBehind(Quaternion rotation);
-    Vector3 get_flight();
+    void EndFlight(const engine::Hit& hit, const Ref<Rigidbody>& rig);
+    void CopySpawnObject(Quaternion rotation);
+    Vector3 GetFlightDirection();
     Routine DestroyAfterDelay(float seconds);
 
     bool done = false;

@@ -28,9 +28,9 @@ public:
     void FixedStep() override;
 
 private:
-    void SlowDown();
-    bool Feel(Vector3 start, Vector3 path, engine::Hit& hit);
-    bool Passes(const engine::Hit& hit);
+    void ApplyFriction();
+    bool FindHit(Vector3 start, Vector3 path, engine::Hit& hit);
+    bool FliesThrough(const engine::Hit& hit);
 
     Ref<ProjectileCollision> projectileCollision;
     Vector3 lastPosition;

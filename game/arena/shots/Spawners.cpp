@@ -1,8 +1,8 @@
 #include "game/arena/shots/Spawners.h"
 
-#include "game/arena/shots/Heading.h"
 #include "game/arena/shots/ProjectileCollision.h"
 #include "game/arena/shots/RayCastForward.h"
+#include "game/arena/shots/ShotDirection.h"
 #include "game/arena/shots/StickyObject.h"
 #include "game/arena/weapons/Weapon.h"
 #include "game/fighter/core/Controller.h"
@@ -10,7 +10,7 @@
 #include "game/match/flow/GameManager.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/MultiplayerManager.h"
-#include "game/presentation/motion/Chance.h"
+#include "game/presentation/motion/RandomProperties.h"
 
 namespace brawl {
 
@@ -23,7 +23,7 @@ void SpawnObject::GO() {
     Ref<DamagerHolder> owner = GetComponent<DamagerHolder>();
     if (!mirrorLayers || !owner || !owner->damager) return;
     for (const Ref<RayCastForward>& shot : copy->GetComponentsInChildren<RayCastForward>(true))
-        if (!shot->dontChangeMask) shot->mask = LayersForShotsOf(*owner->damager->get_object());
+        if (!shot->dontChangeMask) shot->mask = GetHittableLayers(*owner->damager->get_object());
 }
 
 void SpawnObjectAfterDelay::Start() {
@@ -43,7 +43,7 @@ void SpawnObjectAfterDelay::Spawn() {
     Quaternion rotation = specificSpawnRotation != Vector3::zero ? Quaternion::Euler(specificSpawnRotation)
                                                                  : get_object()->get_rotation();
     if (identitySpawnRotation) rotation = {};
-    HandOver(*objectToSpawn.CopyAt(get_object()->get_position(), rotation));
+    CopyAttackerTo(*objectToSpawn.CopyAt(get_object()->get_position(), rotation));
     if (removeSelf) Scene::Destroy(get_object());
 }
 
@@ -71,7 +71,7 @@ void SpawnObjectInRandomRange::Update() {
 
 void SpawnStickyObject::Hit(Vector3 position, Quaternion rotation, Ref<Rigidbody> body, Ref<Controller> shooter) {
     Ref<SceneObject> copy = stickyObject.CopyAt(position, rotation);
-    if (Ref<ProjectileCollision> shot = GetComponent<ProjectileCollision>()) shot->HandOver(*copy);
+    if (Ref<ProjectileCollision> shot = GetComponent<ProjectileCollision>()) shot->CopyAttackerTo(*copy);
     if (Ref<StickyObject> sticky = copy->GetComponent<StickyObject>()) sticky->Stick(body, rotation, shooter);
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/scene/Original.h"
-#include "game/arena/shots/Owner.h"
+#include "game/arena/shots/DamageSource.h"
 
 namespace brawl {
 
@@ -21,7 +21,7 @@ private:
 };
 
 /// Creates a copy of an object after a delay, such as the explosion of a grenade.
-class SpawnObjectAfterDelay : public Owned {
+class SpawnObjectAfterDelay : public DamageSource {
 public:
     engine::Original objectToSpawn;
     float secondsBeforeSpawn = 0;

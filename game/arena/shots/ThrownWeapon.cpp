@@ -1,7 +1,7 @@
 #include "game/arena/shots/ThrownWeapon.h"
 
 #include "engine/physics/Physics.h"
-#include "game/arena/Strike.h"
+#include "game/arena/Damage.h"
 #include "game/arena/props/DestructiblePiece.h"
 #include "game/arena/shots/BlackHole.h"
 #include "game/arena/weapons/Blink.h"
@@ -48,11 +48,11 @@ void ThrownWeapon::LateUpdate() {
             engine::Physics::Raycast(position - path, path, hit, 2 * path.get_magnitude(), mask))
             Stick(hit);
     } else {
-        FollowAnchor();
+        FollowHitObject();
     }
 }
 
-void ThrownWeapon::FollowAnchor() {
+void ThrownWeapon::FollowHitObject() {
     // The ground can disappear, for example if it is a ghost platform.
     bool isGroundGone = hasCollision && (!ground || !ground->get_isActiveAndEnabled());
     if (!stickObject || !stickObject->get_activeInHierarchy() || isGroundGone) return Scene::Destroy(get_object());
@@ -93,7 +93,7 @@ void ThrownWeapon::BecomeSolid() {
     hasCollision = true;
     if (stickObject) get_object()->set_pose(stickObject->get_pose());
     for (const Ref<Collider>& collider : GetComponentsInChildren<Collider>(true)) {
-        collider->get_object()->set_layer(NumberOf(Layer::StuckBlades));
+        collider->get_object()->set_layer(GetLayerNumber(Layer::StuckBlades));
         collider->set_enabled(true);
     }
     if (Ref<WeaponPickUp> pickUp = GetComponent<WeaponPickUp>()) {
@@ -110,21 +110,21 @@ bool ThrownWeapon::HitBody(const Hit& hit, Vector3 velocity) {
         piece->Collide(get_object()->get_forward() * kForce, 1, false);
     }
     if (Ref<BodyPart> bodyPart = hit.rigidbody->GetComponent<BodyPart>()) {
-        if (IsCaught(*bodyPart->get_object()->get_root(), velocity)) return true;
+        if (TryCatch(*bodyPart->get_object()->get_root(), velocity)) return true;
         get_object()->AddComponent<RemoveOnLevelChange>();
-        Strike(bodyPart, {.damage = damage,
-                          .damager = damager,
-                          .cause = RecordAttack::throwWeapon,
-                          .position = hit.point,
-                          .direction = velocity,
-                          .type = DamageType::Thrown});
+        DealDamage(bodyPart, {.damage = damage,
+                              .damager = damager,
+                              .cause = RecordAttack::throwWeapon,
+                              .position = hit.point,
+                              .direction = velocity,
+                              .type = DamageType::Thrown});
         if (damager) ++damager->GetComponent<CharacterStats>()->weaponsThrown;
     }
-    Push(hit.rigidbody, velocity * 100, ForceMode::Impulse, damager);
+    PushOnAllDevices(hit.rigidbody, velocity * 100, ForceMode::Impulse, damager);
     return false;
 }
 
-bool ThrownWeapon::IsCaught(const SceneObject& fighter, Vector3 velocity) {
+bool ThrownWeapon::TryCatch(const SceneObject& fighter, Vector3 velocity) {
     Ref<BlockHandler> block = fighter.GetComponent<BlockHandler>();
     if (!block || !block->BlocksHit(velocity)) return false;
     block->EndBlock();
@@ -146,13 +146,13 @@ void IsBeingThrown::ContactBegin(const Contact& contact) {
     Vector3 velocity = -contact.relativeVelocity;
     Ref<BodyPart> bodyPart = contact.rigidbody ? contact.rigidbody->GetComponent<BodyPart>() : nullptr;
     if (bodyPart) {
-        Strike(bodyPart, {.damage = 36,
-                          .damager = owner,
-                          .cause = RecordAttack::throwWeapon,
-                          .position = get_object()->get_position(),
-                          .direction = velocity,
-                          .type = DamageType::Thrown});
-        Push(contact.rigidbody, velocity.get_normalized() * 3000, ForceMode::Impulse, owner);
+        DealDamage(bodyPart, {.damage = 36,
+                              .damager = owner,
+                              .cause = RecordAttack::throwWeapon,
+                              .position = get_object()->get_position(),
+                              .direction = velocity,
+                              .type = DamageType::Thrown});
+        PushOnAllDevices(contact.rigidbody, velocity.get_normalized() * 3000, ForceMode::Impulse, owner);
         if (Ref<CharacterInformation> info = fighter->GetComponent<CharacterInformation>()) info->sinceFallen = -0.5f;
     }
     ScreenshakeHandler::Shake(velocity.get_normalized() * 0.4f);

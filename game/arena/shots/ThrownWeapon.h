@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/scene/Original.h"
-#include "game/arena/shots/Owner.h"
+#include "game/arena/shots/DamageSource.h"
 
 namespace brawl {
 
@@ -14,7 +14,7 @@ class Blink;
 ///
 /// The object of a WeaponPickUp can have a disabled ThrownWeapon. It is enabled when a fighter throws the weapon. When
 /// the weapon gets stuck in the ground, it can be picked up again.
-class ThrownWeapon : public Owned {
+class ThrownWeapon : public DamageSource {
 public:
     float speed = 0;          ///< initial forward speed in units/s; 0 = the speed is set by the throw
     float damage = 55;        ///< for the fighter who is hit
@@ -32,9 +32,9 @@ public:
     void Stick(const engine::Hit& hit);
 
 private:
-    void FollowAnchor();
+    void FollowHitObject();
     void BecomeSolid();
-    bool IsCaught(const SceneObject& fighter, Vector3 velocity);
+    bool TryCatch(const SceneObject& fighter, Vector3 velocity);
     bool HitBody(const engine::Hit& hit, Vector3 velocity);
 
     Ref<Rigidbody> rig;

@@ -13,7 +13,7 @@ void CollisionEvent::Update() {
     if (isTouched && !curCollisionCollider) DoColliderExit(nullptr);  // the other object was destroyed while touching
     if (!exitResetDone || exitResetDoneDelayRuntime <= 0) return;
     exitResetDoneDelayRuntime -= Time::get_deltaTime();
-    if (exitResetDoneDelayRuntime <= 0 && done) Rearm();
+    if (exitResetDoneDelayRuntime <= 0 && done) Reset();
 }
 
 void CollisionEvent::Destroyed() {
@@ -28,7 +28,7 @@ void CollisionEvent::TriggerExit(Ref<Collider> other) { DoColliderExit(other); }
 
 bool CollisionEvent::DoColliderEnter(Ref<Collider> other) {
     if (done && exitResetDone) exitResetDoneDelayRuntime = 0;  // a new contact stops the countdown to the reset
-    if (done || mustLifeForSecondsBeforeCollision > 0 || !other || !Accepts(*other)) return false;
+    if (done || mustLifeForSecondsBeforeCollision > 0 || !other || !AcceptsCollider(*other)) return false;
     done = isTouched = true;
     curCollisionCollider = other;
     exitResetDoneDelayRuntime = 0;
@@ -43,17 +43,17 @@ bool CollisionEvent::DoColliderExit(Ref<Collider> other) {
     if (exitResetDone && exitResetDoneDelay > 0)
         exitResetDoneDelayRuntime = exitResetDoneDelay;
     else if (exitResetDone)
-        Rearm();
+        Reset();
     return true;
 }
 
-void CollisionEvent::Rearm() {
+void CollisionEvent::Reset() {
     exitResetDoneDelayRuntime = 0;
     done = false;
     collisionExitEvent.Invoke();
 }
 
-bool CollisionEvent::Accepts(const Collider& other) {
+bool CollisionEvent::AcceptsCollider(const Collider& other) {
     const SceneObject& touching = *other.get_object();
     bool isFighter = bool(touching.get_root()->GetComponent<CharacterInformation>());
     switch (acceptedCollisions) {

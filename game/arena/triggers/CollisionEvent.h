@@ -33,8 +33,8 @@ public:
     void TriggerExit(Ref<Collider> other) override;
 
 private:
-    bool Accepts(const Collider& other);
-    void Rearm();
+    bool AcceptsCollider(const Collider& other);
+    void Reset();
 
     bool done = false;
     bool isTouched = false;  // true while the collider that started the event touches this object

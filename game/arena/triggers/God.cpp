@@ -24,11 +24,11 @@ Routine God::PlayDialogues(std::vector<GodText> lines, engine::Original weapon) 
     co_await Seconds{2};
     for (const std::string& name : playerNames) {
         co_await Seconds{1};
-        Say(name, 1);
+        ShowLine(name, 1);
     }
     for (const GodText& line : lines) {
         co_await Seconds{line.delay};
-        Say(line.texts, line.importance);
+        ShowLine(line.texts, line.importance);
     }
     co_await Seconds{3};
     if (weaponSpawnPart) weaponSpawnPart->Play();
@@ -36,7 +36,7 @@ Routine God::PlayDialogues(std::vector<GodText> lines, engine::Original weapon) 
     Spawn(weapon);
 }
 
-void God::Say(const std::string& line, float strength) {
+void God::ShowLine(const std::string& line, float strength) {
     if (text) text->text = line;
     Burst(strength);
 }

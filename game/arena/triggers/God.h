@@ -38,7 +38,7 @@ public:
     void Spawn(const engine::Original& weapon);
 
 private:
-    void Say(const std::string& line, float strength);
+    void ShowLine(const std::string& line, float strength);
 
     Ref<AudioSource> au;  // plays the narrator's voice
     Color textStartColor;

@@ -7,9 +7,9 @@
 
 namespace brawl {
 
-void EnableAfterFrame::Start() { StartRoutine(Show()); }
+void EnableAfterFrame::Start() { StartRoutine(WaitAndShowObject()); }
 
-Routine EnableAfterFrame::Show() {
+Routine EnableAfterFrame::WaitAndShowObject() {
     co_await EndOfFrame{};
     if (obj) obj->SetActive(true);
 }

@@ -12,7 +12,7 @@ public:
     void Start() override;
 
 private:
-    Routine Show();
+    Routine WaitAndShowObject();
 };
 
 /// Shows all child objects that have the component EnableOnAwake.

@@ -6,7 +6,7 @@ void TimeEvent::Update() {
     counter += Time::get_deltaTime();
     disableAfter -= Time::get_deltaTime();
     if (disableAfter < 0 || !Time::Reached(counter, time)) return;
-    Happen();
+    InvokeEvent();
     if (repeat)
         counter = 0;
     else
@@ -14,13 +14,13 @@ void TimeEvent::Update() {
 }
 
 void TimeEvent::Go() {
-    if (!canOnlyBeCalledOnce || !called) Happen();
+    if (!canOnlyBeCalledOnce || !called) InvokeEvent();
     Stop();
 }
 
 void TimeEvent::Stop() { set_enabled(false); }
 
-void TimeEvent::Happen() {
+void TimeEvent::InvokeEvent() {
     called = true;
     timeEvent.Invoke();
 }

@@ -21,7 +21,7 @@ public:
     void Stop();
 
 private:
-    void Happen();
+    void InvokeEvent();
     bool called = false;
 };
 

@@ -11,7 +11,7 @@ void TransferDoor::Update() { t += Time::get_deltaTime(); }
 void TransferDoor::ContactBegin(const Contact& contact) {
     if (t <= 1 || !contact.rigidbody) return;
     const SceneObject& object = *contact.rigidbody->get_object();
-    if (object.get_tag() != "Player" || IsOn(object, Layer::Horde)) return;
+    if (object.get_tag() != "Player" || IsOnLayer(object, Layer::Horde)) return;
     Corvale::ISceneManager::Get().ChangeSceneFromDoor(get_object()->get_name());
     t = 0;
 }

@@ -7,11 +7,11 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/TrailRenderer.h"
-#include "game/arena/shots/Heading.h"
 #include "game/arena/shots/ProjectileCollision.h"
 #include "game/arena/shots/RayCastForward.h"
+#include "game/arena/shots/ShotDirection.h"
+#include "game/arena/weapons/EnergyWeaponEffects.h"
 #include "game/arena/weapons/WeaponPickUp.h"
-#include "game/arena/weapons/WhileActive.h"
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/body/Standing.h"
 #include "game/fighter/core/CharacterInformation.h"
@@ -42,7 +42,7 @@ void Weapon::SetRootParams() {
     fighting = root->GetComponent<Fighting>();
     rigTorso = FindOn<Rigidbody, Torso>(root);
     aimTarget = FindPart<AimTarget>(root);
-    for (const Ref<Owned>& damageSource : GetComponentsInChildren<Owned>(true))
+    for (const Ref<DamageSource>& damageSource : GetComponentsInChildren<DamageSource>(true))
         damageSource->SetOwner(controller, this);
 }
 
@@ -79,13 +79,13 @@ void Weapon::Enabled() {
         sinceShot = fighting->counter;
     }
     ConnectWeapon();
-    ShowNeeded(true);
+    ShowNeededObjects(true);
     isActive = false;
     for (const Ref<EnableObjectIfActive>& shown : GetComponentsInChildren<EnableObjectIfActive>())
         shown->CheckVisualable();
 }
 
-void Weapon::ShowNeeded(bool isVisible) {
+void Weapon::ShowNeededObjects(bool isVisible) {
     for (const Ref<SceneObject>& object : neededObjects)
         if (object) object->SetActive(isVisible);
 }
@@ -122,37 +122,37 @@ void Weapon::Disarm() {
     if (switchToWeaponOnDisable != -1) fighting->PickUpWeapon(switchToWeaponOnDisable);
 }
 
-void Weapon::BreakFree() {
+void Weapon::RemoveAttachedJoints() {
     for (const Ref<engine::Joint>& joint : Scene::FindAll<engine::Joint>())
         if (joint->connectedBody == rig) Scene::Destroy(joint);
 }
 
 void Weapon::Disabled() {
     AudioManager::PlayFrom(get_object(), dropSound);
-    ShowNeeded(false);
-    BreakFree();
+    ShowNeededObjects(false);
+    RemoveAttachedJoints();
     if (bossTimer) bossTimer->ConnectWeapon(nullptr, "");
 }
 
-void Weapon::Destroyed() { CSCallback::CallIfThere("OnWeaponDestory", Ref<Weapon>(this)); }
+void Weapon::Destroyed() { CSCallback::CallIfDefined("OnWeaponDestory", Ref<Weapon>(this)); }
 
 // --- Shooting
 
-void Weapon::Shoot(const Record& callback, bool networkForce, Vector3 shootVectorOverride,
+void Weapon::Shoot(const ShotCallback& callback, bool networkForce, Vector3 shootVectorOverride,
                    Vector3 shootPositionOverride) {
     ActuallyShoot(callback, networkForce, shootVectorOverride, shootPositionOverride);
 }
 
-Routine Weapon::ShootAfterDelay(Record callback, bool networkForce, Vector3 shootVectorOverride,
+Routine Weapon::ShootAfterDelay(ShotCallback callback, bool networkForce, Vector3 shootVectorOverride,
                                 Vector3 shootPositionOverride) {
     co_await Seconds{shoodDelay};
     ActuallyShoot(callback, networkForce, shootVectorOverride, shootPositionOverride);
 }
 
-void Weapon::ActuallyShoot(const Record& callback, bool networkForce, Vector3 vectorOverride,
+void Weapon::ActuallyShoot(const ShotCallback& callback, bool networkForce, Vector3 vectorOverride,
                            Vector3 positionOverride) {
     sinceShot = 0;
-    if (shotsBeforeReload != 0) UseMagazine();
+    if (shotsBeforeReload != 0) CountShotAndReload();
     swingEvent.Invoke();
     canShoot = false;
 
@@ -163,14 +163,14 @@ void Weapon::ActuallyShoot(const Record& callback, bool networkForce, Vector3 ve
         charge = Clamp01(direction.get_magnitude());
         direction = direction.get_normalized();
     }
-    Vector3 start = networkForce ? positionOverride : FindMuzzle();
+    Vector3 start = networkForce ? positionOverride : FindShotOrigin();
     if (!networkForce && MatchmakingHandler::get_IsNetworkMatch() && controller->get_HasControl())
-        direction = Assist(start, direction);
+        direction = ApplyAimAssist(start, direction);
 
     Corvale::ISceneManager::Get().OnWeaponShoot(controller->global_id, get_WeaponId(), start, direction);
-    Release({0, start.y, start.z}, direction, charge);
+    CreateProjectile({0, start.y, start.z}, direction, charge);
     ScreenshakeHandler::Shake(direction.get_normalized() * screenShakeAmount);
-    Kick(direction);
+    ApplyRecoil(direction);
     if (part) part->Play();
     PlaySound();
     if (!networkForce) callback(start, direction * charge);
@@ -178,20 +178,20 @@ void Weapon::ActuallyShoot(const Record& callback, bool networkForce, Vector3 ve
 
 /// Returns the starting point of a shot. If the muzzle is inside another fighter or behind a thin wall, the shot starts
 /// in front of them. Otherwise the shot would miss the fighter or pass through the wall.
-Vector3 Weapon::FindMuzzle() {
+Vector3 Weapon::FindShotOrigin() {
     constexpr float kDistance = 0.05f;
     Vector3 muzzle = shootPosition->get_position(),
             torsoPosition = rigTorso ? rigTorso->get_object()->get_position() : muzzle;
     Vector3 offset = muzzle - torsoPosition;
     engine::Hit hit;
-    int mask = LayersForShotsOf(*controller->get_object());
+    int mask = GetHittableLayers(*controller->get_object());
     bool isBlocked =
         offset != Vector3::zero && engine::Physics::Raycast(torsoPosition, offset, hit, offset.get_magnitude(), mask);
     return isBlocked ? hit.point - offset.get_normalized() * kDistance : muzzle;
 }
 
 /// Counts a shot. After the last shot of a magazine, the weapon is reloaded.
-void Weapon::UseMagazine() {
+void Weapon::CountShotAndReload() {
     if (++currentShots < shotsBeforeReload) return;
     fighting->counter = -reloadTime;
     currentShots = 0;
@@ -201,12 +201,12 @@ void Weapon::UseMagazine() {
 }
 
 /// Creates the projectile, and stores the shooter in it.
-void Weapon::Release(Vector3 start, Vector3 direction, float charge) {
+void Weapon::CreateProjectile(Vector3 start, Vector3 direction, float charge) {
     if (!projectile) return;  // lasers and flamethrowers have no projectile
     Ref<SceneObject> shot = projectile.CopyAt(start, Quaternion::LookRotation(direction));
-    bool onlyBosses = isBossOnly && HitsOnlyBosses();
+    bool onlyBosses = isBossOnly && IsFlyingBossAlive();
     for (const Ref<RayCastForward>& flight : shot->GetComponentsInChildren<RayCastForward>(true)) {
-        if (!flight->dontChangeMask) flight->mask = LayersForShotsOf(*controller->get_object());
+        if (!flight->dontChangeMask) flight->mask = GetHittableLayers(*controller->get_object());
         flight->speed *= charge;
         flight->onlyBosses = flight->onlyBosses || onlyBosses;
     }
@@ -217,14 +217,15 @@ void Weapon::Release(Vector3 start, Vector3 direction, float charge) {
         collision->damage *= charge;
         collision->force *= charge;
     }
-    for (const Ref<Owned>& owned : shot->GetComponentsInChildren<Owned>(true)) owned->SetOwner(controller, this);
+    for (const Ref<DamageSource>& owned : shot->GetComponentsInChildren<DamageSource>(true))
+        owned->SetOwner(controller, this);
     for (const Ref<Collider>& collider : shot->GetComponentsInChildren<Collider>(true))
         collider->get_object()->set_layer(controller->get_object()->get_layer());
     shot->get_root()->AddComponent<TeamHolder>()->team = controller->playerID;
 }
 
 /// Returns whether a flying boss is alive. In this case, shots of a weapon with "isBossOnly" hit only bosses.
-bool Weapon::HitsOnlyBosses() {
+bool Weapon::IsFlyingBossAlive() {
     for (const Ref<Controller>& player : GameManager::get_Instance()->playersAlive)
         if (player && player->canFly && !player->info->isDead) return true;
     return false;
@@ -232,7 +233,7 @@ bool Weapon::HitsOnlyBosses() {
 
 /// Applies the recoil to the weapon and the shooter. If the fighter shoots down, the recoil also reduces the speed of a
 /// fall.
-void Weapon::Kick(Vector3 direction) {
+void Weapon::ApplyRecoil(Vector3 direction) {
     Vector3 recoilVector = -direction * torso_recoil_scale_;
     engine::AddForce(rig, recoilVector * recoil, ForceMode::VelocityChange);
     engine::AddForce(rigTorso, recoilVector * torsoRecoil, ForceMode::VelocityChange);

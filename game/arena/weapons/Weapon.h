@@ -96,17 +96,18 @@ public:
 
     /// Called after a shot with its starting point and its direction. The length of the direction is the charge of the
     /// weapon, from 0 to 1.
-    using Record = Callback<Vector3, Vector3>;
+    using ShotCallback = Callback<Vector3, Vector3>;
     /// Fires a shot immediately. If "networkForce" is true, this repeats the shot of a remote fighter, with the given
     /// direction and starting point.
-    void Shoot(const Record& callback, bool networkForce, Vector3 shootVectorOverride, Vector3 shootPositionOverride);
-    Routine ShootAfterDelay(Record callback, bool networkForce, Vector3 shootVectorOverride,
+    void Shoot(const ShotCallback& callback, bool networkForce, Vector3 shootVectorOverride,
+               Vector3 shootPositionOverride);
+    Routine ShootAfterDelay(ShotCallback callback, bool networkForce, Vector3 shootVectorOverride,
                             Vector3 shootPositionOverride);
     void PlaySound();
     void CallSwingEvent();
     /// Removes all joints that connect other objects to the weapon, such as hands. Otherwise they would pull at the
     /// weapon when it is moved or picked up again.
-    void BreakFree();
+    void RemoveAttachedJoints();
     /// Takes the weapon away from the fighter. A boss gets its next weapon.
     void Disarm();
 
@@ -117,14 +118,15 @@ public:
 private:
     struct DistAngleParam;  // a possible target of the aim assist
 
-    void ActuallyShoot(const Record& callback, bool networkForce, Vector3 vectorOverride, Vector3 positionOverride);
-    Vector3 FindMuzzle();
-    void UseMagazine();
-    Vector3 Assist(Vector3 from, Vector3 direction);
-    void Kick(Vector3 direction);
-    void Release(Vector3 start, Vector3 direction, float charge);
-    bool HitsOnlyBosses();
-    void ShowNeeded(bool isVisible);
+    void ActuallyShoot(const ShotCallback& callback, bool networkForce, Vector3 vectorOverride,
+                       Vector3 positionOverride);
+    Vector3 FindShotOrigin();
+    void CountShotAndReload();
+    Vector3 ApplyAimAssist(Vector3 from, Vector3 direction);
+    void ApplyRecoil(Vector3 direction);
+    void CreateProjectile(Vector3 start, Vector3 direction, float charge);
+    bool IsFlyingBossAlive();
+    void ShowNeededObjects(bool isVisible);
 
     float sinceShot = 5;  // seconds since the last shot; negative while reloading
     bool canShoot = true;

@@ -15,7 +15,7 @@ struct Weapon::DistAngleParam {
 
 /// Aim assist for online matches: returns the direction to a fighter close to the line of fire, if the scripts allow
 /// this correction. Fighters with the smallest angle to the line of fire are checked first.
-Vector3 Weapon::Assist(Vector3 start, Vector3 direction) {
+Vector3 Weapon::ApplyAimAssist(Vector3 start, Vector3 direction) {
     std::vector<DistAngleParam> candidates;
     for (const Ref<Controller>& other : GameManager::get_Instance()->playersAlive) {
         if (!other || other == controller || other->info->isDead) continue;
@@ -28,7 +28,7 @@ Vector3 Weapon::Assist(Vector3 start, Vector3 direction) {
                      [](const DistAngleParam& a, const DistAngleParam& b) { return a.angle < b.angle; });
     for (const DistAngleParam& candidate : candidates) {
         if (candidate.dist < std::numeric_limits<float>::epsilon()) break;  // the fighter is directly at the muzzle
-        if (CSCallback::CallIfThere<bool>("NeedModifyBulletDir", candidate.dist, candidate.angle))
+        if (CSCallback::CallIfDefined<bool>("NeedModifyBulletDir", candidate.dist, candidate.angle))
             return candidate.way.get_normalized();
     }
     return direction;

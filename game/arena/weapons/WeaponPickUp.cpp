@@ -4,9 +4,9 @@
 #include "engine/physics/ConstantForce.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Visual.h"
-#include "game/arena/Strike.h"
+#include "game/arena/Damage.h"
 #include "game/arena/shots/BlackHole.h"
-#include "game/arena/shots/Heading.h"
+#include "game/arena/shots/ShotDirection.h"
 #include "game/arena/shots/ThrownWeapon.h"
 #include "game/arena/weapons/Weapon.h"
 #include "game/fighter/body/BodyMarkers.h"
@@ -72,13 +72,13 @@ void WeaponPickUp::Update() {
     }
     counter += dt;
     flyUpAfter -= dt;
-    Hover();
+    ApplyHoverForce();
 }
 
-void WeaponPickUp::Hover() {
+void WeaponPickUp::ApplyHoverForce() {
     constexpr float kMaxDistance = 1, kMinDistance = 0.05f;
-    constexpr int kGround =
-        AllLayersBut({Layer::Player1, Layer::Player2, Layer::Player3, Layer::Player4, Layer::Horde, Layer::Attachment});
+    constexpr int kGround = AllLayersExcept(
+        {Layer::Player1, Layer::Player2, Layer::Player3, Layer::Player4, Layer::Horde, Layer::Attachment});
     engine::Hit ground;
     Vector3 position = get_object()->get_position();
     if (!engine::Physics::Raycast(position, Vector3::down, ground, kMaxDistance, kGround) || ground.rigidbody == rig)
@@ -94,13 +94,13 @@ void WeaponPickUp::Throw(Ref<Controller> thrower) {
     Ref<ThrownWeapon> thrownWeapon = GetComponent<ThrownWeapon>();
     if (!thrownWeapon) return;
     thrownWeapon->SetOwner(thrower, thrower->fighting->weapon);
-    thrownWeapon->mask = LayersForShotsOf(*thrower->get_object());
+    thrownWeapon->mask = GetHittableLayers(*thrower->get_object());
     thrownWeapon->set_enabled(true);
 }
 
 void WeaponPickUp::EnableCollidersForThrower() {
     for (const Ref<Collider>& collider : GetComponentsInChildren<Collider>(true))
-        collider->get_object()->set_layer(NumberOf(Layer::LooseWeapons));
+        collider->get_object()->set_layer(GetLayerNumber(Layer::LooseWeapons));
 }
 
 void WeaponPickUp::ContactBegin(const Contact& contact) {
@@ -109,7 +109,7 @@ void WeaponPickUp::ContactBegin(const Contact& contact) {
     if (canDealDamage && (isGround || contact.relativeVelocity.get_magnitude() > kMinSpeed)) {
         bool isThrower = !isGround && damager && contact.rigidbody->get_object()->get_root() == damager->get_object();
         if (isThrower && sinceThrow < 0.2f) return;
-        if (!isGround) Hurt(contact);
+        if (!isGround) DamageHitFighter(contact);
         canDealDamage = false;
         EnableCollidersForThrower();
     }
@@ -121,23 +121,23 @@ void WeaponPickUp::ContactBegin(const Contact& contact) {
     ScreenshakeHandler::Shake(contact.relativeVelocity * (-0.1f / 20));
 }
 
-void WeaponPickUp::Hurt(const Contact& contact) {
+void WeaponPickUp::DamageHitFighter(const Contact& contact) {
     Ref<BodyPart> part = contact.rigidbody->GetComponent<BodyPart>();
     if (!part || !damager) return;
     Vector3 velocity = -contact.relativeVelocity;
-    Blow damageInfo{.damage = damage,
-                    .damager = damager,
-                    .cause = RecordAttack::throwWeapon,
-                    .position = get_object()->get_position(),
-                    .direction = velocity,
-                    .type = DamageType::Thrown};
+    DamageInfo damageInfo{.damage = damage,
+                          .damager = damager,
+                          .cause = RecordAttack::throwWeapon,
+                          .position = get_object()->get_position(),
+                          .direction = velocity,
+                          .type = DamageType::Thrown};
     Ref<SceneObject> victim = contact.rigidbody->get_object()->get_root();
-    Strike(part, damageInfo);
+    DealDamage(part, damageInfo);
     if (part->isGun)  // a hit on the weapon in the victim's hand also hits the victim
-        if (Ref<BodyPart> torso = FindOn<BodyPart, Torso>(victim)) Strike(torso, damageInfo);
+        if (Ref<BodyPart> torso = FindOn<BodyPart, Torso>(victim)) DealDamage(torso, damageInfo);
     // Use impulses, because small changes of speed are rounded to 0 in network messages.
     auto pushBody = [&](const Ref<Rigidbody>& body, float speed) {
-        if (body) Push(body, velocity.get_normalized() * (speed * body->mass), ForceMode::Impulse, damager);
+        if (body) PushOnAllDevices(body, velocity.get_normalized() * (speed * body->mass), ForceMode::Impulse, damager);
     };
     pushBody(contact.rigidbody, 50);
     pushBody(FindOn<Rigidbody, Torso>(victim), 80);

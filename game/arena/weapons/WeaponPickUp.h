@@ -54,8 +54,8 @@ public:
     void DelayBy(float seconds);
 
 private:
-    void Hover();
-    void Hurt(const Contact& contact);
+    void ApplyHoverForce();
+    void DamageHitFighter(const Contact& contact);
 
     Ref<Rigidbody> rig;
     Ref<MapInfo> currentMapInfo;
@@ -94,7 +94,7 @@ private:
     float forceAmount = 0;
 };
 
-/// Initializes a child object with a WeaponPickUp as a weapon that is part of the map.
+/// Initializes a weapon that is part of the map: the child object that has the component WeaponPickUp.
 class InitWeaponPickUpOnAwake : public Component {
 public:
     void Created() override;

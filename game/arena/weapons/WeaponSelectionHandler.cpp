@@ -76,7 +76,7 @@ Routine WeaponSelectionHandler::InitWeaponList() {
     m_NumberOfCategories = categories.size();
     for (const auto& [number, names] : categories)
         if (number != kCategoryWithoutDrops) AddCategory(number, names);
-    RestoreChoices();
+    RestoreSelection();
     UpdateSavedData();
     GenerateWeaponRarityArray();
     FillSelectableWeapons();
@@ -88,11 +88,12 @@ void WeaponSelectionHandler::AddCategory(int number, const std::vector<std::stri
     m_Categories.push_back({true, category, static_cast<uint8_t>(m_Categories.size())});
     for (const std::string& name : names) {
         auto file = catalogue.place_objects.find(name);
-        if (ResourcesManager::Find(catalogue.weapon_can_use, name, 0) == 0 || file == catalogue.place_objects.end())
+        if (ResourcesManager::GetNumber(catalogue.weapon_can_use, name, 0) == 0 ||
+            file == catalogue.place_objects.end())
             continue;
         Ref<SceneObject> root = file->second->get_root();
         Ref<Weapon> weapon = root->GetComponent<Weapon>();
-        auto id = static_cast<uint8_t>(ResourcesManager::Find(catalogue.weapon_path_to_prefix_id, name, 0));
+        auto id = static_cast<uint8_t>(ResourcesManager::GetNumber(catalogue.weapon_path_to_prefix_id, name, 0));
         if (!m_weaponId2DropGo.emplace(id, file->second).second)
             Log::Error("m_weaponId2DropGo[weaponIndex] = weapon.weaponDrop;{} {}", root->get_name(), id);
         m_Weapons.push_back({name.substr(name.find('/') + 1), category, id, weapon->get_Rarity(), true});
@@ -102,7 +103,7 @@ void WeaponSelectionHandler::AddCategory(int number, const std::vector<std::stri
 /// Restores the player's selection from the settings. It is stored twice: as a list of names, and as a list that is
 /// indexed by weapon id. The second list is only used if the number of weapons hasn't changed. It can't contain custom
 /// weapons, because their ids are too high.
-void WeaponSelectionHandler::RestoreChoices() {
+void WeaponSelectionHandler::RestoreSelection() {
     const std::string disabledWeapons = engine::Settings::GetString(kDisabledWeaponsKey);
     for (SingleWeaponUI& weapon : m_Weapons)
         weapon.IsLocallyActive = disabledWeapons.find("\n" + weapon.WeaponName + "\n") == std::string::npos;
@@ -154,7 +155,7 @@ Ref<SceneObject> WeaponSelectionHandler::GetWeaponById(int id) {
 int WeaponSelectionHandler::GetRandomWeaponId(out<Ref<SceneObject>> drop) {
     std::vector<int> ids;
     for (const auto& [id, file] : m_weaponId2DropGo) ids.push_back(id);
-    int id = ids.empty() ? -1 : CSCallback::Get().CallPlain<int>("GetRandomWeaponId", ids);
+    int id = ids.empty() ? -1 : CSCallback::Get().CallWithoutSelf<int>("GetRandomWeaponId", ids);
     drop = GetWeaponById(id);
     return drop ? id : -1;
 }

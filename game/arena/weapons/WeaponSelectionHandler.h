@@ -78,7 +78,7 @@ private:
     Routine InitWeaponList();
     void AddCategory(int number, const std::vector<std::string>& names);
     void GetSavedData();
-    void RestoreChoices();
+    void RestoreSelection();
     void UpdateSavedData();
     void GenerateWeaponRarityArray();
     void FillSelectableWeapons();

@@ -9,7 +9,7 @@ constexpr float kAspectRatio = 16.0f / 9;
 
 EditorCameraHandler::EditorCameraHandler() = default;
 
-MapSpace EditorCameraHandler::SeenBy(const Camera& camera, float factor) {
+MapSpace EditorCameraHandler::GetVisibleSpace(const Camera& camera, float factor) {
     return {camera.ViewportToWorldPoint({0, 0, 0}) * factor, camera.ViewportToWorldPoint({1, 1, 0}) * factor};
 }
 
@@ -17,7 +17,7 @@ void EditorCameraHandler::Init(Ref<Camera> camera) {
     m_MainCamera = camera;
     m_cameraObject = camera->get_object();
     CalCameraRect();
-    m_mapSpace = m_viewSpace = SeenBy(*camera);
+    m_mapSpace = m_viewSpace = GetVisibleSpace(*camera);
     m_startCameraSize = camera->orthographicSize;
     m_cameraStartPosition = m_lastCameraPosition = m_cameraObject->get_position();
 }
@@ -46,7 +46,7 @@ void EditorCameraHandler::SetScaleValue(float maxScale, float minScale, float de
     m_startCameraSize = defalutCameraSize;
     m_boundPercent = maxScale == minScale ? 0 : (1 - minScale) / (maxScale - minScale);
     m_MainCamera->orthographicSize = defalutCameraSize;
-    m_mapSpace = m_viewSpace = SeenBy(*m_MainCamera);
+    m_mapSpace = m_viewSpace = GetVisibleSpace(*m_MainCamera);
 }
 
 void EditorCameraHandler::AddTouchScaleChangeAction(Callback<float> action) {
@@ -101,10 +101,10 @@ void EditorCameraHandler::CheckMovePosition(Vector3 mouseOffset) {
     float unitsPerPixel = m_viewSpace.get_Height() / static_cast<float>(engine::Window::get_height());
     Vector3 before = m_cameraObject->get_position();
     m_cameraObject->set_position(before + Vector3(0, -mouseOffset.y, mouseOffset.x) * unitsPerPixel);
-    m_viewSpace = SeenBy(*m_MainCamera);
+    m_viewSpace = GetVisibleSpace(*m_MainCamera);
     if (IsOutsideOfEditorArea()) {
         m_cameraObject->set_position(before);
-        m_viewSpace = SeenBy(*m_MainCamera);
+        m_viewSpace = GetVisibleSpace(*m_MainCamera);
     }
     m_lastMovePercent = m_currentSizePercent;
     m_lastCameraPosition = m_cameraObject->get_position();

@@ -29,7 +29,7 @@ public:
     void BackToEditorMode();
 
     /// Returns the rectangle of the play plane that the camera sees. All coordinates are multiplied by `factor`.
-    static MapSpace SeenBy(const Camera& camera, float factor = 1);
+    static MapSpace GetVisibleSpace(const Camera& camera, float factor = 1);
 
 private:
     void Zoom(float percent, const Ref<SceneObject>& selected);

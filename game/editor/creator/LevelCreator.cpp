@@ -34,7 +34,7 @@ void LevelCreator::Created() {
 
 void LevelCreator::Start() {
     m_cameraHandle.Init(m_MainCamera);
-    ResetSpaces();
+    UpdateMapSpaces();
     m_mapFrame->SetActive(false);
 
     m_LevelManager = LevelManager::get_Instance();
@@ -55,14 +55,14 @@ void LevelCreator::Start() {
     m_LevelManager->AddSpawnPointRefs(m_SpawnPoints);
     m_LevelManager->AddNpcPointRefs(m_npcObjects);
     DeleteBrush();
-    CSCallback::CallIfThere("OnLevelEditorOpened");
+    CSCallback::CallIfDefined("OnLevelEditorOpened");
 }
 
 /// Leaves the editor when the player closes the game, so that scripts can store the unfinished map.
 void LevelCreator::ApplicationQuitting() {
     if (instance != this) return;
     WorkshopStateHandler::ExitPlayMode();
-    CSCallback::CallIfThere("OnLevelEditorClosed");
+    CSCallback::CallIfDefined("OnLevelEditorClosed");
 }
 
 void LevelCreator::Destruct() {
@@ -108,9 +108,9 @@ void LevelCreator::SetIsMaxCreateCount(std::function<bool(std::string)> isLimitR
 
 // --- View
 
-void LevelCreator::ResetSpaces() {
-    m_MapSpace = EditorCameraHandler::SeenBy(*m_MainCamera);
-    MapSpace gridSpace = EditorCameraHandler::SeenBy(*m_MainCamera, 1.5f);
+void LevelCreator::UpdateMapSpaces() {
+    m_MapSpace = EditorCameraHandler::GetVisibleSpace(*m_MainCamera);
+    MapSpace gridSpace = EditorCameraHandler::GetVisibleSpace(*m_MainCamera, 1.5f);
     if (!m_MapGrid) {
         m_MapGrid.emplace(gridSpace, static_cast<float>(m_girdSize));
         m_mapFrame.emplace(m_MapSpace);
@@ -129,13 +129,13 @@ void LevelCreator::SetScaleValue(float maxScale, float minScale, float defalutCa
     startCameraSize = defalutCameraSize;
     m_cameraHandle.SetScaleValue(maxScale, minScale, defalutCameraSize);
     m_touchScaleFactor = scaleFactor < 1 ? static_cast<float>(engine::Window::get_width()) / 2 : scaleFactor;
-    ResetSpaces();
+    UpdateMapSpaces();
 }
 
 void LevelCreator::SetCameraSize(float precent) {
     // Ignore zoom requests while the pointer is over the level. Gamepads don't move the pointer, so its position
     // doesn't matter then.
-    bool mayZoom = !IsInside() || !engine::EventSystem::get_usesPointer();
+    bool mayZoom = !IsPointerOverLevel() || !engine::EventSystem::get_usesPointer();
     if (mayZoom) m_cameraHandle.SetCameraSize(precent, m_currentSelectObject);
 }
 
@@ -152,7 +152,7 @@ static Vector3 GetPointerPosition() {
     return {at.x, at.y, 0};
 }
 
-bool LevelCreator::IsInside() const {
+bool LevelCreator::IsPointerOverLevel() const {
     Ref<engine::EventSystem> canvasEvents = engine::EventSystem::get_current();
     if (canvasEvents && canvasEvents->get_isPointerOverInterface()) return false;
     Vector3 at = m_MainCamera->ScreenToViewportPoint(GetPointerPosition());
@@ -168,7 +168,7 @@ static bool IsDraggingFromPanel() {
 
 /// Begins a zoom gesture when a second finger touches the screen. This cancels the ground that the first finger may
 /// have begun to draw. The player can't place anything until all fingers are lifted.
-void LevelCreator::NoticePinch() {
+void LevelCreator::UpdatePinchState() {
     if (Pointer::IsHoldingScale()) {
         if (!isPinching) OnToolChanged(Tool::Dragging);
         isPinching = true;
@@ -179,7 +179,7 @@ void LevelCreator::NoticePinch() {
 
 /// Zooms with two fingers. If nothing is selected, dragging with one finger or the mouse moves the view.
 void LevelCreator::UpdateCameraGestures() {
-    if (!IsInside()) return;
+    if (!IsPointerOverLevel()) return;
     Vector2 pointer = engine::Input::get_mousePosition();
     if (Pointer::DidScaleBegan()) {
         m_lastScaleDistance = GetTouchDistance();
@@ -204,23 +204,23 @@ void LevelCreator::Update() {
     m_cameraHandle.CalCameraRect();
     if (IsDraggingFromPanel()) return;
     Ref<LevelOperationHandler> history = LevelOperationHandler::get_Instance();
-    if (history && history->get_Delete_flag() && IsInside()) {
+    if (history && history->get_Delete_flag() && IsPointerOverLevel()) {
         DeleteSelectObject();
         return DeleteObject();
     }
     UpdatePointer();
-    NoticePinch();
+    UpdatePinchState();
     if (isPinching) return UpdateCameraGestures();
     if (is_move_object) return ShowBrush(false);  // the player is moving an object
-    ShowBrush(!FindGrip());
+    ShowBrush(!FindMovableObjectAtPointer());
     if (Pointer::DidClickPlace()) {
-        if (!IsInside() || DidhitSpawnPoint()) return;
+        if (!IsPointerOverLevel() || DidhitSpawnPoint()) return;
         if (!select_spawn_flag) DeleteSelectObject();
         select_spawn_flag = false;
     }
     switch (LevelToolsHandler::get_Instance().get_CurrentToolState()) {
         case Tool::Placing: PlaceObject(); break;
-        case Tool::Dragging: UpdateDragTool(); break;
+        case Tool::Dragging: UpdateGroundTool(); break;
         case Tool::WeaponPlacing: PlaceWeapon(); break;
         case Tool::None: break;
     }
@@ -231,7 +231,7 @@ void LevelCreator::UpdatePointer() {
     Vector3 at = m_MainCamera->ScreenToWorldPoint(GetPointerPosition());
     m_MousePosition = {0, at.y, at.z};
     bool snaps = LevelToolsHandler::get_Instance().get_IsSnapping() || IsUsingGrid();
-    if (snaps) m_MousePosition.y += get_WayOutOfGrass();
+    if (snaps) m_MousePosition.y += GetDistanceToSurface();
     if (!snaps || !HandleSnapping()) MoveBrush(m_MousePosition);
     m_MousePosition.y = at.y;
 }
@@ -251,7 +251,7 @@ void LevelCreator::ShowBrush(bool isVisible) {
 
 bool LevelCreator::get_IsBlocked() const {
     bool isPlacingTool = LevelToolsHandler::get_Instance().get_CurrentToolState() == Tool::Placing;
-    return isPlacingTool && m_BrushObject && m_BrushObject->get_activeInHierarchy() && IsInside() &&
+    return isPlacingTool && m_BrushObject && m_BrushObject->get_activeInHierarchy() && IsPointerOverLevel() &&
            IsBrushOverlaping();
 }
 
@@ -266,12 +266,12 @@ void LevelCreator::SetSelectedGameObjectFromUI(const std::string& objectName, bo
                                        : LevelObject::IsGround(objectName) ? Tool::Dragging
                                                                            : Tool::Placing);
     selectedName = objectName;
-    MakeBrush();
+    CreateBrush();
 }
 
 /// Creates the brush, which is a preview of the object that the player is going to place, and a second one for its
 /// mirror image. Ground needs no brush, because the player draws it as a rectangle.
-void LevelCreator::MakeBrush() {
+void LevelCreator::CreateBrush() {
     for (Ref<SceneObject>* brush : {&m_BrushObject, &m_MirrorBrushObject}) {
         if (*brush) Scene::Destroy(*brush);
         *brush = nullptr;
@@ -279,7 +279,7 @@ void LevelCreator::MakeBrush() {
     Tool tool = LevelToolsHandler::get_Instance().get_CurrentToolState();
     if (tool == Tool::Dragging) return;
     auto make = [&](const char* name) {
-        Ref<SceneObject> brush = m_LevelManager->MakeModel(selectedName);
+        Ref<SceneObject> brush = m_LevelManager->CreatePreviewObject(selectedName);
         brush->set_position(m_MousePosition);
         brushSize = Vector3::one;
         if (Ref<Collider> collider = brush->GetComponentInChildren<Collider>())
@@ -310,28 +310,28 @@ Vector3 LevelCreator::get_BrushExtent() const {
     return {std::abs(rotatedSize.x), std::abs(rotatedSize.y), std::abs(rotatedSize.z)};
 }
 
-Vector3 LevelCreator::get_BrushReach() const {
+Vector3 LevelCreator::get_BrushCollisionExtent() const {
     constexpr float kTolerance = 0.02f;  // allows objects to stand directly next to each other
     return get_BrushExtent() / 2 - Vector3::one * kTolerance;
 }
 
 bool LevelCreator::IsBrushOverlaping() const {
     Vector3 at = m_BrushObject->get_position();
-    for (const engine::Hit& hit : engine::Physics::OverlapBox({0, at.y, at.z}, get_BrushReach()))
+    for (const engine::Hit& hit : engine::Physics::OverlapBox({0, at.y, at.z}, get_BrushCollisionExtent()))
         if (m_LevelManager->ContainsObject(hit.collider->get_object()->get_root())) return true;
     return false;
 }
 
-void LevelCreator::DrawBrushBox() const {
+void LevelCreator::DrawBrushOutline() const {
     if (!m_BrushObject || LevelToolsHandler::get_Instance().get_CurrentToolState() != Tool::Placing) return;
     Vector3 at = m_BrushObject->get_position();
     Color color = IsBrushOverlaping() ? Color(1, 0.4f, 0.4f) : Color(0.3f, 1, 0.6f);
-    DebugExtensions::DrawBox({0, at.y, at.z}, get_BrushReach(), {}, color);
+    DebugExtensions::DrawBox({0, at.y, at.z}, get_BrushCollisionExtent(), {}, color);
 }
 
 // --- Placing
 
-bool LevelCreator::IsRefused() {
+bool LevelCreator::IsObjectLimitReached() {
     if (m_LevelManager->IsMaxCreateCount(selectedName)) {
         m_OnObjectIsMaxCreateAction(selectedName);
         return true;
@@ -347,7 +347,7 @@ static void SetAngles(SaveableLevelObject& record, Vector3 angles) {
     record.RotationZ = angles.z;
 }
 
-void LevelCreator::Place(SaveableLevelObject record, bool mirrored) {
+void LevelCreator::AddToLevel(SaveableLevelObject record, bool mirrored) {
     auto first = m_LevelManager->MakeObject(record, nullptr);
     if (!first) return;
     m_LevelManager->AddNewPlacedLevelObject(first, true, false);
@@ -368,19 +368,19 @@ void LevelCreator::Place(SaveableLevelObject record, bool mirrored) {
 void LevelCreator::PlaceObject() {
     bool isPlacingWhileHeld = Pointer::IsHoldingPlace() && IsHoldingPlaceItem && IsHoldingPlaceItem(selectedName);
     if (!Pointer::DidReleasedMouse() && !isPlacingWhileHeld) return;
-    if (!m_BrushObject || !IsInside() || IsBrushOverlaping() || IsRefused()) return;
+    if (!m_BrushObject || !IsPointerOverLevel() || IsBrushOverlaping() || IsObjectLimitReached()) return;
     SaveableLevelObject record;
     Vector3 at = m_BrushObject->get_position();
     record.PositionX = at.y;
     record.PositionY = at.z;
     SetAngles(record, m_BrushObject->get_eulerAngles());
     record.ObjectID = selectedName;
-    Place(record, m_MirrorBrushObject->get_activeSelf());
+    AddToLevel(record, m_MirrorBrushObject->get_activeSelf());
     m_OnPlaceAction();
 }
 
 void LevelCreator::PlaceWeapon() {
-    if (!Pointer::DidReleasedMouse() || !m_BrushObject || !IsInside() || IsRefused()) return;
+    if (!Pointer::DidReleasedMouse() || !m_BrushObject || !IsPointerOverLevel() || IsObjectLimitReached()) return;
     Vector3 at = m_BrushObject->get_position();
     std::shared_ptr<WeaponObject> last;
     auto place = [&](Vector3 position) {
@@ -400,7 +400,7 @@ void LevelCreator::PlaceWeapon() {
 
 void LevelCreator::OnPlayTestStarted() {
     ShowBrush(false);
-    toolBefore = LevelToolsHandler::get_Instance().get_CurrentToolState();
+    toolBeforeTest = LevelToolsHandler::get_Instance().get_CurrentToolState();
     m_cameraHandle.FillScreen();
     hiddenMarkers.clear();
     for (const auto* markers : {&m_SpawnPoints, &m_npcObjects})
@@ -412,7 +412,7 @@ void LevelCreator::OnPlayTestStarted() {
 }
 
 void LevelCreator::OnPlayTestEnded() {
-    LevelToolsHandler::SetNewToolState(toolBefore);  // the tool from before the test
+    LevelToolsHandler::SetNewToolState(toolBeforeTest);  // the tool from before the test
     for (const Ref<SceneObject>& marker : hiddenMarkers) marker->SetActive(true);
     m_cameraHandle.BackToEditorMode();
     GenerateSnapCornersFaces();

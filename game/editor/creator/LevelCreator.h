@@ -58,15 +58,15 @@ public:
     SCRIPT static int GenerateNewSeed();
     SCRIPT void SetSelectedGameObjectFromUI(const std::string& objectName, bool is_weapon);
     SCRIPT void DeleteBrush();
-    /// Shows or hides the preview of the selected item in the current frame. In each new frame, it is visible if a
-    /// click would place the item.
+    /// Shows or hides the preview of the selected item until the end of this frame. Normally, the preview is visible
+    /// whenever a click would place the item.
     void ShowBrush(bool isVisible);
     /// Returns whether a preview of the selected item is visible, but can't be placed because it touches another
     /// object.
     SCRIPT bool get_IsBlocked() const;
     /// Draws a box around the preview of the selected item for one frame, for debugging. The box is red if the preview
     /// touches another object.
-    SCRIPT void DrawBrushBox() const;
+    SCRIPT void DrawBrushOutline() const;
     SCRIPT void OnWeaponBrushChanged();  ///< does nothing; scripts may call it
     SCRIPT void OnPlayTestStarted();
     SCRIPT void OnPlayTestEnded();
@@ -93,51 +93,51 @@ private:
     using ObjectType = LevelOperationHandler::ObjectType;
 
     /// Returns whether the pointer is over the view of the level and not over a panel.
-    bool IsInside() const;
+    bool IsPointerOverLevel() const;
     void UpdatePointer();
-    void NoticePinch();
+    void UpdatePinchState();
     void UpdateCameraGestures();
-    void ResetSpaces();
+    void UpdateMapSpaces();
 
-    void MakeBrush();
+    void CreateBrush();
     void PlaceObject();
     void PlaceWeapon();
-    bool IsRefused();
+    bool IsObjectLimitReached();
     bool IsBrushOverlaping() const;
     /// Returns half the size of the area that must be free when the player places the selected item.
-    Vector3 get_BrushReach() const;
+    Vector3 get_BrushCollisionExtent() const;
     Vector3 get_BrushExtent() const;
     /// Adds an object to the level and selects it. If `mirrored` is true, also adds its mirror image.
-    void Place(SaveableLevelObject record, bool mirrored);
+    void AddToLevel(SaveableLevelObject record, bool mirrored);
 
-    float get_WayOutOfGrass() const;
+    float GetDistanceToSurface() const;
     bool HandleSnapping();
     void BeginSnap(const SnapPosition& snap);
     void EndSnap();
-    std::vector<Vector2> GetProbes() const;
-    std::optional<SnapGeometry::Found> SearchSnap(const std::vector<Vector2>& probes);
+    std::vector<Vector2> GetSnapProbes() const;
+    std::optional<SnapGeometry::SnapResult> FindSnapPosition(const std::vector<Vector2>& probes);
     Vector3 GetMirroredPosition(Vector3 position);
     void MoveBrush(Vector3 to);
-    const SnapGeometry& get_Snaps();
+    const SnapGeometry& GetSnapGeometry();
 
-    struct Pressed {
+    struct PickedObject {
         Ref<SceneObject> object;
         ObjectType kind;
     };
-    bool IsGround(const Pressed& object) const;
-    std::optional<Pressed> FindPressed() const;
+    bool IsGround(const PickedObject& object) const;
+    std::optional<PickedObject> FindObjectAtPointer() const;
     /// Returns the object that the player would move by dragging now, if any. While an item is selected for placing,
     /// ground can't be moved, so that the player can build on it.
-    std::optional<Pressed> FindGrip() const;
+    std::optional<PickedObject> FindMovableObjectAtPointer() const;
     bool DidhitSpawnPoint();
-    Routine BeginMoveSpawnPoint(Pressed thing);
+    Routine BeginMoveSpawnPoint(PickedObject thing);
     void DeleteObject();
     void RemoveSelectObject(Ref<SceneObject> object);
 
-    void UpdateDragTool();
-    void BeginDrag();
-    void UpdateDrag();
-    void EndDrag();
+    void UpdateGroundTool();
+    void BeginDrawingGround();
+    void UpdateDrawnGround();
+    void FinishDrawingGround();
 
     CallbackList<> m_OnMoveAction, m_OnMoveEndAction, m_OnDragAction, m_OnPlaceAction, m_OnRemoveAction,
         m_OnToggleChangedAction, m_OnSelectMoveStartAction;
@@ -160,19 +160,19 @@ private:
     Vector3 brushSize;  // size of the brush's collider without its rotation
     Vector3 m_MousePosition;
 
-    SnapGeometry snaps;
-    bool snapsAreOld = true, m_IsSnapping = false;
+    SnapGeometry snapGeometry;
+    bool isSnapGeometryOutdated = true, m_IsSnapping = false;
     SnapPosition m_CurrentSnapPosition;
 
     Ref<SceneObject> m_currentSelectObject;
     bool select_spawn_flag = false, is_move_object = false;
-    std::vector<std::pair<Ref<SceneObject>, int>> layers;  // original layers of the selected objects
+    std::vector<std::pair<Ref<SceneObject>, int>> originalLayers;  // original layers of the selected objects
 
     Ref<SceneObject> m_DragWindowMirror, m_DragGroundObject, m_DragGroundObjectMirror;
     Vector3 m_BeginDragPosition, m_EndDragPosition;
     bool m_IsDragging = false;
     std::vector<Ref<SceneObject>> hiddenMarkers;  // hidden during a play test
-    LevelToolsHandler::ToolState toolBefore = LevelToolsHandler::ToolState::None;
+    LevelToolsHandler::ToolState toolBeforeTest = LevelToolsHandler::ToolState::None;
 };
 
 }  // namespace brawl::LevelEditor

@@ -11,17 +11,17 @@ using Tool = LevelToolsHandler::ToolState;
 
 constexpr float kPreviewDepth = 2;  // x position of the preview, behind all objects
 
-void LevelCreator::UpdateDragTool() {
+void LevelCreator::UpdateGroundTool() {
     if (Pointer::IsHoldingPlace()) {
         if (!Pointer::DidClickPlace())
-            UpdateDrag();
-        else if (IsInside() && !IsRefused())
-            BeginDrag();
+            UpdateDrawnGround();
+        else if (IsPointerOverLevel() && !IsObjectLimitReached())
+            BeginDrawingGround();
     }
-    if (Pointer::DidReleasedMouse()) EndDrag();
+    if (Pointer::DidReleasedMouse()) FinishDrawingGround();
 }
 
-void LevelCreator::BeginDrag() {
+void LevelCreator::BeginDrawingGround() {
     ResourcesManager& catalogue = *ResourcesManager::get_Instance();
     auto createIfMissing = [&](Ref<SceneObject>& grass, const char* name) {
         if (grass) return;
@@ -32,7 +32,7 @@ void LevelCreator::BeginDrag() {
     createIfMissing(m_DragGroundObjectMirror, "DragGroundMirror");
     m_BeginDragPosition = m_MousePosition;
     if (m_IsSnapping)
-        if (auto found = SearchSnap({{m_MousePosition.z, m_MousePosition.y}})) {
+        if (auto found = FindSnapPosition({{m_MousePosition.z, m_MousePosition.y}})) {
             m_BeginDragPosition = found->position.Point;
             Log::Info("Begin Snap!");
         }
@@ -41,11 +41,11 @@ void LevelCreator::BeginDrag() {
     m_IsDragging = true;
     for (const Ref<SceneObject>& preview : {m_DragWindow, m_DragWindowMirror}) catalogue.UpdateThemeMaterial(preview);
     Log::Info("Begin Drag");
-    UpdateDrag();
+    UpdateDrawnGround();
 }
 
 /// Updates the preview, which is a rectangle with a layer of grass at its top.
-void LevelCreator::UpdateDrag() {
+void LevelCreator::UpdateDrawnGround() {
     if (!m_IsDragging) return;
     m_EndDragPosition = m_MousePosition;
     if (m_IsSnapping) {
@@ -71,7 +71,7 @@ void LevelCreator::UpdateDrag() {
     show(m_DragWindowMirror, m_DragGroundObjectMirror, m_MapSpace.GetMirroredPosition(middle), mirrors);
 }
 
-void LevelCreator::EndDrag() {
+void LevelCreator::FinishDrawingGround() {
     if (!m_IsDragging) return;
     OnToolChanged(Tool::Dragging);
     constexpr float kMinSize = 0.5f, kBlockDepth = 2;
@@ -94,7 +94,7 @@ void LevelCreator::EndDrag() {
     block.ScaleZ = height;
     block.ObjectID = selectedName;
     block.PropsSeed = GenerateNewSeed();
-    Place(block, mirrors);
+    AddToLevel(block, mirrors);
     m_OnDragAction();
 }
 

@@ -14,13 +14,13 @@ using Pointer = LevelEditorInputManager;
 Ref<SceneObject> LevelCreator::get_CurrentSelectObject() { return m_currentSelectObject; }
 
 void LevelCreator::set_CurrentSelectObject(Ref<SceneObject> to) {
-    for (const auto& [object, layer] : layers)
+    for (const auto& [object, layer] : originalLayers)
         if (object) object->set_layer(layer);
-    layers.clear();
+    originalLayers.clear();
     m_currentSelectObject = to;
     std::function<void(const Ref<SceneObject>&)> selectWithChildren = [&](const Ref<SceneObject>& object) {
-        layers.emplace_back(object, object->get_layer());
-        object->set_layer(NumberOf(Layer::dontShowInEditor));
+        originalLayers.emplace_back(object, object->get_layer());
+        object->set_layer(GetLayerNumber(Layer::dontShowInEditor));
         for (const Ref<SceneObject>& child : object->get_children()) selectWithChildren(child);
     };
     m_OnSelectObjectAction(to);
@@ -46,7 +46,7 @@ void LevelCreator::SelectNpc(const std::string& name) {
 
 // --- Moving
 
-bool LevelCreator::IsGround(const Pressed& object) const {
+bool LevelCreator::IsGround(const PickedObject& object) const {
     auto placed = m_LevelManager->GetLevelObjectByHashCode(object.object->get_instanceId());
     return placed && LevelObject::IsGround(placed->Id);
 }
@@ -57,17 +57,18 @@ static bool Contains(const std::vector<Ref<SceneObject>>& list, const Ref<SceneO
 
 /// Returns the object at the pointer, if any. Prefers other objects to ground, because ground can be closer to the
 /// camera than the objects on it.
-std::optional<LevelCreator::Pressed> LevelCreator::FindPressed() const {
-    auto identify = [&](const Ref<SceneObject>& touched) -> std::optional<Pressed> {
+std::optional<LevelCreator::PickedObject> LevelCreator::FindObjectAtPointer() const {
+    auto identify = [&](const Ref<SceneObject>& touched) -> std::optional<PickedObject> {
         Ref<SceneObject> root = touched->get_root();
-        if (Contains(m_SpawnPoints, touched)) return Pressed{touched, ObjectType::kPlayer};
-        if (Contains(m_npcObjects, touched)) return Pressed{touched, ObjectType::kNpc};
-        if (m_LevelManager->GetLevelObjectByHashCode(root->get_instanceId())) return Pressed{root, ObjectType::kObject};
+        if (Contains(m_SpawnPoints, touched)) return PickedObject{touched, ObjectType::kPlayer};
+        if (Contains(m_npcObjects, touched)) return PickedObject{touched, ObjectType::kNpc};
+        if (m_LevelManager->GetLevelObjectByHashCode(root->get_instanceId()))
+            return PickedObject{root, ObjectType::kObject};
         if (m_LevelManager->GetWeaponObjectByHashCode(root->get_instanceId()))
-            return Pressed{root, ObjectType::kWeapon};
+            return PickedObject{root, ObjectType::kWeapon};
         return {};
     };
-    std::optional<Pressed> ground;
+    std::optional<PickedObject> ground;
     Vector3 from{m_MainCamera->get_object()->get_position().x, m_MousePosition.y, m_MousePosition.z};
     for (const engine::Hit& hit : engine::Physics::RaycastAll(from, Vector3::right)) {
         auto found = identify(hit.collider->get_object());
@@ -77,14 +78,14 @@ std::optional<LevelCreator::Pressed> LevelCreator::FindPressed() const {
     return ground;
 }
 
-std::optional<LevelCreator::Pressed> LevelCreator::FindGrip() const {
-    auto found = FindPressed();
+std::optional<LevelCreator::PickedObject> LevelCreator::FindMovableObjectAtPointer() const {
+    auto found = FindObjectAtPointer();
     bool isToolActive = LevelToolsHandler::get_Instance().get_CurrentToolState() != LevelToolsHandler::ToolState::None;
     return found && isToolActive && IsGround(*found) ? std::nullopt : found;
 }
 
 bool LevelCreator::DidhitSpawnPoint() {
-    auto pressed = FindGrip();
+    auto pressed = FindMovableObjectAtPointer();
     if (!pressed) return false;
     if (pressed->object != m_currentSelectObject) set_CurrentSelectObject(pressed->object);
     if (pressed->kind == ObjectType::kPlayer || pressed->kind == ObjectType::kNpc) select_spawn_flag = true;
@@ -94,7 +95,7 @@ bool LevelCreator::DidhitSpawnPoint() {
 
 /// Moves the object with the pointer until the player releases it. The markers of spawn points and NPCs are drawn in
 /// front of other objects, and can't leave the visible area.
-Routine LevelCreator::BeginMoveSpawnPoint(Pressed thing) {
+Routine LevelCreator::BeginMoveSpawnPoint(PickedObject thing) {
     constexpr float kMarkerDepth = -5;
     bool isMarker = thing.kind == ObjectType::kPlayer || thing.kind == ObjectType::kNpc;
     if (m_OnSelectMoveStartAction.get_empty())
@@ -107,7 +108,7 @@ Routine LevelCreator::BeginMoveSpawnPoint(Pressed thing) {
     is_move_object = true;
     do {
         if (!thing.object) break;  // an undo has removed the object
-        if (IsInside()) {
+        if (IsPointerOverLevel()) {
             Vector3 newPosition = start + m_MousePosition - pointerStart;
             bool isVisible = newPosition.z < m_MapSpace.get_Left() && newPosition.z > m_MapSpace.get_Right() &&
                              newPosition.y > m_MapSpace.get_Bottom() && newPosition.y < m_MapSpace.get_Top();
@@ -145,7 +146,7 @@ void LevelCreator::DeleteObject() {
     Vector3 at = m_MainCamera->ScreenToWorldPoint(
         {engine::Input::get_mousePosition().x, engine::Input::get_mousePosition().y, 0});
     m_MousePosition = {0, at.y, at.z};
-    if (auto pressed = FindPressed()) RemoveSelectObject(pressed->object);
+    if (auto pressed = FindObjectAtPointer()) RemoveSelectObject(pressed->object);
 }
 
 /// Removes an object from the level, but not the markers of spawn points and NPCs. Players can only move those.

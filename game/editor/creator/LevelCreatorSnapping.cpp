@@ -12,34 +12,34 @@ static Vector2 ToPlanePoint(Vector3 point) { return {point.z, point.y}; }
 
 // --- Snap positions
 
-void LevelCreator::GenerateSnapCornersFaces() { snapsAreOld = true; }
+void LevelCreator::GenerateSnapCornersFaces() { isSnapGeometryOutdated = true; }
 
-const SnapGeometry& LevelCreator::get_Snaps() {
-    if (!snapsAreOld) return snaps;
-    snaps = {};
+const SnapGeometry& LevelCreator::GetSnapGeometry() {
+    if (!isSnapGeometryOutdated) return snapGeometry;
+    snapGeometry = {};
     for (const auto& placed : m_LevelManager->get_PlacedLevelObjects()) {
         if (!placed->ObjectProperties.GenerateSnapFaces || !placed->VisibleObject) continue;
         Ref<Collider> collider = placed->VisibleObject->GetComponentInChildren<Collider>();
         engine::Bounds bounds = collider ? collider->get_bounds() : engine::Bounds{{}, Vector3::one};
         // Objects snap to the top of the ground's collider, but new ground snaps to the top of the block itself.
         bool isGround = placed->get_HasVegetation();
-        snaps.Add(bounds.center, bounds.size, isGround ? SnapMask::Corner : SnapMask::None);
+        snapGeometry.AddBox(bounds.center, bounds.size, isGround ? SnapMask::Corner : SnapMask::None);
         if (!isGround) continue;
         Vector3 size = placed->VisibleObject->get_lossyScale(), at = placed->VisibleObject->get_position();
         float top = at.y + std::abs(size.y) / 2, half = std::abs(size.z) / 2;
         Vector2 left{at.z - half, top}, right{at.z + half, top};
-        snaps.corners.insert(snaps.corners.end(), {{left, SnapMask::Drag}, {right, SnapMask::Drag}});
-        snaps.faces.push_back({{left, right}, SnapMask::Drag});
+        snapGeometry.corners.insert(snapGeometry.corners.end(), {{left, SnapMask::Drag}, {right, SnapMask::Drag}});
+        snapGeometry.faces.push_back({{left, right}, SnapMask::Drag});
     }
-    snapsAreOld = false;
-    return snaps;
+    isSnapGeometryOutdated = false;
+    return snapGeometry;
 }
 
 // --- Snapping
 
 /// Returns the points that can snap to other objects: the corners of the object that the player is placing, or those of
 /// the ground that the player is drawing.
-std::vector<Vector2> LevelCreator::GetProbes() const {
+std::vector<Vector2> LevelCreator::GetSnapProbes() const {
     Vector2 at = ToPlanePoint(m_MousePosition);
     Tool tool = LevelToolsHandler::get_Instance().get_CurrentToolState();
     if (tool == Tool::Dragging) {
@@ -52,18 +52,18 @@ std::vector<Vector2> LevelCreator::GetProbes() const {
     return {{at.x - z, at.y + y}, {at.x + z, at.y + y}, {at.x - z, at.y - y}, {at.x + z, at.y - y}};
 }
 
-std::optional<SnapGeometry::Found> LevelCreator::SearchSnap(const std::vector<Vector2>& probes) {
+std::optional<SnapGeometry::SnapResult> LevelCreator::FindSnapPosition(const std::vector<Vector2>& probes) {
     bool isDrawingGround = LevelToolsHandler::get_Instance().get_CurrentToolState() == Tool::Dragging;
-    return get_Snaps().Search(probes, isDrawingGround ? SnapMask::Drag : SnapMask::Corner,
-                              IsUsingGrid() ? &m_MapGrid->GridPositions : nullptr);
+    return GetSnapGeometry().FindClosest(probes, isDrawingGround ? SnapMask::Drag : SnapMask::Corner,
+                                         IsUsingGrid() ? &m_MapGrid->GridPositions : nullptr);
 }
 
 /// If the pointer is slightly below the surface of the ground, returns how far the selected object must move up to
 /// stand on the ground. Otherwise returns 0.
-float LevelCreator::get_WayOutOfGrass() const {
+float LevelCreator::GetDistanceToSurface() const {
     constexpr float kGrassHeight = 0.5f;
     if (!m_BrushObject) return 0;
-    auto ground = FindPressed();
+    auto ground = FindObjectAtPointer();
     if (!ground || !IsGround(*ground)) return 0;
     float top = ground->object->get_position().y + std::abs(ground->object->get_lossyScale().y) / 2;
     float depth = top - m_MousePosition.y;
@@ -78,13 +78,14 @@ bool LevelCreator::HandleSnapping() {
             EndSnap();
         } else {
             MoveBrush(m_CurrentSnapPosition.Point);
-            auto corner =
-                m_BrushObject && m_CurrentSnapPosition.Type == SnapType::Face ? SearchSnap(GetProbes()) : std::nullopt;
+            auto corner = m_BrushObject && m_CurrentSnapPosition.Type == SnapType::Face
+                              ? FindSnapPosition(GetSnapProbes())
+                              : std::nullopt;
             if (!corner || corner->position.Type != SnapType::Corner) return true;
             EndSnap();
         }
     }
-    auto found = SearchSnap(GetProbes());
+    auto found = FindSnapPosition(GetSnapProbes());
     if (!found) return false;
     auto& [snap, probe] = *found;
     if (m_IsDragging) {
@@ -96,7 +97,7 @@ bool LevelCreator::HandleSnapping() {
             (isZAligned ? edge.Point.y : edge.Point.z) = isZAligned ? m_MousePosition.y : m_MousePosition.z;
         }
         BeginSnap(edge);
-        UpdateDrag();
+        UpdateDrawnGround();
         return true;
     }
     Vector3 offset = m_MousePosition - Vector3(0, probe.y, probe.x);
@@ -114,7 +115,7 @@ void LevelCreator::BeginSnap(const SnapPosition& snap) {
 
 void LevelCreator::EndSnap() {
     m_IsSnapping = false;
-    UpdateDrag();
+    UpdateDrawnGround();
 }
 
 void LevelCreator::OnSnapStateChanged() {
@@ -134,7 +135,7 @@ void LevelCreator::OnMirrorStateChanged() {
     bool mirrors = LevelToolsHandler::get_Instance().get_IsMirroring();
     if (m_MirrorBrushObject) m_MirrorBrushObject->SetActive(mirrors);
     if (mirrors) UpdatePointer();
-    UpdateDrag();
+    UpdateDrawnGround();
     m_OnToggleChangedAction();
 }
 

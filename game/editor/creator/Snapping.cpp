@@ -8,7 +8,7 @@ static float ClampBetween(float value, float a, float b) { return Clamp(value, s
 
 SnapAxis SnapFace::GetAxis() const { return Face.Vec_A.x == Face.Vec_B.x ? SnapAxis::YAxis : SnapAxis::XAxis; }
 
-Vector2 SnapFace::GetClosest(Vector2 point) const {
+Vector2 SnapFace::GetClosestPoint(Vector2 point) const {
     const auto& [a, b] = Face;
     if (GetAxis() == SnapAxis::YAxis) return {a.x, ClampBetween(point.y, a.y, b.y)};
     return {ClampBetween(point.x, a.x, b.x), a.y};
@@ -20,7 +20,7 @@ void SnapPosition::SetNewDiff(Vector3 diff) {
 
 bool SnapPosition::HasReachedThreshold(Vector3 pointer, float threshold) {
     if (Type == SnapType::Face) {
-        Vector2 closest = SnapFace{Face}.GetClosest({pointer.z, pointer.y});
+        Vector2 closest = SnapFace{Face}.GetClosestPoint({pointer.z, pointer.y});
         Point = Vector3(0, closest.y, closest.x) + Difference;
         return (pointer - Point).get_magnitude() > 2 * threshold;
     }
@@ -29,7 +29,7 @@ bool SnapPosition::HasReachedThreshold(Vector3 pointer, float threshold) {
     return Vector3(0, pointer.y - Point.y, pointer.z - Point.z).get_magnitude() > threshold;
 }
 
-void SnapGeometry::Add(Vector3 center, Vector3 size, SnapMask topMask, SnapMask otherMask) {
+void SnapGeometry::AddBox(Vector3 center, Vector3 size, SnapMask topMask, SnapMask otherMask) {
     float left = center.z - size.z / 2, right = center.z + size.z / 2;
     float top = center.y + size.y / 2, bottom = center.y - size.y / 2;
     Vector2 topLeft{left, top}, topRight{right, top}, bottomLeft{left, bottom}, bottomRight{right, bottom};
@@ -41,10 +41,10 @@ void SnapGeometry::Add(Vector3 center, Vector3 size, SnapMask topMask, SnapMask 
                                {{bottomLeft, bottomRight}, otherMask}});
 }
 
-std::optional<SnapGeometry::Found> SnapGeometry::Search(const std::vector<Vector2>& probes, SnapMask brush,
-                                                        const std::vector<Vector2>* grid) const {
+std::optional<SnapGeometry::SnapResult> SnapGeometry::FindClosest(const std::vector<Vector2>& probes, SnapMask brush,
+                                                                  const std::vector<Vector2>* grid) const {
     constexpr float kInfinity = std::numeric_limits<float>::infinity();
-    Found corner, face;
+    SnapResult corner, face;
     float cornerDistance = kInfinity, faceDistance = kInfinity;
     auto checkCorner = [&](Vector2 point) {
         for (Vector2 probe : probes) {
@@ -63,7 +63,7 @@ std::optional<SnapGeometry::Found> SnapGeometry::Search(const std::vector<Vector
     for (const SnapFace& snapFace : faces) {
         if (!mayUse(snapFace.Mask)) continue;
         for (Vector2 probe : probes) {
-            Vector2 closest = snapFace.GetClosest(probe);
+            Vector2 closest = snapFace.GetClosestPoint(probe);
             float distance = (probe - closest).get_magnitude();
             if (distance >= faceDistance) continue;
             faceDistance = distance;

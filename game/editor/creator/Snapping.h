@@ -29,7 +29,7 @@ struct SnapFace {
     SnapMask Mask = SnapMask::None;
 
     SnapAxis GetAxis() const;
-    Vector2 GetClosest(Vector2 point) const;
+    Vector2 GetClosestPoint(Vector2 point) const;
 };
 
 /// A position to which an object has snapped while the player is placing it. The object stays there until the pointer
@@ -42,8 +42,8 @@ struct SnapPosition {
     SnapType Type = SnapType::Corner;
 
     void SetNewDiff(Vector3 diff);
-    /// Returns whether the pointer is so far away that the object must leave this position. If the position is on a
-    /// face, first moves it along the face to the point closest to the pointer.
+    /// Returns whether the pointer is so far away that the object no longer snaps to this position. A position on a
+    /// face first moves along the face to the point that is closest to the pointer.
     bool HasReachedThreshold(Vector3 pointer, float threshold);
 };
 
@@ -52,17 +52,17 @@ struct SnapGeometry {
     std::vector<SnapCorner> corners;
     std::vector<SnapFace> faces;
 
-    void Add(Vector3 center, Vector3 size, SnapMask topMask, SnapMask otherMask = SnapMask::None);
+    void AddBox(Vector3 center, Vector3 size, SnapMask topMask, SnapMask otherMask = SnapMask::None);
 
-    struct Found {
+    struct SnapResult {
         SnapPosition position;
         Vector2 probe;
     };
     /// Returns the closest snap position that is at most 0.5 units away from one of the probes, which are the corners
     /// of the new object. Prefers corners to faces, unless a face is more than 0.5 units closer. If `grid` isn't null,
     /// its points replace the corners of other objects.
-    std::optional<Found> Search(const std::vector<Vector2>& probes, SnapMask brush,
-                                const std::vector<Vector2>* grid) const;
+    std::optional<SnapResult> FindClosest(const std::vector<Vector2>& probes, SnapMask brush,
+                                          const std::vector<Vector2>* grid) const;
 };
 
 }  // namespace brawl::LevelEditor

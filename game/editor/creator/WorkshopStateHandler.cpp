@@ -13,8 +13,8 @@ namespace brawl::LevelEditor {
 using engine::Log;
 
 static bool mIsPlaytestMode = false;
-static std::shared_ptr<CustomLevel> testedLevel;      // the level that is being tested
-static std::shared_ptr<RemovedThings> editedObjects;  // objects to restore after the test
+static std::shared_ptr<CustomLevel> testedLevel;       // the level that is being tested
+static std::shared_ptr<RemovedObjects> editedObjects;  // objects to restore after the test
 
 bool WorkshopStateHandler::get_IsPlayTestingMode() { return mIsPlaytestMode; }
 
@@ -22,7 +22,7 @@ void WorkshopStateHandler::StartPlayMode() {
     if (mIsPlaytestMode || !LevelManager::get_Instance()) return;
     Log::Info("Entering Playmode!");
     mIsPlaytestMode = true;
-    CSCallback::CallIfThere("OnEditorEnter");
+    CSCallback::CallIfDefined("OnEditorEnter");
     if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->OnPlayTestStarted();
     LevelEditorInputManager::SetNewInputState(false, false);
     testedLevel = LevelManager::get_Instance()->CreateCurrentLevelData();
@@ -49,7 +49,7 @@ void WorkshopStateHandler::ExitPlayMode() {
     }
     LevelEditorInputManager::SetNewInputState(true, true);
     if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->OnPlayTestEnded();
-    CSCallback::CallIfThere("OnEditorExit");
+    CSCallback::CallIfDefined("OnEditorExit");
     Reset();
 }
 

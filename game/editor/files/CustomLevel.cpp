@@ -13,7 +13,7 @@ engine::Vector3 SaveableLevelObject::GetPosition() const { return {0, PositionX,
 engine::Vector3 SaveableLevelObject::GetEulerAngles() const { return {RotationX, RotationY, RotationZ}; }
 
 engine::Vector3 SaveableLevelObject::GetLocalScale() const { return {ScaleX, ScaleZ, ScaleY}; }
-engine::Vector3 SaveableLevelObject::GetSeenScale() const {
+engine::Vector3 SaveableLevelObject::GetAbsoluteScale() const {
     return {std::abs(ScaleX), std::abs(ScaleZ), std::abs(ScaleY)};
 }
 
@@ -29,6 +29,6 @@ bool SaveableLevelObject::operator==(const SaveableLevelObject& other) const {
 }
 
 CustomLevel::CustomLevel() : SpawnPoints(4) {}
-bool CustomLevel::IsLike(std::shared_ptr<CustomLevel> other) const { return other && *this == *other; }
+bool CustomLevel::HasSameContent(std::shared_ptr<CustomLevel> other) const { return other && *this == *other; }
 
 }  // namespace brawl::LevelEditor

@@ -66,7 +66,7 @@ struct SCRIPT SaveableLevelObject {
     SCRIPT engine::Vector3 GetLocalScale() const;
     /// Returns the scale without negative signs. The height of ground is negative if the player drew it from bottom to
     /// top.
-    engine::Vector3 GetSeenScale() const;
+    engine::Vector3 GetAbsoluteScale() const;
     SCRIPT bool get_HasValidSeed() const;
 
     /// Compares all values, including those in `extendInfo`.
@@ -106,7 +106,7 @@ public:
     SCRIPT int MapType = 0;  // 1 = a large map
 
     bool operator==(const CustomLevel&) const = default;
-    SCRIPT bool IsLike(std::shared_ptr<CustomLevel> other) const;
+    SCRIPT bool HasSameContent(std::shared_ptr<CustomLevel> other) const;
 };
 
 }  // namespace brawl::LevelEditor

@@ -28,7 +28,7 @@ constexpr size_t kMaxPackageBytes = size_t{10} << 20;
 using Response = std::shared_ptr<WebTransfer>;
 
 Response Send(engine::WebRequest request) {
-    request.largestBody = kMaxPackageBytes;
+    request.maxBodyBytes = kMaxPackageBytes;
     return engine::WebClient::Shared().Start(std::move(request));
 }
 
@@ -52,22 +52,23 @@ std::string PackFolder(const std::string& path) {
     return package;
 }
 
-/// Unpacks a downloaded map into its folder. Checks both files before it replaces any old ones.
+/// Unpacks a downloaded map into its folder. A map consists of a level file and a picture. Both are checked before any
+/// old file is replaced.
 void UnpackMapInto(const std::string& path, const std::string& package) {
     // The folder must be at least two levels below the player's files. Otherwise, a map could overwrite one of the main
     // folders.
-    auto folder = engine::ResolveBelow(engine::Application::get_persistentPath(),
-                                       path.empty() ? path : std::filesystem::absolute(path).string(), 2);
+    auto folder = engine::ResolvePathBelow(engine::Application::get_persistentPath(),
+                                           path.empty() ? path : std::filesystem::absolute(path).string(), 2);
     if (!folder) throw std::runtime_error("\"" + path + "\" isn't inside a folder for maps");
     LevelEditor::MapPackage map = LevelEditor::UnpackMap(package);
-    engine::Picture::Decode(map.picture, LevelEditor::kWidestPicture);  // throws if the picture is damaged
+    engine::Picture::Decode(map.picture, LevelEditor::kMaxPictureSize);  // throws if the picture is damaged
 
     auto writeFile = [](engine::AtomicFile& file, std::string bytes) {
         std::istringstream stream(std::move(bytes));
         HttpClient::CopyStream(stream, [&](std::string_view block) { file.Write(block); });
         file.Sync();
     };
-    Utility::FillMapFolder(*folder, [&] {
+    Utility::WriteToMapFolder(*folder, [&] {
         engine::AtomicFile picture(*folder / Utility::pngFileName);
         engine::AtomicFile level(*folder / Utility::binFileName);
         writeFile(picture, std::move(map.picture));

@@ -14,9 +14,9 @@ void LevelEditorHome::SetDefaultHome() {
     auto write = [](const char* name, const engine::TextAsset& picture, const engine::TextAsset& level) {
         try {
             std::filesystem::path folder = Utility::ResolveMapFolder(Utility::get_LocalMapsPath() + name);
-            Utility::FillMapFolder(folder, [&] {
+            Utility::WriteToMapFolder(folder, [&] {
                 engine::ReplaceFile(folder / Utility::pngFileName, picture.get_text());
-                engine::ReplaceFile(folder / Utility::binFileName, LevelEditor::ToLevelFile(level.get_text()));
+                engine::ReplaceFile(folder / Utility::binFileName, LevelEditor::ConvertToLevelFile(level.get_text()));
             });
         } catch (const std::exception& problem) {
             engine::Log::Error("Can't write the map '{}': {}", name, problem.what());

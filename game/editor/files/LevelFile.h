@@ -12,8 +12,8 @@
 
 namespace brawl::LevelEditor {
 
-constexpr size_t kLargestLevelFile = size_t{4} << 20;
-constexpr size_t kMostLevelRecords = 10'000;  // maximum number of records in each list of a level
+constexpr size_t kMaxLevelFileBytes = size_t{4} << 20;
+constexpr size_t kMaxLevelRecords = 10'000;  // maximum number of records in each list of a level
 
 /// Converts a level to the bytes of a level file. Other programs can read it, because this binary serialization format
 /// is published.
@@ -33,6 +33,6 @@ std::shared_ptr<CustomLevel> LoadLevelFile(const std::filesystem::path& path,
                                            std::vector<std::string>* warnings = nullptr);
 
 /// Returns the content of a file. Throws if the file can't be read or has more than `maxBytes` bytes.
-std::string ReadFile(const std::filesystem::path& path, size_t maxBytes = kLargestLevelFile);
+std::string ReadFile(const std::filesystem::path& path, size_t maxBytes = kMaxLevelFileBytes);
 
 }  // namespace brawl::LevelEditor

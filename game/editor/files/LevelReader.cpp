@@ -88,7 +88,7 @@ public:
         : graph(bytes, {IsKnownClass, FindMemberType}), remainingTextBytes(bytes.size() * 8 + 1000) {}
 
     std::shared_ptr<CustomLevel> Read() {
-        const Node* root = graph.Root();
+        const Node* root = graph.GetRootObject();
         if (!root) return nullptr;
         auto level = std::make_shared<CustomLevel>();
         ReadRecord(*level, *root);
@@ -98,23 +98,24 @@ public:
 private:
     struct ClassFieldIndices {
         const ObjectGraph::Class* stored = nullptr;
-        // For each field of the record, its index in the class from the file, or -1 if the class doesn't contain it.
+        // The index of each field of the record in the field list that the file contains, or -1 if the field is missing
+        // there.
         std::vector<int> indices;
     };
 
     template <class Record>
     void ReadRecord(Record& record, const Node& node) {
-        if (node.kind != NodeKind::Object || graph.ClassOf(node).name != kRecordName<Record>) {
+        if (node.kind != NodeKind::Object || graph.GetClass(node).name != kRecordName<Record>) {
             throw LevelFileError("expected a record of the class " + std::string(kRecordName<Record>));
         }
-        const std::vector<int>& fieldIndices = GetFieldIndices(record, graph.ClassOf(node));
+        const std::vector<int>& fieldIndices = GetFieldIndices(record, graph.GetClass(node));
         size_t field = 0;
         ForEachField(record, [&](std::string_view name, auto& target) {
             int fieldIndex = fieldIndices[field++];
             if (fieldIndex < 0) {
                 target = {};
             } else {
-                ReadValue(target, graph.ValueOf(node, size_t(fieldIndex)), name);
+                ReadValue(target, graph.GetMemberValue(node, size_t(fieldIndex)), name);
             }
         });
     }
@@ -154,9 +155,9 @@ private:
     }
 
     void ReadValue(std::string& target, Value value, std::string_view name) {
-        const Node* node = graph.Find(value);
+        const Node* node = graph.FindObject(value);
         if (node && node->kind != NodeKind::Text) throw LevelFileError(std::string(name) + " must be a text");
-        std::string_view text = node ? graph.TextOf(*node) : std::string_view();
+        std::string_view text = node ? graph.GetText(*node) : std::string_view();
         // Limit the total length of all texts. Otherwise, a small file could use up the memory by referring to a long
         // text many times.
         if (text.size() > remainingTextBytes) throw LevelFileError("the texts of the level are too long");
@@ -166,7 +167,7 @@ private:
 
     void ReadValue(std::shared_ptr<SaveableLevelObjectEx>& target, Value value, std::string_view) {
         target = nullptr;
-        if (const Node* node = graph.Find(value)) {
+        if (const Node* node = graph.FindObject(value)) {
             target = std::make_shared<SaveableLevelObjectEx>();
             ReadRecord(*target, *node);
         }
@@ -174,27 +175,27 @@ private:
 
     void ReadValue(std::vector<SerializableVector2>& target, Value value, std::string_view name) {
         target.clear();
-        if (const Node* node = graph.Find(value)) ReadItems(target, *node, node->length, name);
+        if (const Node* node = graph.FindObject(value)) ReadItems(target, *node, node->length, name);
     }
 
     template <class Record>
     void ReadValue(std::vector<Record>& target, Value value, std::string_view name) {
         target.clear();
-        const Node* list = graph.Find(value);
+        const Node* list = graph.FindObject(value);
         if (!list) return;
-        if (list->kind != NodeKind::Object || GetListItemClass(graph.ClassOf(*list).name) != kRecordName<Record>) {
+        if (list->kind != NodeKind::Object || GetListItemClass(graph.GetClass(*list).name) != kRecordName<Record>) {
             throw LevelFileError(std::string(name) + " must be a list of " + std::string(kRecordName<Record>));
         }
-        const Node* items = graph.Find(GetMemberValue(*list, "_items"));
+        const Node* items = graph.FindObject(GetMemberValue(*list, "_items"));
         Value size = GetMemberValue(*list, "_size");
         if (size.kind != Kind::Null) CheckKind(size, Kind::Int, "_size");
         if (items) ReadItems(target, *items, uint32_t(std::max(0, int(size.bits))), name);
     }
 
     Value GetMemberValue(const Node& object, std::string_view name) const {
-        const auto& members = graph.ClassOf(object).members;
+        const auto& members = graph.GetClass(object).members;
         auto found = std::ranges::find(members, name, &ObjectGraph::Member::name);
-        return found == members.end() ? Value() : graph.ValueOf(object, size_t(found - members.begin()));
+        return found == members.end() ? Value() : graph.GetMemberValue(object, size_t(found - members.begin()));
     }
 
     /// Reads the first `size` elements of a list. The array that stores them can have more elements, or fewer ones if
@@ -202,13 +203,13 @@ private:
     template <class Record>
     void ReadItems(std::vector<Record>& target, const Node& array, uint32_t size, std::string_view name) {
         if (array.kind != NodeKind::Array) throw LevelFileError(std::string(name) + " must be a list");
-        const ObjectGraph::Element* first = graph.ElementsOf(array);
+        const ObjectGraph::Element* first = graph.GetElements(array);
         const ObjectGraph::Element* end = first + array.count;
         while (end != first && (end - 1)->slot >= size) end--;
-        if (size_t(end - first) > kMostLevelRecords) throw LevelFileError(std::string(name) + " has too many items");
+        if (size_t(end - first) > kMaxLevelRecords) throw LevelFileError(std::string(name) + " has too many items");
         target.reserve(size_t(end - first));
         for (; first != end; first++) {
-            if (const Node* item = graph.Find(first->value)) {
+            if (const Node* item = graph.FindObject(first->value)) {
                 ReadRecord(target.emplace_back(), *item);
             } else if (!target.empty()) {
                 ClearMirrorFlag(target.back());
@@ -285,7 +286,7 @@ void RemoveHarmfulRecords(std::vector<Record>& records, std::vector<std::string>
 }  // namespace
 
 std::shared_ptr<CustomLevel> ReadLevel(std::string_view bytes, std::vector<std::string>* warnings) {
-    if (bytes.size() > kLargestLevelFile) throw LevelFileError("The level file is too large");
+    if (bytes.size() > kMaxLevelFileBytes) throw LevelFileError("The level file is too large");
     std::shared_ptr<CustomLevel> level = LevelReader(bytes).Read();
     if (!level) return level;
     RemoveHarmfulRecords(level->SpawnPoints, warnings);

@@ -149,7 +149,7 @@ CustomLevel LevelFromText(std::string_view text) {
     return level;
 }
 
-std::string ToLevelFile(const std::string& textOrFile) {
+std::string ConvertToLevelFile(const std::string& textOrFile) {
     return textOrFile.starts_with('{') ? WriteLevel(LevelFromText(textOrFile)) : textOrFile;
 }
 

@@ -17,6 +17,6 @@ CustomLevel LevelFromText(std::string_view text);
 
 /// Returns the bytes of a level file. The parameter is either the JSON text of a level, which is converted, or a level
 /// file, which is returned unchanged.
-std::string ToLevelFile(const std::string& textOrFile);
+std::string ConvertToLevelFile(const std::string& textOrFile);
 
 }  // namespace brawl::LevelEditor

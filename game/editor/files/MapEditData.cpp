@@ -12,7 +12,7 @@ void MapEditData::SaveFiles(const std::string& levelName, const std::string& map
     std::filesystem::create_directories(folder);
     std::filesystem::path file = folder / LevelEditor::Utility::binFileName;
     engine::Log::Info("{}", file.string());
-    engine::ReplaceFile(file, LevelEditor::ToLevelFile(bin->get_text()));
+    engine::ReplaceFile(file, LevelEditor::ConvertToLevelFile(bin->get_text()));
 }
 
 }  // namespace brawl

@@ -70,7 +70,7 @@ void CheckPicture(std::string_view png) {
         for (char byte : png.substr(at, 4)) value = value << 8 | static_cast<uint8_t>(byte);
         return value;
     };
-    constexpr uint32_t kMaxSize = kWidestPicture;
+    constexpr uint32_t kMaxSize = kMaxPictureSize;
     if (readNumber(16) > kMaxSize || readNumber(20) > kMaxSize) Fail("ScreenShot.png has too many pixels");
 }
 
@@ -97,7 +97,7 @@ std::string PackMap(const MapPackage& map) {
 MapPackage UnpackMap(std::string_view bytes) {
     Source source = CreateMemorySource(bytes);
     Archive archive = OpenArchive(source.get(), ZIP_RDONLY);
-    MapPackage map{.level = ReadEntry(archive.get(), "Level.bin", kLargestLevelFile),
+    MapPackage map{.level = ReadEntry(archive.get(), "Level.bin", kMaxLevelFileBytes),
                    .picture = ReadEntry(archive.get(), "ScreenShot.png", kMaxPictureBytes)};
     if (!ReadLevel(map.level)) Fail("Level.bin contains no level");
     CheckPicture(map.picture);

@@ -13,7 +13,7 @@ struct MapPackage {
 
 /// Maximum width and height of a map's picture in pixels. The game itself creates pictures of 640 x 360 pixels. The
 /// limit saves memory, because a menu can show a hundred maps.
-constexpr int kWidestPicture = 1280;
+constexpr int kMaxPictureSize = 1280;
 
 std::string PackMap(const MapPackage& map);
 

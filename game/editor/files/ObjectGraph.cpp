@@ -136,7 +136,7 @@ private:
 
     uint32_t ReadDescription(RecordType type, int32_t id) {
         ObjectGraph::Class description{.name = ReadText(), .members = {}};
-        if (!schema.isKnown(description.name)) {
+        if (!schema.isAllowedClass(description.name)) {
             Fail("Objects of the class \"" + std::string(description.name.substr(0, 100)) +
                  "\" don't belong in a level");
         }
@@ -146,7 +146,7 @@ private:
 
         if (type == RecordType::ClassWithMembers || type == RecordType::SystemClassWithMembers) {
             for (auto& member : description.members) {
-                if (!schema.describe(description.name, member)) Fail("A member has no type");
+                if (!schema.findMemberType(description.name, member)) Fail("A member has no type");
             }
         } else {
             for (auto& member : description.members) member.type = Read<MemberType>();
@@ -322,9 +322,9 @@ ObjectGraph::ObjectGraph(std::string_view bytes, const Schema& schema) : bytes(b
     ObjectGraphReader(*this, schema).ReadMessage();
 }
 
-const ObjectGraph::Node* ObjectGraph::Root() const { return Find(root); }
+const ObjectGraph::Node* ObjectGraph::GetRootObject() const { return FindObject(root); }
 
-const ObjectGraph::Node* ObjectGraph::Find(Value value) const {
+const ObjectGraph::Node* ObjectGraph::FindObject(Value value) const {
     if (value.kind == Kind::Null) return nullptr;
     if (value.kind == Kind::Node) return &nodes[value.bits];
     if (value.kind == Kind::Reference) {
@@ -336,11 +336,11 @@ const ObjectGraph::Node* ObjectGraph::Find(Value value) const {
     throw LevelFileError("expected an object, not a number");
 }
 
-const ObjectGraph::Class& ObjectGraph::ClassOf(const Node& object) const { return classes[object.classIndex]; }
-ObjectGraph::Value ObjectGraph::ValueOf(const Node& object, size_t member) const {
+const ObjectGraph::Class& ObjectGraph::GetClass(const Node& object) const { return classes[object.classIndex]; }
+ObjectGraph::Value ObjectGraph::GetMemberValue(const Node& object, size_t member) const {
     return values[object.first + member];
 }
-const ObjectGraph::Element* ObjectGraph::ElementsOf(const Node& array) const { return elements.data() + array.first; }
-std::string_view ObjectGraph::TextOf(const Node& text) const { return bytes.substr(text.first, text.count); }
+const ObjectGraph::Element* ObjectGraph::GetElements(const Node& array) const { return elements.data() + array.first; }
+std::string_view ObjectGraph::GetText(const Node& text) const { return bytes.substr(text.first, text.count); }
 
 }  // namespace brawl::LevelEditor

@@ -111,22 +111,22 @@ public:
     /// Describes the expected classes. The first function returns whether objects of a class are allowed. The second
     /// one sets the type of a member that has no type in the file, and returns false if the class has no such member.
     struct Schema {
-        bool (*isKnown)(std::string_view className);
-        bool (*describe)(std::string_view className, Member& member);
+        bool (*isAllowedClass)(std::string_view className);
+        bool (*findMemberType)(std::string_view className, Member& member);
     };
 
     /// Reads all objects. Throws LevelFileError if the file is damaged or contains unexpected classes.
     ObjectGraph(std::string_view bytes, const Schema& schema);
 
     /// Returns the main object of the file, or null if there is none.
-    const Node* Root() const;
+    const Node* GetRootObject() const;
     /// Returns the object to which a value refers, or null if the value is null. Throws if the value is a number.
-    const Node* Find(Value value) const;
+    const Node* FindObject(Value value) const;
 
-    const Class& ClassOf(const Node& object) const;
-    Value ValueOf(const Node& object, size_t member) const;
-    const Element* ElementsOf(const Node& array) const;
-    std::string_view TextOf(const Node& text) const;
+    const Class& GetClass(const Node& object) const;
+    Value GetMemberValue(const Node& object, size_t member) const;
+    const Element* GetElements(const Node& array) const;
+    std::string_view GetText(const Node& text) const;
 
 private:
     friend class ObjectGraphReader;

@@ -23,13 +23,13 @@ std::filesystem::path Utility::ResolveMapFolder(const std::string& path) {
     if (!path.empty()) {
         std::string full = std::filesystem::absolute(path).string();
         for (const std::string& root : {get_LocalMapsPath(), get_WorkshopMapsPath(), get_TempMapsPath()}) {
-            if (auto folder = engine::ResolveBelow(root, full)) return *folder;
+            if (auto folder = engine::ResolvePathBelow(root, full)) return *folder;
         }
     }
     throw std::runtime_error("\"" + path + "\" isn't inside a folder for maps");
 }
 
-void Utility::FillMapFolder(const std::filesystem::path& folder, const std::function<void()>& write) {
+void Utility::WriteToMapFolder(const std::filesystem::path& folder, const std::function<void()>& write) {
     bool isNew = std::filesystem::create_directories(folder);
     try {
         write();

@@ -30,7 +30,7 @@ public:
     static std::filesystem::path ResolveMapFolder(const std::string& path);
     /// Creates a map folder if necessary, and calls `write` to write its files. If `write` throws, removes the new
     /// folder again.
-    static void FillMapFolder(const std::filesystem::path& folder, const std::function<void()>& write);
+    static void WriteToMapFolder(const std::filesystem::path& folder, const std::function<void()>& write);
 };
 
 }  // namespace brawl::LevelEditor

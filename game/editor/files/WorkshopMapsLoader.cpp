@@ -55,7 +55,7 @@ void WorkshopMapsLoader::Created() {
 
 void WorkshopMapsLoader::StoreLevel(const std::string& dirPath, const CustomLevel& level, const std::string& picture) {
     fs::path folder = Utility::ResolveMapFolder(dirPath);
-    Utility::FillMapFolder(folder, [&] {
+    Utility::WriteToMapFolder(folder, [&] {
         std::optional<engine::AtomicFile> image;
         if (!picture.empty()) {
             image.emplace(folder / Utility::pngFileName);
@@ -124,7 +124,7 @@ engine::Ref<engine::Sprite> WorkshopMapsLoader::LoadLevelPicture(const std::stri
     std::string bytes = LoadLevelImageData(dirPath);
     if (bytes.empty()) return nullptr;
     try {
-        return engine::Sprite::FromPicture(bytes, kWidestPicture);
+        return engine::Sprite::FromPicture(bytes, kMaxPictureSize);
     } catch (const std::exception& problem) {
         Log::Warning("Can't read the picture of the map {}: {}", dirPath, problem.what());
         return nullptr;

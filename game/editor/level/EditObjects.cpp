@@ -19,7 +19,7 @@ void EditObjectMonoBase::Update() {
 void EditObjectRotateSelf::SetInfo(const SaveableLevelObjectEx& settings) { rotateSpeed = settings.autoRotateSpeed; }
 void EditObjectRotateSelf::GetInfo(SaveableLevelObjectEx& settings) { settings.autoRotateSpeed = rotateSpeed; }
 void EditObjectRotateSelf::OnUpdate() {
-    if (rotateSpeed != 0) Mover::Of(get_object())->Turn(rotateAxis * (rotateSpeed * Time::get_deltaTime()));
+    if (rotateSpeed != 0) Mover::GetOrAdd(get_object())->Turn(rotateAxis * (rotateSpeed * Time::get_deltaTime()));
 }
 
 // --- Moving
@@ -57,21 +57,21 @@ void EditObjectMovement::Play() {
 void EditObjectMovement::OnUpdate() {
     if (moveDistance <= 0) return;
     if (_startMove)
-        Travel();
+        MoveOneStep();
     else if (Time::get_time() >= _nextMoveTime)
-        SetOffAgain();
+        StartNextMovement();
 }
 
-void EditObjectMovement::Travel() {
+void EditObjectMovement::MoveOneStep() {
     float step = moveSpeed * Time::get_deltaTime();
     _hasMoveDistance += std::abs(step);
-    Mover::Of(get_object())->Move(_moveDirection * step);
+    Mover::GetOrAdd(get_object())->Move(_moveDirection * step);
     if (_hasMoveDistance < moveDistance) return;
     _startMove = false;
     _nextMoveTime = Time::get_time() + moveWaitEnd;
 }
 
-void EditObjectMovement::SetOffAgain() {
+void EditObjectMovement::StartNextMovement() {
     if (_hasWaitStart) {
         if (moveEndType == 0) return Scene::Destroy(get_object());
         if (moveEndType == 1) get_object()->set_localPosition(_originPosition);
@@ -108,11 +108,11 @@ void EditObjectHideClampTime::SetRandomValues(float min, float max) {
 void EditObjectHideClampTime::SetObjectActive(bool active) {
     _objectActive = active;
     if (targetObject) return targetObject->SetActive(active);
-    if (parts.empty()) {
-        for (const auto& visual : GetComponentsInChildren<engine::Visual>(true)) parts.push_back(visual);
-        for (const auto& collider : GetComponentsInChildren<Collider>(true)) parts.push_back(collider);
+    if (hiddenComponents.empty()) {
+        for (const auto& visual : GetComponentsInChildren<engine::Visual>(true)) hiddenComponents.push_back(visual);
+        for (const auto& collider : GetComponentsInChildren<Collider>(true)) hiddenComponents.push_back(collider);
     }
-    for (const Ref<Component>& part : parts)
+    for (const Ref<Component>& part : hiddenComponents)
         if (part) part->set_enabled(active);
 }
 

@@ -58,8 +58,8 @@ public:
     void OnUpdate() override;
 
 private:
-    void Travel();
-    void SetOffAgain();
+    void MoveOneStep();
+    void StartNextMovement();
 
     Vector3 _originPosition;  // relative to the parent object
     Vector3 _moveDirection;
@@ -90,8 +90,8 @@ public:
     void SetObjectActive(bool active);
 
 private:
-    std::vector<Ref<Component>> parts;  // renderers and colliders that disappear
-    float _nextActiveTime = 0;          // in game time, which stops during a pause
+    std::vector<Ref<Component>> hiddenComponents;  // renderers and colliders that disappear
+    float _nextActiveTime = 0;                     // in game time, which stops during a pause
     bool _objectActive = true;
 };
 

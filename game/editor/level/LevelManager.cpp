@@ -14,8 +14,8 @@
 #include "game/editor/level/LevelTransformController.h"
 #include "game/editor/level/ResourcesManager.h"
 #include "game/editor/level/WorkshopLevelManager.h"
+#include "game/framework/util/RemoveComponents.h"
 #include "game/framework/util/SceneMarkers.h"
-#include "game/framework/util/Strip.h"
 #include "game/match/maps/MapInfo.h"
 
 namespace brawl::LevelEditor {
@@ -145,7 +145,7 @@ static void PrepareForEditor(LevelManager& level, SceneObject& copy) {
     copy.SetActive(true);
 }
 
-Ref<SceneObject> LevelManager::MakeModel(const std::string& name) {
+Ref<SceneObject> LevelManager::CreatePreviewObject(const std::string& name) {
     Ref<SceneObject> original = ResourcesManager::get_Instance()->GetObjectByName(name, false);
     Ref<Weapon> weapon = original ? original->GetComponent<Weapon>() : nullptr;
     if (!weapon)
@@ -159,7 +159,7 @@ Ref<SceneObject> LevelManager::MakeModel(const std::string& name) {
     return drop;
 }
 
-Ref<SceneObject> LevelManager::Build(const SaveableLevelObject& record) {
+Ref<SceneObject> LevelManager::CreateSceneObject(const SaveableLevelObject& record) {
     Ref<SceneObject> original = ResourcesManager::get_Instance()->GetObjectByName(record.ObjectID, false);
     if (!original) return nullptr;
     Ref<SceneObject> object = Scene::CopyAndPrepare(original, nullptr, [&](SceneObject& copy) {
@@ -167,7 +167,7 @@ Ref<SceneObject> LevelManager::Build(const SaveableLevelObject& record) {
         if (LevelObject::IsGround(record.ObjectID)) copy.set_localScale(Vector3::one);
         if (Ref<LevelTransformController> handle = copy.GetComponent<LevelTransformController>()) handle->Initialized();
         copy.set_pose({record.GetPosition(), Quaternion::Euler(record.GetEulerAngles())});
-        if (record.GetLocalScale() != Vector3::zero) copy.set_localScale(record.GetSeenScale());
+        if (record.GetLocalScale() != Vector3::zero) copy.set_localScale(record.GetAbsoluteScale());
     });
     Ref<EditObjectManager> behaviours = object->GetComponent<EditObjectManager>();
     if (behaviours && record.extendInfo) behaviours->SetInfo(record.extendInfo);
@@ -175,7 +175,7 @@ Ref<SceneObject> LevelManager::Build(const SaveableLevelObject& record) {
     return object;
 }
 
-Ref<SceneObject> LevelManager::Build(const SaveableWeaponObject& record) {
+Ref<SceneObject> LevelManager::CreateSceneObject(const SaveableWeaponObject& record) {
     const std::string& name = record.weapon_name;
     Ref<SceneObject> original = ResourcesManager::get_Instance()->GetObjectByName(name, false);
     if (!original || !original->GetComponent<Weapon>()) {
@@ -183,7 +183,7 @@ Ref<SceneObject> LevelManager::Build(const SaveableWeaponObject& record) {
                    name);
         return nullptr;
     }
-    Ref<SceneObject> object = MakeModel(name);
+    Ref<SceneObject> object = CreatePreviewObject(name);
     if (!object) {
         Log::Error("GetComponent<Weapon>().weaponDrop == null, weapon_name={}", name);
         return nullptr;
@@ -201,7 +201,7 @@ static void AddPlantsAndGrass(LevelObject& object) {
 
 std::shared_ptr<LevelObject> LevelManager::MakeObject(const SaveableLevelObject& record,
                                                       std::shared_ptr<LevelObject> partner) {
-    Ref<SceneObject> visible = Build(record);
+    Ref<SceneObject> visible = CreateSceneObject(record);
     if (!visible) return nullptr;
     auto object = std::make_shared<LevelObject>(visible, record.ObjectID, std::move(partner), record.PropsSeed);
     // Keep the saved angles. The scene object may return different angles for the same rotation.
@@ -213,7 +213,7 @@ std::shared_ptr<LevelObject> LevelManager::MakeObject(const SaveableLevelObject&
 
 std::shared_ptr<WeaponObject> LevelManager::MakeWeapon(const SaveableWeaponObject& record,
                                                        std::shared_ptr<WeaponObject> partner) {
-    Ref<SceneObject> visible = Build(record);
+    Ref<SceneObject> visible = CreateSceneObject(record);
     return visible ? std::make_shared<WeaponObject>(visible, record.weapon_name, std::move(partner)) : nullptr;
 }
 
@@ -222,9 +222,9 @@ void LevelManager::StripObject(Ref<SceneObject> obj) {
         bool isGameComponent = component && !component->get_type().name.starts_with("engine.");
         if (isGameComponent && !dynamic_cast<IEditComponent*>(component.get())) Scene::DestroyNow(component);
     }
-    Strip<engine::Joint>(*obj);
-    Strip<ConstantForce>(*obj);
-    Strip<Rigidbody>(*obj);
+    RemoveComponents<engine::Joint>(*obj);
+    RemoveComponents<ConstantForce>(*obj);
+    RemoveComponents<Rigidbody>(*obj);
 }
 
 void LevelManager::CheckPlaceObjectCollider(Ref<SceneObject> obj) {
@@ -260,27 +260,28 @@ void LevelManager::AddNewPlacedLevelWeaponObject(std::shared_ptr<WeaponObject> n
 
 static const std::string& GetCatalogueName(const LevelObject& object) { return object.Id; }
 static const std::string& GetCatalogueName(const WeaponObject& weapon) { return weapon.WeaponName; }
-static RemovedThings::Thing ToRemovedThing(std::shared_ptr<LevelObject> object, size_t index) {
+static RemovedObjects::Entry ToRemovedThing(std::shared_ptr<LevelObject> object, size_t index) {
     return {std::move(object), nullptr, index};
 }
-static RemovedThings::Thing ToRemovedThing(std::shared_ptr<WeaponObject> weapon, size_t index) {
+static RemovedObjects::Entry ToRemovedThing(std::shared_ptr<WeaponObject> weapon, size_t index) {
     return {nullptr, std::move(weapon), index};
 }
 
 /// Removes an object from a list. If a player removes a mirror image, also removes the original object. A single undo
 /// restores both.
 template <class T>
-bool LevelManager::RemoveFrom(std::vector<std::shared_ptr<T>>& list, const Ref<SceneObject>& object, bool is_command) {
+bool LevelManager::RemoveFromList(std::vector<std::shared_ptr<T>>& list, const Ref<SceneObject>& object,
+                                  bool is_command) {
     std::shared_ptr<T> thing = FindPlaced(list, object->get_instanceId());
     if (!thing) return false;
-    auto removed = std::make_shared<RemovedThings>();
+    auto removed = std::make_shared<RemovedObjects>();
     if (!is_command)
         Record(Type::kRemoveObject, std::is_same_v<T, LevelObject> ? Kind::kObject : Kind::kWeapon,
                GetCatalogueName(*thing), thing->HashCode, object, removed);
     auto removeFromList = [&](const std::shared_ptr<T>& removedObject) {
         auto found = std::ranges::find(list, removedObject);
         if (found == list.end()) return;
-        removed->things.push_back(ToRemovedThing(removedObject, found - list.begin()));
+        removed->entries.push_back(ToRemovedThing(removedObject, found - list.begin()));
         list.erase(found);
         SubObjectCount(GetCatalogueName(*removedObject));
         Scene::DestroyNow(removedObject->VisibleObject);
@@ -292,43 +293,43 @@ bool LevelManager::RemoveFrom(std::vector<std::shared_ptr<T>>& list, const Ref<S
 
 bool LevelManager::RemovePlacedLevelObject(Ref<SceneObject> objectToRemove, bool is_command) {
     if (!objectToRemove) return false;
-    if (RemoveFrom(m_PlacedLevelObjects, objectToRemove, is_command)) return true;
-    if (RemoveFrom(m_PlacedWeaponObjects, objectToRemove, is_command)) return true;
+    if (RemoveFromList(m_PlacedLevelObjects, objectToRemove, is_command)) return true;
+    if (RemoveFromList(m_PlacedWeaponObjects, objectToRemove, is_command)) return true;
     const std::string& name = objectToRemove->get_name();
     if (name != "Barriers" && name != "Map") Log::Error("Could not find object: {}", name);
     return false;
 }
 
-std::shared_ptr<RemovedThings> LevelManager::TakeSnapshot() {
-    auto all = std::make_shared<RemovedThings>();
+std::shared_ptr<RemovedObjects> LevelManager::TakeSnapshot() {
+    auto all = std::make_shared<RemovedObjects>();
     all->isAll = true;
     for (size_t i = m_PlacedWeaponObjects.size(); i-- > 0;)
-        all->things.push_back(ToRemovedThing(m_PlacedWeaponObjects[i], i));
+        all->entries.push_back(ToRemovedThing(m_PlacedWeaponObjects[i], i));
     for (size_t i = m_PlacedLevelObjects.size(); i-- > 0;)
-        all->things.push_back(ToRemovedThing(m_PlacedLevelObjects[i], i));
+        all->entries.push_back(ToRemovedThing(m_PlacedLevelObjects[i], i));
     for (const Ref<SceneObject>& point : m_SpawnPoints) all->spawns.push_back(point->get_position());
     for (const NpcObject& npc : m_npcObjectPoints) all->npcs.push_back(npc.m_object->get_position());
     all->limits = m_objectMaxCountList;
-    all->unknown = unknown;
+    all->unknown = unknownRecords;
     return all;
 }
 
-void LevelManager::Restore(const RemovedThings& removed) {
-    for (size_t i = removed.things.size(); i-- > 0;) {
-        const auto& [object, weapon, index] = removed.things[i];
-        if (object && (object->VisibleObject = Build(object->GetRecord()))) {
+void LevelManager::Restore(const RemovedObjects& removed) {
+    for (size_t i = removed.entries.size(); i-- > 0;) {
+        const auto& [object, weapon, index] = removed.entries[i];
+        if (object && (object->VisibleObject = CreateSceneObject(object->GetRecord()))) {
             AddPlantsAndGrass(*object);
             m_PlacedLevelObjects.insert(m_PlacedLevelObjects.begin() + static_cast<ptrdiff_t>(index), object);
             AddOjectCount(object->Id);
-        } else if (weapon &&
-                   (weapon->VisibleObject = Build({weapon->Position.x, weapon->Position.y, weapon->WeaponName}))) {
+        } else if (weapon && (weapon->VisibleObject =
+                                  CreateSceneObject({weapon->Position.x, weapon->Position.y, weapon->WeaponName}))) {
             m_PlacedWeaponObjects.insert(m_PlacedWeaponObjects.begin() + static_cast<ptrdiff_t>(index), weapon);
             AddOjectCount(weapon->WeaponName);
         }
     }
     if (!removed.isAll) return;
     m_objectMaxCountList = removed.limits;
-    unknown = removed.unknown;
+    unknownRecords = removed.unknown;
     for (size_t i = 0; i < removed.spawns.size(); ++i) m_SpawnPoints[i]->set_position(removed.spawns[i]);
     for (size_t i = 0; i < removed.npcs.size(); ++i) m_npcObjectPoints[i].m_object->set_position(removed.npcs[i]);
 }
@@ -343,7 +344,7 @@ void LevelManager::ClearLevel(bool, bool is_command) {
         if (weapon->VisibleObject) Scene::DestroyNow(weapon->VisibleObject);
     m_PlacedLevelObjects.clear();
     m_PlacedWeaponObjects.clear();
-    unknown = {};
+    unknownRecords = {};
     for (const Ref<WeaponPickUp>& weapon : Scene::FindAll<WeaponPickUp>()) Scene::Destroy(weapon->get_object());
     for (const Ref<RemoveOnLevelChange>& marked : Scene::FindAll<RemoveOnLevelChange>())
         Scene::Destroy(marked->get_object());
@@ -358,7 +359,7 @@ void LevelManager::ClearLevel(bool, bool is_command) {
 // --- Undo history
 
 void LevelManager::Record(Type type, Kind kind, const std::string& name, int hashCode, const Ref<SceneObject>& object,
-                          std::shared_ptr<RemovedThings> removed) {
+                          std::shared_ptr<RemovedObjects> removed) {
     Ref<LevelOperationHandler> history = LevelOperationHandler::get_Instance();
     if (!history || (type != Type::kClear && WorkshopLevelManager::is_play_add_object)) return;
     LevelOperationHandler::OperationCommand command;
@@ -378,7 +379,7 @@ void LevelManager::Record(Type type, Kind kind, const std::string& name, int has
 
 /// Returns a command for the undo history, with the current values of an object that was just changed. Returns null as
 /// the first value if the level doesn't contain the object.
-std::pair<std::shared_ptr<LevelObject>, LevelOperationHandler::OperationCommand> LevelManager::Changed(
+std::pair<std::shared_ptr<LevelObject>, LevelOperationHandler::OperationCommand> LevelManager::CreateChangeCommand(
     Type type, const Ref<SceneObject>& object) {
     auto placed = object ? GetLevelObjectByHashCode(object->get_instanceId()) : nullptr;
     LevelOperationHandler::OperationCommand command;
@@ -395,7 +396,7 @@ std::pair<std::shared_ptr<LevelObject>, LevelOperationHandler::OperationCommand>
 }
 
 void LevelManager::AddMoveObjectCommand(Ref<SceneObject> optObject) {
-    auto [placed, command] = Changed(Type::kMoveObject, optObject);
+    auto [placed, command] = CreateChangeCommand(Type::kMoveObject, optObject);
     if (!placed) return;
     command.position = {command.position.x, placed->Position.x, placed->Position.y};
     placed->SetPosition(command.next_position);
@@ -403,7 +404,7 @@ void LevelManager::AddMoveObjectCommand(Ref<SceneObject> optObject) {
 }
 
 void LevelManager::AddRotateObjectCommand(Ref<SceneObject> optObject) {
-    auto [placed, command] = Changed(Type::kRotateObject, optObject);
+    auto [placed, command] = CreateChangeCommand(Type::kRotateObject, optObject);
     if (!placed) return;
     command.angles = placed->Rotation;
     command.rotation = Quaternion::Euler(placed->Rotation);
@@ -413,7 +414,7 @@ void LevelManager::AddRotateObjectCommand(Ref<SceneObject> optObject) {
 }
 
 void LevelManager::AddScaleObjectCommand(Ref<SceneObject> optObject) {
-    auto [placed, command] = Changed(Type::kScaleObject, optObject);
+    auto [placed, command] = CreateChangeCommand(Type::kScaleObject, optObject);
     if (!placed) return;
     command.scale = {placed->Scale.x, placed->Scale.z, placed->Scale.y};
     placed->SetScale(command.next_scale);
@@ -421,7 +422,7 @@ void LevelManager::AddScaleObjectCommand(Ref<SceneObject> optObject) {
 }
 
 void LevelManager::ChangeExtendInfoCommand(Ref<SceneObject> optObject) {
-    auto [placed, command] = Changed(Type::kChangeEditExtendInfo, optObject);
+    auto [placed, command] = CreateChangeCommand(Type::kChangeEditExtendInfo, optObject);
     Ref<EditObjectManager> behaviours = placed ? optObject->GetComponent<EditObjectManager>() : nullptr;
     if (!behaviours) return;
     placed->ExtendInfo = command.next_extendInfo = behaviours->GetInfo();

@@ -60,7 +60,7 @@ public:
 
     /// Creates an object from the catalogue that can be seen but does nothing, for example for a preview. Weapons look
     /// as if they were lying on the ground.
-    SCRIPT Ref<SceneObject> MakeModel(const std::string& name);
+    SCRIPT Ref<SceneObject> CreatePreviewObject(const std::string& name);
 
     // --- Changes to the level. If `is_command` is true, the undo history makes this change itself and doesn't record
     // it.
@@ -76,9 +76,9 @@ public:
     SCRIPT bool RemovePlacedLevelObject(Ref<SceneObject> objectToRemove, bool is_command);
     SCRIPT void ClearLevel(bool newMap, bool is_command);
     /// Returns all objects in the level and the positions of the markers, so that they can be restored later.
-    std::shared_ptr<RemovedThings> TakeSnapshot();
+    std::shared_ptr<RemovedObjects> TakeSnapshot();
     /// Puts removed objects back into the level.
-    void Restore(const RemovedThings& removed);
+    void Restore(const RemovedObjects& removed);
     /// Removes physics and game components from an object, so that it stays in its place. Keeps components that the
     /// editor needs.
     SCRIPT void StripObject(Ref<SceneObject> obj);
@@ -96,7 +96,7 @@ public:
     /// Returns the level for saving. In contrast to CreateCurrentLevelData, this includes unknown objects from the
     /// loaded file. They can belong to a mod that isn't installed, and must not get lost.
     std::shared_ptr<CustomLevel> CreateLevelToSave();
-    SCRIPT int get_NumberOfUnknownThings();
+    SCRIPT int get_NumberOfUnknownObjects();
     SCRIPT std::vector<SaveableLevelObject> get_GetSaveableLevelObjects();
     SCRIPT std::vector<SaveableWeaponObject> get_GetSaveableLevelWeaponObjects();
     SCRIPT std::vector<SaveableNpcObject> get_GetSaveableNpcObjects();
@@ -113,14 +113,14 @@ private:
     void SubObjectCount(const std::string& name);
     void Record(LevelOperationHandler::OperationCommandType type, LevelOperationHandler::ObjectType kind,
                 const std::string& name, int hashCode, const Ref<SceneObject>& object,
-                std::shared_ptr<RemovedThings> removed = nullptr);
-    std::pair<std::shared_ptr<LevelObject>, LevelOperationHandler::OperationCommand> Changed(
+                std::shared_ptr<RemovedObjects> removed = nullptr);
+    std::pair<std::shared_ptr<LevelObject>, LevelOperationHandler::OperationCommand> CreateChangeCommand(
         LevelOperationHandler::OperationCommandType type, const Ref<SceneObject>& object);
     template <class T>
-    bool RemoveFrom(std::vector<std::shared_ptr<T>>& list, const Ref<SceneObject>& object, bool is_command);
+    bool RemoveFromList(std::vector<std::shared_ptr<T>>& list, const Ref<SceneObject>& object, bool is_command);
     /// Creates the scene object for a saved record. Returns null if the catalogue doesn't contain it.
-    Ref<SceneObject> Build(const SaveableLevelObject& record);
-    Ref<SceneObject> Build(const SaveableWeaponObject& record);
+    Ref<SceneObject> CreateSceneObject(const SaveableLevelObject& record);
+    Ref<SceneObject> CreateSceneObject(const SaveableWeaponObject& record);
 
     MapSettings m_MapSettings;
     int mapType = 0;
@@ -128,7 +128,7 @@ private:
     std::vector<std::shared_ptr<WeaponObject>> m_PlacedWeaponObjects;
     std::vector<NpcObject> m_npcObjectPoints;
     // Saved objects that the catalogue doesn't contain.
-    CustomLevel unknown;
+    CustomLevel unknownRecords;
     std::vector<Ref<SceneObject>> m_SpawnPoints;
     std::vector<Vector3> spawn_points_default;
     std::map<std::string, int> m_objectCountMap;

@@ -24,8 +24,8 @@ Ref<MapSizeHandler> LevelManager::get_MapSize() { return MapSizeHandler::get_Ins
 
 // --- Saving
 
-/// Returns the records of all objects. Writes the original object directly after its mirror image, as the file format
-/// requires.
+/// Returns the records of all objects. If an object has a mirror image, the mirror image comes first and its original
+/// directly after it, as the file format requires.
 template <class Record, class T>
 static std::vector<Record> CreateRecords(const std::vector<std::shared_ptr<T>>& things) {
     std::set<const T*> listed, sources;
@@ -88,14 +88,14 @@ std::shared_ptr<CustomLevel> LevelManager::CreateCurrentLevelData() {
 std::shared_ptr<CustomLevel> LevelManager::CreateLevelToSave() {
     auto level = CreateCurrentLevelData();
     auto add = [](auto& list, const auto& more) { list.insert(list.end(), more.begin(), more.end()); };
-    add(level->PlacedObjects, unknown.PlacedObjects);
-    add(level->PlacedWeapons, unknown.PlacedWeapons);
-    add(level->NpcObjects, unknown.NpcObjects);
+    add(level->PlacedObjects, unknownRecords.PlacedObjects);
+    add(level->PlacedWeapons, unknownRecords.PlacedWeapons);
+    add(level->NpcObjects, unknownRecords.NpcObjects);
     return level;
 }
 
-int LevelManager::get_NumberOfUnknownThings() {
-    return static_cast<int>(unknown.PlacedObjects.size() + unknown.PlacedWeapons.size());
+int LevelManager::get_NumberOfUnknownObjects() {
+    return static_cast<int>(unknownRecords.PlacedObjects.size() + unknownRecords.PlacedWeapons.size());
 }
 
 namespace {
@@ -105,7 +105,7 @@ namespace {
 class PausedAnimations {
 public:
     PausedAnimations() {
-        for (const Ref<CodeAnimation>& cloud : Scene::FindAll<CodeAnimation>()) cloud->ShowRest();
+        for (const Ref<CodeAnimation>& cloud : Scene::FindAll<CodeAnimation>()) cloud->ShowWithoutAnimation();
         for (const Ref<Animator>& plant : Scene::FindAll<Animator>()) {
             if (plant->get_stateName().empty()) continue;
             moving.emplace_back(plant, plant->get_normalizedTime());
@@ -174,7 +174,7 @@ void LevelManager::PopulateLoadedMap(const CustomLevel& level) {
     ForEachPair<LevelObject>(level.PlacedObjects, [&](const SaveableLevelObject& record, const auto& partner) {
         auto object = MakeObject(record, partner);
         if (!object) {
-            unknown.PlacedObjects.push_back(record);
+            unknownRecords.PlacedObjects.push_back(record);
             return object;
         }
         objectActions(object->VisibleObject, record);
@@ -189,12 +189,12 @@ void LevelManager::PopulateLoadedMap(const CustomLevel& level) {
         if (npc != m_npcObjectPoints.end())
             npc->SetPosition(record);
         else
-            unknown.NpcObjects.push_back(record);
+            unknownRecords.NpcObjects.push_back(record);
     }
     ForEachPair<WeaponObject>(level.PlacedWeapons, [&](const SaveableWeaponObject& record, const auto& partner) {
         auto weapon = MakeWeapon(record, partner);
         if (!weapon) {
-            unknown.PlacedWeapons.push_back(record);
+            unknownRecords.PlacedWeapons.push_back(record);
             return weapon;
         }
         weaponActions(weapon->VisibleObject, record);

@@ -21,13 +21,13 @@ void LevelOperationHandler::AddCommand(Command command) { command_stack.push_bac
 void LevelOperationHandler::ClearCommand() { command_stack.clear(); }
 int LevelOperationHandler::get_CommandCount() { return static_cast<int>(command_stack.size()); }
 
-bool LevelOperationHandler::get_ChangesNothing() {
+bool LevelOperationHandler::get_IsLastCommandEmpty() {
     if (command_stack.empty()) return false;
     const Command& newest = command_stack.back();
     return newest.operation_command_type == Type::kMoveObject && newest.position == newest.next_position;
 }
 
-bool LevelOperationHandler::get_PlacesMirrorImage() {
+bool LevelOperationHandler::get_IsLastCommandMirrorImage() {
     if (command_stack.size() < 2) return false;
     const Command &newest = command_stack.back(), &before = command_stack[command_stack.size() - 2];
     if (newest.operation_command_type != Type::kAddObject || before.operation_command_type != Type::kAddObject)
@@ -76,7 +76,7 @@ void LevelOperationHandler::Remove(const Command& command, bool no_record) {
             level.RemovePlacedLevelObject(object ? object->VisibleObject : weapon->VisibleObject, no_record);
     };
     if (!command.removed) return remove(command.hash_code);
-    for (const RemovedThings::Thing& thing : command.removed->things)
+    for (const RemovedObjects::Entry& thing : command.removed->entries)
         remove(thing.object ? thing.object->HashCode : thing.weapon->HashCode);
 }
 

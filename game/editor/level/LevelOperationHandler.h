@@ -9,13 +9,13 @@ namespace brawl {
 namespace LevelEditor {
 
 /// Objects that were removed from the level, with everything that is needed to put them back.
-struct RemovedThings {
-    struct Thing {
+struct RemovedObjects {
+    struct Entry {
         std::shared_ptr<LevelObject> object;
         std::shared_ptr<WeaponObject> weapon;  // used instead of `object` for weapons
-        size_t place;                          ///< index in the list of objects or weapons
+        size_t index;                          ///< index in the list of objects or weapons
     };
-    std::vector<Thing> things;  ///< in the order in which they were removed
+    std::vector<Entry> entries;  ///< in the order in which they were removed
     // These fields are only used if the whole level was cleared.
     bool isAll = false;
     std::vector<Vector3> spawns, npcs;  ///< positions of the markers
@@ -53,7 +53,7 @@ public:
         SCRIPT Quaternion next_rotation{0, 0, 0, 0};
         SCRIPT std::shared_ptr<LevelEditor::SaveableLevelObjectEx> next_extendInfo;
 
-        std::shared_ptr<LevelEditor::RemovedThings> removed;
+        std::shared_ptr<LevelEditor::RemovedObjects> removed;
         std::optional<Vector3> angles, next_angles;  ///< rotation in degrees, as in the level file
     };
 
@@ -70,10 +70,10 @@ public:
     SCRIPT int get_CommandCount();
     /// Returns whether the last command changed nothing. This happens when a player clicks an object without moving it.
     /// Undo skips such commands, because players don't expect to undo a click.
-    SCRIPT bool get_ChangesNothing();
+    SCRIPT bool get_IsLastCommandEmpty();
     /// Returns whether the last command placed a mirror image, and the command before it placed the original object.
     /// Players expect to undo both together.
-    SCRIPT bool get_PlacesMirrorImage();
+    SCRIPT bool get_IsLastCommandMirrorImage();
 
 private:
     void Add(const OperationCommand& command, bool no_record);

@@ -49,16 +49,16 @@ float LevelTransformController::GetAngle() {
 
 void LevelTransformController::SetAngle(float angle) {
     get_object()->set_eulerAngles(SetAxisVectorValue(get_object()->get_localEulerAngles(), m_rotateAxis, angle));
-    Turned();
+    RecordRotation();
 }
 
 void LevelTransformController::AddAngle(float addAngle) {
     float turn = m_rotateAxis == Axis::kZ ? addAngle : -addAngle;
     get_object()->Rotate(AddAxisVectorValue({}, m_rotateAxis, turn));
-    Turned();
+    RecordRotation();
 }
 
-void LevelTransformController::Turned() {
+void LevelTransformController::RecordRotation() {
     if (m_LevelManager) m_LevelManager->AddRotateObjectCommand(get_object());
 }
 
@@ -67,21 +67,21 @@ void LevelTransformController::Turned() {
 float LevelTransformController::GetWidthScaleMultiple() { return GetScaleMultipleValue(originScale, m_widthAxis); }
 float LevelTransformController::GetHeightScaleMultiple() { return GetScaleMultipleValue(originScale, m_heightAxis); }
 
-void LevelTransformController::Apply(float w, float h) {
+void LevelTransformController::ApplyScale(float w, float h) {
     get_object()->set_localScale(SetAxisScaleVector(SetAxisScaleVector(originScale, m_widthAxis, w), m_heightAxis, h));
     if (m_LevelManager) m_LevelManager->AddScaleObjectCommand(get_object());
 }
 
-void LevelTransformController::SetScaleMultiple(float w, float h) { Apply(w, h); }
+void LevelTransformController::SetScaleMultiple(float w, float h) { ApplyScale(w, h); }
 
 void LevelTransformController::AddScaleMultiple(float addW, float addH) {
-    Apply(GetWidthScaleMultiple() + addW, GetHeightScaleMultiple() + addH);
+    ApplyScale(GetWidthScaleMultiple() + addW, GetHeightScaleMultiple() + addH);
 }
 
 bool LevelTransformController::AddScaleMultiple(float addW, float addH, float min, float max) {
     float w = GetWidthScaleMultiple() + addW, h = GetHeightScaleMultiple() + addH;
     if (w < min || w > max || h < min || h > max) return false;
-    Apply(w, h);
+    ApplyScale(w, h);
     return true;
 }
 

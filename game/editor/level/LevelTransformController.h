@@ -40,8 +40,8 @@ public:
     SCRIPT float GetScaleMultipleValue(Vector3 origin, Axis axis);  ///< scale of the object divided by `origin`
 
 private:
-    void Turned();
-    void Apply(float w, float h);
+    void RecordRotation();
+    void ApplyScale(float w, float h);
 
     Vector3 originEuler, originScale = Vector3::one;
     Ref<LevelManager> m_LevelManager;

@@ -30,14 +30,14 @@ void ResourcesManager::Destruct() { instance = nullptr; }
 LuaTable ResourcesManager::get_Place_objects() {
     std::map<std::string, Ref<SceneObject>> roots;
     for (const auto& [name, file] : place_objects) roots[name] = file ? file->get_root() : nullptr;
-    return ToTable(roots);
+    return ToLuaTable(roots);
 }
-LuaTable ResourcesManager::get_allWeaponList() { return ToTable(allWeaponList); }
-void ResourcesManager::set_allWeaponList(LuaTable to) { ReadMap(to, allWeaponList); }
-LuaTable ResourcesManager::get_theme_props() { return ToTable(theme_props); }
-void ResourcesManager::set_theme_props(LuaTable to) { ReadMap(to, theme_props); }
-LuaTable ResourcesManager::get_fonts() { return ToTable(fonts); }
-void ResourcesManager::set_fonts(LuaTable to) { ReadMap(to, fonts); }
+LuaTable ResourcesManager::get_allWeaponList() { return ToLuaTable(allWeaponList); }
+void ResourcesManager::set_allWeaponList(LuaTable to) { CopyTableToMap(to, allWeaponList); }
+LuaTable ResourcesManager::get_theme_props() { return ToLuaTable(theme_props); }
+void ResourcesManager::set_theme_props(LuaTable to) { CopyTableToMap(to, theme_props); }
+LuaTable ResourcesManager::get_fonts() { return ToLuaTable(fonts); }
+void ResourcesManager::set_fonts(LuaTable to) { CopyTableToMap(to, fonts); }
 
 std::vector<engine::Original> ResourcesManager::get_NetworkSpawnableObjects() { return m_NetworkSpawnableObjects; }
 
@@ -49,7 +49,7 @@ void ResourcesManager::RecordWeaponPrefixId(LuaTable to) { weapon_path_to_prefix
 void ResourcesManager::RecordWeaponCanUse(LuaTable to) { weapon_can_use = std::move(to); }
 void ResourcesManager::RecordWeaponRecoil(LuaTable to) { weapon_recoil = std::move(to); }
 
-int ResourcesManager::Find(const LuaTable& table, const std::string& name, int defaultNumber) {
+int ResourcesManager::GetNumber(const LuaTable& table, const std::string& name, int defaultNumber) {
     return table ? table.Get<std::optional<int>>(name).value_or(defaultNumber) : defaultNumber;
 }
 
@@ -60,7 +60,7 @@ static std::string CorrectCase(const std::string& path) {
         return std::tolower(static_cast<unsigned char>(a)) == std::tolower(static_cast<unsigned char>(b));
     };
     for (const std::string& asset : Assets::List(kObjectFolder))
-        if (std::string_view known = engine::WithoutEnding(asset); std::ranges::equal(known, path, isSame))
+        if (std::string_view known = engine::RemoveFileExtension(asset); std::ranges::equal(known, path, isSame))
             return std::string(known);
     return path;
 }
@@ -74,14 +74,14 @@ static std::string GetTemplatePath(const std::string& name) {
     return Assets::Has(path, &engine::TypeOf<Template>()) ? path : CorrectCase(path);
 }
 
-Ref<Template> ResourcesManager::Load(const std::string& name) {
+Ref<Template> ResourcesManager::LoadTemplate(const std::string& name) {
     std::string path = GetTemplatePath(name);
     return Assets::Has(path, &engine::TypeOf<Template>()) ? Assets::Load<Template>(path) : nullptr;
 }
 
 /// Adds a loaded template to the catalogue. If it is a weapon, also sets its recoil. If it is a theme, also adds it to
 /// the list of themes.
-void ResourcesManager::Keep(const std::string& name, const Ref<Object>& asset) {
+void ResourcesManager::AddToCatalogue(const std::string& name, const Ref<Object>& asset) {
     auto* file = dynamic_cast<Template*>(asset.get());
     if (!file || !place_objects.try_emplace(name, file).second) return;
     GetObjectByName(name);
@@ -110,7 +110,7 @@ void ResourcesManager::LoadPrefabs(const std::string& name, const std::string& p
                                    Callback<Ref<SceneObject>> onLoaded, Callback<> onFailed) {
     if (auto known = place_objects.find(name); known != place_objects.end()) return onLoaded(known->second->get_root());
     auto loaded = [this, name, onLoaded](std::string, Ref<Object> asset, float, std::any) {
-        Keep(name, asset);
+        AddToCatalogue(name, asset);
         auto* file = dynamic_cast<Template*>(asset.get());
         onLoaded(file ? file->get_root() : nullptr);
     };
@@ -124,7 +124,7 @@ void ResourcesManager::LoadPrefabs(const std::string& name, const std::string& p
 
 void ResourcesManager::LoadPrefabsSynch(const std::vector<std::string>& names) {
     for (const std::string& name : names)
-        if (!place_objects.contains(name) && GetObjectByName(name)) place_objects[name] = Load(name);
+        if (!place_objects.contains(name) && GetObjectByName(name)) place_objects[name] = LoadTemplate(name);
     resInited = resInited || !names.empty();
 }
 
@@ -141,7 +141,7 @@ void ResourcesManager::UnloadAssetsByNames(const std::vector<std::string>& names
 
 Ref<SceneObject> ResourcesManager::GetObjectByName(std::string name, bool) {
     if (name == "LeftDoor" || name == "RightDoor") name = "home/" + name;
-    Ref<Template> file = Load(name);
+    Ref<Template> file = LoadTemplate(name);
     if (!file) return nullptr;
     Ref<Weapon> weapon = file->get_root()->GetComponent<Weapon>();
     auto recoil = weapon_recoil ? weapon_recoil.Get<std::optional<float>>(name) : std::nullopt;
@@ -176,20 +176,20 @@ void ResourcesManager::getFontRes(const std::string& name, Callback<Ref<engine::
 }
 
 static std::string GetWeaponName(int weaponNumber) {
-    return CSCallback::Get().CallPlain<std::string>("GetWeaponPathById", weaponNumber);
+    return CSCallback::Get().CallWithoutSelf<std::string>("GetWeaponPathById", weaponNumber);
 }
 
 Ref<SceneObject> ResourcesManager::GetObjectById(int id) {
     std::string name = GetWeaponName(id);
     Ref<SceneObject> found = GetObjectByName(name);
     Ref<Weapon> weapon = found ? found->GetComponent<Weapon>() : nullptr;
-    bool mayUse = weapon && weapon->get_WeaponId() == id && Find(weapon_can_use, name, 0) == 1;
+    bool mayUse = weapon && weapon->get_WeaponId() == id && GetNumber(weapon_can_use, name, 0) == 1;
     return mayUse ? found : nullptr;
 }
 
 Ref<SceneObject> ResourcesManager::GetBossObjectById(int id) {
     std::string name = GetWeaponName(id);
-    return Find(weapon_path_to_prefix_id, name, -1) == id ? GetObjectByName(name) : nullptr;
+    return GetNumber(weapon_path_to_prefix_id, name, -1) == id ? GetObjectByName(name) : nullptr;
 }
 
 }  // namespace brawl::LevelEditor

@@ -91,11 +91,11 @@ public:
     SCRIPT Ref<SceneObject> AddNewGround(Ref<SceneObject> block);
 
     /// Returns the number for a name in a Lua table, or `defaultNumber` if the table doesn't contain the name.
-    static int Find(const engine::LuaTable& table, const std::string& name, int defaultNumber);
+    static int GetNumber(const engine::LuaTable& table, const std::string& name, int defaultNumber);
 
 private:
-    Ref<engine::Template> Load(const std::string& name);
-    void Keep(const std::string& name, const Ref<Object>& asset);
+    Ref<engine::Template> LoadTemplate(const std::string& name);
+    void AddToCatalogue(const std::string& name, const Ref<Object>& asset);
     const ThemeProps* FindTheme(int theme);
 };
 

@@ -17,16 +17,16 @@ const ThemeProps* ResourcesManager::FindTheme(int theme) {
     std::shared_ptr<CustomLevel> level = WorkshopLevelManager::get_LastLoadedLevel();
     Ref<LevelManager> edited = LevelManager::get_Instance();
     if (theme == -1) theme = edited ? edited->get_CurrentMapSettings().Theme : level ? level->Theme : 0;
-    std::string name = CSCallback::CallIfThere<std::string>("GetThemePathById", theme);
-    Ref<engine::Template> file = name.empty() ? nullptr : Load(name);
+    std::string name = CSCallback::CallIfDefined<std::string>("GetThemePathById", theme);
+    Ref<engine::Template> file = name.empty() ? nullptr : LoadTemplate(name);
     Ref<ThemePropsMono> found = file ? file->get_root()->GetComponent<ThemePropsMono>() : nullptr;
     return found ? &found->data : nullptr;
 }
 
 int ResourcesManager::GetThemeIndexByName(const std::string& name) {
-    return CSCallback::Get().CallPlain<int>("GetThemeIdByPath", name);
+    return CSCallback::Get().CallWithoutSelf<int>("GetThemeIdByPath", name);
 }
-int ResourcesManager::GetNumberOfThemes() { return CSCallback::Get().CallPlain<int>("GetThemeCount"); }
+int ResourcesManager::GetNumberOfThemes() { return CSCallback::Get().CallWithoutSelf<int>("GetThemeCount"); }
 
 std::string ResourcesManager::GetThemeName(int theme) {
     const ThemeProps* props = FindTheme(theme);

@@ -9,10 +9,10 @@
 #include "game/editor/creator/ThemeHandler.h"
 #include "game/editor/creator/WorkshopStateHandler.h"
 #include "game/editor/files/WorkshopMapsLoader.h"
+#include "game/editor/level/LevelLimits.h"
 #include "game/editor/level/LevelManager.h"
 #include "game/editor/level/PlacedObjects.h"
 #include "game/editor/level/ResourcesManager.h"
-#include "game/editor/level/StrangersMaps.h"
 #include "game/fighter/core/CharacterActions.h"
 #include "game/fighter/core/CharacterPrefab.h"
 #include "game/fighter/core/Controller.h"
@@ -34,7 +34,7 @@ static CallbackList<Ref<SceneObject>, SaveableWeaponObject> weaponActions;
 
 // --- Selecting a level
 
-int WorkshopLevelManager::get_MostThings() { return 2000; }
+int WorkshopLevelManager::get_MaxObjectCount() { return 2000; }
 
 std::shared_ptr<CustomLevel> WorkshopLevelManager::get_LastLoadedLevel() { return lastLoadedLevel; }
 void WorkshopLevelManager::set_LastLoadedLevel(std::shared_ptr<CustomLevel> to) { lastLoadedLevel = std::move(to); }
@@ -48,7 +48,7 @@ void WorkshopLevelManager::SetNewLoadedLevel(std::shared_ptr<CustomLevel> newLev
 
 void WorkshopLevelManager::SetNewLoadedLevel(std::shared_ptr<CustomLevel> newLevel,
                                              std::shared_ptr<MapWrapper> wrapper) {
-    std::shared_ptr<CustomLevel> validLevel = newLevel ? LeaveOutOddities(*newLevel) : nullptr;
+    std::shared_ptr<CustomLevel> validLevel = newLevel ? RemoveInvalidObjects(*newLevel) : nullptr;
     lastLoadedLevel = validLevel ? validLevel : std::move(newLevel);
     m_MapWrapper = std::move(wrapper);
 }
@@ -77,9 +77,9 @@ bool WorkshopLevelManager::IsLargeMapLevel() { return lastLoadedLevel && lastLoa
 
 /// Returns 600, because a frame with 600 crates that push each other takes 14 ms on a busy computer. The limit is 20
 /// ms.
-int WorkshopLevelManager::get_MostLooseThings() { return 600; }
+int WorkshopLevelManager::get_MaxMovableObjectCount() { return 600; }
 
-bool WorkshopLevelManager::IsLoose(const std::string& name) {
+bool WorkshopLevelManager::IsMovable(const std::string& name) {
     Ref<SceneObject> original = ResourcesManager::get_Instance()->GetObjectByName(name, false);
     if (original && original->GetComponent<Weapon>()) return true;
     Ref<Rigidbody> body = original ? original->GetComponentInChildren<Rigidbody>(true) : nullptr;
@@ -89,8 +89,8 @@ bool WorkshopLevelManager::IsLoose(const std::string& name) {
 bool WorkshopLevelManager::InitCurrentLoadedLevel(bool isPlaytest, int spawnPointNumber) {
     if (!lastLoadedLevel) return false;
     CustomLevel level = *lastLoadedLevel;
-    TellWhatIsUnknown(level);
-    ThinOut(level);
+    LogUnknownObjects(level);
+    LimitCrowdedObjects(level);
     Ref<SceneObject> parent = current_map_parent = Scene::New("Map_Custom " + GetMapData());
     if (Ref<SceneObject> background = ResourcesManager::get_Instance()->GetBackground(level.Theme))
         Scene::Copy(background, parent)->set_position({10, 0, 0});
@@ -118,7 +118,7 @@ void WorkshopLevelManager::SpawnLevelObjects(const Ref<SceneObject>& parent, con
         if (!original) continue;
         Ref<SceneObject> object = Scene::CopyAndPrepare(original, parent, [&](SceneObject& copy) {
             copy.set_pose({record.GetPosition(), Quaternion::Euler(record.GetEulerAngles())});
-            copy.set_localScale(record.GetSeenScale());
+            copy.set_localScale(record.GetAbsoluteScale());
         });
         if (LevelObjectPropertiesFactory::GetObjectPropertiesFor(record.ObjectID).HasEditorCollider)
             Scene::Destroy(object->GetComponent<Collider>());
@@ -139,7 +139,7 @@ void WorkshopLevelManager::SpawnWeaponObjects(const Ref<SceneObject>& parent, co
         Ref<SceneObject> original = catalogue.GetObjectByName(record.weapon_name, false);
         Ref<Weapon> weapon = original ? original->GetComponent<Weapon>() : nullptr;
         // Skip weapons that only bosses can use.
-        if (usable && ResourcesManager::Find(usable, record.weapon_name, 0) != 1) continue;
+        if (usable && ResourcesManager::GetNumber(usable, record.weapon_name, 0) != 1) continue;
         if (!weapon) {
             engine::Log::Error(
                 "WorkshopLevelManager.SpawnWeaponObjects can load asset or miss Weapon Component! "
@@ -182,7 +182,7 @@ void WorkshopLevelManager::SpawnTestFighter(const CustomLevel& level, int spawnP
     Ref<Controller> controller = fighter->GetComponent<Controller>();
     controller->TakeLocalControl(CharacterActions::CreateWithAnyBindings());
     if (Ref<ControllerHandler> players = ControllerHandler::get_Instance()) players->SetTestPlayer(controller);
-    CSCallback::CallIfThere("CreateStandaloneChar", fighter);
+    CSCallback::CallIfDefined("CreateStandaloneChar", fighter);
     auto placed = std::make_shared<LevelObject>(fighter, fighter->get_name(), nullptr, INT_MIN);
     // Add the fighter to the level, so that it is removed together with the other objects after the test.
     LevelManager::get_Instance()->AddNewPlacedLevelObject(placed, false, false);

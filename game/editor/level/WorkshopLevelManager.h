@@ -22,11 +22,11 @@ public:
     SCRIPT static void SetNewLoadedLevel(std::shared_ptr<CustomLevel> newLevel, std::shared_ptr<MapWrapper> wrapper);
     /// Returns the maximum number of objects in a map. The editor allows no more, and if a downloaded map has more, the
     /// others aren't created.
-    SCRIPT static int get_MostThings();
+    SCRIPT static int get_MaxObjectCount();
     /// Returns the maximum number of movable objects in a map, such as crates and weapons.
-    SCRIPT static int get_MostLooseThings();
+    SCRIPT static int get_MaxMovableObjectCount();
     /// Returns whether an object from the catalogue is movable, so that fighters can push it.
-    SCRIPT static bool IsLoose(const std::string& name);
+    SCRIPT static bool IsMovable(const std::string& name);
     /// Loads the level of a custom map. If it can't be read, logs an error and returns null.
     SCRIPT static std::shared_ptr<CustomLevel> ReadLevel(const MapWrapper& map);
     /// Returns the path or number of the current map. The name of the map's object contains it.

@@ -34,8 +34,8 @@ void DialougePanelUI::Show(bool isVisible) {
     m_Panel->SetActive(isVisible);
 }
 
-void DialougePanelUI::Offer(const Ref<Button>& button, Callback<>& storedAction, Callback<> action,
-                            const std::string& caption) {
+void DialougePanelUI::SetUpButton(const Ref<Button>& button, Callback<>& storedAction, Callback<> action,
+                                  const std::string& caption) {
     button->get_object()->SetActive(bool(action));
     storedAction = std::move(action);
     if (Ref<engine::Text> label = button->GetComponentInChildren<engine::Text>(true)) label->text = caption;
@@ -45,9 +45,9 @@ void DialougePanelUI::GiveChoice(const std::string& message, Callback<> yesActio
                                  Callback<> noAction, const std::string& noMessage, Callback<> cancelAction,
                                  const std::string& cancelMessage) {
     m_Questiontext->text = message;
-    Offer(m_YesButton, m_YesActionCallback, std::move(yesAction), yesMessage);
-    Offer(m_NoButton, m_NoActionCallback, std::move(noAction), noMessage);
-    Offer(m_CancelButton, m_CancelCallback, std::move(cancelAction), cancelMessage);
+    SetUpButton(m_YesButton, m_YesActionCallback, std::move(yesAction), yesMessage);
+    SetUpButton(m_NoButton, m_NoActionCallback, std::move(noAction), noMessage);
+    SetUpButton(m_CancelButton, m_CancelCallback, std::move(cancelAction), cancelMessage);
     Show(true);
 }
 void DialougePanelUI::GiveChoice(const std::string& message, Callback<> yesAction, const std::string& yesMessage,

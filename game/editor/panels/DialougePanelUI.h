@@ -29,7 +29,8 @@ public:
     SCRIPT void AddOnClickedNoAction(Callback<> action);
 
 private:
-    void Offer(const Ref<Button>& button, Callback<>& storedAction, Callback<> action, const std::string& caption);
+    void SetUpButton(const Ref<Button>& button, Callback<>& storedAction, Callback<> action,
+                     const std::string& caption);
     void Show(bool isVisible);
 
     Callback<> m_YesActionCallback, m_NoActionCallback, m_CancelCallback;

@@ -20,11 +20,11 @@ using engine::Log;
 // --- Closing the editor
 
 void EditorSystemUI::Start() {
-    Connect(m_QuitButton, "quit", [this] { Quit(); });
+    ConnectButton(m_QuitButton, "quit", [this] { Quit(); });
 }
 
 void EditorSystemUI::Quit() {
-    CSCallback::CallIfThere("OnLevelEditorClosed");
+    CSCallback::CallIfDefined("OnLevelEditorClosed");
     if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->Destruct();
     PauseManager::isPaused = false;
     TimeHandler::pauseTime = 1;
@@ -50,7 +50,7 @@ void EditorToolsUI::ToggleSnap() { m_SnapToggle->set_isOn(!m_SnapToggle->get_isO
 // --- Play tests
 
 void PlaytestingUI::Start() {
-    Connect(m_PlaytestingButton, "test", [this] { OnPlayTestingButtonPressed(); });
+    ConnectButton(m_PlaytestingButton, "test", [this] { OnPlayTestingButtonPressed(); });
 }
 
 void PlaytestingUI::OnPlayTestingButtonPressed() {
@@ -72,9 +72,9 @@ Ref<ThemeButtonsUI> ThemeButtonsUI::get_Instance() { return themes; }
 
 void ThemeButtonsUI::Created() {
     themes = this;
-    Connect(m_ThemeButton, "theme", [] { ThemeHandler::get_Instance()->GenerateNewThemeProps(); });
-    Connect(m_GoLeftButton, "left", [this] { Leaf(-1); });
-    Connect(m_GoRightButton, "right", [this] { Leaf(1); });
+    ConnectButton(m_ThemeButton, "theme", [] { ThemeHandler::get_Instance()->GenerateNewThemeProps(); });
+    ConnectButton(m_GoLeftButton, "left", [this] { ShowNextTheme(-1); });
+    ConnectButton(m_GoRightButton, "right", [this] { ShowNextTheme(1); });
 }
 
 void ThemeButtonsUI::Start() {
@@ -85,7 +85,7 @@ void ThemeButtonsUI::Start() {
 
 void ThemeButtonsUI::AddOnThemeChangedAction(Callback<> action) { m_OnThemeChangedAction.Add(std::move(action)); }
 
-void ThemeButtonsUI::Leaf(int step) {
+void ThemeButtonsUI::ShowNextTheme(int step) {
     int count = static_cast<int>(m_Themes.size());
     if (count == 0) return;
     m_ThemeIndex = (m_ThemeIndex + step + count) % count;

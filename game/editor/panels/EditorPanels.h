@@ -46,7 +46,7 @@ public:
     SCRIPT void SetNewTheme(int index);
 
 private:
-    void Leaf(int step);
+    void ShowNextTheme(int step);
     void UpdateThemeText();
 
     std::vector<std::string> m_Themes;

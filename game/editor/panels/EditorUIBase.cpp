@@ -12,7 +12,7 @@ void EditorUIBase::Validate(const std::function<void()>& action, WindowOpen aske
     action();
 }
 
-void EditorUIBase::Connect(const Ref<Button>& button, const char* key, std::function<void()> action) {
+void EditorUIBase::ConnectButton(const Ref<Button>& button, const char* key, std::function<void()> action) {
     if (button) button->onClick.AddListener({this, key, [this, action] { Validate(action, WindowOpen::None); }});
 }
 

@@ -9,9 +9,9 @@ namespace brawl::LevelEditor {
 
 void LevelEditorSoundHandler::Start() {
     if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) {
-        creator->AddOnPlaceAction({this, "place", [this] { PlayOne(m_PlaceSounds); }});
-        creator->AddOnDragAction({this, "drag", [this] { PlayOne(m_DragSounds); }});
-        creator->AddOnRemoveAction({this, "remove", [this] { PlayOne(m_RemoveSounds); }});
+        creator->AddOnPlaceAction({this, "place", [this] { PlayRandomClip(m_PlaceSounds); }});
+        creator->AddOnDragAction({this, "drag", [this] { PlayRandomClip(m_DragSounds); }});
+        creator->AddOnRemoveAction({this, "remove", [this] { PlayRandomClip(m_RemoveSounds); }});
         creator->AddOnToggleChangedAction({this, "toggle", [this] { Play(m_ChangeToggleSound); }});
     }
     if (Ref<DialougePanelUI> questions = DialougePanelUI::get_Instance()) {
@@ -24,7 +24,7 @@ void LevelEditorSoundHandler::Start() {
 
 void LevelEditorSoundHandler::Play(const Ref<AudioClip>& clip) { GetComponent<AudioSource>()->PlayOneShot(clip); }
 
-void LevelEditorSoundHandler::PlayOne(const std::vector<Ref<AudioClip>>& clips) {
+void LevelEditorSoundHandler::PlayRandomClip(const std::vector<Ref<AudioClip>>& clips) {
     if (!clips.empty()) Play(clips[Random::RangeInt(0, static_cast<int>(clips.size()))]);
 }
 

@@ -13,7 +13,7 @@ public:
 
 private:
     void Play(const Ref<AudioClip>& clip);
-    void PlayOne(const std::vector<Ref<AudioClip>>& clips);
+    void PlayRandomClip(const std::vector<Ref<AudioClip>>& clips);
 };
 
 }  // namespace brawl::LevelEditor

@@ -3,7 +3,7 @@
 #include "engine/audio/AudioClip.h"
 #include "engine/console/Log.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/arena/Strike.h"
+#include "game/arena/Damage.h"
 #include "game/editor/creator/WorkshopStateHandler.h"
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/combat/BlockHandler.h"
@@ -165,7 +165,7 @@ void HealthHandler::ApplyHitReaction(float damage) {
 void HealthHandler::DealLavaDamage(Vector3 dir) {
     if (sinceLavaDamage < 0.3f || !ShouldApplyDamageLocally(nullptr)) return;
     sinceLavaDamage = 0;
-    Push(FindOn<Rigidbody, Hip>(get_object()), dir * 200, engine::ForceMode::VelocityChange);
+    PushOnAllDevices(FindOn<Rigidbody, Hip>(get_object()), dir * 200, engine::ForceMode::VelocityChange);
     TakeDamage(35, nullptr, DamageType::Other, false);
 }
 
@@ -182,7 +182,7 @@ void HealthHandler::Die(int) {
     if (controller->isAI) {
         if (Ref<AI> aiComponent = GetComponent<AI>()) aiComponent->Die();
     } else if (LevelEditor::WorkshopStateHandler::get_IsPlayTestingMode()) {
-        CSCallback::CallIfThere("OnControlCharDie");
+        CSCallback::CallIfDefined("OnControlCharDie");
     } else if (GameManager::get_Instance()) {
         GameManager::get_Instance()->KillPlayer(controller);
     }

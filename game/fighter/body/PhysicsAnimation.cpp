@@ -13,12 +13,12 @@ void PhysicsAnimation::Start() {
     if (playOnAwake) Play();
 }
 
-void PhysicsAnimation::Push(float strength) {
+void PhysicsAnimation::PushBody(float strength) {
     engine::AddForce(rig, GetDirection() * (strength * force * Time::get_deltaTime()), engine::ForceMode::Acceleration);
 }
 
 void PhysicsAnimation::Update() {
-    if (done && keepGoing) Push(curve.Evaluate(1));
+    if (done && keepGoing) PushBody(curve.Evaluate(1));
 }
 
 void PhysicsAnimation::Play() {
@@ -31,7 +31,7 @@ void PhysicsAnimation::Stop() { done = false; }
 Routine PhysicsAnimation::ApplyForceOverTime() {
     for (float t = 0; t < 1;) {
         t = duration > 0 ? t + Time::get_deltaTime() / duration : 1;
-        Push(curve.Evaluate(t));
+        PushBody(curve.Evaluate(t));
         co_await NextFrame{};
     }
     done = true;

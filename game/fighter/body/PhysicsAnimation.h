@@ -31,7 +31,7 @@ public:
 
 private:
     Routine ApplyForceOverTime();
-    void Push(float strength);
+    void PushBody(float strength);
 
     bool done = false;
     Ref<Rigidbody> rig;

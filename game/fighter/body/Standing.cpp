@@ -104,7 +104,7 @@ void Standing::Stand() {
 void Standing::PushBackFromEdge() {
     constexpr float kStrength = 12;  // units/s² per unit beyond the edge; with 8, some fighters still slide off
     constexpr float kFootLength = 0.25f, kDepth = 2;
-    constexpr int kGround = AllLayersBut(
+    constexpr int kGround = AllLayersExcept(
         {Layer::Player1, Layer::Player2, Layer::Player3, Layer::Player4, Layer::Horde, Layer::HeldWeapons});
     float overhang = info->get_overhang();
     if (overhang == 0) return;

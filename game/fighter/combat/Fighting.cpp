@@ -77,7 +77,7 @@ void Fighting::Attack(bool fromNet) {
     Punch(fromNet);
     counter = 0;
     punchCD = -std::max(extraHitCD, 0.3f);
-    CSCallback::CallIfThere("OnSetPunchCD", controller->global_id, punchCD);
+    CSCallback::CallIfDefined("OnSetPunchCD", controller->global_id, punchCD);
 }
 
 void Fighting::NetAttack() { Attack(true); }
@@ -125,7 +125,7 @@ Vector3 Fighting::FindPunchDirection() {
 
 /// Returns the factor for the force of the next punch. The scripts return a factor above 1 if the punch is charged.
 float Fighting::GetPunchChargeFactor() {
-    auto config = CSCallback::CallIfThere<engine::LuaTable>("GetPunchChargeCfg", controller->global_id);
+    auto config = CSCallback::CallIfDefined<engine::LuaTable>("GetPunchChargeCfg", controller->global_id);
     return config ? config.Get<std::optional<float>>("forward_force").value_or(1) : 1;
 }
 

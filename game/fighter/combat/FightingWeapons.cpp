@@ -20,8 +20,8 @@
 #include "game/framework/lua/CSCallback.h"
 #include "game/framework/util/Layer.h"
 #include "game/framework/util/ObjectExtensions.h"
+#include "game/framework/util/RemoveComponents.h"
 #include "game/framework/util/SceneMarkers.h"
-#include "game/framework/util/Strip.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/MultiplayerManager.h"
 #include "game/netplay/fighters/NetworkPlayer.h"
@@ -65,7 +65,7 @@ void Fighting::AimWeaponOrHands() {
         // If the gap between the hand and the weapon is larger than this, the fighter has lost the weapon and must grab
         // it again.
         constexpr float kMaxGap = 0.1f;
-        if (joint1 && joint1->get_gap() > kMaxGap) {
+        if (joint1 && joint1->get_anchorDistance() > kMaxGap) {
             Scene::Destroy(std::exchange(joint1, nullptr));
             grabbing = StartRoutine(GrabWeapon());
         }
@@ -87,7 +87,7 @@ void Fighting::AimWeaponOrHands() {
 Vector3 Fighting::FindGrabPosition(Vector3 defaultPosition) {
     constexpr float kReach = 0.9f;
     constexpr int kNothingToHold =
-        MaskOf({Layer::HeldWeapons, Layer::LooseWeapons, Layer::Attachment, Layer::Debris, Layer::Scraps});
+        GetLayerMask({Layer::HeldWeapons, Layer::LooseWeapons, Layer::Attachment, Layer::Debris, Layer::Scraps});
     int others = ~kNothingToHold & ~(1 << get_object()->get_layer());
     for (const engine::Hit& hit :
          engine::Physics::OverlapCircle(defaultPosition, kReach, others))  // sorted by distance
@@ -114,14 +114,14 @@ void Fighting::HoldWeaponPosition(Rigidbody& rig, Vector3 position, float force)
 void Fighting::FreeStuckWeapon() {
     constexpr float kMinSeconds = 0.3f, kMaxSpeed = 0.7f;
     Ref<SceneObject> held = weapon->get_object();
-    if (IsOn(*held, Layer::Untouchable)) {
+    if (IsOnLayer(*held, Layer::Untouchable)) {
         if (info->isGrounded && !TouchesGround(*held))
-            VentrelExtension::SetLayerRecursively(held, NumberOf(Layer::HeldWeapons));
+            VentrelExtension::SetLayerRecursively(held, GetLayerNumber(Layer::HeldWeapons));
         return;
     }
     bool isHanging = info->sinceGrounded > kMinSeconds && torso->get_velocity().get_magnitude() < kMaxSpeed;
     hangingTime = isHanging ? hangingTime + Time::get_deltaTime() : 0;
-    if (hangingTime > kMinSeconds) VentrelExtension::SetLayerRecursively(held, NumberOf(Layer::Untouchable));
+    if (hangingTime > kMinSeconds) VentrelExtension::SetLayerRecursively(held, GetLayerNumber(Layer::Untouchable));
 }
 
 void Fighting::HoldWeaponRotation(Rigidbody& rig, Vector3 direction, float force) {
@@ -193,11 +193,11 @@ void Fighting::SetWeapon(Ref<Weapon> setWeapon) {
     Ref<SceneObject> object = setWeapon->get_object();
     weapon = setWeapon;
     weaponBody = object->GetComponent<Rigidbody>();
-    VentrelExtension::SetLayerRecursively(object, NumberOf(Layer::HeldWeapons));
+    VentrelExtension::SetLayerRecursively(object, GetLayerNumber(Layer::HeldWeapons));
     object->set_pose(aimPosition->get_pose());
     object->SetActive(true);
     fullAuto = weapon->fullAuto || weapon->isEnergyBased;
-    bulletsLeft = CSCallback::Get().CallPlain<int>("OnSetWeapon", controller->global_id, weapon);
+    bulletsLeft = CSCallback::Get().CallWithoutSelf<int>("OnSetWeapon", controller->global_id, weapon);
     movementMultiplier = weapon->movementMultiplier;
     // Make the new weapon ready within this time, even if the fighter has just punched. The short delay prevents a
     // player who is still punching from wasting a shot.
@@ -211,7 +211,7 @@ void Fighting::SetWeapon(Ref<Weapon> setWeapon) {
 
 /// Pulls the right hand towards the weapon, and connects them with a joint when they are close.
 Routine Fighting::GrabWeapon() {
-    weapon->BreakFree();
+    weapon->RemoveAttachedJoints();
     constexpr float kReach = 0.3f;
     constexpr float kStrength = 50000;  // accelerates the hand by 1000 units/s² per unit of distance
     auto toWeapon = [this] {
@@ -283,7 +283,7 @@ void Fighting::UseWeapon(bool isRemoteAttack) {
     // the new weapon.
     if (weapon != usedWeapon) return;
     --bulletsLeft;
-    CSCallback::Get().CallPlain("OnBulletLeftNumChange", controller->global_id, weapon, bulletsLeft);
+    CSCallback::Get().CallWithoutSelf("OnBulletLeftNumChange", controller->global_id, weapon, bulletsLeft);
     if (bulletsLeft >= 1 || weapon != usedWeapon) return;
     if (usedWeapon->isGun)
         ThrowWeapon(true);
@@ -396,9 +396,9 @@ void Fighting::DropUsedUpWeapon(const Ref<Weapon>& usedUpWeapon, Vector3 positio
     Ref<SceneObject> debris = Scene::CopyAndPrepare(usedUpWeapon->get_object(), nullptr, [&](SceneObject& copy) {
         Ref<Weapon> weapon = copy.GetComponent<Weapon>();
         for (const Ref<SceneObject>& part : {weapon->weaponDrop.part, weapon->projectile.part}) Scene::DestroyNow(part);
-        Strip<PunchForce>(copy);
-        Strip<BodyPart>(copy);
-        Strip<AudioSource>(copy);
+        RemoveComponents<PunchForce>(copy);
+        RemoveComponents<BodyPart>(copy);
+        RemoveComponents<AudioSource>(copy);
         Scene::DestroyNow(weapon);
         for (const Ref<Collider>& collider : copy.GetComponentsInChildren<Collider>(true)) collider->set_enabled(false);
         copy.set_pose({position, Quaternion::Euler(eulerAngles)});

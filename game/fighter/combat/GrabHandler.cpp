@@ -6,7 +6,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/arena/Strike.h"
+#include "game/arena/Damage.h"
 #include "game/arena/shots/ThrownWeapon.h"
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/body/RigidbodySettings.h"
@@ -50,9 +50,9 @@ static bool IsAnchored(const Ref<Rigidbody>& rig) {
 static void KeepInHand(const Ref<Rigidbody>& rig) {
     if (!rig || !MatchmakingHandler::get_IsNetworkMatch()) return;
     if (Ref<NetworkPlayer> fighter = rig->get_object()->get_root()->GetComponent<NetworkPlayer>())
-        fighter->KeepInHand();
+        fighter->SyncWhileHeld();
     else if (auto object = rig->GetComponentInParent<NetworkSyncableObject>())
-        object->KeepInHand();
+        object->SyncWhileHeld();
 }
 
 bool GrabHandler::MustLetGoToGetUp(const Ref<Rigidbody>& grabbedBody) {
@@ -127,7 +127,7 @@ void GrabHandler::Throw() {
     if (heldRig && throwing.get_done()) throwing = StartRoutine(ThrowObject(heldRig));
 }
 
-void GrabHandler::SlowDown(const CharacterInformation& fighter, float drag) {
+void GrabHandler::SetDragOfBodyParts(const CharacterInformation& fighter, float drag) {
     if (Ref<RigidbodySettings> settings = fighter.GetComponent<RigidbodySettings>())
         for (const Ref<DragHandler>& handler : settings->dragHandlers)
             if (handler) handler->setDragNow(drag);
@@ -146,7 +146,7 @@ void GrabHandler::MarkFighterAsThrown(const CharacterInformation& thrownFighter)
 /// Changes the velocity of a body on all devices. This sends an impulse, because network messages round each value to a
 /// multiple of 100. Velocities are too small for that.
 static void ChangeVelocity(const Ref<Rigidbody>& body, Vector3 velocity) {
-    if (body) Push(body, velocity * body->mass, ForceMode::Impulse);
+    if (body) PushOnAllDevices(body, velocity * body->mass, ForceMode::Impulse);
 }
 
 Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
@@ -155,18 +155,18 @@ Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
     Ref<CharacterInformation> thrownFighter = info;
     if (thrownFighter) {
         thrownFighter->Fall(0.5f);
-        SlowDown(*thrownFighter, 3);
+        SetDragOfBodyParts(*thrownFighter, 3);
         MarkFighterAsThrown(*thrownFighter);
     }
     for (float t = 0; t < 1;) {
         t += Time::get_deltaTime() * kSpeed / animationLength;
         Vector3 push = direction * animationCurve.Evaluate(t);
         if (thrownFighter) {
-            Push(thrownFighter->mainRig, push * (Time::get_deltaTime() * 25000), ForceMode::Acceleration);
+            PushOnAllDevices(thrownFighter->mainRig, push * (Time::get_deltaTime() * 25000), ForceMode::Acceleration);
             engine::AddForce(target, push * (Time::get_deltaTime() * 700), ForceMode::Acceleration);
         } else if (target) {
             Vector3 force = push * (Time::get_deltaTime() * 3000000);
-            Push(target, force / target->mass, ForceMode::Acceleration);
+            PushOnAllDevices(target, force / target->mass, ForceMode::Acceleration);
             torso->AddForce(-force);  // prevents the object from dragging the fighter along
         }
         co_await NextFrame{};
@@ -174,11 +174,11 @@ Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
     if (thrownFighter) {
         ChangeVelocity(thrownFighter->mainRig, direction * 40);
         ChangeVelocity(target, direction * 70);
-        SlowDown(*thrownFighter, 2);
+        SetDragOfBodyParts(*thrownFighter, 2);
         thrownFighter->sinceThrown = 0;
     } else {
         constexpr float kThrowSpeed = 10;  // speed in units/s that a throw adds, whatever the mass
-        if (target) Push(target, direction * (1000 + kThrowSpeed * target->mass), ForceMode::Impulse);
+        if (target) PushOnAllDevices(target, direction * (1000 + kThrowSpeed * target->mass), ForceMode::Impulse);
         if (target)
             VentrelExtension::GetOrAddComponent<IsBeingThrown>(target->get_object())->owner =
                 GetComponent<Controller>();

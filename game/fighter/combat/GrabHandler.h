@@ -51,7 +51,7 @@ public:
 private:
     void LiftObjectAboveHead();
     Routine ThrowObject(Ref<Rigidbody> target);
-    void SlowDown(const CharacterInformation& fighter, float drag);
+    void SetDragOfBodyParts(const CharacterInformation& fighter, float drag);
     void MarkFighterAsThrown(const CharacterInformation& thrownFighter);
 
     float counter = 0;  // seconds since the fighter last held something

@@ -45,7 +45,8 @@ void PunchBullet::HitTouchedObjects() {
     Vector3 size = halfSize * bulletScale;
     for (const engine::Hit& hit : engine::Physics::OverlapBox(self.get_position(), size, angle)) {
         if (!m_owner) return;
-        if (!hit.collider || !engine::Physics::LayersMeet(self.get_layer(), hit.collider->get_object()->get_layer()))
+        if (!hit.collider ||
+            !engine::Physics::DoLayersCollide(self.get_layer(), hit.collider->get_object()->get_layer()))
             continue;
         Contact contact;
         contact.collider = hit.collider;

@@ -7,7 +7,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/Camera.h"
 #include "engine/render/ParticleSystem.h"
-#include "game/arena/Strike.h"
+#include "game/arena/Damage.h"
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/body/BodyPart.h"
 #include "game/fighter/body/Standing.h"
@@ -80,7 +80,7 @@ void PunchForce::LaunchHitbox(Vector3 direction) {
             camera->ScreenToWorldPoint(camera->WorldToScreenPoint(start) + Vector3(0, punch_bullet_fire_delta_y, 0));
     float size = 1, reach = 1, duration = 1, damage = 1, impact = 1;
     if (!usingWeapon) {
-        auto config = CSCallback::CallIfThere<engine::LuaTable>("GetPunchChargeCfg", controller->global_id);
+        auto config = CSCallback::CallIfDefined<engine::LuaTable>("GetPunchChargeCfg", controller->global_id);
         auto read = [&](const char* key, float& value) {
             if (config) value = config.Get<std::optional<float>>(key).value_or(1);
         };
@@ -98,7 +98,7 @@ void PunchForce::LaunchHitbox(Vector3 direction) {
     bullet->InitParams(this, start, direction, flySeconds, reach * flySpeed, !usingWeapon, size, duration, impact,
                        damage);
     bullet->Fire();
-    if (!usingWeapon) CSCallback::CallIfThere("OnSetPunch", controller->global_id, false);
+    if (!usingWeapon) CSCallback::CallIfDefined("OnSetPunch", controller->global_id, false);
 }
 
 void PunchForce::PlayPunchSound() {
@@ -184,7 +184,7 @@ void PunchForce::KnockTargetBack(const Hit& hit) {
     // direction in which they fly.
     if (body->mass < kMaxLightMass) body->set_velocity(body->get_velocity() * 0.3f);
     float force = hit.strength * forceMultiplier * chargeImpaceMultiplier * 100;
-    Push(body, hit.direction * force, ForceMode::Impulse, controller);
+    PushOnAllDevices(body, hit.direction * force, ForceMode::Impulse, controller);
 }
 
 /// Throws the attacker back. This happens if the other fighter began to block just before the hit.
@@ -240,8 +240,8 @@ void PunchForce::ApplyDamageAndKnockback(const Hit& hit) {
     fighting->counter = -0.1f;
     if (!controller->IsLocalFighter()) return;
     float force = hit.strength * forceMultiplier * part->weakness * assistFactor * 200;
-    Push(FindOn<Rigidbody, Torso>(hit.root), hit.direction * force, ForceMode::Impulse);
-    Push(torso, hit.direction * (hit.strength * 100), ForceMode::Impulse);
+    PushOnAllDevices(FindOn<Rigidbody, Torso>(hit.root), hit.direction * force, ForceMode::Impulse);
+    PushOnAllDevices(torso, hit.direction * (hit.strength * 100), ForceMode::Impulse);
 }
 
 }  // namespace brawl

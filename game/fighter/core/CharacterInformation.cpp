@@ -94,7 +94,7 @@ void CharacterInformation::SetCharMaterial(Ref<Material> mat) {
     myMaterial = mat;
     if (GameEntry::Event)
         GameEntry::Event->Fire(this, ReferencePool::Acquire<GameRuntime::CharacterMaterialChangeEventArgs>());
-    CSCallback::CallIfThere("OnSetCharMaterial", get_globld_id(), mat);
+    CSCallback::CallIfDefined("OnSetCharMaterial", get_globld_id(), mat);
 }
 
 Ref<Material> CharacterInformation::GetCharMaterial() { return myMaterial; }

@@ -25,8 +25,8 @@ namespace {
 
 /// Returns whether an object lies on the ground or on another object. Fighters and their weapons don't count.
 bool IsSupported(const Ref<Rigidbody>& body) {
-    constexpr int kFighters = MaskOf({Layer::Player1, Layer::Player2, Layer::Player3, Layer::Player4, Layer::Horde,
-                                      Layer::Attachment, Layer::HeldWeapons});
+    constexpr int kFighters = GetLayerMask({Layer::Player1, Layer::Player2, Layer::Player3, Layer::Player4,
+                                            Layer::Horde, Layer::Attachment, Layer::HeldWeapons});
     constexpr float kSearchDepth = 0.3f;
     for (const Ref<Collider>& collider : body->GetComponentsInChildren<Collider>()) {
         engine::Bounds bounds = collider->get_bounds();

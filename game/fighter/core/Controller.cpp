@@ -123,11 +123,11 @@ void Controller::AssignNewDevice(std::shared_ptr<engine::Gamepad> inputDevice, b
 
 void Controller::SetCollision(bool enabled) {
     if (inactive) return;
-    Layer layer = !enabled ? Layer::Untouchable : isAI ? Layer::Horde : LayerOfPlayer(playerID);
+    Layer layer = !enabled ? Layer::Untouchable : isAI ? Layer::Horde : GetPlayerLayer(playerID);
     auto setLayer = [&](auto& recurse, SceneObject& object) -> void {
-        bool keepsLayer = object.GetComponent<Walkable>() || IsOn(object, Layer::Attachment) ||
-                          IsOn(object, Layer::LooseWeapons) || IsOn(object, Layer::HeldWeapons);
-        if (!keepsLayer) object.set_layer(NumberOf(layer));
+        bool keepsLayer = object.GetComponent<Walkable>() || IsOnLayer(object, Layer::Attachment) ||
+                          IsOnLayer(object, Layer::LooseWeapons) || IsOnLayer(object, Layer::HeldWeapons);
+        if (!keepsLayer) object.set_layer(GetLayerNumber(layer));
         for (const Ref<SceneObject>& child : object.get_children()) recurse(recurse, *child);
     };
     setLayer(setLayer, *get_object()->get_root());
@@ -280,7 +280,9 @@ void Controller::CancelActions() {
 // --- Aiming
 
 /// Returns whether the fighter holds a heavy weapon, which turns slowly.
-bool Controller::MustAimGradually() { return fighting->weapon && fighting->weapon->gradualRotationSpeed <= 10000; }
+bool Controller::HasSlowlyTurningWeapon() {
+    return fighting->weapon && fighting->weapon->gradualRotationSpeed <= 10000;
+}
 
 void Controller::AimImmediately(Vector2 stickPosition) {
     aimer->set_rotation(Quaternion::LookRotation(StickToWorld(stickPosition)));
@@ -305,12 +307,12 @@ void Controller::UserAim() {
     if (!mPlayerActions) return;
     Vector2 aim = mPlayerActions->Aiming->get_Value(), move = mPlayerActions->Movement->get_Value();
     if (aim.get_magnitude() > 0.1f || mPlayerActions->get_InputType() == InputType::Keyboard) {
-        if (MustAimGradually())
+        if (HasSlowlyTurningWeapon())
             AimGradually(aim);
         else if (aim != Vector2())
             AimImmediately(aim);
     } else if (move.get_magnitude() > 0.1f) {
-        if (MustAimGradually())
+        if (HasSlowlyTurningWeapon())
             AimGradually(move);
         else
             AimImmediately(move);

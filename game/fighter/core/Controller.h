@@ -144,7 +144,7 @@ private:
     void Run();
     void SetStickPosition(float x, float y);
     bool TryStartJump(bool& isAirJump);
-    bool MustAimGradually();
+    bool HasSlowlyTurningWeapon();
     void AimImmediately(Vector2 stickPosition);
     void AimGradually(Vector2 stickPosition);
     void RestrictAimTo2D();

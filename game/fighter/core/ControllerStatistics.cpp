@@ -12,8 +12,9 @@ namespace brawl {
 template <class... Arguments>
 static void NotifyScripts(const Controller& fighter, const char* functionName, const Arguments&... arguments) {
     if (fighter.isAI) return;
-    engine::LuaTable scriptTable = LuaBehaviour::GetLuaEnv()->Table("CollectionDataMgr");
-    if (scriptTable.Has(functionName)) scriptTable.CallPlain(functionName, fighter.global_id, arguments...);
+    engine::LuaTable scriptTable = LuaBehaviour::GetLuaEnv()->GetTable("CollectionDataMgr");
+    if (scriptTable.HasFunction(functionName))
+        scriptTable.CallWithoutSelf(functionName, fighter.global_id, arguments...);
 }
 
 template <class T>
@@ -85,7 +86,7 @@ void Controller::OnDeath() {
     if (!mHasControl) return;
     TransientMemory.Take<int>("RoundKillingSpree");
     PersistentMemory.Take<int>("KillingSpree");
-    CSCallback::CallIfThere("OnControlCharDie");
+    CSCallback::CallIfDefined("OnControlCharDie");
 }
 
 void Controller::OnTakeDamage(float damageTaken) {

@@ -2,7 +2,7 @@
 
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
-#include "game/arena/Strike.h"
+#include "game/arena/Damage.h"
 #include "game/arena/weapons/Weapon.h"
 #include "game/arena/weapons/WeaponPickUp.h"
 #include "game/fighter/body/BodyMarkers.h"
@@ -221,7 +221,7 @@ void ReachForPlayer::FixedStep() {
 void ReachForPlayer::DamageTarget() {
     dmgCounter = 0;
     Ref<HealthHandler> health = ai->target->get_object()->get_root()->GetComponent<HealthHandler>();
-    if (health) Strike(health, {.damage = damage, .damager = ai->GetComponent<Controller>()});
+    if (health) DealDamage(health, {.damage = damage, .damager = ai->GetComponent<Controller>()});
 }
 
 void EnableIfAttacking::Start() { ai = get_object()->get_root()->GetComponent<AI>(); }
@@ -229,7 +229,7 @@ void EnableIfAttacking::Update() { obj->SetActive(ai->attacking); }
 
 void IgnorePlayerWhenOffScreen::Start() { layer = get_object()->get_layer(); }
 void IgnorePlayerWhenOffScreen::Update() {
-    get_object()->set_layer(get_object()->get_position().y < -11 ? NumberOf(Layer::OffScreen) : layer);
+    get_object()->set_layer(get_object()->get_position().y < -11 ? GetLayerNumber(Layer::OffScreen) : layer);
 }
 
 }  // namespace brawl

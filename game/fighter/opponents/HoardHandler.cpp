@@ -73,7 +73,7 @@ void HoardHandler::SpawnAI(Ref<SceneObject> unit) {
     Vector3 position = spawn + Vector3(x, y, z);
     if (MatchmakingHandler::get_IsNetworkMatch()) return SpawnOnAllDevices(unit, position);
     Ref<Controller> fighter = Scene::CopyAt(unit, position)->GetComponent<Controller>();
-    if (Ref<MultiplayerManager> match = MultiplayerManager::get_Instance()) match->NumberOpponent(fighter);
+    if (Ref<MultiplayerManager> match = MultiplayerManager::get_Instance()) match->AssignOpponentId(fighter);
     AddToHorde(fighter);
 }
 

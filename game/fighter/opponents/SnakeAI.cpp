@@ -5,8 +5,8 @@
 #include "engine/console/Log.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/LineRenderer.h"
-#include "game/arena/Strike.h"
-#include "game/arena/shots/Owner.h"
+#include "game/arena/Damage.h"
+#include "game/arena/shots/DamageSource.h"
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/Controller.h"
@@ -176,11 +176,11 @@ void SnakeAI::BiteTarget(Vector3 directionToSnake) {
     float strength = std::abs(playerForceMultiplier) * 0.5f;
     target->AddForce(directionToSnake * (strength * -250), ForceMode::VelocityChange);
     mainRig->AddForce(directionToSnake * (strength * -50), ForceMode::VelocityChange);
-    Strike(mTargetController->get_HeaderHandler(),
-           {.damage = 5 * damageMultiplier,
-            .damager = owner,
-            .weapon = holder ? holder->fromWeaponId : CommonDefinition::NoneWeaponId,
-            .cause = RecordAttack::snake});
+    DealDamage(mTargetController->get_HeaderHandler(),
+               {.damage = 5 * damageMultiplier,
+                .damager = owner,
+                .weapon = holder ? holder->fromWeaponId : CommonDefinition::NoneWeaponId,
+                .cause = RecordAttack::snake});
 }
 
 }  // namespace brawl

@@ -16,13 +16,13 @@ static constexpr float kDetailHeight = 150;
 ConsoleWindow::ConsoleWindow() = default;
 
 void ConsoleWindow::Initialize(const std::vector<Ref<Object>>&) {
-    listener = engine::Log::Listen([this](Level level, const std::string& message, const std::string& stack) {
+    listener = engine::Log::AddListener([this](Level level, const std::string& message, const std::string& stack) {
         OnLogMessageReceived(level, message, stack);
     });
 }
 
 void ConsoleWindow::Shutdown() {
-    engine::Log::Unlisten(listener);
+    engine::Log::RemoveListener(listener);
     Clear();
 }
 
@@ -52,7 +52,7 @@ void ConsoleWindow::RefreshCount() {
 
 void ConsoleWindow::Clear() { log_node_list_.clear(); }
 
-std::vector<std::string> ConsoleWindow::FindLast(Level level, size_t maxCount, LocalTime sinceTime) {
+std::vector<std::string> ConsoleWindow::FindNewestMessages(Level level, size_t maxCount, LocalTime sinceTime) {
     std::vector<std::string> found;
     for (auto node = log_node_list_.rbegin(); node != log_node_list_.rend() && found.size() < maxCount; ++node) {
         const std::string& text = (*node)->LogMessage;
@@ -75,11 +75,11 @@ Color32 ConsoleWindow::GetLogStringColor(Level level) {
 
 std::string ConsoleWindow::GetLogString(const LogNode& node) {
     auto milliseconds = std::chrono::duration_cast<std::chrono::milliseconds>(node.LogTime.time_since_epoch()).count();
-    return fmt::format("<color=#{}>[{}.{:03}] {}</color>", GetLogStringColor(node.LogType).ToText(),
+    return fmt::format("<color=#{}>[{}.{:03}] {}</color>", GetLogStringColor(node.LogType).ToHexText(),
                        FormatLocalTime(node.LogTime, "%H:%M:%S"), milliseconds % 1000, node.LogMessage);
 }
 
-bool ConsoleWindow::IsShown(Level level) {
+bool ConsoleWindow::IsLevelVisible(Level level) {
     switch (level) {
         case Level::Info: return info_filter_;
         case Level::Warning: return warning_filter_;
@@ -92,12 +92,12 @@ bool ConsoleWindow::IsShown(Level level) {
 
 void ConsoleWindow::OnDraw() {
     RefreshCount();
-    DrawBar();
-    DrawLines();
-    DrawDetail();
+    DrawToolbar();
+    DrawMessages();
+    DrawSelectedMessage();
 }
 
-void ConsoleWindow::DrawBar() {
+void ConsoleWindow::DrawToolbar() {
     if (ImGui::Button("Clear All", {DebuggerMarkup::ToPixels(100), 0})) Clear();
     ImGui::SameLine();
     ImGui::Checkbox("Lock Scroll", &lock_scroll_);
@@ -122,12 +122,12 @@ void ConsoleWindow::DrawBar() {
     }
 }
 
-void ConsoleWindow::DrawLines() {
+void ConsoleWindow::DrawMessages() {
     const float spacing = ImGui::GetStyle().ItemSpacing.y;
     ImGui::BeginChild("lines", {0, -DebuggerMarkup::ToPixels(kDetailHeight) - spacing}, true);
     std::shared_ptr<LogNode> selected;
     for (const auto& node : log_node_list_) {
-        if (!IsShown(node->LogType)) continue;
+        if (!IsLevelVisible(node->LogType)) continue;
         ImGui::PushID(node.get());
         if (DebuggerMarkup::DrawSelectableLine(node == selected_node_, GetLogString(*node)) &&
             (!selected || node != selected_node_))  // a clicked line replaces the one that was selected before
@@ -139,7 +139,7 @@ void ConsoleWindow::DrawLines() {
     ImGui::EndChild();
 }
 
-void ConsoleWindow::DrawDetail() {
+void ConsoleWindow::DrawSelectedMessage() {
     ImGui::BeginChild("detail", {0, DebuggerMarkup::ToPixels(kDetailHeight)}, true);
     if (const auto& node = selected_node_) {
         ImGui::PushID(node.get());  // each message has its own scroll position
@@ -147,7 +147,7 @@ void ConsoleWindow::DrawDetail() {
         ImGui::BeginChild("text", {-DebuggerMarkup::ToPixels(70), 0});
         ImGui::PopStyleColor();
         DebuggerMarkup::DrawLabel(
-            Format("<color=#{0}>{1}</color>", {GetLogStringColor(node->LogType).ToText(), node->LogMessage}));
+            Format("<color=#{0}>{1}</color>", {GetLogStringColor(node->LogType).ToHexText(), node->LogMessage}));
         ImGui::TextUnformatted(node->StackTrack.c_str());
         ImGui::EndChild();
         ImGui::SameLine();

@@ -31,7 +31,7 @@ public:
     void RefreshCount();
     void Clear();
     /// Returns the newest messages of a level, sorted from old to new. Repeated messages are returned only once.
-    std::vector<std::string> FindLast(engine::LogLevel level, size_t maxCount, LocalTime sinceTime);
+    std::vector<std::string> FindNewestMessages(engine::LogLevel level, size_t maxCount, LocalTime sinceTime);
 
     /// Returns the message with its time, and with markup for the color of its level.
     std::string GetLogString(const LogNode& node);
@@ -39,10 +39,10 @@ public:
 
 private:
     void OnLogMessageReceived(engine::LogLevel level, const std::string& message, const std::string& stack);
-    bool IsShown(engine::LogLevel level);
-    void DrawBar();
-    void DrawLines();
-    void DrawDetail();
+    bool IsLevelVisible(engine::LogLevel level);
+    void DrawToolbar();
+    void DrawMessages();
+    void DrawSelectedMessage();
 
     std::deque<std::shared_ptr<LogNode>> log_node_list_;  // oldest first
     int info_count_ = 0, warnning_count_ = 0, error_count_ = 0, fatal_count_ = 0;

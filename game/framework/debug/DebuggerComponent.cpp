@@ -75,12 +75,12 @@ void DebuggerComponent::Created() {
     gm_window_ = std::make_shared<GMWindow>();
     console_window_ = std::make_shared<ConsoleWindow>();
     debugger_manager_ = &GameModuleManager::GetModule<IDebuggerManager>();
-    set_ActiveWindow(IsWanted(active_window_type_, !engine::Application::get_options().content.empty()));
+    set_ActiveWindow(IsEnabledAtStart(active_window_type_, !engine::Application::get_options().content.empty()));
     fps_counter_ = std::make_shared<FpsCounter>(0.5f);
     event_system_ = Scene::Find("EventSystem");
 }
 
-bool DebuggerComponent::IsWanted(DebuggerActiveWindowType type, bool isDeveloper) {
+bool DebuggerComponent::IsEnabledAtStart(DebuggerActiveWindowType type, bool isDeveloper) {
     return type == DebuggerActiveWindowType::Open || (type == DebuggerActiveWindowType::Auto && isDeveloper);
 }
 
@@ -102,18 +102,18 @@ void DebuggerComponent::Start() {
 }
 
 void DebuggerComponent::Update() {
-    CountPictures();
+    UpdateFpsCounter();
     gm_window_->RunCommands();
 }
 
 /// Measures how many frames are drawn per second. The number of updates doesn't show this, because it is always 50 per
 /// second of game time.
-void DebuggerComponent::CountPictures() {
-    int drawn = engine::Renderer::get_pictureCount() - countedPictures;
+void DebuggerComponent::UpdateFpsCounter() {
+    int drawn = engine::Renderer::get_drawnFrameCount() - countedFrames;
     if (drawn == 0) return;
-    countedPictures += drawn;
+    countedFrames += drawn;
     double now = Time::get_realtimeSinceStartup();
-    auto secondsPerPicture = static_cast<float>((now - std::exchange(countedAt, now)) / drawn);
+    auto secondsPerPicture = static_cast<float>((now - std::exchange(lastCountTime, now)) / drawn);
     for (int i = 0; i < drawn; ++i) fps_counter_->Update(Time::get_deltaTime(), secondsPerPicture);
 }
 
@@ -121,7 +121,7 @@ bool DebuggerComponent::get_ActiveWindow() { return debugger_manager_->get_Activ
 void DebuggerComponent::set_ActiveWindow(bool to) {
     debugger_manager_->set_ActiveWindow(to);
     set_enabled(to);
-    if (!to) SwitchInterface(true);
+    if (!to) SetInterfaceEnabled(true);
 }
 
 void DebuggerComponent::RegisterDebuggerWindow(const std::string& path, std::shared_ptr<IDebuggerWindow> window,
@@ -141,13 +141,13 @@ void DebuggerComponent::SendGMMsg(const std::string& text) { gm_window_->AddToOu
 void DebuggerComponent::DrawGui() {
     if (!ImGui::GetCurrentContext()) return;
     ScopedStyle style(gui_skin_, window_scale_ * GetScreenScale());
-    SwitchInterface(!show_full_window_);
+    SetInterfaceEnabled(!show_full_window_);
     if (show_full_window_) return DrawWindow();
     DrawDebuggerWindowIcon();
-    DrawFault();
+    DrawNewestErrors();
 }
 
-void DebuggerComponent::SwitchInterface(bool isEnabled) {
+void DebuggerComponent::SetInterfaceEnabled(bool isEnabled) {
     if (!event_system_) return;
     for (Component* component : event_system_->get_components()) component->set_enabled(isEnabled);
 }
@@ -194,7 +194,7 @@ static bool IsPointerOverControl() {
 
 /// Returns whether to show the button that opens the debugger. By default, it appears only while the mouse pointer is
 /// near it. It doesn't appear for touches, or while the mouse is used for aiming.
-bool DebuggerComponent::IsIconWanted() {
+bool DebuggerComponent::ShouldShowIcon() {
     if (active_window_type_ != DebuggerActiveWindowType::Auto) return true;
     if (!engine::Input::get_touches().empty()) last_touched_ = engine::Input::get_mousePosition();
     if (engine::Input::get_mousePosition() == last_touched_) return false;
@@ -207,10 +207,10 @@ bool DebuggerComponent::IsIconWanted() {
 }
 
 void DebuggerComponent::DrawDebuggerWindowIcon() {
-    if (!IsIconWanted()) return;
+    if (!ShouldShowIcon()) return;
     BeginWindow("Debugger", icon_rect_, ImGuiWindowFlags_AlwaysAutoResize);
-    std::string text =
-        fmt::format("<color=#{}><b>FPS: {:.2f}</b></color>", GetIconColor().ToText(), fps_counter_->get_CurrentFps());
+    std::string text = fmt::format("<color=#{}><b>FPS: {:.2f}</b></color>", GetIconColor().ToHexText(),
+                                   fps_counter_->get_CurrentFps());
     ImGui::PushStyleColor(ImGuiCol_Button, {0, 0, 0, 0.5f});  // dark, so that all text colors are readable
     if (DebuggerMarkup::DrawButton(text, 100, 40)) show_full_window_ = true;
     ImGui::PopStyleColor();
@@ -219,12 +219,12 @@ void DebuggerComponent::DrawDebuggerWindowIcon() {
 
 /// Shows the newest errors on the screen. After saving a file with a mistake, a developer looks at the game, and would
 /// miss an error in the terminal.
-void DebuggerComponent::DrawFault() {
+void DebuggerComponent::DrawNewestErrors() {
     constexpr std::chrono::seconds kVisibleTime{10};
     constexpr float kWidth = 900, kBottomMargin = 12;
     const bool isWaitingForFix = engine::Application::get_waitsForFix();
     const LocalTime since = isWaitingForFix ? LocalTime() : LocalTime::clock::now() - kVisibleTime;
-    const auto faults = console_window_->FindLast(engine::LogLevel::Exception, 3, since);
+    const auto faults = console_window_->FindNewestMessages(engine::LogLevel::Exception, 3, since);
     if (faults.empty()) return;
     const ImVec2 screen = ImGui::GetIO().DisplaySize;
     ImGui::SetNextWindowPos({screen.x / 2, screen.y - DebuggerMarkup::ToPixels(kBottomMargin)}, ImGuiCond_Always,

@@ -43,7 +43,7 @@ public:
     SCRIPT void set_ActiveWindow(bool to);
     /// Returns whether the debugger is enabled when the game starts. `isDeveloper` is true if the game was started with
     /// the option --content. Players don't use this option.
-    static bool IsWanted(DebuggerActiveWindowType type, bool isDeveloper);
+    static bool IsEnabledAtStart(DebuggerActiveWindowType type, bool isDeveloper);
 
     /// Adds a page under a path such as "Memory/Texture". The arguments are passed to `Initialize` of the page.
     void RegisterDebuggerWindow(const std::string& path, std::shared_ptr<IDebuggerWindow> window,
@@ -54,12 +54,12 @@ public:
     SCRIPT void SendGMMsg(const std::string& text);
 
 private:
-    void CountPictures();
-    void SwitchInterface(bool isEnabled);
-    bool IsIconWanted();
+    void UpdateFpsCounter();
+    void SetInterfaceEnabled(bool isEnabled);
+    bool ShouldShowIcon();
     void DrawDebuggerWindowIcon();
     void DrawWindow();
-    void DrawFault();
+    void DrawNewestErrors();
     void DrawDebuggerWindowGroup(DebuggerWindowGroup& group, bool isRoot);
     Color32 GetIconColor();
 
@@ -68,8 +68,8 @@ private:
     std::shared_ptr<ConsoleWindow> console_window_;
     std::shared_ptr<FpsCounter> fps_counter_;
     engine::Vector2 last_touched_;  // mouse position at the last touch, because a touch also moves the mouse pointer
-    int countedPictures = 0;
-    double countedAt = 0;  // real time of the last measurement, in seconds
+    int countedFrames = 0;
+    double lastCountTime = 0;  // real time of the last measurement, in seconds
     Ref<SceneObject> event_system_;
 };
 

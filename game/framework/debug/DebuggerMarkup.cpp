@@ -52,7 +52,7 @@ size_t FindSplitPosition(const std::string& text, size_t from) {
 
 }  // namespace
 
-std::string Color32::ToText() const { return fmt::format("{:02x}{:02x}{:02x}{:02x}", r, g, b, a); }
+std::string Color32::ToHexText() const { return fmt::format("{:02x}{:02x}{:02x}{:02x}", r, g, b, a); }
 
 std::vector<MarkupRun> DebuggerMarkup::ParseMarkup(const std::string& text) {
     std::vector<MarkupRun> runs;

@@ -10,7 +10,7 @@ struct Color32 {
     uint8_t r = 255, g = 255, b = 255, a = 255;
     bool operator==(const Color32&) const = default;
     /// Returns the color as hexadecimal digits, for example "ffeb04ff".
-    std::string ToText() const;
+    std::string ToHexText() const;
 };
 
 /// A part of a text in which all characters have the same format.

@@ -31,21 +31,21 @@ void GMWindow::AddToOutput(const std::string& text) {
     if (content.empty()) return;
     output_node_list_.push_back({LocalTime::clock::now(), content});
     while (static_cast<int>(output_node_list_.size()) > max_node_) output_node_list_.pop_front();
-    outputGrew = true;
+    hasNewOutput = true;
 }
 
 bool GMWindow::SendCmd(const std::string& text) {
     std::string command = Trim(text);
     if (command.empty()) return false;
     AddToOutput(command);
-    sent.push_back(command);
+    queuedCommands.push_back(command);
     return true;
 }
 
 void GMWindow::RunCommands() {
-    while (!sent.empty()) {
-        std::string command = sent.front();
-        sent.pop_front();
+    while (!queuedCommands.empty()) {
+        std::string command = queuedCommands.front();
+        queuedCommands.pop_front();
         IGMConsole::Get().OnReceiveMsg(command);
     }
 }
@@ -108,7 +108,7 @@ void GMWindow::DrawOutput() {
         DebuggerMarkup::DrawLabel(node.InfoContent);
         ImGui::PopID();
     }
-    if (std::exchange(outputGrew, false)) DebuggerMarkup::ScrollToEnd();
+    if (std::exchange(hasNewOutput, false)) DebuggerMarkup::ScrollToEnd();
     ImGui::EndChild();
 }
 

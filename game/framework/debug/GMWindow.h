@@ -46,8 +46,8 @@ private:
     std::deque<std::string> input_list_;
     std::string current_input_text_;
     int cur_select_input_list_node_ = -1;  // index in `input_list_` while the user browses the history, otherwise -1
-    std::deque<std::string> sent;
-    bool outputGrew = false;
+    std::deque<std::string> queuedCommands;
+    bool hasNewOutput = false;
     bool wantsFocus = false;  // gives the keyboard focus back to the input field after a command
 };
 

@@ -38,10 +38,10 @@ void MemoryInfoWindow::TakeSample() {
     for (Object* object : engine::LiveObjects::Find(*kind_))
         rows.push_back({object->get_name(), ShortName(object->get_type()),
                         static_cast<int64_t>(engine::LiveObjects::GetMemoryUsage(*object))});
-    SetSample(std::move(rows));
+    SetSamples(std::move(rows));
 }
 
-void MemoryInfoWindow::SetSample(std::vector<Sample> rows) {
+void MemoryInfoWindow::SetSamples(std::vector<Sample> rows) {
     sample_time_ = LocalTime::clock::now();
     sample_size_ = duplicate_sample_size_ = 0;
     duplicate_sample_count_ = 0;

@@ -36,7 +36,7 @@ public:
 
     void TakeSample();
     /// Shows these rows, sorted by size. Highlights possible duplicates.
-    void SetSample(std::vector<Sample> rows);
+    void SetSamples(std::vector<Sample> rows);
     const std::vector<Sample>& get_Samples();
     /// Returns the text above the table: the number of objects and their memory usage.
     std::string GetSummary();

@@ -4,8 +4,10 @@
 
 namespace brawl {
 
-CSCallback CSCallback::Get() { return LuaBehaviour::GetLuaEnv()->Table<CSCallback>("CSCallback"); }
+CSCallback CSCallback::Get() { return LuaBehaviour::GetLuaEnv()->GetTable<CSCallback>("CSCallback"); }
 
-bool CSCallback::IsThere(const char* function) { return LuaBehaviour::GetLuaEnv() && Get().Has(function); }
+bool CSCallback::HasFunction(const char* function) {
+    return LuaBehaviour::GetLuaEnv() && Get().LuaTable::HasFunction(function);
+}
 
 }  // namespace brawl

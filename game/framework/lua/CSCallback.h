@@ -11,16 +11,16 @@ public:
     using engine::LuaTable::LuaTable;
     static CSCallback Get();
     /// Returns whether the table contains this function. Returns false if the scene runs without scripts.
-    static bool IsThere(const char* function);
+    static bool HasFunction(const char* function);
 
     /// Calls a function of the table. If the function doesn't exist, nothing happens, and the result is a default
     /// value.
     template <class Result = void, class... Arguments>
-    static Result CallIfThere(const char* function, const Arguments&... arguments) {
-        if (HotPatch::Session patch{"CSCallback", "__Hotfix_CallIfThere"})
+    static Result CallIfDefined(const char* function, const Arguments&... arguments) {
+        if (HotPatch::Session patch{"CSCallback", "__Hotfix_CallIfDefined"})
             return patch.Run<Result>(function, arguments...);
-        if (!IsThere(function)) return Result();
-        return Get().CallPlain<Result>(function, arguments...);
+        if (!HasFunction(function)) return Result();
+        return Get().CallWithoutSelf<Result>(function, arguments...);
     }
 };
 

@@ -26,7 +26,7 @@ void GameRoot::Created() {
     environment = std::make_unique<engine::Lua>();
     LuaBehaviour::SetLuaEnv(environment.get());
     CCly2SvoConnMgr::GetInstance().Init();
-    environment->AddLoader([this](const std::string& module) { return LoadLuaFile(module); });
+    environment->AddModuleLoader([this](const std::string& module) { return LoadLuaFile(module); });
     if (auto script = LoadLuaFile("game_main"))
         environment->Run(*script, "chunk");
     else
@@ -34,7 +34,7 @@ void GameRoot::Created() {
 }
 
 void GameRoot::Update() {
-    if (environment) environment->Tick();
+    if (environment) environment->ContinueRoutines();
     CCly2SvoConnMgr::GetInstance().Update();
 }
 
@@ -68,7 +68,7 @@ std::optional<std::string> GameRoot::ReadFileFromAB(const std::string& file) {
         return std::nullopt;
     }
     // Prefer a script in the content folder, so that developers can use it before it is packed into the bundle.
-    std::string name = engine::Assets::Has("scripts/" + file) ? "scripts/" + file : bundle->FindName(file);
+    std::string name = engine::Assets::Has("scripts/" + file) ? "scripts/" + file : bundle->FindFullName(file);
     if (name.empty()) return std::nullopt;
     return engine::Assets::Load<engine::TextAsset>(name)->get_text();
 }

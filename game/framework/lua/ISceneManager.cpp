@@ -34,7 +34,9 @@ static void CallAndLogErrors(const ISceneManager& rules, const char* function, c
     }
 }
 
-ISceneManager ISceneManager::Get() { return LuaBehaviour::GetLuaEnv()->Table<ISceneManager>("CSharpCallLuaManager"); }
+ISceneManager ISceneManager::Get() {
+    return LuaBehaviour::GetLuaEnv()->GetTable<ISceneManager>("CSharpCallLuaManager");
+}
 
 void ISceneManager::CreateMainPlayer() const { Call("CreateMainPlayer"); }
 void ISceneManager::CreateNpcObject(const std::string& name, float posX, float posY) const {

@@ -16,10 +16,10 @@ std::map<std::string, LuaFunction> LuaBehaviour::mCacheFunc;
 std::map<std::string, std::string> LuaBehaviour::mCacheFiles;
 Ref<engine::AssetBundle> LuaBehaviour::mCacheAb_First, LuaBehaviour::mCacheAb;
 
-LuaTable LuaBehaviour::get_mCacheFunc() { return ToTable(mCacheFunc); }
-void LuaBehaviour::set_mCacheFunc(LuaTable to) { ReadMap(to, mCacheFunc); }
-LuaTable LuaBehaviour::get_mCacheFiles() { return ToTable(mCacheFiles); }
-void LuaBehaviour::set_mCacheFiles(LuaTable to) { ReadMap(to, mCacheFiles); }
+LuaTable LuaBehaviour::get_mCacheFunc() { return ToLuaTable(mCacheFunc); }
+void LuaBehaviour::set_mCacheFunc(LuaTable to) { CopyTableToMap(to, mCacheFunc); }
+LuaTable LuaBehaviour::get_mCacheFiles() { return ToLuaTable(mCacheFiles); }
+void LuaBehaviour::set_mCacheFiles(LuaTable to) { CopyTableToMap(to, mCacheFiles); }
 
 Ref<engine::Lua> LuaBehaviour::GetLuaEnv() { return GameEntry::Lua ? GameEntry::Lua->GetLuaEnv() : ownEnvironment; }
 void LuaBehaviour::SetLuaEnv(Ref<engine::Lua> to) { ownEnvironment = to; }
@@ -67,7 +67,7 @@ void LuaBehaviour::Created() {
 
 template <class... Arguments>
 void LuaBehaviour::Call(const char* function, const Arguments&... arguments) {
-    if (scriptEnv && scriptEnv.Has(function)) scriptEnv.CallPlain(function, arguments...);
+    if (scriptEnv && scriptEnv.HasFunction(function)) scriptEnv.CallWithoutSelf(function, arguments...);
 }
 
 void LuaBehaviour::Enabled() { Call("Enabled"); }

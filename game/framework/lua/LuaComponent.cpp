@@ -26,7 +26,7 @@ void LuaComponent::Start() {
     Log::Info("LuaComponent start init.");
     Log::Info("Init lua env.");
     lua_env_ = std::make_unique<engine::Lua>();
-    lua_env_->AddLoader([this](const std::string& module) { return CustomLoader(module); });
+    lua_env_->AddModuleLoader([this](const std::string& module) { return CustomLoader(module); });
 }
 
 std::optional<std::string> LuaComponent::CustomLoader(const std::string& module) {
@@ -41,7 +41,7 @@ std::optional<std::string> LuaComponent::CustomLoader(const std::string& module)
 }
 
 void LuaComponent::Update() {
-    lua_env_->Tick();
+    lua_env_->ContinueRoutines();
     if (has_game_started_) {
         Network::CCly2SvoConnMgr::GetInstance().Update();
         ILuaModuleUpdate::Get().Update(Time::get_deltaTime(), Time::get_unscaledDeltaTime());
@@ -56,7 +56,7 @@ void LuaComponent::Update() {
 /// Returns the reason why the patch in the program's folder can't be loaded.
 static std::string GetPatchError(const std::filesystem::path& folder, const std::string& bundle) {
     if (!exists(folder / bundle)) return "lua patch not exist.";
-    std::filesystem::path index = folder / BundleList::IndexFile(bundle);
+    std::filesystem::path index = folder / BundleList::GetIndexFileName(bundle);
     if (!exists(index)) return "lua patch info not exist.";
 
     std::istringstream lines(engine::ReadFile(index));
@@ -76,7 +76,7 @@ void LuaComponent::StartLoadLuaPatchBundleInfo() {
     std::string file = Utility::Path::GetResourceNameWithSuffix(lua_patch_bundle_name_);
     std::shared_ptr<BundleStorage> patchStorage;
     try {
-        patchStorage = BundleStorage::OpenPair(file, {resources->get_ReadWritePath(), shipped});
+        patchStorage = BundleStorage::OpenBundleWithIndex(file, {resources->get_ReadWritePath(), shipped});
         patchStorage->BeginTrial();
     } catch (const std::exception& error) {
         Log::Info(error.what());
@@ -110,7 +110,7 @@ void LuaComponent::StartGame() {
     Network::CCly2SvoConnMgr::GetInstance().Init();
     EventProxy::Init();
     has_game_started_ = true;
-    engine::ContentTrial::Pass();
+    engine::ContentTrial::ReportSuccessfulStart();
     const std::string& file = engine::Application::get_options().run;
     if (!file.empty()) lua_env_->RunFile(file);
 }
@@ -126,8 +126,8 @@ void LuaComponent::RunBootStep(const std::function<void()>& step) {
 
 void LuaComponent::Destroyed() {
     if (!lua_env_) return;
-    auto callbacks = lua_env_->Table<CSCallback>("CSCallback");
-    if (callbacks.Has("OnLuaCompDestory")) callbacks.CallPlain("OnLuaCompDestory");
+    auto callbacks = lua_env_->GetTable<CSCallback>("CSCallback");
+    if (callbacks.HasFunction("OnLuaCompDestory")) callbacks.CallWithoutSelf("OnLuaCompDestory");
     lua_env_.reset();
 }
 
@@ -140,7 +140,7 @@ engine::LuaTable LuaComponent::get_LuaCSCallback() { return GetLuaTable("CSCallb
 
 engine::LuaTable LuaComponent::FindLuaTable(const std::string& name) {
     engine::LuaTable& table = _luaTableMapping[name];
-    if (!table) table = GetLuaEnv()->Table(name);
+    if (!table) table = GetLuaEnv()->GetTable(name);
     return table;
 }
 

@@ -9,13 +9,13 @@ void LuaLogic::Created() {
     if (!GameEntry::Lua || lua_path.empty()) return;
     Ref<engine::Lua> lua_env = GameEntry::Lua->GetLuaEnv();
     lua_env->Run("require '" + lua_path + "'");
-    if (engine::LuaTable scripts = lua_env->Table("lua_logic_scripts"))
+    if (engine::LuaTable scripts = lua_env->GetTable("lua_logic_scripts"))
         module = scripts.Get<engine::LuaTable>(lua_path);
     if (!module)
         throw engine::ScriptError("the script \"" + lua_path + "\" must store its table in lua_logic_scripts[\"" +
                                   lua_path + "\"]; see docs/scripting.md");
     for (const char* callback : {"Created", "Enabled", "Start", "FixedStep", "Update", "LateUpdate", "BeforeDrawn"})
-        if (module.Has(callback)) lua_functions[callback] = module.Get<engine::LuaFunction>(callback);
+        if (module.HasFunction(callback)) lua_functions[callback] = module.Get<engine::LuaFunction>(callback);
     Call("Created");
 }
 

@@ -10,18 +10,18 @@ namespace brawl {
 // copy.
 
 template <class Key, class T>
-engine::LuaTable ToTable(const std::map<Key, T>& map) {
+engine::LuaTable ToLuaTable(const std::map<Key, T>& map) {
     engine::LuaTable table = LuaBehaviour::GetLuaEnv()->NewTable();
     for (const auto& [key, value] : map) table.Set(key, value);
     return table;
 }
 
 template <class Key, class T>
-void ReadMap(const engine::LuaTable& table, std::map<Key, T>& map) {
+void CopyTableToMap(const engine::LuaTable& table, std::map<Key, T>& map) {
     map.clear();
     if (!table) return;
     namespace stack = engine::stack;
-    stack::Keep keep(table.get_machine()->running);
+    stack::StackGuard keep(table.get_machine()->runningThread);
     table.Push(keep.state);
     for (lua_pushnil(keep.state); lua_next(keep.state, keep.top + 1); lua_settop(keep.state, keep.top + 2)) {
         // Read a copy of the key, because reading may convert a number to text. lua_next needs the original key.

@@ -35,8 +35,8 @@ void ProcedureComponent::InitResources() {
 /// Loads the scripts of the game. From now on, the game keeps its current content, and updates take effect at the next
 /// start.
 void ProcedureComponent::LoadLuaBundle() {
-    GameEntry::Resource->GetResourceManager()->get_Update().Settle();
-    engine::ContentTrial::Resume();
+    GameEntry::Resource->GetResourceManager()->get_Update().KeepRunningVersion();
+    engine::ContentTrial::ResumeTrials();
     LoadResourceCallbacks::Success success(this, "LuaLoaded", [this](std::string, float, std::any) {
         Log::Info("Load lua bundle sucess.");
         LuaComponent::RunBootStep([&] { GetCachedTable(lua_procedure_manager_).OnLuaBundleLoaded(); });
@@ -51,7 +51,7 @@ void ProcedureComponent::LoadLuaBundle() {
 }
 
 std::string ProcedureComponent::ReadTextFromStreamingAssetsPath(const std::string& path) {
-    auto file = engine::ResolveBelow(GameEntry::Resource->get_ReadOnlyPath(), path);
+    auto file = engine::ResolvePathBelow(GameEntry::Resource->get_ReadOnlyPath(), path);
     try {
         if (file) return engine::ReadFile(*file);
         Log::Info("'{0}' is outside of the program's folder.", path);
@@ -69,7 +69,7 @@ void ProcedureComponent::OnPermissionGrantCallBack(int result) {
 // --- Updates and repairs
 
 void ProcedureComponent::UpdateVersionList(int length, int hash_code, int zip_length, int zip_hash_code) {
-    engine::ContentTrial::Pause();
+    engine::ContentTrial::PauseTrials();
     if (!update_version_list_cbs_)
         update_version_list_cbs_ = std::make_shared<UpdateVersionListCallbacks>(
             UpdateVersionListCallbacks::Result(

@@ -7,13 +7,13 @@
 namespace brawl {
 
 void ScriptRunner::Update() {
-    if (own) own->Tick();
-    if (begun || Scene::get_activeScene().empty()) return;
-    begun = true;
+    if (ownEnvironment) ownEnvironment->ContinueRoutines();
+    if (hasStarted || Scene::get_activeScene().empty()) return;
+    hasStarted = true;
     if (Scene::FindFirst<GameRuntime::LuaComponent>()) return;
     if (!LuaBehaviour::GetLuaEnv()) {
-        own = std::make_unique<engine::Lua>();
-        LuaBehaviour::SetLuaEnv(own.get());
+        ownEnvironment = std::make_unique<engine::Lua>();
+        LuaBehaviour::SetLuaEnv(ownEnvironment.get());
     }
     LuaBehaviour::GetLuaEnv()->RunFile(engine::Application::get_options().run);
 }

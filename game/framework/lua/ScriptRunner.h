@@ -13,8 +13,8 @@ public:
     void Update() override;
 
 private:
-    bool begun = false;
-    std::unique_ptr<engine::Lua> own;
+    bool hasStarted = false;
+    std::unique_ptr<engine::Lua> ownEnvironment;
 };
 
 }  // namespace brawl

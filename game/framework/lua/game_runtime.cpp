@@ -88,7 +88,7 @@ void game_runtime::UnLoadScene(const std::string& scene_asset_name) {
 }
 
 void game_runtime::LuaActiveScene(const std::string& assert_scene_name) {
-    std::string scene = ResourceManager::FindScene(assert_scene_name);
+    std::string scene = ResourceManager::FindSceneName(assert_scene_name);
     if (Scene::IsLoaded(scene))
         Scene::set_activeScene(scene);
     else

@@ -39,19 +39,19 @@ std::set<std::string> BundleManager::mCacheAssetsDontDestroyFlag;
 std::map<std::string, std::vector<BundleManager::CallBackData>> BundleManager::mCachedCallBack;
 std::set<std::string> BundleManager::uiLoading, BundleManager::assetsLoading;
 
-LuaTable BundleManager::get_commonAb() { return ToTable(commonAb); }
-void BundleManager::set_commonAb(LuaTable to) { ReadMap(to, commonAb); }
-LuaTable BundleManager::get_mUICacheCallBack() { return ToTable(mUICacheCallBack); }
-void BundleManager::set_mUICacheCallBack(LuaTable to) { ReadMap(to, mUICacheCallBack); }
+LuaTable BundleManager::get_commonAb() { return ToLuaTable(commonAb); }
+void BundleManager::set_commonAb(LuaTable to) { CopyTableToMap(to, commonAb); }
+LuaTable BundleManager::get_mUICacheCallBack() { return ToLuaTable(mUICacheCallBack); }
+void BundleManager::set_mUICacheCallBack(LuaTable to) { CopyTableToMap(to, mUICacheCallBack); }
 
 LuaTable BundleManager::get_commonAbLoadingFlag() {
     std::map<std::string, bool> flags;
     for (const std::string& name : commonAbLoadingFlag) flags[name] = true;
-    return ToTable(flags);
+    return ToLuaTable(flags);
 }
 void BundleManager::set_commonAbLoadingFlag(LuaTable to) {
     std::map<std::string, bool> flags;
-    ReadMap(to, flags);
+    CopyTableToMap(to, flags);
     commonAbLoadingFlag.clear();
     for (const auto& [name, isLoading] : flags)
         if (isLoading) commonAbLoadingFlag.insert(name);
@@ -91,7 +91,7 @@ void BundleManager::LoadAssetBundleManifest() {
 }
 
 IUIPathData BundleManager::GetUIPathData(const std::string& name) {
-    engine::LuaTable all = LuaBehaviour::GetLuaEnv()->Table("UIPathData");
+    engine::LuaTable all = LuaBehaviour::GetLuaEnv()->GetTable("UIPathData");
     IUIPathData data(all ? all.Get<engine::LuaTable>(name) : engine::LuaTable());
     if (data)
         data.set_name(name);
@@ -113,7 +113,7 @@ Routine BundleManager::OpenWithDependencies(std::string path, Ref<AssetBundle>* 
     engine::BundleOpening opening(Utility::Path::GetCombinePath({root, path}));
     co_await Until{[&] { return opening.get_done(); }};
     try {
-        *opened = opening.Take();
+        *opened = opening.TakeBundle();
     } catch (const std::exception& error) {
         Log::Error(error.what());
     }
@@ -125,7 +125,7 @@ Routine BundleManager::LoadAssets(Ref<AssetBundle> bundle, std::vector<std::stri
     for (const std::string& name : names) loads.push_back(AssetLoad::Start(name));
     co_await Until{[&] {
         bool done = true;
-        for (const auto& load : loads) done &= load->Work();
+        for (const auto& load : loads) done &= load->ContinueLoading();
         return done;
     }};
     for (const auto& load : loads) {
@@ -156,8 +156,8 @@ Routine BundleManager::LoadUI(std::string name, LoadUIBundleFinish callBack, Lua
     {
         ScopedName loading(uiLoading, name);
         Ref<AssetBundle> bundle;
-        const std::string path = data.get_path(), file(engine::WithoutEnding(path));
-        const bool isPacked = AssetBundle::Has(Utility::Path::GetCombinePath({GetBundleLoadPath(false), path}));
+        const std::string path = data.get_path(), file(engine::RemoveFileExtension(path));
+        const bool isPacked = AssetBundle::Exists(Utility::Path::GetCombinePath({GetBundleLoadPath(false), path}));
         // Load a new template directly from the content folder, if a developer hasn't packed it into a bundle yet.
         if (!isPacked && engine::Assets::Has(file, &engine::TypeOf<Template>()))
             interface = engine::Assets::Load<Template>(file);
@@ -205,7 +205,7 @@ Routine BundleManager::LoadBundle(std::string name, bool multiAssets, bool dontD
         co_await OpenWithDependencies(data.get_path(), &bundle);
         if (bundle) {
             std::vector<std::string> names = bundle->GetAssetNames();
-            if (!multiAssets) names = {bundle->FindName(data.get_name())};
+            if (!multiAssets) names = {bundle->FindFullName(data.get_name())};
             co_await LoadAssets(bundle, names, &assets);
             mCacheAssets[name] = assets;
             bundle->Close(false);
@@ -227,14 +227,14 @@ Routine BundleManager::LoadCommonResAsync(std::string path, std::string commonRe
     co_await Until{[&] { return opening.get_done(); }};
     Ref<AssetBundle> bundle;
     try {
-        bundle = opening.Take();
+        bundle = opening.TakeBundle();
     } catch (const std::exception& error) {
         Log::Error(error.what());
         co_return;
     }
     std::vector<Ref<Asset>> assets;
     co_await LoadAssets(bundle, bundle->GetAssetNames(), &assets);
-    bundle->Hold(assets);
+    bundle->KeepAssetsLoaded(assets);
     commonAb[commonResName] = bundle;
 }
 

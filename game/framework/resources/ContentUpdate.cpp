@@ -64,24 +64,28 @@ ContentUpdate::ContentUpdate() = default;
 int ContentUpdate::get_waitingCount() const { return waiting; }
 int ContentUpdate::get_updatingCount() const { return updating; }
 
-std::string ContentUpdate::AddressOf(const std::string& file) const { return address + "/" + engine::EscapePath(file); }
+std::string ContentUpdate::GetFileAddress(const std::string& file) const {
+    return serverAddress + "/" + engine::EscapePath(file);
+}
 
-int ContentUpdate::Begin(const std::string& path, const std::string& uri, int maxBytes, const Load& load) {
+int ContentUpdate::StartDownload(const std::string& path, const std::string& uri, int maxBytes,
+                                 const ActiveDownload& load) {
     if (!downloads) {
         downloads = &GameModuleManager::GetModule<IDownloadManager>();
-        downloads->DownloadStart.Add([this](DownloadReport report) { Hear(report, &Start); });
-        downloads->DownloadUpdate.Add([this](DownloadReport report) { Hear(report, &Changed); });
-        downloads->DownloadSuccess.Add([this](DownloadReport report) { Hear(report, nullptr); });
-        downloads->DownloadFailure.Add([this](DownloadReport report) { Hear(report, nullptr); });
+        downloads->DownloadStart.Add([this](DownloadReport report) { OnDownloadReport(report, &Start); });
+        downloads->DownloadUpdate.Add([this](DownloadReport report) { OnDownloadReport(report, &Changed); });
+        downloads->DownloadSuccess.Add([this](DownloadReport report) { OnDownloadReport(report, nullptr); });
+        downloads->DownloadFailure.Add([this](DownloadReport report) { OnDownloadReport(report, nullptr); });
     }
     int id = downloads->AddDownload(path, uri, 0, maxBytes, load.isBundle);
-    loads[id] = load;
+    activeDownloads[id] = load;
     return id;
 }
 
-void ContentUpdate::Hear(const DownloadReport& download, const CallbackList<ResourceUpdateReport>* listeners) {
-    auto load = loads.find(download.ID);
-    if (load == loads.end()) return;
+void ContentUpdate::OnDownloadReport(const DownloadReport& download,
+                                     const CallbackList<ResourceUpdateReport>* listeners) {
+    auto load = activeDownloads.find(download.ID);
+    if (load == activeDownloads.end()) return;
     load->second.report.CurrentLength = download.CurrentLength;
     load->second.report.ErrorMessage = download.ErrorMessage;
     load->second.done = !listeners;
@@ -92,89 +96,90 @@ void ContentUpdate::Hear(const DownloadReport& download, const CallbackList<Reso
 
 Routine ContentUpdate::FetchLists(std::vector<std::string> bundlesAlone, int length, int hashCode,
                                   UpdateVersionListCallbacks callbacks) {
-    offers.clear();
+    offeredLists.clear();
     std::vector<std::string> files{BundleList::kFile};
-    for (const std::string& bundle : bundlesAlone) files.push_back(BundleList::IndexFile(bundle));
+    for (const std::string& bundle : bundlesAlone) files.push_back(BundleList::GetIndexFileName(bundle));
     std::string problem;
     for (const std::string& file : files) {
-        int id = Begin(own / kDownloadedLists / file, AddressOf(file), kMaxListBytes, {});
-        co_await Until{[=, this] { return loads[id].done; }};
-        std::string failure = loads.extract(id).mapped().report.ErrorMessage;
+        int id = StartDownload(playerFolder / kDownloadedLists / file, GetFileAddress(file), kMaxListBytes, {});
+        co_await Until{[=, this] { return activeDownloads[id].done; }};
+        std::string failure = activeDownloads.extract(id).mapped().report.ErrorMessage;
         const bool isMainList = file == BundleList::kFile;
         try {
             if (!failure.empty()) throw std::runtime_error(failure);
-            std::string text = engine::ReadFile(own / kDownloadedLists / file);
+            std::string text = engine::ReadFile(playerFolder / kDownloadedLists / file);
             if (isMainList && length != 0 && text.size() != size_t(length))
                 throw std::runtime_error("the list of files has the wrong length");
             if (isMainList && hashCode != 0 && BundleRecord{"", 0, engine::Sha256(text)}.get_hashCode() != hashCode)
                 throw std::runtime_error("the list of files has the wrong checksum");
-            offers.insert(offers.begin(), {file, text, ReadList(file, text)});
+            offeredLists.insert(offeredLists.begin(), {file, text, ReadList(file, text)});
         } catch (const std::exception& error) {
             if (isMainList) problem = error.what();
         }
         if (!problem.empty()) break;
     }
     if (problem.empty())
-        callbacks.success(own / kDownloadedLists / BundleList::kFile, AddressOf(BundleList::kFile));
+        callbacks.success(playerFolder / kDownloadedLists / BundleList::kFile, GetFileAddress(BundleList::kFile));
     else
-        callbacks.failure(AddressOf(BundleList::kFile), problem);
+        callbacks.failure(GetFileAddress(BundleList::kFile), problem);
 }
 
-ContentUpdate::Findings ContentUpdate::Check() {
+ContentUpdate::Findings ContentUpdate::InstallIfComplete() {
     try {
-        Findings findings = Compare();
-        if (findings.missing.empty()) PutIntoForce();
+        Findings findings = DeleteOldAndFindMissingFiles();
+        if (findings.missing.empty()) InstallUpdate();
         return findings;
     } catch (const std::exception& error) {
         Log::Warning("Can't install the update now: {0}", error.what());
-        offers.clear();
+        offeredLists.clear();
         return {};
     }
 }
 
-ContentUpdate::Findings ContentUpdate::Compare() {
-    std::erase_if(offers, [&](const Offer& offer) {
+ContentUpdate::Findings ContentUpdate::DeleteOldAndFindMissingFiles() {
+    std::erase_if(offeredLists, [&](const OfferedList& offer) {
         return offer.list.version <= GetRunningList(offer.file).version ||
-               ContentTrial::HasFailed(own, offer.file, offer.list.version);
+               ContentTrial::HasFailedTooOften(playerFolder, offer.file, offer.list.version);
     });
-    Findings findings{ClearAway(), {}};
+    Findings findings{DeleteUnneededFiles(), {}};
     auto addMissingBundles = [&](const BundleList& list) {
-        for (const BundleRecord& bundle : BundleStorage(list, {own, shipped}).FindDamaged())
+        for (const BundleRecord& bundle : BundleStorage(list, {playerFolder, programFolder}).FindDamagedBundles())
             findings.missing.push_back(bundle);
     };
-    for (const Offer& offer : offers) addMissingBundles(offer.list);
-    if (offers.empty() || offers.back().file != BundleList::kFile) addMissingBundles(GetRunningList(BundleList::kFile));
+    for (const OfferedList& offer : offeredLists) addMissingBundles(offer.list);
+    if (offeredLists.empty() || offeredLists.back().file != BundleList::kFile)
+        addMissingBundles(GetRunningList(BundleList::kFile));
     return findings;
 }
 
-void ContentUpdate::Settle() { isSettled = true; }
+void ContentUpdate::KeepRunningVersion() { keepsRunningVersion = true; }
 
 // --- Downloading and installing updates
 
-Routine ContentUpdate::Run(Ref<Component> owner, UpdateResourcesCompleteCallback complete) {
-    const std::vector<BundleRecord> missing = Check().missing;
+Routine ContentUpdate::DownloadMissingBundles(Ref<Component> owner, UpdateResourcesCompleteCallback complete) {
+    const std::vector<BundleRecord> missing = InstallIfComplete().missing;
     waiting += static_cast<int>(missing.size());
     std::vector<Routine> all;
     for (const BundleRecord& bundle : missing) {
-        all.push_back(LoadBundle(bundle));
+        all.push_back(DownloadBundle(bundle));
         engine::Routines::Start(all.back(), owner);
     }
     co_await Until{[&] { return std::all_of(all.begin(), all.end(), [](auto& load) { return load.get_done(); }); }};
-    if (!missing.empty()) Check();
+    if (!missing.empty()) InstallIfComplete();
     complete();
 }
 
-Routine ContentUpdate::LoadBundle(BundleRecord bundle) {
-    const fs::path target = own / bundle.get_updateFile();
-    ResourceUpdateReport report{WithoutEnding(bundle.file), target, AddressOf(bundle.file)};
+Routine ContentUpdate::DownloadBundle(BundleRecord bundle) {
+    const fs::path target = playerFolder / bundle.get_updateFile();
+    ResourceUpdateReport report{WithoutEnding(bundle.file), target, GetFileAddress(bundle.file)};
     report.ZipLength = static_cast<int>(bundle.length);
-    report.TotalRetryCount = retries;
+    report.TotalRetryCount = maxRetries;
     --waiting, ++updating;
-    for (; report.RetryCount <= retries; ++report.RetryCount) {
-        int id = Begin(target, report.DownloadUri, report.ZipLength, {report, true});
-        co_await Until{[=, this] { return loads[id].done; }};
-        report = loads.extract(id).mapped().report;
-        if (report.ErrorMessage.empty() && !bundle.Fits(engine::ReadFile(target))) {
+    for (; report.RetryCount <= maxRetries; ++report.RetryCount) {
+        int id = StartDownload(target, report.DownloadUri, report.ZipLength, {report, true});
+        co_await Until{[=, this] { return activeDownloads[id].done; }};
+        report = activeDownloads.extract(id).mapped().report;
+        if (report.ErrorMessage.empty() && !bundle.Matches(engine::ReadFile(target))) {
             fs::remove(target);
             report.ErrorMessage = "it differs from the signed list";
         }
@@ -186,31 +191,32 @@ Routine ContentUpdate::LoadBundle(BundleRecord bundle) {
         // Wait before the next try only if the connection was lost. If the server has answered, waiting doesn't help.
         bool isConnectionLost = report.CurrentLength < report.ZipLength && !report.ErrorMessage.starts_with("HTTP");
         double nextTryTime = GetRealTime() + (isConnectionLost ? 0.2 * (1 << std::min(report.RetryCount, 5)) : 0);
-        if (report.RetryCount < retries) co_await Until{[=] { return GetRealTime() >= nextTryTime; }};
+        if (report.RetryCount < maxRetries) co_await Until{[=] { return GetRealTime() >= nextTryTime; }};
     }
     --updating;
 }
 
-void ContentUpdate::PutIntoForce() {
-    if (offers.empty()) return;
-    for (const Offer& offer : offers) {
-        KeepFormer(offer.file);
-        fs::create_directories((own / offer.file).parent_path());
-        engine::ReplaceFile(own / offer.file, offer.text);
+void ContentUpdate::InstallUpdate() {
+    if (offeredLists.empty()) return;
+    for (const OfferedList& offer : offeredLists) {
+        BackUpCurrentList(offer.file);
+        fs::create_directories((playerFolder / offer.file).parent_path());
+        engine::ReplaceFile(playerFolder / offer.file, offer.text);
     }
-    offers.clear();
-    if (isSettled) return;
+    offeredLists.clear();
+    if (keepsRunningVersion) return;
     Assets::UnloadUnused();
-    Assets::Open({own, shipped}, engine::Application::get_options().content);
+    Assets::AddBundlesAndFolders({playerFolder, programFolder}, engine::Application::get_options().content);
 }
 
 /// Copies the current list to a backup before an update replaces it. This happens only if the game has already started
 /// successfully with the current list, or if there is no backup yet.
-void ContentUpdate::KeepFormer(const std::string& file) const {
-    const fs::path former = own / ContentTrial::kFormer / file;
-    if (!fs::exists(own / file)) return;
-    std::string text = engine::ReadFile(own / file);
-    if (fs::exists(former) && !ContentTrial::HasPassed(own, file, ReadList(file, text).version)) return;
+void ContentUpdate::BackUpCurrentList(const std::string& file) const {
+    const fs::path former = playerFolder / ContentTrial::kPreviousListsFolder / file;
+    if (!fs::exists(playerFolder / file)) return;
+    std::string text = engine::ReadFile(playerFolder / file);
+    if (fs::exists(former) && !ContentTrial::HasStartedSuccessfully(playerFolder, file, ReadList(file, text).version))
+        return;
     fs::create_directories(former.parent_path());
     engine::ReplaceFile(former, text);
 }
@@ -218,30 +224,31 @@ void ContentUpdate::KeepFormer(const std::string& file) const {
 /// Deletes all files that are no longer needed, and returns their number. Keeps the files of the running version and of
 /// the offered update. Also keeps other lists with their bundles, unless they are outdated or the game couldn't start
 /// with them.
-int ContentUpdate::ClearAway() {
-    std::set<fs::path> needed{own / ContentTrial::kFile};
+int ContentUpdate::DeleteUnneededFiles() {
+    std::set<fs::path> needed{playerFolder / ContentTrial::kFile};
     auto addNeededFiles = [&](const BundleList& list) {
         for (const BundleRecord& bundle : list.bundles)
             for (const std::string& file : {bundle.file, bundle.get_updateFile()})
-                needed.insert({own / file, own / (file + ".download")});
+                needed.insert({playerFolder / file, playerFolder / (file + ".download")});
     };
     for (const auto& storage : GetRunningStorages()) addNeededFiles(storage->get_list());
-    for (const Offer& offer : offers) addNeededFiles(offer.list);
+    for (const OfferedList& offer : offeredLists) addNeededFiles(offer.list);
 
     std::vector<fs::path> files;
-    if (fs::exists(own))
-        for (const auto& entry : fs::recursive_directory_iterator(own))
+    if (fs::exists(playerFolder))
+        for (const auto& entry : fs::recursive_directory_iterator(playerFolder))
             if (entry.is_regular_file()) files.push_back(entry.path());
     for (const fs::path& file : files) {
-        fs::path name = file.lexically_relative(own);
-        const bool isFormer = *name.begin() == ContentTrial::kFormer;
+        fs::path name = file.lexically_relative(playerFolder);
+        const bool isFormer = *name.begin() == ContentTrial::kPreviousListsFolder;
         if (isFormer || *name.begin() == kDownloadedLists) name = name.lexically_relative(*name.begin());
         if (name != BundleList::kFile && !name.string().ends_with("_bundle_info.txt")) continue;
         try {
             BundleList list = ReadList(name, engine::ReadFile(file));
             int64_t running = GetRunningList(name).version;
-            bool isOutdated = list.version < running && (!isFormer || ContentTrial::HasPassed(own, name, running));
-            if (isOutdated || ContentTrial::HasFailed(own, name, list.version)) continue;
+            bool isOutdated = list.version < running &&
+                              (!isFormer || ContentTrial::HasStartedSuccessfully(playerFolder, name, running));
+            if (isOutdated || ContentTrial::HasFailedTooOften(playerFolder, name, list.version)) continue;
             addNeededFiles(list);
             needed.insert(file);
         } catch (const std::exception&) {

@@ -30,9 +30,9 @@ public:
     ContentUpdate();
 
     /// Folders for the player's content and for the program's content. Updates may delete any file in `own`.
-    std::filesystem::path own, shipped;
-    std::string address;  ///< address of the server's folder
-    int retries = 0;
+    std::filesystem::path playerFolder, programFolder;
+    std::string serverAddress;  ///< address of the server's folder
+    int maxRetries = 0;
 
     CallbackList<ResourceUpdateReport> Start, Changed, Success, Failure;
 
@@ -49,42 +49,42 @@ public:
     };
     /// Checks which bundles are missing. If an update is complete, it is installed immediately. If the files can't be
     /// written, the update is postponed until the next start.
-    Findings Check();
+    Findings InstallIfComplete();
     /// Downloads the missing bundles. If a download fails, the installed content stays unchanged.
-    Routine Run(Ref<Component> owner, UpdateResourcesCompleteCallback complete);
+    Routine DownloadMissingBundles(Ref<Component> owner, UpdateResourcesCompleteCallback complete);
 
     /// Prevents the running game from switching to a new version. Updates that are installed later take effect at the
     /// next start.
-    void Settle();
+    void KeepRunningVersion();
 
     int get_waitingCount() const;
     int get_updatingCount() const;
 
 private:
     /// A signed list from the server, and the name of the file in which it is stored.
-    struct Offer {
+    struct OfferedList {
         std::string file, text;
         engine::BundleList list;
     };
-    struct Load {
+    struct ActiveDownload {
         ResourceUpdateReport report;
         bool isBundle = false, done = false;
     };
 
-    std::string AddressOf(const std::string& file) const;
-    int Begin(const std::string& path, const std::string& uri, int maxBytes, const Load& load);
-    void Hear(const DownloadReport& download, const CallbackList<ResourceUpdateReport>* listeners);
-    Routine LoadBundle(engine::BundleRecord bundle);
-    Findings Compare();
-    void PutIntoForce();
-    void KeepFormer(const std::string& file) const;
-    int ClearAway();
+    std::string GetFileAddress(const std::string& file) const;
+    int StartDownload(const std::string& path, const std::string& uri, int maxBytes, const ActiveDownload& load);
+    void OnDownloadReport(const DownloadReport& download, const CallbackList<ResourceUpdateReport>* listeners);
+    Routine DownloadBundle(engine::BundleRecord bundle);
+    Findings DeleteOldAndFindMissingFiles();
+    void InstallUpdate();
+    void BackUpCurrentList(const std::string& file) const;
+    int DeleteUnneededFiles();
 
     IDownloadManager* downloads = nullptr;
-    std::vector<Offer> offers;  // the list of all common bundles comes last
-    std::map<int, Load> loads;  // the key is the id of the download
+    std::vector<OfferedList> offeredLists;          // the list of all common bundles comes last
+    std::map<int, ActiveDownload> activeDownloads;  // the key is the id of the download
     int waiting = 0, updating = 0;
-    bool isSettled = false;
+    bool keepsRunningVersion = false;
 };
 
 }  // namespace brawl

@@ -9,31 +9,31 @@
 
 namespace brawl::GameRuntime {
 
-void DefaultDownloadAgentHelper::Download(const std::string& uri, std::any) { Begin(uri, 0, ""); }
+void DefaultDownloadAgentHelper::Download(const std::string& uri, std::any) { StartDownload(uri, 0, ""); }
 
 void DefaultDownloadAgentHelper::Download(const std::string& uri, int firstByte, std::any) {
-    Begin(uri, firstByte, std::to_string(firstByte) + "-");
+    StartDownload(uri, firstByte, std::to_string(firstByte) + "-");
 }
 
 void DefaultDownloadAgentHelper::Download(const std::string& uri, int firstByte, int lastByte, std::any) {
-    Begin(uri, firstByte, std::to_string(firstByte) + "-" + std::to_string(lastByte));
+    StartDownload(uri, firstByte, std::to_string(firstByte) + "-" + std::to_string(lastByte));
 }
 
-void DefaultDownloadAgentHelper::Begin(const std::string& uri, int firstByte, std::string range) {
+void DefaultDownloadAgentHelper::StartDownload(const std::string& uri, int firstByte, std::string range) {
     if (DownloadAgentHelperUpdate.get_empty() || DownloadAgentHelperComplete.get_empty() ||
         DownloadAgentHelperError.get_empty())
         return Log::Fatal("Download agent helper handler is invalid.");
     Reset();
-    skip = firstByte;
+    bytesToSkip = firstByte;
     request = engine::WebClient::Shared().Start(
-        {.url = uri, .range = std::move(range), .onData = [this](std::string_view data) { Receive(data); }});
+        {.url = uri, .range = std::move(range), .onData = [this](std::string_view data) { ReceiveBytes(data); }});
 }
 
-void DefaultDownloadAgentHelper::Receive(std::string_view data) {
-    if (request->Status() == 206) skip = 0;
+void DefaultDownloadAgentHelper::ReceiveBytes(std::string_view data) {
+    if (request->Status() == 206) bytesToSkip = 0;
     if (request->Status() != 206 && request->Status() != 200) return;
-    size_t skippedBytes = std::min(size_t(skip), data.size());
-    skip -= int(skippedBytes);
+    size_t skippedBytes = std::min(size_t(bytesToSkip), data.size());
+    bytesToSkip -= int(skippedBytes);
     received += data.substr(skippedBytes);
 }
 

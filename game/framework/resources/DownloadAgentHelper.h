@@ -48,12 +48,12 @@ public:
     void Destroyed() override;
 
 private:
-    void Begin(const std::string& uri, int firstByte, std::string range);
-    void Receive(std::string_view data);
+    void StartDownload(const std::string& uri, int firstByte, std::string range);
+    void ReceiveBytes(std::string_view data);
 
     std::shared_ptr<engine::WebTransfer> request;
     std::string received;  // bytes received since the last event
-    int skip = 0;          // number of unwanted bytes at the beginning, if the server ignores the requested range
+    int bytesToSkip = 0;   // unwanted bytes at the beginning, if the server ignores the requested range
     int last_downloaded_size_ = 0;
 };
 

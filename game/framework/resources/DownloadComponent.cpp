@@ -46,7 +46,7 @@ void DownloadComponent::Init(int agentCount, int flushSize, float timeout) {
 int DownloadComponent::AddDownload(const std::string& path, const std::string& uri) {
     if (!download_manager_) throw GameException("Download manager is invalid.");
     for (const std::string& folder : {HotLoadPath::LocalDataPath, HotLoadPath::LocalTempPath})
-        if (auto file = engine::ResolveBelow(folder, path)) return download_manager_->AddDownload(*file, uri);
+        if (auto file = engine::ResolvePathBelow(folder, path)) return download_manager_->AddDownload(*file, uri);
     throw GameException(Format("can't download to '{0}', because it is outside of the folder for downloads", {path}));
 }
 

@@ -42,21 +42,22 @@ void DownloadManager::AddDownloadAgentHelper(Ref<DownloadAgentHelperBase> helper
         try {
             step();
         } catch (const std::exception& error) {
-            Fail(*agent, error.what());
+            FailDownload(*agent, error.what());
         }
     };
     helper->DownloadAgentHelperUpdate.Add([=, this](DownloadAgentHelperUpdateEventArgs event) {
-        runStep([&] { Write(*agent, event.bytes, false); });
-        if (agent->task) NotifyListeners(DownloadUpdate, Report(*agent));
+        runStep([&] { WriteBytes(*agent, event.bytes, false); });
+        if (agent->task) NotifyListeners(DownloadUpdate, CreateReport(*agent));
     });
     helper->DownloadAgentHelperComplete.Add([=, this](DownloadAgentHelperCompleteEventArgs event) {
         runStep([&] {
-            Write(*agent, event.bytes, true);
-            Complete(*agent);
+            WriteBytes(*agent, event.bytes, true);
+            CompleteDownload(*agent);
         });
     });
-    helper->DownloadAgentHelperError.Add(
-        [=, this](DownloadAgentHelperErrorEventArgs event) { runStep([&] { Fail(*agent, event.ErrorMessage); }); });
+    helper->DownloadAgentHelperError.Add([=, this](DownloadAgentHelperErrorEventArgs event) {
+        runStep([&] { FailDownload(*agent, event.ErrorMessage); });
+    });
 }
 
 int DownloadManager::get_TotalAgentCount() { return static_cast<int>(agents.size()); }
@@ -83,22 +84,22 @@ void DownloadManager::Update(float, float) {
     double now = Time::get_realtimeSinceStartup();
     for (const auto& agent : agents) {
         if (!agent->helper) continue;
-        if (agent->task && now - agent->lastByte > Timeout) {
+        if (agent->task && now - agent->lastReceiveTime > Timeout) {
             agent->helper->Reset();
-            Fail(*agent, "Timeout");
+            FailDownload(*agent, "Timeout");
         }
         if (agent->task) continue;
-        auto next = FindNext();
+        auto next = FindNextDownload();
         if (next == tasks.end()) continue;
         Task task = std::move(*next);
         tasks.erase(next);
-        Begin(*agent, std::move(task));
+        StartDownload(*agent, std::move(task));
     }
 }
 
 /// Returns the next download with the highest priority. Skips files that are already being downloaded, because two
 /// agents must not write to the same file.
-std::vector<DownloadManager::Task>::iterator DownloadManager::FindNext() {
+std::vector<DownloadManager::Task>::iterator DownloadManager::FindNextDownload() {
     auto next = tasks.end();
     for (auto task = tasks.begin(); task != tasks.end(); ++task) {
         auto writesSameFile = [&](const auto& agent) { return agent->task && agent->task->path == task->path; };
@@ -108,11 +109,11 @@ std::vector<DownloadManager::Task>::iterator DownloadManager::FindNext() {
     return next;
 }
 
-void DownloadManager::Begin(Agent& agent, Task task) {
+void DownloadManager::StartDownload(Agent& agent, Task task) {
     agent.task = std::make_unique<Task>(std::move(task));
     agent.length = 0;
-    agent.waiting.clear();
-    agent.lastByte = Time::get_realtimeSinceStartup();
+    agent.unwrittenBytes.clear();
+    agent.lastReceiveTime = Time::get_realtimeSinceStartup();
     try {
         const fs::path partialFile = GetPartialFile(agent.task->path);
         fs::create_directories(partialFile.parent_path());
@@ -120,19 +121,19 @@ void DownloadManager::Begin(Agent& agent, Task task) {
             agent.length = static_cast<int>(fs::file_size(partialFile));
         agent.file.open(partialFile, std::ios::binary | (agent.length ? std::ios::app : std::ios::trunc));
         if (!agent.file) throw GameException("Can't write " + partialFile.string());
-        NotifyListeners(DownloadStart, Report(agent));
+        NotifyListeners(DownloadStart, CreateReport(agent));
         if (!agent.task) return;  // a listener has cancelled all downloads
         if (agent.length > 0)
             agent.helper->Download(agent.task->uri, agent.length, {});
         else
             agent.helper->Download(agent.task->uri, {});
     } catch (const std::exception& error) {
-        Fail(agent, error.what());
+        FailDownload(agent, error.what());
     }
 }
 
-void DownloadManager::Write(Agent& agent, const std::string& bytes, bool isLast) {
-    agent.lastByte = Time::get_realtimeSinceStartup();
+void DownloadManager::WriteBytes(Agent& agent, const std::string& bytes, bool isLast) {
+    agent.lastReceiveTime = Time::get_realtimeSinceStartup();
     if (bytes.size() > static_cast<size_t>(std::max(0, agent.task->maxBytes - agent.length))) {
         agent.helper->Reset();
         agent.file.close();
@@ -140,35 +141,35 @@ void DownloadManager::Write(Agent& agent, const std::string& bytes, bool isLast)
         throw GameException("the server sent more bytes than expected");
     }
     agent.length += static_cast<int>(bytes.size());
-    agent.waiting += bytes;
-    if (!isLast && static_cast<int>(agent.waiting.size()) < FlushSize) return;
-    agent.file.write(agent.waiting.data(), static_cast<std::streamsize>(agent.waiting.size())).flush();
-    agent.waiting.clear();
+    agent.unwrittenBytes += bytes;
+    if (!isLast && static_cast<int>(agent.unwrittenBytes.size()) < FlushSize) return;
+    agent.file.write(agent.unwrittenBytes.data(), static_cast<std::streamsize>(agent.unwrittenBytes.size())).flush();
+    agent.unwrittenBytes.clear();
     if (!agent.file) throw GameException("Can't write " + agent.task->path);
 }
 
-void DownloadManager::Complete(Agent& agent) {
+void DownloadManager::CompleteDownload(Agent& agent) {
     agent.file.close();
     fs::rename(GetPartialFile(agent.task->path), agent.task->path);
-    DownloadReport report = Report(agent);
+    DownloadReport report = CreateReport(agent);
     agent.task = nullptr;
     NotifyListeners(DownloadSuccess, report);
 }
 
 /// Ends a failed download. The received bytes are kept, so that the next try can continue. They are deleted if the file
 /// on the server is shorter.
-void DownloadManager::Fail(Agent& agent, const std::string& reason) {
-    if (agent.file.is_open()) agent.file << agent.waiting;
+void DownloadManager::FailDownload(Agent& agent, const std::string& reason) {
+    if (agent.file.is_open()) agent.file << agent.unwrittenBytes;
     agent.file.close();
     agent.file.clear();
     if (reason.find(" 416 ") != std::string::npos) fs::remove(GetPartialFile(agent.task->path));
-    DownloadReport report = Report(agent);
+    DownloadReport report = CreateReport(agent);
     report.ErrorMessage = reason;
     agent.task = nullptr;
     NotifyListeners(DownloadFailure, report);
 }
 
-DownloadReport DownloadManager::Report(const Agent& agent) {
+DownloadReport DownloadManager::CreateReport(const Agent& agent) {
     return {agent.task->id, agent.task->path, agent.task->uri, agent.length, {}};
 }
 

@@ -66,16 +66,16 @@ private:
         std::ofstream file;
         // Number of received bytes, including those in `waiting`.
         int length;
-        std::string waiting;
-        double lastByte;  // real time at which the last data was received
+        std::string unwrittenBytes;
+        double lastReceiveTime;  // real time at which the last data was received
     };
 
-    std::vector<Task>::iterator FindNext();
-    void Begin(Agent& agent, Task task);
-    void Write(Agent& agent, const std::string& bytes, bool isLast);
-    void Complete(Agent& agent);
-    void Fail(Agent& agent, const std::string& reason);
-    static DownloadReport Report(const Agent& agent);
+    std::vector<Task>::iterator FindNextDownload();
+    void StartDownload(Agent& agent, Task task);
+    void WriteBytes(Agent& agent, const std::string& bytes, bool isLast);
+    void CompleteDownload(Agent& agent);
+    void FailDownload(Agent& agent, const std::string& reason);
+    static DownloadReport CreateReport(const Agent& agent);
 
     std::vector<std::unique_ptr<Agent>> agents;
     std::vector<Task> tasks;

@@ -16,7 +16,7 @@ const std::string HotLoadPath::LocalBasePath = WritePath;
 const std::string HotLoadPath::LocalDataPath = LocalBasePath + "Data/";
 const std::string HotLoadPath::LocalTempPath = Application::get_cachePath() + "/";
 
-void HotLoadPath::Tell() {
+void HotLoadPath::LogPaths() {
     DLog::LogFormat("streamingAssetsPath:{0}", {streamingAssetsPath});
     DLog::LogFormat("LocalBasePath:{0}", {LocalBasePath});
     DLog::LogFormat("LocalDataPath:{0}", {LocalDataPath});

@@ -17,7 +17,7 @@ public:
     SCRIPT static const std::string LocalTempPath;
 
     /// Writes the paths to the log, which helps to find files on a player's computer.
-    static void Tell();
+    static void LogPaths();
 };
 
 }  // namespace brawl

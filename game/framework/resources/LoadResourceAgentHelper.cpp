@@ -27,7 +27,7 @@ void DefaultLoadResourceAgentHelper::LoadAsset(const std::string& assetName, con
                              "Can not load asset from asset bundle which child name is invalid.");
     name = assetName;
     isScene = scene;
-    told = 0;
+    reportedPartCount = 0;
     asset = engine::AssetLoad::Start(assetName, type);
 }
 
@@ -46,7 +46,7 @@ void DefaultLoadResourceAgentHelper::UpdateBundle() {
     auto opened = std::move(bundle);
     Ref<engine::AssetBundle> result;
     try {
-        result = opened->Take();
+        result = opened->TakeBundle();
     } catch (const std::exception& error) {
         return handler.error(LoadResourceStatus::kNotExist,
                              Format("Can not load asset bundle '{0}' with error message '{1}'.", {name, error.what()}));
@@ -56,10 +56,10 @@ void DefaultLoadResourceAgentHelper::UpdateBundle() {
 
 void DefaultLoadResourceAgentHelper::UpdateAsset() {
     auto load = asset;
-    bool done = load->Work();
-    for (; told < load->get_parts().size(); ++told)
-        handler.dependencyAsset(load->get_parts()[told], static_cast<int>(told) + 1,
-                                static_cast<int>(load->get_partCount()));
+    bool done = load->ContinueLoading();
+    for (; reportedPartCount < load->get_loadedReferences().size(); ++reportedPartCount)
+        handler.dependencyAsset(load->get_loadedReferences()[reportedPartCount],
+                                static_cast<int>(reportedPartCount) + 1, static_cast<int>(load->get_referenceCount()));
     if (!done) return handler.update(load->get_progress());
 
     asset.reset();

@@ -21,7 +21,7 @@ using engine::Application;
 
 void ResourceComponent::Start() {
     Log::Info("ResourceComponent start init.");
-    HotLoadPath::Tell();
+    HotLoadPath::LogPaths();
     if (!GameComponentManager::GetComponent<BaseComponent>()) return Log::Fatal("Base component is invalid.");
     resource_manager_ = &GameModuleManager::GetModule<IResourceManager>();
     SetUpManager();
@@ -83,7 +83,7 @@ void ResourceComponent::Update() {
     force_unload_unused_assets_ = preorder_unload_unused_assets_ = false;
     last_operation_elapse_ = 0;
     if (std::exchange(perform_gc_collect_, false)) {
-        if (auto scripts = LuaBehaviour::GetLuaEnv()) scripts->get_globals().CallPlain("collectgarbage");
+        if (auto scripts = LuaBehaviour::GetLuaEnv()) scripts->get_globals().CallWithoutSelf("collectgarbage");
         GameModuleManager::GetModule<IObjectPoolManager>().ReleaseAllUnused();
     }
     engine::Assets::UnloadUnused();

@@ -12,7 +12,7 @@ void DefaultResourceHelper::UnloadScene(const std::string& sceneAssetName, const
 
 Routine DefaultResourceHelper::RunUnloadScene(std::string sceneAssetName, UnloadSceneCallbacks callbacks,
                                               std::any userData) {
-    std::string scene = ResourceManager::FindScene(sceneAssetName);
+    std::string scene = ResourceManager::FindSceneName(sceneAssetName);
     bool loaded = Scene::IsLoaded(scene);
     if (loaded) Scene::Unload(scene);
     co_await NextFrame{};  // the objects of the scene are destroyed at the end of this frame

@@ -73,25 +73,25 @@ ResourceManager::~ResourceManager() {
         agent->helper->Reset();
         agent->helper->handler = {};
     }
-    for (auto& [name, info] : infos)
-        if (info.mounted) Assets::Unmount(info.mounted);
+    for (auto& [name, info] : registeredResources)
+        if (info.mounted) Assets::RemoveSource(info.mounted);
 }
 
-std::string ResourceManager::FindAsset(std::string_view assetName) {
+std::string ResourceManager::GetContentPath(std::string_view assetName) {
     constexpr std::string_view kPrefix = "Assets/";
     if (assetName.starts_with(kPrefix)) assetName.remove_prefix(kPrefix.size());
-    return std::string(Assets::Has(assetName) ? assetName : engine::WithoutEnding(assetName));
+    return std::string(Assets::Has(assetName) ? assetName : engine::RemoveFileExtension(assetName));
 }
 
-std::string ResourceManager::FindScene(std::string_view sceneAssetName) {
-    std::string path = FindAsset(sceneAssetName), fileName = path.substr(path.rfind('/') + 1);
+std::string ResourceManager::FindSceneName(std::string_view sceneAssetName) {
+    std::string path = GetContentPath(sceneAssetName), fileName = path.substr(path.rfind('/') + 1);
     constexpr std::string_view kScenes = "scenes/";
     for (const std::string& file : Assets::List(kScenes)) {
-        std::string_view scene = engine::WithoutEnding(file).substr(kScenes.size());
-        if (scene == path || engine::WithoutEnding(file) == path) return std::string(scene);
+        std::string_view scene = engine::RemoveFileExtension(file).substr(kScenes.size());
+        if (scene == path || engine::RemoveFileExtension(file) == path) return std::string(scene);
     }
     for (const std::string& file : Assets::List(kScenes)) {
-        std::string_view scene = engine::WithoutEnding(file).substr(kScenes.size());
+        std::string_view scene = engine::RemoveFileExtension(file).substr(kScenes.size());
         if (scene.substr(scene.rfind('/') + 1) == fileName) return std::string(scene);
     }
     return path;
@@ -109,9 +109,9 @@ ObjectPool& ResourceManager::get_ResourcePool() { return *resourcePool; }
 
 void ResourceManager::AddLoadResourceAgentHelper(Ref<LoadResourceAgentHelperBase> to) {
     Agent* agent = agents.emplace_back(std::make_unique<Agent>(Agent{to, nullptr})).get();
-    to->handler.complete = [this, agent](Ref<Object> result) { Complete(*agent, result); };
+    to->handler.complete = [this, agent](Ref<Object> result) { CompleteLoad(*agent, result); };
     to->handler.error = [this, agent](LoadResourceStatus status, std::string message) {
-        Fail(*agent, status, message);
+        FailLoad(*agent, status, message);
     };
     to->handler.update = [agent](float progress) {
         for (const Request& request : std::vector(agent->load->requests))
@@ -135,15 +135,15 @@ int ResourceManager::get_AssetCount() { return static_cast<int>(Assets::List("")
 
 int ResourceManager::get_ResourceCount() {
     auto bundles = Assets::get_bundles();
-    return static_cast<int>((bundles ? bundles->get_list().bundles.size() : 0) + infos.size());
+    return static_cast<int>((bundles ? bundles->get_list().bundles.size() : 0) + registeredResources.size());
 }
 
 void ResourceManager::InitResources(InitResourcesCompleteCallback complete) {
     if (!complete) throw GameException("Init resources complete callback is invalid.");
     const std::vector<fs::path> folders{ReadWritePath, ReadOnlyPath};
     if (!Assets::get_bundles() || Assets::get_bundles()->get_folders() != folders)
-        Assets::Open(folders, engine::Application::get_options().content);
-    nextFrame.push_back([complete] { complete(); });
+        Assets::AddBundlesAndFolders(folders, engine::Application::get_options().content);
+    nextFrameCallbacks.push_back([complete] { complete(); });
 }
 
 CheckVersionListResult ResourceManager::CheckVersionList(const std::string& latestVersion) {
@@ -152,11 +152,11 @@ CheckVersionListResult ResourceManager::CheckVersionList(const std::string& late
 
 ContentUpdate& ResourceManager::get_Update() { return update; }
 
-ContentUpdate& ResourceManager::PrepareUpdate() {
-    update.own = ReadWritePath;
-    update.shipped = ReadOnlyPath;
-    update.address = UpdatePrefixUri;
-    update.retries = UpdateRetryCount;
+ContentUpdate& ResourceManager::ConfigureUpdate() {
+    update.playerFolder = ReadWritePath;
+    update.programFolder = ReadOnlyPath;
+    update.serverAddress = UpdatePrefixUri;
+    update.maxRetries = UpdateRetryCount;
     return update;
 }
 
@@ -165,19 +165,20 @@ ContentUpdate& ResourceManager::PrepareUpdate() {
 void ResourceManager::UpdateVersionList(int length, int hashCode, int, int,
                                         const UpdateVersionListCallbacks& callbacks) {
     std::vector<std::string> registeredBundles;
-    for (const auto& [name, info] : infos) registeredBundles.push_back(Utility::Path::GetResourceNameWithSuffix(name));
-    helper->StartRoutine(PrepareUpdate().FetchLists(registeredBundles, length, hashCode, callbacks));
+    for (const auto& [name, info] : registeredResources)
+        registeredBundles.push_back(Utility::Path::GetResourceNameWithSuffix(name));
+    helper->StartRoutine(ConfigureUpdate().FetchLists(registeredBundles, length, hashCode, callbacks));
 }
 
 void ResourceManager::CheckResources(CheckResourcesCompleteCallback complete) {
-    ContentUpdate::Findings findings = PrepareUpdate().Check();
+    ContentUpdate::Findings findings = ConfigureUpdate().InstallIfComplete();
     int count = static_cast<int>(findings.missing.size());
-    nextFrame.push_back(
+    nextFrameCallbacks.push_back(
         [=] { complete(count > 0, findings.removed, count, findings.get_length(), findings.get_length()); });
 }
 
 void ResourceManager::UpdateResources(UpdateResourcesCompleteCallback complete) {
-    helper->StartRoutine(PrepareUpdate().Run(helper, complete));
+    helper->StartRoutine(ConfigureUpdate().DownloadMissingBundles(helper, complete));
 }
 
 bool ResourceManager::ConfirmResourceOK() {
@@ -185,8 +186,8 @@ bool ResourceManager::ConfirmResourceOK() {
     if (!bundles) return false;
     for (const engine::BundleRecord& bundle : bundles->get_list().bundles) {
         for (const std::string& file : {bundle.file, bundle.get_updateFile()}) {
-            auto own = engine::ResolveBelow(ReadWritePath, file);
-            if (own && fs::exists(*own) && !bundle.Fits(engine::ReadFile(*own))) return false;
+            auto own = engine::ResolvePathBelow(ReadWritePath, file);
+            if (own && fs::exists(*own) && !bundle.Matches(engine::ReadFile(*own))) return false;
         }
     }
     return true;
@@ -195,38 +196,39 @@ bool ResourceManager::ConfirmResourceOK() {
 void ResourceManager::CheckResourceFix(CheckResourceFixCallback complete) {
     auto bundles = Assets::get_bundles();
     if (!bundles) throw GameException("Resources are not initialized; call InitResources first.");
-    std::vector<engine::BundleRecord> damaged = bundles->FindDamaged();
+    std::vector<engine::BundleRecord> damaged = bundles->FindDamagedBundles();
     int64_t length = 0;
     for (const engine::BundleRecord& bundle : damaged) length += static_cast<int64_t>(bundle.length);
-    nextFrame.push_back([=] { complete(static_cast<int>(damaged.size()), length); });
+    nextFrameCallbacks.push_back([=] { complete(static_cast<int>(damaged.size()), length); });
 }
 
-bool ResourceManager::HasAsset(const std::string& assetName) { return Assets::Has(FindAsset(assetName)); }
+bool ResourceManager::HasAsset(const std::string& assetName) { return Assets::Has(GetContentPath(assetName)); }
 
 void ResourceManager::AddResourceInfo(const std::string& name, const std::string& variant,
                                       std::vector<std::string> assets, int length, int hashCode, bool inReadOnly) {
     std::string fullName = GetNameWithVariant(name, variant);
     ResourceInfo info{std::move(assets), length, hashCode, inReadOnly, nullptr};
-    if (!infos.emplace(fullName, std::move(info)).second)
+    if (!registeredResources.emplace(fullName, std::move(info)).second)
         throw GameException(Format("Resource info '{0}' is already exist.", {fullName}));
 }
 
 void ResourceManager::RemoveResourceInfo(const std::string& name, const std::string& variant) {
-    auto info = infos.find(GetNameWithVariant(name, variant));
-    if (info == infos.end()) return;
+    auto info = registeredResources.find(GetNameWithVariant(name, variant));
+    if (info == registeredResources.end()) return;
     if (info->second.mounted) {
         for (const std::string& asset : info->second.assets)
-            for (const Ref<Asset>& loaded : Assets::GetLoaded(asset)) Scene::DestroyNow(loaded);
-        Assets::Unmount(info->second.mounted);
+            for (const Ref<Asset>& loaded : Assets::GetLoadedAssets(asset)) Scene::DestroyNow(loaded);
+        Assets::RemoveSource(info->second.mounted);
     }
-    infos.erase(info);
+    registeredResources.erase(info);
 }
 
 /// Returns the name with the current variant if such a resource exists, otherwise the name itself.
-std::string ResourceManager::FindResource(const std::string& name) {
+std::string ResourceManager::GetNameWithCurrentVariant(const std::string& name) {
     std::string fullName = GetNameWithVariant(name, CurrentVariant);
     auto bundles = Assets::get_bundles();
-    bool known = infos.contains(fullName) || (bundles && bundles->get_list().Find(fullName + ".dat"));
+    bool known =
+        registeredResources.contains(fullName) || (bundles && bundles->get_list().FindBundle(fullName + ".dat"));
     return known ? fullName : name;
 }
 
@@ -234,19 +236,19 @@ std::string ResourceManager::FindResource(const std::string& name) {
 /// index first, and its assets become available.
 std::string ResourceManager::MountResource(const std::string& name) {
     std::string file = Utility::Path::GetResourceNameWithSuffix(name);
-    auto info = infos.find(name);
-    if (info == infos.end()) return Utility::Path::GetCombinePath({ReadOnlyPath, file});
+    auto info = registeredResources.find(name);
+    if (info == registeredResources.end()) return Utility::Path::GetCombinePath({ReadOnlyPath, file});
 
     ResourceInfo& resource = info->second;
     std::vector<fs::path> folders{ReadWritePath, ReadOnlyPath};
     if (resource.inReadOnly) folders.erase(folders.begin());
     if (!resource.mounted) {
-        auto storage = BundleStorage::OpenPair(file, folders);
+        auto storage = BundleStorage::OpenBundleWithIndex(file, folders);
         const engine::BundleRecord& record = storage->get_list().bundles.front();
         if (record.length != static_cast<uint64_t>(resource.length) || record.get_hashCode() != resource.hashCode ||
             record.assets != resource.assets)
             throw GameException(Format("The bundle '{0}' differs from the one that was registered.", {file}));
-        Assets::Mount(storage);
+        Assets::AddSource(storage);
         resource.mounted = storage;
     }
     return Utility::Path::GetCombinePath({folders.front(), file});
@@ -263,28 +265,31 @@ int ResourceManager::get_LoadWaitingTaskCount() { return static_cast<int>(waitin
 void ResourceManager::LoadAsset(const std::string& assetName, const engine::Type* type, int priority,
                                 const LoadAssetCallbacks& callbacks, std::any userData) {
     auto success = [=](Ref<Object> asset, float duration) { callbacks.success(assetName, asset, duration, userData); };
-    Ask(What::Asset, FindAsset(assetName), type, priority, {assetName, success, callbacks.reports, userData});
+    AddRequest(LoadKind::Asset, GetContentPath(assetName), type, priority,
+               {assetName, success, callbacks.reports, userData});
 }
 
 void ResourceManager::LoadScene(const std::string& sceneAssetName, int priority, const LoadSceneCallbacks& callbacks,
                                 std::any userData) {
     auto success = [=](Ref<Object>, float duration) { callbacks.success(sceneAssetName, duration, userData); };
-    Ask(What::Scene, FindScene(sceneAssetName), nullptr, priority,
-        {sceneAssetName, success, callbacks.reports, userData});
+    AddRequest(LoadKind::Scene, FindSceneName(sceneAssetName), nullptr, priority,
+               {sceneAssetName, success, callbacks.reports, userData});
 }
 
 void ResourceManager::LoadResource(const std::string& name, int priority, const LoadResourceCallbacks& callbacks,
                                    std::any userData) {
     auto success = [=](Ref<Object>, float duration) { callbacks.success(name, duration, userData); };
-    Ask(What::Resource, FindResource(name), nullptr, priority, {name, success, callbacks.reports, userData});
+    AddRequest(LoadKind::Resource, GetNameWithCurrentVariant(name), nullptr, priority,
+               {name, success, callbacks.reports, userData});
 }
 
 /// Adds a request to a load that is already waiting or running, or starts a new load. Scenes always get a new load,
 /// because each request creates another copy of the scene.
-void ResourceManager::Ask(What kind, std::string name, const engine::Type* type, int priority, Request request) {
-    request.since = Time::get_realtimeSinceStartup();
+void ResourceManager::AddRequest(LoadKind kind, std::string name, const engine::Type* type, int priority,
+                                 Request request) {
+    request.requestTime = Time::get_realtimeSinceStartup();
     auto isSame = [&](const std::shared_ptr<Load>& load) {
-        return load && kind != What::Scene && load->what == kind && load->name == name && load->type == type;
+        return load && kind != LoadKind::Scene && load->kind == kind && load->name == name && load->type == type;
     };
     std::shared_ptr<Load> joined;
     for (const auto& agent : agents)
@@ -300,7 +305,7 @@ void ResourceManager::Ask(What kind, std::string name, const engine::Type* type,
 }
 
 void ResourceManager::Update(float, float) {
-    for (const auto& callback : std::exchange(nextFrame, {})) CallAndLogErrors(callback);
+    for (const auto& callback : std::exchange(nextFrameCallbacks, {})) CallAndLogErrors(callback);
 
     for (size_t i = 0; i < agents.size() && !waiting.empty(); ++i) {
         if (agents[i]->load || !agents[i]->helper) continue;
@@ -308,46 +313,47 @@ void ResourceManager::Update(float, float) {
                                      [](const auto& a, const auto& b) { return a->priority < b->priority; });
         std::shared_ptr<Load> load = *next;
         waiting.erase(next);
-        Begin(*agents[i], load);
+        StartLoad(*agents[i], load);
     }
 
     int pooled = assetPool ? assetPool->get_Count() : 0;
     if (pooled < std::exchange(pooledAssets, pooled)) Assets::UnloadUnused();
 }
 
-void ResourceManager::Begin(Agent& agent, std::shared_ptr<Load> load) {
+void ResourceManager::StartLoad(Agent& agent, std::shared_ptr<Load> load) {
     agent.load = load;
     try {
-        if (load->what == What::Resource) return agent.helper->ReadFile(MountResource(load->name), load->name);
+        if (load->kind == LoadKind::Resource) return agent.helper->ReadFile(MountResource(load->name), load->name);
     } catch (const std::exception& error) {
-        return Fail(agent, LoadResourceStatus::kNotExist, error.what());
+        return FailLoad(agent, LoadResourceStatus::kNotExist, error.what());
     }
-    std::string name = load->what == What::Scene ? "scenes/" + load->name : load->name;
+    std::string name = load->kind == LoadKind::Scene ? "scenes/" + load->name : load->name;
     if (!Assets::Has(name))
-        return Fail(agent, LoadResourceStatus::kNotExist, Format("There is no asset '{0}'.", {name}));
+        return FailLoad(agent, LoadResourceStatus::kNotExist, Format("There is no asset '{0}'.", {name}));
     if (!Assets::Has(name, load->type))
-        return Fail(agent, LoadResourceStatus::kTypeError,
-                    Format("The asset '{0}' doesn't have the type {1}.", {name, std::string(load->type->name)}));
-    agent.helper->LoadAsset(name, load->type, load->what == What::Scene);
+        return FailLoad(agent, LoadResourceStatus::kTypeError,
+                        Format("The asset '{0}' doesn't have the type {1}.", {name, std::string(load->type->name)}));
+    agent.helper->LoadAsset(name, load->type, load->kind == LoadKind::Scene);
 }
 
-void ResourceManager::Complete(Agent& agent, Ref<Object> result) {
-    if (agent.load->what == What::Scene) {
+void ResourceManager::CompleteLoad(Agent& agent, Ref<Object> result) {
+    if (agent.load->kind == LoadKind::Scene) {
         try {
             Scene::LoadAdditive(agent.load->name);
         } catch (const std::exception& error) {
-            return Fail(agent, LoadResourceStatus::kSceneAssetError, error.what());
+            return FailLoad(agent, LoadResourceStatus::kSceneAssetError, error.what());
         }
     }
     std::shared_ptr<Load> load = std::exchange(agent.load, nullptr);
     for (const Request& request : load->requests) {
-        Keep(*load, result);
-        CallAndLogErrors(
-            [&] { request.success(result, static_cast<float>(Time::get_realtimeSinceStartup() - request.since)); });
+        AddToPool(*load, result);
+        CallAndLogErrors([&] {
+            request.success(result, static_cast<float>(Time::get_realtimeSinceStartup() - request.requestTime));
+        });
     }
 }
 
-void ResourceManager::Fail(Agent& agent, LoadResourceStatus status, const std::string& message) {
+void ResourceManager::FailLoad(Agent& agent, LoadResourceStatus status, const std::string& message) {
     std::shared_ptr<Load> load = std::exchange(agent.load, nullptr);
     for (const Request& request : load->requests)
         CallAndLogErrors([&] { request.reports.failure(request.name, status, message, request.userData); });
@@ -355,15 +361,15 @@ void ResourceManager::Fail(Agent& agent, LoadResourceStatus status, const std::s
 
 /// Stores a loaded object in its pool. An asset stays in memory until `UnloadAsset` was called as often as it was
 /// loaded. A bundle stays open for some time, because other assets from it may be needed.
-void ResourceManager::Keep(const Load& load, Ref<Object> result) {
+void ResourceManager::AddToPool(const Load& load, Ref<Object> result) {
     std::string name = GetPoolName(load.name, load.type);
-    if (load.what == What::Asset) {
+    if (load.kind == LoadKind::Asset) {
         if (auto known = assetPool->Spawn(name))
             static_cast<PooledAsset&>(*known).asset = result;  // the previous asset may have been destroyed
         else
             assetPool->Register(std::make_shared<PooledAsset>(name, result), true);
     }
-    if (load.what != What::Resource) return;
+    if (load.kind != LoadKind::Resource) return;
     Ref<AssetBundle> bundle = dynamic_cast<AssetBundle*>(result.get());
     if (auto known = resourcePool->Spawn(name)) {
         static_cast<PooledBundle&>(*known).Replace(bundle);
@@ -377,10 +383,10 @@ Routine ResourceManager::LoadResourceImmediate(std::string name, LoadResourceCal
     double start = Time::get_realtimeSinceStartup();
     std::string problem;
     try {
-        std::string fullName = FindResource(name);
+        std::string fullName = GetNameWithCurrentVariant(name);
         engine::BundleOpening opening(MountResource(fullName));
         co_await Until{[&] { return opening.get_done(); }};
-        Keep({What::Resource, fullName, nullptr, 0, {}}, opening.Take());
+        AddToPool({LoadKind::Resource, fullName, nullptr, 0, {}}, opening.TakeBundle());
     } catch (const std::exception& error) {
         problem = error.what();
     }
@@ -391,10 +397,10 @@ Routine ResourceManager::LoadResourceImmediate(std::string name, LoadResourceCal
 }
 
 Ref<Object> ResourceManager::LoadAssetSync(const std::string& assetName, const engine::Type* type) {
-    std::string name = FindAsset(assetName);
+    std::string name = GetContentPath(assetName);
     if (!Assets::Has(name, type)) return nullptr;
     Ref<Object> asset = type ? Assets::Load(name, *type) : Assets::Load(name);
-    Keep({What::Asset, name, type, 0, {}}, asset);
+    AddToPool({LoadKind::Asset, name, type, 0, {}}, asset);
     return asset;
 }
 

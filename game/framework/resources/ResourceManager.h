@@ -85,10 +85,10 @@ public:
     void Update(float scaledSeconds, float unscaledSeconds) override;
 
     /// Converts the name of an asset into its path in the content folder.
-    static std::string FindAsset(std::string_view assetName);
+    static std::string GetContentPath(std::string_view assetName);
     /// Finds the scene for an asset name. Prefers a scene with the same path, otherwise returns the first one with the
     /// same file name.
-    static std::string FindScene(std::string_view sceneAssetName);
+    static std::string FindSceneName(std::string_view sceneAssetName);
 
     void SetObjectPoolManager(IObjectPoolManager& pools) override;
     void SetResourceHelper(Ref<ResourceHelperBase> helper) override;
@@ -135,11 +135,11 @@ private:
         std::function<void(Ref<Object>, float duration)> success;
         LoadReports reports;
         std::any userData;
-        double since;
+        double requestTime;
     };
-    enum class What { Asset, Scene, Resource };
+    enum class LoadKind { Asset, Scene, Resource };
     struct Load {
-        What what;
+        LoadKind kind;
         std::string name;
         const engine::Type* type;
         int priority;
@@ -157,16 +157,16 @@ private:
         std::shared_ptr<engine::BundleStorage> mounted;  // null until the bundle is loaded
     };
 
-    void Ask(What kind, std::string name, const engine::Type* type, int priority, Request request);
-    void Begin(Agent& agent, std::shared_ptr<Load> load);
-    void Complete(Agent& agent, Ref<Object> result);
-    void Fail(Agent& agent, LoadResourceStatus status, const std::string& message);
-    std::string FindResource(const std::string& name);
+    void AddRequest(LoadKind kind, std::string name, const engine::Type* type, int priority, Request request);
+    void StartLoad(Agent& agent, std::shared_ptr<Load> load);
+    void CompleteLoad(Agent& agent, Ref<Object> result);
+    void FailLoad(Agent& agent, LoadResourceStatus status, const std::string& message);
+    std::string GetNameWithCurrentVariant(const std::string& name);
     std::string MountResource(const std::string& name);
-    void Keep(const Load& load, Ref<Object> asset);
+    void AddToPool(const Load& load, Ref<Object> asset);
 
     /// Returns the object for updates, after setting its folders and the address of the server.
-    ContentUpdate& PrepareUpdate();
+    ContentUpdate& ConfigureUpdate();
 
     ContentUpdate update;
     ObjectPool* assetPool = nullptr;
@@ -175,8 +175,8 @@ private:
     Ref<ResourceHelperBase> helper;
     std::vector<std::unique_ptr<Agent>> agents;
     std::vector<std::shared_ptr<Load>> waiting;  // sorted by the time of the request
-    std::map<std::string, ResourceInfo> infos;
-    std::vector<std::function<void()>> nextFrame;
+    std::map<std::string, ResourceInfo> registeredResources;
+    std::vector<std::function<void()>> nextFrameCallbacks;
 };
 
 }  // namespace brawl

@@ -24,18 +24,18 @@ void EventTriggerListener::AddToggleListener(Ref<engine::Toggle> toggle, engine:
     toggle->AddListener(std::move(onChange));
 }
 
-void EventTriggerListener::Tell(const Listener& listener, const PointerEventRef& event) {
+void EventTriggerListener::CallListener(const Listener& listener, const PointerEventRef& event) {
     listener(get_object(), event);
 }
 
-void EventTriggerListener::Enabled() { Tell(onEnable, nullptr); }
-void EventTriggerListener::Disabled() { Tell(onDisable, nullptr); }
-void EventTriggerListener::OnPointerClick(PointerEventRef event) { Tell(onClick, event); }
-void EventTriggerListener::OnPointerDown(PointerEventRef event) { Tell(onDown, event); }
-void EventTriggerListener::OnPointerUp(PointerEventRef event) { Tell(onUp, event); }
-void EventTriggerListener::OnPointerEnter(PointerEventRef event) { Tell(onEnter, event); }
-void EventTriggerListener::OnPointerExit(PointerEventRef event) { Tell(onExit, event); }
-void EventTriggerListener::OnDrag(PointerEventRef event) { Tell(onDrag, event); }
+void EventTriggerListener::Enabled() { CallListener(onEnable, nullptr); }
+void EventTriggerListener::Disabled() { CallListener(onDisable, nullptr); }
+void EventTriggerListener::OnPointerClick(PointerEventRef event) { CallListener(onClick, event); }
+void EventTriggerListener::OnPointerDown(PointerEventRef event) { CallListener(onDown, event); }
+void EventTriggerListener::OnPointerUp(PointerEventRef event) { CallListener(onUp, event); }
+void EventTriggerListener::OnPointerEnter(PointerEventRef event) { CallListener(onEnter, event); }
+void EventTriggerListener::OnPointerExit(PointerEventRef event) { CallListener(onExit, event); }
+void EventTriggerListener::OnDrag(PointerEventRef event) { CallListener(onDrag, event); }
 
 // Returns the current state of the mouse pointer. Selection events have no pointer data of their own, because they can
 // come from a gamepad.
@@ -44,12 +44,12 @@ static PointerEventRef GetPointer() {
     return events ? events->get_pointer() : nullptr;
 }
 
-void EventTriggerListener::OnSelect() { Tell(onSelect, GetPointer()); }
-void EventTriggerListener::OnDeselect() { Tell(onDeselect, GetPointer()); }
-void EventTriggerListener::OnUpdateSelected() { Tell(onUpdateSelect, GetPointer()); }
+void EventTriggerListener::OnSelect() { CallListener(onSelect, GetPointer()); }
+void EventTriggerListener::OnDeselect() { CallListener(onDeselect, GetPointer()); }
+void EventTriggerListener::OnUpdateSelected() { CallListener(onUpdateSelect, GetPointer()); }
 
 void EventTriggerListener::OnBeginDrag(PointerEventRef event) {
-    Tell(onBeginDrag, event);
+    CallListener(onBeginDrag, event);
     Ref<ScrollView> list = GetComponentInParent<ScrollView>();
     if (!list || !event) return;
     event->dragged = list->get_object();
@@ -57,7 +57,7 @@ void EventTriggerListener::OnBeginDrag(PointerEventRef event) {
 }
 
 void EventTriggerListener::OnEndDrag(PointerEventRef event) {
-    Tell(onEndDrag, event);
+    CallListener(onEndDrag, event);
     Ref<ScrollView> list = GetComponentInParent<ScrollView>();
     if (!list || !event) return;
     event->dragged = list->get_object();
@@ -65,7 +65,7 @@ void EventTriggerListener::OnEndDrag(PointerEventRef event) {
 }
 
 void EventTriggerListener::OnScroll(PointerEventRef event) {
-    if (onScroll) return Tell(onScroll, event);
+    if (onScroll) return CallListener(onScroll, event);
     if (Ref<ScrollView> list = GetComponentInParent<ScrollView>(); list && event) list->OnScroll(event);
 }
 

@@ -48,7 +48,7 @@ public:
     SCRIPT void OnUpdateSelected() override;
 
 private:
-    void Tell(const Listener& listener, const engine::PointerEventRef& event);
+    void CallListener(const Listener& listener, const engine::PointerEventRef& event);
 
     // Functions that change the opacity of the object's image while it is pressed
     void RecordInitA();

@@ -20,7 +20,7 @@ bool DoLayersCollide(Layer a, Layer b) {
 const bool areRulesSet = [] {
     for (int a = 0; a < 32; ++a)
         for (int b = 0; b < 32; ++b)
-            if (!DoLayersCollide(Layer{a}, Layer{b})) engine::Physics::SetLayersMeet(a, b, false);
+            if (!DoLayersCollide(Layer{a}, Layer{b})) engine::Physics::SetLayersCollide(a, b, false);
     return true;
 }();
 

@@ -27,17 +27,19 @@ enum class Layer {
 };
 
 /// Returns the number of a layer in the engine.
-constexpr int NumberOf(Layer layer) { return static_cast<int>(layer); }
-constexpr Layer LayerOfPlayer(int playerID) { return static_cast<Layer>(NumberOf(Layer::Player1) + playerID); }
+constexpr int GetLayerNumber(Layer layer) { return static_cast<int>(layer); }
+constexpr Layer GetPlayerLayer(int playerID) { return static_cast<Layer>(GetLayerNumber(Layer::Player1) + playerID); }
 /// Returns a bit mask with these layers, for the queries in `Physics`.
-constexpr int MaskOf(std::initializer_list<Layer> layers) {
+constexpr int GetLayerMask(std::initializer_list<Layer> layers) {
     unsigned mask = 0;
-    for (Layer layer : layers) mask |= 1u << NumberOf(layer);
+    for (Layer layer : layers) mask |= 1u << GetLayerNumber(layer);
     return static_cast<int>(mask);
 }
-constexpr int AllLayersBut(std::initializer_list<Layer> layers) { return ~MaskOf(layers); }
+constexpr int AllLayersExcept(std::initializer_list<Layer> layers) { return ~GetLayerMask(layers); }
 
-inline bool IsOn(const SceneObject& object, Layer layer) { return object.get_layer() == NumberOf(layer); }
-inline bool IsDebris(const SceneObject& object) { return IsOn(object, Layer::Debris) || IsOn(object, Layer::Scraps); }
+inline bool IsOnLayer(const SceneObject& object, Layer layer) { return object.get_layer() == GetLayerNumber(layer); }
+inline bool IsDebris(const SceneObject& object) {
+    return IsOnLayer(object, Layer::Debris) || IsOnLayer(object, Layer::Scraps);
+}
 
 }  // namespace brawl

@@ -1,6 +1,6 @@
 #include "game/hotpatch/binding/HotfixFieldObject.h"
 
-#include "engine/script/Bridge.h"
+#include "engine/script/PatchAccess.h"
 #include "game/hotpatch/binding/TypeBuffer.h"
 #include "game/hotpatch/module/DLog.h"
 #include "game/hotpatch/module/HotfixRunner.h"
@@ -13,9 +13,10 @@ HotfixFieldObject::HotfixFieldObject(const engine::Type& type, const engine::Met
                                      engine::LuaMachine& machine)
     : type(type), method(method), bridge(std::move(bridge)), machine(machine) {}
 
-std::shared_ptr<HotfixFieldObject> HotfixFieldObject::Bind(const std::string& typeName, const std::string& slot,
-                                                           const std::string& functionName,
-                                                           engine::LuaFunction function) {
+std::shared_ptr<HotfixFieldObject> HotfixFieldObject::ReplaceMethod(const std::string& typeName,
+                                                                    const std::string& slot,
+                                                                    const std::string& functionName,
+                                                                    engine::LuaFunction function) {
     const engine::Type* found = TypeBuffer::GetTypeByFullName(typeName);
     if (!found) return nullptr;
     const engine::Method* method = found->FindReplaceableMethod(slot);
@@ -28,7 +29,7 @@ std::shared_ptr<HotfixFieldObject> HotfixFieldObject::Bind(const std::string& ty
         DLog::LogErrorFormat("{0}.{1} Replace {2}", names);
         return nullptr;
     }
-    engine::Replacement bridge = engine::MakeReplacement(*found, *method, function);
+    engine::Replacement bridge = engine::CreateScriptReplacement(*found, *method, function);
     Replacements::Set(*method, bridge);
     DLog::LogFormat("{0}.{1} Replace {2}", names);
     return std::make_shared<HotfixFieldObject>(*found, *method, bridge, *function.get_machine());
@@ -37,7 +38,7 @@ std::shared_ptr<HotfixFieldObject> HotfixFieldObject::Bind(const std::string& ty
 void HotfixFieldObject::Release() { Replacements::Set(method, nullptr); }
 
 template <class Call>
-LuaValue HotfixFieldObject::Unpatched(const Call& call) {
+LuaValue HotfixFieldObject::RunWithOriginalMethod(const Call& call) {
     const PatchModule* module = HotfixRunner::get_appdomain();
     Replacements::Set(method, nullptr);
     LuaValue result;
@@ -52,13 +53,13 @@ LuaValue HotfixFieldObject::Unpatched(const Call& call) {
 }
 
 LuaValue HotfixFieldObject::Run(engine::LuaFunction callback) {
-    return Unpatched([&] { return callback.Call<LuaValue>(); });
+    return RunWithOriginalMethod([&] { return callback.Call<LuaValue>(); });
 }
 
 LuaValue HotfixFieldObject::Invoke(LuaValue obj, LuaValue p1, LuaValue p2, LuaValue p3, LuaValue p4, LuaValue p5,
                                    LuaValue p6, LuaValue p7, LuaValue p8, LuaValue p9, LuaValue p10) {
     const LuaValue parameters[] = {p1, p2, p3, p4, p5, p6, p7, p8, p9, p10};
-    return Unpatched([&] { return engine::CallMethod(machine, type, method, obj, parameters, true); });
+    return RunWithOriginalMethod([&] { return engine::CallMethod(machine, type, method, obj, parameters, true); });
 }
 
 }  // namespace brawl::HotPatch

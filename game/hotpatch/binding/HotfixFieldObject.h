@@ -28,8 +28,9 @@ public:
     /// Replaces a method by a Lua function. `slot` is the method's name for patches, for example "__Hotfix_Die".
     /// `functionName` is only used in the log. If the slot or the function doesn't exist, an error is logged and the
     /// result is null.
-    static std::shared_ptr<HotfixFieldObject> Bind(const std::string& typeName, const std::string& slot,
-                                                   const std::string& functionName, engine::LuaFunction function);
+    static std::shared_ptr<HotfixFieldObject> ReplaceMethod(const std::string& typeName, const std::string& slot,
+                                                            const std::string& functionName,
+                                                            engine::LuaFunction function);
 
     /// Restores the original method. The next call of `Run` or `Invoke` replaces it again.
     SCRIPT void Release();
@@ -42,7 +43,7 @@ public:
 
 private:
     template <class Call>
-    LuaValue Unpatched(const Call& call);
+    LuaValue RunWithOriginalMethod(const Call& call);
 
     const engine::Type& type;
     const engine::Method& method;  // the replaced method

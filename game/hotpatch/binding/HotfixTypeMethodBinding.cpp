@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/script/Bridge.h"
+#include "engine/script/PatchAccess.h"
 #include "game/hotpatch/binding/HotfixFieldObject.h"
 #include "game/hotpatch/binding/RefType.h"
 #include "game/hotpatch/binding/Session.h"
@@ -50,7 +50,7 @@ void HotfixTypeMethodBinding::Init(const PatchModule& module) {
                                : nullptr;
         for (const PatchMethod& method : patch.methods) {
             try {
-                Bind(patch, method, type);
+                ReplaceMethod(patch, method, type);
             } catch (const std::exception& error) {  // for example if a parameter has a type that scripts don't support
                 DLog::LogErrorFormat("type:{0}, method:{1} can't be replaced: {2}",
                                      {patch.FullName, method.name, error.what()});
@@ -61,7 +61,8 @@ void HotfixTypeMethodBinding::Init(const PatchModule& module) {
     InvokeCustomAttributeMethod(module, "Init");
 }
 
-void HotfixTypeMethodBinding::Bind(const PatchClass& patch, const PatchMethod& method, const Type* defaultType) {
+void HotfixTypeMethodBinding::ReplaceMethod(const PatchClass& patch, const PatchMethod& method,
+                                            const Type* defaultType) {
     if (!method.function)
         return DLog::LogErrorFormat("type:{0}, method:{1} is not static or is null fun!",
                                     {patch.FullName, method.name});
@@ -74,11 +75,11 @@ void HotfixTypeMethodBinding::Bind(const PatchClass& patch, const PatchMethod& m
     if (!type) return DLog::LogErrorFormat("type:{0}, method:{1} not get srcType!", {patch.FullName, method.name});
     std::string name = target.slot.empty() ? kPrefix + method.name : target.slot;
     const engine::Method* slot = type->FindReplaceableMethod(name);
-    if (!slot && Session::Bind(std::string(type->name), name, method.function)) return;
+    if (!slot && Session::SetReplacement(std::string(type->name), name, method.function)) return;
     if (!slot)
         return DLog::LogErrorFormat("hotfixType:{0}, method:{1} not find srcType:{2}.{3} hotfix field!",
                                     {patch.FullName, method.name, std::string(type->name), name});
-    engine::Replacement bridge = engine::MakeReplacement(*type, *slot, method.function);
+    engine::Replacement bridge = engine::CreateScriptReplacement(*type, *slot, method.function);
     Replacements::Set(*slot, bridge);
     _AllTypeFields.insert(slot);
     DLog::LogFormat("hotfix method={0}.{1} replace source field={2}.{3}!",
@@ -119,7 +120,7 @@ void HotfixTypeMethodBinding::InvokeCustomAttributeMethod(const PatchModule& mod
     std::vector<engine::LuaFunction> functions;
     for (const PatchClass& patch : module.get_classes()) {
         if (!FindAnnotation(patch.annotations, "AutoCallMethod")) continue;
-        const PatchMethod* method = patch.Find(name);
+        const PatchMethod* method = patch.FindMethod(name);
         if (!method || !method->function) {
             DLog::LogErrorFormat("hot type:{0}, method:{1} is null or not static!", {patch.FullName, name});
             continue;

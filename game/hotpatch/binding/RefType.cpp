@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/script/Bridge.h"
+#include "engine/script/PatchAccess.h"
 #include "game/hotpatch/module/DLog.h"
 
 namespace brawl::HotPatch {
@@ -16,7 +16,7 @@ constexpr const char* kNoMethod = "type:{0} method:{1} not find!";
 }  // namespace
 
 RefType::RefType(const LuaValue& typeOrInstance) : machine(typeOrInstance.get_machine()) {
-    type = engine::ClassOf(typeOrInstance);
+    type = engine::GetClassOfScriptValue(typeOrInstance);
     if (type) {
         _instance = typeOrInstance;
     } else {
@@ -48,21 +48,23 @@ TypeBuffer::Member<engine::Field> RefType::FindField(const std::string& name, co
     return field;
 }
 
-LuaValue RefType::GetField(const std::string& name) const { return Read("GetField", name, kNoField); }
-LuaValue RefType::TryGetField(const std::string& name) const { return Read("TryGetField", name, nullptr); }
+LuaValue RefType::GetField(const std::string& name) const { return ReadField("GetField", name, kNoField); }
+LuaValue RefType::TryGetField(const std::string& name) const { return ReadField("TryGetField", name, nullptr); }
 
-LuaValue RefType::Read(const char* operation, const std::string& name, const char* errorFormat) const {
+LuaValue RefType::ReadField(const char* operation, const std::string& name, const char* errorFormat) const {
     auto field = FindField(name, errorFormat);
     if (!field) return {};
     return AccessAndLogErrors(operation, _typeFullName, name,
                               [&] { return engine::GetField(*machine, *field.declaring, *field.member, _instance); });
 }
 
-void RefType::SetField(const std::string& name, LuaValue value) const { Write("SetField", name, value, kNoField); }
-void RefType::TrySetField(const std::string& name, LuaValue value) const { Write("TrySetField", name, value, nullptr); }
+void RefType::SetField(const std::string& name, LuaValue value) const { WriteField("SetField", name, value, kNoField); }
+void RefType::TrySetField(const std::string& name, LuaValue value) const {
+    WriteField("TrySetField", name, value, nullptr);
+}
 
-void RefType::Write(const char* operation, const std::string& name, const LuaValue& value,
-                    const char* errorFormat) const {
+void RefType::WriteField(const char* operation, const std::string& name, const LuaValue& value,
+                         const char* errorFormat) const {
     auto field = FindField(name, errorFormat);
     if (!field) return;
     AccessAndLogErrors(operation, _typeFullName, name, [&] {
@@ -71,8 +73,8 @@ void RefType::Write(const char* operation, const std::string& name, const LuaVal
     });
 }
 
-LuaValue RefType::Call(const std::string& operation, const std::string& name, const std::vector<LuaValue>& parameters,
-                       const char* errorFormat) const {
+LuaValue RefType::CallMethod(const std::string& operation, const std::string& name,
+                             const std::vector<LuaValue>& parameters, const char* errorFormat) const {
     auto method = type ? TypeBuffer::GetMethod(*type, name) : TypeBuffer::Member<engine::Method>();
     if (!method) {
         if (errorFormat)
@@ -85,26 +87,26 @@ LuaValue RefType::Call(const std::string& operation, const std::string& name, co
 }
 
 LuaValue RefType::GetProperty(const std::string& name) const {
-    return Call("GetProperty", "get_" + name, {}, kNoProperty);
+    return CallMethod("GetProperty", "get_" + name, {}, kNoProperty);
 }
 LuaValue RefType::TryGetProperty(const std::string& name) const {
-    return Call("TryGetProperty", "get_" + name, {}, nullptr);
+    return CallMethod("TryGetProperty", "get_" + name, {}, nullptr);
 }
 void RefType::SetProperty(const std::string& name, LuaValue value) const {
-    Call("SetProperty", "set_" + name, {value}, kNoProperty);
+    CallMethod("SetProperty", "set_" + name, {value}, kNoProperty);
 }
 void RefType::TrySetProperty(const std::string& name, LuaValue value) const {
-    Call("TrySetProperty", "set_" + name, {value}, nullptr);
+    CallMethod("TrySetProperty", "set_" + name, {value}, nullptr);
 }
 LuaValue RefType::InvokeMethodReturn(const std::string& name, LuaValue p1, LuaValue p2, LuaValue p3, LuaValue p4,
                                      LuaValue p5, LuaValue p6, LuaValue p7, LuaValue p8, LuaValue p9,
                                      LuaValue p10) const {
-    return Call("InvokeMethodReturn", name, {p1, p2, p3, p4, p5, p6, p7, p8, p9, p10}, kNoMethod);
+    return CallMethod("InvokeMethodReturn", name, {p1, p2, p3, p4, p5, p6, p7, p8, p9, p10}, kNoMethod);
 }
 LuaValue RefType::TryInvokeMethodReturn(const std::string& name, LuaValue p1, LuaValue p2, LuaValue p3, LuaValue p4,
                                         LuaValue p5, LuaValue p6, LuaValue p7, LuaValue p8, LuaValue p9,
                                         LuaValue p10) const {
-    return Call("TryInvokeMethodReturn", name, {p1, p2, p3, p4, p5, p6, p7, p8, p9, p10}, nullptr);
+    return CallMethod("TryInvokeMethodReturn", name, {p1, p2, p3, p4, p5, p6, p7, p8, p9, p10}, nullptr);
 }
 LuaValue RefType::InvokeMethod(const std::string& name, LuaValue p1, LuaValue p2, LuaValue p3, LuaValue p4, LuaValue p5,
                                LuaValue p6, LuaValue p7, LuaValue p8, LuaValue p9, LuaValue p10) const {

@@ -48,10 +48,11 @@ public:
 
 private:
     TypeBuffer::Member<engine::Field> FindField(const std::string& name, const char* errorFormat) const;
-    LuaValue Read(const char* operation, const std::string& name, const char* errorFormat) const;
-    void Write(const char* operation, const std::string& name, const LuaValue& value, const char* errorFormat) const;
-    LuaValue Call(const std::string& operation, const std::string& name, const std::vector<LuaValue>& parameters,
-                  const char* errorFormat) const;
+    LuaValue ReadField(const char* operation, const std::string& name, const char* errorFormat) const;
+    void WriteField(const char* operation, const std::string& name, const LuaValue& value,
+                    const char* errorFormat) const;
+    LuaValue CallMethod(const std::string& operation, const std::string& name, const std::vector<LuaValue>& parameters,
+                        const char* errorFormat) const;
 
     const engine::Type* type = nullptr;
     std::string _typeFullName;

@@ -4,7 +4,7 @@
 #include <set>
 #include <thread>
 
-#include "engine/script/Bridge.h"
+#include "engine/script/PatchAccess.h"
 
 namespace brawl::HotPatch {
 
@@ -18,7 +18,7 @@ using Slot = std::pair<std::string, std::string>;
 namespace {
 
 /// All method templates that can be replaced, with their classes and slots.
-const std::set<Slot> kReplaceableTemplates{{"CSCallback", "__Hotfix_CallIfThere"},
+const std::set<Slot> kReplaceableTemplates{{"CSCallback", "__Hotfix_CallIfDefined"},
                                            {"Controller", "__Hotfix_PutMemoryBucketForLua"},
                                            {"Controller", "__Hotfix_RemoveMemoryBucketForLua"},
                                            {"GameRuntime.GameComponentManager", "__Hotfix_GetComponent_0"},
@@ -40,16 +40,16 @@ const std::thread::id kMainThread = std::this_thread::get_id();
 
 }  // namespace
 
-bool Session::isAnyBound = false;
+bool Session::hasReplacements = false;
 
 struct Session::Call {
     LuaFunction function;
     LuaTable list;
     LuaValue result;
-    engine::ScriptGuest guest;
+    engine::TemporaryScriptAccess guest;
     int count = 0;
 
-    lua_State* get_state() const { return function.get_machine()->running; }
+    lua_State* get_state() const { return function.get_machine()->runningThread; }
     // Stores the value on top of the Lua stack in the list.
     void StoreInList(int index) const {
         list.Push(get_state());
@@ -57,14 +57,14 @@ struct Session::Call {
         lua_rawseti(get_state(), -2, index);
     }
     void ConvertValue(const LuaValue& value, const engine::Type& type, void* to) const {
-        stack::Keep keep(get_state());
+        stack::StackGuard keep(get_state());
         value.Push(keep.state);
-        if (!stack::ReadTyped(keep.state, -1, type, to))
+        if (!stack::ReadValueOfType(keep.state, -1, type, to))
             throw std::invalid_argument("the patch must return a value of the type " + std::string(type.name));
     }
 };
 
-void Session::Open(const char* type, const char* slot) {
+void Session::FindReplacement(const char* type, const char* slot) {
     if (std::this_thread::get_id() != kMainThread) return;  // scripts can only run on the main thread
     auto found = replacements.find({type, slot});
     if (found == replacements.end() || !found->second) return;
@@ -74,21 +74,21 @@ void Session::Open(const char* type, const char* slot) {
     call->list = LuaTable(LuaValue::Pop(call->get_state()));
 }
 
-void Session::AddTarget(const engine::Type& type, void* self) {
-    stack::Keep keep(call->get_state());
+void Session::AddObjectArgument(const engine::Type& type, void* self) {
+    stack::StackGuard keep(call->get_state());
     call->guest.Push(keep.state, type, self);
     call->StoreInList(++call->count);
 }
 
-void Session::Add(const engine::Type& type, const void* value) {
-    stack::Keep keep(call->get_state());
-    stack::PushTyped(keep.state, type, value);
+void Session::AddArgument(const engine::Type& type, const void* value) {
+    stack::StackGuard keep(call->get_state());
+    stack::PushValueOfType(keep.state, type, value);
     call->StoreInList(++call->count);
 }
 
 void Session::Invoke() { call->result = call->function.Call<LuaValue>(call->list); }
 
-void Session::Read(int position, const engine::Type& type, void* to) {
+void Session::ReadArgument(int position, const engine::Type& type, void* to) {
     if (LuaValue value = call->list.Get(position + 1)) call->ConvertValue(value, type, to);
 }
 
@@ -96,15 +96,15 @@ bool Session::HasResult() const { return bool(call->result); }
 
 void Session::ReadResult(const engine::Type& type, void* to) { call->ConvertValue(call->result, type, to); }
 
-bool Session::Bind(const std::string& type, const std::string& slot, const LuaFunction& function) {
+bool Session::SetReplacement(const std::string& type, const std::string& slot, const LuaFunction& function) {
     if (!kReplaceableTemplates.contains({type, slot})) return false;
     replacements[{type, slot}] = function;
-    return isAnyBound = true;
+    return hasReplacements = true;
 }
 
 void Session::ReleaseAll() {
     replacements.clear();
-    isAnyBound = false;
+    hasReplacements = false;
 }
 
 }  // namespace brawl::HotPatch

@@ -24,7 +24,7 @@ namespace brawl::HotPatch {
 class Session {
 public:
     Session(const char* type, const char* slot) {
-        if (isAnyBound) Open(type, slot);
+        if (hasReplacements) FindReplacement(type, slot);
     }
     Session(const Session&) = delete;
     explicit operator bool() const { return call != nullptr; }
@@ -33,17 +33,17 @@ public:
     /// with output parameters must call the following functions instead.
     template <class Result = void, class... Arguments>
     Result Run(const Arguments&... arguments) {
-        (Give<std::decay_t<Arguments>>(arguments), ...);
+        (AddArgumentOrObject<std::decay_t<Arguments>>(arguments), ...);
         Invoke();
         if constexpr (!std::is_void_v<Result>) return GetResult<Result>();
     }
     template <class Self>
     void InTarget(Self& self) {
-        AddTarget(engine::TypeOf<std::remove_const_t<Self>>(), const_cast<std::remove_const_t<Self>*>(&self));
+        AddObjectArgument(engine::TypeOf<std::remove_const_t<Self>>(), const_cast<std::remove_const_t<Self>*>(&self));
     }
     template <class T>
     void InParam(const T& value) {
-        Add(engine::TypeOf<T>(), &value);
+        AddArgument(engine::TypeOf<T>(), &value);
     }
     void Invoke();
     /// Reads an output parameter from the list. `position` is the number of the parameter, beginning with 1. A missing
@@ -51,7 +51,7 @@ public:
     template <class T>
     void OutParam(int position, T& to) {
         to = T();
-        Read(position, engine::TypeOf<T>(), &to);
+        ReadArgument(position, engine::TypeOf<T>(), &to);
     }
     template <class T>
     T GetResult() {
@@ -59,14 +59,14 @@ public:
     }
 
     /// Sets the replacement for a method template. Returns false if there is no such template.
-    static bool Bind(const std::string& type, const std::string& slot, const engine::LuaFunction& function);
+    static bool SetReplacement(const std::string& type, const std::string& slot, const engine::LuaFunction& function);
     static void ReleaseAll();
 
 private:
     struct Call;
 
     template <class T>
-    void Give(const T& value) {
+    void AddArgumentOrObject(const T& value) {
         if constexpr (std::is_pointer_v<T> && std::is_class_v<std::remove_pointer_t<T>>)
             InTarget(*value);
         else
@@ -83,14 +83,14 @@ private:
         return HasResult() ? Optional<T>(GetResult<T>()) : Optional<T>();
     }
 
-    void Open(const char* type, const char* slot);
-    void AddTarget(const engine::Type& type, void* self);
-    void Add(const engine::Type& type, const void* value);
-    void Read(int position, const engine::Type& type, void* to);
+    void FindReplacement(const char* type, const char* slot);
+    void AddObjectArgument(const engine::Type& type, void* self);
+    void AddArgument(const engine::Type& type, const void* value);
+    void ReadArgument(int position, const engine::Type& type, void* to);
     bool HasResult() const;
     void ReadResult(const engine::Type& type, void* to);
 
-    static bool isAnyBound;
+    static bool hasReplacements;
     std::shared_ptr<Call> call;  // null if the method isn't replaced
 };
 

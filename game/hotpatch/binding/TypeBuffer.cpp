@@ -1,7 +1,7 @@
 #include "game/hotpatch/binding/TypeBuffer.h"
 
 #include "engine/scene/Copier.h"
-#include "engine/script/Bridge.h"
+#include "engine/script/PatchAccess.h"
 #include "game/hotpatch/module/DLog.h"
 
 namespace brawl::HotPatch {
@@ -44,7 +44,7 @@ std::vector<const engine::Field*> TypeBuffer::GetSerializeField(const Type& type
 engine::LuaValue TypeBuffer::CreateTypeInstance(engine::LuaMachine& machine, const Type& type) {
     if (type.construct && !type.IsA(engine::TypeOf<engine::Object>())) {
         try {
-            return engine::ShareWithScripts(machine, type, engine::Copier::CreateValue(type));
+            return engine::ToScriptValue(machine, type, engine::Copier::CreateValue(type));
         } catch (const std::exception&) {
             DLog::LogErrorFormat("CreateTypeInstance exception type:{0}", {std::string(type.name)});
             throw;

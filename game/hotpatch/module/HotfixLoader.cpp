@@ -43,7 +43,7 @@ std::string RuntimeLoad::GetStream(const std::string& path) {
 }
 
 void RuntimeLoad::Update() {
-    if (auto* module = HotfixRunner::get_appdomain()) module->get_lua().Tick();
+    if (auto* module = HotfixRunner::get_appdomain()) module->get_lua().ContinueRoutines();
 }
 
 void RuntimeLoad::Destroyed() { HotfixRunner::ReleaseAll(); }

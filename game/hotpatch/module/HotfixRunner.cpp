@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/script/Bridge.h"
+#include "engine/script/PatchAccess.h"
 #include "game/hotpatch/binding/HotfixTypeMethodBinding.h"
 #include "game/hotpatch/binding/RefType.h"
 #include "game/hotpatch/binding/Session.h"
@@ -25,21 +25,21 @@ void HotfixRunner::Init(IHotfixLoad* resLoad) {
     std::string module = (resLoad ? resLoad : &none)->GetStream(Util::HotfixDllFileName);
     if (module.empty()) return DLog::LogError("加载失败!HotfixDll.dll");
     try {
-        MessageTypes::Load();
+        MessageTypes::AddToTypeTable();
         appdomain->Load(module);
     } catch (const std::exception& error) {
         return DLog::LogException(error);
     }
-    if (const PatchClass* entry = appdomain->Find(kEntryClass)) {
+    if (const PatchClass* entry = appdomain->FindClass(kEntryClass)) {
         _hotfixDllRefType = entry->table;
-        CallEntry("Init");
+        CallMainClass("Init");
     }
     HotfixTypeMethodBinding::Init(*appdomain);
 }
 
 /// Calls a function of the module's main class. Does nothing if the function doesn't exist.
-void HotfixRunner::CallEntry(const char* method) {
-    if (!_hotfixDllRefType || !_hotfixDllRefType.Has(method)) return;
+void HotfixRunner::CallMainClass(const char* method) {
+    if (!_hotfixDllRefType || !_hotfixDllRefType.HasFunction(method)) return;
     try {
         _hotfixDllRefType.Call(method);
     } catch (const std::exception& error) {
@@ -50,7 +50,7 @@ void HotfixRunner::CallEntry(const char* method) {
 
 void HotfixRunner::ReleaseAll() {
     if (!appdomain) return;
-    CallEntry("Release");
+    CallMainClass("Release");
     _hotfixDllRefType = {};
     HotfixTypeMethodBinding::Release(*appdomain);
     Session::ReleaseAll();
@@ -64,7 +64,7 @@ bool HotfixRunner::ReplaceField(const engine::Type& type, const std::string& fie
         DLog::LogErrorFormat("ReplaceField type:{0}, fieldName:{1} not found!", {name, fieldName});
         return false;
     }
-    engine::Replacements::Set(*slot, info ? engine::MakeReplacement(type, *slot, info) : engine::Replacement());
+    engine::Replacements::Set(*slot, info ? engine::CreateScriptReplacement(type, *slot, info) : engine::Replacement());
     DLog::LogFormat(info ? "ReplaceField type:{0}, fieldName:{1}" : "ReplaceField type:{0}, fieldName:{1} as null!",
                     {name, fieldName});
     return true;

@@ -2,7 +2,7 @@
 
 namespace brawl::HotPatch {
 
-const PatchMethod* PatchClass::Find(const std::string& method) const {
+const PatchMethod* PatchClass::FindMethod(const std::string& method) const {
     for (const PatchMethod& patchMethod : methods)
         if (patchMethod.name == method) return &patchMethod;
     return nullptr;

@@ -28,7 +28,7 @@ struct PatchClass {
     /// Slots whose original methods the patch wants to call, for example "__Hotfix_Die".
     std::vector<std::string> holders;
 
-    const PatchMethod* Find(const std::string& method) const;
+    const PatchMethod* FindMethod(const std::string& method) const;
 };
 
 }  // namespace brawl::HotPatch

@@ -6,7 +6,7 @@
 #include "engine/assets/Signature.h"
 #include "engine/console/Log.h"
 #include "engine/scene/Application.h"
-#include "engine/script/Bridge.h"
+#include "engine/script/PatchAccess.h"
 #include "game/Engine.h"
 #include "game/framework/boot/GameException.h"
 #include "game/hotpatch/binding/HotfixFieldObject.h"
@@ -90,7 +90,7 @@ void PatchModule::Load(const std::string& bytes) {
                                    }));
     native.Set("Bind",
                std::function<std::shared_ptr<HotfixFieldObject>(std::string, std::string, std::string, LuaFunction)>(
-                   &HotfixFieldObject::Bind));
+                   &HotfixFieldObject::ReplaceMethod));
     native.Set("ReleaseAll", std::function<void()>(&HotfixRunner::ReleaseAll));
     util.Set("GetRuntimePlatform", std::function<std::string()>(&Util::GetRuntimePlatform));
     native.Set("DLog", log);
@@ -120,7 +120,7 @@ void PatchModule::Load(const std::string& bytes) {
     }
 }
 
-const PatchClass* PatchModule::Find(const std::string& fullName) const {
+const PatchClass* PatchModule::FindClass(const std::string& fullName) const {
     for (const PatchClass& patchClass : classes)
         if (patchClass.FullName == fullName) return &patchClass;
     return nullptr;

@@ -19,7 +19,7 @@ public:
     /// patch module, or if the script fails.
     void Load(const std::string& bytes);
     const std::vector<PatchClass>& get_classes() const { return classes; }
-    const PatchClass* Find(const std::string& fullName) const;
+    const PatchClass* FindClass(const std::string& fullName) const;
     engine::Lua& get_lua() { return *lua; }
 
 private:

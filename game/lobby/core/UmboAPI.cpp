@@ -35,7 +35,7 @@ void UmboAPI::Initialize(const std::string& gameId) {
     Lobby().SetProfileUpdateCallback([] { ProfileUpdateCallback(); });
     Lobby().SetTeamChangeCallback([](const std::string& teamId) { TeamChangeCallback(teamId); });
     UmboChat::ActionShowTips.Add([](const std::string& text) { notice(text); });
-    const auto show = [](const Conversation::Line& line) { notice(line->senderName + ": " + line->content); };
+    const auto show = [](const Conversation::MessagePtr& line) { notice(line->senderName + ": " + line->content); };
     UmboChat::ActionReceiveChatMsg.Add(show);
     UmboChat::ActionReceiveNotice.Add(show);
 }
@@ -118,7 +118,7 @@ void UmboAPI::SetLanguage(int32_t languageIndex) {
 
 void UmboAPI::SetLanguageConfig(engine::LuaTable data) {
     std::map<int32_t, LangItem> texts;
-    ReadMap(data, texts);
+    CopyTableToMap(data, texts);
     UmboUIManager::SetLanguageConfig(texts);
 }
 void UmboAPI::SetNotchscreen(bool isNotchscreen) { UmboDeviceInfo::SetNotchscreen(isNotchscreen); }

@@ -17,7 +17,7 @@ Ref<UmboComponent> UmboComponent::StartVentrel(const std::string& gameId) {
 void UmboComponent::Created() { Scene::KeepAcrossScenes(get_object()); }
 
 void UmboComponent::Start() {
-    SocialHost::Use(&UmboHost::Get());
+    SocialHost::SetCurrent(&UmboHost::Get());
     UmboAPI::Initialize(game_id_);
 }
 

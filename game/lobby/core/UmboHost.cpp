@@ -13,12 +13,12 @@ UmboHost& UmboHost::Get() {
     return host;
 }
 
-std::string UmboHost::Text(int key, const std::vector<std::string>& arguments) {
+std::string UmboHost::GetText(int key, const std::vector<std::string>& arguments) {
     return UmboUIManager::get_Instance() ? UmboUIManager::GetTextFormatByKey(key, arguments)
-                                         : SocialHost::Text(key, arguments);
+                                         : SocialHost::GetText(key, arguments);
 }
 
-void UmboHost::CreateInterface() { UmboUIManager::Create(); }
+void UmboHost::CreateSocialInterface() { UmboUIManager::Create(); }
 
 void UmboHost::OpenPanel(const std::string& name, const std::shared_ptr<UmboUserProfile>& profile) {
     if (Ref<UmboUIManager> manager = UmboUIManager::get_Instance())
@@ -29,7 +29,7 @@ void UmboHost::CloseOtherPanel(const std::vector<std::string>& keptPanels) {
     if (Ref<UmboUIManager> manager = UmboUIManager::get_Instance()) manager->CloseOtherPanel(keptPanels);
 }
 
-void UmboHost::RenewSession() { CSCallback::CallIfThere("OnLobbySessionEnded"); }
+void UmboHost::RenewSession() { CSCallback::CallIfDefined("OnLobbySessionEnded"); }
 
 void UmboHost::RefreshRedDot() {
     if (Ref<UmboUIManager> manager = UmboUIManager::get_Instance()) manager->RefreshRedDot.Fire();
@@ -38,10 +38,10 @@ void UmboHost::RefreshRedDot() {
 void UmboHost::Log(const std::string& line) { engine::Log::Info("{}", line); }
 void UmboHost::LogError(const std::string& line) { engine::Log::Error("{}", line); }
 
-std::string UmboHost::Certificate(const std::string& serverAddress) {
+std::string UmboHost::GetCertificate(const std::string& serverAddress) {
     return LocalService::GetCertificate(serverAddress);
 }
 
-bool UmboHost::AllowsPlainText() { return engine::Settings::GetInt("LobbyPlainText") != 0; }
+bool UmboHost::AllowsUnencryptedConnections() { return engine::Settings::GetInt("LobbyPlainText") != 0; }
 
 }  // namespace brawl

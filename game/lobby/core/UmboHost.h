@@ -11,8 +11,8 @@ class UmboHost : public SocialHost {
 public:
     static UmboHost& Get();
 
-    std::string Text(int key, const std::vector<std::string>& arguments) override;
-    void CreateInterface() override;
+    std::string GetText(int key, const std::vector<std::string>& arguments) override;
+    void CreateSocialInterface() override;
     void OpenPanel(const std::string& name, const std::shared_ptr<UmboUserProfile>& profile) override;
     void CloseOtherPanel(const std::vector<std::string>& keptPanels) override;
     void RenewSession() override;
@@ -21,11 +21,11 @@ public:
     void Log(const std::string& line) override;
     void LogError(const std::string& line) override;
 
-    std::string Certificate(const std::string& serverAddress) override;
+    std::string GetCertificate(const std::string& serverAddress) override;
 
     /// Returns the player's setting "LobbyPlainText". It allows unencrypted connections, for networks that the player
     /// trusts.
-    bool AllowsPlainText() override;
+    bool AllowsUnencryptedConnections() override;
 };
 
 }  // namespace brawl

@@ -32,20 +32,20 @@ bool UmboManager::Initialize(const std::string& gameId) {
         UmboLogger::LogError("Duplicate initialize");
         return false;
     }
-    SocialHost::Current().CreateInterface();
+    SocialHost::GetCurrent().CreateSocialInterface();
     UmboPelLobby::Init(gameId);
     user_ = std::make_shared<UmboUser>(this);
     friends_ = std::make_shared<UmboFriends>(this);
     chat_ = std::make_shared<UmboChat>(this);
     team_ = std::make_shared<UmboTeam>(this);
-    Listen();
+    AddLobbyCallbacks();
     UmboLogger::LogDebug("Umbo has inited...");
     return true;
 }
 
 // Passes the replies and notifications of the lobby to the modules. The callbacks are lambdas, because patches can
 // replace the methods: a stored address of a method would still refer to the old version.
-void UmboManager::Listen() {
+void UmboManager::AddLobbyCallbacks() {
     Callback::AddReloginAction([this](bool hasLogin) { OnPelLobbyRelogin(hasLogin); });
     Callback::AddLoginAction([this](auto* info) { user_->OnPelLobbyLogin(info); });
     Callback::AddUpdateUserAction([this] { user_->OnPelLobbyUpdateUser(); });
@@ -93,14 +93,14 @@ void UmboManager::Logout() {
         UmboPelLobby::PelLobbyLogout();
     else if (UmboPelLobby::get_HasInit())
         Shutdown();  // the login is still in progress
-    ForgetSession();
+    DeleteSessionData();
 }
 
 void UmboManager::Shutdown() { UmboPelLobby::UnInit(); }
 
 bool UmboManager::get_HasLogin() const { return UmboPelLobby::get_HasLogin(); }
 
-void UmboManager::ForgetSession() {
+void UmboManager::DeleteSessionData() {
     user_->Destroy();
     friends_->Destroy();
     chat_->Destroy();
@@ -109,9 +109,9 @@ void UmboManager::ForgetSession() {
 
 void UmboManager::OnPelLobbyRelogin(bool hasLogin) {
     if (hasLogin) {
-        ForgetSession();
-        SocialHost::Current().CloseOtherPanel({});
-        chat_->ShowTip(UmboText::Disconnected);
+        DeleteSessionData();
+        SocialHost::GetCurrent().CloseOtherPanel({});
+        chat_->ShowTipByKey(UmboText::Disconnected);
     }
     ActionRelogin.Fire(hasLogin);
 }
@@ -119,7 +119,7 @@ void UmboManager::OnPelLobbyRelogin(bool hasLogin) {
 // Panels
 
 void UmboManager::OpenUI(UmboPanelType panelType, const std::string& accountId) {
-    SocialHost& host = SocialHost::Current();
+    SocialHost& host = SocialHost::GetCurrent();
     if (!get_HasLogin()) return;
     if (panelType == UmboPanelType::UmboPanelTypeMain) {
         host.OpenPanel("BlankPanel", nullptr);
@@ -128,11 +128,11 @@ void UmboManager::OpenUI(UmboPanelType panelType, const std::string& accountId) 
         if (const auto knownProfile = friends_->GetUserProfile(accountId))
             return host.OpenPanel("PersonalPanel", knownProfile);
         UmboPelLobby::PelLobbyGetUser(accountId, [](const google::protobuf::Message& message) {
-            const auto& reply = As<user::C_GET_USER_RESPONSE>(message);
+            const auto& reply = CastReply<user::C_GET_USER_RESPONSE>(message);
             if (reply.errorcode() != 0) return;
             const auto profile = std::make_shared<UmboUserProfile>();
             profile->UpdateProfileFromClientInfo(&reply.client_info());
-            SocialHost::Current().OpenPanel("PersonalPanel", profile);
+            SocialHost::GetCurrent().OpenPanel("PersonalPanel", profile);
         });
     }
 }

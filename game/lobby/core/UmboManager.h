@@ -78,8 +78,8 @@ public:
     Listeners<bool> ActionRelogin;  ///< argument: whether the player had been logged in
 
 private:
-    void Listen();
-    void ForgetSession();
+    void AddLobbyCallbacks();
+    void DeleteSessionData();
 
     bool is_initialized_ = false;
     std::shared_ptr<UmboUser> user_;

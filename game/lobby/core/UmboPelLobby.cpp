@@ -28,11 +28,11 @@ std::string UmboPelLobby::loginSauth;
 int32_t UmboPelLobby::loginRole = 0;
 bool UmboPelLobby::serverUseSTL = false;
 bool UmboPelLobby::_hasLogin = false;
-std::set<std::string> UmboPelLobby::heardMessages;
-int UmboPelLobby::reloginsInRow = 0;
-std::chrono::system_clock::time_point UmboPelLobby::reloginAt;
-bool UmboPelLobby::reloginWaits = false;
-bool UmboPelLobby::isLeaving = false;
+std::set<std::string> UmboPelLobby::receivedMessageIds;
+int UmboPelLobby::reloginAttempts = 0;
+std::chrono::system_clock::time_point UmboPelLobby::nextReloginTime;
+bool UmboPelLobby::isReloginScheduled = false;
+bool UmboPelLobby::isLoggingOut = false;
 
 namespace {
 
@@ -130,20 +130,20 @@ void UmboPelLobby::Start(const std::string& serverAddress, const std::string& ac
     loginRole = role;
     serverUseSTL = useTLS;
     _hasLogin = false;
-    reloginsInRow = 0;
-    reloginWaits = false;
-    isLeaving = false;
+    reloginAttempts = 0;
+    isReloginScheduled = false;
+    isLoggingOut = false;
     s_client = std::make_shared<GRpcClient>();
-    OpenClient();
+    ConnectToServer();
 }
 
-void UmboPelLobby::OpenClient() {
+void UmboPelLobby::ConnectToServer() {
     s_client->Init(PELLOBBY_SERVER_URL, selfAid, loginRole, loginToken, loginSauth, serverUseSTL);
-    LogSession("Client Init!");
+    LogSessionEvent("Client Init!");
 }
 
 // Logs an event of the session. Leaves out the token and the session value, because they are secret.
-void UmboPelLobby::LogSession(const std::string& event) {
+void UmboPelLobby::LogSessionEvent(const std::string& event) {
     UmboLogger::LogDebug(event + " url=" + PELLOBBY_SERVER_URL + ", aid=" + selfAid +
                          ", tls=" + (serverUseSTL ? "true" : "false"));
 }
@@ -152,7 +152,7 @@ void UmboPelLobby::StartPelLobbyLogin() { Send(pellobby_login, {}); }
 
 void UmboPelLobby::Update() {
     if (!s_client) return;
-    if (reloginWaits && SocialHost::Current().Now() >= reloginAt) Relogin();
+    if (isReloginScheduled && SocialHost::GetCurrent().Now() >= nextReloginTime) Relogin();
     const auto client = s_client;  // keeps the client alive while a handler replaces it by calling Start
     client->Update();
 }
@@ -161,12 +161,12 @@ void UmboPelLobby::PelLobbyLogout() {
     if (!s_client) return;
     Send(pellobby_logout, {});
     _hasLogin = false;
-    isLeaving = true;
+    isLoggingOut = true;
 }
 
 void UmboPelLobby::UnInit() {
     if (s_client) s_client->UnInit();
-    LogSession("Client UnInit!");
+    LogSessionEvent("Client UnInit!");
     selfAid.clear();
     PELLOBBY_SERVER_URL.clear();
     loginToken.clear();
@@ -174,8 +174,8 @@ void UmboPelLobby::UnInit() {
     loginRole = 0;
     serverUseSTL = false;
     _hasLogin = false;
-    reloginWaits = false;
-    isLeaving = false;
+    isReloginScheduled = false;
+    isLoggingOut = false;
     Callback::ClearAllRpcCallbackHandle();
     PelLobbyResponseCallback::RemovePelLobbyErrorDelegate(errorHandler);
     for (const Handler& handler : GetHandlers())
@@ -184,12 +184,12 @@ void UmboPelLobby::UnInit() {
 
 void UmboPelLobby::Relogin() {
     if (!s_client) return;
-    ++reloginsInRow;
-    reloginWaits = false;
+    ++reloginAttempts;
+    isReloginScheduled = false;
     Callback::OnPelLobbyRelogin(_hasLogin);
     _hasLogin = false;
     s_client->UnInit();
-    OpenClient();
+    ConnectToServer();
     Send(pellobby_login, {});
 }
 
@@ -199,7 +199,7 @@ void UmboPelLobby::EndSession() {
     const bool wasLoggedIn = _hasLogin;
     UnInit();
     Callback::OnPelLobbyRelogin(wasLoggedIn);
-    if (wasLoggedIn) SocialHost::Current().RenewSession();
+    if (wasLoggedIn) SocialHost::GetCurrent().RenewSession();
 }
 
 // Handles an error of the server or the connection. If the session was lost, the client logs in again immediately.
@@ -207,19 +207,19 @@ void UmboPelLobby::EndSession() {
 void UmboPelLobby::OnPelLobbyServerError(PelLobbyCallbackStatus status, int32_t errorCode, const std::string& errorText,
                                          int64_t rpcId) {
     const bool isAlreadyLoggedOut =
-        isLeaving && (status == PelLobbyCallbackStatus::NeedReLogin || errorCode == ERR_TOKEN);
+        isLoggingOut && (status == PelLobbyCallbackStatus::NeedReLogin || errorCode == ERR_TOKEN);
     if (isAlreadyLoggedOut) return UnInit();  // the lobby has already ended this session
     UmboLogger::LogError("OnPelLobbyServerError: status=" + PelLobbyStatusName(status) + ", server_error=" +
                          std::to_string(errorCode) + ", json=" + errorText + ", rpcId=" + std::to_string(rpcId));
     if (errorCode == ERR_TOKEN) return EndSession();
-    Callback::HandleRefusedRpc(rpcId);
-    if (status != PelLobbyCallbackStatus::NeedReLogin || reloginWaits) return;
-    if (reloginsInRow == 0) {
+    Callback::OnRequestRefused(rpcId);
+    if (status != PelLobbyCallbackStatus::NeedReLogin || isReloginScheduled) return;
+    if (reloginAttempts == 0) {
         Relogin();
     } else {
-        const auto delay = minReloginDelay * (1 << std::min(reloginsInRow - 1, 5));
-        reloginAt = SocialHost::Current().Now() + std::min<std::chrono::seconds>(delay, maxReloginDelay);
-        reloginWaits = true;
+        const auto delay = minReloginDelay * (1 << std::min(reloginAttempts - 1, 5));
+        nextReloginTime = SocialHost::GetCurrent().Now() + std::min<std::chrono::seconds>(delay, maxReloginDelay);
+        isReloginScheduled = true;
     }
 }
 
@@ -229,8 +229,8 @@ const std::string& UmboPelLobby::get_GameId() { return gameId; }
 
 bool UmboPelLobby::get_HasInit() { return s_client != nullptr; }
 
-bool UmboPelLobby::CameBackSince(std::chrono::system_clock::time_point moment) {
-    return s_client && moment < s_client->get_reopenedAt();
+bool UmboPelLobby::WasReconnectedAfter(std::chrono::system_clock::time_point moment) {
+    return s_client && moment < s_client->get_reconnectTime();
 }
 
 // Requests
@@ -365,8 +365,8 @@ void UmboPelLobby::PelLobbyServerMathFibonacci(int32_t size) { Send(pellobby_mat
 void UmboPelLobby::OnPelLobbyServerLogin(Payload payload, int64_t rpcId) {
     const auto& reply = CastPayload<user::C_LOGIN_RESPONSE>(payload);
     _hasLogin = true;
-    heardMessages.clear();
-    reloginsInRow = 0;
+    receivedMessageIds.clear();
+    reloginAttempts = 0;
     Callback::OnPelLobbyLogin(reply.has_client_info() ? &reply.client_info() : nullptr);
 }
 
@@ -457,14 +457,14 @@ void UmboPelLobby::OnPelLobbyServerChatGetChannelList(Payload payload, int64_t r
 void UmboPelLobby::OnPelLobbyServerChatSendMessage(Payload payload, int64_t rpcId) {
     Callback::HandleResponseRpc(rpcId, *payload);
     const auto& reply = CastPayload<chat::C_SEND_CHANNEL_MESSAGE>(payload);
-    if (IsRepeated(reply.message())) return;
+    if (IsRepeatedMessage(reply.message())) return;
     Callback::OnPelLobbyChatSendMessage(reply.has_message() ? &reply.message() : nullptr);
 }
 
 // Returns whether this chat message was already received, and stores its id. After a lost connection, the lobby repeats
 // all messages that may not have arrived.
-bool UmboPelLobby::IsRepeated(const chat::ChannelMessage& message) {
-    return !message.messageid().empty() && !heardMessages.insert(message.messageid()).second;
+bool UmboPelLobby::IsRepeatedMessage(const chat::ChannelMessage& message) {
+    return !message.messageid().empty() && !receivedMessageIds.insert(message.messageid()).second;
 }
 
 void UmboPelLobby::OnPelLobbyServerChatReadMessage(Payload payload, int64_t rpcId) {

@@ -47,7 +47,7 @@ public:
     static bool get_HasInit();
     /// Returns whether the connection was lost and restored after this moment. In that case, answers and notifications
     /// of the lobby may be lost.
-    static bool CameBackSince(std::chrono::system_clock::time_point moment);
+    static bool WasReconnectedAfter(std::chrono::system_clock::time_point moment);
 
     static void PelLobbyUpdateUser(const std::string& name, const std::string& icon, const std::string& nation,
                                    const std::string& intro, const LobbyArguments& config, const std::string& gender);
@@ -116,9 +116,9 @@ public:
 private:
     static void Send(Tovakit::PelLobbyCmdMethod command, const LobbyArguments& arguments, RpcHandler handler = nullptr,
                      std::function<void()> onRefused = nullptr);
-    static void OpenClient();
-    static void LogSession(const std::string& event);
-    static bool IsRepeated(const chat::ChannelMessage& message);
+    static void ConnectToServer();
+    static void LogSessionEvent(const std::string& event);
+    static bool IsRepeatedMessage(const chat::ChannelMessage& message);
 
     static std::shared_ptr<Tovakit::GRpcClient> s_client;
     static std::string PELLOBBY_SERVER_URL;
@@ -129,12 +129,12 @@ private:
     static int32_t loginRole;
     static bool serverUseSTL;
     static bool _hasLogin;
-    static std::set<std::string> heardMessages;  // ids of the chat messages that were received since the login
+    static std::set<std::string> receivedMessageIds;  // ids of the chat messages that were received since the login
 
-    static int reloginsInRow;                                // attempts to log in again since the last successful login
-    static std::chrono::system_clock::time_point reloginAt;  // time of the next attempt, if one is scheduled
-    static bool reloginWaits;
-    static bool isLeaving;  // a logout was requested, and the lobby hasn't answered yet
+    static int reloginAttempts;                                    // attempts since the last successful login
+    static std::chrono::system_clock::time_point nextReloginTime;  // time of the next attempt, if one is scheduled
+    static bool isReloginScheduled;
+    static bool isLoggingOut;  // a logout was requested, and the lobby hasn't answered yet
 };
 
 }  // namespace brawl

@@ -272,7 +272,7 @@ bool UmboPelLobbyCallback::HandleResponseRpc(int64_t rpcId, const google::protob
     return true;
 }
 
-void UmboPelLobbyCallback::HandleRefusedRpc(int64_t rpcId) {
+void UmboPelLobbyCallback::OnRequestRefused(int64_t rpcId) {
     const auto entry = _rpcHandlerMap.extract(rpcId);
     if (!entry.empty() && entry.mapped().onRefused) entry.mapped().onRefused();
 }

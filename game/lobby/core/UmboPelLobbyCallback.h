@@ -130,7 +130,7 @@ public:
 
     /// Removes the handler of a request that the lobby has refused, and calls the function "onRefused" that was stored
     /// with it.
-    static void HandleRefusedRpc(int64_t rpcId);
+    static void OnRequestRefused(int64_t rpcId);
     static void ClearAllRpcCallbackHandle();
 
 private:

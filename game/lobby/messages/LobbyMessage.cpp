@@ -26,7 +26,7 @@ char ToUpper(char character) {
 }
 
 [[noreturn]] void ThrowInvalidValue(const FieldDescriptor& field, std::string_view reason) {
-    throw std::invalid_argument(LobbyMessage::PropertyName(field) + " " + std::string(reason));
+    throw std::invalid_argument(LobbyMessage::GetPropertyName(field) + " " + std::string(reason));
 }
 
 // These functions convert the elements of lists and maps between texts, numbers and booleans.
@@ -148,7 +148,7 @@ int32_t ComputeHashOfElements(const Message& message, const FieldDescriptor& fie
 
 }  // namespace
 
-std::string LobbyMessage::PropertyName(const FieldDescriptor& field) {
+std::string LobbyMessage::GetPropertyName(const FieldDescriptor& field) {
     std::string name = field.json_name();
     name[0] = ToUpper(name[0]);
     if (name == field.containing_type()->name()) name += '_';
@@ -164,12 +164,12 @@ const FieldDescriptor* LobbyMessage::FindProperty(const Descriptor& type, std::s
         std::string_view json = field.json_name();
         if (name.size() != json.size() && name.size() != json.size() + 1) continue;
         if (name.substr(1, json.size() - 1) != json.substr(1)) continue;
-        if (name == PropertyName(field)) return &field;
+        if (name == GetPropertyName(field)) return &field;
     }
     return nullptr;
 }
 
-void LobbyMessage::Append(std::string& bytes, const FieldDescriptor& field, const LobbyValue& value) {
+void LobbyMessage::AppendField(std::string& bytes, const FieldDescriptor& field, const LobbyValue& value) {
     if (field.is_map()) {
         auto* entries = std::get_if<LobbyArguments>(&value);
         if (!entries) ThrowInvalidValue(field, "must be a map");
@@ -223,7 +223,7 @@ int32_t LobbyMessage::HashCode(const Message& message) {
     return hash;
 }
 
-std::string LobbyMessage::Text(const Message& message) {
+std::string LobbyMessage::ToJson(const Message& message) {
     std::string text;
     google::protobuf::util::MessageToJsonString(message, &text);
     return text;

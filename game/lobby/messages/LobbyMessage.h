@@ -21,7 +21,7 @@ public:
     /// Returns the name by which requests and patches refer to a field, for example "NationalArea" for national_area.
     /// If the field has the same name as its message, an underscore is added: the field "relation" of the message
     /// Relation is "Relation_".
-    static std::string PropertyName(const google::protobuf::FieldDescriptor& field);
+    static std::string GetPropertyName(const google::protobuf::FieldDescriptor& field);
 
     /// Returns the field with this property name, or null. Upper and lower case matter.
     static const google::protobuf::FieldDescriptor* FindProperty(const google::protobuf::Descriptor& type,
@@ -34,7 +34,8 @@ public:
     ///
     /// To fill the message, pass the bytes to Parse. Parsing calls the setters of the fields, which patches may have
     /// replaced.
-    static void Append(std::string& bytes, const google::protobuf::FieldDescriptor& field, const LobbyValue& value);
+    static void AppendField(std::string& bytes, const google::protobuf::FieldDescriptor& field,
+                            const LobbyValue& value);
 
     /// Fills a message from its serialized bytes. Throws std::invalid_argument if they are damaged. Unknown fields are
     /// kept, except in the messages of the package room_service.
@@ -46,7 +47,7 @@ public:
     static int32_t HashCode(const google::protobuf::Message& message);
 
     /// Returns the message as JSON, for the log.
-    static std::string Text(const google::protobuf::Message& message);
+    static std::string ToJson(const google::protobuf::Message& message);
 };
 
 }  // namespace brawl

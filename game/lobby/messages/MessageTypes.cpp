@@ -239,14 +239,14 @@ private:
     void AddGetter(const FieldDescriptor& field, TypeGetter type = nullptr) {
         // GCC adds "B5cxx11" to the symbol of a function if its return type contains std::string.
         bool hasTextResult = field.is_map() || field.cpp_type() == FieldDescriptor::CPPTYPE_STRING;
-        std::string property = "get_" + LobbyMessage::PropertyName(field);
+        std::string property = "get_" + LobbyMessage::GetPropertyName(field);
         Add<R>(property, "__Hotfix_" + property,
                "_ZNK" + prefix + MangleName(GetAccessorName(field)) + (hasTextResult ? "B5cxx11Ev" : "Ev"), type);
     }
 
     template <class T>
     void AddSetter(const FieldDescriptor& field, const std::string& argument) {
-        std::string property = "set_" + LobbyMessage::PropertyName(field);
+        std::string property = "set_" + LobbyMessage::GetPropertyName(field);
         Add<void, T>(property, "__Hotfix_" + property,
                      "_ZN" + prefix + MangleName("set_" + GetAccessorName(field)) + "E" + argument);
     }
@@ -258,7 +258,7 @@ private:
 
 }  // namespace
 
-void MessageTypes::Load() {
+void MessageTypes::AddToTypeTable() {
     if (!classes.empty()) return;
     for (const char* schema : kSchemaFiles) {
         auto* file = google::protobuf::DescriptorPool::generated_pool()->FindFileByName(schema);

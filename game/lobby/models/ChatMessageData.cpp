@@ -30,7 +30,7 @@ bool ChatMessageData::SetMsg(const chat::ChannelMessage& message, const std::sha
     if (!isMine && !userProfile) return false;
     msgId = message.messageid();
     ts = message.ts();
-    time = SocialHost::TimeOf(ts, 1000);
+    time = SocialHost::ToTimePoint(ts, 1000);
     fromPlayerId = message.poster();
     if (isMine) {
         if (userProfile) toPlayerId = userProfile->get_Aid();
@@ -46,7 +46,7 @@ bool ChatMessageData::SetMsg(const chat::ChannelMessage& message, const std::sha
 }
 
 bool ChatMessageData::SetContent(const chat::ChannelMessage& message) {
-    SocialHost& host = SocialHost::Current();
+    SocialHost& host = SocialHost::GetCurrent();
     switch (msgType) {
         case ChatMsgType::kRelation:
             try {
@@ -55,10 +55,10 @@ bool ChatMessageData::SetContent(const chat::ChannelMessage& message) {
                 UmboLogger::LogError(std::string("Ignored an invalid notice about a follower: ") + error.what());
                 return false;
             }
-            content = host.Text(UmboText::FollowsYou, {});
+            content = host.GetText(UmboText::FollowsYou, {});
             return true;
-        case ChatMsgType::kTeamAskJoin: content = host.Text(UmboText::AsksToJoin, {}); return true;
-        case ChatMsgType::kTeamInvite: content = host.Text(UmboText::InvitesYou, {}); return true;
+        case ChatMsgType::kTeamAskJoin: content = host.GetText(UmboText::AsksToJoin, {}); return true;
+        case ChatMsgType::kTeamInvite: content = host.GetText(UmboText::InvitesYou, {}); return true;
         default:
             if (message.message().empty()) UmboLogger::LogError("聊天信息为空！");
             content = message.message();

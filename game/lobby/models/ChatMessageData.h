@@ -54,8 +54,8 @@ public:
     std::chrono::system_clock::time_point time;
     SCRIPT bool isUnsent = false;                    ///< written by the local user, and not confirmed by the lobby yet
     std::chrono::system_clock::time_point sentAt{};  ///< time of the last attempt to send an unsent message
-    bool isRefused = false;  ///< the lobby has refused this unsent message; it is sent again later
-    int64_t after = -1;      ///< `ts` of the latest message from the lobby when this one was written
+    bool isRefused = false;     ///< the lobby has refused this unsent message; it is sent again later
+    int64_t writtenAfter = -1;  ///< `ts` of the latest message from the lobby when this one was written
 
     /// Copies a message from the lobby. "userProfile" belongs to the other user in the conversation, and is null if
     /// that user is unknown. Returns false if the message must not be shown, for example because its sender is unknown.

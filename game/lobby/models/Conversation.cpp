@@ -18,19 +18,19 @@ namespace brawl {
 /// who is typing shouldn't have to wait for receipts.
 static constexpr std::chrono::seconds maxReceiptDelay{10};
 
-Conversation::Conversation(const std::string& accountId) : userAid(accountId) { LookUpProfiles(); }
+Conversation::Conversation(const std::string& accountId) : userAid(accountId) { UpdateProfiles(); }
 
 // Updates the profiles of both users. When the conversation is created, the local profile may be missing before the
 // login, and the other one until the lists of users are loaded. The lists are also created again after each login.
-void Conversation::LookUpProfiles() {
+void Conversation::UpdateProfiles() {
     const auto manager = UmboManager::get_Instance();
     myProfile = manager->GetMyProfile();
     myAid = myProfile->get_Aid();
     if (const auto known = manager->get_UmboFriend()->GetUserProfile(userAid)) userProfile = known;
 }
 
-bool Conversation::KnowsUser() {
-    LookUpProfiles();
+bool Conversation::IsUserKnown() {
+    UpdateProfiles();
     return userProfile != nullptr;
 }
 
@@ -38,44 +38,44 @@ int32_t Conversation::GetUnreadMessageNum() const { return unReadMessageNum; }
 
 void Conversation::AddUnreadMessageNum() {
     ++unReadMessageNum;
-    SocialHost::Current().RefreshRedDot();
+    SocialHost::GetCurrent().RefreshRedDot();
 }
 
-void Conversation::SeeMessage() {
-    if (!std::exchange(owesReceipt, true)) receiptDue = SocialHost::Current().Now() + maxReceiptDelay;
+void Conversation::ScheduleReadReceipt() {
+    if (!std::exchange(needsReadReceipt, true)) readReceiptTime = SocialHost::GetCurrent().Now() + maxReceiptDelay;
 }
 
 void Conversation::ClearUnreadMessageNum() {
-    owesReceipt |= std::exchange(unReadMessageNum, 0) != 0;
-    SocialHost::Current().RefreshRedDot();
-    SendReceipt();
+    needsReadReceipt |= std::exchange(unReadMessageNum, 0) != 0;
+    SocialHost::GetCurrent().RefreshRedDot();
+    SendReadReceipt();
 }
 
-void Conversation::Update() {
-    if (owesReceipt && SocialHost::Current().Now() >= receiptDue) SendReceipt();
+void Conversation::SendReadReceiptIfDue() {
+    if (needsReadReceipt && SocialHost::GetCurrent().Now() >= readReceiptTime) SendReadReceipt();
 }
 
 // Tells the lobby that the player has read all messages. Otherwise the lobby would send them again after the next
 // login.
-void Conversation::SendReceipt() {
-    if (!owesReceipt || channelID.empty()) return;
-    owesReceipt = false;
+void Conversation::SendReadReceipt() {
+    if (!needsReadReceipt || channelID.empty()) return;
+    needsReadReceipt = false;
     UmboPelLobby::PelLobbyChatReadMessage(userAid, channelID, [](const google::protobuf::Message& message) {
-        const auto& reply = As<chat::C_READ_MESSAGE>(message);
+        const auto& reply = CastReply<chat::C_READ_MESSAGE>(message);
         UmboLogger::LogFormat("ChatReadMessage, ChannelId={0}, Aid={1}", {reply.channelid(), reply.aid()});
     });
 }
 
-void Conversation::SetChannel(const std::string& channelId) {
+void Conversation::SetChannelId(const std::string& channelId) {
     channelID = channelId;
-    SendReceipt();
+    SendReadReceipt();
 }
 
-const std::vector<Conversation::Line>& Conversation::GetMessageList() const { return msgList; }
+const std::vector<Conversation::MessagePtr>& Conversation::GetMessageList() const { return msgList; }
 
-Conversation::Line Conversation::SetAddChannelMessage(const chat::ChannelMessage& message) {
-    LookUpProfiles();
-    Line chatMessage = FindLine(message);
+Conversation::MessagePtr Conversation::SetAddChannelMessage(const chat::ChannelMessage& message) {
+    UpdateProfiles();
+    MessagePtr chatMessage = FindStoredMessage(message);
     const bool isNew = !chatMessage;
     if (isNew) chatMessage = std::make_shared<ChatMessageData>();
     if (!chatMessage->SetMsg(message, myProfile, userProfile) && isNew) return nullptr;
@@ -83,38 +83,39 @@ Conversation::Line Conversation::SetAddChannelMessage(const chat::ChannelMessage
     chatMessage->isUnsent = false;
     channelMsgDict[chatMessage->msgId] = chatMessage;
     if (!isNew) std::erase(msgList, chatMessage);  // insert it again below, because its time may have changed
-    Insert(chatMessage);
+    InsertByTime(chatMessage);
     newMessageListener.Fire(chatMessage);
     return chatMessage;
 }
 
 /// Returns the stored copy of a message from the lobby, or null. The copy can also be an unsent message of the local
 /// user with the same text.
-Conversation::Line Conversation::FindLine(const chat::ChannelMessage& message) const {
+Conversation::MessagePtr Conversation::FindStoredMessage(const chat::ChannelMessage& message) const {
     if (const auto known = channelMsgDict.find(message.messageid()); known != channelMsgDict.end())
         return known->second;
     if (message.poster() != myAid) return nullptr;
-    const auto unsentCopy = std::ranges::find_if(msgList, [&](const Line& chatMessage) {
-        return chatMessage->isUnsent && chatMessage->content == message.message() && chatMessage->after < message.ts();
+    const auto unsentCopy = std::ranges::find_if(msgList, [&](const MessagePtr& chatMessage) {
+        return chatMessage->isUnsent && chatMessage->content == message.message() &&
+               chatMessage->writtenAfter < message.ts();
     });
     return unsentCopy == msgList.end() ? nullptr : *unsentCopy;
 }
 
-void Conversation::AppendNewMessage(const Line& chatMessage) {
+void Conversation::AppendNewMessage(const MessagePtr& chatMessage) {
     UmboLogger::LogFormat("AppendMessage [{0}] [{1}] [{2}]", {chatMessage->content, chatMessage->senderName,
                                                               chatMessage->GetDateString(chatMessage->time)});
-    Insert(chatMessage);
+    InsertByTime(chatMessage);
     newMessageListener.Fire(chatMessage);
 }
 
-std::vector<Conversation::Line> Conversation::GetUnsent() const {
-    std::vector<Line> unsent;
+std::vector<Conversation::MessagePtr> Conversation::GetUnsentMessages() const {
+    std::vector<MessagePtr> unsent;
     std::ranges::copy_if(msgList, std::back_inserter(unsent),
-                         [](const Line& chatMessage) { return chatMessage->isUnsent; });
+                         [](const MessagePtr& chatMessage) { return chatMessage->isUnsent; });
     return unsent;
 }
 
-int64_t Conversation::GetLatestTime() const {
+int64_t Conversation::GetLatestLobbyTimestamp() const {
     int64_t latest = -1;
     for (const auto& [messageId, chatMessage] : channelMsgDict) latest = std::max(latest, chatMessage->ts);
     return latest;
@@ -122,12 +123,12 @@ int64_t Conversation::GetLatestTime() const {
 
 /// Inserts a message so that the list stays sorted by time. Uses a binary search, because conversations can have
 /// thousands of messages.
-void Conversation::Insert(const Line& chatMessage) {
-    const auto isEarlier = [](int64_t ts, const Line& other) { return ts < other->ts; };
+void Conversation::InsertByTime(const MessagePtr& chatMessage) {
+    const auto isEarlier = [](int64_t ts, const MessagePtr& other) { return ts < other->ts; };
     msgList.insert(std::upper_bound(msgList.begin(), msgList.end(), chatMessage->ts, isEarlier), chatMessage);
 }
 
-void Conversation::AddNewMessageListener(Listeners<const Line&>::Listener listener, const void* owner) {
+void Conversation::AddNewMessageListener(Listeners<const MessagePtr&>::Listener listener, const void* owner) {
     newMessageListener.Add(std::move(listener), owner);
 }
 

@@ -17,60 +17,60 @@ namespace brawl {
 /// Messages of the local user appear immediately. They are marked as unsent until the lobby confirms them.
 class SCRIPT Conversation {
 public:
-    using Line = std::shared_ptr<ChatMessageData>;
+    using MessagePtr = std::shared_ptr<ChatMessageData>;
 
     explicit Conversation(const std::string& accountId);
 
     /// Returns whether the other user is known: followed by the local user, or a fan.
-    bool KnowsUser();
+    bool IsUserKnown();
 
     SCRIPT int32_t GetUnreadMessageNum() const;
     void AddUnreadMessageNum();
     /// Called when a message arrives while the player is looking at this conversation. Tells the lobby a few seconds
     /// later that the message was read.
-    void SeeMessage();
+    void ScheduleReadReceipt();
     /// Marks all messages as read, and tells the lobby.
     SCRIPT void ClearUnreadMessageNum();
     /// Sends the read receipt if it is due. Called once per frame while the conversation is open.
-    void Update();
+    void SendReadReceiptIfDue();
 
-    SCRIPT const std::vector<Line>& GetMessageList() const;
+    SCRIPT const std::vector<MessagePtr>& GetMessageList() const;
 
     /// Adds a message from the lobby, or updates the stored copy. Returns null if the message isn't shown.
-    Line SetAddChannelMessage(const chat::ChannelMessage& message);
+    MessagePtr SetAddChannelMessage(const chat::ChannelMessage& message);
     /// Adds a message that this client has created.
-    void AppendNewMessage(const Line& chatMessage);
-    std::vector<Line> GetUnsent() const;
+    void AppendNewMessage(const MessagePtr& chatMessage);
+    std::vector<MessagePtr> GetUnsentMessages() const;
     /// Returns the `ts` of the latest message from the lobby, or -1 if there is none.
-    int64_t GetLatestTime() const;
+    int64_t GetLatestLobbyTimestamp() const;
 
-    void AddNewMessageListener(Listeners<const Line&>::Listener listener, const void* owner);
+    void AddNewMessageListener(Listeners<const MessagePtr&>::Listener listener, const void* owner);
     void RemoveNewMessageListener(const void* owner);
 
     /// Sets the id of the chat channel, which is needed for sending messages.
-    void SetChannel(const std::string& channelId);
+    void SetChannelId(const std::string& channelId);
 
     std::string channelID;
     SCRIPT std::string userAid;
     std::string myAid;
     std::shared_ptr<UmboUserProfile> userProfile;
     std::shared_ptr<UmboUserProfile> myProfile;
-    std::map<std::string, Line> channelMsgDict;
-    std::vector<Line> msgList;
-    Listeners<const Line&> newMessageListener;
+    std::map<std::string, MessagePtr> channelMsgDict;
+    std::vector<MessagePtr> msgList;
+    Listeners<const MessagePtr&> newMessageListener;
     int32_t unReadMessageNum = 0;
 
-    bool wantsHistory = false;  ///< true: loads the old messages as soon as the channel is known
-    std::chrono::system_clock::time_point channelAskedAt{};  ///< time of the last request for the channel's id
+    bool needsHistory = false;  ///< true: loads the old messages as soon as the channel is known
+    std::chrono::system_clock::time_point channelRequestTime{};  ///< time of the last request for the channel's id
 
 private:
-    void LookUpProfiles();
-    Line FindLine(const chat::ChannelMessage& message) const;
-    void SendReceipt();
-    void Insert(const Line& chatMessage);
+    void UpdateProfiles();
+    MessagePtr FindStoredMessage(const chat::ChannelMessage& message) const;
+    void SendReadReceipt();
+    void InsertByTime(const MessagePtr& chatMessage);
 
-    bool owesReceipt = false;
-    std::chrono::system_clock::time_point receiptDue{};
+    bool needsReadReceipt = false;
+    std::chrono::system_clock::time_point readReceiptTime{};
 };
 
 }  // namespace brawl

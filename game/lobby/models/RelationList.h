@@ -16,7 +16,7 @@ public:
 
     /// Adds users. If a user is already in the list, the existing profile is updated, because conversations and teams
     /// share it.
-    void Put(const std::vector<std::shared_ptr<PlayerRelation>>& users);
+    void AddOrUpdateUsers(const std::vector<std::shared_ptr<PlayerRelation>>& users);
     void Remove(const std::string& accountId);
     void Clear();
 
@@ -24,12 +24,12 @@ public:
     void Sort();
 
     std::shared_ptr<PlayerRelation> Find(const std::string& accountId) const;
-    const std::vector<std::shared_ptr<PlayerRelation>>& GetSorted() const;
-    int32_t CountOnline() const;
+    const std::vector<std::shared_ptr<PlayerRelation>>& GetSortedUsers() const;
+    int32_t CountOnlineUsers() const;
 
 private:
-    std::map<std::string, std::shared_ptr<PlayerRelation>> byAid;
-    std::vector<std::shared_ptr<PlayerRelation>> sorted;
+    std::map<std::string, std::shared_ptr<PlayerRelation>> usersById;
+    std::vector<std::shared_ptr<PlayerRelation>> sortedUsers;
 };
 
 }  // namespace brawl

@@ -9,38 +9,38 @@ namespace brawl {
 
 TeamOffer::TeamOffer() {}
 
-bool TeamOffer::IsValidTime() const { return SocialHost::Current().Now() < validDate; }
+bool TeamOffer::IsValidTime() const { return SocialHost::GetCurrent().Now() < validDate; }
 
-void TeamOffer::SetValidUntil(int64_t unixSeconds) {
+void TeamOffer::SetExpiryTime(int64_t unixSeconds) {
     validTime = unixSeconds;
-    validDate = SocialHost::TimeOf(unixSeconds, 1);
+    validDate = SocialHost::ToTimePoint(unixSeconds, 1);
 }
 
-void TeamOffer::SetValidForAMinute() {
-    validDate = SocialHost::Current().Now() + std::chrono::seconds(60);
+void TeamOffer::ExpireAfterOneMinute() {
+    validDate = SocialHost::GetCurrent().Now() + std::chrono::seconds(60);
     validTime = std::chrono::duration_cast<std::chrono::seconds>(validDate.time_since_epoch()).count();
 }
 
 TeamInvite::TeamInvite(const team::Invite& invite) : inviteId(invite.inviteid()), fromAid(invite.fromaid()) {
     teamId = invite.teamid();
     targetAid = invite.aid();
-    SetValidUntil(invite.validuntil());
+    SetExpiryTime(invite.validuntil());
 }
 
 TeamInvite::TeamInvite(const std::string& accountId) {
     targetAid = accountId;
-    SetValidForAMinute();
+    ExpireAfterOneMinute();
 }
 
 TeamEnquire::TeamEnquire(const team::Enquire& enquire) : enquireId(enquire.enquireid()), toAid(enquire.toaid()) {
     teamId = enquire.teamid();
     targetAid = enquire.aid();
-    SetValidUntil(enquire.validuntil());
+    SetExpiryTime(enquire.validuntil());
 }
 
 TeamEnquire::TeamEnquire(const std::string& accountId) {
     targetAid = accountId;
-    SetValidForAMinute();
+    ExpireAfterOneMinute();
 }
 
 TeammateData::TeammateData(const std::string& id, std::shared_ptr<UmboUserProfile> profile)

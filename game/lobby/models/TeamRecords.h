@@ -23,8 +23,8 @@ public:
     std::chrono::system_clock::time_point validDate;
 
 protected:
-    void SetValidUntil(int64_t unixSeconds);
-    void SetValidForAMinute();
+    void SetExpiryTime(int64_t unixSeconds);
+    void ExpireAfterOneMinute();
 };
 
 /// An invitation to join a team, sent to the user `targetAid`.

@@ -17,8 +17,8 @@
 
 namespace brawl {
 
-Listeners<const Conversation::Line&> UmboChat::ActionReceiveChatMsg;
-Listeners<const Conversation::Line&> UmboChat::ActionReceiveNotice;
+Listeners<const Conversation::MessagePtr&> UmboChat::ActionReceiveChatMsg;
+Listeners<const Conversation::MessagePtr&> UmboChat::ActionReceiveNotice;
 Listeners<const std::string&> UmboChat::ActionShowTips;
 
 namespace {
@@ -33,40 +33,40 @@ constexpr std::chrono::system_clock::time_point neverSent{}, longAgo{std::chrono
 UmboChat::UmboChat(UmboManager* manager) : manager_(manager) {}
 
 void UmboChat::Destroy() {
-    linesOfUnknown.clear();
-    strangers.clear();
+    messagesOfUnknownSenders.clear();
+    usersWhoAreNoFans.clear();
     for (const auto& [accountId, conversation] : std::exchange(conversationByPlayer, {}))
-        std::ranges::copy(conversation->GetUnsent(), std::back_inserter(unsent));
-    for (const Conversation::Line& chatMessage : unsent)
+        std::ranges::copy(conversation->GetUnsentMessages(), std::back_inserter(oldUnsentMessages));
+    for (const Conversation::MessagePtr& chatMessage : oldUnsentMessages)
         if (chatMessage->sentAt != neverSent)
             chatMessage->sentAt = longAgo;  // the answer was lost together with the session
-    unsentLookAt = {};
-    unsentPause = answerTimeout;
+    nextUnsentCheckTime = {};
+    unsentCheckPause = answerTimeout;
 }
 
 void UmboChat::Update() {
-    FindOutWhoWrites();
+    RequestUnknownSender();
     if (const auto open = conversationByPlayer.find(CurrentMessageChatPlayerID); open != conversationByPlayer.end())
-        open->second->Update();
-    LookAfterUnsent();
+        open->second->SendReadReceiptIfDue();
+    ResendLostMessages();
 }
 
 std::shared_ptr<Conversation> UmboChat::GetConversation(const std::string& accountId) {
     std::shared_ptr<Conversation>& conversation = conversationByPlayer[accountId];
     if (!conversation) conversation = std::make_shared<Conversation>(accountId);
-    std::vector<Conversation::Line> unsentMessages;
-    std::erase_if(unsent, [&](const Conversation::Line& chatMessage) {
-        const bool isOfConversation = chatMessage->toPlayerId == accountId && IsMine(*chatMessage);
+    std::vector<Conversation::MessagePtr> unsentMessages;
+    std::erase_if(oldUnsentMessages, [&](const Conversation::MessagePtr& chatMessage) {
+        const bool isOfConversation = chatMessage->toPlayerId == accountId && IsOwnMessage(*chatMessage);
         if (isOfConversation) unsentMessages.push_back(chatMessage);
         return isOfConversation;
     });
-    for (const Conversation::Line& chatMessage : unsentMessages) conversation->AppendNewMessage(chatMessage);
+    for (const Conversation::MessagePtr& chatMessage : unsentMessages) conversation->AppendNewMessage(chatMessage);
     return conversation;
 }
 
 /// Returns whether the local user has written this message. Messages that were written before the login have no sender
 /// yet.
-bool UmboChat::IsMine(const ChatMessageData& chatMessage) const {
+bool UmboChat::IsOwnMessage(const ChatMessageData& chatMessage) const {
     return chatMessage.fromPlayerId == manager_->GetMyAid() || chatMessage.fromPlayerId.empty();
 }
 
@@ -76,118 +76,119 @@ void UmboChat::SendMsg(const std::string& accountId, const std::string& text) {
     const bool isOnline = UmboPelLobby::get_HasLogin();
     if (isOnline && !manager_->GetMyProfile()->get_IsReceiveStrangerMessage() &&
         !manager_->get_UmboFriend()->CheckIsFollow(accountId))
-        return ShowTip(UmboText::StrangersRefused);
+        return ShowTipByKey(UmboText::StrangersRefused);
     const auto conversation = GetConversation(accountId);
-    const auto chatMessage = WriteLine(accountId, text);
+    const auto chatMessage = CreateMessage(accountId, text);
     chatMessage->isUnsent = true;
-    chatMessage->after = conversation->GetLatestTime();
+    chatMessage->writtenAfter = conversation->GetLatestLobbyTimestamp();
     conversation->AppendNewMessage(chatMessage);
     if (!isOnline) return;
-    if (!conversation->channelID.empty()) return SendNext(*conversation);
+    if (!conversation->channelID.empty()) return SendNextMessage(*conversation);
     UmboLogger::LogDebug("没有聊天频道，重新获取， aid=" + accountId);
     TryCreatePrivateChannel(accountId);
 }
 
-Conversation::Line UmboChat::WriteLine(const std::string& accountId, const std::string& text) const {
+Conversation::MessagePtr UmboChat::CreateMessage(const std::string& accountId, const std::string& text) const {
     const auto chatMessage = std::make_shared<ChatMessageData>();
     chatMessage->content = text;
     chatMessage->fromPlayerId = manager_->GetMyAid();
     chatMessage->toPlayerId = accountId;
     chatMessage->senderName = manager_->GetMyProfile()->name;
-    chatMessage->time = SocialHost::Current().Now();
+    chatMessage->time = SocialHost::GetCurrent().Now();
     chatMessage->ts =
         std::chrono::duration_cast<std::chrono::milliseconds>(chatMessage->time.time_since_epoch()).count();
     return chatMessage;
 }
 
-void UmboChat::SendLine(const Conversation& conversation, const Conversation::Line& chatMessage) {
-    chatMessage->sentAt = SocialHost::Current().Now();
+void UmboChat::SendToLobby(const Conversation& conversation, const Conversation::MessagePtr& chatMessage) {
+    chatMessage->sentAt = SocialHost::GetCurrent().Now();
     const std::string& accountId = conversation.userAid;
     UmboPelLobby::PelLobbyChatSendMessage(
         conversation.channelID, chatMessage->content, static_cast<int32_t>(ChatMsgType::kText),
         [this, accountId](const google::protobuf::Message& message) {
-            const auto& reply = As<chat::C_SEND_CHANNEL_MESSAGE>(message);
-            if (reply.has_message()) Receive(*GetConversation(accountId), reply.message());
-            SendNext(*GetConversation(accountId));
+            const auto& reply = CastReply<chat::C_SEND_CHANNEL_MESSAGE>(message);
+            if (reply.has_message()) ReceiveMessage(*GetConversation(accountId), reply.message());
+            SendNextMessage(*GetConversation(accountId));
         },
         [this, accountId, chatMessage] {
             chatMessage->sentAt = neverSent;
             chatMessage->isRefused = true;
-            SendNext(*GetConversation(accountId));
+            SendNextMessage(*GetConversation(accountId));
         });
 }
 
 /// Sends the next message of a conversation. Only one message is sent at a time, because a lost connection could change
 /// the order of several messages. Messages that the lobby has refused are skipped, so that they don't block later ones.
-void UmboChat::SendNext(const Conversation& conversation, std::chrono::system_clock::time_point lostBefore) {
-    const auto chatMessages = conversation.GetUnsent();
+void UmboChat::SendNextMessage(const Conversation& conversation, std::chrono::system_clock::time_point lostBefore) {
+    const auto chatMessages = conversation.GetUnsentMessages();
     const auto isUnderWay = [&](const auto& chatMessage) {
         return chatMessage->sentAt != neverSent && chatMessage->sentAt >= lostBefore;
     };
     if (std::ranges::any_of(chatMessages, isUnderWay)) return;
     const auto next =
         std::ranges::find_if(chatMessages, [](const auto& chatMessage) { return !chatMessage->isRefused; });
-    if (next != chatMessages.end()) SendLine(conversation, *next);
+    if (next != chatMessages.end()) SendToLobby(conversation, *next);
 }
 
 /// Finds messages that may be lost: the lobby hasn't confirmed them in time, or the connection was interrupted. Loads
 /// the history of their conversation, and sends all messages again that are missing in it. Refused messages are sent
 /// again, too. The pauses between these checks become longer and longer.
-void UmboChat::LookAfterUnsent() {
-    const auto now = SocialHost::Current().Now();
-    const bool isReconnected = UmboPelLobby::CameBackSince(unsentLookedAt) && now - unsentLookedAt > minCheckPause;
-    if (!UmboPelLobby::get_HasLogin() || (now < unsentLookAt && !isReconnected)) return;
-    if (isReconnected) unsentPause = answerTimeout;
-    unsentLookedAt = now;
-    unsentLookAt = now + unsentPause;
-    for (const auto& chatMessage : std::vector(unsent))
-        if (IsMine(*chatMessage)) GetConversation(chatMessage->toPlayerId);
+void UmboChat::ResendLostMessages() {
+    const auto now = SocialHost::GetCurrent().Now();
+    const bool isReconnected =
+        UmboPelLobby::WasReconnectedAfter(lastUnsentCheckTime) && now - lastUnsentCheckTime > minCheckPause;
+    if (!UmboPelLobby::get_HasLogin() || (now < nextUnsentCheckTime && !isReconnected)) return;
+    if (isReconnected) unsentCheckPause = answerTimeout;
+    lastUnsentCheckTime = now;
+    nextUnsentCheckTime = now + unsentCheckPause;
+    for (const auto& chatMessage : std::vector(oldUnsentMessages))
+        if (IsOwnMessage(*chatMessage)) GetConversation(chatMessage->toPlayerId);
     bool isWaiting = false;
     for (const auto& [accountId, conversation] : std::map(conversationByPlayer)) {
-        const auto chatMessages = conversation->GetUnsent();
+        const auto chatMessages = conversation->GetUnsentMessages();
         if (chatMessages.empty()) continue;
         const auto sentAt = chatMessages.front()->sentAt;  // the other messages wait for the first one
-        if (now - sentAt <= answerTimeout && !UmboPelLobby::CameBackSince(sentAt)) continue;
+        if (now - sentAt <= answerTimeout && !UmboPelLobby::WasReconnectedAfter(sentAt)) continue;
         for (const auto& chatMessage : chatMessages) chatMessage->isRefused = false;
         isWaiting = true;
         LoadHistory(accountId);
     }
-    unsentPause = isWaiting ? std::min<std::chrono::seconds>(unsentPause * 2, maxCheckPause) : answerTimeout;
+    unsentCheckPause = isWaiting ? std::min<std::chrono::seconds>(unsentCheckPause * 2, maxCheckPause) : answerTimeout;
 }
 
 // Requests the channel of a conversation, unless such a request is still waiting for its answer.
 void UmboChat::TryCreatePrivateChannel(const std::string& accountId) {
     const auto conversation = GetConversation(accountId);
-    const auto now = SocialHost::Current().Now();
+    const auto now = SocialHost::GetCurrent().Now();
     if (!conversation->channelID.empty()) return;
-    const bool isLost = UmboPelLobby::CameBackSince(conversation->channelAskedAt);
-    if (now - conversation->channelAskedAt < answerTimeout && !isLost) return;
-    conversation->channelAskedAt = now;
-    UmboPelLobby::PelLobbyChatCreatePrivateChannel(accountId,
-                                                   [this, accountId](const google::protobuf::Message& message) {
-                                                       TakeChannel(accountId, As<chat::C_CREATE_CHANNEL>(message));
-                                                   });
+    const bool isLost = UmboPelLobby::WasReconnectedAfter(conversation->channelRequestTime);
+    if (now - conversation->channelRequestTime < answerTimeout && !isLost) return;
+    conversation->channelRequestTime = now;
+    UmboPelLobby::PelLobbyChatCreatePrivateChannel(
+        accountId, [this, accountId](const google::protobuf::Message& message) {
+            OnChannelReceived(accountId, CastReply<chat::C_CREATE_CHANNEL>(message));
+        });
 }
 
-void UmboChat::TakeChannel(const std::string& accountId, const chat::C_CREATE_CHANNEL& reply) {
+void UmboChat::OnChannelReceived(const std::string& accountId, const chat::C_CREATE_CHANNEL& reply) {
     if (!reply.has_channelinfo()) return;
     const chat::ChannelInfo& channel = reply.channelinfo();
     const auto conversation = GetConversation(accountId);
-    conversation->SetChannel(channel.channelid());
-    SendNext(*conversation);
-    if (conversation->wantsHistory) LoadHistory(accountId);
+    conversation->SetChannelId(channel.channelid());
+    SendNextMessage(*conversation);
+    if (conversation->needsHistory) LoadHistory(accountId);
     if (std::ranges::find(channel.uids(), accountId) == channel.uids().end())
         UmboLogger::LogError(UmboText::Format("聊天频道channelId={0}, 没有user={1}", {channel.channelid(), accountId}));
 }
 
 void UmboChat::LoadHistory(const std::string& accountId) {
     const auto conversation = GetConversation(accountId);
-    conversation->wantsHistory = conversation->channelID.empty();
-    if (conversation->wantsHistory) return TryCreatePrivateChannel(accountId);
+    conversation->needsHistory = conversation->channelID.empty();
+    if (conversation->needsHistory) return TryCreatePrivateChannel(accountId);
     UmboPelLobby::PelLobbyChatGetChannelInfo(
         conversation->channelID, 0,
-        [this, accountId, askedAt = SocialHost::Current().Now()](const google::protobuf::Message& message) {
-            for (const auto& chatMessage : As<chat::C_CHANNEL_RESPONSE>(message).messages()) {
+        [this, accountId, askedAt = SocialHost::GetCurrent().Now()](const google::protobuf::Message& message) {
+            for (const auto& chatMessage : CastReply<chat::C_CHANNEL_RESPONSE>(message).messages()) {
                 // Skip notices about actions of the local user, such as an invitation, because they are meant for the
                 // other user.
                 const bool isNotice = chatMessage.messagetype() >= common::MESSAGE_SYSTEM &&
@@ -197,7 +198,7 @@ void UmboChat::LoadHistory(const std::string& accountId) {
             }
             // The history contains all messages that were sent before this request. Those that are still missing were
             // lost.
-            SendNext(*GetConversation(accountId), askedAt);
+            SendNextMessage(*GetConversation(accountId), askedAt);
         });
 }
 
@@ -216,48 +217,48 @@ void UmboChat::OnPelLobbyChatSendMessage(const chat::ChannelMessage* message) {
         message->poster() != CurrentMessageChatPlayerID)
         return;
     const auto conversation = GetConversation(message->poster());
-    if (conversation->KnowsUser())
-        Receive(*conversation, *message);
-    else if (!strangers.contains(message->poster()))
-        linesOfUnknown[message->poster()].push_back(*message);
+    if (conversation->IsUserKnown())
+        ReceiveMessage(*conversation, *message);
+    else if (!usersWhoAreNoFans.contains(message->poster()))
+        messagesOfUnknownSenders[message->poster()].push_back(*message);
 }
 
 // Requests the profile of a user who has sent a message, but isn't in any list yet. The user may be a fan, because the
 // list of fans is loaded page by page. Messages of fans are then shown, and those of other users are dropped. Only one
 // profile is requested at a time.
-void UmboChat::FindOutWhoWrites() {
-    const auto now = SocialHost::Current().Now();
-    if (linesOfUnknown.empty() || now - writerAskedAt < answerTimeout) return;
-    writerAskedAt = now;
-    const std::string accountId = linesOfUnknown.begin()->first;
+void UmboChat::RequestUnknownSender() {
+    const auto now = SocialHost::GetCurrent().Now();
+    if (messagesOfUnknownSenders.empty() || now - senderRequestTime < answerTimeout) return;
+    senderRequestTime = now;
+    const std::string accountId = messagesOfUnknownSenders.begin()->first;
     UmboPelLobby::PelLobbyGetUser(accountId, [this, accountId](const google::protobuf::Message& reply) {
-        writerAskedAt = {};
-        const auto chatMessages = linesOfUnknown.extract(accountId);
+        senderRequestTime = {};
+        const auto chatMessages = messagesOfUnknownSenders.extract(accountId);
         if (chatMessages.empty()) return;
-        if (!manager_->get_UmboFriend()->TakeFan(As<user::C_GET_USER_RESPONSE>(reply).client_info()))
-            strangers.insert(accountId);
+        if (!manager_->get_UmboFriend()->AddIfFan(CastReply<user::C_GET_USER_RESPONSE>(reply).client_info()))
+            usersWhoAreNoFans.insert(accountId);
         else
             for (const chat::ChannelMessage& chatMessage : chatMessages.mapped())
                 OnPelLobbyChatSendMessage(&chatMessage);
     });
 }
 
-void UmboChat::Receive(Conversation& conversation, const chat::ChannelMessage& message) {
+void UmboChat::ReceiveMessage(Conversation& conversation, const chat::ChannelMessage& message) {
     const auto chatMessage = conversation.SetAddChannelMessage(message);
     if (!chatMessage || chatMessage->fromPlayerId == manager_->GetMyAid()) return;
     if (chatMessage->fromPlayerId == CurrentMessageChatPlayerID)
-        conversation.SeeMessage();
+        conversation.ScheduleReadReceipt();
     else
         conversation.AddUnreadMessageNum();
     ActionReceiveChatMsg.Fire(chatMessage);
 }
 
-void UmboChat::ForgetStranger(const std::string& accountId) {
+void UmboChat::ClearUnreadMessagesIfUnknown(const std::string& accountId) {
     const auto conversation = conversationByPlayer.find(accountId);
     if (conversation == conversationByPlayer.end() || manager_->get_UmboFriend()->GetUserProfile(accountId)) return;
     conversation->second->userProfile = nullptr;
     conversation->second->unReadMessageNum = 0;
-    SocialHost::Current().RefreshRedDot();
+    SocialHost::GetCurrent().RefreshRedDot();
 }
 
 bool UmboChat::HasUnreadMessage() {
@@ -279,10 +280,10 @@ bool UmboChat::get_HasUnreadFanMessage() const { return hasUnreadFanMessage; }
 
 void UmboChat::ShowTips(const std::string& text) {
     if (ActionShowTips.get_empty()) return;
-    ActionShowTips.Fire(text.empty() ? SocialHost::Current().Text(UmboText::NotYetAvailable, {}) : text);
+    ActionShowTips.Fire(text.empty() ? SocialHost::GetCurrent().GetText(UmboText::NotYetAvailable, {}) : text);
 }
 
-void UmboChat::ShowTip(int textKey) { ShowTips(SocialHost::Current().Text(textKey, {})); }
+void UmboChat::ShowTipByKey(int textKey) { ShowTips(SocialHost::GetCurrent().GetText(textKey, {})); }
 
 void UmboChat::ShowMessageNotice(const std::string& accountId, const std::string& senderName,
                                  const std::string& senderIcon, const std::string& text) {
@@ -295,13 +296,14 @@ void UmboChat::ShowMessageNotice(const std::string& accountId, const std::string
     ActionReceiveNotice.Fire(notice);
 }
 
-void UmboChat::AddTeamInviteMsg(const std::string& accountId) { AddTeamMsg(accountId, UmboText::YouInvited); }
-void UmboChat::AddTeamAskJoinMsg(const std::string& accountId) { AddTeamMsg(accountId, UmboText::YouAskedToJoin); }
+void UmboChat::AddTeamInviteMsg(const std::string& accountId) { AddTeamNotice(accountId, UmboText::YouInvited); }
+void UmboChat::AddTeamAskJoinMsg(const std::string& accountId) { AddTeamNotice(accountId, UmboText::YouAskedToJoin); }
 
-void UmboChat::AddTeamMsg(const std::string& accountId, int textKey) {
+void UmboChat::AddTeamNotice(const std::string& accountId, int textKey) {
     const auto profile = manager_->get_UmboFriend()->GetUserProfile(accountId);
-    const std::string name = profile ? UmboText::Literal(profile->name) : "";
-    GetConversation(accountId)->AppendNewMessage(WriteLine(accountId, SocialHost::Current().Text(textKey, {name})));
+    const std::string name = profile ? UmboText::EscapeMarkup(profile->name) : "";
+    GetConversation(accountId)->AppendNewMessage(
+        CreateMessage(accountId, SocialHost::GetCurrent().GetText(textKey, {name})));
 }
 
 }  // namespace brawl

@@ -37,14 +37,14 @@ public:
 
     /// Marks the messages of a user as read if that user is neither followed nor a fan any more. The player couldn't
     /// open the conversation to read them.
-    void ForgetStranger(const std::string& accountId);
+    void ClearUnreadMessagesIfUnknown(const std::string& accountId);
     /// Returns whether there are unread messages. Also updates the results of the next two functions.
     SCRIPT bool HasUnreadMessage();
     SCRIPT bool get_HasUnreadFollowMessage() const;
     SCRIPT bool get_HasUnreadFanMessage() const;
 
     SCRIPT void ShowTips(const std::string& text);
-    void ShowTip(int textKey);
+    void ShowTipByKey(int textKey);
     void ShowMessageNotice(const std::string& accountId, const std::string& senderName, const std::string& senderIcon,
                            const std::string& text);
 
@@ -53,32 +53,32 @@ public:
     void AddTeamAskJoinMsg(const std::string& accountId);
 
     SCRIPT std::string CurrentMessageChatPlayerID;  ///< account id of the user whose conversation is open
-    static Listeners<const Conversation::Line&> ActionReceiveChatMsg;
-    static Listeners<const Conversation::Line&> ActionReceiveNotice;
+    static Listeners<const Conversation::MessagePtr&> ActionReceiveChatMsg;
+    static Listeners<const Conversation::MessagePtr&> ActionReceiveNotice;
     static Listeners<const std::string&> ActionShowTips;
 
 private:
-    bool IsMine(const ChatMessageData& chatMessage) const;
-    void FindOutWhoWrites();
-    void LookAfterUnsent();
-    void SendLine(const Conversation& conversation, const Conversation::Line& chatMessage);
+    bool IsOwnMessage(const ChatMessageData& chatMessage) const;
+    void RequestUnknownSender();
+    void ResendLostMessages();
+    void SendToLobby(const Conversation& conversation, const Conversation::MessagePtr& chatMessage);
     /// Sends the next unsent message. Messages that were sent before "lostBefore" and aren't confirmed yet are sent
     /// again.
-    void SendNext(const Conversation& conversation, std::chrono::system_clock::time_point lostBefore = {});
-    void TakeChannel(const std::string& accountId, const chat::C_CREATE_CHANNEL& reply);
-    void Receive(Conversation& conversation, const chat::ChannelMessage& message);
-    void AddTeamMsg(const std::string& accountId, int textKey);
-    Conversation::Line WriteLine(const std::string& accountId, const std::string& text) const;
+    void SendNextMessage(const Conversation& conversation, std::chrono::system_clock::time_point lostBefore = {});
+    void OnChannelReceived(const std::string& accountId, const chat::C_CREATE_CHANNEL& reply);
+    void ReceiveMessage(Conversation& conversation, const chat::ChannelMessage& message);
+    void AddTeamNotice(const std::string& accountId, int textKey);
+    Conversation::MessagePtr CreateMessage(const std::string& accountId, const std::string& text) const;
 
     UmboManager* manager_;
     std::map<std::string, std::shared_ptr<Conversation>> conversationByPlayer;
     // Messages of users who are in no list yet.
-    std::map<std::string, std::vector<chat::ChannelMessage>> linesOfUnknown;
-    std::set<std::string> strangers;  // account ids of users who aren't fans
-    std::chrono::system_clock::time_point writerAskedAt{};
-    std::vector<Conversation::Line> unsent;  // unsent messages from earlier sessions
-    std::chrono::system_clock::time_point unsentLookedAt{}, unsentLookAt{};
-    std::chrono::seconds unsentPause{};
+    std::map<std::string, std::vector<chat::ChannelMessage>> messagesOfUnknownSenders;
+    std::set<std::string> usersWhoAreNoFans;  // account ids of users who aren't fans
+    std::chrono::system_clock::time_point senderRequestTime{};
+    std::vector<Conversation::MessagePtr> oldUnsentMessages;  // unsent messages from earlier sessions
+    std::chrono::system_clock::time_point lastUnsentCheckTime{}, nextUnsentCheckTime{};
+    std::chrono::seconds unsentCheckPause{};
     bool hasUnreadFollowMessage = false;
     bool hasUnreadFanMessage = false;
 };

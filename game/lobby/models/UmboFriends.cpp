@@ -41,7 +41,7 @@ void UmboFriends::Destroy() {
     OnOpenFriendUI();
     follows.Clear();
     currentBatchJobId.clear();
-    unanswered.clear();
+    pendingRequests.clear();
 }
 
 void UmboFriends::OnOpenFriendUI() {
@@ -52,10 +52,12 @@ void UmboFriends::OnOpenFriendUI() {
 
 // Lists of users
 
-const std::vector<std::shared_ptr<PlayerRelation>>& UmboFriends::GetFansList() const { return fans.GetSorted(); }
-const std::vector<std::shared_ptr<PlayerRelation>>& UmboFriends::GetFollowsList() const { return follows.GetSorted(); }
-int32_t UmboFriends::GetFollowOnlineCount() const { return follows.CountOnline(); }
-int32_t UmboFriends::GetFansOnlineCount() const { return fans.CountOnline(); }
+const std::vector<std::shared_ptr<PlayerRelation>>& UmboFriends::GetFansList() const { return fans.GetSortedUsers(); }
+const std::vector<std::shared_ptr<PlayerRelation>>& UmboFriends::GetFollowsList() const {
+    return follows.GetSortedUsers();
+}
+int32_t UmboFriends::GetFollowOnlineCount() const { return follows.CountOnlineUsers(); }
+int32_t UmboFriends::GetFansOnlineCount() const { return fans.CountOnlineUsers(); }
 int32_t UmboFriends::GetSearchDataCount() const { return static_cast<int32_t>(ListSearchData.size()); }
 
 std::shared_ptr<PlayerSearch> UmboFriends::GetSearchDataAtIndex(int32_t index) const {
@@ -96,31 +98,31 @@ bool UmboFriends::CheckIsFriend(const std::string& accountId) const {
 void UmboFriends::AddFollow(const std::shared_ptr<UmboUserProfile>& profile) {
     if (!profile) return;
     const auto fan = fans.Find(profile->get_Aid());
-    profile->SetFollowing(true, fan || profile->is_fan);
-    follows.Put({std::make_shared<PlayerRelation>(profile)});
+    profile->SetRelationFlags(true, fan || profile->is_fan);
+    follows.AddOrUpdateUsers({std::make_shared<PlayerRelation>(profile)});
     if (!fan) return;
-    fan->GetUserProfile()->SetFollowing(true, true);
+    fan->GetUserProfile()->SetRelationFlags(true, true);
     fans.Sort();
 }
 
-void UmboFriends::RemoveFollow(const std::string& accountId) {
+void UmboFriends::RemoveFollowedUser(const std::string& accountId) {
     if (!follows.Find(accountId)) return;
     follows.Remove(accountId);
     if (const auto fan = fans.Find(accountId)) {
-        fan->GetUserProfile()->SetFollowing(false, true);
+        fan->GetUserProfile()->SetRelationFlags(false, true);
         fans.Sort();
     }
 }
 
 void UmboFriends::AddFan(const common::ClientInfo& userInfo) {
-    fans.Put({std::make_shared<PlayerRelation>(userInfo)});
+    fans.AddOrUpdateUsers({std::make_shared<PlayerRelation>(userInfo)});
     if (const auto followed = follows.Find(userInfo.aid())) {
-        followed->GetUserProfile()->SetFollowing(true, true);
+        followed->GetUserProfile()->SetRelationFlags(true, true);
         follows.Sort();
     }
 }
 
-bool UmboFriends::TakeFan(const common::ClientInfo& userInfo) {
+bool UmboFriends::AddIfFan(const common::ClientInfo& userInfo) {
     const common::RelationType relation = userInfo.relation().relation();
     if (relation != common::RELATION_FAN && relation != common::RELATION_BIFOLLOW) return false;
     AddFan(userInfo);
@@ -131,43 +133,46 @@ bool UmboFriends::TakeFan(const common::ClientInfo& userInfo) {
 void UmboFriends::RemoveFan(const std::string& accountId) {
     fans.Remove(accountId);
     if (const auto found = GetSearchPlayerData(accountId))
-        found->GetUserProfile()->SetFollowing(found->get_isFollow(), false);
+        found->GetUserProfile()->SetRelationFlags(found->get_isFollow(), false);
     if (const auto followed = follows.Find(accountId)) {
-        followed->GetUserProfile()->SetFollowing(true, false);
+        followed->GetUserProfile()->SetRelationFlags(true, false);
         follows.Sort();
     }
 }
 
 // Following and unfollowing users
 
-void UmboFriends::Relate(const std::string& accountId, bool remove, const std::function<void()>& onConfirmed) {
-    manager_->get_UmboChat()->ShowTip(UmboText::ApplicationSent);
-    unanswered[accountId] = {SocialHost::Current().Now(),
-                             [this, accountId, remove, onConfirmed] { Relate(accountId, remove, onConfirmed); }};
+void UmboFriends::SendFollowRequest(const std::string& accountId, bool remove,
+                                    const std::function<void()>& onConfirmed) {
+    manager_->get_UmboChat()->ShowTipByKey(UmboText::ApplicationSent);
+    pendingRequests[accountId] = {SocialHost::GetCurrent().Now(), [this, accountId, remove, onConfirmed] {
+                                      SendFollowRequest(accountId, remove, onConfirmed);
+                                  }};
     UmboPelLobby::PelLobbyUpdateRelation(
         accountId, remove, [this, accountId, remove, onConfirmed](const google::protobuf::Message& reply) {
-            unanswered.erase(accountId);
-            if (As<relation::C_RELATION_RESPONSE>(reply).errorcode() != 0)
-                return manager_->get_UmboChat()->ShowTip(remove ? UmboText::UnfollowFailed : UmboText::FollowFailed);
+            pendingRequests.erase(accountId);
+            if (CastReply<relation::C_RELATION_RESPONSE>(reply).errorcode() != 0)
+                return manager_->get_UmboChat()->ShowTipByKey(remove ? UmboText::UnfollowFailed
+                                                                     : UmboText::FollowFailed);
             manager_->get_UmboUser()->UpdateFromServer();
             onConfirmed();
             UmboLogger::LogDebug(remove ? "取消关注成功" : "关注成功");
-            manager_->get_UmboChat()->ShowTip(remove ? UmboText::Unfollowed : UmboText::Followed);
+            manager_->get_UmboChat()->ShowTipByKey(remove ? UmboText::Unfollowed : UmboText::Followed);
         });
 }
 
 void UmboFriends::RpcServerAddFollow(const std::shared_ptr<UmboUserProfile>& profile) {
     if (!profile) return;
-    Relate(profile->get_Aid(), false, [this, profile] {
+    SendFollowRequest(profile->get_Aid(), false, [this, profile] {
         AddFollow(profile);
         ReplyActionRelationUpdate.Fire();
     });
 }
 
 void UmboFriends::RpcServerAddFollowByAid(const std::string& accountId) {
-    Relate(accountId, false, [this, accountId] {
+    SendFollowRequest(accountId, false, [this, accountId] {
         UmboPelLobby::PelLobbyGetUser(accountId, [this](const google::protobuf::Message& message) {
-            const auto& reply = As<user::C_GET_USER_RESPONSE>(message);
+            const auto& reply = CastReply<user::C_GET_USER_RESPONSE>(message);
             if (reply.errorcode() != 0 || !reply.has_client_info()) return;
             const auto profile = PlayerSearch(reply.client_info()).GetUserProfile();
             // The profile shows that the user was unfollowed in the meantime.
@@ -179,39 +184,39 @@ void UmboFriends::RpcServerAddFollowByAid(const std::string& accountId) {
 }
 
 void UmboFriends::RpcServerUnFollow(const std::string& accountId) {
-    Relate(accountId, true, [this, accountId] {
-        RemoveFollow(accountId);
-        manager_->get_UmboChat()->ForgetStranger(accountId);
+    SendFollowRequest(accountId, true, [this, accountId] {
+        RemoveFollowedUser(accountId);
+        manager_->get_UmboChat()->ClearUnreadMessagesIfUnknown(accountId);
         ReplyActionRelationUpdate.Fire();
     });
 }
 
 // Loading lists, and searching for users
 
-void UmboFriends::AskForEverybody() {
-    askedAt = SocialHost::Current().Now();
+void UmboFriends::RequestUserLists() {
+    listRequestTime = SocialHost::GetCurrent().Now();
     RpcRequestGetPagedFans(true);
     UmboPelLobby::PelLobbyGetAllFollows(GetBatchSize, nullptr);
 }
 
 void UmboFriends::Update() {
     if (!manager_->get_HasLogin()) return;
-    const auto now = SocialHost::Current().Now();
-    if (currentBatchJobId.empty() && now - askedAt > answerTimeout) AskForEverybody();
-    for (const auto& [accountId, request] : std::map(unanswered))
-        if (UmboPelLobby::CameBackSince(request.sentAt)) request.repeat();
+    const auto now = SocialHost::GetCurrent().Now();
+    if (currentBatchJobId.empty() && now - listRequestTime > answerTimeout) RequestUserLists();
+    for (const auto& [accountId, request] : std::map(pendingRequests))
+        if (UmboPelLobby::WasReconnectedAfter(request.sentAt)) request.repeat();
     // Load the fans again after a lost connection, because the notifications about new and former fans may be lost.
-    if (UmboPelLobby::CameBackSince(askedAt) && now - askedAt > answerTimeout) {
-        askedAt = now;
-        areFansOld = true;
-        const auto known = static_cast<int32_t>(fans.GetSorted().size());
+    if (UmboPelLobby::WasReconnectedAfter(listRequestTime) && now - listRequestTime > answerTimeout) {
+        listRequestTime = now;
+        areFansOutdated = true;
+        const auto known = static_cast<int32_t>(fans.GetSortedUsers().size());
         UmboPelLobby::PelLobbyGetPagedFans(0, std::max(known, GetPageCount));
     }
     // Update the numbers of fans and friends at most every 10 seconds, because each request delays the player's chat
     // messages.
-    if (!areCountsOld || now - countedAt < answerTimeout) return;
-    areCountsOld = false;
-    countedAt = now;
+    if (!areCountsOutdated || now - countRequestTime < answerTimeout) return;
+    areCountsOutdated = false;
+    countRequestTime = now;
     manager_->get_UmboUser()->UpdateFromServer();
 }
 
@@ -236,19 +241,19 @@ void UmboFriends::RpcServerFriendRecommend() {
 }
 
 void UmboFriends::OnPelLobbyGetFans(int32_t nextCursor, int32_t count, const LobbyUsers& users) {
-    if (std::exchange(areFansOld, false)) fans.Clear();
-    fans.Put(MakeEntries(users));
+    if (std::exchange(areFansOutdated, false)) fans.Clear();
+    fans.AddOrUpdateUsers(MakeEntries(users));
     fansNextCursor = nextCursor;
     ReplyActionRelationUpdate.Fire();
 }
 
 void UmboFriends::OnPelLobbyGetFollows(int32_t nextCursor, int32_t count, const LobbyUsers& users) {
-    follows.Put(MakeEntries(users));
+    follows.AddOrUpdateUsers(MakeEntries(users));
     followsNextCursor = nextCursor;
     ReplyActionRelationUpdate.Fire();
 }
 
-void UmboFriends::ShowFound(const LobbyUsers& users) {
+void UmboFriends::ShowSearchResults(const LobbyUsers& users) {
     ListSearchData.clear();
     for (const common::ClientInfo* userInfo : users)
         if (userInfo->aid() != manager_->GetMyAid())
@@ -260,13 +265,13 @@ void UmboFriends::OnPelLobbyQueryUser(const LobbyUsers& users) { OnPelLobbyFuzzy
 
 void UmboFriends::OnPelLobbyFuzzyQueryUser(int32_t nextCursor, const LobbyUsers& users) {
     queryNextCursor = nextCursor;
-    if (users.empty()) manager_->get_UmboChat()->ShowTip(UmboText::UserDoesNotExist);
-    ShowFound(users);
+    if (users.empty()) manager_->get_UmboChat()->ShowTipByKey(UmboText::UserDoesNotExist);
+    ShowSearchResults(users);
 }
 
 void UmboFriends::OnPelLobbyRecommendUser(int32_t nextCursor, const LobbyUsers& users) {
     recommendNextCursor = nextCursor;
-    ShowFound(users);
+    ShowSearchResults(users);
 }
 
 // After the login, the lobby sends all followed users in several batches. They have the same job id.
@@ -279,7 +284,7 @@ void UmboFriends::OnPelLobbyGetAllFollows(const std::string& batchJobId) {
 
 void UmboFriends::OnPelLobbyGetAllFollowBatchPush(const relation::C_GET_ALL_FOLLOW_BATCH& push) {
     if (push.batchjobid() != currentBatchJobId) return;
-    follows.Put(MakeEntries({push.users().pointer_begin(), push.users().pointer_end()}));
+    follows.AddOrUpdateUsers(MakeEntries({push.users().pointer_begin(), push.users().pointer_end()}));
 }
 
 // Notifications about other users
@@ -288,9 +293,9 @@ void UmboFriends::OnPelLobbyUpdateRelationPush(const relation::C_ON_RELATION_UPD
     if (push.has_user() && push.changeinfo() == relation::FOLLOW) AddFan(push.user());
     if (push.has_user() && push.changeinfo() == relation::UNFOLLOW) {
         RemoveFan(push.user().aid());
-        manager_->get_UmboChat()->ForgetStranger(push.user().aid());
+        manager_->get_UmboChat()->ClearUnreadMessagesIfUnknown(push.user().aid());
     }
-    areCountsOld = true;
+    areCountsOutdated = true;
     ReplyActionRelationUpdate.Fire();
 }
 
@@ -303,13 +308,13 @@ void UmboFriends::OnPelLobbyUserStatusChange(const common::ClientInfo* userInfo)
     if (const auto followed = userInfo ? follows.Find(userInfo->aid()) : nullptr) {
         UmboUserProfile& profile = *followed->GetUserProfile();
         if (!userInfo->name().empty())
-            profile.SetChoices(*userInfo);  // without a name, only the online state has changed
+            profile.SetEditableData(*userInfo);  // without a name, only the online state has changed
         if (!profile.is_online && userInfo->is_online() && manager_->GetMyProfile()->get_IsReceiveOnlineNotify())
             manager_->get_UmboChat()->ShowMessageNotice(userInfo->aid(), profile.name, profile.icon,
-                                                        SocialHost::Current().Text(UmboText::GoesOnline, {}));
+                                                        SocialHost::GetCurrent().GetText(UmboText::GoesOnline, {}));
         profile.is_online = userInfo->is_online();
         if (userInfo->relation().is_confirmed()) profile.SetRelation(userInfo->relation());
-        profile.SetGames(GamesOf(*userInfo));
+        profile.SetGames(GetGames(*userInfo));
         manager_->get_UmboTeam()->SetUserStateChange(userInfo->aid(), profile.get_playingTeamId());
         follows.Sort();
     }

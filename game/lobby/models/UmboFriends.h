@@ -54,16 +54,17 @@ public:
     SCRIPT void RpcServerFriendRecommend();
 
     /// Requests the first page of fans and all followed users. Called after the login.
-    void AskForEverybody();
+    void RequestUserLists();
     /// Repeats requests whose answer was lost together with the connection.
     void Update();
 
     /// Adds a user to the list of fans. Returns false if the user isn't a fan.
-    bool TakeFan(const common::ClientInfo& userInfo);
+    bool AddIfFan(const common::ClientInfo& userInfo);
 
     /// Clears the fans and the search results. Called when the friends panel is created.
     void OnOpenFriendUI();
-    /// Sets the team of these users, as far as they are followed. "teamId" is empty if they are no longer in a team.
+    /// Sets the team of these users, and ignores users that the local user doesn't follow. "teamId" is empty if they
+    /// have left their team.
     void SetTeamChange(const std::string& teamId, const std::vector<std::string>& members);
 
     void OnPelLobbyUserStatusChange(const common::ClientInfo* userInfo);
@@ -81,13 +82,13 @@ public:
 
 private:
     void AddFollow(const std::shared_ptr<UmboUserProfile>& profile);
-    void RemoveFollow(const std::string& accountId);
+    void RemoveFollowedUser(const std::string& accountId);
     void AddFan(const common::ClientInfo& userInfo);
     void RemoveFan(const std::string& accountId);
-    void ShowFound(const LobbyUsers& users);
+    void ShowSearchResults(const LobbyUsers& users);
     /// Follows a user, or stops following if "remove" is true. Calls "onConfirmed" after the lobby has confirmed it.
     /// Repeats the request if the connection is lost before that.
-    void Relate(const std::string& accountId, bool remove, const std::function<void()>& onConfirmed);
+    void SendFollowRequest(const std::string& accountId, bool remove, const std::function<void()>& onConfirmed);
 
     UmboManager* manager_;
     RelationList fans, follows;
@@ -97,15 +98,15 @@ private:
     int32_t queryNextCursor = 0;
     int32_t recommendNextCursor = 0;
     std::string currentBatchJobId;
-    std::chrono::system_clock::time_point askedAt;  // time of the last request for the lists
-    struct Wish {
+    std::chrono::system_clock::time_point listRequestTime;  // time of the last request for the lists
+    struct PendingRequest {
         std::chrono::system_clock::time_point sentAt;
         std::function<void()> repeat;
     };
-    std::map<std::string, Wish> unanswered;  // latest request to follow or unfollow each user, by account id
-    bool areCountsOld = false;               // the numbers of fans and friends must be updated
-    bool areFansOld = false;                 // the next answer replaces the list of fans
-    std::chrono::system_clock::time_point countedAt;
+    std::map<std::string, PendingRequest> pendingRequests;  // latest follow or unfollow request for each account id
+    bool areCountsOutdated = false;                         // the numbers of fans and friends must be updated
+    bool areFansOutdated = false;                           // the next answer replaces the list of fans
+    std::chrono::system_clock::time_point countRequestTime;
 };
 
 }  // namespace brawl

@@ -16,7 +16,7 @@ GameEntry::GameEntry(const common::Game& game)
       isPlaying(game.is_playing()),
       playTime(game.play_time() / 1000),
       lastPlayDate(game.last_online_time()) {
-    if (name.empty()) name = SocialHost::Current().Text(UmboText::GameTitle, {});
+    if (name.empty()) name = SocialHost::GetCurrent().GetText(UmboText::GameTitle, {});
     if (!game.has_team()) return;
     teamId = game.team().team_id();
     teamMembers.assign(game.team().members().begin(), game.team().members().end());
@@ -31,9 +31,9 @@ std::string GameEntry::GetPlayTimeContent() const {
 }
 
 std::string GameEntry::GetLastPlayTimeContent() const {
-    const auto elapsed = SocialHost::Current().Now() - SocialHost::TimeOf(lastPlayDate, 1000);
+    const auto elapsed = SocialHost::GetCurrent().Now() - SocialHost::ToTimePoint(lastPlayDate, 1000);
     const auto days = std::chrono::duration_cast<std::chrono::days>(elapsed).count();
-    return SocialHost::Current().Text(UmboText::LastLogin, {std::to_string(days)});
+    return SocialHost::GetCurrent().GetText(UmboText::LastLogin, {std::to_string(days)});
 }
 
 }  // namespace brawl::Umbo

@@ -45,8 +45,8 @@ bool Contains(const std::vector<std::string>& accountIds, const std::string& acc
 UmboTeam::UmboTeam(UmboManager* manager) : manager_(manager) {}
 void UmboTeam::Destroy() {
     ClearTeamInfo();
-    askedAt.clear();
-    ignored.clear();
+    profileRequestTimes.clear();
+    ignoredRequestIds.clear();
 }
 
 bool UmboTeam::HasTeam() const { return !teamId_.empty(); }
@@ -54,7 +54,7 @@ std::string UmboTeam::GetTeamId() const { return teamId_; }
 int32_t UmboTeam::GetTeamCount() const { return static_cast<int32_t>(ListTeammateData.size()); }
 const std::vector<std::shared_ptr<TeammateData>>& UmboTeam::GetTeammates() const { return ListTeammateData; }
 
-int32_t UmboTeam::CountCompany() const {
+int32_t UmboTeam::CountOnlineTeammates() const {
     return static_cast<int32_t>(std::ranges::count_if(ListTeammateData, [this](const auto& teammate) {
         return teammate->ID != manager_->GetMyAid() && teammate->userProfile->is_online;
     }));
@@ -78,7 +78,7 @@ std::shared_ptr<TeamEnquire> UmboTeam::GetEnquire(const std::string& accountId) 
 bool UmboTeam::HasValidInvite(const std::string& accountId) const {
     return FindValidOffer(inviteMap, accountId) != nullptr;
 }
-bool UmboTeam::HasValidEnquire(const std::string& accountId) const {
+bool UmboTeam::HasValidJoinRequest(const std::string& accountId) const {
     return FindValidOffer(enquireMap, accountId) != nullptr;
 }
 bool UmboTeam::HasValidSelfInvite(const std::string& accountId) const {
@@ -126,7 +126,7 @@ void UmboTeam::SetTeamChange(const common::Team& team) {
     const std::vector<std::string> oldMembers = teamAids_;
     const bool isOwn = team.teamid() == teamId_;
     if (Contains(members, manager_->GetMyAid()))
-        ApplyOwnTeam(team);
+        UpdateOwnTeam(team);
     else if (isOwn && HasTeam())
         ClearTeamInfo();
     manager_->get_UmboFriend()->SetTeamChange(team.teamid(), members);
@@ -137,7 +137,7 @@ void UmboTeam::SetTeamChange(const common::Team& team) {
     manager_->get_UmboFriend()->SetTeamChange("", formerMembers);
 }
 
-void UmboTeam::ApplyOwnTeam(const common::Team& team) {
+void UmboTeam::UpdateOwnTeam(const common::Team& team) {
     ActionTeamChangeCallback.Fire(team.teamid());
     UmboLogger::LogDebug("******SetTeamChange TeamId=" + team.teamid());
     teamId_ = team.teamid();
@@ -146,9 +146,9 @@ void UmboTeam::ApplyOwnTeam(const common::Team& team) {
     std::erase_if(ListTeammateData, [&](const auto& teammate) { return !Contains(teamAids_, teammate->ID); });
     for (const std::string& accountId : teamAids_) {
         if (const auto profile = manager_->get_UmboFriend()->GetUserProfile(accountId))
-            SetTeammate(accountId, profile);
+            SetTeammateProfile(accountId, profile);
         else
-            AskWhoIs(accountId);
+            RequestTeammateProfile(accountId);
         RemoveSelfInvite(accountId);
     }
     selfEnquireMap.clear();
@@ -156,27 +156,28 @@ void UmboTeam::ApplyOwnTeam(const common::Team& team) {
 
 /// Requests the profile of a team member. Doesn't repeat the request while it is unanswered, because each request
 /// delays the player's chat messages, and a member may leave and join again and again.
-void UmboTeam::AskWhoIs(const std::string& accountId) {
-    const auto now = SocialHost::Current().Now();
-    if (const auto asked = askedAt.find(accountId); asked != askedAt.end() && now - asked->second < answerTimeout)
+void UmboTeam::RequestTeammateProfile(const std::string& accountId) {
+    const auto now = SocialHost::GetCurrent().Now();
+    if (const auto asked = profileRequestTimes.find(accountId);
+        asked != profileRequestTimes.end() && now - asked->second < answerTimeout)
         return;
-    askedAt[accountId] = now;
+    profileRequestTimes[accountId] = now;
     UmboPelLobby::PelLobbyGetUser(accountId, [this, accountId](const google::protobuf::Message& reply) {
-        askedAt.erase(accountId);
-        OnTeammateProfile(As<user::C_GET_USER_RESPONSE>(reply));
+        profileRequestTimes.erase(accountId);
+        OnTeammateProfileReceived(CastReply<user::C_GET_USER_RESPONSE>(reply));
     });
 }
 
-void UmboTeam::OnTeammateProfile(const user::C_GET_USER_RESPONSE& reply) {
+void UmboTeam::OnTeammateProfileReceived(const user::C_GET_USER_RESPONSE& reply) {
     const std::string& accountId = reply.client_info().aid();
     if (reply.errorcode() != 0 || !Contains(teamAids_, accountId)) return;
     const auto profile = std::make_shared<UmboUserProfile>();
     profile->UpdateProfileFromClientInfo(&reply.client_info());
-    SetTeammate(accountId, profile);
+    SetTeammateProfile(accountId, profile);
     ReplyActionTeamChange.Fire();
 }
 
-void UmboTeam::SetTeammate(const std::string& accountId, const std::shared_ptr<UmboUserProfile>& profile) {
+void UmboTeam::SetTeammateProfile(const std::string& accountId, const std::shared_ptr<UmboUserProfile>& profile) {
     if (const auto teammate = GetTeammateData(accountId))
         teammate->userProfile = profile;
     else
@@ -219,11 +220,11 @@ void UmboTeam::OnPelLobbyTeamGetInfo(const team::C_GET_TEAM& reply) {
 void UmboTeam::RpcTeamInvite(const std::string& accountId) {
     const auto profile = manager_->get_UmboFriend()->GetUserProfile(accountId);
     if (profile && !profile->get_IsReceiveOtherInvite())
-        return manager_->get_UmboChat()->ShowTip(UmboText::InvitationsRefused);
+        return manager_->get_UmboChat()->ShowTipByKey(UmboText::InvitationsRefused);
     AddSelfInvite(accountId);
     if (HasTeam()) return TeamInviteImpl(teamId_, accountId);
     UmboPelLobby::PelLobbyTeamCreate([this, accountId](const google::protobuf::Message& message) {
-        const auto& reply = As<team::C_CREATE_TEAM>(message);
+        const auto& reply = CastReply<team::C_CREATE_TEAM>(message);
         SetTeamChange(reply.team());
         TeamInviteImpl(reply.team().teamid(), accountId);
     });
@@ -231,22 +232,22 @@ void UmboTeam::RpcTeamInvite(const std::string& accountId) {
 
 void UmboTeam::TeamInviteImpl(const std::string& teamId, const std::string& accountId) {
     UmboPelLobby::PelLobbyTeamInvite(teamId, accountId, [this, accountId](const google::protobuf::Message& reply) {
-        OnInvited(accountId, As<team::C_INVITE>(reply));
+        OnInvitationAnswered(accountId, CastReply<team::C_INVITE>(reply));
     });
     manager_->get_UmboChat()->AddTeamInviteMsg(accountId);
-    manager_->get_UmboChat()->ShowTip(UmboText::TeamInvitationSent);
+    manager_->get_UmboChat()->ShowTipByKey(UmboText::TeamInvitationSent);
 }
 
-void UmboTeam::OnInvited(const std::string& accountId, const team::C_INVITE& reply) {
+void UmboTeam::OnInvitationAnswered(const std::string& accountId, const team::C_INVITE& reply) {
     UmboLogger::LogDebug("邀请别人");
     if (reply.errorcode() == 0) {
         AddSelfInvite(reply.invite().aid(), reply.invite());
     } else {
         const int32_t errorCode = reply.errorcode();
-        manager_->get_UmboChat()->ShowTip(errorCode == ERR_TEAMID_NOT_FOUND        ? UmboText::TeamNotFound
-                                          : errorCode == ERR_TEAM_FULL             ? UmboText::OwnTeamIsFull
-                                          : errorCode == ERR_ALREADY_IN_OTHER_TEAM ? UmboText::OtherIsInATeam
-                                                                                   : UmboText::InvitationFailed);
+        manager_->get_UmboChat()->ShowTipByKey(errorCode == ERR_TEAMID_NOT_FOUND        ? UmboText::TeamNotFound
+                                               : errorCode == ERR_TEAM_FULL             ? UmboText::OwnTeamIsFull
+                                               : errorCode == ERR_ALREADY_IN_OTHER_TEAM ? UmboText::OtherIsInATeam
+                                                                                        : UmboText::InvitationFailed);
         RemoveSelfInvite(accountId);
     }
     ReplyActionUpdateRelationView.Fire();
@@ -254,7 +255,7 @@ void UmboTeam::OnInvited(const std::string& accountId, const team::C_INVITE& rep
 
 void UmboTeam::OnPelLobbyTeamInvaitePush(const team::Invite* invite) {
     UmboLogger::LogDebug("别人邀请自己");
-    if (invite && !ignored.contains(invite->inviteid())) AddInvite(invite->fromaid(), *invite);
+    if (invite && !ignoredRequestIds.contains(invite->inviteid())) AddInvite(invite->fromaid(), *invite);
 }
 
 bool UmboTeam::RpcTeamJoin(const std::string& accountId) {
@@ -266,41 +267,43 @@ bool UmboTeam::RpcTeamJoin(const std::string& accountId) {
 }
 
 void UmboTeam::OnPelLobbyTeamJoin(const team::C_JOIN_TEAM& reply) {
-    Answer(reply.errorcode());
-    if (reply.errorcode() != 0) return ShowWhyNotIn(reply.errorcode(), UmboText::OtherTeamIsFull);
+    SendMessageIfJoined(reply.errorcode());
+    if (reply.errorcode() != 0) return ShowJoinError(reply.errorcode(), UmboText::OtherTeamIsFull);
     SetTeamChange(reply.team());
     ReplyActionTeamChange.Fire();
 }
 
-void UmboTeam::AnswerOnceTogether(const std::string& accountId, const std::string& text) { answer = {accountId, text}; }
+void UmboTeam::SendMessageAfterJoining(const std::string& accountId, const std::string& text) {
+    messageAfterJoining = {accountId, text};
+}
 
-void UmboTeam::Answer(int32_t errorCode) {
-    const auto [accountId, text] = std::exchange(answer, {});
+void UmboTeam::SendMessageIfJoined(int32_t errorCode) {
+    const auto [accountId, text] = std::exchange(messageAfterJoining, {});
     if (errorCode == 0 && !accountId.empty()) manager_->get_UmboChat()->SendMsg(accountId, text);
 }
 
 /// Shows why a user couldn't join the team. For example, it no longer exists.
-void UmboTeam::ShowWhyNotIn(int32_t errorCode, int teamFullTextKey) {
+void UmboTeam::ShowJoinError(int32_t errorCode, int teamFullTextKey) {
     const auto chat = manager_->get_UmboChat();
     switch (errorCode) {
-        case ERR_TEAM_FULL: return chat->ShowTip(teamFullTextKey);
+        case ERR_TEAM_FULL: return chat->ShowTipByKey(teamFullTextKey);
         case ERR_ALREADY_IN_TEAM:
-        case ERR_ALREADY_IN_OTHER_TEAM: return chat->ShowTip(UmboText::AlreadyInATeam);
+        case ERR_ALREADY_IN_OTHER_TEAM: return chat->ShowTipByKey(UmboText::AlreadyInATeam);
         case ERR_TEAMID_NOT_FOUND:
-        case ERR_NOT_IN_TEAM: return chat->ShowTip(UmboText::TeamNotFound);
-        case ERR_INVITE: return chat->ShowTip(UmboText::InvitationExpired);
-        case ERR_ENQUIRE: return chat->ShowTip(UmboText::ApplicationExpired);
+        case ERR_NOT_IN_TEAM: return chat->ShowTipByKey(UmboText::TeamNotFound);
+        case ERR_INVITE: return chat->ShowTipByKey(UmboText::InvitationExpired);
+        case ERR_ENQUIRE: return chat->ShowTipByKey(UmboText::ApplicationExpired);
     }
 }
 
 bool UmboTeam::IgnoreTeamInvite(const std::string& accountId) {
     const auto invite = FindValidOffer(inviteMap, accountId);
     if (invite) {
-        ignored.insert(invite->inviteId);
+        ignoredRequestIds.insert(invite->inviteId);
         RemoveInvite(accountId);
         UmboLogger::LogDebug("忽略加入队伍邀请，aid=" + accountId);
     }
-    manager_->get_UmboChat()->ShowTip(invite ? UmboText::InvitationIgnored : UmboText::InvitationExpired);
+    manager_->get_UmboChat()->ShowTipByKey(invite ? UmboText::InvitationIgnored : UmboText::InvitationExpired);
     return invite != nullptr;
 }
 
@@ -309,26 +312,27 @@ bool UmboTeam::IgnoreTeamInvite(const std::string& accountId) {
 void UmboTeam::RpcTeamAskJoin(const std::string& otherTeamId, const std::string& accountId) {
     TeamAskJoinImpl(otherTeamId, accountId);
     manager_->get_UmboChat()->AddTeamAskJoinMsg(accountId);
-    manager_->get_UmboChat()->ShowTip(UmboText::TeamApplicationSent);
+    manager_->get_UmboChat()->ShowTipByKey(UmboText::TeamApplicationSent);
 }
 
 void UmboTeam::TeamAskJoinImpl(const std::string& otherTeamId, const std::string& accountId) {
     AddSelfEnquire(accountId);
-    UmboPelLobby::PelLobbyTeamAskJoin(
-        otherTeamId, accountId,
-        [this, accountId](const google::protobuf::Message& reply) { OnAsked(accountId, As<team::C_ASK_JOIN>(reply)); });
+    UmboPelLobby::PelLobbyTeamAskJoin(otherTeamId, accountId,
+                                      [this, accountId](const google::protobuf::Message& reply) {
+                                          OnJoinRequestAnswered(accountId, CastReply<team::C_ASK_JOIN>(reply));
+                                      });
 }
 
-void UmboTeam::OnAsked(const std::string& accountId, const team::C_ASK_JOIN& reply) {
+void UmboTeam::OnJoinRequestAnswered(const std::string& accountId, const team::C_ASK_JOIN& reply) {
     UmboLogger::LogDebug("申请进入队伍");
     if (reply.errorcode() == 0) {
         AddSelfEnquire(reply.enquire().toaid(), reply.enquire());
     } else {
         const int32_t errorCode = reply.errorcode();
-        manager_->get_UmboChat()->ShowTip(errorCode == ERR_TEAMID_NOT_FOUND        ? UmboText::TeamNotFound
-                                          : errorCode == ERR_TEAM_FULL             ? UmboText::OtherTeamIsFull
-                                          : errorCode == ERR_ALREADY_IN_OTHER_TEAM ? UmboText::AlreadyInATeam
-                                                                                   : UmboText::ApplicationFailed);
+        manager_->get_UmboChat()->ShowTipByKey(errorCode == ERR_TEAMID_NOT_FOUND        ? UmboText::TeamNotFound
+                                               : errorCode == ERR_TEAM_FULL             ? UmboText::OtherTeamIsFull
+                                               : errorCode == ERR_ALREADY_IN_OTHER_TEAM ? UmboText::AlreadyInATeam
+                                                                                        : UmboText::ApplicationFailed);
         RemoveSelfEnquire(accountId);
     }
     ReplyActionUpdateRelationView.Fire();
@@ -336,7 +340,7 @@ void UmboTeam::OnAsked(const std::string& accountId, const team::C_ASK_JOIN& rep
 
 void UmboTeam::OnPelLobbyTeamEnquirePush(const team::Enquire* enquire) {
     UmboLogger::LogDebug("别人请求加入队伍");
-    if (enquire && !ignored.contains(enquire->enquireid())) AddEnquire(enquire->aid(), *enquire);
+    if (enquire && !ignoredRequestIds.contains(enquire->enquireid())) AddEnquire(enquire->aid(), *enquire);
 }
 
 bool UmboTeam::RpcTeamAcceptJoin(const std::string& accountId) {
@@ -348,8 +352,8 @@ bool UmboTeam::RpcTeamAcceptJoin(const std::string& accountId) {
 }
 
 void UmboTeam::OnPelLobbyTeamAcceptJoin(const team::C_ACCEPT_JOIN& reply) {
-    Answer(reply.errorcode());
-    if (reply.errorcode() != 0) return ShowWhyNotIn(reply.errorcode(), UmboText::OwnTeamIsFull);
+    SendMessageIfJoined(reply.errorcode());
+    if (reply.errorcode() != 0) return ShowJoinError(reply.errorcode(), UmboText::OwnTeamIsFull);
     SetTeamChange(reply.team());
     ReplyActionTeamChange.Fire();
 }
@@ -357,11 +361,11 @@ void UmboTeam::OnPelLobbyTeamAcceptJoin(const team::C_ACCEPT_JOIN& reply) {
 bool UmboTeam::IgnoreTeamAskJoin(const std::string& accountId) {
     const auto enquire = FindValidOffer(enquireMap, accountId);
     if (enquire) {
-        ignored.insert(enquire->enquireId);
+        ignoredRequestIds.insert(enquire->enquireId);
         RemoveEnquire(accountId);
         UmboLogger::LogDebug("忽略加入队伍请求，aid=" + accountId);
     }
-    manager_->get_UmboChat()->ShowTip(enquire ? UmboText::ApplicationIgnored : UmboText::ApplicationExpired);
+    manager_->get_UmboChat()->ShowTipByKey(enquire ? UmboText::ApplicationIgnored : UmboText::ApplicationExpired);
     return enquire != nullptr;
 }
 
@@ -377,12 +381,12 @@ void UmboTeam::SetUserStateChange(const std::string& accountId, const std::strin
 void UmboTeam::RpcTeamLeave() {
     UmboPelLobby::PelLobbyTeamLeaveTeam(teamId_,
                                         [this, formerTeamId = teamId_](const google::protobuf::Message& reply) {
-                                            OnLeft(formerTeamId, As<team::C_LEAVE_TEAM>(reply));
+                                            OnLeaveRequestAnswered(formerTeamId, CastReply<team::C_LEAVE_TEAM>(reply));
                                         });
 }
 
 /// Handles the answer to a request to leave a team. Ignores it if the user has joined another team in the meantime.
-void UmboTeam::OnLeft(const std::string& formerTeamId, const team::C_LEAVE_TEAM& reply) {
+void UmboTeam::OnLeaveRequestAnswered(const std::string& formerTeamId, const team::C_LEAVE_TEAM& reply) {
     if (formerTeamId != teamId_) return;
     const int32_t errorCode = reply.errorcode();
     if (errorCode != 0 && errorCode != ERR_TEAMID_NOT_FOUND && errorCode != ERR_NOT_IN_TEAM) return RpcTeamGetInfo();

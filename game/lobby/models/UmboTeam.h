@@ -49,12 +49,12 @@ public:
     SCRIPT std::shared_ptr<TeammateData> GetTeammateDataByIndex(int32_t index) const;
     SCRIPT const std::vector<std::shared_ptr<TeammateData>>& GetTeammates() const;
     /// Returns how many other team members are online. A team still exists when its members are offline.
-    int32_t CountCompany() const;
+    int32_t CountOnlineTeammates() const;
     std::shared_ptr<TeamInvite> GetInvite(const std::string& accountId) const;
     std::shared_ptr<TeamEnquire> GetEnquire(const std::string& accountId) const;
     /// These functions return whether an invitation or request of this user can still be accepted.
     bool HasValidInvite(const std::string& accountId) const;
-    bool HasValidEnquire(const std::string& accountId) const;
+    bool HasValidJoinRequest(const std::string& accountId) const;
     SCRIPT bool HasValidSelfInvite(const std::string& accountId) const;
     SCRIPT bool HasValidSelfEnquire(const std::string& accountId) const;
 
@@ -65,7 +65,7 @@ public:
     SCRIPT bool RpcTeamAcceptJoin(const std::string& accountId);
     /// Sends a chat message to this user after the lobby has confirmed that both are in the same team. Call this right
     /// after accepting an invitation or request.
-    void AnswerOnceTogether(const std::string& accountId, const std::string& text);
+    void SendMessageAfterJoining(const std::string& accountId, const std::string& text);
     SCRIPT bool IgnoreTeamInvite(const std::string& accountId);
     SCRIPT bool IgnoreTeamAskJoin(const std::string& accountId);
     SCRIPT void RpcTeamLeave();
@@ -102,29 +102,29 @@ private:
     void ClearEnquire();
 
     void SetTeamChange(const common::Team& team);
-    void ApplyOwnTeam(const common::Team& team);
+    void UpdateOwnTeam(const common::Team& team);
     void ClearTeamInfo();
     void TeamInviteImpl(const std::string& teamId, const std::string& accountId);
-    void OnInvited(const std::string& accountId, const team::C_INVITE& reply);
+    void OnInvitationAnswered(const std::string& accountId, const team::C_INVITE& reply);
     void TeamAskJoinImpl(const std::string& otherTeamId, const std::string& accountId);
-    void OnAsked(const std::string& accountId, const team::C_ASK_JOIN& reply);
-    void OnLeft(const std::string& formerTeamId, const team::C_LEAVE_TEAM& reply);
-    void AskWhoIs(const std::string& accountId);
-    void OnTeammateProfile(const user::C_GET_USER_RESPONSE& reply);
-    void SetTeammate(const std::string& accountId, const std::shared_ptr<UmboUserProfile>& profile);
-    void Answer(int32_t errorCode);
-    void ShowWhyNotIn(int32_t errorCode, int teamFullTextKey);
+    void OnJoinRequestAnswered(const std::string& accountId, const team::C_ASK_JOIN& reply);
+    void OnLeaveRequestAnswered(const std::string& formerTeamId, const team::C_LEAVE_TEAM& reply);
+    void RequestTeammateProfile(const std::string& accountId);
+    void OnTeammateProfileReceived(const user::C_GET_USER_RESPONSE& reply);
+    void SetTeammateProfile(const std::string& accountId, const std::shared_ptr<UmboUserProfile>& profile);
+    void SendMessageIfJoined(int32_t errorCode);
+    void ShowJoinError(int32_t errorCode, int teamFullTextKey);
 
     UmboManager* manager_;
     std::string teamId_;
     std::vector<std::string> teamAids_;
     std::vector<std::shared_ptr<TeammateData>> ListTeammateData;
     // Times of the requests for members' profiles, by account id.
-    std::map<std::string, std::chrono::system_clock::time_point> askedAt;
+    std::map<std::string, std::chrono::system_clock::time_point> profileRequestTimes;
     std::map<std::string, std::shared_ptr<TeamInvite>> inviteMap, selfInviteMap;
     std::map<std::string, std::shared_ptr<TeamEnquire>> enquireMap, selfEnquireMap;
-    std::pair<std::string, std::string> answer;  // account id and text of the chat message after joining
-    std::set<std::string> ignored;               // ids of ignored invitations and requests, which the lobby may repeat
+    std::pair<std::string, std::string> messageAfterJoining;  // account id and text of the chat message after joining
+    std::set<std::string> ignoredRequestIds;  // ignored invitations and requests, which the lobby may repeat
 };
 
 }  // namespace brawl

@@ -22,61 +22,63 @@ const std::string& UmboUser::get_Aid() const { return my_profile_->get_Aid(); }
 std::string UmboUser::GetMyPlayerID() const { return get_Aid(); }
 std::shared_ptr<UmboUserProfile> UmboUser::GetMyProfile() const { return my_profile_; }
 
-void UmboUser::Save() {
-    unsaved = my_profile_;
-    ++unconfirmed;
-    waitsSince = SocialHost::Current().Now();
+void UmboUser::SendProfile() {
+    unconfirmedProfile = my_profile_;
+    ++unconfirmedChangeCount;
+    waitingSince = SocialHost::GetCurrent().Now();
     my_profile_->UpdateUserInfo2Server();
 }
 
 /// Sends the profile again if the lobby hasn't confirmed a change in time, or if the connection was interrupted. The
 /// pauses become longer and longer, because the lobby may refuse the change.
 void UmboUser::Update() {
-    if (unconfirmed == 0 || !manager_->get_HasLogin()) return;
-    if (!UmboPelLobby::CameBackSince(waitsSince) && SocialHost::Current().Now() - waitsSince < patience) return;
-    patience = std::min(patience * 2, maxPause);
-    unconfirmed = 0;
-    Save();
+    if (unconfirmedChangeCount == 0 || !manager_->get_HasLogin()) return;
+    if (!UmboPelLobby::WasReconnectedAfter(waitingSince) &&
+        SocialHost::GetCurrent().Now() - waitingSince < confirmationTimeout)
+        return;
+    confirmationTimeout = std::min(confirmationTimeout * 2, maxPause);
+    unconfirmedChangeCount = 0;
+    SendProfile();
 }
 
 void UmboUser::SetName(const std::string& name) {
     my_profile_->name = name;
-    Save();
+    SendProfile();
 }
 
 void UmboUser::SetIcon(const std::string& icon) {
     my_profile_->icon = icon;
-    Save();
+    SendProfile();
 }
 
 void UmboUser::SetNation(const std::string& nation) {
     my_profile_->nation = nation;
-    Save();
+    SendProfile();
 }
 
 void UmboUser::SetIntro(const std::string& intro) {
     my_profile_->intro = intro;
-    Save();
+    SendProfile();
 }
 
 void UmboUser::SetGender(const std::string& gender) {
     my_profile_->gender = gender;
-    Save();
+    SendProfile();
 }
 
 void UmboUser::SetConfig(const std::string& key, bool isRefused) {
     my_profile_->SetConfig(key, isRefused);
-    Save();
+    SendProfile();
 }
 
 // Requests the profile of the local user. Does nothing while an earlier request is unanswered, because many events call
 // this function, and only one request is sent per second.
 void UmboUser::UpdateFromServer() {
-    const auto now = SocialHost::Current().Now();
-    if (now - askedAt < answerTimeout) return;
-    askedAt = now;
+    const auto now = SocialHost::GetCurrent().Now();
+    if (now - profileRequestTime < answerTimeout) return;
+    profileRequestTime = now;
     UmboPelLobby::PelLobbyGetUser(get_Aid(), [this](const google::protobuf::Message& reply) {
-        OnPelLobbyGetUser(As<user::C_GET_USER_RESPONSE>(reply));
+        OnPelLobbyGetUser(CastReply<user::C_GET_USER_RESPONSE>(reply));
     });
 }
 
@@ -85,26 +87,26 @@ void UmboUser::UpdateProfileAction() { ActionProfileUpdate.Fire(); }
 // Called after the login. Requests the lists of users before the team, because they contain the profiles of its
 // members.
 void UmboUser::OnPelLobbyLogin(const common::ClientInfo* userInfo) {
-    askedAt = {};
+    profileRequestTime = {};
     my_profile_->UpdateProfileFromClientInfo(userInfo);
-    unconfirmed = 0;  // the lobby no longer answers requests of the previous session
-    patience = answerTimeout;
-    if (userInfo && unsaved && unsaved->get_Aid() == get_Aid()) {
-        *my_profile_ = *unsaved;
-        my_profile_->SetCircumstances(*userInfo);
-        Save();
+    unconfirmedChangeCount = 0;  // the lobby no longer answers requests of the previous session
+    confirmationTimeout = answerTimeout;
+    if (userInfo && unconfirmedProfile && unconfirmedProfile->get_Aid() == get_Aid()) {
+        *my_profile_ = *unconfirmedProfile;
+        my_profile_->SetReadOnlyData(*userInfo);
+        SendProfile();
     }
-    manager_->get_UmboFriend()->AskForEverybody();
+    manager_->get_UmboFriend()->RequestUserLists();
     if (my_profile_->get_hasPlayingTeam()) UmboPelLobby::PelLobbyTeamGetInfo(my_profile_->get_playingTeamId(), nullptr);
     ActionLogin.Fire();
     ActionSetTeam.Fire(my_profile_->get_playingTeamId());
 }
 
 void UmboUser::OnPelLobbyUpdateUser() {
-    unconfirmed = std::max(unconfirmed - 1, 0);
-    waitsSince = SocialHost::Current().Now();
-    patience = answerTimeout;
-    if (unconfirmed == 0) unsaved = nullptr;
+    unconfirmedChangeCount = std::max(unconfirmedChangeCount - 1, 0);
+    waitingSince = SocialHost::GetCurrent().Now();
+    confirmationTimeout = answerTimeout;
+    if (unconfirmedChangeCount == 0) unconfirmedProfile = nullptr;
     UpdateFromServer();
 }
 
@@ -112,9 +114,9 @@ void UmboUser::OnPelLobbyUpdateUser() {
 // contain the old name or settings. In that case, only data that the user can't change is updated.
 void UmboUser::OnPelLobbyGetUser(const user::C_GET_USER_RESPONSE& reply) {
     if (reply.errorcode() != 0 || !reply.has_client_info() || reply.client_info().aid() != get_Aid()) return;
-    askedAt = {};
-    if (unconfirmed == 0) my_profile_->SetChoices(reply.client_info());
-    my_profile_->SetCircumstances(reply.client_info());
+    profileRequestTime = {};
+    if (unconfirmedChangeCount == 0) my_profile_->SetEditableData(reply.client_info());
+    my_profile_->SetReadOnlyData(reply.client_info());
     if (my_profile_->get_hasPlayingTeam()) UmboPelLobby::PelLobbyTeamGetInfo(my_profile_->get_playingTeamId(), nullptr);
     ActionProfileUpdate.Fire();
 }

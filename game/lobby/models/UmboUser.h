@@ -49,15 +49,15 @@ public:
     Listeners<const std::string&> ActionSetTeam;  ///< called after the login with the team's id, or an empty text
 
 private:
-    void Save();
+    void SendProfile();
 
     std::shared_ptr<UmboUserProfile> my_profile_;
-    std::shared_ptr<UmboUserProfile> unsaved;  // profile with changes that the lobby hasn't confirmed, or null
-    int unconfirmed = 0;                       // number of unconfirmed changes since the login
-    std::chrono::system_clock::time_point waitsSince{};
-    std::chrono::seconds patience{};  // time limit for the next confirmation
+    std::shared_ptr<UmboUserProfile> unconfirmedProfile;  // profile with unconfirmed changes, or null
+    int unconfirmedChangeCount = 0;                       // number of unconfirmed changes since the login
+    std::chrono::system_clock::time_point waitingSince{};
+    std::chrono::seconds confirmationTimeout{};  // time limit for the next confirmation
     UmboManager* manager_;
-    std::chrono::system_clock::time_point askedAt{};  // time of the unanswered request for the profile
+    std::chrono::system_clock::time_point profileRequestTime{};  // time of the unanswered request for the profile
 };
 
 }  // namespace brawl

@@ -52,11 +52,11 @@ std::string UmboUserProfile::GetViewName() const {
 void UmboUserProfile::UpdateProfileFromClientInfo(const common::ClientInfo* userInfo) {
     if (!userInfo) return;
     id.AssignStr(userInfo->aid());
-    SetChoices(*userInfo);
-    SetCircumstances(*userInfo);
+    SetEditableData(*userInfo);
+    SetReadOnlyData(*userInfo);
 }
 
-void UmboUserProfile::SetChoices(const common::ClientInfo& userInfo) {
+void UmboUserProfile::SetEditableData(const common::ClientInfo& userInfo) {
     name = userInfo.name();
     icon = GetTextOrDefault(userInfo.icon(), "img_touxiang_a00");
     nation = GetTextOrDefault(userInfo.national_area(), "United Nations");
@@ -67,22 +67,22 @@ void UmboUserProfile::SetChoices(const common::ClientInfo& userInfo) {
     extra.SetContent(extraContent);
 }
 
-void UmboUserProfile::SetCircumstances(const common::ClientInfo& userInfo) {
+void UmboUserProfile::SetReadOnlyData(const common::ClientInfo& userInfo) {
     fansCount = userInfo.fans_count();
     followsCount = userInfo.follow_count();
     friendsCount = userInfo.friends_count();
     is_online = userInfo.is_online();
     SetRelation(userInfo.relation().is_confirmed() ? userInfo.relation() : common::Relation());
-    SetGames(GamesOf(userInfo));
+    SetGames(GetGames(userInfo));
 }
 
 void UmboUserProfile::SetRelation(const common::Relation& relation) {
     const bool isMutual = relation.relation() == common::RELATION_BIFOLLOW;
-    SetFollowing(isMutual || relation.relation() == common::RELATION_FOLLOW,
-                 isMutual || relation.relation() == common::RELATION_FAN);
+    SetRelationFlags(isMutual || relation.relation() == common::RELATION_FOLLOW,
+                     isMutual || relation.relation() == common::RELATION_FAN);
 }
 
-void UmboUserProfile::SetFollowing(bool isFollowed, bool isFan) {
+void UmboUserProfile::SetRelationFlags(bool isFollowed, bool isFan) {
     is_follow = isFollowed;
     is_fan = isFan;
     is_friend = isFollowed && isFan;
@@ -110,7 +110,7 @@ bool UmboUserProfile::get_IsReceiveStrangerMessage() const {
     return !GetConfigValue(SettingKey::ReceiveStrangerMessage);
 }
 
-std::map<std::string, const common::Game*> GamesOf(const common::ClientInfo& userInfo) {
+std::map<std::string, const common::Game*> GetGames(const common::ClientInfo& userInfo) {
     std::map<std::string, const common::Game*> games;
     for (const auto& [key, game] : userInfo.games()) games[key] = &game;
     return games;
@@ -134,11 +134,11 @@ std::vector<std::shared_ptr<Umbo::GameEntry>> UmboUserProfile::GetGameList() con
 std::string UmboUserProfile::get_playingGameId() const { return currentGame ? currentGame->gameId : ""; }
 
 std::string UmboUserProfile::get_playingGameName() const {
-    return currentGame ? currentGame->name : SocialHost::Current().Text(UmboText::GameTitle, {});
+    return currentGame ? currentGame->name : SocialHost::GetCurrent().GetText(UmboText::GameTitle, {});
 }
 
 std::string UmboUserProfile::GetPlayStateString() const {
-    return is_online ? get_playingGameName() : SocialHost::Current().Text(UmboText::Offline, {});
+    return is_online ? get_playingGameName() : SocialHost::GetCurrent().GetText(UmboText::Offline, {});
 }
 
 void UmboUserProfile::SetCurrentTeam(const std::string& teamId, const std::vector<std::string>& members) {

@@ -66,12 +66,12 @@ public:
 
     void UpdateProfileFromClientInfo(const common::ClientInfo* userInfo);
     /// Updates everything that the user can choose, such as the name, the portrait and the privacy settings.
-    void SetChoices(const common::ClientInfo& userInfo);
+    void SetEditableData(const common::ClientInfo& userInfo);
     /// Updates everything that the user can't choose: the numbers of fans and friends, the relation to the local user,
     /// the games, and whether the user is online.
-    void SetCircumstances(const common::ClientInfo& userInfo);
+    void SetReadOnlyData(const common::ClientInfo& userInfo);
     void SetRelation(const common::Relation& relation);
-    void SetFollowing(bool isFollowed, bool isFan);
+    void SetRelationFlags(bool isFollowed, bool isFan);
 
     /// Sets the privacy settings. True means that the user refuses these messages; missing settings become false.
     /// Before the first call, all settings are true.
@@ -104,6 +104,6 @@ public:
 };
 
 /// Returns the games in a user's profile, sorted by id.
-std::map<std::string, const common::Game*> GamesOf(const common::ClientInfo& userInfo);
+std::map<std::string, const common::Game*> GetGames(const common::ClientInfo& userInfo);
 
 }  // namespace brawl

@@ -34,7 +34,8 @@ int64_t ToUnixSeconds(std::chrono::system_clock::time_point time) {
 
 }  // namespace
 
-GRpcClient::GRpcClient() : gRPCKeepAliveInterval(static_cast<int32_t>(PelLobbyGRpcStub::pace.keepAlive.count())) {}
+GRpcClient::GRpcClient()
+    : gRPCKeepAliveInterval(static_cast<int32_t>(PelLobbyGRpcStub::timing.keepAliveInterval.count())) {}
 GRpcClient::~GRpcClient() {}
 
 void GRpcClient::Init(const std::string& serverAddress, const std::string& accountId, int32_t role,
@@ -83,9 +84,9 @@ void GRpcClient::Update() {
     const std::shared_ptr<PelLobbyGRpcStub> stub = _stub;
     if (stub) {
         // Send a keep-alive immediately, because the server doesn't know whose stream this is before the first request.
-        if (stub->TakeReopened()) {
+        if (stub->TakeReconnectedFlag()) {
             gRPCKeepAliveReqTime = 0;
-            reopenedAt = SocialHost::Current().Now();
+            reconnectTime = SocialHost::GetCurrent().Now();
         }
         for (const PelLobbyGRpcResponse& response : stub->GetResponses()) {
             if (stub->IsClosed()) break;
@@ -101,7 +102,7 @@ void GRpcClient::Update() {
 
 void GRpcClient::KeepAlive() {
     if (!_stub || _stub->IsClosed()) return;
-    const int64_t now = ToUnixSeconds(SocialHost::Current().Now());
+    const int64_t now = ToUnixSeconds(SocialHost::GetCurrent().Now());
     const bool isClockSetBack = now < gRPCKeepAliveReqTime;  // the player has changed the clock
     if (!isClockSetBack && now - gRPCKeepAliveReqTime <= gRPCKeepAliveInterval) return;
     CallRpcStreamMethod(pellobby_keepalive, {});
@@ -143,7 +144,7 @@ void GRpcClient::UnInit() {
     if (_stub) _stub->UnInit();
 }
 
-std::chrono::system_clock::time_point GRpcClient::get_reopenedAt() const { return reopenedAt; }
+std::chrono::system_clock::time_point GRpcClient::get_reconnectTime() const { return reconnectTime; }
 
 int64_t GRpcClient::getNextRpcId() {
     if (_rpcId == std::numeric_limits<int64_t>::max()) _rpcId = 0;

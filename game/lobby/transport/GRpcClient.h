@@ -44,7 +44,7 @@ public:
     void UnInit();
 
     /// Returns when a lost connection was last restored. Requests that were unanswered at that time may be lost.
-    std::chrono::system_clock::time_point get_reopenedAt() const;
+    std::chrono::system_clock::time_point get_reconnectTime() const;
 
     int64_t getNextRpcId();
 
@@ -63,7 +63,7 @@ private:
     // Header with the account and token, which is copied into each request.
     std::unique_ptr<example::LobbyRequestHeader> _reqHeader;
     int64_t _rpcId = 0;
-    std::chrono::system_clock::time_point reopenedAt{};
+    std::chrono::system_clock::time_point reconnectTime{};
     int64_t gRPCKeepAliveReqTime = 0;  // seconds since 1970
     int32_t gRPCKeepAliveInterval;     // seconds
 };

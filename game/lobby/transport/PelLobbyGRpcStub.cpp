@@ -10,16 +10,16 @@
 
 namespace brawl::Tovakit {
 
-PelLobbyPace PelLobbyGRpcStub::pace;
+PelLobbyTiming PelLobbyGRpcStub::timing;
 
 namespace {
 
 std::shared_ptr<grpc::ChannelCredentials> MakeCredentials(const std::string& serverAddress, bool useTLS,
                                                           grpc::ChannelArguments& arguments) {
-    const bool isUnencrypted =
-        !useTLS && (PelLobbyGRpcStub::IsOwnMachine(serverAddress) || SocialHost::Current().AllowsPlainText());
+    const bool isUnencrypted = !useTLS && (PelLobbyGRpcStub::IsAddressOfThisMachine(serverAddress) ||
+                                           SocialHost::GetCurrent().AllowsUnencryptedConnections());
     if (isUnencrypted) return grpc::InsecureChannelCredentials();
-    const std::string certificate = SocialHost::Current().Certificate(serverAddress);
+    const std::string certificate = SocialHost::GetCurrent().GetCertificate(serverAddress);
     // The certificates of our own servers contain this name, no matter at which address they run.
     if (!certificate.empty()) arguments.SetSslTargetNameOverride("brawlweave");
     return grpc::SslCredentials({.pem_root_certs = certificate});
@@ -33,7 +33,7 @@ struct PelLobbyGRpcStub::Connection {
 
 /// A stream to the server. One thread can read from it while another one writes. End() waits until the other thread has
 /// finished writing.
-struct PelLobbyGRpcStub::Call {
+struct PelLobbyGRpcStub::ServerStream {
     grpc::ClientContext context;
     std::unique_ptr<grpc::ClientReaderWriter<example::LobbyRequest, example::LobbyResponse>> stream;
     std::mutex writing;
@@ -52,7 +52,7 @@ struct PelLobbyGRpcStub::Call {
     }
 };
 
-bool PelLobbyGRpcStub::IsOwnMachine(const std::string& address) {
+bool PelLobbyGRpcStub::IsAddressOfThisMachine(const std::string& address) {
     for (const char* prefix : {"localhost:", "127.0.0.1:", "[::1]:", "unix:"})
         if (address.starts_with(prefix)) return true;
     return false;
@@ -60,13 +60,14 @@ bool PelLobbyGRpcStub::IsOwnMachine(const std::string& address) {
 
 PelLobbyGRpcStub::PelLobbyGRpcStub(const std::string& serverAddress, bool useTLS) : client(new Connection) {
     grpc::ChannelArguments arguments;
-    arguments.SetInt(GRPC_ARG_MAX_RECONNECT_BACKOFF_MS, static_cast<int>(pace.reconnect.count()));
+    arguments.SetInt(GRPC_ARG_MAX_RECONNECT_BACKOFF_MS, static_cast<int>(timing.maxReconnectPause.count()));
     // Regularly check whether the server still answers. A lost network causes no error by itself.
-    arguments.SetInt(GRPC_ARG_KEEPALIVE_TIME_MS, static_cast<int>(std::chrono::milliseconds(pace.keepAlive).count()));
+    arguments.SetInt(GRPC_ARG_KEEPALIVE_TIME_MS,
+                     static_cast<int>(std::chrono::milliseconds(timing.keepAliveInterval).count()));
     arguments.SetInt(GRPC_ARG_KEEPALIVE_TIMEOUT_MS, 10'000);
     arguments.SetInt(GRPC_ARG_ENABLE_PER_MESSAGE_DECOMPRESSION, 0);  // a few bytes could expand to gigabytes
     // Don't use a proxy for connections to this machine, because they aren't encrypted.
-    if (IsOwnMachine(serverAddress)) arguments.SetInt(GRPC_ARG_ENABLE_HTTP_PROXY, 0);
+    if (IsAddressOfThisMachine(serverAddress)) arguments.SetInt(GRPC_ARG_ENABLE_HTTP_PROXY, 0);
     const auto credentials = MakeCredentials(serverAddress, useTLS, arguments);
     client->stub = example::Example::NewStub(grpc::CreateCustomChannel(serverAddress, credentials, arguments));
     InitBiStreamCall();
@@ -75,18 +76,18 @@ PelLobbyGRpcStub::PelLobbyGRpcStub(const std::string& serverAddress, bool useTLS
 PelLobbyGRpcStub::~PelLobbyGRpcStub() { UnInit(); }
 
 void PelLobbyGRpcStub::InitBiStreamCall() {
-    _biStreamRespThread = std::thread([this] { ReadLoop(); });
-    _biStreamCallThread = std::thread([this] { WriteLoop(); });
+    _biStreamRespThread = std::thread([this] { ReadStreams(); });
+    _biStreamCallThread = std::thread([this] { WriteQueuedRequests(); });
 }
 
 void PelLobbyGRpcStub::UnInit() {
     if (_isDestroyed) return;
     {
-        std::lock_guard guard(callLock);
+        std::lock_guard guard(streamLock);
         _isDestroyed = true;
-        if (openingCall) openingCall->context.TryCancel();
+        if (openingStream) openingStream->context.TryCancel();
     }
-    changed.notify_all();
+    streamChanged.notify_all();
     _biStreamRespThread.join();
     _biStreamCallThread.join();
     _biStreamCall.reset();
@@ -95,7 +96,7 @@ void PelLobbyGRpcStub::UnInit() {
 
 bool PelLobbyGRpcStub::IsClosed() const { return _isDestroyed; }
 
-bool PelLobbyGRpcStub::TakeReopened() { return reopened.exchange(false); }
+bool PelLobbyGRpcStub::TakeReconnectedFlag() { return wasReconnected.exchange(false); }
 
 void PelLobbyGRpcStub::BiStreamCall(PelLobbyGRpcTask&& task) {
     if (_isDestroyed) return;
@@ -123,48 +124,48 @@ example::LobbyResponse PelLobbyGRpcStub::CreateEmptyResponse() {
 }
 
 /// Waits for this duration. Returns false if the connection was closed in the meantime.
-bool PelLobbyGRpcStub::Wait(std::chrono::milliseconds duration) {
-    std::unique_lock guard(callLock);
-    return !changed.wait_for(guard, duration, [this] { return _isDestroyed.load(); });
+bool PelLobbyGRpcStub::WaitUnlessClosed(std::chrono::milliseconds duration) {
+    std::unique_lock guard(streamLock);
+    return !streamChanged.wait_for(guard, duration, [this] { return _isDestroyed.load(); });
 }
 
 /// Waits until there is a new stream after a failed write. Returns false if there is none in time.
-bool PelLobbyGRpcStub::WaitForStream(std::chrono::milliseconds duration) {
-    std::unique_lock guard(callLock);
-    changed.wait_for(guard, duration, [this] { return _isDestroyed || _biStreamCall != brokenCall; });
-    return _biStreamCall != brokenCall;
+bool PelLobbyGRpcStub::WaitForNewStream(std::chrono::milliseconds duration) {
+    std::unique_lock guard(streamLock);
+    streamChanged.wait_for(guard, duration, [this] { return _isDestroyed || _biStreamCall != failedStream; });
+    return _biStreamCall != failedStream;
 }
 
 // Opens and reads one stream after another, until the connection is closed. If the server ends each stream immediately,
 // the pauses become longer and longer.
-void PelLobbyGRpcStub::ReadLoop() {
-    auto pause = pace.reopen;
+void PelLobbyGRpcStub::ReadStreams() {
+    auto pause = timing.minReopenPause;
     while (!_isDestroyed) {
         bool hasReceived = true;
-        if (!threadCallTask) hasReceived = ReadStream();
-        if (hasReceived) pause = pace.reopen;
-        if (!Wait(pause)) return;
-        if (!hasReceived) pause = std::min(pause * 2, pace.longestReopen);
+        if (!threadCallTask) hasReceived = OpenAndReadStream();
+        if (hasReceived) pause = timing.minReopenPause;
+        if (!WaitUnlessClosed(pause)) return;
+        if (!hasReceived) pause = std::min(pause * 2, timing.maxReopenPause);
     }
 }
 
 /// Waits until the server can be reached, opens a stream, and reads it until its end. Returns whether a message was
 /// received.
-bool PelLobbyGRpcStub::ReadStream() {
-    auto call = std::make_shared<Call>();
+bool PelLobbyGRpcStub::OpenAndReadStream() {
+    auto call = std::make_shared<ServerStream>();
     call->context.set_wait_for_ready(true);
     {
-        std::lock_guard guard(callLock);
+        std::lock_guard guard(streamLock);
         if (_isDestroyed) return false;
-        openingCall = call;
+        openingStream = call;
     }
     call->stream = client->stub->BiStream(&call->context);
     {
-        std::lock_guard guard(callLock);
-        if (_biStreamCall) reopened = true;
+        std::lock_guard guard(streamLock);
+        if (_biStreamCall) wasReconnected = true;
         _biStreamCall = call;
     }
-    changed.notify_all();
+    streamChanged.notify_all();
     bool hasReceived = false;
     example::LobbyResponse response;
     while (call->stream->Read(&response)) {
@@ -175,57 +176,57 @@ bool PelLobbyGRpcStub::ReadStream() {
     return hasReceived;
 }
 
-void PelLobbyGRpcStub::WriteLoop() {
+void PelLobbyGRpcStub::WriteQueuedRequests() {
     while (!_isDestroyed) {
-        std::deque<PelLobbyGRpcTask> requests = TakeBatch();
+        std::deque<PelLobbyGRpcTask> requests = TakeQueuedRequests();
         if (!requests.empty()) {
             threadCallTask = true;
-            const bool isWritten = WriteBatch(requests);
+            const bool isWritten = WriteRequests(requests);
             threadCallTask = false;
             reconnect_times = isWritten ? 0 : reconnect_times + 1;
-            if (!isWritten) GiveUp(requests);
+            if (!isWritten) RequeueOrDropRequests(requests);
         }
-        if (reconnect_times > 0 && WaitForStream(pace.pollAfterFailure))
+        if (reconnect_times > 0 && WaitForNewStream(timing.pollIntervalAfterFailure))
             reconnect_times = 1;  // the server answers, so no new login is needed
-        Wait(pace.poll);
+        WaitUnlessClosed(timing.pollInterval);
     }
 }
 
 /// Removes and returns the queued requests. The result is empty while the first stream is being opened, but only for
 /// some seconds. After that, writing the requests fails, and so the client notices that the server can't be reached.
-std::deque<PelLobbyGRpcTask> PelLobbyGRpcStub::TakeBatch() {
+std::deque<PelLobbyGRpcTask> PelLobbyGRpcStub::TakeQueuedRequests() {
     {
-        std::lock_guard guard(callLock);
-        if (!_biStreamCall && std::chrono::steady_clock::now() - opened < pace.firstContact) return {};
+        std::lock_guard guard(streamLock);
+        if (!_biStreamCall && std::chrono::steady_clock::now() - creationTime < timing.firstStreamTimeout) return {};
     }
     std::lock_guard guard(taskLock);
     return std::exchange(_biStreamTaskList, {});
 }
 
 /// Writes the requests in order, and removes each one after it was written. Returns false if a write failed.
-bool PelLobbyGRpcStub::WriteBatch(std::deque<PelLobbyGRpcTask>& requests) {
+bool PelLobbyGRpcStub::WriteRequests(std::deque<PelLobbyGRpcTask>& requests) {
     while (!requests.empty()) {
-        std::shared_ptr<Call> call;
+        std::shared_ptr<ServerStream> call;
         {
-            std::lock_guard guard(callLock);
+            std::lock_guard guard(streamLock);
             call = _biStreamCall;
         }
         PelLobbyGRpcTask& task = requests.front();
         task.req.mutable_header()->set_reconnect(reconnect_times > 0);
         task.req.mutable_header()->set_rpcid(task.rpcid);
         if (!call || !call->Write(task.req)) {
-            brokenCall = call;
+            failedStream = call;
             return false;
         }
         requests.pop_front();
-        if (!Wait(pace.afterWrite)) return requests.empty();
+        if (!WaitUnlessClosed(timing.pauseAfterWrite)) return requests.empty();
     }
     return true;
 }
 
 /// Called after a write has failed. Puts the unwritten requests back at the start of the queue. After the fourth
 /// failure in a row, drops them instead, and reports that a new login is necessary.
-void PelLobbyGRpcStub::GiveUp(std::deque<PelLobbyGRpcTask>& requests) {
+void PelLobbyGRpcStub::RequeueOrDropRequests(std::deque<PelLobbyGRpcTask>& requests) {
     if (reconnect_times > 3) {
         example::LobbyResponse response = CreateEmptyResponse();
         response.mutable_header()->set_errorcode(ERR_RECONNECT_FAIL);

@@ -17,15 +17,15 @@ namespace brawl::Tovakit {
 
 /// Pauses and time limits of the lobby's connection. The pause of one second after each write makes a panel slow if it
 /// needs several answers, but lobby servers expect it.
-struct PelLobbyPace {
-    std::chrono::milliseconds afterWrite{1000};
-    std::chrono::milliseconds poll{33};
-    std::chrono::milliseconds pollAfterFailure{5000};  // ends early if there is a new stream
-    std::chrono::milliseconds reopen{10};
-    std::chrono::milliseconds longestReopen{5000};
-    std::chrono::milliseconds reconnect{1000};     // longest pause between attempts to connect
-    std::chrono::milliseconds firstContact{5000};  // time for opening the first stream, until requests fail
-    std::chrono::seconds keepAlive{30};
+struct PelLobbyTiming {
+    std::chrono::milliseconds pauseAfterWrite{1000};
+    std::chrono::milliseconds pollInterval{33};
+    std::chrono::milliseconds pollIntervalAfterFailure{5000};  // ends early if there is a new stream
+    std::chrono::milliseconds minReopenPause{10};
+    std::chrono::milliseconds maxReopenPause{5000};
+    std::chrono::milliseconds maxReconnectPause{1000};   // longest pause between attempts to connect
+    std::chrono::milliseconds firstStreamTimeout{5000};  // time for opening the first stream, until requests fail
+    std::chrono::seconds keepAliveInterval{30};
 };
 
 /// A request in the queue. Its rpc id is written into the header just before the request is sent.
@@ -65,40 +65,40 @@ public:
     bool IsClosed() const;
 
     /// Returns whether a lost stream was opened again since the last call of this function.
-    bool TakeReopened();
+    bool TakeReconnectedFlag();
 
     /// Returns whether an address such as "127.0.0.1:5011" belongs to this machine.
-    static bool IsOwnMachine(const std::string& address);
+    static bool IsAddressOfThisMachine(const std::string& address);
 
-    static PelLobbyPace pace;
+    static PelLobbyTiming timing;
 
 private:
     struct Connection;
-    struct Call;
+    struct ServerStream;
 
     void InitBiStreamCall();
-    void ReadLoop();
-    bool ReadStream();
-    void WriteLoop();
-    std::deque<PelLobbyGRpcTask> TakeBatch();
-    bool WriteBatch(std::deque<PelLobbyGRpcTask>& requests);
-    void GiveUp(std::deque<PelLobbyGRpcTask>& requests);
-    bool Wait(std::chrono::milliseconds duration);
-    bool WaitForStream(std::chrono::milliseconds duration);
+    void ReadStreams();
+    bool OpenAndReadStream();
+    void WriteQueuedRequests();
+    std::deque<PelLobbyGRpcTask> TakeQueuedRequests();
+    bool WriteRequests(std::deque<PelLobbyGRpcTask>& requests);
+    void RequeueOrDropRequests(std::deque<PelLobbyGRpcTask>& requests);
+    bool WaitUnlessClosed(std::chrono::milliseconds duration);
+    bool WaitForNewStream(std::chrono::milliseconds duration);
 
     std::unique_ptr<Connection> client;
-    const std::chrono::steady_clock::time_point opened = std::chrono::steady_clock::now();
+    const std::chrono::steady_clock::time_point creationTime = std::chrono::steady_clock::now();
     std::atomic<bool> _isDestroyed = false;
     int reconnect_times = 0;                   // failed attempts to write in a row; only used by the writing thread
     std::atomic<bool> threadCallTask = false;  // requests are being written, so no new stream may be opened
 
-    std::atomic<bool> reopened = false;
+    std::atomic<bool> wasReconnected = false;
 
-    std::mutex callLock;                  // protects the three streams below
-    std::condition_variable changed;      // notified when there is a new stream, or when the connection is closed
-    std::shared_ptr<Call> _biStreamCall;  // the latest opened stream, which may have ended
-    std::shared_ptr<Call> openingCall;    // the stream that is being opened or read
-    std::shared_ptr<Call> brokenCall;     // the stream on which the last write failed
+    std::mutex streamLock;                  // protects the three streams below
+    std::condition_variable streamChanged;  // notified when there is a new stream, or when the connection is closed
+    std::shared_ptr<ServerStream> _biStreamCall;  // the latest opened stream, which may have ended
+    std::shared_ptr<ServerStream> openingStream;  // the stream that is being opened or read
+    std::shared_ptr<ServerStream> failedStream;   // the stream on which the last write failed
 
     std::mutex taskLock;
     std::deque<PelLobbyGRpcTask> _biStreamTaskList;

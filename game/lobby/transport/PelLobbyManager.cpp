@@ -31,7 +31,7 @@ void PelLobbyManager::OnPelLobbyInitFinish(int32_t code) {
 void PelLobbyManager::StartPelLobbyLogin() { Send(pellobby_login, {}); }
 
 void PelLobbyManager::OnPelLobbyLogin(const google::protobuf::Message* payload, int64_t rpcId) {
-    SocialHost::Current().Log("OnPelLobbyLogin Success " + LobbyMessage::Text(*payload));
+    SocialHost::GetCurrent().Log("OnPelLobbyLogin Success " + LobbyMessage::ToJson(*payload));
 }
 
 void PelLobbyManager::UnInit() {

@@ -33,19 +33,20 @@ const IPelLobbyPayloadParserInterface* PelLobbyPayLoad::GetParser(PelLobbyCmdMet
     return nullptr;
 }
 
-const IPelLobbyPayloadParserInterface& PelLobbyPayLoad::NeedParser(PelLobbyCmdMethod commandNumber, bool isRequest) {
+const IPelLobbyPayloadParserInterface& PelLobbyPayLoad::GetParserOrThrow(PelLobbyCmdMethod commandNumber,
+                                                                         bool isRequest) {
     if (const auto* parser = GetParser(commandNumber, isRequest)) return *parser;
     throw std::invalid_argument("no parser for " + PelLobbyCommandName(commandNumber));
 }
 
 std::unique_ptr<Message> PelLobbyPayLoad::ParseFrom(PelLobbyCmdMethod commandNumber, bool isRequest,
                                                     std::string_view bytes) {
-    return NeedParser(commandNumber, isRequest).ParseFrom(bytes);
+    return GetParserOrThrow(commandNumber, isRequest).ParseFrom(bytes);
 }
 
 std::unique_ptr<Message> PelLobbyPayLoad::ParseFrom(PelLobbyCmdMethod commandNumber, bool isRequest,
                                                     const LobbyArguments& arguments) {
-    return NeedParser(commandNumber, isRequest).ParseFrom(arguments);
+    return GetParserOrThrow(commandNumber, isRequest).ParseFrom(arguments);
 }
 
 std::unique_ptr<Message> PelLobbyPayLoad::ParseByProtobufName(const std::string& name,

@@ -35,7 +35,7 @@ public:
 private:
     using Parsers = std::map<PelLobbyCmdMethod, PelLobbyPayloadParser>;
 
-    static const IPelLobbyPayloadParserInterface& NeedParser(PelLobbyCmdMethod commandNumber, bool isRequest);
+    static const IPelLobbyPayloadParserInterface& GetParserOrThrow(PelLobbyCmdMethod commandNumber, bool isRequest);
 
     static Parsers reqParserDict;
     static Parsers respParserDict;

@@ -34,7 +34,7 @@ std::unique_ptr<Message> PelLobbyPayloadParser::ParseFrom(const LobbyArguments& 
         if (nested && !field->is_repeated())
             PelLobbyPayLoad::ParseByProtobufName(name, *nested);  // logs an error; the field stays unset
         else
-            LobbyMessage::Append(bytes, *field, value);
+            LobbyMessage::AppendField(bytes, *field, value);
     }
     return ParseFrom(bytes);
 }

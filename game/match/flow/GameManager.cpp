@@ -101,7 +101,7 @@ void GameManager::StartMatch(std::shared_ptr<MapWrapper> mapIndex, bool MovePlay
         return;
     }
     // Stop the routines of the last fight. Otherwise, they would start the next fight too early.
-    for (Routine* routine : {&mOpening, &mCountDown}) routine->Stop();
+    for (Routine* routine : {&mReadinessRoutine, &mCountDownRoutine}) routine->Stop();
     mStartMapSeqBattleCount = battle_count;
     mStartMapSeqCo = StartRoutine(SlowTimeAndChangeMap(mapIndex, MovePlayers, bend, battle_count));
 }
@@ -180,7 +180,8 @@ void GameManager::StartCountDown(float downtime, std::string tip) {
     constexpr float kMaxSeconds = 60;  // limit for a value that is sent by a server
     if (!std::isfinite(downtime)) throw std::invalid_argument("the duration of a countdown must be a finite number");
     if (mWaitTextAnimator) mWaitTextAnimator->state1 = false;
-    if (mCountDown.get_done()) mCountDown = StartRoutine(RunFightCountDown(Clamp(downtime, 0, kMaxSeconds), tip));
+    if (mCountDownRoutine.get_done())
+        mCountDownRoutine = StartRoutine(RunFightCountDown(Clamp(downtime, 0, kMaxSeconds), tip));
 }
 
 Routine GameManager::RunFightCountDown(float seconds, std::string tip) {

@@ -119,7 +119,7 @@ public:
     /// Updates the list of living fighters. If "newMap" is true, all fighters are revived first.
     SCRIPT void ReviveAllPlayers(bool newMap);
     SCRIPT void RevivePlayer(Ref<Controller> playerToRevive);  ///< adds a fighter to playersAlive
-    SCRIPT void Revive(Ref<Controller> player);                ///< brings a fighter back to life, with full health
+    SCRIPT void ReviveWithFullHealth(Ref<Controller> player);  ///< revives a defeated fighter
     SCRIPT void RemovePlayer(Ref<Controller> player);
     SCRIPT int GetPlayersAlive();
     SCRIPT void KillAllPlayers();
@@ -190,7 +190,7 @@ private:
     int mStartMapSeqBattleCount = std::numeric_limits<int>::min();
     // Routines that run before a fight. The first one waits until all devices are ready, and the second one shows the
     // countdown.
-    Routine mOpening, mCountDown;
+    Routine mReadinessRoutine, mCountDownRoutine;
     bool isLoading = false;
     bool needToOpenRankScene = false;
 };

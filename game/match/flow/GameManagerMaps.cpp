@@ -11,8 +11,8 @@
 #include "game/framework/boot/GameEntry.h"
 #include "game/framework/lua/ISceneManager.h"
 #include "game/framework/resources/ResourceComponent.h"
+#include "game/framework/util/RemoveComponents.h"
 #include "game/framework/util/SceneMarkers.h"
-#include "game/framework/util/Strip.h"
 #include "game/match/flow/ControllerHandler.h"
 #include "game/match/flow/Crown.h"
 #include "game/match/flow/GameManager.h"
@@ -158,9 +158,9 @@ Routine GameManager::PrepareMapForTravel(Ref<SceneObject> map, bool) {
         Ref<SceneObject> original = joint->get_object();
         if (!original->get_activeSelf()) continue;  // an object with several joints has already been replaced
         Ref<SceneObject> dummy = Scene::CopyAndPrepare(original, original->get_parent(), [](SceneObject& copy) {
-            Strip<engine::Joint>(copy);
-            Strip<ConstantForce>(copy);
-            Strip<Rigidbody>(copy);
+            RemoveComponents<engine::Joint>(copy);
+            RemoveComponents<ConstantForce>(copy);
+            RemoveComponents<Rigidbody>(copy);
         });
         dummy->AddComponent<JointDummy>();
         original->SetActive(false);

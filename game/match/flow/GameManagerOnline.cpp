@@ -21,7 +21,7 @@ void GameManager::NetworkAllPlayersDiedButOne(std::shared_ptr<MapWrapper> newlev
     StartMatch(newlevel, true, bend, battle_count);
 }
 
-void GameManager::StartFightWhenAllReady() { mOpening = StartRoutine(WaitForRemotePlayers()); }
+void GameManager::StartFightWhenAllReady() { mReadinessRoutine = StartRoutine(WaitForRemotePlayers()); }
 
 /// Numbers the objects on the new map, and waits until all devices are ready. The numbering happens now, while the
 /// objects still have the same positions on all devices.
@@ -42,7 +42,7 @@ Routine GameManager::WaitForRemotePlayers() {
 Routine GameManager::StartCountdownAfterSeconds(float seconds) {
     constexpr float kShort = 1;  // don't show "waiting for others" during the first second
     for (float waited = 0; waited < seconds; waited += Time::get_unscaledDeltaTime()) {
-        if (mWaitTextAnimator) mWaitTextAnimator->state1 = !inFight && waited >= kShort && mCountDown.get_done();
+        if (mWaitTextAnimator) mWaitTextAnimator->state1 = !inFight && waited >= kShort && mCountDownRoutine.get_done();
         if (inFight) co_return;
         co_await NextFrame{};
     }

@@ -23,13 +23,13 @@ void GameManager::ReviveAllPlayers(bool newMap) {
     playersAlive.clear();
     for (const Ref<Controller>& player : ControllerHandler::get_players()) {
         if (!player) continue;
-        if (newMap) Revive(player);
+        if (newMap) ReviveWithFullHealth(player);
         if (!player->info->isDead) playersAlive.push_back(player);
     }
     if (auto counters = Scene::FindFirst<WinCounterUI>()) counters->RefreshWinTexts();
 }
 
-void GameManager::Revive(Ref<Controller> player) {
+void GameManager::ReviveWithFullHealth(Ref<Controller> player) {
     Ref<HealthHandler> health = player->get_HeaderHandler();
     health->RestoreHealth();
     health->sinceSpawn = 0;

@@ -47,10 +47,10 @@ void SelectMe::Update() {
 
 void SelectMe::Select() {
     if (pause) pause->sinceTransition = 0;
-    StartRoutine(Focus());
+    StartRoutine(MoveFocusToThisButton());
 }
 
-Routine SelectMe::Focus() {
+Routine SelectMe::MoveFocusToThisButton() {
     SetFocus(nullptr);
     co_await EndOfFrame{};
     SetFocus(get_object());
@@ -107,9 +107,9 @@ void ConstrainSelectionToChildren::Update() {
         Select(lastAcceptedGameObject);
 }
 
-void ConstrainSelectionToChildren::Select(Ref<SceneObject> go) { StartRoutine(Focus(go)); }
+void ConstrainSelectionToChildren::Select(Ref<SceneObject> go) { StartRoutine(MoveFocusTo(go)); }
 
-Routine ConstrainSelectionToChildren::Focus(Ref<SceneObject> go) {
+Routine ConstrainSelectionToChildren::MoveFocusTo(Ref<SceneObject> go) {
     SetFocus(nullptr);
     co_await EndOfFrame{};
     SetFocus(go);

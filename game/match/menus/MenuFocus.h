@@ -19,7 +19,7 @@ public:
 
 private:
     bool IsOnOpenPanel();
-    Routine Focus();
+    Routine MoveFocusToThisButton();
 
     Ref<PauseManager> pause;
 };
@@ -52,7 +52,7 @@ public:
     void Select(Ref<SceneObject> go);
 
 private:
-    Routine Focus(Ref<SceneObject> go);
+    Routine MoveFocusTo(Ref<SceneObject> go);
 
     Ref<SceneObject> lastAcceptedGameObject;
 };

@@ -159,7 +159,7 @@ void PauseManager::GoToLevelEditor() {
     ClosePauseMenu();
     if (MatchmakingHandler::get_IsNetworkMatch()) MatchmakingHandler::get_Instance()->Disconnect(false);
     StartRoutine(LowerSoundThen([] {
-        CSCallback::CallIfThere("OnLeaveMatch");
+        CSCallback::CallIfDefined("OnLeaveMatch");
         Scene::Load("LevelEditor");
     }));
 }

@@ -149,7 +149,7 @@ void SteamStatsAndAchievements::UnlockAchievement(EAchievement achievement) {
     UserStatistics::SetAchievement(GetAchievementName(achievement));
     m_bStoreStats = true;
     OnAchievementStored({m_GameID, GetAchievementName(achievement)});
-    CSCallback::CallIfThere("OnAchievementUnlocked", entry->second.m_strName, entry->second.m_strDescription);
+    CSCallback::CallIfDefined("OnAchievementUnlocked", entry->second.m_strName, entry->second.m_strDescription);
     if (mAchievements[EAchievement::Grinmoth].m_bAchieved) return;
     for (const auto& [other, data] : mAchievements)
         if (other != EAchievement::Grinmoth && !data.m_bAchieved) return;

@@ -41,7 +41,7 @@ static Record ReadRecord(const std::filesystem::path& path) {
         return {record.at("statistics").get<std::map<std::string, int>>(),
                 record.at("achievements").get<std::map<std::string, bool>>()};
     } catch (const std::exception& error) {
-        const std::filesystem::path damaged = engine::NameForDamaged(path);
+        const std::filesystem::path damaged = engine::FindNameForDamagedFile(path);
         std::error_code ignored;
         std::filesystem::rename(path, damaged, ignored);
         engine::Log::Warning("Can't read the statistics, so they start from 0. The damaged file is now {}: {}",

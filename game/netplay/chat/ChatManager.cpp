@@ -39,13 +39,13 @@ void ChatManager::Start() {
 
 /// Returns whether this is the fighter of the local player. This device can control several fighters, but the others
 /// are bots.
-bool ChatManager::IsOwn() {
+bool ChatManager::BelongsToLocalPlayer() {
     return chatField && m_NetworkPlayer->get_HasLocalControl() &&
            m_NetworkPlayer->GetComponent<Controller>()->get_PlayerActions();
 }
 
 void ChatManager::Update() {
-    if (IsOwn()) {
+    if (BelongsToLocalPlayer()) {
         Ref<EventSystem> events = EventSystem::get_current();
         // Escape closes the input field without sending the message
         if (isTyping && events && events->get_hasHandledBack()) {
@@ -69,30 +69,30 @@ void ChatManager::Update() {
 
 /// Closes the input field. Otherwise it would still receive all keys if the fighter disappears while the player types.
 void ChatManager::Disabled() {
-    if (isTyping && IsOwn()) CloseField();
+    if (isTyping && BelongsToLocalPlayer()) CloseInputField();
 }
 
-void ChatManager::Play(const Ref<AudioClip>& clip) {
+void ChatManager::PlaySound(const Ref<AudioClip>& clip) {
     if (clip) AudioManager::PlayOneOf({clip});
 }
 
 void ChatManager::StartTyping() {
-    Play(StartTypeClip);
+    PlaySound(StartTypeClip);
     if (Ref<EventSystem> events = EventSystem::get_current()) events->set_selected(chatField->get_object());
     if (anim) anim->state1 = false;
     isTyping = true;
 }
 
-void ChatManager::CloseField() {
+void ChatManager::CloseInputField() {
     if (Ref<EventSystem> events = EventSystem::get_current()) events->set_selected(nullptr);
     if (anim) anim->state1 = true;
     isTyping = false;
 }
 
 void ChatManager::StopTyping() {
-    CloseField();
+    CloseInputField();
     if (chatField->get_text().empty())
-        Play(endTypeClip);
+        PlaySound(endTypeClip);
     else
         SendChatMessage(ReplaceUnacceptableWords(chatField->get_text()));
     chatField->set_text("");
@@ -125,7 +125,7 @@ void ChatManager::SendChatMessage(const std::string&) {}
 void ChatManager::Talk(const std::string& t) {
     bool isVisible = disableChatIn > 0;
     if (isVisible) bobAnim->Play();
-    Play(isVisible ? updateBubbleClip : startBubbleClip);
+    PlaySound(isVisible ? updateBubbleClip : startBubbleClip);
     constexpr float kSecondsPerCharacter = 0.075f, kMinSeconds = 1.5f;
     auto characterCount = std::count_if(t.begin(), t.end(), [](char byte) { return (byte & 0xc0) != 0x80; });
     disableChatIn = static_cast<float>(characterCount) * kSecondsPerCharacter + kMinSeconds;

@@ -39,9 +39,9 @@ public:
     SCRIPT void Talk(const std::string& t);
 
 private:
-    bool IsOwn();
-    void Play(const Ref<AudioClip>& clip);
-    void CloseField();
+    bool BelongsToLocalPlayer();
+    void PlaySound(const Ref<AudioClip>& clip);
+    void CloseInputField();
 
     Ref<engine::InputField> chatField;
     Ref<CodeStateAnimation> anim, chatBubbleAnim;

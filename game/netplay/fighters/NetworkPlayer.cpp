@@ -37,13 +37,13 @@ void NetworkPlayer::Created() {
     mChatManager = GetComponentInChildren<ChatManager>();
     mDamageParticleSystem = FindOn<ParticleSystem, DamageParticle>(fighter);
     mFallOutParticleSystem = FindOn<ParticleSystem, FallOutPart>(fighter);
-    if (CSCallback::IsThere("GetNetPlayerForceSetPosDistance"))
+    if (CSCallback::HasFunction("GetNetPlayerForceSetPosDistance"))
         std::tie(ForceSetPosDistance, mTimeTakenDuringLerp, isLerpUseLuaMethod) =
-            CSCallback::Get().CallPlain<std::tuple<float, float, bool>>("GetNetPlayerForceSetPosDistance", this);
+            CSCallback::Get().CallWithoutSelf<std::tuple<float, float, bool>>("GetNetPlayerForceSetPosDistance", this);
 }
 
 void NetworkPlayer::Start() {
-    RigidBodyIndexHolder::NumberAll(*get_object());
+    RigidBodyIndexHolder::AssignBodyIndices(*get_object());
     lastPackagePosition = get_object()->get_position();
     hasStarted = true;
 }
@@ -59,9 +59,9 @@ int NetworkPlayer::get_NetworkSpawnID() {
 bool NetworkPlayer::get_HasLocalControl() { return mHasLocalControl; }
 void NetworkPlayer::set_HasLocalControl(bool to) {
     mHasLocalControl = to;
-    SetKinematic(!to);
+    SetBodiesKinematic(!to);
 }
-void NetworkPlayer::SetKinematic(bool to) {
+void NetworkPlayer::SetBodiesKinematic(bool to) {
     for (const Ref<Rigidbody>& body : mAllRigidBodies)
         if (body) body->isKinematic = to;
 }
@@ -128,10 +128,10 @@ void NetworkPlayer::SendState() {
     int stickY = ShortVector2(Vector2(mController->GetPlayerActionsMovementY(), 0)).get_X();
     int movement = mController->get_MovementState(), fightState = mFighting->get_FightState();
     int weapon = mFighting->get_CurrentWeaponIndex(), ownId = mController->global_id;
-    if (mController->info && mController->info->sinceFallen < 0) movement |= kLies;
+    if (mController->info && mController->info->sinceFallen < 0) movement |= kLiesFlag;
     if (Ref<GrabHandler> grabHandler = GetComponent<GrabHandler>()) {
-        if (std::exchange(grabHandler->hasGrabbed, false)) movement |= kGrips;
-        if (std::exchange(grabHandler->hasThrown, false)) movement |= kThrows;
+        if (std::exchange(grabHandler->hasGrabbed, false)) movement |= kGrabsFlag;
+        if (std::exchange(grabHandler->hasThrown, false)) movement |= kThrowsFlag;
     }
     // Repeat the last shots with every state, because the other devices only fire them while their fighter is
     // attacking.
@@ -193,7 +193,7 @@ void NetworkPlayer::WonWithRicochet() {
 }
 
 void NetworkPlayer::SendAddedForce(int index, Vector3 force, int mode) {
-    ByteVector2 compactForce = InHundreds(force);
+    ByteVector2 compactForce = ToCompactForce(force);
     SendToMatch([&](auto& rpc, int connection) {
         rpc.SendAddedForce(connection, mController->global_id, index, compactForce.get_X(), compactForce.get_Y(), mode);
     });

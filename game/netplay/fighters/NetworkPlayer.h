@@ -38,7 +38,7 @@ public:
     SCRIPT void DelaySyncingBy(int nrOfFrames);
     /// Must be called in every fixed step while a local fighter holds this remote fighter. Lets the local fighter move
     /// it, and sends forces so that it follows on its own device.
-    void KeepInHand();
+    void SyncWhileHeld();
     SCRIPT void FlushChannels();
     SCRIPT Ref<ParticleSystem> get_FallOutParticleSystem();
 
@@ -76,16 +76,16 @@ public:
 
 private:
     /// Flags that are sent in the same byte as the movement type: the fighter grabs, throws, or lies on the ground.
-    enum Told { kGrips = 32, kThrows = 64, kLies = 128 };
-    static constexpr int kNone = -1;
+    enum MovementFlag { kGrabsFlag = 32, kThrowsFlag = 64, kLiesFlag = 128 };
+    static constexpr int kNoWeapon = -1;
 
     void SendState();
     Vector3 get_meanPosition();
     Vector3 get_meanVelocity();
-    void SetKinematic(bool to);
-    void ShowAttack();
-    void FollowByScript();
-    void Follow();
+    void SetBodiesKinematic(bool to);
+    void ShowReceivedAttack();
+    void MoveByScript();
+    void MoveToReceivedPosition();
 
     int mNetworkSpawnID = MAX_NETWORK_SPAWNID;
     bool mHasLocalControl = false, mIsActive = false;
@@ -95,9 +95,9 @@ private:
     float mTimeStartedLerping = 0, mTimeTakenDuringLerp = 0.02f;
     Vector3 mStartPos, mEndPos, lastPackagePosition;
     int mDontSyncForFrames = 0;
-    float sincePull = 0;  // seconds since a force was sent to a fighter who is held here
+    float secondsSinceForce = 0;  // seconds since a force was sent to a fighter who is held here
     // A weapon that was just thrown. The next states may still contain it and must not give it back.
-    int mThrownWeapon = kNone;
+    int mThrownWeapon = kNoWeapon;
     bool isLerpUseLuaMethod = false, mHasRecievedFirstPackage = false;
     float ForceSetPosDistance = 2;
 

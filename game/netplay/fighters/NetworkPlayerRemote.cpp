@@ -24,19 +24,19 @@ constexpr float kShotScale = 10000;  // positions and directions of shots are se
 
 void NetworkPlayer::FixedStep() {
     if (isLerpUseLuaMethod)
-        FollowByScript();
+        MoveByScript();
     else if (isLerping)
-        Follow();
+        MoveToReceivedPosition();
 }
 
-void NetworkPlayer::FollowByScript() {
+void NetworkPlayer::MoveByScript() {
     bool mayMove = mDontSyncForFrames < 1;
     if (!mayMove) --mDontSyncForFrames;
-    CSCallback::CallIfThere("NetPlayerLerpLocalDummy", this, mayMove, get_object(), Time::get_time(),
-                            Time::get_fixedDeltaTime(), mTimeStartedLerping, mController, mStartPos, mEndPos);
+    CSCallback::CallIfDefined("NetPlayerLerpLocalDummy", this, mayMove, get_object(), Time::get_time(),
+                              Time::get_fixedDeltaTime(), mTimeStartedLerping, mController, mStartPos, mEndPos);
 }
 
-void NetworkPlayer::Follow() {
+void NetworkPlayer::MoveToReceivedPosition() {
     if (mDontSyncForFrames < 1) {
         // Limits the speed after a delay, so that players can still follow the movement.
         constexpr float kMaxStep = 1.5f;
@@ -51,29 +51,29 @@ void NetworkPlayer::Follow() {
     if (Time::Reached(Time::get_time() - mTimeStartedLerping, mTimeTakenDuringLerp)) isLerping = false;
 }
 
-void NetworkPlayer::KeepInHand() {
+void NetworkPlayer::SyncWhileHeld() {
     if (mHasLocalControl || !mHipRigidBody) return;  // snakes have no hip, so they can't be held
     DelaySyncingBy(2);
     constexpr float kSecondsBetweenForces = 0.04f, kImpulsePerUnit = 800;  // impulse for each unit of distance
-    sincePull += Time::get_fixedDeltaTime();
+    secondsSinceForce += Time::get_fixedDeltaTime();
     auto hipIndex = mHipRigidBody->GetComponent<RigidBodyIndexHolder>();
-    if (!Time::Reached(sincePull, kSecondsBetweenForces) || !hipIndex) return;
-    sincePull = 0;
+    if (!Time::Reached(secondsSinceForce, kSecondsBetweenForces) || !hipIndex) return;
+    secondsSinceForce = 0;
     Vector3 difference = get_meanPosition() - lastPackagePosition;
     SendAddedForce(hipIndex->get_Index(), difference * kImpulsePerUnit, static_cast<int>(engine::ForceMode::Impulse));
 }
 
 void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int yval, int movementType, int fightState,
                                     int weaponType) {
-    if (!mHasRecievedFirstPackage) SetKinematic(false);
+    if (!mHasRecievedFirstPackage) SetBodiesKinematic(false);
     mHasRecievedFirstPackage = true;
     constexpr float kSecondsUntilNextState = 0.1f;
-    if ((movementType & kLies) && mController->info) mController->info->Fall(kSecondsUntilNextState);
+    if ((movementType & kLiesFlag) && mController->info) mController->info->Fall(kSecondsUntilNextState);
     if (Ref<GrabHandler> grabHandler = GetComponent<GrabHandler>()) {
-        if (movementType & kGrips) grabHandler->PlayGrabEffects();
-        if (movementType & kThrows) grabHandler->PlayThrowEffects();
+        if (movementType & kGrabsFlag) grabHandler->PlayGrabEffects();
+        if (movementType & kThrowsFlag) grabHandler->PlayThrowEffects();
     }
-    movementType &= ~(kGrips | kThrows | kLies);
+    movementType &= ~(kGrabsFlag | kThrowsFlag | kLiesFlag);
     Vector3 received(0, py / 100, pz / 100);
     lastPackagePosition = received;
     for (const Ref<SceneObject>& marker : {mHelpSphere, mHelpPredictionSphere})
@@ -83,8 +83,8 @@ void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int 
     difference.x = 0;
     isLerping = true;
     if (isLerpUseLuaMethod) {
-        CSCallback::CallIfThere("NetPlayerSyncClientState", this, received, movementType, ownPosition, difference,
-                                get_object(), mController);
+        CSCallback::CallIfDefined("NetPlayerSyncClientState", this, received, movementType, ownPosition, difference,
+                                  get_object(), mController);
     } else if (float distance = difference.get_magnitude(); distance > ForceSetPosDistance && mDontSyncForFrames < 1) {
         get_object()->set_position(get_object()->get_position() + difference);
         difference = {};
@@ -98,17 +98,17 @@ void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int 
     // --- Apply the action and the weapon
     using State = Fighting::FightingState;
     mFighting->SetFightState(static_cast<uint8_t>(fightState));
-    if (fightState == static_cast<int>(State::Attacking)) ShowAttack();
-    if (weaponType != mThrownWeapon) mThrownWeapon = kNone;
+    if (fightState == static_cast<int>(State::Attacking)) ShowReceivedAttack();
+    if (weaponType != mThrownWeapon) mThrownWeapon = kNoWeapon;
     bool isWeaponSent = fightState == static_cast<int>(State::Attacking) || fightState == static_cast<int>(State::Idle);
-    if (isWeaponSent && mThrownWeapon == kNone) mFighting->NetworkPickUpWeapon(static_cast<uint8_t>(weaponType));
+    if (isWeaponSent && mThrownWeapon == kNoWeapon) mFighting->NetworkPickUpWeapon(static_cast<uint8_t>(weaponType));
     if (rx != 0 && ry != 0) mController->SetNewLookRotation(Vector2(rx / 100, ry / 100));
     if (!isLerpUseLuaMethod) mController->SetNewMovementType(static_cast<uint8_t>(movementType));
     mStanding->SetNewLeftStickYValue(static_cast<float>(yval) / 100);
 }
 
 /// Shows an attack with fists or a blade. Shots arrive in a separate message.
-void NetworkPlayer::ShowAttack() {
+void NetworkPlayer::ShowReceivedAttack() {
     // Ignore the pause between attacks. The other device has already checked it, and two attacks may arrive closer
     // together.
     constexpr float kLongPause = 100;

@@ -23,7 +23,8 @@
 namespace brawl {
 
 constexpr float kMinHeight = -50;  // height; objects below it have fallen out of the arena and never return
-// Counts how often the host has sent updates for all objects. A new round begins when an object gets its next update.
+// The host sends the updates of all objects in rounds, one update for each object. This is the number of the current
+// round.
 static int currentUpdateRound = 1;
 
 void NetworkSyncableObject::Created() {
@@ -34,25 +35,25 @@ void NetworkSyncableObject::Created() {
     // Fighters send their state in NetworkPlayer.
     bool isFighter = GetComponent<NetworkPlayer>() && !m_HardSync;
     if (GetComponent<MoveAlongPathUsingForce>() || isFighter) m_OnlyRecieveInitState = true;
-    if (CSCallback::IsThere("GetNetSyncableObjectForceSetPosDistance"))
+    if (CSCallback::HasFunction("GetNetSyncableObjectForceSetPosDistance"))
         std::tie(needForceSetPos, ForceSetPosDistance) =
-            CSCallback::Get().CallPlain<std::tuple<bool, float>>("GetNetSyncableObjectForceSetPosDistance", this);
+            CSCallback::Get().CallWithoutSelf<std::tuple<bool, float>>("GetNetSyncableObjectForceSetPosDistance", this);
 }
 
 int NetworkSyncableObject::get_Index() { return m_Index; }
-Vector3 NetworkSyncableObject::get_place() { return mObjectToSync->get_position(); }
+Vector3 NetworkSyncableObject::get_syncedPosition() { return mObjectToSync->get_position(); }
 bool NetworkSyncableObject::IsClient() { return !MultiplayerManager::get_IsServer(); }
-bool NetworkSyncableObject::TakesPart() {
+bool NetworkSyncableObject::IsSynchronized() {
     return mIsListening && mObjectToSync && MatchmakingHandler::get_IsNetworkMatch();
 }
 
 void NetworkSyncableObject::InitNetworkIndex(int syncIndex, bool syncRotation, float dontSyncForSeconds) {
-    mFreeUntil = Time::get_time() + dontSyncForSeconds;
+    mFlyingUntil = Time::get_time() + dontSyncForSeconds;
     m_SyncRotation = syncRotation;
     m_Index = syncIndex;
-    mAllRigidBodies = RigidBodyIndexHolder::NumberAll(*get_object());
-    if (IsClient() && MatchmakingHandler::get_IsNetworkMatch()) LetAge(false);
-    m_EndPos = get_place();
+    mAllRigidBodies = RigidBodyIndexHolder::AssignBodyIndices(*get_object());
+    if (IsClient() && MatchmakingHandler::get_IsNetworkMatch()) SetRemovalTimerEnabled(false);
+    m_EndPos = get_syncedPosition();
     mIsListening = true;
 }
 
@@ -69,13 +70,13 @@ void NetworkSyncableObject::DisableAllRigidBodies() {
     for (const Ref<Rigidbody>& body : mAllRigidBodies) {
         if (!body || body->isKinematic || !body->get_object()->get_activeInHierarchy()) continue;
         body->isKinematic = true;
-        mHeld.push_back(body);
+        mDisabledBodies.push_back(body);
     }
 }
 
 /// Switches the timer on or off that removes a weapon after a while. Only the host uses this timer, because other
 /// devices may be slower.
-void NetworkSyncableObject::LetAge(bool isEnabled) {
+void NetworkSyncableObject::SetRemovalTimerEnabled(bool isEnabled) {
     Ref<RemoveAfterSeconds> removalTimer = GetComponent<RemoveAfterSeconds>();
     Ref<WeaponPickUp> weapon = GetComponent<WeaponPickUp>();
     if (removalTimer && weapon && !weapon->unEnding) removalTimer->set_enabled(isEnabled);
@@ -83,36 +84,36 @@ void NetworkSyncableObject::LetAge(bool isEnabled) {
 
 /// Starts to simulate the object, because this device has become the host. Removes joints whose ends are apart, because
 /// they have broken on the previous host.
-void NetworkSyncableObject::TakeOver() {
+void NetworkSyncableObject::StartSimulationAsHost() {
     constexpr float kMaxJointGap = 0.5f;
     for (const Ref<engine::Joint>& joint : GetComponentsInChildren<engine::Joint>())
-        if (joint->get_gap() > kMaxJointGap) Scene::Destroy(joint);
-    LetAge(true);
-    SetFree();
+        if (joint->get_anchorDistance() > kMaxJointGap) Scene::Destroy(joint);
+    SetRemovalTimerEnabled(true);
+    EnableDisabledBodies();
 }
 
-void NetworkSyncableObject::SetFree() {
+void NetworkSyncableObject::EnableDisabledBodies() {
     if (Ref<Mover> mover = GetComponent<Mover>()) Scene::Destroy(mover);
-    for (const Ref<Rigidbody>& body : std::exchange(mHeld, {}))
+    for (const Ref<Rigidbody>& body : std::exchange(mDisabledBodies, {}))
         if (body) body->isKinematic = false;
     mIsLerping = false;
 }
 
 // --- Objects that a fighter holds
 
-void NetworkSyncableObject::KeepInHand() {
-    if (!IsClient() || !TakesPart()) return;
+void NetworkSyncableObject::SyncWhileHeld() {
+    if (!IsClient() || !IsSynchronized()) return;
     constexpr float kHoldSeconds = 0.1f;
-    mInHandUntil = Time::get_time() + kHoldSeconds;
-    if (!mHeld.empty()) SetFree();
+    mHeldUntil = Time::get_time() + kHoldSeconds;
+    if (!mDisabledBodies.empty()) EnableDisabledBodies();
 }
 
 /// Sends a force that pulls the host's object to the position on this device. The damping keeps it from swinging.
-void NetworkSyncableObject::Pull(Vector3 hostVelocity) {
+void NetworkSyncableObject::PullHostObject(Vector3 hostVelocity) {
     constexpr float kCatchUpSeconds = 0.3f;  // time to reach the position
     const Ref<Rigidbody>& body = mAllRigidBodies.front();
-    Vector3 difference = get_place() - m_EndPos;
-    ByteVector2 compactForce = InHundreds((difference / kCatchUpSeconds - hostVelocity * 0.5f) * body->mass);
+    Vector3 difference = get_syncedPosition() - m_EndPos;
+    ByteVector2 compactForce = ToCompactForce((difference / kCatchUpSeconds - hostVelocity * 0.5f) * body->mass);
     SendToMatch([&](auto& rpc, int connection) {
         rpc.SyncalbeOjbAddedForce(connection, m_Index, 0, compactForce.get_X(), compactForce.get_Y(),
                                   static_cast<int>(engine::ForceMode::Impulse),
@@ -141,10 +142,10 @@ void NetworkSyncableObject::SyncObjectHelloPakage(int positionIndex) {
 // --- Sending, on the host
 
 void NetworkSyncableObject::LateUpdate() {
-    if (!TakesPart() || m_OnlyRecieveInitState || IsClient()) return;
+    if (!IsSynchronized() || m_OnlyRecieveInitState || IsClient()) return;
     if (GameManager::get_Instance()->matchTime < 1) return;
     mCurrentSendTickCount += Time::get_unscaledDeltaTime();
-    bool hasFallenOut = get_place().y < kMinHeight;
+    bool hasFallenOut = get_syncedPosition().y < kMinHeight;
     bool isDue =
         Time::Reached(mCurrentSendTickCount, mSendRate) && UpdateIndexHandler::get_FRAME_UPDATE_INDEX() == mUpdateIndex;
     if (!isDue && !hasFallenOut) return;
@@ -154,7 +155,7 @@ void NetworkSyncableObject::LateUpdate() {
 }
 
 void NetworkSyncableObject::SendUpdate() {
-    Vector3 position = get_place(), up = mObjectToSync->get_up();
+    Vector3 position = get_syncedPosition(), up = mObjectToSync->get_up();
     SendToMatch(
         [&](auto& rpc, int connection) { rpc.ObjectUpdate(connection, m_Index, position.y, position.z, up.y, up.z); });
 }
@@ -162,18 +163,18 @@ void NetworkSyncableObject::SendUpdate() {
 // --- Following the host, on all other devices
 
 void NetworkSyncableObject::Update() {
-    if (!TakesPart() || m_OnlyRecieveInitState) return;
-    if (!IsClient() && !mHeld.empty()) TakeOver();
-    if (IsGoneElsewhere()) return Scene::Destroy(get_object());
-    if (IsClient() && mIsLerping) m_HardSync ? PullCloser() : Lerp();
+    if (!IsSynchronized() || m_OnlyRecieveInitState) return;
+    if (!IsClient() && !mDisabledBodies.empty()) StartSimulationAsHost();
+    if (WasRemovedOnHost()) return Scene::Destroy(get_object());
+    if (IsClient() && mIsLerping) m_HardSync ? PullTowardsHostPosition() : Lerp();
 }
 
 /// Returns whether this weapon no longer exists on the host. The host sends updates for all its objects in turn, so a
 /// weapon without updates was removed there.
-bool NetworkSyncableObject::IsGoneElsewhere() {
+bool NetworkSyncableObject::WasRemovedOnHost() {
     constexpr int kMaxMissedRounds = 4;  // rounds of updates
-    return IsClient() && mIsListening && mTurn > 0 && currentUpdateRound - mTurn > kMaxMissedRounds &&
-           GetComponent<WeaponPickUp>();
+    return IsClient() && mIsListening && mLastUpdateRound > 0 &&
+           currentUpdateRound - mLastUpdateRound > kMaxMissedRounds && GetComponent<WeaponPickUp>();
 }
 
 /// Moves the object to the received position, and continues at the same speed until the next update arrives. If the
@@ -181,7 +182,7 @@ bool NetworkSyncableObject::IsGoneElsewhere() {
 void NetworkSyncableObject::Lerp() {
     float seconds = Time::get_deltaTime(), delay = Time::get_time() - m_TimeOfLastPackage - m_TimeBetweenPackages;
     Vector3 step = m_DistanceToTravel.get_normalized() * (m_PositionSpeed * seconds);
-    auto mover = Mover::Of(get_object());
+    auto mover = Mover::GetOrAdd(get_object());
     Vector3 position = mover->get_position(), target(position.x, m_EndPos.y, m_EndPos.z);
     mover->MoveTo(delay > mSendRate / 2 ? MoveTowards(position, target, m_PositionSpeed * seconds) : position + step);
     if (m_RotationSpeed == 0) return;
@@ -193,22 +194,22 @@ void NetworkSyncableObject::Lerp() {
 }
 
 /// Pulls all parts of a locally simulated object towards the position on the host. The ground can still stop them.
-void NetworkSyncableObject::PullCloser() {
+void NetworkSyncableObject::PullTowardsHostPosition() {
     constexpr float kStiffness = 100, kDamping = 10;  // force per unit of distance, and damping
     if (!Time::get_frameHasFixedStep()) return;
     Vector3 averageVelocity;
     for (const Ref<Rigidbody>& body : mAllRigidBodies)
         averageVelocity += body->get_velocity() / static_cast<float>(mAllRigidBodies.size());
     for (const Ref<Rigidbody>& body : mAllRigidBodies)
-        body->AddForce((m_EndPos - get_place()) * kStiffness - averageVelocity * kDamping,
+        body->AddForce((m_EndPos - get_syncedPosition()) * kStiffness - averageVelocity * kDamping,
                        engine::ForceMode::Acceleration);
 }
 
 /// Returns whether the object is still flying after it was thrown. Every device simulates this flight, because the
 /// device of the thrower decides whom it hits.
-bool NetworkSyncableObject::Flies() {
+bool NetworkSyncableObject::IsFlying() {
     constexpr float kMaxExtraSeconds = 1;  // seconds that are added while the weapon is fast enough to cause damage
-    float elapsed = Time::get_time() - mFreeUntil;
+    float elapsed = Time::get_time() - mFlyingUntil;
     Ref<WeaponPickUp> weapon = GetComponent<WeaponPickUp>();
     return elapsed < 0 || (elapsed < kMaxExtraSeconds && weapon && weapon->canDealDamage);
 }
@@ -219,14 +220,14 @@ void NetworkSyncableObject::SyncObjectUpdate(float posy, float posz, float ry, f
     // After a delay, several updates arrive at once. The time between them says nothing about the speed.
     if (elapsed > 0) m_TimeBetweenPackages = std::max(elapsed, mSendRate / 2);
     m_TimeOfLastPackage = now;
-    if (mTurn == currentUpdateRound) ++currentUpdateRound;
-    mTurn = currentUpdateRound;
+    if (mLastUpdateRound == currentUpdateRound) ++currentUpdateRound;
+    mLastUpdateRound = currentUpdateRound;
     Vector3 previousEndPos = std::exchange(m_EndPos, Vector3(0, posy, posz));
-    if (Flies()) return;
-    bool isInHand = Time::get_time() < mInHandUntil;
+    if (IsFlying()) return;
+    bool isInHand = Time::get_time() < mHeldUntil;
     if (!isInHand) DisableAllRigidBodies();  // a local collision may have started the simulation before the host did
-    if (isInHand) return Pull((m_EndPos - previousEndPos) / m_TimeBetweenPackages);
-    Vector3 position = get_place();
+    if (isInHand) return PullHostObject((m_EndPos - previousEndPos) / m_TimeBetweenPackages);
+    Vector3 position = get_syncedPosition();
     position.x = 0;
     m_DistanceToTravel = m_EndPos - position;
     m_PositionSpeed = m_DistanceToTravel.get_magnitude() / m_TimeBetweenPackages;
@@ -234,7 +235,7 @@ void NetworkSyncableObject::SyncObjectUpdate(float posy, float posz, float ry, f
         if (m_HardSync)
             get_object()->set_position(get_object()->get_position() + m_DistanceToTravel);
         else
-            Mover::Of(get_object())->MoveTo(m_EndPos);
+            Mover::GetOrAdd(get_object())->MoveTo(m_EndPos);
         m_DistanceToTravel = {};
         m_PositionSpeed = 0;
     }
@@ -266,7 +267,7 @@ void NetworkSyncableObject::SyncSnakeUpdate(int target) {
 void NetworkSyncableObject::ForceAdded(uint8_t index, Vector3 force, int mode) {
     if (!m_AllowForceFromClient) return;
     engine::AddForce(mAllRigidBodies.at(index), force, static_cast<engine::ForceMode>(mode));
-    ByteVector2 compactForce = InHundreds(force);
+    ByteVector2 compactForce = ToCompactForce(force);
     SendToMatch([&](auto& rpc, int connection) {
         rpc.SyncalbeOjbAddedForce(connection, m_Index, index, compactForce.get_X(), compactForce.get_Y(), mode,
                                   MultiplayerManager::get_CurBattleCount());

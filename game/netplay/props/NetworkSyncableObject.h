@@ -38,7 +38,7 @@ public:
     void ForceAdded(uint8_t index, Vector3 force, int mode);
     /// Must be called in every fixed step while a local fighter holds the object. The host's object is then pulled to
     /// the position on this device.
-    void KeepInHand();
+    void SyncWhileHeld();
     /// Sets and sends the target of a snake: the slot of a player, or 255 for none.
     void NewSnakeTarget(uint8_t index);
 
@@ -49,31 +49,31 @@ public:
     SCRIPT void SyncObjectHelloPakage(int positionIndex);
 
 private:
-    bool TakesPart();
+    bool IsSynchronized();
     bool IsClient();
     void SendUpdate();
     void DisableAllRigidBodies();
-    void LetAge(bool isEnabled);
-    void TakeOver();
-    void SetFree();
-    void Pull(Vector3 hostVelocity);
-    bool Flies();
-    bool IsGoneElsewhere();
+    void SetRemovalTimerEnabled(bool isEnabled);
+    void StartSimulationAsHost();
+    void EnableDisabledBodies();
+    void PullHostObject(Vector3 hostVelocity);
+    bool IsFlying();
+    bool WasRemovedOnHost();
     void Lerp();
-    void PullCloser();
-    Vector3 get_place();
+    void PullTowardsHostPosition();
+    Vector3 get_syncedPosition();
 
     int mUpdateIndex = 0;
-    int mTurn = 0;  // the round of updates in which this object was last updated
+    int mLastUpdateRound = 0;  // the round of updates in which this object was last updated
     float mSendRate = 0.2f, mCurrentSendTickCount = 0;
     bool mIsListening = false, mIsLerping = false, mHasRecievedHelloPackage = false;
     std::vector<Ref<Rigidbody>> mAllRigidBodies;
-    std::vector<Ref<Rigidbody>> mHeld;  // bodies that are simulated again if this device becomes the host
+    std::vector<Ref<Rigidbody>> mDisabledBodies;  // bodies that are simulated again if this device becomes the host
     Vector3 m_EndPos, m_DistanceToTravel, m_TargetAngle;
     float m_PositionSpeed = 0, m_RotationSpeed = 0;
     float m_TimeBetweenPackages = 0.0001f, m_TimeOfLastPackage = 0;
     float mLastSnakeSendTime = -1;
-    float mInHandUntil = -1, mFreeUntil = -1;
+    float mHeldUntil = -1, mFlyingUntil = -1;
 };
 
 }  // namespace brawl

@@ -13,7 +13,7 @@ void RigidBodyIndexHolder::InitIndex(uint8_t index) {
     mInited = true;
 }
 
-std::vector<Ref<Rigidbody>> RigidBodyIndexHolder::NumberAll(const SceneObject& owner) {
+std::vector<Ref<Rigidbody>> RigidBodyIndexHolder::AssignBodyIndices(const SceneObject& owner) {
     std::vector<Ref<Rigidbody>> bodies = owner.GetComponentsInChildren<Rigidbody>(true);
     for (size_t i = 0; i < bodies.size(); ++i)
         if (!bodies[i]->GetComponent<RigidBodyIndexHolder>())

@@ -10,7 +10,7 @@ public:
     void InitIndex(uint8_t index);
 
     /// Gives numbers to all bodies of an object in the order of its children. Returns these bodies.
-    static std::vector<Ref<Rigidbody>> NumberAll(const SceneObject& owner);
+    static std::vector<Ref<Rigidbody>> AssignBodyIndices(const SceneObject& owner);
 
 private:
     uint8_t mIndex = 0;

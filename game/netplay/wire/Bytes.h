@@ -21,9 +21,9 @@ void Append(Bytes& to, T value) {
 
 /// Returns the frame type for a body of this length. The frame type says how many bytes the length has: 0, 1 and 2 mean
 /// one, two and four bytes. Each frame starts with its type and the inverted type, followed by the length and the body.
-inline uint8_t FrameFor(size_t length) { return length < 0x100 ? 0 : length < 0x10000 ? 1 : 2; }
+inline uint8_t GetFrameType(size_t length) { return length < 0x100 ? 0 : length < 0x10000 ? 1 : 2; }
 inline void AppendLength(Bytes& to, size_t length) {
-    switch (FrameFor(length)) {
+    switch (GetFrameType(length)) {
         case 0: return Append(to, static_cast<uint8_t>(length));
         case 1: return Append(to, static_cast<uint16_t>(length));
         default: Append(to, static_cast<uint32_t>(length));

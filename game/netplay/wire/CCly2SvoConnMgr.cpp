@@ -33,7 +33,7 @@ bool CCly2SvoConnMgr::ConnectSvo(const std::string& ip, int port, uint64_t sessi
     return client_conn_.Connect(ip, port);
 }
 void CCly2SvoConnMgr::ShutDownSvo() {
-    client_conn_.StopKnocking();
+    client_conn_.CancelConnecting();
     if (client_conn_.IsConnected()) client_conn_.Shutdown();
 }
 
@@ -42,7 +42,7 @@ void CCly2SvoConnMgr::SendRpcData(uint64_t conn_id, const Bytes& data) {
     frame.reserve(data.size() + 4);
     AppendLength(frame, data.size());
     frame.insert(frame.end(), data.begin(), data.end());
-    GetInstance().client_conn_.Write(FrameFor(data.size()), frame);
+    GetInstance().client_conn_.Write(GetFrameType(data.size()), frame);
     // All messages are counted as the same type.
     P2PStatistics::BytesWasSent(frame.size(), P2PPackageHandler::MsgType::PlayerUpdate);
 }

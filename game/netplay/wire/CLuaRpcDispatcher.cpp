@@ -3,7 +3,7 @@
 #include <cmath>
 #include <optional>
 
-#include "engine/script/Handle.h"
+#include "engine/script/ObjectHandle.h"
 #include "game/framework/boot/Log.h"
 #include "game/netplay/wire/CNetClient.h"
 
@@ -37,8 +37,8 @@ void CLuaRpcDispatcher::SetRecvRpcTable(const std::string& name) {
 }
 
 void CLuaRpcDispatcher::AddSendRpcLuaFunc(const std::string& func_name, const std::string& param_info) {
-    engine::LuaTable table = luastate_->Table(send_rpc_table_);
-    lua_State* state = luastate_->get_globals().get_machine()->running;
+    engine::LuaTable table = luastate_->GetTable(send_rpc_table_);
+    lua_State* state = luastate_->get_globals().get_machine()->runningThread;
     lua_pushinteger(state, static_cast<lua_Integer>(send_rpcfunc_list_.size()));
     lua_pushinteger(state, dispatcher_id_);
     lua_pushcclosure(state, SendLuaRpc, 2);
@@ -55,7 +55,7 @@ void CLuaRpcDispatcher::ClearRpcLuaFunc() {
 // --- Encoding and sending calls
 
 int CLuaRpcDispatcher::SendLuaRpc(lua_State* state) {
-    return engine::Guarded(state, [&] {
+    return engine::ConvertExceptionsToLuaErrors(state, [&] {
         CLuaRpcDispatcher& dispatcher = *dispatcher_list_.at(lua_tointeger(state, lua_upvalueindex(2)));
         dispatcher.Send(state, lua_tointeger(state, lua_upvalueindex(1)));
         return 0;
@@ -197,14 +197,14 @@ static ReadResult PushArgument(lua_State* state, char letter, Reader& body) {
 }
 
 /// Finds the Lua function that receives this message. Returns 0 on success, or a negative error code.
-int CLuaRpcDispatcher::FindFunction(CRpcFunction& rpc) {
+int CLuaRpcDispatcher::FindReceivingFunction(CRpcFunction& rpc) {
     if (rpc.luafunc_) return 0;
-    engine::LuaTable table = luastate_ ? luastate_->Table(recb_rpc_table_) : engine::LuaTable();
+    engine::LuaTable table = luastate_ ? luastate_->GetTable(recb_rpc_table_) : engine::LuaTable();
     if (!table) {
         Log::Error("error! cann't find Rpc receive table {0}.", recb_rpc_table_);
         return -3;
     }
-    if (!table.Has(rpc.func_name_)) {
+    if (!table.HasFunction(rpc.func_name_)) {
         Log::Error("error! cann't find Rpc receive function {0}.{1}", recb_rpc_table_, rpc.func_name_);
         return -4;
     }
@@ -229,7 +229,7 @@ int CLuaRpcDispatcher::DispatcherMessage(uint64_t conn_id, Reader& reader, uint3
         return -2;
     }
     CRpcFunction& rpc = recv_rpcfunc_list_[index];
-    if (int error = FindFunction(rpc)) return error;
+    if (int error = FindReceivingFunction(rpc)) return error;
 
     try {
         engine::LuaCall call(rpc.luafunc_);

@@ -56,7 +56,7 @@ private:
 
     static int SendLuaRpc(lua_State* state);
     void Send(lua_State* state, size_t index);
-    int FindFunction(CRpcFunction& rpc);
+    int FindReceivingFunction(CRpcFunction& rpc);
 
     int dispatcher_id_;
     Ref<engine::Lua> luastate_;

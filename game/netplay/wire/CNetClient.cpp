@@ -10,7 +10,7 @@
 #include "game/framework/boot/Log.h"
 #include "game/framework/lua/LuaBehaviour.h"
 #include "game/framework/lua/LuaServiceInterfaces.h"
-#include "game/netplay/wire/Line.h"
+#include "game/netplay/wire/ConnectionOptions.h"
 
 namespace brawl::Network {
 
@@ -69,26 +69,26 @@ void CNetClient::SetMsgHandler(int msg_id, NetMessageFunc handler) {
 // --- Connecting
 
 bool CNetClient::Connect(const std::string& ip, int port) {
-    int error = Knock(ip, port);
-    return Enter(error == EINPROGRESS ? WaitForConnection(socket_, kConnectTimeout) : error);
+    int error = OpenSocket(ip, port);
+    return FinishConnecting(error == EINPROGRESS ? WaitForConnection(socket_, kConnectTimeout) : error);
 }
 
-void CNetClient::ConnectMeanwhile(const std::string& ip, int port) {
-    int error = Knock(ip, port);
-    if (error != EINPROGRESS) return void(Enter(error));
-    patience_ends_ = std::chrono::steady_clock::now() + std::chrono::milliseconds(kConnectTimeout);
+void CNetClient::StartConnecting(const std::string& ip, int port) {
+    int error = OpenSocket(ip, port);
+    if (error != EINPROGRESS) return void(FinishConnecting(error));
+    connect_deadline_ = std::chrono::steady_clock::now() + std::chrono::milliseconds(kConnectTimeout);
 }
 
-void CNetClient::StopKnocking() { patience_ends_.reset(); }
+void CNetClient::CancelConnecting() { connect_deadline_.reset(); }
 
 /// Starts to connect. Returns 0 if the socket is connected, EINPROGRESS if the server hasn't answered yet, or another
 /// socket error.
-int CNetClient::Knock(const std::string& ip, int port) {
-    StopKnocking();
+int CNetClient::OpenSocket(const std::string& ip, int port) {
+    CancelConnecting();
     if (connected_) Shutdown();
     if (socket_ >= 0) close(socket_);
-    other_side_ = ip + ":" + std::to_string(port);
-    Log::Info("[Network] Connecting: {0}", other_side_);
+    server_address_ = ip + ":" + std::to_string(port);
+    Log::Info("[Network] Connecting: {0}", server_address_);
 
     socket_ = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
     sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(static_cast<uint16_t>(port))};
@@ -99,39 +99,39 @@ int CNetClient::Knock(const std::string& ip, int port) {
 
 /// Finishes a connection attempt and notifies the scripts. Returns whether the connection is open. It may not be,
 /// because the scripts can close or replace it.
-bool CNetClient::Enter(int error) {
-    StopKnocking();
+bool CNetClient::FinishConnecting(int error) {
+    CancelConnecting();
     if (error == EINPROGRESS) error = ETIMEDOUT;
     if (error != 0) {
         Log::Error("[Network] Connect Error: {0}", std::to_string(ToScriptErrorNumber(error)));
         CallScripts([&](auto& scripts) { scripts.OnConnectFailed(ToScriptErrorNumber(error)); });
         return false;
     }
-    PrepareLine(socket_);
+    SetConnectionOptions(socket_);
     recv_size_ = 0;
-    waiting_.clear();
+    pending_data_.clear();
     connected_ = true;
-    int mine = ++connection_;
-    Log::Info("[Network] Connected: {0}", other_side_);
+    int mine = ++connection_number_;
+    Log::Info("[Network] Connected: {0}", server_address_);
     CallScripts([](auto& scripts) { scripts.OnConnected(); });
-    return connected_ && connection_ == mine;
+    return connected_ && connection_number_ == mine;
 }
 
 // --- Sending and receiving
 
 void CNetClient::Update() {
-    if (patience_ends_) {
+    if (connect_deadline_) {
         int error = WaitForConnection(socket_, 0);
-        if (error != EINPROGRESS || std::chrono::steady_clock::now() > *patience_ends_) Enter(error);
+        if (error != EINPROGRESS || std::chrono::steady_clock::now() > *connect_deadline_) FinishConnecting(error);
         return;
     }
     if (!connected_) return;
-    int mine = connection_;
+    int mine = connection_number_;
     bool isOpen = Receive();
     if (recv_size_ > 0) DoDispatch();
-    if (!connected_ || connection_ != mine) return;
-    if (!isOpen) return Refuse("[Network] Romote Connect Disconnect");
-    SendWaiting();
+    if (!connected_ || connection_number_ != mine) return;
+    if (!isOpen) return DisconnectWithError("[Network] Romote Connect Disconnect");
+    SendPendingData();
 }
 
 /// Reads the received bytes. Returns false if the server has closed the connection.
@@ -139,59 +139,62 @@ bool CNetClient::Receive() {
     ssize_t count = recv(socket_, recv_buffer_.data() + recv_size_, buffer_size_ - recv_size_, 0);
     if (count > 0) recv_size_ += static_cast<int>(count);
     if (count >= 0) return count > 0;
-    if (errno != EAGAIN && errno != EINTR) Fail("[Network] Received Error: {0}", ToScriptErrorNumber(errno));
+    if (errno != EAGAIN && errno != EINTR)
+        DisconnectWithErrorNumber("[Network] Received Error: {0}", ToScriptErrorNumber(errno));
     return true;
 }
 
 void CNetClient::DoDispatch() {
     if (!connected_ || recv_size_ < 2) return;
-    int mine = connection_, consumed = 0;
+    int mine = connection_number_, consumed = 0;
     Reader reader{recv_buffer_.data(), recv_size_};
     while (recv_size_ - consumed > 1) {
         int id = reader.Read<uint8_t>(), check = reader.Read<uint8_t>();
         std::string size = std::to_string(msg_list.size());
         if (id != (check ^ 0xff))
-            return Refuse(Format("[Network] MsgHandler msg_id Error! msg_id = {0} check_id = {1}",
-                                 {std::to_string(id), std::to_string(check)}));
+            return DisconnectWithError(Format("[Network] MsgHandler msg_id Error! msg_id = {0} check_id = {1}",
+                                              {std::to_string(id), std::to_string(check)}));
         if (id >= static_cast<int>(msg_list.size()))
-            return Refuse(Format("[Network] Dispatch msg_id Error: {0}, {1}", {size, std::to_string(id)}));
-        if (!msg_list[id]) return Refuse("[Network] Dispatch Cann't Find MsgHandler: %d, %d");
+            return DisconnectWithError(Format("[Network] Dispatch msg_id Error: {0}, {1}", {size, std::to_string(id)}));
+        if (!msg_list[id]) return DisconnectWithError("[Network] Dispatch Cann't Find MsgHandler: %d, %d");
         int result = msg_list[id](reader);
-        if (!connected_ || connection_ != mine) return;  // the handler has closed or replaced the connection
+        if (!connected_ || connection_number_ != mine) return;  // the handler has closed or replaced the connection
         if (result < 0) break;
         consumed = reader.position;
     }
     if (consumed > recv_size_)
-        return Refuse(
+        return DisconnectWithError(
             Format("processed_size > recv_size_ {0} , {1}", {std::to_string(consumed), std::to_string(recv_size_)}));
     if (consumed == 0 && recv_size_ == buffer_size_)  // the frame is larger than the buffer
-        return Fail("[Network] Received Error: {0}", kMessageTooLong);
+        return DisconnectWithErrorNumber("[Network] Received Error: {0}", kMessageTooLong);
     std::memmove(recv_buffer_.data(), recv_buffer_.data() + consumed, recv_size_ - consumed);
     recv_size_ -= consumed;
 }
 
 int CNetClient::Write(uint8_t msg_id, const Bytes& data) {
     if (!connected_) return 0;
-    waiting_.push_back(msg_id);
-    waiting_.push_back(msg_id ^ 0xff);
-    waiting_.insert(waiting_.end(), data.begin(), data.end());
-    int mine = connection_;
-    SendWaiting();
-    return connected_ && connection_ == mine ? static_cast<int>(data.size()) + 2 : 0;
+    pending_data_.push_back(msg_id);
+    pending_data_.push_back(msg_id ^ 0xff);
+    pending_data_.insert(pending_data_.end(), data.begin(), data.end());
+    int mine = connection_number_;
+    SendPendingData();
+    return connected_ && connection_number_ == mine ? static_cast<int>(data.size()) + 2 : 0;
 }
 
-void CNetClient::SendWaiting() {
-    if (waiting_.empty()) return;
-    ssize_t count = send(socket_, waiting_.data(), waiting_.size(), MSG_NOSIGNAL);
-    if (count > 0) waiting_.erase(waiting_.begin(), waiting_.begin() + count);
+void CNetClient::SendPendingData() {
+    if (pending_data_.empty()) return;
+    ssize_t count = send(socket_, pending_data_.data(), pending_data_.size(), MSG_NOSIGNAL);
+    if (count > 0) pending_data_.erase(pending_data_.begin(), pending_data_.begin() + count);
     if (count < 0 && errno != EAGAIN && errno != EINTR)
-        return Fail("[Network] Send Error: {0}", ToScriptErrorNumber(errno));
-    if (waiting_.size() > kMaxUnsentBytes) Fail("[Network] Send Error: {0}", kWouldBlock);
+        return DisconnectWithErrorNumber("[Network] Send Error: {0}", ToScriptErrorNumber(errno));
+    if (pending_data_.size() > kMaxUnsentBytes) DisconnectWithErrorNumber("[Network] Send Error: {0}", kWouldBlock);
 }
 
-void CNetClient::Fail(const char* format, int error) { Refuse(Format(format, {std::to_string(error)})); }
+void CNetClient::DisconnectWithErrorNumber(const char* format, int error) {
+    DisconnectWithError(Format(format, {std::to_string(error)}));
+}
 
-void CNetClient::Refuse(const std::string& line) {
+void CNetClient::DisconnectWithError(const std::string& line) {
     Log::Error(line);
     Shutdown();
 }

@@ -28,9 +28,9 @@ public:
     /// Connects and waits for the answer, for at most five seconds.
     bool Connect(const std::string& ip, int port);
     /// Starts to connect without waiting. A later `Update` notifies the scripts of the result.
-    void ConnectMeanwhile(const std::string& ip, int port);
+    void StartConnecting(const std::string& ip, int port);
     /// Cancels a connection attempt without notifying the scripts.
-    void StopKnocking();
+    void CancelConnecting();
     void SetMsgHandlerSize(int size);
     void SetMsgHandler(int msg_id, NetMessageFunc handler);
     void Update();
@@ -42,24 +42,24 @@ public:
     int GetRecvedSize();
 
 private:
-    int Knock(const std::string& ip, int port);
-    bool Enter(int error);
+    int OpenSocket(const std::string& ip, int port);
+    bool FinishConnecting(int error);
     bool Receive();
     void DoDispatch();
-    void SendWaiting();
-    void Fail(const char* format, int error);
-    void Refuse(const std::string& line);
+    void SendPendingData();
+    void DisconnectWithErrorNumber(const char* format, int error);
+    void DisconnectWithError(const std::string& line);
 
     int socket_ = -1;
-    std::string other_side_;  // address of the server
+    std::string server_address_;  // address of the server
     // Time at which the current connection attempt fails; empty if there is none.
-    std::optional<std::chrono::steady_clock::time_point> patience_ends_;
+    std::optional<std::chrono::steady_clock::time_point> connect_deadline_;
     bool connected_ = false;
-    int connection_ = 0;  // number of the current connection, to detect that a handler has replaced it
+    int connection_number_ = 0;  // number of the current connection, to detect that a handler has replaced it
     int buffer_size_;
     int recv_size_ = 0;
     Bytes recv_buffer_;
-    Bytes waiting_;  // data that is still to be sent
+    Bytes pending_data_;  // data that is still to be sent
     std::vector<NetMessageFunc> msg_list;
 };
 

@@ -15,8 +15,8 @@ static CLuaRpcDispatcher& Dispatcher() { return CCly2SvoConnMgr::GetInstance().G
 bool ClyExport::Connnet(const std::string& ip, int port) {
     return CCly2SvoConnMgr::GetInstance().ConnectSvo(ip, port, 0);
 }
-void ClyExport::ConnectMeanwhile(const std::string& ip, int port) {
-    CCly2SvoConnMgr::GetInstance().GetClientConn().ConnectMeanwhile(ip, port);
+void ClyExport::StartConnecting(const std::string& ip, int port) {
+    CCly2SvoConnMgr::GetInstance().GetClientConn().StartConnecting(ip, port);
 }
 void ClyExport::ShutDown() { CCly2SvoConnMgr::GetInstance().ShutDownSvo(); }
 

@@ -11,7 +11,7 @@ class SCRIPT ClyExport {
 public:
     SCRIPT static bool Connnet(const std::string& ip, int port);
     /// Connects without blocking the game. The functions in the Lua table "Cly2SvoConnection" receive the result.
-    SCRIPT static void ConnectMeanwhile(const std::string& ip, int port);
+    SCRIPT static void StartConnecting(const std::string& ip, int port);
     SCRIPT static void ShutDown();
 
     SCRIPT static void SetSendRpcTable(const std::string& name);

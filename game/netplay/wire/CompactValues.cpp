@@ -51,7 +51,7 @@ int8_t ByteVector2::get_Y() const { return mYValue; }
 bool ByteVector2::get_UsingBigNumbers() const { return false; }
 Vector3 ByteVector2::ToVector3() const { return {0, mXValue / 100.0f, mYValue / 100.0f}; }
 
-ByteVector2 InHundreds(Vector3 force) {
+ByteVector2 ToCompactForce(Vector3 force) {
     constexpr float kMaxForce = 12700;
     return ByteVector2(Vector3(0, Clamp(force.y, -kMaxForce, kMaxForce), Clamp(force.z, -kMaxForce, kMaxForce)), true);
 }

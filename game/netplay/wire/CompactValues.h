@@ -46,7 +46,7 @@ private:
 
 /// Converts a force to hundreds for a network message. Limits it to the valid range, because a strong force would
 /// otherwise wrap around and pull instead of push.
-ByteVector2 InHundreds(Vector3 force);
+ByteVector2 ToCompactForce(Vector3 force);
 
 /// An 8-bit number that stores a value multiplied by 10. Values are limited to the valid range.
 class SCRIPT ByteFloat {

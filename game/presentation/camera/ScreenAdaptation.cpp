@@ -89,7 +89,7 @@ void AspectFullScreen::Update() {
 
 void AspectFix::Start() {
     if (!camera) camera = GetComponent<Camera>();
-    if (camera) CSCallback::CallIfThere("FixScreenCamera", camera);
+    if (camera) CSCallback::CallIfDefined("FixScreenCamera", camera);
 }
 
 }  // namespace brawl

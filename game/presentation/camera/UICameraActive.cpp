@@ -5,9 +5,9 @@
 
 namespace brawl {
 
-void UICameraActive::Start() { StartRoutine(SwitchOn(6.5f)); }
+void UICameraActive::Start() { StartRoutine(WaitAndEnableCamera(6.5f)); }
 
-Routine UICameraActive::SwitchOn(float delay) {
+Routine UICameraActive::WaitAndEnableCamera(float delay) {
     co_await RealSeconds{delay};
     if (mCamera) mCamera->set_enabled(true);
     set_enabled(false);
@@ -19,7 +19,7 @@ void UICameraActive::Update() {
     if (anyInput && frames > 5) {
         anyInput = false;
         waiting = true;
-        StartRoutine(SwitchOn(0.7f));
+        StartRoutine(WaitAndEnableCamera(0.7f));
     }
     ++frames;
 }

@@ -12,7 +12,7 @@ public:
     void Update() override;
 
 private:
-    Routine SwitchOn(float delay);
+    Routine WaitAndEnableCamera(float delay);
 
     int frames = 0;
     bool anyInput = false, waiting = false;

@@ -13,7 +13,7 @@ Ref<Camera> PostEffectsBase::get_MainCamera() {
 bool PostEffectsBase::ShaderIsSupported() { return true; }
 bool PostEffectsBase::CheckSupport() { return true; }
 
-static constexpr int kMask = MaskOf({Layer::dontShowInEditor});
+static constexpr int kMask = GetLayerMask({Layer::dontShowInEditor});
 
 void DrawObjectOutline::Enabled() { get_MainCamera()->highlightMask |= kMask; }
 

@@ -22,8 +22,8 @@ public:
     void Play2();
 };
 
-/// Separates the particle systems from their object, so that they continue after the object was destroyed. Those with
-/// the component RemovePart remain. Event lists call "GO".
+/// Separates the particle systems from their object, so that they continue after the object was destroyed. Particle
+/// systems with the component RemovePart stay on the object. Templates name the function `GO` in their lists of events.
 class SetPArticlesFree : public Component {
 public:
     void GO();

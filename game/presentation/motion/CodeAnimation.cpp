@@ -4,7 +4,7 @@
 #include <cstring>
 
 #include "game/match/flow/TimeHandler.h"
-#include "game/presentation/motion/Chance.h"
+#include "game/presentation/motion/RandomProperties.h"
 
 namespace brawl {
 
@@ -18,7 +18,7 @@ void CodeAnimation::Created() {
 }
 
 void CodeAnimation::Enabled() {
-    if (playOnAwake) StartRoutine(Pass());
+    if (playOnAwake) StartRoutine(PlayOnce());
 }
 
 void CodeAnimation::Disabled() {
@@ -32,17 +32,17 @@ void CodeAnimation::Disabled() {
 
 void CodeAnimation::Play() {
     Created();
-    StartRoutine(Pass());
+    StartRoutine(PlayOnce());
     currentLoops = loops;
 }
 
 bool CodeAnimation::get_IsPlaying() { return m_IsPlaying; }
 
-void CodeAnimation::ShowRest() {
-    if (m_IsPlaying) Show(animationType == AnimationType::Position ? 0 : 1);
+void CodeAnimation::ShowWithoutAnimation() {
+    if (m_IsPlaying) ApplyCurveValue(animationType == AnimationType::Position ? 0 : 1);
 }
 
-Routine CodeAnimation::Pass() {
+Routine CodeAnimation::PlayOnce() {
     m_IsPlaying = true;
     while (firstDelay > 0) {
         firstDelay -= Time::get_deltaTime();
@@ -52,12 +52,12 @@ Routine CodeAnimation::Pass() {
     do {  // show at least one frame; otherwise an animation with a duration of 0 would loop forever
         // If "ignoreTimeScale" is true, slow motion doesn't affect the animation, but a pause still stops it.
         t += ignoreTimeScale ? TimeHandler::get_playedDeltaTime() : Time::get_deltaTime();
-        Show(curve.Evaluate(duration > 0 ? t / duration : 1) * multiplier);
+        ApplyCurveValue(curve.Evaluate(duration > 0 ? t / duration : 1) * multiplier);
         co_await EndOfFrame{};
     } while (t < duration);
     if (currentLoops > 0) {
         --currentLoops;
-        StartRoutine(Pass());
+        StartRoutine(PlayOnce());
     } else if (looping) {
         Play();
     }
@@ -66,7 +66,7 @@ Routine CodeAnimation::Pass() {
     m_IsPlaying = false;
 }
 
-void CodeAnimation::Show(float value) {
+void CodeAnimation::ApplyCurveValue(float value) {
     SceneObject& self = *get_object();
     if (animationType == AnimationType::Position) {
         Vector3 current = self.get_localPosition();

@@ -29,13 +29,13 @@ public:
     SCRIPT void Play();
     SCRIPT bool get_IsPlaying();
     /// Shows the object at its normal position and size until the end of the frame, even if the animation is running.
-    void ShowRest();
+    void ShowWithoutAnimation();
     /// Sets the duration to the value that the host of an online match has sent.
     void RecieveMapInfo(const std::vector<uint8_t>& data);
 
 private:
-    Routine Pass();
-    void Show(float value);
+    Routine PlayOnce();
+    void ApplyCurveValue(float value);
 
     Vector3 base;  // initial scale or position
     int currentLoops = 0;

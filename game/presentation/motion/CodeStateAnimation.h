@@ -37,9 +37,9 @@ public:
 
 private:
     Routine Animate(bool toState1);
-    Vector3 Read();
-    void Write(Vector3 value);
-    void Show(float value, bool addBase);
+    Vector3 GetCurrentValue();
+    void SetCurrentValue(Vector3 value);
+    void ApplyCurveValue(float value, bool addBase);
 
     Ref<engine::Rectangle> rectTrans;
     Vector3 base;

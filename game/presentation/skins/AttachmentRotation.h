@@ -18,14 +18,14 @@ public:
     void Update() override;
 
 protected:
-    virtual Quaternion Turn(Vector3 direction);
-    virtual Vector3 Place();
+    virtual Quaternion GetRotationFor(Vector3 direction);
+    virtual Vector3 GetTargetPosition();
 };
 
 /// Points the forward axis from "from" to "to", for hats and objects in the hand.
 class HandRotation : public AttachmentRotation {
 protected:
-    Quaternion Turn(Vector3 direction) override;
+    Quaternion GetRotationFor(Vector3 direction) override;
 };
 
 /// Points the x axis from "from" to "to", for arm guards.
@@ -34,7 +34,7 @@ class HuBiRotation : public AttachmentRotation {};
 /// Places its object in the middle between the two positions, for strips of cloth.
 class ClothRotation : public AttachmentRotation {
 protected:
-    Vector3 Place() override;
+    Vector3 GetTargetPosition() override;
 };
 
 /// Plays the first state of an animation, for clothes with moving parts.

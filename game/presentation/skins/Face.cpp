@@ -19,7 +19,7 @@ void Face::LateUpdate() {
     self.set_pose(head->get_pose());
     float faceOffset = controller->GetLookDirection() ? -turn : turn;
     Vector3 pupilOffset = self.InverseTransformDirection(controller->get_Aimer()->get_forward()) * pupilReach;
-    bool isHurt = health->sinceDamage < 0.35f, isDead = info->isDead, isClosed = Blinks() && !isHurt && !isDead;
+    bool isHurt = health->sinceDamage < 0.35f, isDead = info->isDead, isClosed = UpdateBlink() && !isHurt && !isDead;
     for (size_t i = 0; i < eyes.size(); ++i) {
         Vector3 position = eyes[i]->get_localPosition();
         float eyeDistance = 0.075f * (i == 0 ? 1 : -1);
@@ -34,7 +34,7 @@ void Face::LateUpdate() {
         replacement->set_localPosition({0, 0, faceOffset});
 }
 
-bool Face::Blinks() {
+bool Face::UpdateBlink() {
     constexpr float kBlink = 0.12f;
     untilBlink -= Time::get_deltaTime();
     if (untilBlink < -kBlink) untilBlink = Random::Range(1.5f, 5);

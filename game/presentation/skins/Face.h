@@ -23,7 +23,7 @@ public:
     void LateUpdate() override;
 
 private:
-    bool Blinks();
+    bool UpdateBlink();
 
     Ref<Controller> controller;
     Ref<CharacterInformation> info;

@@ -26,7 +26,7 @@ static bool IsFlashing(const HealthHandler& health) {
 void PlayerColor::Start() {
     char_info_ = get_object()->get_root()->GetComponent<CharacterInformation>();
     if (!char_info_) return;
-    if (Ref<Material> material = get_fighterMaterial()) Paint(*material);
+    if (Ref<Material> material = get_fighterMaterial()) ApplyFighterMaterial(*material);
     if (!GameEntry::Event) return;
     handler = EventHandler(this, "PlayerColor", [this](Ref<Object> sender, EventArguments arguments) {
         OnCharacterMaterialChange(sender, arguments);
@@ -36,7 +36,7 @@ void PlayerColor::Start() {
 
 void PlayerColor::OnCharacterMaterialChange(Ref<Object> sender, EventArguments) {
     Ref<Material> material = get_fighterMaterial();
-    if (sender == char_info_ && material) Paint(*material);
+    if (sender == char_info_ && material) ApplyFighterMaterial(*material);
 }
 
 void PlayerColor::Destroyed() {
@@ -55,7 +55,7 @@ void SetColorWhenDamaged::Start() {
     PlayerColor::Start();
 }
 
-void SetColorWhenDamaged::Paint(Material& material) {
+void SetColorWhenDamaged::ApplyFighterMaterial(Material& material) {
     if (sprite) sprite->color = material.get_color();
     if (meshRend) meshRend->sharedMaterial = &material;
 }
@@ -67,7 +67,7 @@ void SetColorWhenDamaged::Update() {
     ishealth = !ishealth;  // alternates between red and the normal color
     Ref<Material> fighterMaterial = get_fighterMaterial();
     if (ishealth) {
-        if (fighterMaterial) return Paint(*fighterMaterial);
+        if (fighterMaterial) return ApplyFighterMaterial(*fighterMaterial);
         if (sprite) sprite->color = startColor;
         if (meshRend) meshRend->sharedMaterial = startMat;
         return;
@@ -87,8 +87,10 @@ static void SetGraphicsColor(const Component& component, Color color, bool inclu
     if (Ref<engine::Text> text = includeText ? component.GetComponent<engine::Text>() : nullptr) text->color = color;
 }
 
-void SetImageColor::Paint(Material& material) { SetGraphicsColor(*this, material.get_color(), false); }
-void SetImageColorByID::Paint(Material& material) { SetGraphicsColor(*this, material.get_color(), true); }
+void SetImageColor::ApplyFighterMaterial(Material& material) { SetGraphicsColor(*this, material.get_color(), false); }
+void SetImageColorByID::ApplyFighterMaterial(Material& material) {
+    SetGraphicsColor(*this, material.get_color(), true);
+}
 
 // --- SetParticleColor
 
@@ -98,7 +100,7 @@ void SetParticleColor::Start() {
     if (!get_fighterMaterial()) UpdateColor();
 }
 
-void SetParticleColor::Paint(Material&) { UpdateColor(); }
+void SetParticleColor::ApplyFighterMaterial(Material&) { UpdateColor(); }
 
 /// Sets the color of the particles. If the fighter has no color yet, the color of its lines is used.
 void SetParticleColor::UpdateColor() {
@@ -122,7 +124,7 @@ void SetLinePositions::Start() {
     PlayerColor::Start();
 }
 
-void SetLinePositions::Paint(Material& material) { line->sharedMaterial = &material; }
+void SetLinePositions::ApplyFighterMaterial(Material& material) { line->sharedMaterial = &material; }
 
 void SetLinePositions::Update() {
     for (size_t i = 0; i < transforms.size(); ++i) {
@@ -137,7 +139,7 @@ void SetLinePositions::Update() {
     if (!ishealth)
         line->sharedMaterial = dmgMat;
     else if (Ref<Material> fighterMaterial = get_fighterMaterial())
-        Paint(*fighterMaterial);
+        ApplyFighterMaterial(*fighterMaterial);
 }
 
 }  // namespace brawl

@@ -15,7 +15,7 @@ public:
 
 protected:
     /// Called when the fighter's color is set or changed. Subclasses apply the color to their object.
-    virtual void Paint(Material& material) = 0;
+    virtual void ApplyFighterMaterial(Material& material) = 0;
     Ref<Material> get_fighterMaterial();
 
     Ref<CharacterInformation> char_info_;
@@ -35,7 +35,7 @@ public:
     void Update() override;
 
 protected:
-    void Paint(Material& material) override;
+    void ApplyFighterMaterial(Material& material) override;
 
 private:
     bool ishealth = true;  // true while the normal color is shown
@@ -49,13 +49,13 @@ private:
 /// Gives an image in the menus the fighter's color.
 class SetImageColor : public PlayerColor {
 protected:
-    void Paint(Material& material) override;
+    void ApplyFighterMaterial(Material& material) override;
 };
 
 /// Gives the image and the text on its object the fighter's color.
 class SetImageColorByID : public PlayerColor {
 protected:
-    void Paint(Material& material) override;
+    void ApplyFighterMaterial(Material& material) override;
 };
 
 class SetParticleColor : public PlayerColor {
@@ -65,7 +65,7 @@ public:
     void Start() override;
 
 protected:
-    void Paint(Material& material) override;
+    void ApplyFighterMaterial(Material& material) override;
 
 private:
     void UpdateColor();
@@ -83,7 +83,7 @@ public:
     void Update() override;
 
 protected:
-    void Paint(Material& material) override;
+    void ApplyFighterMaterial(Material& material) override;
 
 private:
     bool ishealth = true;

@@ -74,8 +74,8 @@ public:
     /// Stores everything that the fighter wears in a snapshot. RestoreWear puts it on again.
     SCRIPT void SaveWear();
     SCRIPT void RestoreWear();
-    /// Returns whether the snapshot contains an item. "kind" is 1 or 2 for clothes, 3 for effects, and any other number
-    /// for colors.
+    /// Returns whether the clothes stored by `SaveWear` include this item. "kind" is 1 or 2 for clothes, 3 for effects,
+    /// and any other number for colors.
     SCRIPT bool IsCurrentUsing(int kind, SkinBigPartType slot, int shop_item_id, const std::string& color_name);
 
     // --- Saving clothes. Elements with the same index in the two lists belong together. An element of the type list
@@ -94,13 +94,13 @@ public:
 
 private:
     void UpdateSkeletonTransform();
-    void PutOn(SkinPartType part, Ref<SceneObject> original, const std::string& asset_name, int shop_item_id,
-               SkinBigPartType slot);
-    void PlaceFx(SkinPartType part, Ref<SceneObject> original, const std::string& asset_name, int shop_item_id,
-                 SkinBigPartType slot);
-    void TakeAlong(const Ref<SceneObject>& worn);
-    void PreLoad(const SkinRes& wanted, const std::string& what);
-    void ChangeLineColor(const std::string& name);
+    void PutOnClothes(SkinPartType part, Ref<SceneObject> original, const std::string& asset_name, int shop_item_id,
+                      SkinBigPartType slot);
+    void ShowEffect(SkinPartType part, Ref<SceneObject> original, const std::string& asset_name, int shop_item_id,
+                    SkinBigPartType slot);
+    void PutOnFighterLayer(const Ref<SceneObject>& worn);
+    void LoadInAdvance(const SkinRes& wanted, const std::string& what);
+    void LoadLineMaterial(const std::string& name);
 
     Ref<SceneObject> skin_root_;
     Ref<Rotation> rotation_;

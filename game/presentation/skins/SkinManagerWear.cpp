@@ -51,7 +51,7 @@ std::string FormatSavedPart(SkinPartType part, const T& worn, size_t index) {
 bool SkinManager::AddSkinPart(SkinPartType part, const std::string& asset_name, int shop_item_id,
                               SkinBigPartType slot) {
     if (auto ready = pre_load_asset_dict_.find(asset_name); ready != pre_load_asset_dict_.end()) {
-        PutOn(part, ready->second.ResGo, asset_name, shop_item_id, ready->second.SkinBigType);
+        PutOnClothes(part, ready->second.ResGo, asset_name, shop_item_id, ready->second.SkinBigType);
         return true;
     }
     auto* worn = FindSlot(skin_part_dict_, slot);
@@ -67,26 +67,26 @@ bool SkinManager::AddSkinPart(SkinPartType part, const std::string& asset_name, 
     Ref<SceneObject> original = GetTemplateRoot(GameEntry::Resource->LoadAssetSynch(asset_name));
     loading.clear();
     if (original)
-        PutOn(part, original, asset_name, shop_item_id, slot);
+        PutOnClothes(part, original, asset_name, shop_item_id, slot);
     else
         Log::Error("skin part res object is null. skin_asset_name: " + asset_name);
     return true;
 }
 
-void SkinManager::PutOn(SkinPartType part, Ref<SceneObject> original, const std::string& asset_name, int shop_item_id,
-                        SkinBigPartType slot) {
+void SkinManager::PutOnClothes(SkinPartType part, Ref<SceneObject> original, const std::string& asset_name,
+                               int shop_item_id, SkinBigPartType slot) {
     auto* worn = FindSlot(skin_part_dict_, slot);
     if (!skin_root_ || !worn || part == SkinPartType::kUnknow) return;
     if (*worn) (*worn)->Destroy();
     size_t bone = static_cast<size_t>(part) - 1;
     *worn = std::make_shared<SkinPart>(physics_bone_dict_.at(bone)->get_name(), skin_root_, skeleton_bone_dict_,
                                        position_bone_dict_[bone], original, asset_name, shop_item_id, part);
-    if ((*worn)->go_) TakeAlong((*worn)->go_);
-    CSCallback::CallIfThere("OnSkinManagerAddSkinPart", get_object(), static_cast<int>(slot), shop_item_id);
+    if ((*worn)->go_) PutOnFighterLayer((*worn)->go_);
+    CSCallback::CallIfDefined("OnSkinManagerAddSkinPart", get_object(), static_cast<int>(slot), shop_item_id);
 }
 
 /// Puts clothes on the fighter's layer, so that cameras show or hide them together with the fighter.
-void SkinManager::TakeAlong(const Ref<SceneObject>& worn) {
+void SkinManager::PutOnFighterLayer(const Ref<SceneObject>& worn) {
     VentrelExtension::SetLayerRecursively(worn, get_object()->get_layer());
 }
 
@@ -95,7 +95,7 @@ void SkinManager::DelSkinPart(SkinBigPartType slot) {
         (*worn)->Destroy();
         worn->reset();
     }
-    CSCallback::CallIfThere("ONSkinManagerRemoveSkinPart", get_object(), static_cast<int>(slot));
+    CSCallback::CallIfDefined("ONSkinManagerRemoveSkinPart", get_object(), static_cast<int>(slot));
 }
 
 void SkinManager::RemoveSkinPart(SkinBigPartType slot) { DelSkinPart(slot); }
@@ -114,14 +114,14 @@ void SkinManager::SkinRes::Destroy() {
 
 void SkinManager::PreAddSkinPart(SkinPartType part, const std::string& asset_name, int shop_item_id,
                                  SkinBigPartType slot) {
-    PreLoad({asset_name, nullptr, shop_item_id, part, slot}, "skin part");
+    LoadInAdvance({asset_name, nullptr, shop_item_id, part, slot}, "skin part");
 }
 
 void SkinManager::PreLoadFX(SkinPartType part, const std::string& asset_name, int shop_item_id, SkinBigPartType slot) {
-    PreLoad({asset_name, nullptr, shop_item_id, part, slot}, "fx");
+    LoadInAdvance({asset_name, nullptr, shop_item_id, part, slot}, "fx");
 }
 
-void SkinManager::PreLoad(const SkinRes& item, const std::string& itemKind) {
+void SkinManager::LoadInAdvance(const SkinRes& item, const std::string& itemKind) {
     if (pre_load_asset_dict_.contains(item.SkinAssetName)) return;
     auto success = [self = Ref<SkinManager>(this), item, itemKind](std::string name, Ref<Object> asset, float,
                                                                    std::any) {
@@ -151,19 +151,19 @@ void SkinManager::LoadFX(SkinPartType part, const std::string& asset_name, int s
     wanted_fx = asset_name;
     if (auto found = pre_load_asset_dict_.find(asset_name); found != pre_load_asset_dict_.end()) {
         const SkinRes& ready = found->second;
-        return PlaceFx(ready.SkinType, ready.ResGo, asset_name, ready.ShopItemId, ready.SkinBigType);
+        return ShowEffect(ready.SkinType, ready.ResGo, asset_name, ready.ShopItemId, ready.SkinBigType);
     }
     auto success = [=, self = Ref<SkinManager>(this)](std::string name, Ref<Object> asset, float, std::any) {
         if (!self || self->wanted_fx != name) return;
         Ref<SceneObject> original = GetTemplateRoot(asset);
         if (!original) throw GameException("fx res object is null.");
-        self->PlaceFx(part, original, name, shop_item_id, slot);
+        self->ShowEffect(part, original, name, shop_item_id, slot);
     };
     GameEntry::Resource->LoadAsset(asset_name, nullptr, 0, {success, LogLoadFailure("fx")});
 }
 
-void SkinManager::PlaceFx(SkinPartType part, Ref<SceneObject> original, const std::string& asset_name, int shop_item_id,
-                          SkinBigPartType slot) {
+void SkinManager::ShowEffect(SkinPartType part, Ref<SceneObject> original, const std::string& asset_name,
+                             int shop_item_id, SkinBigPartType slot) {
     auto* worn = FindSlot(fx_part_dict_, slot);
     if (!skin_root_ || !worn || part == SkinPartType::kUnknow) return;
     Ref<SceneObject> bone = BoneOf(skeleton_bone_dict_, part);
@@ -173,7 +173,7 @@ void SkinManager::PlaceFx(SkinPartType part, Ref<SceneObject> original, const st
     copy->set_name(original->get_name());
     copy->set_localPosition({});
     copy->set_localRotation({});
-    TakeAlong(copy);
+    PutOnFighterLayer(copy);
     ClearFx();
     wanted_fx = asset_name;
     *worn = std::make_shared<FxPart>(part, copy, asset_name, "", shop_item_id);
@@ -195,10 +195,10 @@ void SkinManager::SetColorMaterial(const std::string& name, int shop_item_id) {
     if (name == color_material_name_) return;
     color_material_name_ = name;
     color_shop_item_id_ = shop_item_id;
-    ChangeLineColor(name);
+    LoadLineMaterial(name);
 }
 
-void SkinManager::ChangeLineColor(const std::string& name) {
+void SkinManager::LoadLineMaterial(const std::string& name) {
     if (name.empty()) return;
     std::string asset = line_materials_dir_ + "/" + name + ".mat";
     if (!GameEntry::Resource->HasAsset(asset))
@@ -310,7 +310,7 @@ void SkinManager::GenerateCombine() {
         auto renderer = res->ResGo->GetComponentInChildren<engine::SkinnedMeshRenderer>(true);
         if (!renderer || !renderer->sharedMesh) continue;
         for (int part = 0; part < renderer->sharedMesh->get_subMeshCount(); ++part) {
-            mesh->Append(*renderer->sharedMesh, part, static_cast<int>(bones.size()));
+            mesh->AppendPart(*renderer->sharedMesh, part, static_cast<int>(bones.size()));
             bool hasOwnMaterial = part < static_cast<int>(renderer->sharedMaterials.size());
             materials.push_back(hasOwnMaterial ? renderer->sharedMaterials[part] : renderer->sharedMaterial);
         }

@@ -41,15 +41,15 @@ SkinPart::SkinPart(const std::string& bone_name, Ref<SceneObject> skin_root, Ski
                    Ref<SceneObject> original, const std::string& asset_name, int shop_item_id, SkinPartType part)
     : part_name_(bone_name), skin_asset_name_(asset_name), shop_item_id_(shop_item_id), skin_part_(part) {
     if (original->get_name().ends_with("_skin_G"))
-        Hang(skeleton, rest_position, original);
+        AttachRigidItem(skeleton, rest_position, original);
     else
-        Bind(skin_root, skeleton, original);
+        AttachSkinnedMesh(skin_root, skeleton, original);
     if (go_) go_->set_name(part_name_ + "_skin");
 }
 
 /// Attaches a rigid item to a bone. Its template is positioned relative to a whole fighter at rest. Therefore the first
 /// child object is moved by the rest position of the bone.
-void SkinPart::Hang(SkinBones& skeleton, Vector3 rest_position, Ref<SceneObject> original) {
+void SkinPart::AttachRigidItem(SkinBones& skeleton, Vector3 rest_position, Ref<SceneObject> original) {
     Ref<SceneObject> bone = FindBone(skeleton, part_name_);
     if (!bone) return;
     go_ = Scene::Copy(original, bone);
@@ -60,7 +60,7 @@ void SkinPart::Hang(SkinBones& skeleton, Vector3 rest_position, Ref<SceneObject>
     if (go_->get_childCount() > 0) go_->GetChild(0)->set_localPosition(rest_position);
 }
 
-void SkinPart::Bind(Ref<SceneObject> skin_root, SkinBones& skeleton, Ref<SceneObject> original) {
+void SkinPart::AttachSkinnedMesh(Ref<SceneObject> skin_root, SkinBones& skeleton, Ref<SceneObject> original) {
     Ref<SceneObject> copy = Scene::Copy(original);
     copy->SetActive(true);
     go_ = FindMesh(*copy, part_name_);

@@ -66,8 +66,8 @@ public:
     SCRIPT void UpdateShader();
 
 private:
-    void Hang(SkinBones& skeleton, Vector3 rest_position, Ref<SceneObject> original);
-    void Bind(Ref<SceneObject> skin_root, SkinBones& skeleton, Ref<SceneObject> original);
+    void AttachRigidItem(SkinBones& skeleton, Vector3 rest_position, Ref<SceneObject> original);
+    void AttachSkinnedMesh(Ref<SceneObject> skin_root, SkinBones& skeleton, Ref<SceneObject> original);
 };
 
 /// An effect that a fighter wears, such as particles or a trail.

@@ -24,12 +24,12 @@ void AudioManager::SetMixers() {
 void AudioManager::Start() {
     OptionsHolder::CheckOptions();
     SetMixers();
-    ApproachTargets(1);
+    UpdateMixerLevels(1);
 }
 
-void AudioManager::Update() { ApproachTargets(10 * Time::get_unscaledDeltaTime()); }
+void AudioManager::Update() { UpdateMixerLevels(10 * Time::get_unscaledDeltaTime()); }
 
-void AudioManager::ApproachTargets(float fraction) {
+void AudioManager::UpdateMixerLevels(float fraction) {
     auto approach = [&](const char* group, float target) {
         AudioMixer::SetLevel(group, Lerp(AudioMixer::GetLevel(group), target, fraction));
     };

@@ -37,12 +37,12 @@ void RemoveOldest(const std::filesystem::path& folder) {
 
 }  // namespace
 
-std::string CrashReports::Describe(const std::string& name, const std::string& value) {
+std::string CrashReports::AddFact(const std::string& name, const std::string& value) {
     facts[name] = value;
     return value;
 }
 
-std::string CrashReports::Write(const std::string& title, const std::string& text) {
+std::string CrashReports::WriteReport(const std::string& title, const std::string& text) {
     const std::filesystem::path folder = std::filesystem::path(engine::Application::get_persistentPath()) / "reports";
     std::filesystem::create_directories(folder);
     const std::string name = MakeFileName();
@@ -52,7 +52,7 @@ std::string CrashReports::Write(const std::string& title, const std::string& tex
     file << "\n" << text << "\n";
     RemoveOldest(folder);
     if (!LocalService::token.empty())
-        LocalService::Ask("POST", "/reports", {{"title", title}, {"text", text}, {"facts", facts}}, nullptr);
+        LocalService::SendRequest("POST", "/reports", {{"title", title}, {"text", text}, {"facts", facts}}, nullptr);
     return name;
 }
 

@@ -31,7 +31,9 @@ Text GetErrorText(int status, const json& answer) {
                          : answer.value("error", "the account server refused the request");
 }
 
-json MakeIdentity() { return {{"device", LocalService::GetDevice()}, {"before", LocalService::GetFormerProof()}}; }
+json MakeIdentity() {
+    return {{"device", LocalService::GetInstallationSecret()}, {"before", LocalService::GetProofOfOldSecret()}};
+}
 
 }  // namespace
 
@@ -42,37 +44,41 @@ LocalSdk& LocalSdk::Get() {
     return sdk;
 }
 
-void LocalSdk::Declare() {
-    Get().DeclareSdk();
-    Get().DeclarePlugin();
-    Get().DeclareDevice();
+void LocalSdk::DeclareAllClasses() {
+    Get().DeclareSdkClasses();
+    Get().DeclarePluginClasses();
+    Get().DeclareDeviceClasses();
 }
 
-void LocalSdk::Lack(const Text& functionName) {
+void LocalSdk::LogMissingFunction(const Text& functionName) {
     Log::Info("The SDK function {} does nothing on this computer", functionName);
 }
 
-void LocalSdk::Answer(const Text& answerType, int code, const json& data) const {
+void LocalSdk::SendAnswer(const Text& answerType, int code, const json& data) const {
     const json answer = {{"callbackType", answerType}, {"code", code}, {"data", data}};
-    engine::Message::Post(module, "OnSdkMsgCallback", answer.dump());
+    engine::Message::Post(answerReceiver, "OnSdkMsgCallback", answer.dump());
 }
 
-void LocalSdk::AnswerFunction(const json& function) const { Answer("OnExtendFuncCall", Success, function.dump()); }
+void LocalSdk::SendFunctionAnswer(const json& function) const {
+    SendAnswer("OnExtendFuncCall", Success, function.dump());
+}
 
-void LocalSdk::DeclareSdk() {
+void LocalSdk::DeclareSdkClasses() {
     JavaMethods sdk;
-    sdk.Add("getPropStr", [this](Text prop) { return texts[prop]; })
-        .Add("setPropStr", [this](Text prop, Text value) { texts[prop] = value; })
+    sdk.Add("getPropStr", [this](Text prop) { return textProperties[prop]; })
+        .Add("setPropStr", [this](Text prop, Text value) { textProperties[prop] = value; })
         .Add("getPropInt",
-             [this](Text prop, int otherwise) { return numbers.contains(prop) ? numbers[prop] : otherwise; })
-        .Add("setPropInt", [this](Text prop, int value) { numbers[prop] = value; })
+             [this](Text prop, int otherwise) {
+                 return numberProperties.contains(prop) ? numberProperties[prop] : otherwise;
+             })
+        .Add("setPropInt", [this](Text prop, int value) { numberProperties[prop] = value; })
         .Add("resetCommonProp",
              [this] {
-                 texts.clear();
-                 numbers.clear();
+                 textProperties.clear();
+                 numberProperties.clear();
              })
-        .Add("setUserInfo", [this](Text prop, Text value) { texts[prop] = value; })
-        .Add("getUserInfo", [this](Text prop) { return texts[prop]; })
+        .Add("setUserInfo", [this](Text prop, Text value) { textProperties[prop] = value; })
+        .Add("getUserInfo", [this](Text prop) { return textProperties[prop]; })
         .Add("hasFeature", [this](Text feature) { return features.contains(feature); });
     sdk.Add("qoLogin", [this] { Login(); })
         .Add("qoLogout", [this] { Logout(); })
@@ -81,7 +87,7 @@ void LocalSdk::DeclareSdk() {
         .Add("getAuthType", [] { return LocalService::token.empty() ? 0 : 2; })
         .Add("qoGameLoginSuccess", [] {})
         .Add("exit", [] { engine::Settings::Save(); })
-        .Add("qoExtendFunc", [this](Text function) { Extend(function); });
+        .Add("qoExtendFunc", [this](Text function) { CallSdkFunction(function); });
     sdk.Add("getChannel", [] { return Text("local"); })
         .Add("getPlatform", [] { return Text("pc"); })
         .Add("getAppChannel", [] { return engine::Settings::GetString("SdkAppChannel", "common_appchannel"); })
@@ -93,73 +99,77 @@ void LocalSdk::DeclareSdk() {
     sdk.Add("qoUpLoadUserInfo",
             [this] {
                 json profile;
-                for (const auto& [key, value] : texts)
+                for (const auto& [key, value] : textProperties)
                     if (key.starts_with("USERINFO_")) profile[key] = value;
-                for (const auto& [key, value] : numbers)
+                for (const auto& [key, value] : numberProperties)
                     if (key.starts_with("USERINFO_")) profile[key] = value;
-                LocalService::Ask("POST", "/profile", profile, nullptr);
+                LocalService::SendRequest("POST", "/profile", profile, nullptr);
             })
         .Add("qoUpdateRank",
              [](Text type, double score) {
-                 LocalService::Ask("POST", "/scores", {{"type", type}, {"score", score}}, nullptr);
+                 LocalService::SendRequest("POST", "/scores", {{"type", type}, {"score", score}}, nullptr);
              })
-        .Add("qoQueryMyAccount", [this] { AskForAccounts("OnQueryMyAccount", false); })
-        .Add("qoQueryFriendList", [this] { AskForAccounts("OnQueryFriendList", false); })
-        .Add("qoQueryFriendListInGame", [this] { AskForAccounts("OnQueryFriendListInGame", true); })
-        .Add("qoQueryAvailablesInvitees", [this] { AskForAccounts("OnQueryAvailablesInvitees", true); })
-        .Add("qoIsDarenUpdated", [this] { Answer("OnIsDarenUpdated", Success, false); });
-    sdk.Add("qoShowWeb", [](Text url) { engine::Device::OpenPage(url); })
-        .Add("qoShowIosCompactView", [](Text url, int) { engine::Device::OpenPage(url); });
+        .Add("qoQueryMyAccount", [this] { RequestAccounts("OnQueryMyAccount", false); })
+        .Add("qoQueryFriendList", [this] { RequestAccounts("OnQueryFriendList", false); })
+        .Add("qoQueryFriendListInGame", [this] { RequestAccounts("OnQueryFriendListInGame", true); })
+        .Add("qoQueryAvailablesInvitees", [this] { RequestAccounts("OnQueryAvailablesInvitees", true); })
+        .Add("qoIsDarenUpdated", [this] { SendAnswer("OnIsDarenUpdated", Success, false); });
+    sdk.Add("qoShowWeb", [](Text url) { engine::Device::OpenWebPage(url); })
+        .Add("qoShowIosCompactView", [](Text url, int) { engine::Device::OpenWebPage(url); });
     for (const char* view : {"handleOnPause", "handleOnResume"}) sdk.Add(view, [] {});
     for (const char* missing : {"qoGuestBind", "qoDoSdkRealNameRegister", "qoOpenManager", "qoOpenPauseView",
                                 "qoOpenExitView", "qoShowDaren", "qoGetAnnouncementInfo"})
-        sdk.Add(missing, [missing] { Lack(missing); });
+        sdk.Add(missing, [missing] { LogMissingFunction(missing); });
     for (const char* missing : {"qoAntiAddiction", "qoApplyFriend", "qoCollectEvent"})
-        sdk.Add(missing, [missing](Text) { Lack(missing); });
+        sdk.Add(missing, [missing](Text) { LogMissingFunction(missing); });
     for (const char* ignored : {"setDebugMode", "qoSetFloatBtnVisible"}) sdk.Add(ignored, [](bool) {});
 
     const JavaObject object = std::make_shared<const JavaMethods>(std::move(sdk));
-    JavaClass::Declare("com.tessaly.tovakit.base.SdkV3d",
-                       JavaMethods()
-                           .Add("getInst", [object] { return object; })
-                           .Add("setCallbackModule", [this](Text value) { module = value; })
-                           .Add("qoCheckOrder", [this](Text product, Text, Text) { Order(product, "", "", 1); })
-                           .Add("qoCheckOrder",
-                                [this](Text orderJson) {
-                                    const json request = ReadJson(orderJson);
-                                    Order(request.at("pid"), request.at("orderDesc"), "", request.at("productCount"));
-                                })
-                           .Add("qoConsume", [this](Text orderJson) { Consume(ReadJson(orderJson).at("orderId")); })
-                           .Add("qoShare", [this](Text share) { Share(share); })
-                           .Add("qoQueryRank", [this](Text) { Answer("OnQueryRank", Refused, nullptr); }));
-    JavaClass::Declare("com.tessaly.tovakit.base.OrderInfo",
-                       JavaMethods()
-                           .Add("regProduct", [this](Text id, Text, float, int) { products.insert(id); })
-                           .Add("regProduct", [this](Text product) { products.insert(ReadJson(product).at("pid")); })
-                           .Add("hasProduct", [this](Text id) { return products.contains(id); }));
+    JavaClass::DeclareClass(
+        "com.tessaly.tovakit.base.SdkV3d",
+        JavaMethods()
+            .Add("getInst", [object] { return object; })
+            .Add("setCallbackModule", [this](Text value) { answerReceiver = value; })
+            .Add("qoCheckOrder", [this](Text product, Text, Text) { OrderProduct(product, "", "", 1); })
+            .Add("qoCheckOrder",
+                 [this](Text orderJson) {
+                     const json request = ReadJson(orderJson);
+                     OrderProduct(request.at("pid"), request.at("orderDesc"), "", request.at("productCount"));
+                 })
+            .Add("qoConsume", [this](Text orderJson) { MarkOrderAsDelivered(ReadJson(orderJson).at("orderId")); })
+            .Add("qoShare", [this](Text share) { CopyToClipboard(share); })
+            .Add("qoQueryRank", [this](Text) { SendAnswer("OnQueryRank", Refused, nullptr); }));
+    JavaClass::DeclareClass(
+        "com.tessaly.tovakit.base.OrderInfo",
+        JavaMethods()
+            .Add("regProduct", [this](Text id, Text, float, int) { products.insert(id); })
+            .Add("regProduct", [this](Text product) { products.insert(ReadJson(product).at("pid")); })
+            .Add("hasProduct", [this](Text id) { return products.contains(id); }));
     const JavaObject manager = std::make_shared<const JavaMethods>(
         JavaMethods().Add("qoHasPlatform", [](Text) { return false; }));  // these are apps for phones
-    JavaClass::Declare("com.tessaly.tovakit.base.SdkMgr", JavaMethods().Add("getInst", [manager] { return manager; }));
+    JavaClass::DeclareClass("com.tessaly.tovakit.base.SdkMgr",
+                            JavaMethods().Add("getInst", [manager] { return manager; }));
 }
 
 // Start and login
 
-void LocalSdk::Start() {
+void LocalSdk::ConnectToService() {
     LocalService::token.clear();  // the player may have chosen another account service
-    LocalService::Meet([this](bool isKnown) {
-        if (isKnown) return AskForOffer();
-        Answer("OnFinishInit", NoAnswer, GetErrorText(0, {}));
+    LocalService::EnsureCertificate([this](bool isKnown) {
+        if (isKnown) return RequestServiceSettings();
+        SendAnswer("OnFinishInit", NoAnswer, GetErrorText(0, {}));
     });
 }
 
-void LocalSdk::AskForOffer() {
-    LocalService::Ask("POST", "/start", MakeIdentity(), [this](int status, const json& serviceSettings) {
-        if (status != 200) return Answer("OnFinishInit", GetResultCode(status), GetErrorText(status, serviceSettings));
+void LocalSdk::RequestServiceSettings() {
+    LocalService::SendRequest("POST", "/start", MakeIdentity(), [this](int status, const json& serviceSettings) {
+        if (status != 200)
+            return SendAnswer("OnFinishInit", GetResultCode(status), GetErrorText(status, serviceSettings));
         features = serviceSettings.at("features").get<std::set<Text>>();
-        staysIn = serviceSettings.at("staysIn");
-        texts["LOBBY_URL"] = serviceSettings.at("lobby").at("url");
-        texts["LOBBY_TLS"] = serviceSettings.at("lobby").at("tls") ? "1" : "";
-        Answer("OnFinishInit", Success, "ready");
+        signsInAutomatically = serviceSettings.at("staysIn");
+        textProperties["LOBBY_URL"] = serviceSettings.at("lobby").at("url");
+        textProperties["LOBBY_TLS"] = serviceSettings.at("lobby").at("tls") ? "1" : "";
+        SendAnswer("OnFinishInit", Success, "ready");
     });
 }
 
@@ -167,68 +177,69 @@ void LocalSdk::Login() {
     json loginRequest = MakeIdentity();
     // Send the name only if the player has chosen a new one. Otherwise, an account that was given back to the player
     // would get the name of the account that the player used in the meantime.
-    const Text& name = texts["USR_NAME"];
-    loginRequest.update({{"channel", texts["AUTH_CHANNEL"]}, {"name", name == accountName ? "" : name}});
-    LocalService::Ask("POST", "/login", loginRequest, [this](int status, const json& account) {
-        if (status != 200) return Answer("OnLoginDone", GetResultCode(status), GetErrorText(status, account));
+    const Text& name = textProperties["USR_NAME"];
+    loginRequest.update({{"channel", textProperties["AUTH_CHANNEL"]}, {"name", name == accountName ? "" : name}});
+    LocalService::SendRequest("POST", "/login", loginRequest, [this](int status, const json& account) {
+        if (status != 200) return SendAnswer("OnLoginDone", GetResultCode(status), GetErrorText(status, account));
         LocalService::token = account.at("token");
-        texts["UIN"] = texts["FULL_UIN"] = account.at("aid");
-        texts["USR_NAME"] = accountName = account.at("name");
-        texts["SESSION"] = LocalService::token;
-        texts["LOGIN_JSON"] = account.dump();
-        numbers["LOGIN_STAT"] = 1;
-        Answer("OnLoginDone", Success, "signed in as " + texts["USR_NAME"]);
+        textProperties["UIN"] = textProperties["FULL_UIN"] = account.at("aid");
+        textProperties["USR_NAME"] = accountName = account.at("name");
+        textProperties["SESSION"] = LocalService::token;
+        textProperties["LOGIN_JSON"] = account.dump();
+        numberProperties["LOGIN_STAT"] = 1;
+        SendAnswer("OnLoginDone", Success, "signed in as " + textProperties["USR_NAME"]);
     });
 }
 
 void LocalSdk::Logout() {
-    LocalService::Ask("POST", "/logout", json::object(), [this](int status, const json& answer) {
-        Answer("onLogoutDone", GetResultCode(status), status == 200 ? "signed out" : GetErrorText(status, answer));
+    LocalService::SendRequest("POST", "/logout", json::object(), [this](int status, const json& answer) {
+        SendAnswer("onLogoutDone", GetResultCode(status), status == 200 ? "signed out" : GetErrorText(status, answer));
     });
     LocalService::token.clear();
-    for (const char* key : {"UIN", "FULL_UIN", "USR_NAME", "SESSION", "LOGIN_JSON"}) texts.erase(key);
-    numbers["LOGIN_STAT"] = 0;
-    staysIn = false;
+    for (const char* key : {"UIN", "FULL_UIN", "USR_NAME", "SESSION", "LOGIN_JSON"}) textProperties.erase(key);
+    numberProperties["LOGIN_STAT"] = 0;
+    signsInAutomatically = false;
 }
 
-void LocalSdk::Extend(const Text& functionJson) {
+void LocalSdk::CallSdkFunction(const Text& functionJson) {
     const json function = ReadJson(functionJson);
     const Text name = function.at("methodId");
     if (name == "shouldAutoLogin")
-        AnswerFunction({{"methodId", name}, {"result", staysIn}});
+        SendFunctionAnswer({{"methodId", name}, {"result", signsInAutomatically}});
     else if (name == "getCutoutInfo")
-        AnswerFunction({{"methodId", name}, {"hasCutout", engine::Settings::GetInt("ScreenCutout") != 0}});
+        SendFunctionAnswer({{"methodId", name}, {"hasCutout", engine::Settings::GetInt("ScreenCutout") != 0}});
     else if (name == "qoOpenGMPage")
-        AnswerFunction({{"methodId", "genToken"}});  // the scripts answer with a token, and then the help page opens
+        SendFunctionAnswer({{"methodId", "genToken"}});  // scripts answer with a token, then the help page opens
     else
-        texts[name] = functionJson;  // settings of the help page
+        textProperties[name] = functionJson;  // settings of the help page
 }
 
 // Orders
 
-void LocalSdk::Order(const Text& productId, const Text& description, const Text& currency, int count) {
+void LocalSdk::OrderProduct(const Text& productId, const Text& description, const Text& currency, int count) {
     const json request = {{"product", productId}, {"desc", description}, {"currency", currency}, {"count", count}};
-    LocalService::Ask("POST", "/orders", request, [this, productId](int status, const json& orderInfo) {
-        if (status != 200 || orderInfo.at("orderStatus") != 1) return AnswerOrder(status, orderInfo, productId);
-        LocalService::Ask(
-            "GET", "/orders/" + orderInfo.at("orderId").get<Text>(), {},
-            [this, productId](int status, const json& checkedOrder) { AnswerOrder(status, checkedOrder, productId); });
+    LocalService::SendRequest("POST", "/orders", request, [this, productId](int status, const json& orderInfo) {
+        if (status != 200 || orderInfo.at("orderStatus") != 1) return SendOrderResult(status, orderInfo, productId);
+        LocalService::SendRequest("GET", "/orders/" + orderInfo.at("orderId").get<Text>(), {},
+                                  [this, productId](int status, const json& checkedOrder) {
+                                      SendOrderResult(status, checkedOrder, productId);
+                                  });
     });
 }
 
 /// Sends the result of an order to the game, even if the account service has refused it.
-void LocalSdk::AnswerOrder(int status, const json& orderInfo, const Text& productId) const {
-    if (status == 200) return Answer("OnOrderCheck", Success, orderInfo);
+void LocalSdk::SendOrderResult(int status, const json& orderInfo, const Text& productId) const {
+    if (status == 200) return SendAnswer("OnOrderCheck", Success, orderInfo);
     const json failed = {{"orderId", ""},     {"sdkOrderId", ""},
                          {"pid", productId},  {"productCurrentPrice", -1},
                          {"productCount", 1}, {"orderDesc", ""},
                          {"orderStatus", 3},  {"orderErrReason", GetErrorText(status, orderInfo)},
                          {"orderEtc", ""}};
-    Answer("OnOrderCheck", GetResultCode(status), failed);
+    SendAnswer("OnOrderCheck", GetResultCode(status), failed);
 }
 
-void LocalSdk::Consume(const Text& orderId) {
-    LocalService::Ask(
+void LocalSdk::MarkOrderAsDelivered(const Text& orderId) {
+    LocalService::SendRequest(
         "POST", "/orders/" + orderId + "/consume", json::object(), [orderId](int status, const json& answer) {
             if (status != 200)
                 Log::Warning("Can't mark the order {} as delivered: {}", orderId, GetErrorText(status, answer));
@@ -236,41 +247,41 @@ void LocalSdk::Consume(const Text& orderId) {
 }
 
 /// Requests the products with these ids. They are a JSON list; if it is empty, all products are requested.
-void LocalSdk::AskForProducts(const Text& productIdsJson) {
+void LocalSdk::RequestProducts(const Text& productIdsJson) {
     const json productIds = productIdsJson.empty() ? json::array() : ReadJson(productIdsJson);
-    LocalService::Ask("GET", "/products", {}, [this, productIds](int status, const json& allProducts) {
+    LocalService::SendRequest("GET", "/products", {}, [this, productIds](int status, const json& allProducts) {
         json found = json::array();
         for (const json& product : status == 200 ? allProducts : json::array())
             if (productIds.empty() ||
                 std::find(productIds.begin(), productIds.end(), product.at("id")) != productIds.end())
                 found.push_back(
                     {{"productId", product.at("id")}, {"title", product.at("name")}, {"price", product.at("price")}});
-        Answer("OnQuerySkuDetails", GetResultCode(status), found.dump());
+        SendAnswer("OnQuerySkuDetails", GetResultCode(status), found.dump());
     });
 }
 
 // Accounts and sharing
 
-void LocalSdk::AskForAccounts(const Text& answerType, bool onlyInGame) {
-    LocalService::Ask("GET", "/accounts", {}, [=, this](int status, const json& accounts) {
+void LocalSdk::RequestAccounts(const Text& answerType, bool onlyInGame) {
+    LocalService::SendRequest("GET", "/accounts", {}, [=, this](int status, const json& accounts) {
         const bool wantsMe = answerType == "OnQueryMyAccount";
         json found = json::array();
         for (const json& account : status == 200 ? accounts : json::array())
             if ((account.at("remark") == "me") == wantsMe && (!onlyInGame || account.at("inGame")))
                 found.push_back(account);
         if (wantsMe) found = found.empty() ? json::object() : json(found[0]);
-        Answer(answerType, GetResultCode(status), found.dump());
+        SendAnswer(answerType, GetResultCode(status), found.dump());
     });
 }
 
 /// Copies the shared text to the clipboard, because a PC has no common function for sharing.
-void LocalSdk::Share(const Text& shareJson) {
+void LocalSdk::CopyToClipboard(const Text& shareJson) {
     const json share = ReadJson(shareJson);
     Text shared;
     for (const char* part : {"title", "text", "link"})
         if (const Text value = share.at(part); !value.empty()) shared += (shared.empty() ? "" : "\n") + value;
-    const bool isShared = !shared.empty() && engine::Device::CopyText(shared);
-    Answer("OnShare", isShared ? Success : Refused, isShared ? json("clipboard") : json());
+    const bool isShared = !shared.empty() && engine::Device::CopyToClipboard(shared);
+    SendAnswer("OnShare", isShared ? Success : Refused, isShared ? json("clipboard") : json());
 }
 
 }  // namespace brawl

@@ -17,39 +17,40 @@ namespace brawl {
 class LocalSdk {
 public:
     static LocalSdk& Get();
-    static void Declare();
+    static void DeclareAllClasses();
 
 private:
     LocalSdk();
-    void DeclareSdk();
-    void DeclarePlugin();
-    void DeclareDevice();
+    void DeclareSdkClasses();
+    void DeclarePluginClasses();
+    void DeclareDeviceClasses();
 
     /// Sends an answer to the game, which receives it in a later frame.
-    void Answer(const std::string& answerType, int code, const nlohmann::json& data) const;
-    void AnswerFunction(const nlohmann::json& function) const;
+    void SendAnswer(const std::string& answerType, int code, const nlohmann::json& data) const;
+    void SendFunctionAnswer(const nlohmann::json& function) const;
     /// Logs that an SDK function doesn't exist on a PC.
-    static void Lack(const std::string& functionName);
+    static void LogMissingFunction(const std::string& functionName);
 
-    void Start();
-    void AskForOffer();
+    void ConnectToService();
+    void RequestServiceSettings();
     void Login();
     void Logout();
-    void Extend(const std::string& functionJson);
-    void Order(const std::string& productId, const std::string& description, const std::string& currency, int count);
-    void AnswerOrder(int status, const nlohmann::json& orderInfo, const std::string& productId) const;
-    void Consume(const std::string& orderId);
-    void AskForProducts(const std::string& productIdsJson);
-    void AskForAccounts(const std::string& answerType, bool onlyInGame);
-    void Share(const std::string& shareJson);
+    void CallSdkFunction(const std::string& functionJson);
+    void OrderProduct(const std::string& productId, const std::string& description, const std::string& currency,
+                      int count);
+    void SendOrderResult(int status, const nlohmann::json& orderInfo, const std::string& productId) const;
+    void MarkOrderAsDelivered(const std::string& orderId);
+    void RequestProducts(const std::string& productIdsJson);
+    void RequestAccounts(const std::string& answerType, bool onlyInGame);
+    void CopyToClipboard(const std::string& shareJson);
 
-    std::string module;  // name of the scene object that receives the answers
-    std::map<std::string, std::string> texts;
-    std::map<std::string, int> numbers;
+    std::string answerReceiver;  // name of the scene object that receives the answers
+    std::map<std::string, std::string> textProperties;
+    std::map<std::string, int> numberProperties;
     std::string accountName;  // the name of the account at the last login
     std::set<std::string> features;
     std::set<std::string> products;
-    bool staysIn = false;  // the account service signs this installation in automatically
+    bool signsInAutomatically = false;  // the account service signs this installation in automatically
 };
 
 }  // namespace brawl

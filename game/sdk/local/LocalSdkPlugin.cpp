@@ -28,7 +28,7 @@ namespace {
 
 void SendEvent(const Text& type, const Text& data) {
     if (LocalService::token.empty()) return;  // the account service refuses events without a token
-    LocalService::Ask("POST", "/events", {{"type", type}, {"data", data}}, nullptr);
+    LocalService::SendRequest("POST", "/events", {{"type", type}, {"data", data}}, nullptr);
 }
 
 /// Returns whether the player has granted the permissions. A PC needs none, so they are granted immediately. For tests,
@@ -40,35 +40,35 @@ bool ArePermissionsGranted() {
 
 }  // namespace
 
-void LocalSdk::DeclarePlugin() {
+void LocalSdk::DeclarePluginClasses() {
     JavaMethods plugin;
-    plugin.Add("init", [this] { Start(); })
+    plugin.Add("init", [this] { ConnectToService(); })
         .Add("SetSdkV3dInited", [] {})
         .Add("callbackSuccess", [](Text) {})
         .Add("SetGenTokenResponse",
              // Opens the help page from the settings. By default, there is none.
-             [](Text) { Device::OpenPage(Settings::GetString("HelpPage")); })
-        .Add("qoCheckOrder",
-             [this](Text product, Text desc, Text currency, int count) { Order(product, desc, currency, count); })
-        .Add("qoQuerySkuDetails", [this](Text, Text ids) { AskForProducts(ids); })
-        .Add("qoOpenWebView", [](Text url) { Device::OpenPage(url); })
-        .Add("qoShowCompactView", [](int, Text, Text url) { Device::OpenPage(url); })
+             [](Text) { Device::OpenWebPage(Settings::GetString("HelpPage")); })
+        .Add("qoCheckOrder", [this](Text product, Text desc, Text currency,
+                                    int count) { OrderProduct(product, desc, currency, count); })
+        .Add("qoQuerySkuDetails", [this](Text, Text ids) { RequestProducts(ids); })
+        .Add("qoOpenWebView", [](Text url) { Device::OpenWebPage(url); })
+        .Add("qoShowCompactView", [](int, Text, Text url) { Device::OpenWebPage(url); })
         .Add("qoHasNotification", [] { return false; })
         .Add("IsGrantSuccess", ArePermissionsGranted)
         .Add("OpenPermissionActive", [] { return Text(); })
         .Add("ShowSecTips", [](Text title, Text text, Text, Text) { Log::Info("{}: {}", title, text); })
         .Add("SendReport", [](Text json) { SendEvent("report", json); })
         .Add("SendReportLog", [](Text json) { SendEvent("log", json); });
-    JavaClass::Declare("com.tessaly.tovakit.ovakit4VentrelPlugin.AndroidPlugin", std::move(plugin));
-    JavaClass::Declare("com.tessaly.tovakit.ovakit4VentrelPlugin.AttributionEvents",
-                       JavaMethods()
-                           .Add("Login", [] { SendEvent("login", ""); })
-                           .Add("CreateRole", [] { SendEvent("role", ""); })
-                           .Add("Purchase", [](Text money) { SendEvent("purchase", money); })
-                           .Add("TraceEvent", [](Text type, Text data) { SendEvent(type, data); }));
+    JavaClass::DeclareClass("com.tessaly.tovakit.ovakit4VentrelPlugin.AndroidPlugin", std::move(plugin));
+    JavaClass::DeclareClass("com.tessaly.tovakit.ovakit4VentrelPlugin.AttributionEvents",
+                            JavaMethods()
+                                .Add("Login", [] { SendEvent("login", ""); })
+                                .Add("CreateRole", [] { SendEvent("role", ""); })
+                                .Add("Purchase", [](Text money) { SendEvent("purchase", money); })
+                                .Add("TraceEvent", [](Text type, Text data) { SendEvent(type, data); }));
 }
 
-void LocalSdk::DeclareDevice() {
+void LocalSdk::DeclareDeviceClasses() {
     JavaMethods device;
     device.Add("getAppVersion", [] { return GameEntry::Resource ? GameEntry::Resource->get_Version() : Text(); })
         .Add("getNativeLanguage", [] { return Device::get_language(); })
@@ -78,37 +78,38 @@ void LocalSdk::DeclareDevice() {
     // Return empty texts for everything that could identify this computer.
     for (const char* secret : {"getIMEI", "getCountryZipCode", "getISP", "getMacAddress"})
         device.Add(secret, [] { return Text(); });
-    JavaClass::Declare("com.tessaly.tovakit.ovakit4VentrelPlugin.DevicesInfo", std::move(device));
+    JavaClass::DeclareClass("com.tessaly.tovakit.ovakit4VentrelPlugin.DevicesInfo", std::move(device));
 
     const JavaObject activity = std::make_shared<const JavaMethods>();
-    JavaClass::Declare("com.ventrel3d.player.VentrelPlayer",
-                       JavaMethods().Add("currentActivity", [activity] { return activity; }));
-    JavaClass::Declare("com.corvale.ventrelplugins.PermissionGranter",
-                       JavaMethods().Add("grantPermission", [](JavaObject, int, bool) {
-                           engine::Message::Post("AndroidPermissionGranter", "PermissionRequestCallbackInternal",
-                                                 ArePermissionsGranted() ? "PERMISSION_GRANTED" : "PERMISSION_DENIED");
-                       }));
-    JavaClass::Declare("com.tessaly.environment.EnvManager",
-                       JavaMethods()
-                           .Add("initSDK", [](JavaObject, Text, Text, Text) {})
-                           .Add("enableLog", [](bool) {})
-                           .Add("reviewNicknameV2", [](Text name) { return TextReview::Review(name); })
-                           .Add("reviewWordsV2", [](Text, Text, Text text) { return TextReview::Review(text); }));
+    JavaClass::DeclareClass("com.ventrel3d.player.VentrelPlayer",
+                            JavaMethods().Add("currentActivity", [activity] { return activity; }));
+    JavaClass::DeclareClass(
+        "com.corvale.ventrelplugins.PermissionGranter", JavaMethods().Add("grantPermission", [](JavaObject, int, bool) {
+            engine::Message::Post("AndroidPermissionGranter", "PermissionRequestCallbackInternal",
+                                  ArePermissionsGranted() ? "PERMISSION_GRANTED" : "PERMISSION_DENIED");
+        }));
+    JavaClass::DeclareClass(
+        "com.tessaly.environment.EnvManager",
+        JavaMethods()
+            .Add("initSDK", [](JavaObject, Text, Text, Text) {})
+            .Add("enableLog", [](bool) {})
+            .Add("reviewNicknameV2", [](Text name) { return TextReview::HideOffensiveWords(name); })
+            .Add("reviewWordsV2", [](Text, Text, Text text) { return TextReview::HideOffensiveWords(text); }));
     JavaMethods reports;
     reports.Add("setProjectInfo", [](Text, Text) {})
-        .Add("setVersion", [](Text engine, Text content) { CrashReports::Describe("version", engine + " " + content); })
-        .Add("setUserInfo", [](Text, Text uid, Text) { CrashReports::Describe("player", uid); })
-        .Add("postUserInfo", [](Text, Text uid, Text, Text) { return CrashReports::Describe("player", uid); })
-        .Add("postUserInfo", [](Text uid, Text, Text) { return CrashReports::Describe("player", uid); });
+        .Add("setVersion", [](Text engine, Text content) { CrashReports::AddFact("version", engine + " " + content); })
+        .Add("setUserInfo", [](Text, Text uid, Text) { CrashReports::AddFact("player", uid); })
+        .Add("postUserInfo", [](Text, Text uid, Text, Text) { return CrashReports::AddFact("player", uid); })
+        .Add("postUserInfo", [](Text uid, Text, Text) { return CrashReports::AddFact("player", uid); });
     for (const char* kind : {"postScriptDump", "postV3d", "postMessage"})
-        reports.Add(kind, [](Text title, Text text) { return CrashReports::Write(title, text); });
-    JavaClass::Declare("com.tessaly.faultwren.Faultwren4V3D", std::move(reports));
+        reports.Add(kind, [](Text title, Text text) { return CrashReports::WriteReport(title, text); });
+    JavaClass::DeclareClass("com.tessaly.faultwren.Faultwren4V3D", std::move(reports));
 }
 
 namespace {
 
 // Declare the Java classes before main() begins, because the game needs them from the start.
-const bool areClassesDeclared = (LocalSdk::Declare(), true);
+const bool areClassesDeclared = (LocalSdk::DeclareAllClasses(), true);
 
 }  // namespace
 

@@ -6,9 +6,9 @@
 #include <nlohmann/json.hpp>
 #include <utility>
 
+#include "engine/store/Encryption.h"
 #include "engine/store/Fingerprint.h"
 #include "engine/store/Json.h"
-#include "engine/store/Seal.h"
 #include "engine/store/Settings.h"
 #include "engine/web/WebClient.h"
 
@@ -44,13 +44,14 @@ std::string MakeUrl(const std::string& path) {
 
 }  // namespace
 
-void LocalService::Meet(std::function<void(bool)> done) {
+void LocalService::EnsureCertificate(std::function<void(bool)> done) {
     if (GetFriendsAddress().empty() || Settings::HasKey("SdkService")) return done(true);
     if (Settings::HasKey(certificateKey)) {
-        engine::WebClient::Know(GetHostName(GetFriendsAddress()), Settings::GetString(certificateKey));
+        engine::WebClient::AcceptOnlyCertificate(GetHostName(GetFriendsAddress()), Settings::GetString(certificateKey));
         return done(true);
     }
-    engine::WebRequest webRequest{.url = MakeUrl("/certificate"), .patience = answerTimeout, .anyCertificate = true};
+    engine::WebRequest webRequest{
+        .url = MakeUrl("/certificate"), .timeoutSeconds = answerTimeout, .acceptAnyCertificate = true};
     engine::WebClient::Shared().Start(std::move(webRequest), [done = std::move(done)](engine::WebTransfer& answer) {
         std::string certificate;
         try {
@@ -60,7 +61,7 @@ void LocalService::Meet(std::function<void(bool)> done) {
         if (certificate.empty()) return done(false);
         Settings::SetString(certificateKey, certificate);
         Settings::Save();
-        Meet(done);
+        EnsureCertificate(done);
     });
 }
 
@@ -69,8 +70,9 @@ std::string LocalService::GetCertificate(const std::string& address) {
     return !friends.empty() && GetHostName(address) == GetHostName(friends) ? Settings::GetString(certificateKey) : "";
 }
 
-void LocalService::Ask(const std::string& method, const std::string& path, const nlohmann::json& request, Done done) {
-    engine::WebRequest webRequest{.url = MakeUrl(path), .method = method, .patience = answerTimeout};
+void LocalService::SendRequest(const std::string& method, const std::string& path, const nlohmann::json& request,
+                               AnswerCallback done) {
+    engine::WebRequest webRequest{.url = MakeUrl(path), .method = method, .timeoutSeconds = answerTimeout};
     if (method != "GET") webRequest.body = request.dump();
     if (!token.empty()) webRequest.headers.emplace_back("Authorization", token);
     engine::WebClient::Shared().Start(std::move(webRequest), [done = std::move(done)](engine::WebTransfer& answer) {
@@ -79,11 +81,11 @@ void LocalService::Ask(const std::string& method, const std::string& path, const
             json = engine::ReadJson(answer.Body());
         } catch (const std::exception&) {
         }
-        if (done) done(json.is_structured() ? answer.Status() : answer.MetSomebodyElse() ? -1 : 0, json);
+        if (done) done(json.is_structured() ? answer.Status() : answer.HasUnexpectedCertificate() ? -1 : 0, json);
     });
 }
 
-std::string LocalService::GetDevice() {
+std::string LocalService::GetInstallationSecret() {
     std::string secret = Settings::GetString("SdkSecret");
     if (secret.empty()) {
         unsigned char bytes[32];
@@ -96,9 +98,9 @@ std::string LocalService::GetDevice() {
     return Fingerprint(secret + (certificate.empty() ? MakeUrl("") : certificate));
 }
 
-std::string LocalService::GetFormerProof() {
+std::string LocalService::GetProofOfOldSecret() {
     const std::string oldSecret = Settings::GetString("SdkDevice");
-    return oldSecret.empty() ? "" : engine::Seal(oldSecret, Fingerprint(oldSecret) + GetStoredCertificate());
+    return oldSecret.empty() ? "" : engine::EncryptText(oldSecret, Fingerprint(oldSecret) + GetStoredCertificate());
 }
 
 }  // namespace brawl

@@ -13,28 +13,29 @@ class LocalService {
 public:
     /// Called with the HTTP status and the answer, which is a JSON object or list. Status 0 means that the service
     /// doesn't answer, and -1 that another computer has answered instead.
-    using Done = std::function<void(int status, const nlohmann::json& answer)>;
+    using AnswerCallback = std::function<void(int status, const nlohmann::json& answer)>;
 
     /// Trusts the first computer that answers at "Friends Address", and no other one from then on: its certificate is
     /// stored in the setting "Friends Certificate". Calls "done" with true if the certificate is known or none is
     /// needed.
-    static void Meet(std::function<void(bool isKnown)> done);
+    static void EnsureCertificate(std::function<void(bool isKnown)> done);
 
     /// Returns the certificate that the servers at this address (host:port) must have. The result is empty if any
     /// certificate from a public authority is accepted.
     static std::string GetCertificate(const std::string& address);
 
     /// Sends a request to the account service. "done" is called on the main thread in a later frame.
-    static void Ask(const std::string& method, const std::string& path, const nlohmann::json& request, Done done);
+    static void SendRequest(const std::string& method, const std::string& path, const nlohmann::json& request,
+                            AnswerCallback done);
 
     /// Returns the secret by which the account service recognizes this installation. It is different for each service,
     /// so that the administrator of one service can't use it to sign in to another one.
-    static std::string GetDevice();
+    static std::string GetInstallationSecret();
 
     /// Older versions of the game sent the same secret, "SdkDevice", to all services. This function returns that secret
     /// in encrypted form, to prove that the player owns the old account. Only a service that already knows the secret
     /// can decrypt it. The result is empty if this installation never had such a secret.
-    static std::string GetFormerProof();
+    static std::string GetProofOfOldSecret();
 
     static std::string token;  ///< token of the signed-in player, or an empty text
 };

@@ -23,7 +23,7 @@ bool IsLetter(char letter) { return std::isalnum(static_cast<unsigned char>(lett
 
 }  // namespace
 
-std::string TextReview::Review(const std::string& text) {
+std::string TextReview::HideOffensiveWords(const std::string& text) {
     const std::set<std::string> offensiveWords = ReadOffensiveWords();
     std::string result = text;
     bool hasOffensiveWords = false, hasOtherWords = false;

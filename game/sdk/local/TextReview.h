@@ -8,7 +8,7 @@ class TextReview {
 public:
     /// Returns JSON such as {"code": 100, "message": …}. The message is the text with asterisks instead of offensive
     /// words. The code is 100 if there are none, 300 if there are no other words, and otherwise 206.
-    static std::string Review(const std::string& text);
+    static std::string HideOffensiveWords(const std::string& text);
 };
 
 }  // namespace brawl

@@ -46,13 +46,13 @@ void SDKManager::Init() {}
 
 void SDKManager::InitSDK() {
     if (!GetComponent<SdkV3dCallbackMessage>()) get_object()->AddComponent<SdkV3dCallbackMessage>();
-    SetLanguageCode();
+    SendLanguageToSdk();
     SdkV3d::setCallbackModule(kObject);
     Log::Info("====SDKManager Init====");
     SdkV3d::init();
 }
 
-void SDKManager::SetLanguageCode() {
+void SDKManager::SendLanguageToSdk() {
     const std::string channel = GetAppChannel();
     if (channel == "appchannel" || channel == "tessaly") return;
     const std::string language = CSCall::getNativeLanguage();
@@ -74,8 +74,8 @@ void SDKManager::InitSuccess() {
 
 void SDKManager::InitFailed() {}
 
-void SDKManager::EndScripts() {
-    QoOrderInfo::ForgetProducts();
+void SDKManager::ResetForNewScripts() {
+    QoOrderInfo::RemoveAllProducts();
     if (instance) Scene::Destroy(instance->GetComponent<SdkV3dCallbackMessage>());
 }
 
@@ -83,7 +83,7 @@ std::string SDKManager::GetAppChannel() { return SdkV3d::getAppChannel(); }
 
 void SDKManager::SDKOpenExitView() {
     if (SdkV3d::hasFeature("FEATURE_EXIT_VIEW")) return SdkV3d::qoOpenExitView();
-    if (CSCallback scripts = CSCallback::Get()) scripts.CallPlain("OnQuitGame");
+    if (CSCallback scripts = CSCallback::Get()) scripts.CallWithoutSelf("OnQuitGame");
 }
 
 void SDKManager::SDKExit() { SdkV3d::exit(); }
@@ -164,11 +164,11 @@ void SDKManager::SDKClearOrderList() {
 }
 
 void SDKManager::OnOrderCheckResultCall(int code, int orderStatus, const std::string& errorReason) {
-    CSCallback::Get().CallPlain("OnOrderCheckResultCall", code, orderStatus, errorReason);
+    CSCallback::Get().CallWithoutSelf("OnOrderCheckResultCall", code, orderStatus, errorReason);
 }
 
 void SDKManager::OnQuerySkuDetailsFinished(const std::string& data) {
-    CSCallback::Get().CallPlain("OnQuerySkuDetailsFinished", data);
+    CSCallback::Get().CallWithoutSelf("OnQuerySkuDetailsFinished", data);
 }
 
 }  // namespace brawl

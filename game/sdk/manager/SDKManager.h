@@ -42,7 +42,7 @@ public:
     SCRIPT void InitSuccess();
     SCRIPT void InitFailed();
     /// Called before the scripts restart. Answers of the SDK are ignored until the scripts call InitSDK again.
-    static void EndScripts();
+    static void ResetForNewScripts();
     SCRIPT std::string GetAppChannel();
     SCRIPT void SDKOpenExitView();
     SCRIPT void SDKExit();
@@ -153,7 +153,7 @@ public:
     SCRIPT void ShowUmboUserPanel(const std::string& accountId);
 
 private:
-    void SetLanguageCode();
+    void SendLanguageToSdk();
     void SetLoginChannel(const std::string& channel);
     void UmboUserLoginCallLua();
     void UmboUserProfileUpdateCallLua();

@@ -29,7 +29,7 @@ void CallSdkFunction(const nlohmann::ordered_json& function) { SdkV3d::qoExtendF
 /// Calls a function in the script table "CSCallback".
 template <class... Arguments>
 void CallScript(const char* function, const Arguments&... arguments) {
-    CSCallback::Get().CallPlain(function, arguments...);
+    CSCallback::Get().CallWithoutSelf(function, arguments...);
 }
 
 }  // namespace
@@ -60,8 +60,8 @@ std::string SDKManager::qoReviewWords(const std::string& level, const std::strin
 
 std::string SDKManager::ReviewWords(const std::string& content) {
     const nlohmann::json reply = engine::ReadJson(SdkV3d::qoReviewWords("100", "1", content));
-    const std::string message = StrictJson::Text(StrictJson::Need(reply, "message"));
-    const int code = StrictJson::Whole(StrictJson::Need(reply, "code"));
+    const std::string message = StrictJson::GetText(StrictJson::GetMember(reply, "message"));
+    const int code = StrictJson::GetInteger(StrictJson::GetMember(reply, "code"));
     Log::Info("ReviewWords message ={}, code={}", message, code);
     if (code == 100 || code == 200) return content;
     return code == 206 ? message : "***";

@@ -85,7 +85,7 @@ public:
     SCRIPT static constexpr std::string_view LANGUAGE_CODE_JA = "JA";
     SCRIPT static constexpr std::string_view LANGUAGE_CODE_KO = "KO";
 
-    // Properties with another key
+    // Properties whose key differs from the constant's name
     SCRIPT static constexpr std::string_view UID = "UIN";
     SCRIPT static constexpr std::string_view FULL_UID = "FULL_UIN";
     SCRIPT static constexpr std::string_view CURRENCY = "currency";

@@ -22,7 +22,7 @@ constexpr const char* SDK_JAVA_CLASS_ORDERINFO = "com.tessaly.tovakit.base.Order
 /// Reads a number, which can also be written as a text.
 template <class Number>
 Number ToNumber(const json& value) {
-    const std::string text = StrictJson::Written(value);
+    const std::string text = StrictJson::ToText(value);
     Number number{};
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error != std::errc() || end != text.data() + text.size())
@@ -32,7 +32,7 @@ Number ToNumber(const json& value) {
 
 std::string GetOptionalText(const json& object, const char* key) {
     const auto found = object.find(key);
-    return found == object.end() || found->is_null() ? "" : StrictJson::Text(*found);
+    return found == object.end() || found->is_null() ? "" : StrictJson::GetText(*found);
 }
 
 }  // namespace
@@ -48,7 +48,7 @@ std::string NameOf(OrderStatus status) {
 QoOrderInfo::QoOrderInfo() {}
 
 QoOrderInfo QoOrderInfo::FromJsonData(const json& order) {
-    const auto text = [&](const char* key) { return StrictJson::Text(StrictJson::Need(order, key)); };
+    const auto text = [&](const char* key) { return StrictJson::GetText(StrictJson::GetMember(order, key)); };
     QoOrderInfo info;
     info.orderId = text(ORDER_ID);
     info.sdkOrderId = text(ORDER_SDK_ID);
@@ -56,9 +56,9 @@ QoOrderInfo QoOrderInfo::FromJsonData(const json& order) {
     info.orderDesc = text(ORDER_DESC);
     info.orderErrReason = text(ORDER_ERR_REASON);
     info.orderEtc = text(ORDER_ETC);
-    info.productCurrentPrice = ToNumber<float>(StrictJson::Need(order, PRODUCT_PRICE));
-    info.productCount = ToNumber<int>(StrictJson::Need(order, PRODUCT_COUNT));
-    info.orderStatus = static_cast<OrderStatus>(ToNumber<int>(StrictJson::Need(order, ORDER_STATUS)));
+    info.productCurrentPrice = ToNumber<float>(StrictJson::GetMember(order, PRODUCT_PRICE));
+    info.productCount = ToNumber<int>(StrictJson::GetMember(order, PRODUCT_COUNT));
+    info.orderStatus = static_cast<OrderStatus>(ToNumber<int>(StrictJson::GetMember(order, ORDER_STATUS)));
     info.signature = GetOptionalText(order, SIGNATURE);
     info.orderChannel = GetOptionalText(order, ORDER_CHANNEL);
     info.transactionReceipt = GetOptionalText(order, TRANSACTION_RECEIPT);
@@ -113,6 +113,6 @@ bool QoOrderInfo::hasProduct(const std::string& id) {
     return SdkV3d::callRawSdkApiReturnBool(SDK_JAVA_CLASS_ORDERINFO, "hasProduct", {id});
 }
 
-void QoOrderInfo::ForgetProducts() { productList.clear(); }
+void QoOrderInfo::RemoveAllProducts() { productList.clear(); }
 
 }  // namespace brawl::Tovakit::Ventrel3d

@@ -45,7 +45,7 @@ public:
     static std::shared_ptr<QoProduct> getProduct(const std::string& id);
     static bool hasProduct(const std::string& id);
     /// Removes all products. Called when the scripts restart, because they register their products again.
-    static void ForgetProducts();
+    static void RemoveAllProducts();
 
     // Keys in the JSON of orders and products
     static constexpr const char* ORDER_ID = "orderId";

@@ -38,14 +38,14 @@ static std::shared_ptr<AccountInfo> ReadAccount(const json& account) {
     if (!account.is_object()) throw std::runtime_error("an account must be a JSON object");
     const auto info = std::make_shared<AccountInfo>();
     for (const auto& [key, value] : account.items()) {
-        if (key == AccountInfo::ACOUNT_ID) info->accountId = StrictJson::Text(value);
-        if (key == AccountInfo::ID_TYPE) info->idType = StrictJson::Text(value);
-        if (key == AccountInfo::NICKNAME) info->nickname = StrictJson::Text(value);
-        if (key == AccountInfo::ICON) info->icon = StrictJson::Text(value);
-        if (key == AccountInfo::REMARK) info->remark = StrictJson::Text(value);
-        if (key == AccountInfo::IN_GAME) info->inGame = ToBool(StrictJson::Written(value));
-        if (key == AccountInfo::RANK_SCORE) info->rankScore = ToNumber<double>(StrictJson::Written(value));
-        if (key == AccountInfo::RANK) info->rank = ToNumber<int64_t>(StrictJson::Written(value));
+        if (key == AccountInfo::ACOUNT_ID) info->accountId = StrictJson::GetText(value);
+        if (key == AccountInfo::ID_TYPE) info->idType = StrictJson::GetText(value);
+        if (key == AccountInfo::NICKNAME) info->nickname = StrictJson::GetText(value);
+        if (key == AccountInfo::ICON) info->icon = StrictJson::GetText(value);
+        if (key == AccountInfo::REMARK) info->remark = StrictJson::GetText(value);
+        if (key == AccountInfo::IN_GAME) info->inGame = ToBool(StrictJson::ToText(value));
+        if (key == AccountInfo::RANK_SCORE) info->rankScore = ToNumber<double>(StrictJson::ToText(value));
+        if (key == AccountInfo::RANK) info->rank = ToNumber<int64_t>(StrictJson::ToText(value));
     }
     return info;
 }

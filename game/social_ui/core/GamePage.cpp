@@ -9,13 +9,13 @@
 
 namespace brawl {
 
-void GamePage::Ask() {
+void GamePage::AskToOpen() {
     std::string page = engine::Settings::GetString("GamePage");
-    if (page.empty()) return CSCallback::CallIfThere("OnMatchRequested", false);
+    if (page.empty()) return CSCallback::CallIfDefined("OnMatchRequested", false);
     std::string question = UmboUIManager::GetTextFormatByKey(PanelText::LeaveGameToEnter,
                                                              {UmboUIManager::GetTextFormatByKey(UmboText::GameTitle)});
     UmboUIManager::get_Instance()->ShowGameTips(
-        question, [page] { engine::Device::OpenPage(page); }, nullptr);
+        question, [page] { engine::Device::OpenWebPage(page); }, nullptr);
 }
 
 }  // namespace brawl

@@ -21,13 +21,13 @@ static const Column columns[] = {
     {"pb", &LangItem::pb}, {"es", &LangItem::es},           {"th", &LangItem::th},           {"vn", &LangItem::vn},
 };
 
-const std::string& LangItem::In(const std::string& column) const {
+const std::string& LangItem::GetText(const std::string& column) const {
     for (const Column& known : columns)
         if (column == known.name && !(this->*known.text).empty()) return this->*known.text;
     return en;
 }
 
-std::map<int32_t, LangItem> Lang::Read() {
+std::map<int32_t, LangItem> Lang::ReadBuiltInTexts() {
     std::map<int32_t, LangItem> data;
     auto file = engine::Assets::Load<engine::TextAsset>("texts/social.json");
     const nlohmann::json rows = nlohmann::json::parse(file->get_text());
@@ -43,13 +43,13 @@ UmboI18N::UmboI18N() = default;
 
 const std::string& UmboI18N::get_Language() const { return lang_; }
 void UmboI18N::set_Language(const std::string& column) { lang_ = column; }
-void UmboI18N::InitData() { SetConfigData(Lang::Read()); }
+void UmboI18N::InitData() { SetConfigData(Lang::ReadBuiltInTexts()); }
 
 void UmboI18N::SetConfigData(const std::map<int32_t, LangItem>& data) {
     keyTextMap.clear();
     trans_.clear();
     for (const auto& [key, item] : data) {
-        const std::string& text = item.In(lang_);
+        const std::string& text = item.GetText(lang_);
         keyTextMap[key] = text;
         if (!trans_.emplace(item.zh_Hans, text).second)
             UmboLogger::LogError("Umbo Language config has same key! key = " + item.zh_Hans);
@@ -73,7 +73,7 @@ std::string UmboI18N::GetTextFormatByKey(int32_t key, const std::vector<std::str
     return {};
 }
 
-std::string UmboI18N::ColumnOf(int32_t index) {
+std::string UmboI18N::GetColumnName(int32_t index) {
     bool isKnown = index >= 1 && index <= static_cast<int32_t>(std::size(columns));
     return columns[isKnown ? index - 1 : 0].name;
 }

@@ -26,13 +26,13 @@ struct SCRIPT LangItem {
     SCRIPT std::string vn;
 
     /// Returns the text of this column, or the English text if the column is unknown or empty.
-    const std::string& In(const std::string& column) const;
+    const std::string& GetText(const std::string& column) const;
 };
 
 /// Reads the built-in texts from "texts/social.json" in the content.
 class Lang {
 public:
-    static std::map<int32_t, LangItem> Read();
+    static std::map<int32_t, LangItem> ReadBuiltInTexts();
 };
 
 /// Translates texts into the player's language. A text is found by its key, or by the Chinese text that a template
@@ -53,7 +53,7 @@ public:
     std::string GetTextFormatByKey(int32_t key, const std::vector<std::string>& arguments) const;
 
     /// Returns the column name for the number of a language (from 1), or English for an unknown number.
-    static std::string ColumnOf(int32_t index);
+    static std::string GetColumnName(int32_t index);
 
 private:
     std::string lang_;

@@ -2,7 +2,7 @@
 
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
-#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/FindChild.h"
 
 namespace brawl {
 
@@ -11,11 +11,11 @@ using engine::Text;
 
 void NoticePanel::Start() {
     Ref<SceneObject> own = get_object();
-    auto BtnOK = Child<Button>(own, "bg/content/btns/btn_yes"),
-         BtnCancel = Child<Button>(own, "bg/content/btns/btn_no");
-    BtnOK->onClick.AddListener({this, "OnClickBtnOK", [this] { Answer(Data.ActionClickOK); }});
-    BtnCancel->onClick.AddListener({this, "OnClickBtnCancel", [this] { Answer(Data.ActionClickCancel); }});
-    HearClicks(*this, "bg/btn_close", "OnClickBtnClose", [this] { Close(); });
+    auto BtnOK = FindChild<Button>(own, "bg/content/btns/btn_yes"),
+         BtnCancel = FindChild<Button>(own, "bg/content/btns/btn_no");
+    BtnOK->onClick.AddListener({this, "OnClickBtnOK", [this] { CloseAndRun(Data.ActionClickOK); }});
+    BtnCancel->onClick.AddListener({this, "OnClickBtnCancel", [this] { CloseAndRun(Data.ActionClickCancel); }});
+    AddClickListener(*this, "bg/btn_close", "OnClickBtnClose", [this] { Close(); });
 
     const auto* notice = std::any_cast<NoticeData>(&GetOpenArguments());
     if (!notice) {
@@ -23,7 +23,7 @@ void NoticePanel::Start() {
         return;
     }
     Data = *notice;
-    Child<Text>(own, "bg/content/text1")->text = Data.TextConent;
+    FindChild<Text>(own, "bg/content/text1")->text = Data.TextConent;
     BtnOK->GetComponentInChildren<Text>()->text = Data.BtnOKText;
     BtnCancel->GetComponentInChildren<Text>()->text = Data.BtnCancelText;
     bool hasCancelButton = Data.Type == NoticeType::OKandCancel;
@@ -32,28 +32,28 @@ void NoticePanel::Start() {
     if (!hasCancelButton) BtnOK->Select();  // the player can confirm with Return, for example after entering a name
 }
 
-void NoticePanel::Answer(const std::function<void()>& action) {
+void NoticePanel::CloseAndRun(const std::function<void()>& action) {
     auto actionCopy = action;
     Close();
     if (actionCopy) actionCopy();
 }
 
 void GameNoticePanel::Start() {
-    HearClicks(*this, "bg/content/btn_yes", "OnClickBtnOK", [this] { Answer(Data.ActionClickOK); });
-    HearClicks(*this, "bg/content/btn_no", "OnClickBtnCancel", [this] { Answer(Data.ActionClickCancel); });
-    HearClicks(*this, "bg/btn_close", "OnClickBtnClose", [this] { Close(); });
+    AddClickListener(*this, "bg/content/btn_yes", "OnClickBtnOK", [this] { CloseAndRun(Data.ActionClickOK); });
+    AddClickListener(*this, "bg/content/btn_no", "OnClickBtnCancel", [this] { CloseAndRun(Data.ActionClickCancel); });
+    AddClickListener(*this, "bg/btn_close", "OnClickBtnClose", [this] { Close(); });
     if (const auto* notice = std::any_cast<GameNoticeData>(&GetOpenArguments())) {
         Data = *notice;
-        Child<Text>(get_object(), "bg/content/text1")->text = Data.TextConent;
+        FindChild<Text>(get_object(), "bg/content/text1")->text = Data.TextConent;
     } else {
         UmboLogger::LogError("GameNoticePanel need GameNoticeData !");
     }
 }
 
-void GameNoticePanel::OnOpen() { Play("in"); }
-void GameNoticePanel::OnClose() { Leave("out"); }
+void GameNoticePanel::OnOpen() { PlayAnimation("in"); }
+void GameNoticePanel::OnClose() { CloseWithAnimation("out"); }
 
-void GameNoticePanel::Answer(const std::function<void()>& action) {
+void GameNoticePanel::CloseAndRun(const std::function<void()>& action) {
     auto actionCopy = action;
     Close();
     if (actionCopy) actionCopy();

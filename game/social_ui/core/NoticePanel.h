@@ -12,7 +12,7 @@ public:
 
 private:
     /// Closes the panel, then runs the action. In this order, the action can open the next notice.
-    void Answer(const std::function<void()>& action);
+    void CloseAndRun(const std::function<void()>& action);
 
     NoticeData Data;
 };
@@ -27,7 +27,7 @@ protected:
     void OnClose() override;
 
 private:
-    void Answer(const std::function<void()>& action);
+    void CloseAndRun(const std::function<void()>& action);
 
     GameNoticeData Data;
 };

@@ -2,7 +2,7 @@
 
 #include "engine/canvas/Text.h"
 #include "game/lobby/models/UmboChat.h"
-#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/FindChild.h"
 
 namespace brawl {
 
@@ -35,7 +35,7 @@ void TipsObject::OnUpdate() {
 }
 
 void TipsPanel::Created() {
-    auto lineTemplate = Child<SceneObject>(get_object(), "bg/tween");
+    auto lineTemplate = FindChild<SceneObject>(get_object(), "bg/tween");
     lineTemplate->SetActive(false);
     for (int i = 0; i < 3; ++i) tipsPool.emplace_back(Scene::Copy(lineTemplate, lineTemplate->get_parent()));
     UmboChat::ActionShowTips.Add([this](const std::string& content) { ShowTips(content); }, this);

@@ -117,20 +117,20 @@ int UmboTool::GetCharLength(const std::string& text) {
 }
 
 std::string UmboTool::ReviewNickName(const std::string& name) {
-    return Judge(name, SDKManager::get_Instance()->qoReviewNickname(name));
+    return ApplyReviewResult(name, SDKManager::get_Instance()->qoReviewNickname(name));
 }
 
 std::string UmboTool::ReviewWords(const std::string& content) {
-    return Judge(content, SDKManager::get_Instance()->qoReviewWords("100", "1", content));
+    return ApplyReviewResult(content, SDKManager::get_Instance()->qoReviewWords("100", "1", content));
 }
 
-std::string UmboTool::Judge(const std::string& text, const std::string& reply) {
+std::string UmboTool::ApplyReviewResult(const std::string& text, const std::string& reply) {
     nlohmann::json verdict = nlohmann::json::parse(reply);
-    int code = StrictJson::Whole(StrictJson::Need(verdict, "code"));
-    std::string message = StrictJson::Text(StrictJson::Need(verdict, "message"));
+    int code = StrictJson::GetInteger(StrictJson::GetMember(verdict, "code"));
+    std::string message = StrictJson::GetText(StrictJson::GetMember(verdict, "message"));
     engine::Log::Info("ReviewWords message ={}, code={}", message, code);
     if (code == 100 || code == 200) return text;
-    UmboManager::get_Instance()->get_UmboChat()->ShowTip(UmboText::IllegalContent);
+    UmboManager::get_Instance()->get_UmboChat()->ShowTipByKey(UmboText::IllegalContent);
     return code == 206 ? message : "***";
 }
 

@@ -18,7 +18,8 @@ class ImgFmt {
 public:
     static const std::string DefaultPhoto;
     static const std::string DefaultNation;
-    // Each format identifies one atlas. `UmboTool::GetSprite` expects one of them.
+    // Name formats of the pictures for nations, players and genders. `UmboTool::GetSprite` expects one of them, and
+    // uses it to select the texture atlas.
     static const std::string NationFmt;
     static const std::string PlayerIconFmt;
     static const std::string GenderIconFmt;
@@ -82,7 +83,7 @@ public:
     static std::string ReviewWords(const std::string& content);
 
 private:
-    static std::string Judge(const std::string& text, const std::string& reply);
+    static std::string ApplyReviewResult(const std::string& text, const std::string& reply);
 };
 
 }  // namespace brawl

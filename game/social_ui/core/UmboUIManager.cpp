@@ -36,10 +36,10 @@ void UmboUILayer::Init(int32_t order) { panelOrder = order; }
 void UmboUILayer::Update() {
     // Widths in units of the canvas, including the margins.
     constexpr float kWidth = 1280, kOnePanelWidth = 568, kTwoPanelsWidth = 1012;
-    if (get_object()->get_childCount() == 0) isForFingers = engine::Input::get_usesFingers();
+    if (get_object()->get_childCount() == 0) isForTouch = engine::Input::get_usesFingers();
     engine::Canvas& canvas = *GetComponent<engine::Canvas>();
-    canvas.referenceSize.x = IsUpright() ? kOnePanelWidth : isForFingers ? kTwoPanelsWidth : kWidth;
-    canvas.referenceSize.y = isForFingers ? kTwoPanelsWidth * 9 / 16 : 720;
+    canvas.referenceSize.x = IsUpright() ? kOnePanelWidth : isForTouch ? kTwoPanelsWidth : kWidth;
+    canvas.referenceSize.y = isForTouch ? kTwoPanelsWidth * 9 / 16 : 720;
 }
 
 const std::vector<UmboUIPanelData>& UmboUIPanelConfig::get_DictPanelConfig() {
@@ -119,7 +119,7 @@ std::string UmboUIManager::GetTextFormat(const std::string& origin, const std::v
 void UmboUIManager::SetLanguage(int32_t index) {
     if (!_i18n) _i18n = std::make_unique<UmboI18N>();
     language = index;
-    _i18n->set_Language(UmboI18N::ColumnOf(index));
+    _i18n->set_Language(UmboI18N::GetColumnName(index));
     _i18n->InitData();
     for (const auto& [name, panel] : dictPanels)
         if (panel) panel->TranslateLabels();

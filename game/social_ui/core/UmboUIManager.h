@@ -32,7 +32,7 @@ public:
     int32_t panelOrder = 1;
 
 private:
-    bool isForFingers = false;
+    bool isForTouch = false;
 };
 
 /// Opens and closes the panels of the social interface, which are shown above the game. Also translates their texts.

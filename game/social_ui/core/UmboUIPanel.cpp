@@ -19,7 +19,7 @@ void UmboUIPanel::OnOpen() {}
 
 void UmboUIPanel::Init(const UmboUIPanelData& data) {
     PanelData = &data;
-    RememberLabels(*get_object());
+    CollectLabels(*get_object());
 
     Ref<SceneObject> button = get_object()->Find("btn_close"), tween = get_object()->Find("tween");
     if (!button && tween) button = tween->Find("btn_close");
@@ -57,10 +57,10 @@ const std::string& UmboUIPanel::get_PanelName() const {
 }
 const std::any& UmboUIPanel::GetOpenArguments() const { return openArgument; }
 void UmboUIPanel::OnClickCloseBtn() { Close(); }
-void UmboUIPanel::OnClose() { Leave("close"); }
+void UmboUIPanel::OnClose() { CloseWithAnimation("close"); }
 
-void UmboUIPanel::RememberLabels(const SceneObject& parent) {
-    for (const Ref<SceneObject>& child : parent.get_children()) RememberLabels(*child);
+void UmboUIPanel::CollectLabels(const SceneObject& parent) {
+    for (const Ref<SceneObject>& child : parent.get_children()) CollectLabels(*child);
     auto text = parent.GetComponent<engine::Text>();
     if (text && parent.get_children().empty() && !text->text.empty()) labels.push_back({text, text->text, text->text});
 }
@@ -77,29 +77,30 @@ void UmboUIPanel::CheckNotchScreen(float offsetPosition) {
     GetComponent<engine::Rectangle>()->anchoredPosition.x += offsetPosition;
 }
 
-void UmboUIPanel::OpenBesideMain() {
-    if (wayToMain == 0) wayToMain = GetComponent<engine::Rectangle>()->anchoredPosition.x - kMainPanelX;
-    Place(UmboUILayer::IsUpright());
+void UmboUIPanel::OpenBesideMainPanel() {
+    if (distanceToMainPanel == 0)
+        distanceToMainPanel = GetComponent<engine::Rectangle>()->anchoredPosition.x - kMainPanelX;
+    SetAboveMainPanel(UmboUILayer::IsUpright());
     Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
-    Play(manager->HasPersonalPanel() || manager->HasMessagePanel() ? "in" : "open");
+    PlayAnimation(manager->HasPersonalPanel() || manager->HasMessagePanel() ? "in" : "open");
 }
 
-void UmboUIPanel::Place(bool isAbove) {
+void UmboUIPanel::SetAboveMainPanel(bool isAbove) {
     get_object()->set_siblingIndex(isAbove ? get_object()->get_parent()->get_childCount() - 1 : 0);
-    if (std::exchange(coversMain, isAbove) != isAbove)
-        GetComponent<engine::Rectangle>()->anchoredPosition.x += isAbove ? -wayToMain : wayToMain;
+    if (std::exchange(isAboveMainPanel, isAbove) != isAbove)
+        GetComponent<engine::Rectangle>()->anchoredPosition.x += isAbove ? -distanceToMainPanel : distanceToMainPanel;
 }
 
 /// Moves the panel when a phone was rotated.
 void UmboUIPanel::Update() {
-    if (wayToMain != 0 && coversMain != UmboUILayer::IsUpright()) Place(!coversMain);
+    if (distanceToMainPanel != 0 && isAboveMainPanel != UmboUILayer::IsUpright()) SetAboveMainPanel(!isAboveMainPanel);
 }
 
-void UmboUIPanel::Play(const std::string& state) {
+void UmboUIPanel::PlayAnimation(const std::string& state) {
     if (panelAnimator) panelAnimator->Play(state);
 }
 
-void UmboUIPanel::Leave(const std::string& state, float delaySeconds) {
+void UmboUIPanel::CloseWithAnimation(const std::string& state, float delaySeconds) {
     if (!panelAnimator || !get_isActiveAndEnabled()) {
         Scene::Destroy(get_object());
         return;
@@ -107,12 +108,12 @@ void UmboUIPanel::Leave(const std::string& state, float delaySeconds) {
     if (auto menu = GetComponent<engine::Menu>()) menu->set_enabled(false);
     auto group = UmboUIManager::GetOrAddComponent<engine::CanvasGroup>(get_object());
     group->catchesPointer = group->interactable = false;
-    StartRoutine(LeaveSlowly(state, delaySeconds));
+    StartRoutine(PlayClosingAnimation(state, delaySeconds));
 }
 
-Routine UmboUIPanel::LeaveSlowly(std::string state, float delaySeconds) {
+Routine UmboUIPanel::PlayClosingAnimation(std::string state, float delaySeconds) {
     if (delaySeconds > 0) co_await RealSeconds{delaySeconds};
-    Play(state);
+    PlayAnimation(state);
     co_await RealSeconds{0.5f};
     Scene::Destroy(get_object());
 }

@@ -42,11 +42,11 @@ protected:
     /// Moves the panel sideways by this distance if the screen has a notch.
     void CheckNotchScreen(float offsetPosition);
     /// Shows the panel beside the main panel, or above the main panel if the screen is too narrow.
-    void OpenBesideMain();
+    void OpenBesideMainPanel();
     /// Waits for some real seconds, plays a closing animation, and destroys the panel half a second later. The panel
     /// ignores the pointer during this time. If it has no animator, destroys it immediately.
-    void Leave(const std::string& state, float delaySeconds = 0);
-    void Play(const std::string& state);
+    void CloseWithAnimation(const std::string& state, float delaySeconds = 0);
+    void PlayAnimation(const std::string& state);
 
     Ref<engine::Animator> panelAnimator;
 
@@ -55,16 +55,16 @@ private:
         Ref<engine::Text> text;
         std::string origin, shown;
     };
-    void RememberLabels(const SceneObject& parent);
-    Routine LeaveSlowly(std::string state, float delaySeconds);
-    void Place(bool isAbove);
+    void CollectLabels(const SceneObject& parent);
+    Routine PlayClosingAnimation(std::string state, float delaySeconds);
+    void SetAboveMainPanel(bool isAbove);
 
     const UmboUIPanelData* PanelData = nullptr;
     bool showState = false;
     // Horizontal distance between the position beside the main panel and the main panel itself. 0 for panels that are
     // never beside it.
-    float wayToMain = 0;
-    bool coversMain = false;
+    float distanceToMainPanel = 0;
+    bool isAboveMainPanel = false;
     std::any openArgument;
     std::vector<Label> labels;
 };

@@ -20,31 +20,33 @@ static float CoordinateOf(const Vector2& vector, int axis) { return axis == 0 ? 
 
 // Sizes and positions
 
-const Rectangle& UmboLoopScrollRect::View() const { return viewport ? *viewport : *GetComponent<Rectangle>(); }
+const Rectangle& UmboLoopScrollRect::GetViewRectangle() const {
+    return viewport ? *viewport : *GetComponent<Rectangle>();
+}
 
-Rect UmboLoopScrollRect::BoxOf(const Rectangle& element) const {
+Rect UmboLoopScrollRect::GetBoundsInView(const Rectangle& element) const {
     auto corners = element.get_worldCorners();
-    Vector2 low = View().ScreenToLocal({corners[0].x, corners[0].y});
-    Vector2 high = View().ScreenToLocal({corners[2].x, corners[2].y});
+    Vector2 low = GetViewRectangle().ScreenToLocal({corners[0].x, corners[0].y});
+    Vector2 high = GetViewRectangle().ScreenToLocal({corners[2].x, corners[2].y});
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-UmboLoopScrollRect::Span UmboLoopScrollRect::Along(const Rect& box) const {
+UmboLoopScrollRect::Span UmboLoopScrollRect::GetRangeAlongAxis(const Rect& box) const {
     return horizontal ? Span{box.x, box.x + box.width} : Span{-box.y - box.height, -box.y};
 }
 
 Vector2 UmboLoopScrollRect::GetVector(float size) const { return horizontal ? Vector2(-size, 0) : Vector2(0, size); }
 
-void UmboLoopScrollRect::ReadLayout() {
-    if (perRow > 0 || !content) return;
-    perRow = 1;
+void UmboLoopScrollRect::ReadLayoutSettings() {
+    if (itemsPerRow > 0 || !content) return;
+    itemsPerRow = 1;
     if (auto line = content->GetComponent<engine::LineLayout>()) spacing = line->spacing;
     grid = content->GetComponent<engine::GridLayout>();
     if (!grid) return;
     spacing = std::abs(CoordinateOf(grid->spacing, horizontal ? 0 : 1));
     if (grid->constraint == engine::GridLayout::Constraint::Flexible)
         Log::Warning("[UmboLoopScrollRect] Flexible not supported yet");
-    perRow = std::max(1, grid->constraintCount);
+    itemsPerRow = std::max(1, grid->constraintCount);
 }
 
 float UmboLoopScrollRect::GetSize(const SceneObject& cell) const {
@@ -84,43 +86,44 @@ void UmboLoopScrollRect::ReturnObject(const Ref<SceneObject>& cell) {
 float UmboLoopScrollRect::NewItemAtEnd() {
     if (totalCount >= 0 && itemTypeEnd >= totalCount) return 0;
     float size = 0;
-    int32_t count = perRow - content->get_object()->get_childCount() % perRow;  // also fills a row that isn't complete
+    int32_t count =
+        itemsPerRow - content->get_object()->get_childCount() % itemsPerRow;  // also fills an incomplete row
     for (int32_t i = 0; i < count; ++i) {
         size = std::max(size, GetSize(*InstantiateNextItem(itemTypeEnd)));
         ++itemTypeEnd;
         if (totalCount >= 0 && itemTypeEnd >= totalCount) break;
     }
     threshold = std::max(threshold, size * 1.5f);
-    RowChanged(reverseDirection ? GetVector(-size) : Vector2());
+    ApplyRowChange(reverseDirection ? GetVector(-size) : Vector2());
     return size;
 }
 
 float UmboLoopScrollRect::NewItemAtStart() {
-    if (totalCount >= 0 && itemTypeStart - perRow < 0) return 0;
+    if (totalCount >= 0 && itemTypeStart - itemsPerRow < 0) return 0;
     float size = 0;
-    for (int32_t i = 0; i < perRow; ++i) {
+    for (int32_t i = 0; i < itemsPerRow; ++i) {
         Ref<SceneObject> cell = InstantiateNextItem(--itemTypeStart);
         cell->set_siblingIndex(0);
         size = std::max(size, GetSize(*cell));
     }
     threshold = std::max(threshold, size * 1.5f);
-    RowChanged(reverseDirection ? Vector2() : GetVector(size));
+    ApplyRowChange(reverseDirection ? Vector2() : GetVector(size));
     return size;
 }
 
 float UmboLoopScrollRect::DeleteItemAtEnd() {
     bool isMoving = isDragging || velocity != Vector2();
-    if (isMoving && totalCount >= 0 && itemTypeStart < perRow) return 0;
+    if (isMoving && totalCount >= 0 && itemTypeStart < itemsPerRow) return 0;
     Ref<SceneObject> cells = content->get_object();
     if (cells->get_childCount() == 0) return 0;
     float size = 0;
-    for (int32_t i = 0; i < perRow; ++i) {
+    for (int32_t i = 0; i < itemsPerRow; ++i) {
         Ref<SceneObject> cell = cells->GetChild(cells->get_childCount() - 1);
         size = std::max(size, GetSize(*cell));
         ReturnObject(cell);
-        if (--itemTypeEnd % perRow == 0 || cells->get_childCount() == 0) break;
+        if (--itemTypeEnd % itemsPerRow == 0 || cells->get_childCount() == 0) break;
     }
-    RowChanged(reverseDirection ? GetVector(size) : Vector2());
+    ApplyRowChange(reverseDirection ? GetVector(size) : Vector2());
     return size;
 }
 
@@ -130,14 +133,14 @@ float UmboLoopScrollRect::DeleteItemAtStart() {
     Ref<SceneObject> cells = content->get_object();
     if (cells->get_childCount() == 0) return 0;
     float size = 0;
-    for (int32_t i = 0; i < perRow; ++i) {
+    for (int32_t i = 0; i < itemsPerRow; ++i) {
         Ref<SceneObject> cell = cells->GetChild(0);
         size = std::max(size, GetSize(*cell));
         ReturnObject(cell);
         ++itemTypeStart;
         if (cells->get_childCount() == 0) break;
     }
-    RowChanged(reverseDirection ? Vector2() : GetVector(-size));
+    ApplyRowChange(reverseDirection ? Vector2() : GetVector(-size));
     return size;
 }
 
@@ -148,12 +151,12 @@ int32_t UmboLoopScrollRect::get_itemTypeStart() const { return itemTypeStart; }
 int32_t UmboLoopScrollRect::get_itemTypeEnd() const { return itemTypeEnd; }
 
 /// Called after a row was added or removed. Moves the content so that the other cells don't move on the screen.
-void UmboLoopScrollRect::RowChanged(Vector2 correction) {
+void UmboLoopScrollRect::ApplyRowChange(Vector2 correction) {
     if (dataSource) dataSource->UpdateItemChange(itemTypeStart, itemTypeEnd);
-    Shift(correction);
+    ShiftContent(correction);
 }
 
-void UmboLoopScrollRect::Shift(Vector2 offset) {
+void UmboLoopScrollRect::ShiftContent(Vector2 offset) {
     content->anchoredPosition += offset;
     lastPosition += offset;
     contentStart += offset;
@@ -161,7 +164,7 @@ void UmboLoopScrollRect::Shift(Vector2 offset) {
 
 /// Adds or removes rows at one end. "missingLength" is the distance between the content and the edge of the view. It is
 /// negative if the content extends beyond the edge.
-bool UmboLoopScrollRect::UpdateSide(bool atEnd, float missingLength) {
+bool UmboLoopScrollRect::AddOrRemoveRows(bool atEnd, float missingLength) {
     float changed = 0, size = 0;
     if (missingLength > 0) {
         while (missingLength > changed && (size = AddRow(atEnd)) > 0) changed += size;
@@ -173,19 +176,19 @@ bool UmboLoopScrollRect::UpdateSide(bool atEnd, float missingLength) {
 
 bool UmboLoopScrollRect::UpdateItems() {
     if (horizontal == vertical) return false;
-    Span viewRange = Along(viewBounds), contentRange = Along(contentBounds);
-    bool hasChangedAtEnd = UpdateSide(true, viewRange.end - contentRange.end);
-    bool hasChangedAtStart = UpdateSide(false, contentRange.start - viewRange.start);
+    Span viewRange = GetRangeAlongAxis(viewBounds), contentRange = GetRangeAlongAxis(contentBounds);
+    bool hasChangedAtEnd = AddOrRemoveRows(true, viewRange.end - contentRange.end);
+    bool hasChangedAtStart = AddOrRemoveRows(false, contentRange.start - viewRange.start);
     return hasChangedAtEnd || hasChangedAtStart;
 }
 
 void UmboLoopScrollRect::UpdateBounds(bool updateItems) {
     if (!content) return;
-    viewBounds = View().get_rect();
-    contentBounds = BoxOf(*content);
+    viewBounds = GetViewRectangle().get_rect();
+    contentBounds = GetBoundsInView(*content);
     if (updateItems && UpdateItems()) {
         engine::Canvas::UpdateLayout(content);
-        contentBounds = BoxOf(*content);
+        contentBounds = GetBoundsInView(*content);
     }
     // If the content is smaller than the view, its pivot decides about its position.
     float freeSpace = viewBounds.width - contentBounds.width;
@@ -205,9 +208,9 @@ void UmboLoopScrollRect::SetTotalCount(int32_t count, bool withOffset) {
     RefillCells(withOffset ? itemTypeStart : 0);
 }
 
-void UmboLoopScrollRect::ChangeTotalCount(int32_t count) {
+void UmboLoopScrollRect::ChangeCountWithoutScrolling(int32_t count) {
     if (count <= itemTypeStart || itemTypeEnd == itemTypeStart) return SetTotalCount(count, false);
-    // True if new items follow the visible end of the list.
+    // True if the last old item was visible, and new items are added after it.
     const bool endWasVisible = count > totalCount && itemTypeEnd == totalCount;
     totalCount = count;
     RefreshCells();
@@ -219,8 +222,8 @@ void UmboLoopScrollRect::ChangeTotalCount(int32_t count) {
 
 /// Adds rows until the view is full. Returns by how much they exceed the view. The result is negative if there aren't
 /// enough items.
-float UmboLoopScrollRect::Fill(bool atEnd) {
-    Vector2 size = View().get_size();
+float UmboLoopScrollRect::AddRowsUntilFull(bool atEnd) {
+    Vector2 size = GetViewRectangle().get_size();
     float viewLength = vertical ? size.y : horizontal ? size.x : 0, filledLength = 0;
     while (viewLength > filledLength) {
         float rowLength = AddRow(atEnd);
@@ -231,15 +234,15 @@ float UmboLoopScrollRect::Fill(bool atEnd) {
 }
 
 void UmboLoopScrollRect::RefillCells(int32_t offset) {
-    ReadLayout();
+    ReadLayoutSettings();
     Ref<SceneObject> cells = content->get_object();
     Log::Info("RefillCells offset={}", offset);
     StopMovement();
     itemTypeStart = itemTypeEnd = reverseDirection ? totalCount - offset : offset;
-    if (totalCount >= 0 && itemTypeStart % perRow != 0)
+    if (totalCount >= 0 && itemTypeStart % itemsPerRow != 0)
         Log::Warning("Grid will become strange since we can't fill items in the first line");
     while (cells->get_childCount() > 0) ReturnObject(cells->GetChild(cells->get_childCount() - 1));
-    Fill(!reverseDirection);
+    AddRowsUntilFull(!reverseDirection);
     if (vertical)
         content->anchoredPosition.y = 0;
     else if (horizontal)
@@ -248,14 +251,14 @@ void UmboLoopScrollRect::RefillCells(int32_t offset) {
 }
 
 void UmboLoopScrollRect::RefillCellsFromEnd(int32_t offset) {
-    ReadLayout();
+    ReadLayoutSettings();
     Ref<SceneObject> cells = content->get_object();
     StopMovement();
     itemTypeStart = itemTypeEnd = reverseDirection ? offset : totalCount - offset;
-    if (totalCount >= 0 && itemTypeStart % perRow != 0)
+    if (totalCount >= 0 && itemTypeStart % itemsPerRow != 0)
         Log::Warning("Grid will become strange since we can't fill items in the last line");
     while (cells->get_childCount() > 0) ReturnObject(cells->GetChild(cells->get_childCount() - 1));
-    float excess = std::max(0.f, Fill(reverseDirection));
+    float excess = std::max(0.f, AddRowsUntilFull(reverseDirection));
     if (vertical)
         content->anchoredPosition.y = reverseDirection ? -excess : excess;
     else if (horizontal)
@@ -308,9 +311,10 @@ Routine UmboLoopScrollRect::ScrollToCell(int32_t index, float speed) {
             distance = step;
         } else {
             auto spanOf = [this](int32_t item) {
-                return Along(BoxOf(*content->get_object()->GetChild(item - itemTypeStart)->GetComponent<Rectangle>()));
+                return GetRangeAlongAxis(
+                    GetBoundsInView(*content->get_object()->GetChild(item - itemTypeStart)->GetComponent<Rectangle>()));
             };
-            Span view = Along(View().get_rect()), cell = spanOf(index);
+            Span view = GetRangeAlongAxis(GetViewRectangle().get_rect()), cell = spanOf(index);
             float offset = reverseDirection ? cell.end - view.end : cell.start - view.start;
             bool isLast = offset > 0 && itemTypeEnd == totalCount && !reverseDirection;
             if (isLast && spanOf(totalCount - 1).end < view.end) break;
@@ -319,7 +323,7 @@ Routine UmboLoopScrollRect::ScrollToCell(int32_t index, float speed) {
             isMoving = std::abs(offset) >= step;
             distance = isMoving ? std::copysign(step, offset) : offset;
         }
-        Shift(GetVector(distance));
+        ShiftContent(GetVector(distance));
     }
     StopMovement();
     lastPosition = content->anchoredPosition;
@@ -361,7 +365,7 @@ void UmboLoopScrollRect::SetContentAnchoredPosition(Vector2 position) {
 /// Returns how much of the list is outside the view. Estimates the size of items that have no cell.
 ScrollArea::Hidden UmboLoopScrollRect::get_hidden() const {
     if (!vertical || totalCount == 0) return {};
-    Span viewRange = Along(viewBounds), contentRange = Along(contentBounds);
+    Span viewRange = GetRangeAlongAxis(viewBounds), contentRange = GetRangeAlongAxis(contentBounds);
     Hidden hidden{viewRange.start - contentRange.start, contentRange.end - viewRange.end};
     float itemsBefore = static_cast<float>(itemTypeStart), itemsAfter = static_cast<float>(totalCount - itemTypeEnd);
     if (reverseDirection) std::swap(itemsBefore, itemsAfter);
@@ -370,7 +374,7 @@ ScrollArea::Hidden UmboLoopScrollRect::get_hidden() const {
 
 void UmboLoopScrollRect::ScrollTo(const Rectangle& element) {
     if (!content) return;
-    Vector2 offset = GetScrollOffsetToShow(element, View());
+    Vector2 offset = GetScrollOffsetToShow(element, GetViewRectangle());
     if (offset == Vector2()) return;
     StopMovement();
     SetContentAnchoredPosition(content->anchoredPosition + offset);
@@ -383,7 +387,7 @@ void UmboLoopScrollRect::OnPotentialDrag(PointerEventRef event) {
 void UmboLoopScrollRect::OnBeginDrag(PointerEventRef event) {
     if (event->button != 0 || !content) return;
     UpdateBounds(false);
-    dragStart = View().ScreenToLocal(event->pressPosition);
+    dragStart = GetViewRectangle().ScreenToLocal(event->pressPosition);
     contentStart = content->anchoredPosition;
     isDragging = true;
 }
@@ -391,7 +395,7 @@ void UmboLoopScrollRect::OnBeginDrag(PointerEventRef event) {
 void UmboLoopScrollRect::OnDrag(PointerEventRef event) {
     if (event->button != 0 || !content || !isDragging) return;
     UpdateBounds(false);
-    Vector2 position = contentStart + View().ScreenToLocal(event->position) - dragStart;
+    Vector2 position = contentStart + GetViewRectangle().ScreenToLocal(event->position) - dragStart;
     Vector2 offset = CalculateOffset(position - content->anchoredPosition);
     position += offset;
     auto getResistance = [](float overshoot, float viewLength) {
@@ -467,11 +471,11 @@ void UmboLoopScrollRect::LateUpdate() {
         Vector2 measured = (content->anchoredPosition - lastPosition) / seconds;
         velocity = Lerp(velocity, measured, std::min(1.f, 10 * seconds));
     }
-    MakeRoomForScrollbars();
+    HideUnusedScrollbars();
     if (viewBounds == lastViewBounds && contentBounds == lastContentBounds && lastPosition == content->anchoredPosition)
         return;
     UpdateScrollbars(offset);
-    onValueChanged({NormalizedPosition(0), NormalizedPosition(1)});
+    onValueChanged({GetNormalizedPosition(0), GetNormalizedPosition(1)});
     lastPosition = content->anchoredPosition;
     lastViewBounds = viewBounds;
     lastContentBounds = contentBounds;
@@ -481,10 +485,10 @@ void UmboLoopScrollRect::LateUpdate() {
 
 Vector2 UmboLoopScrollRect::get_normalizedPosition() {
     UpdateBounds(false);
-    return {NormalizedPosition(0), NormalizedPosition(1)};
+    return {GetNormalizedPosition(0), GetNormalizedPosition(1)};
 }
 
-float UmboLoopScrollRect::NormalizedPosition(int axis) const {
+float UmboLoopScrollRect::GetNormalizedPosition(int axis) const {
     if (totalCount < 1 || itemTypeEnd <= itemTypeStart) return 0.5f;
     bool isX = axis == 0;
     float contentLength = isX ? contentBounds.width : contentBounds.height,
@@ -508,7 +512,7 @@ void UmboLoopScrollRect::SetNormalizedPosition(float value, int axis) {
     float contentLength = isX ? contentBounds.width : contentBounds.height,
           viewLength = isX ? viewBounds.width : viewBounds.height;
     float itemLength = contentLength / static_cast<float>(itemTypeEnd - itemTypeStart);
-    float distance = (value - NormalizedPosition(axis)) * (itemLength * static_cast<float>(totalCount) - viewLength);
+    float distance = (value - GetNormalizedPosition(axis)) * (itemLength * static_cast<float>(totalCount) - viewLength);
     if (std::abs(distance) <= 0.01f) return;
     CoordinateOf(content->anchoredPosition, axis) += isX ? -distance : distance;
     content->UpdatePosition();
@@ -550,12 +554,12 @@ void UmboLoopScrollRect::UpdateScrollbars(Vector2 offset) {
                           : 1);
         bar->SetValueWithoutNotify(position);
     };
-    update(horizontalScrollbar, offset.x, viewBounds.width, contentBounds.width, NormalizedPosition(0));
-    update(verticalScrollbar, offset.y, viewBounds.height, contentBounds.height, 1 - NormalizedPosition(1));
+    update(horizontalScrollbar, offset.x, viewBounds.width, contentBounds.width, GetNormalizedPosition(0));
+    update(verticalScrollbar, offset.y, viewBounds.height, contentBounds.height, 1 - GetNormalizedPosition(1));
 }
 
 /// Hides scrollbars that aren't needed, and enlarges the view if it can use their space.
-void UmboLoopScrollRect::MakeRoomForScrollbars() {
+void UmboLoopScrollRect::HideUnusedScrollbars() {
     auto updateScrollbar = [this](const Ref<engine::Scrollbar>& bar, ScrollbarVisibility visibility, bool isNeeded,
                                   float gap, int axis) {
         if (!bar || visibility == ScrollbarVisibility::Permanent) return;

@@ -52,7 +52,7 @@ public:
     SCRIPT void SetTotalCount(int32_t count, bool withOffset);
     /// Changes the number of items without scrolling. Only scrolls to the beginning if the view would be empty
     /// otherwise.
-    void ChangeTotalCount(int32_t count);
+    void ChangeCountWithoutScrolling(int32_t count);
     /// Creates all cells again, so that the view begins at this item. A reversed list counts from its end.
     SCRIPT void RefillCells(int32_t offset = 0);
     /// Creates all cells again, so that the view ends this many items before the end of the list.
@@ -92,13 +92,13 @@ private:
         float start, end;
     };
 
-    const engine::Rectangle& View() const;
-    engine::Rect BoxOf(const engine::Rectangle& element) const;
-    Span Along(const engine::Rect& box) const;
+    const engine::Rectangle& GetViewRectangle() const;
+    engine::Rect GetBoundsInView(const engine::Rectangle& element) const;
+    Span GetRangeAlongAxis(const engine::Rect& box) const;
     /// Returns the offset that scrolls the content by this distance towards items with higher numbers.
     Vector2 GetVector(float size) const;
     float GetSize(const SceneObject& cell) const;
-    void ReadLayout();
+    void ReadLayoutSettings();
 
     Ref<SceneObject> InstantiateNextItem(int32_t index);
     void ReturnObject(const Ref<SceneObject>& cell);
@@ -106,27 +106,27 @@ private:
     float NewItemAtStart();
     float DeleteItemAtEnd();
     float DeleteItemAtStart();
-    void RowChanged(Vector2 correction);
+    void ApplyRowChange(Vector2 correction);
     float AddRow(bool atEnd);
     float DeleteRow(bool atEnd);
     bool UpdateItems();
-    bool UpdateSide(bool atEnd, float missingLength);
-    float Fill(bool atEnd);
+    bool AddOrRemoveRows(bool atEnd, float missingLength);
+    float AddRowsUntilFull(bool atEnd);
 
     void UpdateBounds(bool updateItems);
-    void Shift(Vector2 offset);
+    void ShiftContent(Vector2 offset);
     void SetContentAnchoredPosition(Vector2 position);
     Vector2 CalculateOffset(Vector2 delta) const;
-    float NormalizedPosition(int axis) const;
+    float GetNormalizedPosition(int axis) const;
     void SetNormalizedPosition(float value, int axis);
     void UpdateScrollbars(Vector2 offset);
-    void MakeRoomForScrollbars();
+    void HideUnusedScrollbars();
     Routine ScrollToCell(int32_t index, float speed);
 
     int32_t itemTypeStart = 0, itemTypeEnd = 0;  // the range of items that have cells
     float threshold = 0;  // cells are removed when they are further outside the view than this distance
     float spacing = 0;
-    int32_t perRow = 0;  // number of items in a row; 0 until the layout was read
+    int32_t itemsPerRow = 0;  // number of items in a row; 0 until the layout was read
     Ref<engine::GridLayout> grid;
     engine::Rect contentBounds, viewBounds, lastContentBounds, lastViewBounds;  // relative to the pivot of the view
     Vector2 velocity, lastPosition, dragStart, contentStart;

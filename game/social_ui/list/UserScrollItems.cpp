@@ -13,7 +13,7 @@
 #include "game/lobby/models/UmboFriends.h"
 #include "game/lobby/models/UmboTeam.h"
 #include "game/lobby/models/UmboUserProfile.h"
-#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/FindChild.h"
 #include "game/social_ui/core/Lobby.h"
 #include "game/social_ui/core/UmboTool.h"
 
@@ -32,19 +32,19 @@ static const float kOfflineAlpha = 0.68f;
 
 void UmboUserBaseScrollItem::Created() {
     Ref<SceneObject> own = get_object();
-    name_txt = Child<Text>(own, "name");
-    playing_txt = Child<Text>(own, "playing");
-    playing_obj = Child<SceneObject>(own, "playing");
-    followeachObj = Child<SceneObject>(own, "head_bg/ico_followeach");
-    flag_img = Child<Image>(own, "head_bg/flagmask/flag");
-    gender_img = Child<Image>(own, "name/ico_gender");
-    player_head = Child<Image>(own, "head_bg/head");
-    red_dot = Child<SceneObject>(own, "amount_msg");
-    red_dot_text = Child<Text>(own, "amount_msg/Text");
+    name_txt = FindChild<Text>(own, "name");
+    playing_txt = FindChild<Text>(own, "playing");
+    playing_obj = FindChild<SceneObject>(own, "playing");
+    followeachObj = FindChild<SceneObject>(own, "head_bg/ico_followeach");
+    flag_img = FindChild<Image>(own, "head_bg/flagmask/flag");
+    gender_img = FindChild<Image>(own, "name/ico_gender");
+    player_head = FindChild<Image>(own, "head_bg/head");
+    red_dot = FindChild<SceneObject>(own, "amount_msg");
+    red_dot_text = FindChild<Text>(own, "amount_msg/Text");
 
     auto bind = [&](SubButtonMode mode, const char* name, const char* key, void (UmboUserBaseScrollItem::*clicked)()) {
         Ref<SceneObject>& button = subButtons[static_cast<int>(mode)];
-        button = Child<SceneObject>(own, name);
+        button = FindChild<SceneObject>(own, name);
         if (key)
             button->GetComponent<Button>()->onClick.AddListener({this, key, [this, clicked] { (this->*clicked)(); }});
     };
@@ -166,7 +166,7 @@ SubButtonMode UmboPlayerRelationScrollItem::ChooseButton() const {
     if (!userProfile->is_online || !Lobby()->get_UmboFriend()->CheckIsFollow(aid)) return SubButtonModeNone;
 
     std::shared_ptr<UmboTeam> team = Lobby()->get_UmboTeam();
-    int otherMembers = team->CountCompany();
+    int otherMembers = team->CountOnlineTeammates();
     bool otherHasTeam = userProfile->get_hasValidTeamMembers();
     if (otherHasTeam) return otherMembers > 0 || team->HasValidSelfEnquire(aid) ? SubButtonModeNone : SubButtonModeJoin;
     if (otherMembers + 1 >= kTeamSize || !userProfile->get_IsReceiveOtherInvite()) return SubButtonModeNone;
@@ -177,7 +177,7 @@ SubButtonMode UmboPlayerRelationScrollItem::ChooseButton() const {
 void UmboPlayerRelationScrollItem::Update() {
     std::shared_ptr<UmboTeam> team = Lobby()->get_UmboTeam();
     bool isWaitingNow = team->HasValidSelfInvite(GetPlayerID()) || team->HasValidSelfEnquire(GetPlayerID());
-    if (std::exchange(isWaiting, isWaitingNow) && !isWaitingNow) SetState(m_pageType);
+    if (std::exchange(isWaitingForAnswer, isWaitingNow) && !isWaitingNow) SetState(m_pageType);
 }
 
 // Rows of team members

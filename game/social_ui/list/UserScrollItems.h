@@ -74,7 +74,7 @@ private:
     SubButtonMode ChooseButton() const;
 
     FriendPageType m_pageType = FriendPageType::Follow;
-    bool isWaiting = false;  // whether this user hasn't answered an invitation or a request yet
+    bool isWaitingForAnswer = false;  // whether this user hasn't answered an invitation or a request yet
 };
 
 /// A row in the list of team members.

@@ -8,7 +8,7 @@
 #include "game/lobby/UmboLogger.h"
 #include "game/lobby/models/UmboFriends.h"
 #include "game/lobby/models/UmboTeam.h"
-#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/FindChild.h"
 #include "game/social_ui/core/Lobby.h"
 #include "game/social_ui/core/UmboUIManager.h"
 #include "game/social_ui/list/UmboLoopScrollRect.h"
@@ -57,7 +57,7 @@ void LoopScrollFriendData::ProvideData(const Ref<SceneObject>& cell, int32_t idx
     row->SetState(pageType);
 }
 
-void LoopScrollFriendData::AskForPage(bool reset) const {
+void LoopScrollFriendData::RequestPage(bool reset) const {
     if (pageType == FriendPageType::Fans)
         Lobby()->get_UmboFriend()->RpcRequestGetPagedFans(reset);
     else
@@ -69,7 +69,7 @@ void LoopScrollFriendData::UpdateItemChange(int32_t itemTypeStart, int32_t itemT
     if (isPageEndChange && itemTypeEnd > triggerRow) {
         isPageEndChange = false;
         engine::Log::Warning("UpdateItemChange page end change false");
-        AskForPage(false);
+        RequestPage(false);
     } else if (!isPageEndChange && itemTypeEnd < triggerRow) {
         isPageEndChange = true;
         engine::Log::Warning("UpdateItemChange page end change true");
@@ -77,7 +77,7 @@ void LoopScrollFriendData::UpdateItemChange(int32_t itemTypeStart, int32_t itemT
     if (isPageStartChange && itemTypeStart < kRowsBeforeEnd) {
         isPageStartChange = false;
         engine::Log::Warning("UpdateItemChange page start change false");
-        AskForPage(true);
+        RequestPage(true);
     } else if (!isPageStartChange && itemTypeStart > kRowsBeforeEnd) {
         isPageStartChange = true;
         engine::Log::Warning("UpdateItemChange page start change true");
@@ -94,30 +94,30 @@ void LoopScrollFriendData::OnClickItem(const std::string& player_id) {
 
 void MainFrameFriends::Created() {
     Ref<SceneObject> own = get_object();
-    FollowingText1 = Child<Text>(own, "togglegroup/toggle_following/Background/Label");
-    FollowingText2 = Child<Text>(own, "togglegroup/toggle_following/Background/Checkmark/Label");
-    FansText1 = Child<Text>(own, "togglegroup/toggle_fans/Background/Label");
-    FansText2 = Child<Text>(own, "togglegroup/toggle_fans/Background/Checkmark/Label");
-    m_frameEmptyObject = Child<SceneObject>(own, "Empty");
+    FollowingText1 = FindChild<Text>(own, "togglegroup/toggle_following/Background/Label");
+    FollowingText2 = FindChild<Text>(own, "togglegroup/toggle_following/Background/Checkmark/Label");
+    FansText1 = FindChild<Text>(own, "togglegroup/toggle_fans/Background/Label");
+    FansText2 = FindChild<Text>(own, "togglegroup/toggle_fans/Background/Checkmark/Label");
+    m_frameEmptyObject = FindChild<SceneObject>(own, "Empty");
     m_frameEmptyObject->SetActive(false);
 
     std::shared_ptr<UmboFriends> friends = Lobby()->get_UmboFriend();
     friends->ReplyActionRelationUpdate.Add([this] { UpdateScrollView(); }, this);
     Lobby()->get_UmboTeam()->ReplyActionUpdateRelationView.Add([this] { RefreshShow(); }, this);
     UmboUIManager::get_Instance()->RefreshRedDot.Add([this] { UpdateScrollView(); }, this);
-    HearClicks(*this, "Empty/btn_setting", "Friends", [this] { setGetFriendFrame(); });
+    AddClickListener(*this, "Empty/btn_setting", "Friends", [this] { setGetFriendFrame(); });
     auto listen = [this, own](const char* path, FriendPageType type) {
-        Child<Toggle>(own, path)->AddListener({this, "Switch", [this, type](bool isOn) {
-                                                   if (!isOn) return;
-                                                   SwitchDataSource(type);
-                                                   RefreshView();
-                                               }});
+        FindChild<Toggle>(own, path)->AddListener({this, "Switch", [this, type](bool isOn) {
+                                                       if (!isOn) return;
+                                                       SwitchDataSource(type);
+                                                       RefreshView();
+                                                   }});
     };
     listen("togglegroup/toggle_following", FriendPageType::Follow);
     listen("togglegroup/toggle_fans", FriendPageType::Fans);
 
-    m_loopScrollRect = Child<UmboLoopScrollRect>(own, "list_Scroll View");
-    auto rowTemplate = Child<SceneObject>(own, "list_Scroll View/Viewport/Content/tog_chatlist_tab");
+    m_loopScrollRect = FindChild<UmboLoopScrollRect>(own, "list_Scroll View");
+    auto rowTemplate = FindChild<SceneObject>(own, "list_Scroll View/Viewport/Content/tog_chatlist_tab");
     rowTemplate->AddComponent<UmboPlayerRelationScrollItem>();
     m_loopScrollRect->prefabSource = std::make_shared<UmboLoopScrollObject>();
     m_loopScrollRect->prefabSource->InitPool(rowTemplate, m_loopScrollRect->content->get_object(), 5);
@@ -139,7 +139,7 @@ void MainFrameFriends::Destroyed() {
 void MainFrameFriends::SwitchDataSource(FriendPageType ds_type) { m_loopScrolData->SetPageType(ds_type); }
 
 /// Shows the hint to find friends if there are only a few rows. It is centred in the free space below them.
-void MainFrameFriends::ShowHint() {
+void MainFrameFriends::UpdateEmptyListHint() {
     int32_t count = m_loopScrolData->GetPageFriendCount();
     m_frameEmptyObject->SetActive(count < kMaxRowsWithHint &&
                                   m_loopScrolData->get_pageType() == FriendPageType::Follow);
@@ -149,19 +149,19 @@ void MainFrameFriends::ShowHint() {
 
 void MainFrameFriends::RefreshView() {
     UmboLogger::LogDebug("MainFrameFriends.RefreshView");
-    ShowHint();
+    UpdateEmptyListHint();
     float& last = m_loopScrolData->get_pageType() == FriendPageType::Fans ? lastFanRefreshTime : lastFollowRefreshTime;
     if (Time::get_unscaledTime() > last + kMinRequestInterval) {
         last = Time::get_unscaledTime();
-        m_loopScrolData->AskForPage(true);
+        m_loopScrolData->RequestPage(true);
     }
     m_loopScrollRect->SetTotalCount(m_loopScrolData->GetPageFriendCount(), false);
 }
 
 void MainFrameFriends::UpdateScrollView() {
     if (!get_object()->get_activeSelf()) return;
-    ShowHint();
-    m_loopScrollRect->ChangeTotalCount(m_loopScrolData->GetPageFriendCount());
+    UpdateEmptyListHint();
+    m_loopScrollRect->ChangeCountWithoutScrolling(m_loopScrolData->GetPageFriendCount());
     UpdateMyProfile();
 }
 

@@ -22,7 +22,7 @@ public:
     void UpdateItemChange(int32_t itemTypeStart, int32_t itemTypeEnd) override;
 
     /// Requests the first page again, or the next page.
-    void AskForPage(bool reset) const;
+    void RequestPage(bool reset) const;
 
 private:
     void OnClickItem(const std::string& player_id);
@@ -48,7 +48,7 @@ public:
 
 private:
     void UpdateScrollView();
-    void ShowHint();
+    void UpdateEmptyListHint();
 
     Ref<engine::Text> FollowingText1, FollowingText2, FansText1, FansText2;
     Ref<SceneObject> m_frameEmptyObject;

@@ -7,7 +7,7 @@
 #include "game/lobby/models/UmboChat.h"
 #include "game/lobby/models/UmboFriends.h"
 #include "game/match/menus/LanguageTextComponent.h"
-#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/FindChild.h"
 #include "game/social_ui/core/Lobby.h"
 #include "game/social_ui/core/PanelText.h"
 #include "game/social_ui/core/UmboUIManager.h"
@@ -48,15 +48,15 @@ void LoopScrollSearchData::OnClickItem(const std::string& user) {
 
 void MainFrameSearch::Created() {
     Ref<SceneObject> own = get_object();
-    SearchInput = Child<engine::InputField>(own, "title/InputField");
+    SearchInput = FindChild<engine::InputField>(own, "title/InputField");
     SearchInfo = SearchInput->placeholder->GetComponent<Text>();
-    MoreButton = Child<Button>(own, "btn_more");
-    RefreshButton = Child<Button>(own, "btn_refresh");
+    MoreButton = FindChild<Button>(own, "btn_more");
+    RefreshButton = FindChild<Button>(own, "btn_refresh");
     MoreButton->get_object()->SetActive(false);
     RefreshButton->get_object()->SetActive(false);
 
-    m_loopScrollRect = Child<UmboLoopScrollRect>(own, "list_Scroll View");
-    auto rowTemplate = Child<SceneObject>(own, "list_Scroll View/Viewport/Content/tog_chatlist_tab");
+    m_loopScrollRect = FindChild<UmboLoopScrollRect>(own, "list_Scroll View");
+    auto rowTemplate = FindChild<SceneObject>(own, "list_Scroll View/Viewport/Content/tog_chatlist_tab");
     rowTemplate->AddComponent<UmboUserBaseScrollItem>()->SwitchSubButtonMode(SubButtonMode::SubButtonModeFollow);
     m_loopScrollRect->prefabSource = std::make_shared<UmboLoopScrollObject>();
     m_loopScrollRect->prefabSource->InitPool(rowTemplate, m_loopScrollRect->content->get_object(), 5);
@@ -64,7 +64,7 @@ void MainFrameSearch::Created() {
 
     SearchInput->onValueChanged.Add({this, "OnChangeValue", [this](const std::string&) { OnChangeValue(); }});
     SearchInput->onSubmit.Add({this, "OnClickSearchBtn", [this] { OnClickSearchBtn(); }});
-    HearClicks(*this, "title/btn_search", "OnClickSearchBtn", [this] { OnClickSearchBtn(); });
+    AddClickListener(*this, "title/btn_search", "OnClickSearchBtn", [this] { OnClickSearchBtn(); });
     RefreshButton->onClick.AddListener({this, "OnClickRefresh", [this] { OnClickRefresh(); }});
     std::shared_ptr<UmboFriends> friends = Lobby()->get_UmboFriend();
     friends->ReplyActionFriendSearch.Add([this] { UpdateScrollView(); }, this);

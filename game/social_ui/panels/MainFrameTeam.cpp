@@ -7,7 +7,7 @@
 #include "game/framework/lua/CSCallback.h"
 #include "game/lobby/models/UmboFriends.h"
 #include "game/lobby/models/UmboTeam.h"
-#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/FindChild.h"
 #include "game/social_ui/core/Lobby.h"
 #include "game/social_ui/core/PanelText.h"
 #include "game/social_ui/core/UmboUIManager.h"
@@ -44,18 +44,18 @@ void LoopScrollTeamData::OnClickItem(const std::string& user) {
 
 void MainFrameTeam::Created() {
     Ref<SceneObject> own = get_object();
-    m_teamTitle = Child<Text>(own, "teamtitle/Label (1)");
-    m_teamInfoText = Child<Text>(own, "teamtitle/Label");
-    m_tipsObject = Child<SceneObject>(own, "tips");
-    m_togetherObject = Child<SceneObject>(own, "btn_together");
+    m_teamTitle = FindChild<Text>(own, "teamtitle/Label (1)");
+    m_teamInfoText = FindChild<Text>(own, "teamtitle/Label");
+    m_tipsObject = FindChild<SceneObject>(own, "tips");
+    m_togetherObject = FindChild<SceneObject>(own, "btn_together");
     m_togetherObject->GetComponent<engine::Button>()->onClick.AddListener(
-        {this, "OnClickTogether", [] { CSCallback::CallIfThere("OnMatchRequested", true); }});
+        {this, "OnClickTogether", [] { CSCallback::CallIfDefined("OnMatchRequested", true); }});
     m_togetherObject->SetActive(false);
     m_teamTitle->text = UmboUIManager::GetTextFormatByKey(PanelText::NoTeam);
     m_teamInfoText->text = "";
 
-    m_loopScrollRect = Child<UmboLoopScrollRect>(own, "list_Scroll View");
-    auto rowTemplate = Child<SceneObject>(own, "list_Scroll View/Viewport/Content/tog_chatlist_tab");
+    m_loopScrollRect = FindChild<UmboLoopScrollRect>(own, "list_Scroll View");
+    auto rowTemplate = FindChild<SceneObject>(own, "list_Scroll View/Viewport/Content/tog_chatlist_tab");
     rowTemplate->AddComponent<UmboPlayerTeamScrollItem>();
     m_loopScrollRect->prefabSource = std::make_shared<UmboLoopScrollObject>();
     m_loopScrollRect->prefabSource->InitPool(rowTemplate, m_loopScrollRect->content->get_object(), 5);
@@ -75,10 +75,10 @@ void MainFrameTeam::Refresh() {
     if (!get_object()->get_activeSelf()) return;
     int32_t count = Lobby()->get_UmboTeam()->GetTeamCount();
     m_tipsObject->SetActive(count == 0);
-    m_togetherObject->SetActive(Lobby()->get_UmboTeam()->CountCompany() > 0);
+    m_togetherObject->SetActive(Lobby()->get_UmboTeam()->CountOnlineTeammates() > 0);
     m_teamTitle->text = UmboUIManager::GetTextFormatByKey(count ? 2 : 98);
     m_teamInfoText->text = count ? fmt::format("({}/4)", count) : "";
-    m_loopScrollRect->ChangeTotalCount(count);
+    m_loopScrollRect->ChangeCountWithoutScrolling(count);
 }
 
 }  // namespace brawl

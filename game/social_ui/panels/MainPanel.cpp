@@ -14,7 +14,7 @@
 #include "game/lobby/models/UmboUser.h"
 #include "game/match/menus/LanguageTextComponent.h"
 #include "game/sdk/SdkV3d.h"
-#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/FindChild.h"
 #include "game/social_ui/core/Lobby.h"
 #include "game/social_ui/core/PanelText.h"
 #include "game/social_ui/core/UmboTool.h"
@@ -36,27 +36,27 @@ using Tovakit::Ventrel3d::SdkV3d;
 static const float kLoginTimeout = 20, kSecondsBeforeMessage = 0.6f, kSecondsBetweenMessages = 1.7f;
 
 void MainPanel::Created() {
-    Ref<SceneObject> own = get_object(), upper = Child<SceneObject>(own, "tween/bg/upper");
-    Ref<SceneObject> middle = Child<SceneObject>(own, "tween/bg/middle"),
-                     tabs = Child<SceneObject>(own, "tween/bg/bottom");
-    PlayerHeadIcon = Child<Image>(upper, "head_bg/head");
-    PlayerNameText = Child<Text>(upper, "name");
-    NationFlag = Child<Image>(upper, "head_bg/flagmask/flag");
-    PlayerWordsText = Child<Text>(upper, "playing");
-    ListToggles[FriendTab] = Child<Toggle>(tabs, "toggle_friendlist");
-    ListToggles[TeamTab] = Child<Toggle>(tabs, "toggle_team");
-    ListToggles[FindTab] = Child<Toggle>(tabs, "toggle_discover");
-    RedDotFriendList = Child<SceneObject>(tabs, "toggle_friendlist/reddot");
-    RedDotTeamList = Child<SceneObject>(tabs, "toggle_team/reddot");
-    FrameFriendList = Child<SceneObject>(middle, "friendlist_group");
-    FrameTeam = Child<SceneObject>(middle, "team_group");
-    FrameSearch = Child<SceneObject>(middle, "search_group");
+    Ref<SceneObject> own = get_object(), upper = FindChild<SceneObject>(own, "tween/bg/upper");
+    Ref<SceneObject> middle = FindChild<SceneObject>(own, "tween/bg/middle"),
+                     tabs = FindChild<SceneObject>(own, "tween/bg/bottom");
+    PlayerHeadIcon = FindChild<Image>(upper, "head_bg/head");
+    PlayerNameText = FindChild<Text>(upper, "name");
+    NationFlag = FindChild<Image>(upper, "head_bg/flagmask/flag");
+    PlayerWordsText = FindChild<Text>(upper, "playing");
+    ListToggles[FriendTab] = FindChild<Toggle>(tabs, "toggle_friendlist");
+    ListToggles[TeamTab] = FindChild<Toggle>(tabs, "toggle_team");
+    ListToggles[FindTab] = FindChild<Toggle>(tabs, "toggle_discover");
+    RedDotFriendList = FindChild<SceneObject>(tabs, "toggle_friendlist/reddot");
+    RedDotTeamList = FindChild<SceneObject>(tabs, "toggle_team/reddot");
+    FrameFriendList = FindChild<SceneObject>(middle, "friendlist_group");
+    FrameTeam = FindChild<SceneObject>(middle, "team_group");
+    FrameSearch = FindChild<SceneObject>(middle, "search_group");
 
-    Ref<SceneObject> pages = Child<SceneObject>(FrameFriendList, "togglegroup");
-    FollowPageToggle = Child<Toggle>(pages, "toggle_following");
-    FansPageToggle = Child<Toggle>(pages, "toggle_fans");
-    RedDotFollowPage = Child<SceneObject>(pages, "toggle_following/reddot");
-    RedDotFanPage = Child<SceneObject>(pages, "toggle_fans/reddot");
+    Ref<SceneObject> pages = FindChild<SceneObject>(FrameFriendList, "togglegroup");
+    FollowPageToggle = FindChild<Toggle>(pages, "toggle_following");
+    FansPageToggle = FindChild<Toggle>(pages, "toggle_fans");
+    RedDotFollowPage = FindChild<SceneObject>(pages, "toggle_following/reddot");
+    RedDotFanPage = FindChild<SceneObject>(pages, "toggle_fans/reddot");
 
     for (const auto& dot : {RedDotFriendList, RedDotFollowPage, RedDotFanPage, RedDotTeamList}) dot->SetActive(false);
     Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
@@ -72,8 +72,8 @@ void MainPanel::Start() {
 
     my_profile = Lobby()->GetMyProfile();
     UpdateMyProfile();
-    HearClicks(*this, "tween/bg/upper/head_bg/head", "OnClickHeadIcon", [this] { OnClickHeadIcon(); });
-    HearClicks(*this, "tween/bg/upper/btn_setting", "OnClickSetting", [this] { OnClickSetting(); });
+    AddClickListener(*this, "tween/bg/upper/head_bg/head", "OnClickHeadIcon", [this] { OnClickHeadIcon(); });
+    AddClickListener(*this, "tween/bg/upper/btn_setting", "OnClickSetting", [this] { OnClickSetting(); });
     Lobby()->get_UmboUser()->ActionProfileUpdate.Add([this] { UpdateMyProfile(); }, this);
     UmboUIManager::get_Instance()->RefreshRedDot.Add([this] { RefreshRedDot(); }, this);
 
@@ -83,9 +83,9 @@ void MainPanel::Start() {
         tab->AddListener({this, "ToggleValueChanged", [this](bool isOn) { ToggleValueChanged(isOn); }});
     }
     for (const Ref<Toggle>& page : {FollowPageToggle, FansPageToggle}) {
-        ShowPageToggle(page);
+        UpdateToggleLabel(page);
         page->AddListener({this, "RefreshRedDot", [this, page](bool) {
-                               ShowPageToggle(page);
+                               UpdateToggleLabel(page);
                                RefreshRedDot();
                            }});
     }
@@ -93,9 +93,9 @@ void MainPanel::Start() {
     CheckNotchScreen(88);
 }
 
-void MainPanel::ShowPageToggle(const Ref<Toggle>& toggle) {
-    Child<SceneObject>(toggle->get_object(), "Background/Label")->SetActive(!toggle->get_isOn());
-    Child<SceneObject>(toggle->get_object(), "Background/Checkmark")->SetActive(toggle->get_isOn());
+void MainPanel::UpdateToggleLabel(const Ref<Toggle>& toggle) {
+    FindChild<SceneObject>(toggle->get_object(), "Background/Label")->SetActive(!toggle->get_isOn());
+    FindChild<SceneObject>(toggle->get_object(), "Background/Checkmark")->SetActive(toggle->get_isOn());
 }
 
 void MainPanel::UpdateMyProfile() {
@@ -132,8 +132,8 @@ void MainPanel::ToggleValueChanged(bool bState) {
 }
 
 void MainPanel::SelectTypeToggle(const Ref<Toggle>& tab) {
-    Child<SceneObject>(tab->get_object(), "Label")->SetActive(!tab->get_isOn());
-    Child<SceneObject>(tab->get_object(), "Background/Checkmark")->SetActive(tab->get_isOn());
+    FindChild<SceneObject>(tab->get_object(), "Label")->SetActive(!tab->get_isOn());
+    FindChild<SceneObject>(tab->get_object(), "Background/Checkmark")->SetActive(tab->get_isOn());
     RefreshRedDot();
 }
 
@@ -155,7 +155,7 @@ void MainPanel::OnClickSetting() { OpenPersonalPanel(std::pair(my_profile, 1)); 
 
 void MainPanel::GetFriendAction() { ListToggles[FindTab]->set_isOn(true); }
 
-void MainPanel::ShowTeam() {
+void MainPanel::OpenTeamTab() {
     if (Ref<UmboUIPanel> panel = UmboUIManager::get_Instance()->GetPanel("MainPanel"))
         panel->GetComponent<MainPanel>()->ListToggles[TeamTab]->set_isOn(true);
 }
@@ -165,7 +165,7 @@ void MainPanel::ShowTeam() {
 void MainPanel::OnClose() {
     Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
     bool hasPanelBeside = manager->HasPersonalPanel() || manager->HasMessagePanel();
-    Leave("close", hasPanelBeside ? 0.2f : 0);
+    CloseWithAnimation("close", hasPanelBeside ? 0.2f : 0);
     manager->CloseOtherPanel({"MainPanel"});
     if (Ref<UmboUIPanel> blank = manager->GetPanel("BlankPanel")) blank->Close();
 }
@@ -192,7 +192,7 @@ void BlankPanel::OnClickBtn() {
 
 // Opening the panels
 
-void OpenUmboUI::Created() { RedDot = Child<SceneObject>(get_object(), "red_dot"); }
+void OpenUmboUI::Created() { RedDot = FindChild<SceneObject>(get_object(), "red_dot"); }
 
 void OpenUmboUI::Start() {
     RedDot->SetActive(false);
@@ -210,28 +210,28 @@ void OpenUmboUI::RefreshRedDot() { RedDot->SetActive(Lobby()->get_UmboChat()->Ha
 void OpenUmboUI::OnClickBtn() {
     if (!GlobalSetting::EnableUmbo) return;
     if (Lobby()->get_HasLogin()) return Lobby()->OpenUI(UmboPanelType::UmboPanelTypeMain, "");
-    waitsUntil = Time::get_unscaledTime() + kLoginTimeout;
-    saysSoAt = Time::get_unscaledTime() + kSecondsBeforeMessage;
-    CSCallback::Get().CallPlain("OnWantLobby");
+    loginDeadline = Time::get_unscaledTime() + kLoginTimeout;
+    nextMessageTime = Time::get_unscaledTime() + kSecondsBeforeMessage;
+    CSCallback::Get().CallWithoutSelf("OnLobbyButtonPressed");
 }
 
 /// Opens the main panel as soon as the login is complete. Gives up after a while, because the panel mustn't cover a
 /// fight that has begun since then.
 void OpenUmboUI::Update() {
-    if (waitsUntil == 0) return;
+    if (loginDeadline == 0) return;
     if (Lobby()->get_HasLogin()) {
-        waitsUntil = 0;
+        loginDeadline = 0;
         OnClickBtn();
-    } else if (Time::get_unscaledTime() > waitsUntil) {
-        waitsUntil = 0;
-        if (SdkV3d::hasLogin()) Lobby()->get_UmboChat()->ShowTip(UmboText::Disconnected);
-    } else if (Time::get_unscaledTime() > saysSoAt && SdkV3d::hasLogin()) {
-        saysSoAt = Time::get_unscaledTime() + kSecondsBetweenMessages;
+    } else if (Time::get_unscaledTime() > loginDeadline) {
+        loginDeadline = 0;
+        if (SdkV3d::hasLogin()) Lobby()->get_UmboChat()->ShowTipByKey(UmboText::Disconnected);
+    } else if (Time::get_unscaledTime() > nextMessageTime && SdkV3d::hasLogin()) {
+        nextMessageTime = Time::get_unscaledTime() + kSecondsBetweenMessages;
         Lobby()->get_UmboChat()->ShowTips(LanguageTextComponent::Translate("Connecting to the server"));
     }
 }
 
-void OpenUmboUI::Disabled() { waitsUntil = 0; }
+void OpenUmboUI::Disabled() { loginDeadline = 0; }
 
 void OpenUmboUI::Destroyed() {
     if (Ref<UmboUIManager> manager = UmboUIManager::get_Instance()) manager->RefreshRedDot.Remove(this);

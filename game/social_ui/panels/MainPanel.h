@@ -27,7 +27,7 @@ public:
     /// Opens the tab with users whom the player could follow.
     void GetFriendAction();
     /// Opens the tab with the player's team, if the main panel is open.
-    static void ShowTeam();
+    static void OpenTeamTab();
 
 protected:
     void OnClose() override;
@@ -38,7 +38,7 @@ private:
     void ToggleValueChanged(bool bState);
     void SelectTypeToggle(const Ref<engine::Toggle>& tab);
     /// Updates the label of a toggle, which depends on whether it is on.
-    void ShowPageToggle(const Ref<engine::Toggle>& toggle);
+    void UpdateToggleLabel(const Ref<engine::Toggle>& toggle);
     void SetPlayericon(const std::string& icon);
     void SetNation(const std::string& nation);
     void OnClickHeadIcon();
@@ -80,7 +80,7 @@ private:
 
     Ref<engine::Button> mButton;
     Ref<SceneObject> RedDot;
-    float waitsUntil = 0, saysSoAt = 0;  // times in real seconds, while waiting for a login
+    float loginDeadline = 0, nextMessageTime = 0;  // times in real seconds, while waiting for a login
 };
 
 }  // namespace brawl

@@ -2,20 +2,20 @@
 
 #include "game/lobby/models/UmboChat.h"
 #include "game/lobby/models/UmboTeam.h"
-#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/FindChild.h"
 #include "game/social_ui/core/Lobby.h"
 #include "game/social_ui/core/UmboUIManager.h"
-#include "game/social_ui/panels/PopIn.h"
+#include "game/social_ui/panels/TimedHint.h"
 
 namespace brawl {
 
 /// Creates the hints here because `Created` runs before the panel collects its labels. Otherwise the texts of the hints
 /// wouldn't be translated.
 void MessageHintPanel::Created() {
-    UmboChat::ActionReceiveChatMsg.Add([this](const Line& line) { Hear(line); }, this);
-    UmboChat::ActionReceiveNotice.Add([this](const Line& line) { ShowMessage(line); }, this);
-    MakeHints<TalkMessagePanel>(talks, "talk_msg_content/remind_small", "TalkMsg_");
-    MakeHints<InviteMessagePanel>(invites, "invite_msg_content/remind_big", "InviteMsg_");
+    UmboChat::ActionReceiveChatMsg.Add([this](const ChatMessage& line) { OnMessageReceived(line); }, this);
+    UmboChat::ActionReceiveNotice.Add([this](const ChatMessage& line) { ShowMessage(line); }, this);
+    CreateHints<TalkMessagePanel>(talks, "talk_msg_content/remind_small", "TalkMsg_");
+    CreateHints<InviteMessagePanel>(invites, "invite_msg_content/remind_big", "InviteMsg_");
 }
 
 void MessageHintPanel::Destroyed() {
@@ -24,8 +24,8 @@ void MessageHintPanel::Destroyed() {
 }
 
 template <class Hint>
-void MessageHintPanel::MakeHints(Hints& hints, const char* path, const char* name) {
-    auto hintTemplate = Child<SceneObject>(get_object(), path);
+void MessageHintPanel::CreateHints(Hints& hints, const char* path, const char* name) {
+    auto hintTemplate = FindChild<SceneObject>(get_object(), path);
     hintTemplate->SetActive(false);
     for (int i = 0; i < 4; ++i) {
         Ref<SceneObject> copy = Scene::Copy(hintTemplate, hintTemplate->get_parent());
@@ -33,31 +33,31 @@ void MessageHintPanel::MakeHints(Hints& hints, const char* path, const char* nam
         copy->SetActive(true);  // runs `Created` of the component that is added next
         Ref<Hint> hint = copy->AddComponent<Hint>();
         copy->SetActive(false);
-        hint->ActionReset.Add({this, "ActionReset", [&hints] { TakeBack(hints); }});
+        hint->ActionReset.Add({this, "ActionReset", [&hints] { ReturnUsedHint(hints); }});
         hints.free.push_back(hint.get());
     }
 }
 
-void MessageHintPanel::Hear(const Line& line) {
-    if (!heard.insert({line->fromPlayerId, line->ts}).second) return;
+void MessageHintPanel::OnMessageReceived(const ChatMessage& line) {
+    if (!receivedMessages.insert({line->fromPlayerId, line->ts}).second) return;
     if (UmboUIManager::get_Instance()->IsMainPanelEnabled) return;
     std::shared_ptr<UmboTeam> team = Lobby()->get_UmboTeam();
     if (line->msgType == ChatMsgType::kTeamInvite && !team->HasValidInvite(line->fromPlayerId)) return;
-    if (line->msgType == ChatMsgType::kTeamAskJoin && !team->HasValidEnquire(line->fromPlayerId)) return;
+    if (line->msgType == ChatMsgType::kTeamAskJoin && !team->HasValidJoinRequest(line->fromPlayerId)) return;
     ShowMessage(line);
 }
 
-void MessageHintPanel::ShowMessage(const Line& line) {
+void MessageHintPanel::ShowMessage(const ChatMessage& line) {
     if (line->msgType == ChatMsgType::kTeamInvite) {
         ResetCurUsingInvite();
-        Show(invites, line);
+        ShowHint(invites, line);
     } else if (line->msgType == ChatMsgType::kText || line->msgType == ChatMsgType::kTeamAskJoin) {
         ResetCurUsingMessage();
-        Show(talks, line);
+        ShowHint(talks, line);
     }
 }
 
-void MessageHintPanel::Show(Hints& hints, const Line& line) {
+void MessageHintPanel::ShowHint(Hints& hints, const ChatMessage& line) {
     hints.used = hints.free.front();
     hints.free.erase(hints.free.begin());
     hints.used->SetMsgData(line);
@@ -74,10 +74,10 @@ void MessageHintPanel::ResetCurUsingInvite() { Clear(invites); }
 void MessageHintPanel::Clear(Hints& hints) {
     if (!hints.used) return;
     hints.used->ResetPanel(false);
-    TakeBack(hints);
+    ReturnUsedHint(hints);
 }
 
-void MessageHintPanel::TakeBack(Hints& hints) {
+void MessageHintPanel::ReturnUsedHint(Hints& hints) {
     if (!hints.used) return;
     hints.used->get_object()->SetActive(false);
     hints.free.push_back(hints.used);

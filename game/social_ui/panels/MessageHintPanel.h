@@ -9,7 +9,7 @@
 
 namespace brawl {
 
-class PopIn;
+class TimedHint;
 
 /// Shows hints above the game: new messages, friends who come online, and invitations. Shows only the newest hint of
 /// each kind. While the main panel is open, shows only friends who come online.
@@ -18,32 +18,32 @@ class PopIn;
 /// requests that have expired, are ignored.
 class SCRIPT MessageHintPanel : public UmboUIPanel {
 public:
-    using Line = std::shared_ptr<ChatMessageData>;
+    using ChatMessage = std::shared_ptr<ChatMessageData>;
 
     void Created() override;
     void Destroyed() override;
 
-    void ShowMessage(const Line& line);
+    void ShowMessage(const ChatMessage& line);
     /// Removes the visible hints.
     void Clear();
 
 private:
-    void Hear(const Line& line);
+    void OnMessageReceived(const ChatMessage& line);
     void ResetCurUsingMessage();
     void ResetCurUsingInvite();
     /// Hint objects of one kind, which are reused in turn.
     struct Hints {
-        std::vector<Ref<PopIn>> free;
-        Ref<PopIn> used;
+        std::vector<Ref<TimedHint>> free;
+        Ref<TimedHint> used;
     };
     template <class Hint>
-    void MakeHints(Hints& hints, const char* original, const char* name);
-    static void Show(Hints& hints, const Line& line);
+    void CreateHints(Hints& hints, const char* original, const char* name);
+    static void ShowHint(Hints& hints, const ChatMessage& line);
     static void Clear(Hints& hints);
-    static void TakeBack(Hints& hints);
+    static void ReturnUsedHint(Hints& hints);
 
     Hints talks, invites;
-    std::set<std::pair<std::string, int64_t>> heard;  // messages that were already received, by sender and time
+    std::set<std::pair<std::string, int64_t>> receivedMessages;  // received messages, by sender and time
 };
 
 }  // namespace brawl

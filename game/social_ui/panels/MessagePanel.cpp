@@ -15,7 +15,7 @@
 #include "game/lobby/models/UmboFriends.h"
 #include "game/lobby/models/UmboTeam.h"
 #include "game/lobby/models/UmboUser.h"
-#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/FindChild.h"
 #include "game/social_ui/core/GamePage.h"
 #include "game/social_ui/core/Lobby.h"
 #include "game/social_ui/core/PanelText.h"
@@ -33,47 +33,47 @@ static const size_t kRowsPerStep = 100;  // number of messages for which rows ar
 
 void MessagePanel::Created() {
     Ref<SceneObject> own = get_object();
-    playerNameText = Child<Text>(own, "tween/top/name");
-    nationFlagImage = Child<Image>(own, "tween/top/name/flagmask/flag");
-    genderImage = Child<Image>(own, "tween/top/name/ico_gender");
-    operateButton = Child<SceneObject>(own, "tween/top/btn_operate");
-    followObj = Child<SceneObject>(own, "tween/top/btn_operate/Text_follow");
+    playerNameText = FindChild<Text>(own, "tween/top/name");
+    nationFlagImage = FindChild<Image>(own, "tween/top/name/flagmask/flag");
+    genderImage = FindChild<Image>(own, "tween/top/name/ico_gender");
+    operateButton = FindChild<SceneObject>(own, "tween/top/btn_operate");
+    followObj = FindChild<SceneObject>(own, "tween/top/btn_operate/Text_follow");
     for (const char* icon : {"ico_invite", "ico_invited", "ico_join"})
-        Child<SceneObject>(operateButton, icon)->SetActive(false);
-    msgScrollRect = Child<engine::ScrollView>(own, "tween/mid/talk_scrollview");
-    enterGame = Child<SceneObject>(own, "tween/top/btn_entergame");
-    content = Child<engine::Rectangle>(own, "tween/mid/talk_scrollview/Viewport/Content");
+        FindChild<SceneObject>(operateButton, icon)->SetActive(false);
+    msgScrollRect = FindChild<engine::ScrollView>(own, "tween/mid/talk_scrollview");
+    enterGame = FindChild<SceneObject>(own, "tween/top/btn_entergame");
+    content = FindChild<engine::Rectangle>(own, "tween/mid/talk_scrollview/Viewport/Content");
     Ref<SceneObject> lines = content->get_object();
-    inviteMessageTemplate = Child<SceneObject>(lines, "chat_invite");
-    enquireMessageTemplate = Child<SceneObject>(lines, "chat_enquire");
-    otherMessageTemplate = Child<SceneObject>(lines, "chatpopo_other");
-    myMessageTemplate = Child<SceneObject>(lines, "chatpopo_my");
+    inviteMessageTemplate = FindChild<SceneObject>(lines, "chat_invite");
+    enquireMessageTemplate = FindChild<SceneObject>(lines, "chat_enquire");
+    otherMessageTemplate = FindChild<SceneObject>(lines, "chatpopo_other");
+    myMessageTemplate = FindChild<SceneObject>(lines, "chatpopo_my");
     for (const auto& rowTemplate :
          {inviteMessageTemplate, enquireMessageTemplate, otherMessageTemplate, myMessageTemplate})
         rowTemplate->SetActive(false);
-    chatInput = Child<engine::InputField>(own, "tween/btm/InputField");
-    newMsgTips = Child<SceneObject>(own, "tween/btm/new message");
-    newMsgTipsText = Child<Text>(newMsgTips, "txt");
+    chatInput = FindChild<engine::InputField>(own, "tween/btm/InputField");
+    newMsgTips = FindChild<SceneObject>(own, "tween/btm/new message");
+    newMsgTipsText = FindChild<Text>(newMsgTips, "txt");
     newMsgTips->SetActive(false);
-    m_moreObject = Child<SceneObject>(own, "tween/more_opt");
-    m_moreUnstar = Child<SceneObject>(m_moreObject, "hover/unstar");
-    Child<SceneObject>(m_moreObject, "hover/up")->SetActive(false);
-    Child<SceneObject>(m_moreObject, "hover/shield")->SetActive(false);
+    m_moreObject = FindChild<SceneObject>(own, "tween/more_opt");
+    m_moreUnstar = FindChild<SceneObject>(m_moreObject, "hover/unstar");
+    FindChild<SceneObject>(m_moreObject, "hover/up")->SetActive(false);
+    FindChild<SceneObject>(m_moreObject, "hover/shield")->SetActive(false);
     m_moreObject->SetActive(false);
 
-    HearClicks(*this, "tween/bg_close", "Close", [this] { Close(); });
-    HearClicks(*this, "tween/btm/btn_send", "OnSendBtnClicked", [this] { OnSendBtnClicked(); });
-    HearClicks(*this, "tween/top/btn_operate", "OnOperateBtnClicked", [this] { OnOperateBtnClicked(); });
-    HearClicks(*this, "tween/top/btn_entergame", "OnClickPlayGame", [this] { OnClickPlayGame(); });
-    HearClicks(*this, "tween/btm/btn_yuyin", "OnClickSound", [this] { ShowTip(UmboText::NotYetAvailable); });
-    HearClicks(*this, "tween/btm/new message", "OnClickNewTips", [this] { OnClickNewTips(); });
-    HearClicks(*this, "tween/top/btn_more", "OnClickMore", [this] { OnClickMore(); });
-    HearClicks(*this, "tween/more_opt/btn_blackbuttom", "OnCloseMore", [this] { OnCloseMore(); });
-    HearClicks(*this, "tween/more_opt/hover/home", "OnClickMoreHome", [this] { OnClickMoreHome(); });
-    HearClicks(*this, "tween/more_opt/hover/unstar", "OnClickMoreUnstar", [this] { OnClickMoreUnstar(); });
+    AddClickListener(*this, "tween/bg_close", "Close", [this] { Close(); });
+    AddClickListener(*this, "tween/btm/btn_send", "OnSendBtnClicked", [this] { OnSendBtnClicked(); });
+    AddClickListener(*this, "tween/top/btn_operate", "OnOperateBtnClicked", [this] { OnOperateBtnClicked(); });
+    AddClickListener(*this, "tween/top/btn_entergame", "OnClickPlayGame", [this] { OnClickPlayGame(); });
+    AddClickListener(*this, "tween/btm/btn_yuyin", "OnClickSound", [this] { ShowTip(UmboText::NotYetAvailable); });
+    AddClickListener(*this, "tween/btm/new message", "OnClickNewTips", [this] { OnClickNewTips(); });
+    AddClickListener(*this, "tween/top/btn_more", "OnClickMore", [this] { OnClickMore(); });
+    AddClickListener(*this, "tween/more_opt/btn_blackbuttom", "OnCloseMore", [this] { OnCloseMore(); });
+    AddClickListener(*this, "tween/more_opt/hover/home", "OnClickMoreHome", [this] { OnClickMoreHome(); });
+    AddClickListener(*this, "tween/more_opt/hover/unstar", "OnClickMoreUnstar", [this] { OnClickMoreUnstar(); });
     msgScrollRect->onValueChanged.Add({this, "Scroll", [this](Vector2) { OnMsgScrollRectChange(); }});
     chatInput->onSubmit.Add({this, "Send", [this] { OnSendBtnClicked(); }});
-    Lobby()->get_UmboFriend()->ReplyActionRelationUpdate.Add([this] { ShowPeople(); }, this);
+    Lobby()->get_UmboFriend()->ReplyActionRelationUpdate.Add([this] { UpdateProfileAndNames(); }, this);
 }
 
 void MessagePanel::Start() { CheckNotchScreen(88); }
@@ -93,11 +93,11 @@ void MessagePanel::OnPanelUpdate() {
     SetPlayerID(id ? *id : "", true);
 }
 
-void MessagePanel::OnOpen() { OpenBesideMain(); }
+void MessagePanel::OnOpen() { OpenBesideMainPanel(); }
 
 void MessagePanel::OnClose() {
     conversation_->ClearUnreadMessageNum();  // messages that arrived while the panel was open are read
-    Leave(UmboUIManager::get_Instance()->HasMainPanel() ? "out" : "close");
+    CloseWithAnimation(UmboUIManager::get_Instance()->HasMainPanel() ? "out" : "close");
 }
 
 void MessagePanel::SetPlayerID(const std::string& id, bool is_update) {
@@ -111,9 +111,9 @@ void MessagePanel::SetPlayerID(const std::string& id, bool is_update) {
     chat->CurrentMessageChatPlayerID = id;
     chat->TryCreatePrivateChannel(id);
     conversation_ = chat->GetConversation(id);
-    conversation_->AddNewMessageListener([this](const Line& line) { OnNewMessage(line); }, this);
-    AskForProfile();
-    Child<Text>(get_object(), "tween/top/btn_entergame/playing")->text =
+    conversation_->AddNewMessageListener([this](const ChatMessage& line) { OnNewMessage(line); }, this);
+    FindOrRequestProfile();
+    FindChild<Text>(get_object(), "tween/top/btn_entergame/playing")->text =
         UmboUIManager::GetTextFormatByKey(UmboText::GameTitle);
     if (is_update) FullUpdate();
     chat->LoadHistory(id);
@@ -121,7 +121,7 @@ void MessagePanel::SetPlayerID(const std::string& id, bool is_update) {
 
 /// Finds the profile of the other user. The lists of friends don't contain users who were found by a search or in a
 /// team. If the profile isn't known at all, requests it from the lobby.
-void MessagePanel::AskForProfile() {
+void MessagePanel::FindOrRequestProfile() {
     std::shared_ptr<UmboFriends> friends = Lobby()->get_UmboFriend();
     profile = friends->GetUserProfile(player_id);
     if (profile) return;
@@ -132,7 +132,7 @@ void MessagePanel::AskForProfile() {
     } else {
         Ref<MessagePanel> panel = this;
         UmboPelLobby::PelLobbyGetUser(player_id, [panel, id = player_id](const google::protobuf::Message& message) {
-            const auto& reply = As<user::C_GET_USER_RESPONSE>(message);
+            const auto& reply = CastReply<user::C_GET_USER_RESPONSE>(message);
             if (!panel || panel->player_id != id || reply.errorcode() != 0) return;
             panel->profile = std::make_shared<UmboUserProfile>();
             panel->profile->UpdateProfileFromClientInfo(&reply.client_info());
@@ -150,7 +150,7 @@ void MessagePanel::ShowProfile() {
 }
 
 /// Updates the profile, and the name in all rows if it has changed.
-void MessagePanel::ShowPeople() {
+void MessagePanel::UpdateProfileAndNames() {
     const std::string before = playerNameText->text;
     ShowProfile();
     if (playerNameText->text == before) return;
@@ -160,8 +160,8 @@ void MessagePanel::ShowPeople() {
 void MessagePanel::FullUpdate() {
     ResetScrollView();
     m_newMessageCount = 0;
-    ShowEarlier();
-    GoToEnd();
+    AddOlderRows();
+    ScrollToEnd();
     ShowProfile();
     conversation_->ClearUnreadMessageNum();
 }
@@ -177,13 +177,13 @@ void MessagePanel::UpdateOperateState() {
 void MessagePanel::ResetScrollView() {
     for (const Ref<MessageRow>& row : rows) Scene::Destroy(row->get_object());
     rows.clear();
-    rowOfLine.clear();
+    rowOfMessage.clear();
 }
 
 /// Creates rows for the next older messages. A conversation can have thousands of messages, so rows are only created
 /// when the player scrolls up to them.
-void MessagePanel::ShowEarlier() {
-    const std::vector<Line>& lines = conversation_->GetMessageList();
+void MessagePanel::AddOlderRows() {
+    const std::vector<ChatMessage>& lines = conversation_->GetMessageList();
     const size_t hidden = lines.size() - rows.size();
     if (hidden == 0) return;
     const float height = content->get_height();
@@ -194,7 +194,7 @@ void MessagePanel::ShowEarlier() {
     content->UpdatePosition();
 }
 
-void MessagePanel::AddMessageItem(const Line& line) {
+void MessagePanel::AddMessageItem(const ChatMessage& line) {
     Ref<SceneObject> rowTemplate = line->msgType == ChatMsgType::kTeamAskJoin  ? enquireMessageTemplate
                                    : line->msgType == ChatMsgType::kTeamInvite ? inviteMessageTemplate
                                    : line->fromPlayerId == Lobby()->GetMyAid() ? myMessageTemplate
@@ -211,24 +211,24 @@ void MessagePanel::AddMessageItem(const Line& line) {
     row->SetData(line);
     row->Refresh();
     rows.push_back(row);
-    rowOfLine[line.get()] = row;
+    rowOfMessage[line.get()] = row;
 
-    PutInPlace(line);
+    MoveRowToPosition(line);
 }
 
 /// Moves the row of a message to its position in the conversation. Messages can arrive out of order: the lobby may send
 /// stored messages late, and the player's own unsent messages are newer.
-void MessagePanel::PutInPlace(const Line& line) {
-    const std::vector<Line>& lines = conversation_->GetMessageList();
+void MessagePanel::MoveRowToPosition(const ChatMessage& line) {
+    const std::vector<ChatMessage>& lines = conversation_->GetMessageList();
     Ref<MessageRow> next;
     for (size_t later = lines.size(); later-- > 0 && lines[later] != line;)
-        if (auto found = rowOfLine.find(lines[later].get()); found != rowOfLine.end()) next = found->second;
-    Ref<SceneObject> row = rowOfLine[line.get()]->get_object();
+        if (auto found = rowOfMessage.find(lines[later].get()); found != rowOfMessage.end()) next = found->second;
+    Ref<SceneObject> row = rowOfMessage[line.get()]->get_object();
     row->set_siblingIndex(content->get_object()->get_childCount() - 1);
     if (next) row->set_siblingIndex(next->get_object()->get_siblingIndex());
 }
 
-bool MessagePanel::IsTallerThanView() const {
+bool MessagePanel::IsContentTallerThanView() const {
     return content->get_height() > content->get_parentRectangle()->get_height();
 }
 
@@ -238,18 +238,18 @@ static std::string GetTypeName(ChatMsgType type) {
     return std::to_string(static_cast<int32_t>(type));
 }
 
-void MessagePanel::OnNewMessage(const Line& line) {
-    if (auto existingRow = rowOfLine.find(line.get()); existingRow != rowOfLine.end()) {
-        PutInPlace(line);
+void MessagePanel::OnNewMessage(const ChatMessage& line) {
+    if (auto existingRow = rowOfMessage.find(line.get()); existingRow != rowOfMessage.end()) {
+        MoveRowToPosition(line);
         return existingRow->second->Refresh();
     }
-    const std::vector<Line>& lines = conversation_->GetMessageList();
+    const std::vector<ChatMessage>& lines = conversation_->GetMessageList();
     const auto next = std::find(lines.rbegin(), lines.rend(), line).base();
     // The message is older than all rows. Its row is created when the player scrolls up to it.
-    if (next != lines.end() && !rowOfLine.contains(next->get())) return;
+    if (next != lines.end() && !rowOfMessage.contains(next->get())) return;
     UmboLogger::LogFormat("New Message content={0}, type={1}", {line->content, GetTypeName(line->msgType)});
-    bool isReading = msgScrollRect->get_verticalNormalizedPosition() > 0.001f && IsTallerThanView() &&
-                     !(goingToEnd && !goingToEnd.get_done());
+    bool isReading = msgScrollRect->get_verticalNormalizedPosition() > 0.001f && IsContentTallerThanView() &&
+                     !(scrollRoutine && !scrollRoutine.get_done());
     AddMessageItem(line);
     if (isReading && line->fromPlayerId != Lobby()->GetMyAid()) {
         ++m_newMessageCount;
@@ -258,19 +258,19 @@ void MessagePanel::OnNewMessage(const Line& line) {
             UmboUIManager::GetTextFormatByKey(PanelText::NewMessages, {std::to_string(m_newMessageCount)});
     } else {
         m_newMessageCount = 0;
-        GoToEnd();
+        ScrollToEnd();
     }
 }
 
-void MessagePanel::GoToEnd() {
-    if (goingToEnd) goingToEnd.Stop();
-    goingToEnd = StartRoutine(ResetContentSizeDelta());
+void MessagePanel::ScrollToEnd() {
+    if (scrollRoutine) scrollRoutine.Stop();
+    scrollRoutine = StartRoutine(ResetContentSizeDelta());
 }
 
 Routine MessagePanel::ResetContentSizeDelta() {
     co_await NextFrame{};
     engine::Canvas::UpdateLayout(content);
-    msgScrollRect->set_verticalNormalizedPosition(IsTallerThanView() ? 0 : 1);
+    msgScrollRect->set_verticalNormalizedPosition(IsContentTallerThanView() ? 0 : 1);
 }
 
 void MessagePanel::OnMsgScrollRectChange() {
@@ -278,13 +278,13 @@ void MessagePanel::OnMsgScrollRectChange() {
     if (newMsgTips->get_activeSelf() && position <= 0) OnClickNewTips();
     const float view = content->get_parentRectangle()->get_height();
     const bool isNearTop = (1 - position) * (content->get_height() - view) < view;
-    if (isNearTop && !msgScrollRect->get_isDragged()) ShowEarlier();
+    if (isNearTop && !msgScrollRect->get_isDragged()) AddOlderRows();
 }
 
 void MessagePanel::OnClickNewTips() {
     newMsgTips->SetActive(false);
     m_newMessageCount = 0;
-    GoToEnd();
+    ScrollToEnd();
 }
 
 // Reactions to buttons
@@ -325,6 +325,6 @@ void MessagePanel::OnClickMoreUnstar() {
     Close();
 }
 
-void MessagePanel::OnClickPlayGame() { GamePage::Ask(); }
+void MessagePanel::OnClickPlayGame() { GamePage::AskToOpen(); }
 
 }  // namespace brawl

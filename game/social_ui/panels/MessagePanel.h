@@ -36,22 +36,22 @@ protected:
     void OnClose() override;
 
 private:
-    using Line = std::shared_ptr<ChatMessageData>;
+    using ChatMessage = std::shared_ptr<ChatMessageData>;
 
     void FullUpdate();
     void ShowProfile();
-    void ShowPeople();
+    void UpdateProfileAndNames();
     void ResetScrollView();
-    void ShowEarlier();
-    void AddMessageItem(const Line& line);
-    void PutInPlace(const Line& line);
-    void OnNewMessage(const Line& line);
+    void AddOlderRows();
+    void AddMessageItem(const ChatMessage& line);
+    void MoveRowToPosition(const ChatMessage& line);
+    void OnNewMessage(const ChatMessage& line);
     void UpdateOperateState();
-    void AskForProfile();
+    void FindOrRequestProfile();
     /// Scrolls to the last message after the layout was updated.
-    void GoToEnd();
+    void ScrollToEnd();
     Routine ResetContentSizeDelta();
-    bool IsTallerThanView() const;
+    bool IsContentTallerThanView() const;
 
     void OnSendBtnClicked();
     void OnOperateBtnClicked();
@@ -67,8 +67,8 @@ private:
     std::shared_ptr<UmboUserProfile> profile;  // profile of the other user; null until the lobby has sent it
     std::shared_ptr<Conversation> conversation_;
     std::vector<Ref<MessageRow>> rows;
-    std::unordered_map<ChatMessageData*, Ref<MessageRow>> rowOfLine;
-    Routine goingToEnd;
+    std::unordered_map<ChatMessageData*, Ref<MessageRow>> rowOfMessage;
+    Routine scrollRoutine;
     int m_newMessageCount = 0;  // messages that have arrived while the player reads older ones
 
     Ref<engine::Text> playerNameText, newMsgTipsText;

@@ -9,7 +9,7 @@
 #include "game/lobby/models/UmboFriends.h"
 #include "game/lobby/models/UmboTeam.h"
 #include "game/lobby/models/UmboUser.h"
-#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/FindChild.h"
 #include "game/social_ui/core/Lobby.h"
 #include "game/social_ui/core/PanelText.h"
 #include "game/social_ui/core/UmboTool.h"
@@ -23,12 +23,12 @@ using engine::Text;
 // Common parts of all rows
 
 void MessageRow::Created() {
-    playerNameText = Child<Text>(get_object(), "name_message/name");
-    headImg = Child<engine::Image>(get_object(), "head_group/head");
+    playerNameText = FindChild<Text>(get_object(), "name_message/name");
+    headImg = FindChild<engine::Image>(get_object(), "head_group/head");
 }
 
-void MessageRow::Listen(const char* path, const char* key, std::function<void()> onClick) {
-    HearClicks(*this, path, key, [key, onClick = std::move(onClick)] {
+void MessageRow::AddLoggedClickListener(const char* path, const char* key, std::function<void()> onClick) {
+    AddClickListener(*this, path, key, [key, onClick = std::move(onClick)] {
         UmboLogger::LogDebug(key);
         onClick();
     });
@@ -46,16 +46,16 @@ void MessageRow::Refresh() {
     UmboTool::ShowPortrait(headImg, sender ? sender->icon : msg_data_->senderIcon);
 }
 
-void MessageRow::Answer(int key) const {
-    Lobby()->get_UmboTeam()->AnswerOnceTogether(
+void MessageRow::SendAcceptance(int key) const {
+    Lobby()->get_UmboTeam()->SendMessageAfterJoining(
         msg_data_->fromPlayerId,
-        UmboUIManager::GetTextFormatByKey(
-            key, {UmboText::Literal(msg_data_->senderName), UmboUIManager::GetTextFormatByKey(UmboText::GameTitle)}));
+        UmboUIManager::GetTextFormatByKey(key, {UmboText::EscapeMarkup(msg_data_->senderName),
+                                                UmboUIManager::GetTextFormatByKey(UmboText::GameTitle)}));
 }
 
-void MessageRow::ShowOpen(bool isOpen) {
+void MessageRow::UpdateButtonOpacity(bool isOpen) {
     for (const char* button : {"name_message/btn_join", "name_message/btn_ignore"})
-        UmboUIManager::GetOrAddComponent<engine::CanvasGroup>(Child<SceneObject>(get_object(), button))->alpha =
+        UmboUIManager::GetOrAddComponent<engine::CanvasGroup>(FindChild<SceneObject>(get_object(), button))->alpha =
             isOpen ? 1 : 0.35f;
 }
 
@@ -63,9 +63,9 @@ void MessageRow::ShowOpen(bool isOpen) {
 
 void MessageScrollViewItem::Created() {
     MessageRow::Created();
-    contentText = Child<Text>(get_object(), "name_message/popo_bg/message");
-    acceptObject = Child<SceneObject>(get_object(), "name_message/popo_bg/message/ico_accept");
-    Child<SceneObject>(get_object(), "name_message/popo_bg/message/ico_refused")->SetActive(false);
+    contentText = FindChild<Text>(get_object(), "name_message/popo_bg/message");
+    acceptObject = FindChild<SceneObject>(get_object(), "name_message/popo_bg/message/ico_accept");
+    FindChild<SceneObject>(get_object(), "name_message/popo_bg/message/ico_refused")->SetActive(false);
     opacity = contentText->color.a;
 }
 
@@ -81,25 +81,27 @@ void MessageScrollViewItem::Refresh() {
 
 void MessageScrollViewInviteItem::Created() {
     MessageRow::Created();
-    Listen("name_message/btn_join", "OnClickJoin", [this] { OnClickJoin(); });
-    Listen("name_message/btn_ignore", "OnClickIgnore", [this] { OnClickIgnore(); });
+    AddLoggedClickListener("name_message/btn_join", "OnClickJoin", [this] { OnClickJoin(); });
+    AddLoggedClickListener("name_message/btn_ignore", "OnClickIgnore", [this] { OnClickIgnore(); });
 }
 
 void MessageScrollViewInviteItem::Refresh() {
     MessageRow::Refresh();
-    Child<Text>(get_object(), "name_message/gamename")->text = UmboUIManager::GetTextFormatByKey(UmboText::GameTitle);
+    FindChild<Text>(get_object(), "name_message/gamename")->text =
+        UmboUIManager::GetTextFormatByKey(UmboText::GameTitle);
 }
 
 void MessageScrollViewInviteItem::Update() {
-    ShowOpen(Lobby()->get_UmboTeam()->HasValidInvite(msg_data_->fromPlayerId));
+    UpdateButtonOpacity(Lobby()->get_UmboTeam()->HasValidInvite(msg_data_->fromPlayerId));
 }
 
 void MessageScrollViewInviteItem::OnClickJoin() {
-    if (Lobby()->get_UmboTeam()->CountCompany() > 0) return Lobby()->get_UmboChat()->ShowTip(UmboText::AlreadyInATeam);
+    if (Lobby()->get_UmboTeam()->CountOnlineTeammates() > 0)
+        return Lobby()->get_UmboChat()->ShowTipByKey(UmboText::AlreadyInATeam);
     if (!Lobby()->get_UmboTeam()->RpcTeamJoin(msg_data_->fromPlayerId))
-        return Lobby()->get_UmboChat()->ShowTip(UmboText::InvitationExpired);
-    Answer(PanelText::InvitationAccepted);
-    MainPanel::ShowTeam();
+        return Lobby()->get_UmboChat()->ShowTipByKey(UmboText::InvitationExpired);
+    SendAcceptance(PanelText::InvitationAccepted);
+    MainPanel::OpenTeamTab();
 }
 
 void MessageScrollViewInviteItem::OnClickIgnore() {
@@ -110,24 +112,24 @@ void MessageScrollViewInviteItem::OnClickIgnore() {
 
 void MessageScrollViewAskJoinItem::Created() {
     MessageRow::Created();
-    Listen("name_message/btn_join", "OnClickAcceptJoin", [this] { OnClickAcceptJoin(); });
-    Listen("name_message/btn_ignore", "OnClickRefuseJoin", [this] { OnClickRefuseJoin(); });
+    AddLoggedClickListener("name_message/btn_join", "OnClickAcceptJoin", [this] { OnClickAcceptJoin(); });
+    AddLoggedClickListener("name_message/btn_ignore", "OnClickRefuseJoin", [this] { OnClickRefuseJoin(); });
 }
 
 void MessageScrollViewAskJoinItem::Refresh() {
     MessageRow::Refresh();
-    Child<Text>(get_object(), "name_message/message")->text = msg_data_->content;
+    FindChild<Text>(get_object(), "name_message/message")->text = msg_data_->content;
 }
 
 void MessageScrollViewAskJoinItem::Update() {
-    ShowOpen(Lobby()->get_UmboTeam()->HasValidEnquire(msg_data_->fromPlayerId));
+    UpdateButtonOpacity(Lobby()->get_UmboTeam()->HasValidJoinRequest(msg_data_->fromPlayerId));
 }
 
 void MessageScrollViewAskJoinItem::OnClickAcceptJoin() {
     if (!Lobby()->get_UmboTeam()->RpcTeamAcceptJoin(msg_data_->fromPlayerId))
-        return Lobby()->get_UmboChat()->ShowTip(UmboText::ApplicationExpired);
-    Answer(PanelText::ApplicationAccepted);
-    MainPanel::ShowTeam();
+        return Lobby()->get_UmboChat()->ShowTipByKey(UmboText::ApplicationExpired);
+    SendAcceptance(PanelText::ApplicationAccepted);
+    MainPanel::OpenTeamTab();
 }
 
 void MessageScrollViewAskJoinItem::OnClickRefuseJoin() {

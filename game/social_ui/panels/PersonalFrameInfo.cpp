@@ -7,7 +7,7 @@
 #include "game/lobby/models/UmboFriends.h"
 #include "game/lobby/models/UmboGameEntry.h"
 #include "game/lobby/models/UmboUser.h"
-#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/FindChild.h"
 #include "game/social_ui/core/GamePage.h"
 #include "game/social_ui/core/Lobby.h"
 #include "game/social_ui/core/PanelText.h"
@@ -22,19 +22,20 @@ using engine::Image;
 using engine::Text;
 
 void PersonalFrameInfo::Created() {
-    Ref<SceneObject> top = Child<SceneObject>(get_object(), "top"), texts = Child<SceneObject>(top, "contentgroup");
-    setting_button_ = Child<SceneObject>(top, "btn_setting");
-    m_followBtn = Child<SceneObject>(top, "btn_follow");
-    m_chatBtn = Child<SceneObject>(top, "btn_chat");
-    player_head_icon = Child<Image>(top, "head_bg/head");
-    player_name_text_ = Child<Text>(texts, "txt_nickname");
-    player_intro_text_ = Child<Text>(texts, "txt_position");
-    player_id_text_ = Child<Text>(texts, "id");
-    player_count_text_ = Child<Text>(texts, "txt_followandfans");
-    gender_icon = Child<Image>(texts, "txt_nickname/ico_gender");
-    flag_icon = Child<Image>(texts, "txt_nickname/flagmask/flag");
-    fans_text = Child<Text>(texts, "btn_follow/Text");  // the names of these two objects are swapped in the template
-    follow_text = Child<Text>(texts, "btn_fans/Text");
+    Ref<SceneObject> top = FindChild<SceneObject>(get_object(), "top"),
+                     texts = FindChild<SceneObject>(top, "contentgroup");
+    setting_button_ = FindChild<SceneObject>(top, "btn_setting");
+    m_followBtn = FindChild<SceneObject>(top, "btn_follow");
+    m_chatBtn = FindChild<SceneObject>(top, "btn_chat");
+    player_head_icon = FindChild<Image>(top, "head_bg/head");
+    player_name_text_ = FindChild<Text>(texts, "txt_nickname");
+    player_intro_text_ = FindChild<Text>(texts, "txt_position");
+    player_id_text_ = FindChild<Text>(texts, "id");
+    player_count_text_ = FindChild<Text>(texts, "txt_followandfans");
+    gender_icon = FindChild<Image>(texts, "txt_nickname/ico_gender");
+    flag_icon = FindChild<Image>(texts, "txt_nickname/flagmask/flag");
+    fans_text = FindChild<Text>(texts, "btn_follow/Text");  // the template has swapped these two names
+    follow_text = FindChild<Text>(texts, "btn_fans/Text");
 
     auto listen = [this](const Ref<SceneObject>& button, const char* key, std::function<void()> onClick) {
         button->GetComponent<Button>()->onClick.AddListener({this, key, std::move(onClick)});
@@ -97,8 +98,8 @@ void PersonalFrameInfo::OnClickChat() {
 // List of games
 
 void PersonalGameList::Created() {
-    m_totalTime = Child<Text>(get_object(), "txt_gametime");
-    m_itemObject = Child<SceneObject>(get_object(), "Scroll View/Viewport/Content/list_tab");
+    m_totalTime = FindChild<Text>(get_object(), "txt_gametime");
+    m_itemObject = FindChild<SceneObject>(get_object(), "Scroll View/Viewport/Content/list_tab");
     m_itemObject->SetActive(false);
 }
 
@@ -109,10 +110,10 @@ void PersonalGameList::SetUserData(const std::vector<std::shared_ptr<Umbo::GameE
     for (const std::shared_ptr<Umbo::GameEntry>& game : games) {
         Ref<SceneObject> row = Scene::Copy(m_itemObject, m_itemObject->get_parent());
         row->SetActive(true);
-        Child<Text>(row, "tab_bg/name")->text = game->name;
-        Child<Text>(row, "tab_bg/txt_following")->text = game->GetPlayTimeContent();
-        Child<Text>(row, "tab_bg/txt_fans")->text = game->GetLastPlayTimeContent();
-        Child<Button>(row, "tab_bg")->onClick.AddListener({this, "OnClickOpenGame", [] { GamePage::Ask(); }});
+        FindChild<Text>(row, "tab_bg/name")->text = game->name;
+        FindChild<Text>(row, "tab_bg/txt_following")->text = game->GetPlayTimeContent();
+        FindChild<Text>(row, "tab_bg/txt_fans")->text = game->GetLastPlayTimeContent();
+        FindChild<Button>(row, "tab_bg")->onClick.AddListener({this, "OnClickOpenGame", [] { GamePage::AskToOpen(); }});
         listItems.push_back(row);
         hours += game->GetPlayHours();
     }

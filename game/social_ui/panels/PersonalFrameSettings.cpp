@@ -8,7 +8,7 @@
 #include "game/lobby/models/UmboChat.h"
 #include "game/lobby/models/UmboSettings.h"
 #include "game/lobby/models/UmboUser.h"
-#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/FindChild.h"
 #include "game/social_ui/core/Lobby.h"
 #include "game/social_ui/core/PanelText.h"
 #include "game/social_ui/core/UmboTool.h"
@@ -24,27 +24,30 @@ using engine::Toggle;
 static const int kMaxNameLength = 16;
 
 void PersonalFrameSettings::Created() {
-    Ref<SceneObject> settings = Child<SceneObject>(get_object(), "setting_panel/Scroll View/Viewport/Content");
-    Ref<SceneObject> info = Child<SceneObject>(settings, "info_panel");
-    PlayerHeadIcon = Child<engine::Image>(info, "head_bg/btn_change");
-    NationFlag = Child<engine::Image>(info, "nation/btn_nation/flagmask/flag");
-    EditNameInput = Child<InputField>(info, "nickname/InputField");
-    EditIntroInput = Child<InputField>(info, "intro/InputField");
-    Child<SceneObject>(info, "nickname/nickname")->SetActive(false);  // only shown when the text can't be edited
-    Child<SceneObject>(info, "intro/introduce_content")->SetActive(false);
-    ConfigToggle[SettingKey::ReceiveOnlineNotify] = Child<Toggle>(settings, "settinggroup/row1/set_panel1/Toggle");
-    ConfigToggle[SettingKey::ReceiveOtherInvite] = Child<Toggle>(settings, "settinggroup/row1/set_panel2/Toggle");
-    ConfigToggle[SettingKey::ReceiveChatMessage] = Child<Toggle>(settings, "settinggroup/row2/set_panel3/Toggle");
-    ConfigToggle[SettingKey::ReceiveStrangerMessage] = Child<Toggle>(settings, "settinggroup/row2/set_panel4/Toggle");
-    GenderToggle[Gender::Male] = Child<Toggle>(info, "gender/Toggle_gender1");
-    GenderToggle[Gender::Female] = Child<Toggle>(info, "gender/Toggle_gender2");
-    GenderToggle[Gender::Secret] = Child<Toggle>(info, "gender/Toggle_gender3");
+    Ref<SceneObject> settings = FindChild<SceneObject>(get_object(), "setting_panel/Scroll View/Viewport/Content");
+    Ref<SceneObject> info = FindChild<SceneObject>(settings, "info_panel");
+    PlayerHeadIcon = FindChild<engine::Image>(info, "head_bg/btn_change");
+    NationFlag = FindChild<engine::Image>(info, "nation/btn_nation/flagmask/flag");
+    EditNameInput = FindChild<InputField>(info, "nickname/InputField");
+    EditIntroInput = FindChild<InputField>(info, "intro/InputField");
+    FindChild<SceneObject>(info, "nickname/nickname")->SetActive(false);  // only shown when the text can't be edited
+    FindChild<SceneObject>(info, "intro/introduce_content")->SetActive(false);
+    ConfigToggle[SettingKey::ReceiveOnlineNotify] = FindChild<Toggle>(settings, "settinggroup/row1/set_panel1/Toggle");
+    ConfigToggle[SettingKey::ReceiveOtherInvite] = FindChild<Toggle>(settings, "settinggroup/row1/set_panel2/Toggle");
+    ConfigToggle[SettingKey::ReceiveChatMessage] = FindChild<Toggle>(settings, "settinggroup/row2/set_panel3/Toggle");
+    ConfigToggle[SettingKey::ReceiveStrangerMessage] =
+        FindChild<Toggle>(settings, "settinggroup/row2/set_panel4/Toggle");
+    GenderToggle[Gender::Male] = FindChild<Toggle>(info, "gender/Toggle_gender1");
+    GenderToggle[Gender::Female] = FindChild<Toggle>(info, "gender/Toggle_gender2");
+    GenderToggle[Gender::Secret] = FindChild<Toggle>(info, "gender/Toggle_gender3");
 
     EditNameInput->onEndEdit.Add({this, "SaveName", [this](const std::string&) { SaveName(); }});
     EditIntroInput->onEndEdit.Add({this, "SaveIntro", [this](const std::string&) { SaveIntro(); }});
     PlayerHeadIcon->GetComponent<Button>()->onClick.AddListener(
         {this, "OnClickHeadIcon", [this] { OnClickHeadIcon(); }});
-    Child<Button>(info, "nation/btn_nation")->onClick.AddListener({this, "OnClickNation", [this] { OnClickNation(); }});
+    FindChild<Button>(info, "nation/btn_nation")->onClick.AddListener({this, "OnClickNation", [this] {
+                                                                           OnClickNation();
+                                                                       }});
     for (const auto& [key, toggle] : ConfigToggle)
         toggle->AddListener({this, "OnChangeSetting", [this, key = key](bool isOn) { OnChangeSetting(key, isOn); }});
     for (const auto& [gender, toggle] : GenderToggle)
@@ -111,7 +114,7 @@ void PersonalFrameSettings::SaveName() {
     if (UmboTool::GetCharLength(name) > kMaxNameLength) return ShowNotice(PanelText::NameIsTooLong);
     if (name == "***") return;  // rejected; the player has already seen a message
     Lobby()->RpcChangeName(name);
-    Saved();
+    ConfirmSaving();
 }
 
 void PersonalFrameSettings::SaveIntro() {
@@ -122,10 +125,10 @@ void PersonalFrameSettings::SaveIntro() {
     // The text was rejected, so show the old one again.
     if (intro == "***" && intro != typed) return EditIntroInput->set_text(profile->intro);
     Lobby()->RpcChangeIntro(intro);
-    Saved();
+    ConfirmSaving();
 }
 
-void PersonalFrameSettings::Saved() {
+void PersonalFrameSettings::ConfirmSaving() {
     Lobby()->get_UmboUser()->UpdateProfileAction();
     Lobby()->get_UmboChat()->ShowTips(UmboUIManager::GetTextFormatByKey(PanelText::Saved));
 }

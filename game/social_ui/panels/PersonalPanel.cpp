@@ -2,7 +2,7 @@
 
 #include "game/lobby/core/UmboManager.h"
 #include "game/lobby/models/UmboUserProfile.h"
-#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/FindChild.h"
 #include "game/social_ui/core/UmboUIManager.h"
 #include "game/social_ui/panels/PersonalFrameInfo.h"
 #include "game/social_ui/panels/PersonalFrameSettings.h"
@@ -13,15 +13,15 @@ namespace brawl {
 using enum PersonalPanelFrameType;
 
 void PersonalPanel::Created() {
-    Ref<SceneObject> tween = Child<SceneObject>(get_object(), "tween");
+    Ref<SceneObject> tween = FindChild<SceneObject>(get_object(), "tween");
     const char* names[] = {"info", "setting", "setting_nation", "setting_profile_photo"};
-    for (int i = 0; i < 4; ++i) frames[i] = Child<SceneObject>(tween, names[i]);
-    Child<SceneObject>(tween, "gameinfo")->SetActive(false);
-    HearClicks(*this, "tween/bg_close", "OnClickBGClose", [this] { OnClickBGClose(); });
+    for (int i = 0; i < 4; ++i) frames[i] = FindChild<SceneObject>(tween, names[i]);
+    FindChild<SceneObject>(tween, "gameinfo")->SetActive(false);
+    AddClickListener(*this, "tween/bg_close", "OnClickBGClose", [this] { OnClickBGClose(); });
 
     info = frames[0]->AddComponent<PersonalFrameInfo>();
     info->SetParentPanel(this);
-    gameList = Child<SceneObject>(frames[0], "gamelist")->AddComponent<PersonalGameList>();
+    gameList = FindChild<SceneObject>(frames[0], "gamelist")->AddComponent<PersonalGameList>();
     frames[1]->AddComponent<PersonalFrameSettings>()->SetParentPanel(this);
     frames[2]->AddComponent<PersonalFrameSettingsNation>()->SetParentPanel(this);
     frames[3]->AddComponent<PersonalFrameSettingsPhoto>()->SetParentPanel(this);
@@ -42,9 +42,9 @@ void PersonalPanel::OnPanelUpdate() {
     SwitchFrame(static_cast<PersonalPanelFrameType>(frame));
 }
 
-void PersonalPanel::OnOpen() { OpenBesideMain(); }
+void PersonalPanel::OnOpen() { OpenBesideMainPanel(); }
 
-void PersonalPanel::OnClose() { Leave(UmboUIManager::get_Instance()->HasMainPanel() ? "out" : "close"); }
+void PersonalPanel::OnClose() { CloseWithAnimation(UmboUIManager::get_Instance()->HasMainPanel() ? "out" : "close"); }
 
 Ref<SceneObject> PersonalPanel::FrameSetting() const { return frames[1]; }
 void PersonalPanel::OnClickBGClose() { Close(); }

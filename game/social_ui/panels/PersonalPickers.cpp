@@ -8,7 +8,7 @@
 #include "game/lobby/UmboLogger.h"
 #include "game/lobby/core/UmboManager.h"
 #include "game/lobby/models/UmboUser.h"
-#include "game/social_ui/core/Child.h"
+#include "game/social_ui/core/FindChild.h"
 #include "game/social_ui/core/UmboTool.h"
 #include "game/social_ui/panels/PersonalPanel.h"
 
@@ -20,9 +20,9 @@ using engine::Toggle;
 static const std::string kAllNations = "全部", kNoNation = "btn_nation_none";
 
 void PersonalPicker::Created() {
-    content = Child<SceneObject>(get_object(), "Scroll View/Viewport/Content");
-    HearClicks(*this, "btn_back", "OnClickBack", [this] { OnClickBack(); });
-    HearClicks(*this, "btn_ok", "OnClickConfirm", [this] { OnClickConfirm(); });
+    content = FindChild<SceneObject>(get_object(), "Scroll View/Viewport/Content");
+    AddClickListener(*this, "btn_back", "OnClickBack", [this] { OnClickBack(); });
+    AddClickListener(*this, "btn_ok", "OnClickConfirm", [this] { OnClickConfirm(); });
 }
 
 void PersonalPicker::SetParentPanel(const Ref<PersonalPanel>& panel) { parent = panel; }
@@ -31,7 +31,7 @@ void PersonalPicker::OnClickBack() { parent->SwitchFrame(PersonalPanelFrameType:
 
 void PersonalPicker::OnClickConfirm() {
     OnClickBack();
-    Choose();
+    SaveChoice();
 }
 
 Ref<Toggle> PersonalPicker::AddItem(const Ref<SceneObject>& itemTemplate, Callback<bool> onChanged) {
@@ -46,8 +46,8 @@ Ref<Toggle> PersonalPicker::AddItem(const Ref<SceneObject>& itemTemplate, Callba
 
 void PersonalFrameSettingsNation::Created() {
     PersonalPicker::Created();
-    SpecialItemInstance = Child<SceneObject>(content, "Toggle (1)");
-    ItemInstance = Child<SceneObject>(content, "Toggle (2)");
+    SpecialItemInstance = FindChild<SceneObject>(content, "Toggle (1)");
+    ItemInstance = FindChild<SceneObject>(content, "Toggle (2)");
     SpecialItemInstance->SetActive(false);
     ItemInstance->SetActive(false);
     const std::pair<const char*, const char*> tabs[] = {
@@ -55,7 +55,7 @@ void PersonalFrameSettingsNation::Created() {
         {"美洲", "tog_1 (3)"},          {"大洋洲", "tog_1 (4)"}, {"非洲", "tog_1 (5)"},
     };
     for (const auto& [type, name] : tabs) {
-        auto tab = Child<Toggle>(get_object(), std::string("tabs/") + name);
+        auto tab = FindChild<Toggle>(get_object(), std::string("tabs/") + name);
         UmboLogger::LogDebug("AddValueChange");
         tab->AddListener({this, "ToggleValueChanged", [this, type = std::string(type)](bool isOn) {
                               UmboLogger::LogDebug(isOn ? "ToggleTrue" : "ToggleFalse");
@@ -97,7 +97,7 @@ void PersonalFrameSettingsNation::SwitchType(const std::string& Type) {
         bool isNone = flag.flag == kNoNation;
         auto choose = [this, name = flag.flag](bool isOn) { OnSelectFlag(isOn, name); };
         Ref<Toggle> toggle = AddItem(isNone ? SpecialItemInstance : ItemInstance, {this, "OnSelectFlag", choose});
-        if (!isNone) UmboTool::ShowNation(Child<Image>(toggle->get_object(), "mask/Background"), flag.icon);
+        if (!isNone) UmboTool::ShowNation(FindChild<Image>(toggle->get_object(), "mask/Background"), flag.icon);
         items.push_back(toggle->get_object());
     }
     constexpr size_t kItemsPerRow = 4;
@@ -107,7 +107,7 @@ void PersonalFrameSettingsNation::SwitchType(const std::string& Type) {
         UmboLogger::LogFormat("尺寸 {0}", {std::to_string(std::lround(grid->cellSize.y))});
 }
 
-void PersonalFrameSettingsNation::Choose() {
+void PersonalFrameSettingsNation::SaveChoice() {
     if (SelectFlagName.empty()) return;
     UmboManager::get_Instance()->RpcChangeNation(SelectFlagName);
     UmboManager::get_Instance()->get_UmboUser()->UpdateProfileAction();
@@ -118,12 +118,12 @@ void PersonalFrameSettingsNation::Choose() {
 void PersonalFrameSettingsPhoto::Start() { UpdateIcon(); }
 
 void PersonalFrameSettingsPhoto::UpdateIcon() {
-    auto itemTemplate = Child<SceneObject>(content, "Toggle (1)");
+    auto itemTemplate = FindChild<SceneObject>(content, "Toggle (1)");
     itemTemplate->SetActive(false);
     for (const IconItem& icon : Icon::get_Data()) {
         auto choose = [this, name = icon.name](bool isOn) { OnSelectIcon(isOn, name); };
         Ref<Toggle> toggle = AddItem(itemTemplate, {this, "OnSelectIcon", choose});
-        UmboTool::ShowPortrait(Child<Image>(toggle->get_object(), "mask/Background"), icon.icon);
+        UmboTool::ShowPortrait(FindChild<Image>(toggle->get_object(), "mask/Background"), icon.icon);
     }
 }
 
@@ -131,7 +131,7 @@ void PersonalFrameSettingsPhoto::OnSelectIcon(bool isOn, const std::string& icon
     if (isOn) SelectIcon = icon;
 }
 
-void PersonalFrameSettingsPhoto::Choose() {
+void PersonalFrameSettingsPhoto::SaveChoice() {
     if (SelectIcon.empty()) return;
     UmboManager::get_Instance()->RpcChangeIcon(SelectIcon);
     UmboManager::get_Instance()->get_UmboUser()->UpdateProfileAction();

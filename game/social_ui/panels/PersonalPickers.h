@@ -22,7 +22,7 @@ public:
     void SetParentPanel(const Ref<PersonalPanel>& panel);
 
 protected:
-    virtual void Choose() = 0;
+    virtual void SaveChoice() = 0;
     /// Adds a picture that the player can choose. Creates it by copying the template.
     Ref<engine::Toggle> AddItem(const Ref<SceneObject>& itemTemplate, Callback<bool> onChanged);
 
@@ -48,7 +48,7 @@ public:
     static int32_t ComapreFlag(const FlagItem& first, const FlagItem& second);
 
 protected:
-    void Choose() override;
+    void SaveChoice() override;
 
 private:
     void OnSelectFlag(bool isOn, const std::string& FlagName);
@@ -64,7 +64,7 @@ public:
     void Start() override;
 
 protected:
-    void Choose() override;
+    void SaveChoice() override;
 
 private:
     void UpdateIcon();

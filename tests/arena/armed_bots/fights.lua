@@ -51,7 +51,7 @@ end
 local function RunFight(arena)
     local manager, botStates = game.GameManager.Instance, {{}, {}, {}}
     manager.dontSpawnItems, manager.randomWeaponCounter = false, engine.Random.Range(0, 3)
-    local seconds = test.FightOn(arena, maxSeconds, function(bots)
+    local seconds = test.PlayBotFight(arena, maxSeconds, function(bots)
         for i, bot in ipairs(bots) do DetectStuckBot(bot, botStates[i]) end
     end)
     totals.rounds, totals.seconds = totals.rounds + 1, totals.seconds + seconds
@@ -62,9 +62,9 @@ local function RunFight(arena)
     totals.leftWeapons = totals.leftWeapons + #engine.Scene.FindAll(game.WeaponPickUp)
 end
 
-rounds.Stop()
+rounds.StopMatch()
 waitFrame()
-local arenas = test.AllArenas()
+local arenas = test.GetArenaScenes()
 for i = 1, fightCount do
     RunFight(arenas[i % #arenas + 1])
     if i % 10 == 0 then print("fought " .. i) end -- read by tests/arena/armed_bots/measure_memory

@@ -39,7 +39,7 @@ local function CreateCrate(i)
     return body
 end
 
-test.Arena()
+test.CreateEmptyArena()
 Measure("an empty arena", 10)
 CreateWall(11) CreateWall(-11)
 for slot = 0, 3 do allFighters[slot + 1] = fighters.Create(slot, Vector3(0, -3.4, 4.5 - 3 * slot)) end

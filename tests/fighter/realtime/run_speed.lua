@@ -4,9 +4,9 @@ local test = require "test"
 local fighters = require "match/fighters"
 local Time = engine.Time
 
-test.Arena()
+test.CreateEmptyArena()
 local actions = game.CharacterActions.CreateWithKeyBoardMouseBindings()
-local fighter = test.Fighter(0, 40, actions)
+local fighter = test.CreateFighter(0, 40, actions)
 startRoutine(function()
     while true do
         fighters.HandleInput(fighter, actions)

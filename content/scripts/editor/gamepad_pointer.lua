@@ -1,0 +1,37 @@
+-- Moves the pointer with a gamepad in the level editor. The right stick moves it, and the right trigger clicks.
+
+local Input, Vector2, Vector3 = engine.Input, engine.Vector2, engine.Vector3
+local gamepadPointer = {}
+local cursor, isPressed, position = nil, false, nil
+
+function gamepadPointer.SetUp(panel) cursor, isPressed, position = panel, false, nil end
+
+--- Returns the center of the map on the screen, where the pointer begins.
+local function GetStartPosition()
+    local camera = engine.Camera.main
+    local middle = camera:WorldToScreenPoint(camera:ViewportToWorldPoint(Vector3(0.5, 0.5, 0)))
+    return Vector2(middle.x, middle.y)
+end
+
+--- Hides the pointer. Called during play tests.
+function gamepadPointer.Hide() cursor:SetActive(false) end
+
+--- Called in every frame. Moves the pointer, and converts the trigger to mouse clicks.
+function gamepadPointer.Update()
+    local pad = Input.activeGamepad
+    local push = pad and pad.rightStick or Vector2()
+    local isTriggerHeld = pad ~= nil and pad:Get("RightTrigger").isHeld
+    if push.magnitude > 0 then
+        position = (position or GetStartPosition()) + push * (push.magnitude * 14)
+        position = Vector2(math.max(0, math.min(engine.Window.width, position.x)), math.max(0, math.min(engine.Window.height, position.y)))
+        Input.SendMousePosition(position)
+    elseif position and (Input.mousePosition - position).magnitude > 2 then
+        position = nil -- the player has moved the mouse
+    end
+    if isTriggerHeld ~= isPressed and position then Input.SendMouseButton(0, isTriggerHeld) end
+    isPressed = isTriggerHeld
+    cursor:SetActive(position ~= nil)
+    if position then cursor.position = Vector3(position.x, position.y, 0) end
+end
+
+return gamepadPointer

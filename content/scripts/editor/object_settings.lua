@@ -1,0 +1,128 @@
+-- The panel with the settings of the selected object, such as its size, rotation and speed.
+
+local catalogue = require "editor/catalogue"
+local Scene, Vector3, Editor = engine.Scene, engine.Vector3, game.LevelEditor
+
+local objectSettings = {}
+local panel, selectedObject, sliders = nil, nil, {}
+
+--- Sliders for the behaviours of objects. Each slider has a label, the name of the saved field, the maximum value and
+-- its unit. A slider with `speedField` has its zero point in the middle, so that the object can move to both sides. The
+-- field `speedField` contains the speed, which is negative for movements to the right.
+local behaviourSliders = {
+    {Editor.EditObjectMoveH, {"Distance", "moveHDistance", 12, "m", speedField = "moveHSpeed"}, {"Speed", "moveHSpeed", 8, "m/s"}, {"Wait", "moveHWaitEnd", 4, "s"}},
+    {Editor.EditObjectMoveV, {"Rise", "moveVDistance", 10, "m"}, {"Rise speed", "moveVSpeed", 8, "m/s"}},
+    {Editor.EditObjectRotateSelf, {"Spin", "autoRotateSpeed", 720, "°/s"}},
+    {Editor.EditObjectHideClampTime, {"Blinks every", "hideClampTime", 8, "s"}},
+}
+
+local function AddSlider(definition, currentValues)
+    local label, field, maximum, unit = unpack(definition)
+    local row = Scene.Copy(engine.Assets.Load("menus/slider").root, panel:Find("rows"))
+    row:Find("name"):GetComponent(engine.Text).text = label
+    local slider = {
+        bar = row:Find("track"):GetComponent(engine.Scrollbar),
+        text = row:Find("value"):GetComponent(engine.Text),
+        field = field, maximum = maximum, unit = unit, speedField = definition.speedField,
+    }
+    slider.bar.size = 0.12
+    local fraction = math.abs(currentValues[field]) / maximum
+    slider.bar.value = not definition.speedField and fraction or 0.5 + (currentValues[definition.speedField] < 0 and fraction or -fraction) / 2
+    slider.last = slider.bar.value
+    sliders[#sliders + 1] = slider
+end
+
+local function AddStepButtons(label, ...)
+    local row = Scene.Copy(engine.Assets.Load("menus/number_stepper").root, panel:Find("rows"))
+    row:Find("name"):GetComponent(engine.Text).text = label
+    for i, name in ipairs {"less", "more"} do
+        local onClick = select(i, ...)
+        row:Find(name):GetComponent(engine.Button).onClick:AddListener(onClick)
+    end
+end
+
+--- Shows the settings of an object. Hides the panel if `object` is nil or has no settings.
+function objectSettings.ShowObject(object)
+    if not panel then return end
+    for i = panel:Find("rows").childCount - 1, 0, -1 do Scene.DestroyNow(panel:Find("rows"):GetChild(i)) end
+    selectedObject, sliders = nil, {}
+    local placed = object and Editor.LevelManager.Instance:GetLevelObjectByHashCode(object.instanceId)
+    local weapon = object and not placed and Editor.LevelManager.Instance:GetWeaponObjectByHashCode(object.instanceId)
+    panel:SetActive(placed ~= nil or weapon ~= nil and weapon ~= false)
+    if not panel.activeSelf then return end
+    selectedObject = object
+    panel:Find("title"):GetComponent(engine.Text).text = catalogue.GetLabel(placed and placed.Id or weapon.WeaponName)
+    local handle = object:GetComponent(Editor.LevelTransformController)
+    if handle then
+        AddStepButtons("Rotate", function() handle:AddAngle(15) end, function() handle:AddAngle(-15) end)
+        AddStepButtons("Size", function() handle:AddScaleMultiple(-0.25, 0, 0.5, 3) end, function() handle:AddScaleMultiple(0.25, 0, 0.5, 3) end)
+    end
+    local behaviours = object:GetComponent(Editor.EditObjectManager)
+    for _, entry in ipairs(behaviours and behaviourSliders or {}) do
+        if object:GetComponent(entry[1]) then
+            for i = 2, #entry do AddSlider(entry[i], behaviours:GetInfo()) end
+        end
+    end
+end
+
+--- Draws the path of a moving object, and its outline at the end of the path.
+local function DrawPath(movement)
+    local collider = selectedObject:GetComponentInChildren(engine.Collider)
+    if movement.magnitude < 0.1 or not collider then return end
+    local color = engine.Color(1, 0.98, 0.94, 1)
+    local function Line(from, to)
+        for _, offset in ipairs {Vector3(), Vector3(0, 0.03, 0), Vector3(0, 0, 0.03)} do
+            engine.Renderer.DrawLine(from + offset, to + offset, color)
+        end
+    end
+    local from, size = collider.bounds.center - Vector3(6, 0, 0), collider.bounds.size / 2
+    local to = from + movement
+    Line(from, to)
+    local corners = {Vector3(0, size.y, size.z), Vector3(0, size.y, -size.z), Vector3(0, -size.y, -size.z), Vector3(0, -size.y, size.z)}
+    for i, corner in ipairs(corners) do Line(to + corner, to + corners[i % 4 + 1]) end
+end
+
+--- Returns the values of all sliders for the saved record, and the movement as a vector.
+local function ReadSliders()
+    local values = {}
+    for _, slider in ipairs(sliders) do
+        local fraction = slider.speedField and 1 - 2 * slider.bar.value or slider.bar.value
+        values[slider.field] = math.floor(fraction * slider.maximum * 4 + 0.5) / 4
+    end
+    local movement = Vector3(0, values.moveVDistance or 0, values.moveHDistance or 0)
+    for _, slider in ipairs(sliders) do
+        if slider.speedField and values[slider.field] < 0 then
+            values[slider.field], values[slider.speedField] = -values[slider.field], -values[slider.speedField]
+        end
+    end
+    return values, movement
+end
+
+--- Called in every frame. Applies a changed slider when the player releases it, so that each change can be undone in
+-- one step.
+function objectSettings.Update()
+    if not selectedObject then return end
+    local values, movement = ReadSliders()
+    DrawPath(movement)
+    local behaviours = selectedObject:GetComponent(Editor.EditObjectManager)
+    for _, slider in ipairs(sliders) do
+        slider.text.text = ("%g %s"):format(math.abs(values[slider.field]), slider.unit)
+        if slider.bar.value ~= slider.last and not engine.Input.IsMouseHeld(0) then
+            slider.last = slider.bar.value
+            local currentValues = behaviours:GetInfo()
+            currentValues[slider.field] = values[slider.field]
+            if slider.speedField then currentValues[slider.speedField] = values[slider.speedField] end
+            behaviours:SetInfo(currentValues)
+            Editor.LevelManager.Instance:ChangeExtendInfoCommand(selectedObject)
+        end
+    end
+end
+
+function objectSettings.SetUp(settingsPanel)
+    panel, selectedObject, sliders = settingsPanel, nil, {}
+    panel:Find("delete"):GetComponent(engine.Button).onClick:AddListener(function()
+        Editor.LevelCreator.Instance:RemoveCurrentSelectedObject()
+    end)
+end
+
+return objectSettings

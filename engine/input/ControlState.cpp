@@ -1,0 +1,29 @@
+#include "engine/input/ControlState.h"
+
+#include <algorithm>
+
+namespace brawl::engine {
+
+void Control::Set(float newValue) {
+    now = newValue;
+    lowest = std::min(lowest, newValue);
+    highest = std::max(highest, newValue);
+}
+
+void Control::AdvanceFrame() {
+    bool wasPressedBriefly = highest >= kHeld && now < kHeld;
+    bool wasReleasedBriefly = lowest < kHeld && now >= kHeld;
+    before = value;
+    if (before < kHeld)
+        value = wasPressedBriefly ? highest : now;
+    else
+        value = wasReleasedBriefly ? lowest : now;
+    lowest = highest = now;
+}
+
+void Control::AdvanceFrame(float amount) {
+    before = value;
+    value = amount;
+}
+
+}  // namespace brawl::engine

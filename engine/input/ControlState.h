@@ -1,0 +1,44 @@
+#pragma once
+#include "engine/types/Script.h"
+
+namespace brawl::engine {
+
+/// How far a key, button, trigger or stick is pushed, from 0 (released) to 1 (fully pushed). Keys and buttons only have
+/// these two values.
+class SCRIPT ControlState {
+public:
+    static constexpr float kHeld = 0.3f;  ///< a trigger or stick counts as held from this value on
+
+    ControlState() = default;
+    ControlState(float value, float before) : value(value), before(before) {}
+
+    SCRIPT float get_value() const { return value; }
+    SCRIPT bool get_isHeld() const { return value >= kHeld; }
+    /// Returns the value in the previous game frame.
+    SCRIPT float get_before() const { return before; }
+    /// Returns whether the control was pressed in this game frame.
+    SCRIPT bool get_wasPressed() const { return value >= kHeld && before < kHeld; }
+    /// Returns whether the control was released in this game frame.
+    SCRIPT bool get_wasReleased() const { return value < kHeld && before >= kHeld; }
+
+protected:
+    float value = 0, before = 0;
+};
+
+/// The state of a key, button, trigger or stick direction, which is updated by its events. If it is pressed and
+/// released between two game frames, it still counts as held for one frame. If it is released and pressed again, it
+/// counts as released for one frame.
+class Control : public ControlState {
+public:
+    void Set(float newValue);
+    /// Updates the value from all events since the last game frame.
+    void AdvanceFrame();
+    /// Sets the value of the new game frame. Used for mouse movements, which have an amount instead of being pressed
+    /// and released.
+    void AdvanceFrame(float amount);
+
+private:
+    float now = 0, lowest = 0, highest = 0;  // current, lowest and highest value since the last frame
+};
+
+}  // namespace brawl::engine

@@ -1,0 +1,47 @@
+#pragma once
+#include <span>
+
+#include "engine/script/LuaValue.h"
+#include "engine/types/Replacement.h"
+
+namespace brawl::engine {
+
+// Functions for patches. A patch is a script that replaces C++ methods. Unlike other scripts, it can use all methods
+// and fields.
+
+/// Creates a replacement that runs a Lua function instead of a method of `type`. The Lua function receives the object,
+/// unless the method is static, and then the arguments.
+///
+/// - An argument that is passed by reference becomes a table. The Lua function can change its field `value`.
+/// - Values that belong to the calling C++ code can be used only until the call ends.
+/// - Errors are thrown to the caller of the method. This includes a result or a changed argument of the wrong type.
+/// - The original method runs on all threads except the main thread, and after the Lua environment was closed.
+Replacement CreateScriptReplacement(const Type& type, const Method& method, LuaFunction function);
+
+/// Calls a method, even one that other scripts can't use. The values belong to the Lua environment `machine`. An
+/// argument that is passed by reference may be a table whose field `value` receives the changed value. If
+/// `callsOriginal` is true, the original method runs, even if it was replaced by a patch or overridden.
+LuaValue CallMethod(LuaMachine& machine, const Type& type, const Method& method, const LuaValue& self,
+                    std::span<const LuaValue> arguments, bool callsOriginal = false);
+/// Reads or writes any field, even one that other scripts can't use.
+LuaValue GetField(LuaMachine& machine, const Type& type, const Field& field, const LuaValue& self);
+void SetField(const Type& type, const Field& field, const LuaValue& self, const LuaValue& newValue);
+
+/// Gives scripts access to C++ objects for a limited time. When it is destroyed, scripts see these objects as
+/// destroyed.
+class TemporaryScriptAccess {
+public:
+    TemporaryScriptAccess();
+    ~TemporaryScriptAccess();
+    void Push(lua_State* state, const Type& type, void* object);
+
+private:
+    std::unique_ptr<Object> scope;
+};
+
+/// Returns a script value for a C++ object. The object exists at least as long as a script refers to it.
+LuaValue ToScriptValue(LuaMachine& machine, const Type& type, std::shared_ptr<void> object);
+/// Returns the exact class of the C++ object that a script value refers to, or null if the value isn't such an object.
+const Type* GetClassOfScriptValue(const LuaValue& object);
+
+}  // namespace brawl::engine

@@ -1,0 +1,42 @@
+#pragma once
+#include <sodium.h>
+
+#include <array>
+#include <string>
+
+namespace brawl::engine {
+
+using EncryptionKey = std::array<unsigned char, crypto_secretbox_KEYBYTES>;
+// Always the same, because each key encrypts only one text.
+constexpr std::array<unsigned char, crypto_secretbox_NONCEBYTES> fixedNonce{};
+
+inline EncryptionKey DeriveKey(const std::string& key) {
+    EncryptionKey lock;
+    crypto_generichash(lock.data(), lock.size(), reinterpret_cast<const unsigned char*>(key.data()), key.size(),
+                       nullptr, 0);
+    return lock;
+}
+
+/// Encrypts a text. Returns hexadecimal digits that can only be decrypted with the same key.
+inline std::string EncryptText(const std::string& secret, const std::string& key) {
+    std::string sealed(secret.size() + crypto_secretbox_MACBYTES, '\0'), digits(2 * sealed.size() + 1, '\0');
+    auto* bytes = reinterpret_cast<unsigned char*>(sealed.data());
+    crypto_secretbox_easy(bytes, reinterpret_cast<const unsigned char*>(secret.data()), secret.size(),
+                          fixedNonce.data(), DeriveKey(key).data());
+    return sodium_bin2hex(digits.data(), digits.size(), bytes, sealed.size());
+}
+
+/// Decrypts a text. Returns an empty text if the key is wrong.
+inline std::string DecryptText(const std::string& digits, const std::string& key) {
+    std::string sealed(digits.size() / 2, '\0');
+    auto* bytes = reinterpret_cast<unsigned char*>(sealed.data());
+    size_t size = 0;
+    sodium_hex2bin(bytes, sealed.size(), digits.data(), digits.size(), nullptr, &size, nullptr);
+    if (size < crypto_secretbox_MACBYTES) return {};
+    std::string secret(size - crypto_secretbox_MACBYTES, '\0');
+    const bool fits = crypto_secretbox_open_easy(reinterpret_cast<unsigned char*>(secret.data()), bytes, size,
+                                                 fixedNonce.data(), DeriveKey(key).data()) == 0;
+    return fits ? secret : "";
+}
+
+}  // namespace brawl::engine

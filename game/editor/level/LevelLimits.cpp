@@ -1,0 +1,96 @@
+#include "game/editor/level/LevelLimits.h"
+
+#include <set>
+
+#include "engine/console/Log.h"
+#include "game/editor/level/ResourcesManager.h"
+#include "game/editor/level/WorkshopLevelManager.h"
+
+namespace brawl::LevelEditor {
+
+std::shared_ptr<CustomLevel> RemoveInvalidObjects(const CustomLevel& level) {
+    constexpr float kMaxValue = 1000;  // for positions, sizes and speeds
+    auto isInRange = [](auto... numbers) { return ((std::abs(numbers) <= kMaxValue) && ...); };
+    auto validLevel = std::make_shared<CustomLevel>(level);
+    int remainingObjects = WorkshopLevelManager::get_MaxObjectCount();
+    size_t removedCount = std::erase_if(validLevel->PlacedObjects, [&](const SaveableLevelObject& o) {
+        SaveableLevelObjectEx movement = o.extendInfo ? *o.extendInfo : SaveableLevelObjectEx();
+        return !isInRange(o.PositionX, o.PositionY, o.ScaleX, o.ScaleY, o.ScaleZ) ||
+               !isInRange(movement.moveHDistance, movement.moveHSpeed, movement.moveVDistance, movement.moveVSpeed,
+                          movement.autoRotateSpeed) ||
+               remainingObjects-- <= 0;
+    });
+    auto isInvalid = [&](const auto& thing) {
+        return !isInRange(thing.PositionX, thing.PositionY) || remainingObjects-- <= 0;
+    };
+    removedCount +=
+        std::erase_if(validLevel->PlacedWeapons, isInvalid) + std::erase_if(validLevel->NpcObjects, isInvalid);
+    removedCount +=
+        std::erase_if(validLevel->SpawnPoints, [&](const SerializableVector2& at) { return !isInRange(at.X, at.Y); });
+    if (removedCount == 0) return nullptr;
+    engine::Log::Warning("Ignored {} objects of the map: they are too far away, or the map has more than {} objects",
+                         removedCount, WorkshopLevelManager::get_MaxObjectCount());
+    // The next record was the mirror image, but it may have been removed.
+    for (SaveableLevelObject& object : validLevel->PlacedObjects) object.HasMirrorObject = false;
+    for (SaveableWeaponObject& weapon : validLevel->PlacedWeapons) weapon.HasMirrorObject = false;
+    return validLevel;
+}
+
+/// Removes objects that are too close together. If many objects are in one place, each of them touches all others in
+/// every physics step, and the game stops. The same happens if there are more movable objects than fit next to each
+/// other into the view. Maps from the editor stay far below these limits.
+void LimitCrowdedObjects(CustomLevel& level) {
+    struct OccupiedArea {
+        float y, z, height, length;
+    };
+    struct Limits {
+        size_t maxInOnePlace;
+        float largestSize;    // size of the largest object at scale 1
+        float remainingArea;  // maximum area of all objects together
+        std::vector<OccupiedArea> placed{};
+    };
+    Limits movableLimits{.maxInOnePlace = 10,
+                         .largestSize = 1,
+                         .remainingArea = static_cast<float>(WorkshopLevelManager::get_MaxMovableObjectCount())};
+    Limits fixedLimits{.maxInOnePlace = 100, .largestSize = 3, .remainingArea = HUGE_VALF};
+    std::map<std::string, bool> isMovable;
+    auto isOverLimit = [&](const std::string& name, OccupiedArea at) {
+        if (!isMovable.contains(name)) isMovable[name] = WorkshopLevelManager::IsMovable(name);
+        Limits& limits = isMovable[name] ? movableLimits : fixedLimits;
+        float area = std::max(at.height * at.length, 1.0f);
+        auto overlappingCount = std::ranges::count_if(limits.placed, [&](const OccupiedArea& other) {
+            return 2 * std::abs(other.y - at.y) <= other.height * limits.largestSize &&
+                   2 * std::abs(other.z - at.z) <= other.length * limits.largestSize;
+        });
+        if (area > limits.remainingArea || static_cast<size_t>(overlappingCount) >= limits.maxInOnePlace) return true;
+        limits.remainingArea -= area;
+        limits.placed.push_back(at);
+        return false;
+    };
+    size_t removedCount = std::erase_if(level.PlacedObjects, [&](const SaveableLevelObject& o) {
+        return isOverLimit(o.ObjectID, {o.PositionX, o.PositionY, std::abs(o.ScaleZ), std::abs(o.ScaleY)});
+    });
+    removedCount += std::erase_if(level.PlacedWeapons, [&](const SaveableWeaponObject& weapon) {
+        return isOverLimit(weapon.weapon_name, {weapon.PositionX, weapon.PositionY, 1, 1});
+    });
+    removedCount += std::erase_if(level.NpcObjects, [&](const SaveableNpcObject& npc) {
+        return isOverLimit(npc.name, {npc.PositionY, npc.PositionX, 1, 1});
+    });
+    if (removedCount)
+        engine::Log::Warning("Ignored {} objects of the map, because there are too many in one place", removedCount);
+}
+
+void LogUnknownObjects(const CustomLevel& level) {
+    std::set<std::string> unknown;
+    auto checkName = [&](const std::string& name) {
+        if (!ResourcesManager::get_Instance()->GetObjectByName(name)) unknown.insert("'" + name + "'");
+    };
+    for (const SaveableLevelObject& object : level.PlacedObjects) checkName(object.ObjectID);
+    for (const SaveableWeaponObject& weapon : level.PlacedWeapons) checkName(weapon.weapon_name);
+    for (const SaveableNpcObject& npc : level.NpcObjects) checkName(npc.name);
+    if (!unknown.empty())
+        engine::Log::Warning("Ignored unknown objects of the map, perhaps from a mod that isn't installed: {}",
+                             fmt::join(unknown, ", "));
+}
+
+}  // namespace brawl::LevelEditor

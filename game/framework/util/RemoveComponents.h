@@ -1,0 +1,13 @@
+#pragma once
+#include "game/Engine.h"
+
+namespace brawl {
+
+/// Immediately removes all components of a class from an object and its descendants. This turns a copy into an object
+/// that is only visible, but does nothing.
+template <class Kind>
+void RemoveComponents(const SceneObject& object) {
+    for (const Ref<Kind>& component : object.GetComponentsInChildren<Kind>(true)) Scene::DestroyNow(component);
+}
+
+}  // namespace brawl
