@@ -53,8 +53,8 @@ httplib::Server::HandlerResponse RefuseUnusualRequests(const httplib::Request& r
                         : has("Content-Encoding") || request.is_multipart_form_data()     ? 415
                         : request.ranges.size() > 1                                       ? 416
                                                                                           : 0;
-    // Allow twice the length of the body, because small TLS records have a large overhead. The HTTP library refuses
-    // bodies that are longer than the server allows.
+    // Receive at most twice the length of the body, because small TLS records have a large overhead. The length itself
+    // needs no check here: the HTTP library refuses bodies that are too long.
     remainingBytes =
         maxHeaderBytes + 2 * std::min(std::atoll(request.get_header_value("Content-Length").c_str()), 1LL << 40);
     if (refusal == 0) return httplib::Server::HandlerResponse::Unhandled;

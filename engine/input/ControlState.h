@@ -31,10 +31,10 @@ protected:
 class Control : public ControlState {
 public:
     void Set(float newValue);
-    /// Updates the value from all events since the last game frame.
+    /// Calculates the control's value for the next game frame from the events since the last one.
     void AdvanceFrame();
-    /// Sets the value of the new game frame. Used for mouse movements, which have an amount instead of being pressed
-    /// and released.
+    /// Sets the control's value for the next game frame to "amount". Used for mouse movements, which aren't pressed and
+    /// released.
     void AdvanceFrame(float amount);
 
 private:

@@ -37,8 +37,8 @@ public:
     SCRIPT float depth = 1;
     /// Special rules apply between two colliders of the same group, unless it is 0:
     /// - If both are below the same root object, they ignore each other.
-    /// - Otherwise there is no friction between them. They only collide if `solidInGroup` is true for both, and
-    ///   otherwise report their contacts.
+    /// - If their root objects differ, there is no friction between them. They only collide if `solidInGroup` is true
+    ///   for both. If not, they pass through each other, but still report their contacts.
     SCRIPT int group = 0;
     SCRIPT bool solidInGroup = true;
     /// If this is false for two colliders of the same group that don't collide, their contacts aren't reported either.

@@ -58,7 +58,7 @@ public:
     /// Sets the texture. The sprite then shows the whole texture.
     SCRIPT void set_texture(Ref<Texture> to);
     Rect get_part() const { return part; }
-    /// Returns the part of the texture in fractions of its size.
+    /// Returns the area of the texture that the sprite shows, in fractions of the texture's size.
     Rect get_textureArea() const;
 
     Vector4 border;  ///< widths of the left, lower, right and upper border, which aren't stretched

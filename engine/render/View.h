@@ -39,9 +39,9 @@ struct View {
         return {Dot(worldVector, right) * scale, Dot(worldVector, up) * scale};
     }
     float GetDepth(Vector3 worldPosition) const { return Dot(worldPosition - position, forward); }
-    /// Returns the directions in which the picture of a flat object is drawn. The picture lies in the plane of the
-    /// object's space that faces the camera most, so that a flat object is visible from each side. If the object isn't
-    /// rotated, its right side is at -z, like that of the screen.
+    /// Returns the two axes along which the picture of a flat object is drawn. They are the object's axes that point
+    /// least towards the camera, so that the picture is visible from each side. If the object isn't rotated, its right
+    /// side is at -z, like that of the screen.
     VisibleAxes GetVisibleAxes(const Placement& placement) const;
 };
 

@@ -52,7 +52,7 @@ public:
     SCRIPT void Rotate(Vector3 degrees);
     /// Returns a number that changes whenever the object's world position, rotation, scale or layer may have changed.
     uint32_t get_version() const { return version; }
-    /// Starts to count the movements of this object.
+    /// From now on, each movement of this object increases `countedMovements`.
     void StartCountingMovements() { countsMovements = true, ++countedMovements; }
     /// Returns the total number of counted movements of all objects. Code that depends on many objects can compare this
     /// number to find out whether one of them has moved.

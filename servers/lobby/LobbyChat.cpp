@@ -74,7 +74,7 @@ int64_t LobbyChat::GetChannelNumberIfMember(const std::string& callerId, const s
 }
 
 chat::C_CREATE_CHANNEL LobbyChat::CreateChannel(const std::string& callerId, const chat::S_CREATE_CHANNEL& request) {
-    // Refuse channels with more users. Games can't show them, so their messages would stay unread for ever.
+    // Refuse channels of three or more users. Games can't show them, so their messages would stay unread for ever.
     if (request.targets_size() != 1 || !state.UserExists(request.targets(0)))
         throw LobbyRefusal(ERR_CREATE_CHANNEL, "a channel needs exactly one other user");
     bool created = false;

@@ -43,8 +43,8 @@ public:
     /// being written.
     void OnChatMessageSent(const std::string& accountId, int64_t messageNumber);
 
-    /// Marks the messages as delivered that the client must have received by now: those that were written before the
-    /// account's previous request. Must be called for each request, because a request proves that the connection works.
+    /// Marks all messages as delivered that were sent before the account's previous request. Must be called for each
+    /// request, because a new request proves that the connection still worked after the previous one.
     void MarkMessagesDelivered(const std::string& accountId);
 
 private:

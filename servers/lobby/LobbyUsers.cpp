@@ -234,8 +234,8 @@ void LobbyUsers::PersonalizeProfile(const std::string& viewerId, common::ClientI
     common::SimpleTeamInfo& shown = *(*profile.mutable_games())[gameId].mutable_team();
     shown.set_team_id(teams.GetTeamIdIfMember(team, viewerId));
     shown.set_game_id(gameId);
-    // Show the other members of the team only if one of them is online. If a user seems to be alone, the viewer's game
-    // offers to invite the user. Otherwise, it offers to send a join request, which an online member must accept.
+    // Show the other members of the team only if one of them is online, because an online member must accept a request
+    // to join. If no other members are shown, the viewer's game offers to invite the user instead.
     if (viewerId == aid || teams.HasOnlineTeammate(team, aid))
         *shown.mutable_members() = teams.LoadTeam(team).members();
     else

@@ -335,10 +335,10 @@ TEST_F(SceneTest, HeavyParticlesFall) {
 }
 
 TEST_F(SceneTest, ParticlesCanEndAtTheGround) {
-    Ref<SceneObject> ground = Make("Ground", {0, -2, 0});
+    Ref<SceneObject> ground = AddObject("Ground", {0, -2, 0});
     ground->AddComponent<BoxCollider>()->size = {1, 1, 4};
     for (bool endsAtGround : {false, true}) {
-        auto rain = Make("Rain", {})->AddComponent<ParticleSystem>();
+        auto rain = AddObject("Rain", {})->AddComponent<ParticleSystem>();
         rain->lifetime = {9, 9};
         rain->speed = {0, 0};
         rain->gravity = 1;

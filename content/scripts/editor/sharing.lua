@@ -33,8 +33,8 @@ local function GetToken()
     return Settings.GetString(key)
 end
 
---- Assigns the token from an earlier version of the game to the current map store. Earlier versions used one token for
--- all stores, and later one for each address. Must be called before the address of the friends' server changes.
+--- Assigns the token that an earlier version of the game has stored to the current map store. The first versions stored
+-- one token for all map stores. Later versions stored one for each address. Call this before the address changes.
 function sharing.AdoptOldToken()
     local key = GetTokenSettingName()
     for _, oldKey in ipairs {"MapToken", "MapToken " .. GetStoreAddress()} do

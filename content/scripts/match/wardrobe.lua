@@ -65,8 +65,8 @@ end
 
 local function GetSkinManager(fighter) return fighter:GetComponent(game.SkinManager) end
 
---- Returns the item from this row that a fighter wears, or nil. Effects count as soon as they are chosen, although they
--- take a while to load.
+--- Returns the item from this row that a fighter wears, or nil. Also returns effects that were chosen, but are still
+-- being loaded.
 function wardrobe.GetWornItem(fighter, menuRow)
     local manager = GetSkinManager(fighter)
     for _, item in ipairs(menuRow.items) do

@@ -54,8 +54,8 @@ function participants.FindVisibleFighter(fighterId)
     return fighter and fighter.NetworkPlayer.hasStarted and fighter.object.activeInHierarchy and fighter
 end
 
---- Changes the location of one player, or of all players if `optionalFighterId` is nil. `matchEvent` is "round",
--- "finale" or "home".
+--- Updates where a player is (at home, waiting or fighting) after an event of the match: "round", "finale" or "home".
+-- Updates all players if `optionalFighterId` is nil.
 function participants.UpdateLocations(matchEvent, optionalFighterId)
     for otherId, participant in pairs(participants.all) do
         if not optionalFighterId or otherId == optionalFighterId then

@@ -21,7 +21,8 @@ public:
 
     /// Called when a collider touches this object. Returns whether the event was invoked.
     SCRIPT bool DoColliderEnter(Ref<Collider> other);
-    /// Called when a collider stops touching this object. Returns false if another collider had started the event.
+    /// Called when a collider stops touching this object. Returns false if the event was
+    /// invoked by another collider.
     SCRIPT bool DoColliderExit(Ref<Collider> other);
 
     void Created() override;

@@ -15,8 +15,8 @@ namespace brawl::LevelEditor {
 constexpr size_t kMaxLevelFileBytes = size_t{4} << 20;
 constexpr size_t kMaxLevelRecords = 10'000;  // maximum number of records in each list of a level
 
-/// Converts a level to the bytes of a level file. Other programs can read it, because this binary serialization format
-/// is published.
+/// Converts a level to the bytes of a level file. The file has a published binary format, so other programs can read
+/// it.
 std::string WriteLevel(const CustomLevel& level);
 
 /// Reads a level from the bytes of a level file. The file can come from an unknown player, so it may be damaged or

@@ -13,7 +13,7 @@ class Fighting;
 /// hit is blocked.
 class BlockHandler : public Component {
 public:
-    /// Describes the last hit that a fighter has blocked. It is stored in the fighter's transient memory.
+    /// Describes the last hit that a fighter has blocked. It is stored in the fighter's `TransientMemory`.
     struct BlockData {
         Ref<Controller> blocker;
         float blockTimeStamp = 0;  ///< in seconds since the level was loaded

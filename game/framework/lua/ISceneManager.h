@@ -59,7 +59,7 @@ public:
     /// Returns the fighters with their places on the podium.
     std::vector<ControllerPosIdx> GetRankPlayer() const;
     void DestroyAllStandaloneChar() const;
-    /// Returns the data of the next map.
+    /// Returns the name and the settings of the next map.
     std::vector<std::string> GetRandomLevel(int battleNumber, bool useBackupMap) const;
     /// Called when the player has closed a web page that the game had opened. `state` is true if the page was
     /// completed.

@@ -146,8 +146,8 @@ std::string GetAccessorName(const FieldDescriptor& field) {
     return field.lowercase_name() == "delete" ? "delete_" : field.lowercase_name();
 }
 
-/// Creates the table of methods for one message. The protobuf compiler has generated the functions, so they are found
-/// by their linker symbols.
+/// Lists the methods of one message class, so that scripts can call them. The protobuf compiler has generated these
+/// methods, so their addresses are found by their linker symbols.
 class MethodTable {
 public:
     explicit MethodTable(const Descriptor& message)

@@ -117,7 +117,7 @@ void NetworkPlayer::ShowReceivedAttack() {
     mFighting->SwingWeapon();
 }
 
-/// Fires a received shot. Only the first shot after each attack is fired, because shots are sent repeatedly.
+/// Fires a shot of a remote fighter. Each shot is received several times, so only the first one after an attack counts.
 void NetworkPlayer::SyncProjectilePackage(float px, float py, float vx, float vy, int weapontype) {
     ProjectilePackageStruct shot{Vector2(px, py) / kShotScale, Vector2(vx, vy) / kShotScale};
     if (mFighting->get_FightState() == static_cast<int>(Fighting::FightingState::Attacking))

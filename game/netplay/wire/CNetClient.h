@@ -34,8 +34,8 @@ public:
     void SetMsgHandlerSize(int size);
     void SetMsgHandler(int msg_id, NetMessageFunc handler);
     void Update();
-    /// Returns the number of bytes in the frame, or 0 if the connection is closed. Data that can't be sent immediately
-    /// is sent by later updates.
+    /// Sends a message. Returns its size in bytes with the header, or 0 if the connection is closed. Bytes that can't
+    /// be sent immediately are sent by the next calls of `Update`.
     int Write(uint8_t msg_id, const Bytes& data);
     void Shutdown();
     bool IsConnected();

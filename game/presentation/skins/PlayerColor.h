@@ -52,7 +52,7 @@ protected:
     void ApplyFighterMaterial(Material& material) override;
 };
 
-/// Gives the image and the text on its object the fighter's color.
+/// Shows the image and the text on the same object in the fighter's color.
 class SetImageColorByID : public PlayerColor {
 protected:
     void ApplyFighterMaterial(Material& material) override;

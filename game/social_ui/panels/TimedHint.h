@@ -15,8 +15,8 @@ public:
     using ChatMessage = std::shared_ptr<ChatMessageData>;
 
     virtual void SetMsgData(const ChatMessage& data);
-    /// Removes the message, so that the hint can be used again. "automatic": also notifies the listeners of
-    /// ActionReset.
+    /// Clears the hint, so that it can show another message. If "automatic" is true, the listeners of ActionReset are
+    /// notified.
     void ResetPanel(bool automatic);
 
     void Created() override;
