@@ -30,10 +30,10 @@ bool DeviceInfo::isInstallMessengerA() { return IsAppInstalled("messenger1"); }
 bool DeviceInfo::isInstallMessengerB() { return IsAppInstalled("messenger2"); }
 bool DeviceInfo::isInstallMicroblog() { return IsAppInstalled("microblog"); }
 
-bool DeviceInfo::IsAppInstalled(const std::string& platformName) {
+bool DeviceInfo::IsAppInstalled(const std::string& appName) {
     try {
         const auto manager = std::get<JavaObject>(JavaClass("com.tessaly.tovakit.base.SdkMgr").Call("getInst"));
-        return std::get<bool>(manager->Call("qoHasPlatform", {platformName}));
+        return std::get<bool>(manager->Call("qoHasPlatform", {appName}));
     } catch (const std::exception&) {
         return true;
     }

@@ -23,7 +23,7 @@ public:
     SCRIPT static bool isInstallMicroblog();
 
 private:
-    static bool IsAppInstalled(const std::string& platformName);
+    static bool IsAppInstalled(const std::string& appName);
 
     static bool mIsNotchScreen;
     static std::string s_deviceName;

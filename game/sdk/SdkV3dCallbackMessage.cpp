@@ -149,13 +149,13 @@ void SdkV3dCallbackMessage::OnOrderStatusReceived(int code, const json& data) {
     rpc.get_lua_rpc().OnPaySuccess(rpc.get_conn_id());
 }
 
-void SdkV3dCallbackMessage::OnFunctionAnswered(int code, const std::string& text) {
+void SdkV3dCallbackMessage::OnFunctionAnswered(int code, const std::string& answerJson) {
     static const std::set<std::string> adEvents = {"onAdLoaded",          "onAdFailedToLoad", "onAdRewarded",
                                                    "onAdOpened",          "onVideoStarted",   "onAdClosed",
                                                    "onAdLeftApplication", "onAdOpenFailed"};
-    const std::string loggedText = StrictJson::MaskSecrets(text);
+    const std::string loggedText = StrictJson::MaskSecrets(answerJson);
     LogAnswer("OnExtendFuncCall", code, "msg", loggedText);
-    const json function = ReadJson(text);
+    const json function = ReadJson(answerJson);
     const std::string functionName = StrictJson::GetText(StrictJson::GetMember(function, "methodId"));
     if (functionName == "shouldAutoLogin") {
         const bool result = StrictJson::GetBool(StrictJson::GetMember(function, "result"));
@@ -166,14 +166,14 @@ void SdkV3dCallbackMessage::OnFunctionAnswered(int code, const std::string& text
         DeviceInfo::set_isNotchscreen(StrictJson::GetBool(StrictJson::GetMember(function, "hasCutout")));
     } else if (adEvents.contains(functionName)) {
         log("-------OnExtendFuncCall, lua get:CSCallback.OnAdEvent+" + loggedText);
-        CSCallback::Get().CallWithoutSelf("OnAdEvent", text);
+        CSCallback::Get().CallWithoutSelf("OnAdEvent", answerJson);
         log("-------OnExtendFuncCall, end");
     } else if (functionName == "genToken") {
         log("oxbowkit genToken callback");
-        CSCallback::Get().CallWithoutSelf("genToken", text);
+        CSCallback::Get().CallWithoutSelf("genToken", answerJson);
     } else if (functionName == "onWebClose") {
         log("oxbowkit Destroy");
-        CSCallback::Get().CallWithoutSelf("gmDestroy", text);
+        CSCallback::Get().CallWithoutSelf("gmDestroy", answerJson);
     }
 }
 

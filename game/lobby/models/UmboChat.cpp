@@ -88,11 +88,11 @@ void UmboChat::SendMsg(const std::string& accountId, const std::string& text) {
     TryCreatePrivateChannel(accountId);
 }
 
-Conversation::MessagePtr UmboChat::CreateMessage(const std::string& accountId, const std::string& text) const {
+Conversation::MessagePtr UmboChat::CreateMessage(const std::string& receiverId, const std::string& text) const {
     const auto chatMessage = std::make_shared<ChatMessageData>();
     chatMessage->content = text;
     chatMessage->fromPlayerId = manager_->GetMyAid();
-    chatMessage->toPlayerId = accountId;
+    chatMessage->toPlayerId = receiverId;
     chatMessage->senderName = manager_->GetMyProfile()->name;
     chatMessage->time = SocialHost::GetCurrent().Now();
     chatMessage->ts =
@@ -119,10 +119,11 @@ void UmboChat::SendToLobby(const Conversation& conversation, const Conversation:
 
 /// Sends the next message of a conversation. Only one message is sent at a time, because a lost connection could change
 /// the order of several messages. Messages that the lobby has refused are skipped, so that they don't block later ones.
-void UmboChat::SendNextMessage(const Conversation& conversation, std::chrono::system_clock::time_point lostBefore) {
+void UmboChat::SendNextMessage(const Conversation& conversation,
+                               std::chrono::system_clock::time_point resendIfSentBefore) {
     const auto chatMessages = conversation.GetUnsentMessages();
     const auto isUnderWay = [&](const auto& chatMessage) {
-        return chatMessage->sentAt != neverSent && chatMessage->sentAt >= lostBefore;
+        return chatMessage->sentAt != neverSent && chatMessage->sentAt >= resendIfSentBefore;
     };
     if (std::ranges::any_of(chatMessages, isUnderWay)) return;
     const auto next =

@@ -62,13 +62,14 @@ private:
     void RequestUnknownSender();
     void ResendLostMessages();
     void SendToLobby(const Conversation& conversation, const Conversation::MessagePtr& chatMessage);
-    /// Sends the next unsent message. Messages that were sent before "lostBefore" and aren't confirmed yet are sent
-    /// again.
-    void SendNextMessage(const Conversation& conversation, std::chrono::system_clock::time_point lostBefore = {});
+    /// Sends the next unsent message. Messages that were sent before "resendIfSentBefore" and aren't confirmed yet are
+    /// sent again.
+    void SendNextMessage(const Conversation& conversation,
+                         std::chrono::system_clock::time_point resendIfSentBefore = {});
     void OnChannelReceived(const std::string& accountId, const chat::C_CREATE_CHANNEL& reply);
     void ReceiveMessage(Conversation& conversation, const chat::ChannelMessage& message);
     void AddTeamNotice(const std::string& accountId, int textKey);
-    Conversation::MessagePtr CreateMessage(const std::string& accountId, const std::string& text) const;
+    Conversation::MessagePtr CreateMessage(const std::string& receiverId, const std::string& text) const;
 
     UmboManager* manager_;
     std::map<std::string, std::shared_ptr<Conversation>> conversationByPlayer;

@@ -142,22 +142,22 @@ void UmboFriends::RemoveFan(const std::string& accountId) {
 
 // Following and unfollowing users
 
-void UmboFriends::SendFollowRequest(const std::string& accountId, bool remove,
+void UmboFriends::SendFollowRequest(const std::string& accountId, bool unfollow,
                                     const std::function<void()>& onConfirmed) {
     manager_->get_UmboChat()->ShowTipByKey(UmboText::ApplicationSent);
-    pendingRequests[accountId] = {SocialHost::GetCurrent().Now(), [this, accountId, remove, onConfirmed] {
-                                      SendFollowRequest(accountId, remove, onConfirmed);
+    pendingRequests[accountId] = {SocialHost::GetCurrent().Now(), [this, accountId, unfollow, onConfirmed] {
+                                      SendFollowRequest(accountId, unfollow, onConfirmed);
                                   }};
     UmboPelLobby::PelLobbyUpdateRelation(
-        accountId, remove, [this, accountId, remove, onConfirmed](const google::protobuf::Message& reply) {
+        accountId, unfollow, [this, accountId, unfollow, onConfirmed](const google::protobuf::Message& reply) {
             pendingRequests.erase(accountId);
             if (CastReply<relation::C_RELATION_RESPONSE>(reply).errorcode() != 0)
-                return manager_->get_UmboChat()->ShowTipByKey(remove ? UmboText::UnfollowFailed
-                                                                     : UmboText::FollowFailed);
+                return manager_->get_UmboChat()->ShowTipByKey(unfollow ? UmboText::UnfollowFailed
+                                                                       : UmboText::FollowFailed);
             manager_->get_UmboUser()->UpdateFromServer();
             onConfirmed();
-            UmboLogger::LogDebug(remove ? "取消关注成功" : "关注成功");
-            manager_->get_UmboChat()->ShowTipByKey(remove ? UmboText::Unfollowed : UmboText::Followed);
+            UmboLogger::LogDebug(unfollow ? "取消关注成功" : "关注成功");
+            manager_->get_UmboChat()->ShowTipByKey(unfollow ? UmboText::Unfollowed : UmboText::Followed);
         });
 }
 

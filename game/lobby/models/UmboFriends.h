@@ -86,9 +86,9 @@ private:
     void AddFan(const common::ClientInfo& userInfo);
     void RemoveFan(const std::string& accountId);
     void ShowSearchResults(const LobbyUsers& users);
-    /// Follows a user, or stops following if "remove" is true. Calls "onConfirmed" after the lobby has confirmed it.
+    /// Follows a user, or stops following if "unfollow" is true. Calls "onConfirmed" after the lobby has confirmed it.
     /// Repeats the request if the connection is lost before that.
-    void SendFollowRequest(const std::string& accountId, bool remove, const std::function<void()>& onConfirmed);
+    void SendFollowRequest(const std::string& accountId, bool unfollow, const std::function<void()>& onConfirmed);
 
     UmboManager* manager_;
     RelationList fans, follows;

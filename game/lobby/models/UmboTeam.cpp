@@ -277,9 +277,9 @@ void UmboTeam::SendMessageAfterJoining(const std::string& accountId, const std::
     messageAfterJoining = {accountId, text};
 }
 
-void UmboTeam::SendMessageIfJoined(int32_t errorCode) {
+void UmboTeam::SendMessageIfJoined(int32_t joinErrorCode) {
     const auto [accountId, text] = std::exchange(messageAfterJoining, {});
-    if (errorCode == 0 && !accountId.empty()) manager_->get_UmboChat()->SendMsg(accountId, text);
+    if (joinErrorCode == 0 && !accountId.empty()) manager_->get_UmboChat()->SendMsg(accountId, text);
 }
 
 /// Shows why a user couldn't join the team. For example, it no longer exists.

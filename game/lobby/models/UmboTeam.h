@@ -112,7 +112,7 @@ private:
     void RequestTeammateProfile(const std::string& accountId);
     void OnTeammateProfileReceived(const user::C_GET_USER_RESPONSE& reply);
     void SetTeammateProfile(const std::string& accountId, const std::shared_ptr<UmboUserProfile>& profile);
-    void SendMessageIfJoined(int32_t errorCode);
+    void SendMessageIfJoined(int32_t joinErrorCode);
     void ShowJoinError(int32_t errorCode, int teamFullTextKey);
 
     UmboManager* manager_;

@@ -130,9 +130,9 @@ bool PelLobbyGRpcStub::WaitUnlessClosed(std::chrono::milliseconds duration) {
 }
 
 /// Waits until there is a new stream after a failed write. Returns false if there is none in time.
-bool PelLobbyGRpcStub::WaitForNewStream(std::chrono::milliseconds duration) {
+bool PelLobbyGRpcStub::WaitForNewStream(std::chrono::milliseconds timeout) {
     std::unique_lock guard(streamLock);
-    streamChanged.wait_for(guard, duration, [this] { return _isDestroyed || _biStreamCall != failedStream; });
+    streamChanged.wait_for(guard, timeout, [this] { return _isDestroyed || _biStreamCall != failedStream; });
     return _biStreamCall != failedStream;
 }
 

@@ -84,7 +84,7 @@ private:
     bool WriteRequests(std::deque<PelLobbyGRpcTask>& requests);
     void RequeueOrDropRequests(std::deque<PelLobbyGRpcTask>& requests);
     bool WaitUnlessClosed(std::chrono::milliseconds duration);
-    bool WaitForNewStream(std::chrono::milliseconds duration);
+    bool WaitForNewStream(std::chrono::milliseconds timeout);
 
     std::unique_ptr<Connection> client;
     const std::chrono::steady_clock::time_point creationTime = std::chrono::steady_clock::now();

@@ -61,9 +61,9 @@ void NetworkPlayer::set_HasLocalControl(bool to) {
     mHasLocalControl = to;
     SetBodiesKinematic(!to);
 }
-void NetworkPlayer::SetBodiesKinematic(bool to) {
+void NetworkPlayer::SetBodiesKinematic(bool isKinematic) {
     for (const Ref<Rigidbody>& body : mAllRigidBodies)
-        if (body) body->isKinematic = to;
+        if (body) body->isKinematic = isKinematic;
 }
 
 void NetworkPlayer::TakeLocalControl() {

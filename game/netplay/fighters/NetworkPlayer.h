@@ -82,7 +82,7 @@ private:
     void SendState();
     Vector3 get_meanPosition();
     Vector3 get_meanVelocity();
-    void SetBodiesKinematic(bool to);
+    void SetBodiesKinematic(bool isKinematic);
     void ShowReceivedAttack();
     void MoveByScript();
     void MoveToReceivedPosition();

@@ -99,12 +99,12 @@ int CNetClient::OpenSocket(const std::string& ip, int port) {
 
 /// Finishes a connection attempt and notifies the scripts. Returns whether the connection is open. It may not be,
 /// because the scripts can close or replace it.
-bool CNetClient::FinishConnecting(int error) {
+bool CNetClient::FinishConnecting(int socketError) {
     CancelConnecting();
-    if (error == EINPROGRESS) error = ETIMEDOUT;
-    if (error != 0) {
-        Log::Error("[Network] Connect Error: {0}", std::to_string(ToScriptErrorNumber(error)));
-        CallScripts([&](auto& scripts) { scripts.OnConnectFailed(ToScriptErrorNumber(error)); });
+    if (socketError == EINPROGRESS) socketError = ETIMEDOUT;
+    if (socketError != 0) {
+        Log::Error("[Network] Connect Error: {0}", std::to_string(ToScriptErrorNumber(socketError)));
+        CallScripts([&](auto& scripts) { scripts.OnConnectFailed(ToScriptErrorNumber(socketError)); });
         return false;
     }
     SetConnectionOptions(socket_);

@@ -43,7 +43,7 @@ public:
 
 private:
     int OpenSocket(const std::string& ip, int port);
-    bool FinishConnecting(int error);
+    bool FinishConnecting(int socketError);
     bool Receive();
     void DoDispatch();
     void SendPendingData();

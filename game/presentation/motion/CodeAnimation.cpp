@@ -66,17 +66,17 @@ Routine CodeAnimation::PlayOnce() {
     m_IsPlaying = false;
 }
 
-void CodeAnimation::ApplyCurveValue(float value) {
+void CodeAnimation::ApplyCurveValue(float curveValue) {
     SceneObject& self = *get_object();
     if (animationType == AnimationType::Position) {
         Vector3 current = self.get_localPosition();
-        self.set_localPosition(
-            {useX ? base.x + value : current.x, useY ? base.y + value : current.y, useZ ? base.z + value : current.z});
+        self.set_localPosition({useX ? base.x + curveValue : current.x, useY ? base.y + curveValue : current.y,
+                                useZ ? base.z + curveValue : current.z});
     } else {
-        if (value == 0) value = 0.001f;  // a scale of 0 couldn't grow again
+        if (curveValue == 0) curveValue = 0.001f;  // a scale of 0 couldn't grow again
         Vector3 current = self.get_localScale();
-        self.set_localScale(
-            {useX ? base.x * value : current.x, useY ? base.y * value : current.y, useZ ? base.z * value : current.z});
+        self.set_localScale({useX ? base.x * curveValue : current.x, useY ? base.y * curveValue : current.y,
+                             useZ ? base.z * curveValue : current.z});
     }
 }
 

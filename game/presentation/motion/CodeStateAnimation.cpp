@@ -80,12 +80,12 @@ void CodeStateAnimation::SetCurrentValue(Vector3 value) {
         self.set_localScale(value);
 }
 
-void CodeStateAnimation::ApplyCurveValue(float value, bool addBase) {
+void CodeStateAnimation::ApplyCurveValue(float curveValue, bool addInitialValue) {
     Vector3 currentValue = GetCurrentValue();
     auto computeAxis = [&](bool used, float baseValue, float current) {
         if (!used) return current;
-        if (animationType == AnimationType::Scale) return value * baseValue;
-        return addBase ? value + baseValue : value;
+        if (animationType == AnimationType::Scale) return curveValue * baseValue;
+        return addInitialValue ? curveValue + baseValue : curveValue;
     };
     SetCurrentValue({computeAxis(useX, base.x, currentValue.x), computeAxis(useY, base.y, currentValue.y),
                      computeAxis(useZ, base.z, currentValue.z)});

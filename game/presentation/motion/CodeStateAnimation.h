@@ -39,10 +39,10 @@ private:
     Routine Animate(bool toState1);
     Vector3 GetCurrentValue();
     void SetCurrentValue(Vector3 value);
-    void ApplyCurveValue(float value, bool addBase);
+    void ApplyCurveValue(float curveValue, bool addInitialValue);
 
     Ref<engine::Rectangle> rectTrans;
-    Vector3 base;
+    Vector3 base;  // initial position, scale or size
     bool isAnimating = false;
     bool isState1 = true;
 };

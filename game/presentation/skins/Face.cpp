@@ -34,6 +34,7 @@ void Face::LateUpdate() {
         replacement->set_localPosition({0, 0, faceOffset});
 }
 
+/// Advances the timer of the blinking. Returns whether the eyes are closed.
 bool Face::UpdateBlink() {
     constexpr float kBlink = 0.12f;
     untilBlink -= Time::get_deltaTime();

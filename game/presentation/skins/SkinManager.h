@@ -98,8 +98,8 @@ private:
                       SkinBigPartType slot);
     void ShowEffect(SkinPartType part, Ref<SceneObject> original, const std::string& asset_name, int shop_item_id,
                     SkinBigPartType slot);
-    void PutOnFighterLayer(const Ref<SceneObject>& worn);
-    void LoadInAdvance(const SkinRes& wanted, const std::string& what);
+    void PutOnFighterLayer(const Ref<SceneObject>& item);
+    void LoadInAdvance(const SkinRes& item, const std::string& itemKind);
     void LoadLineMaterial(const std::string& name);
 
     Ref<SceneObject> skin_root_;

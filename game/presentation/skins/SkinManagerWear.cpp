@@ -85,9 +85,9 @@ void SkinManager::PutOnClothes(SkinPartType part, Ref<SceneObject> original, con
     CSCallback::CallIfDefined("OnSkinManagerAddSkinPart", get_object(), static_cast<int>(slot), shop_item_id);
 }
 
-/// Puts clothes on the fighter's layer, so that cameras show or hide them together with the fighter.
-void SkinManager::PutOnFighterLayer(const Ref<SceneObject>& worn) {
-    VentrelExtension::SetLayerRecursively(worn, get_object()->get_layer());
+/// Puts an item on the fighter's layer, so that cameras show or hide it together with the fighter.
+void SkinManager::PutOnFighterLayer(const Ref<SceneObject>& item) {
+    VentrelExtension::SetLayerRecursively(item, get_object()->get_layer());
 }
 
 void SkinManager::DelSkinPart(SkinBigPartType slot) {

@@ -8,7 +8,7 @@ namespace brawl {
 /// sent to the account service.
 class CrashReports {
 public:
-    /// Adds a fact to all following reports, for example the version of the game. Returns "value".
+    /// Adds a detail to all following reports, for example the version of the game. Returns "value".
     static std::string AddFact(const std::string& name, const std::string& value);
     /// Writes a report, and returns the name of its file.
     static std::string WriteReport(const std::string& title, const std::string& text);

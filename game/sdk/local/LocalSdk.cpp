@@ -59,9 +59,7 @@ void LocalSdk::SendAnswer(const Text& answerType, int code, const json& data) co
     engine::Message::Post(answerReceiver, "OnSdkMsgCallback", answer.dump());
 }
 
-void LocalSdk::SendFunctionAnswer(const json& function) const {
-    SendAnswer("OnExtendFuncCall", Success, function.dump());
-}
+void LocalSdk::SendFunctionAnswer(const json& answer) const { SendAnswer("OnExtendFuncCall", Success, answer.dump()); }
 
 void LocalSdk::DeclareSdkClasses() {
     JavaMethods sdk;
@@ -262,6 +260,8 @@ void LocalSdk::RequestProducts(const Text& productIdsJson) {
 
 // Accounts and sharing
 
+/// Requests the accounts of friends, and passes them to the game in an answer of this type. For "OnQueryMyAccount",
+/// requests the player's own account instead.
 void LocalSdk::RequestAccounts(const Text& answerType, bool onlyInGame) {
     LocalService::SendRequest("GET", "/accounts", {}, [=, this](int status, const json& accounts) {
         const bool wantsMe = answerType == "OnQueryMyAccount";

@@ -27,7 +27,7 @@ private:
 
     /// Sends an answer to the game, which receives it in a later frame.
     void SendAnswer(const std::string& answerType, int code, const nlohmann::json& data) const;
-    void SendFunctionAnswer(const nlohmann::json& function) const;
+    void SendFunctionAnswer(const nlohmann::json& answer) const;
     /// Logs that an SDK function doesn't exist on a PC.
     static void LogMissingFunction(const std::string& functionName);
 

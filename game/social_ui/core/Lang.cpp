@@ -73,9 +73,9 @@ std::string UmboI18N::GetTextFormatByKey(int32_t key, const std::vector<std::str
     return {};
 }
 
-std::string UmboI18N::GetColumnName(int32_t index) {
-    bool isKnown = index >= 1 && index <= static_cast<int32_t>(std::size(columns));
-    return columns[isKnown ? index - 1 : 0].name;
+std::string UmboI18N::GetColumnName(int32_t languageNumber) {
+    bool isKnown = languageNumber >= 1 && languageNumber <= static_cast<int32_t>(std::size(columns));
+    return columns[isKnown ? languageNumber - 1 : 0].name;
 }
 
 }  // namespace brawl

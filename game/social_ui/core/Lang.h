@@ -53,7 +53,7 @@ public:
     std::string GetTextFormatByKey(int32_t key, const std::vector<std::string>& arguments) const;
 
     /// Returns the column name for the number of a language (from 1), or English for an unknown number.
-    static std::string GetColumnName(int32_t index);
+    static std::string GetColumnName(int32_t languageNumber);
 
 private:
     std::string lang_;

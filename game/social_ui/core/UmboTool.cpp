@@ -124,8 +124,8 @@ std::string UmboTool::ReviewWords(const std::string& content) {
     return ApplyReviewResult(content, SDKManager::get_Instance()->qoReviewWords("100", "1", content));
 }
 
-std::string UmboTool::ApplyReviewResult(const std::string& text, const std::string& reply) {
-    nlohmann::json verdict = nlohmann::json::parse(reply);
+std::string UmboTool::ApplyReviewResult(const std::string& text, const std::string& reviewJson) {
+    nlohmann::json verdict = nlohmann::json::parse(reviewJson);
     int code = StrictJson::GetInteger(StrictJson::GetMember(verdict, "code"));
     std::string message = StrictJson::GetText(StrictJson::GetMember(verdict, "message"));
     engine::Log::Info("ReviewWords message ={}, code={}", message, code);

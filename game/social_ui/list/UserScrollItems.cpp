@@ -101,10 +101,10 @@ void UmboUserBaseScrollItem::SetSubBtnAction(std::function<void(Ref<UmboUserBase
     sub_btn_action_ = std::move(action);
 }
 
-void UmboUserBaseScrollItem::ShowPlayState(float alpha) {
+void UmboUserBaseScrollItem::ShowPlayState(float rowOpacity) {
     playing_obj->SetActive(true);
     playing_txt->text = userProfile->GetPlayStateString();
-    GetComponent<engine::CanvasGroup>()->alpha = alpha;
+    GetComponent<engine::CanvasGroup>()->alpha = rowOpacity;
 }
 
 /// Called when the player clicks the row. Switches the toggle off again, so that the next click on the same row also

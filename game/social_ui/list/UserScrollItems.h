@@ -43,7 +43,7 @@ public:
     void Created() override;
 
 protected:
-    void ShowPlayState(float alpha);
+    void ShowPlayState(float rowOpacity);
 
     std::shared_ptr<UmboUserProfile> userProfile;
 

@@ -57,11 +57,11 @@ void LoopScrollFriendData::ProvideData(const Ref<SceneObject>& cell, int32_t idx
     row->SetState(pageType);
 }
 
-void LoopScrollFriendData::RequestPage(bool reset) const {
+void LoopScrollFriendData::RequestPage(bool fromStart) const {
     if (pageType == FriendPageType::Fans)
-        Lobby()->get_UmboFriend()->RpcRequestGetPagedFans(reset);
+        Lobby()->get_UmboFriend()->RpcRequestGetPagedFans(fromStart);
     else
-        Lobby()->get_UmboFriend()->RpcRequestGetPagedFollows(reset);
+        Lobby()->get_UmboFriend()->RpcRequestGetPagedFollows(fromStart);
 }
 
 void LoopScrollFriendData::UpdateItemChange(int32_t itemTypeStart, int32_t itemTypeEnd) {

@@ -21,8 +21,8 @@ public:
     void ProvideData(const Ref<SceneObject>& cell, int32_t idx) override;
     void UpdateItemChange(int32_t itemTypeStart, int32_t itemTypeEnd) override;
 
-    /// Requests the first page again, or the next page.
-    void RequestPage(bool reset) const;
+    /// Requests the next page, or the first one again if "fromStart" is true.
+    void RequestPage(bool fromStart) const;
 
 private:
     void OnClickItem(const std::string& player_id);

@@ -20,7 +20,7 @@ using engine::Text;
 
 static const float kMinRequestInterval = 3;  // real seconds between two searches or two requests for recommendations
 
-static void ShowTip(int key) { Lobby()->get_UmboChat()->ShowTips(UmboUIManager::GetTextFormatByKey(key)); }
+static void ShowTip(int textKey) { Lobby()->get_UmboChat()->ShowTips(UmboUIManager::GetTextFormatByKey(textKey)); }
 
 LoopScrollSearchData::LoopScrollSearchData() = default;
 

@@ -12,8 +12,8 @@ namespace brawl {
 /// Creates the hints here because `Created` runs before the panel collects its labels. Otherwise the texts of the hints
 /// wouldn't be translated.
 void MessageHintPanel::Created() {
-    UmboChat::ActionReceiveChatMsg.Add([this](const ChatMessage& line) { OnMessageReceived(line); }, this);
-    UmboChat::ActionReceiveNotice.Add([this](const ChatMessage& line) { ShowMessage(line); }, this);
+    UmboChat::ActionReceiveChatMsg.Add([this](const ChatMessage& message) { OnMessageReceived(message); }, this);
+    UmboChat::ActionReceiveNotice.Add([this](const ChatMessage& message) { ShowMessage(message); }, this);
     CreateHints<TalkMessagePanel>(talks, "talk_msg_content/remind_small", "TalkMsg_");
     CreateHints<InviteMessagePanel>(invites, "invite_msg_content/remind_big", "InviteMsg_");
 }
@@ -24,12 +24,12 @@ void MessageHintPanel::Destroyed() {
 }
 
 template <class Hint>
-void MessageHintPanel::CreateHints(Hints& hints, const char* path, const char* name) {
-    auto hintTemplate = FindChild<SceneObject>(get_object(), path);
+void MessageHintPanel::CreateHints(Hints& hints, const char* templatePath, const char* namePrefix) {
+    auto hintTemplate = FindChild<SceneObject>(get_object(), templatePath);
     hintTemplate->SetActive(false);
     for (int i = 0; i < 4; ++i) {
         Ref<SceneObject> copy = Scene::Copy(hintTemplate, hintTemplate->get_parent());
-        copy->set_name(name + std::to_string(i));
+        copy->set_name(namePrefix + std::to_string(i));
         copy->SetActive(true);  // runs `Created` of the component that is added next
         Ref<Hint> hint = copy->AddComponent<Hint>();
         copy->SetActive(false);
@@ -38,29 +38,29 @@ void MessageHintPanel::CreateHints(Hints& hints, const char* path, const char* n
     }
 }
 
-void MessageHintPanel::OnMessageReceived(const ChatMessage& line) {
-    if (!receivedMessages.insert({line->fromPlayerId, line->ts}).second) return;
+void MessageHintPanel::OnMessageReceived(const ChatMessage& message) {
+    if (!receivedMessages.insert({message->fromPlayerId, message->ts}).second) return;
     if (UmboUIManager::get_Instance()->IsMainPanelEnabled) return;
     std::shared_ptr<UmboTeam> team = Lobby()->get_UmboTeam();
-    if (line->msgType == ChatMsgType::kTeamInvite && !team->HasValidInvite(line->fromPlayerId)) return;
-    if (line->msgType == ChatMsgType::kTeamAskJoin && !team->HasValidJoinRequest(line->fromPlayerId)) return;
-    ShowMessage(line);
+    if (message->msgType == ChatMsgType::kTeamInvite && !team->HasValidInvite(message->fromPlayerId)) return;
+    if (message->msgType == ChatMsgType::kTeamAskJoin && !team->HasValidJoinRequest(message->fromPlayerId)) return;
+    ShowMessage(message);
 }
 
-void MessageHintPanel::ShowMessage(const ChatMessage& line) {
-    if (line->msgType == ChatMsgType::kTeamInvite) {
+void MessageHintPanel::ShowMessage(const ChatMessage& message) {
+    if (message->msgType == ChatMsgType::kTeamInvite) {
         ResetCurUsingInvite();
-        ShowHint(invites, line);
-    } else if (line->msgType == ChatMsgType::kText || line->msgType == ChatMsgType::kTeamAskJoin) {
+        ShowHint(invites, message);
+    } else if (message->msgType == ChatMsgType::kText || message->msgType == ChatMsgType::kTeamAskJoin) {
         ResetCurUsingMessage();
-        ShowHint(talks, line);
+        ShowHint(talks, message);
     }
 }
 
-void MessageHintPanel::ShowHint(Hints& hints, const ChatMessage& line) {
+void MessageHintPanel::ShowHint(Hints& hints, const ChatMessage& message) {
     hints.used = hints.free.front();
     hints.free.erase(hints.free.begin());
-    hints.used->SetMsgData(line);
+    hints.used->SetMsgData(message);
 }
 
 void MessageHintPanel::Clear() {

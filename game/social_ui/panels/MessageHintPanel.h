@@ -23,12 +23,12 @@ public:
     void Created() override;
     void Destroyed() override;
 
-    void ShowMessage(const ChatMessage& line);
+    void ShowMessage(const ChatMessage& message);
     /// Removes the visible hints.
     void Clear();
 
 private:
-    void OnMessageReceived(const ChatMessage& line);
+    void OnMessageReceived(const ChatMessage& message);
     void ResetCurUsingMessage();
     void ResetCurUsingInvite();
     /// Hint objects of one kind, which are reused in turn.
@@ -37,8 +37,8 @@ private:
         Ref<TimedHint> used;
     };
     template <class Hint>
-    void CreateHints(Hints& hints, const char* original, const char* name);
-    static void ShowHint(Hints& hints, const ChatMessage& line);
+    void CreateHints(Hints& hints, const char* templatePath, const char* namePrefix);
+    static void ShowHint(Hints& hints, const ChatMessage& message);
     static void Clear(Hints& hints);
     static void ReturnUsedHint(Hints& hints);
 

@@ -111,7 +111,7 @@ void MessagePanel::SetPlayerID(const std::string& id, bool is_update) {
     chat->CurrentMessageChatPlayerID = id;
     chat->TryCreatePrivateChannel(id);
     conversation_ = chat->GetConversation(id);
-    conversation_->AddNewMessageListener([this](const ChatMessage& line) { OnNewMessage(line); }, this);
+    conversation_->AddNewMessageListener([this](const ChatMessage& message) { OnNewMessage(message); }, this);
     FindOrRequestProfile();
     FindChild<Text>(get_object(), "tween/top/btn_entergame/playing")->text =
         UmboUIManager::GetTextFormatByKey(UmboText::GameTitle);
@@ -194,36 +194,36 @@ void MessagePanel::AddOlderRows() {
     content->UpdatePosition();
 }
 
-void MessagePanel::AddMessageItem(const ChatMessage& line) {
-    Ref<SceneObject> rowTemplate = line->msgType == ChatMsgType::kTeamAskJoin  ? enquireMessageTemplate
-                                   : line->msgType == ChatMsgType::kTeamInvite ? inviteMessageTemplate
-                                   : line->fromPlayerId == Lobby()->GetMyAid() ? myMessageTemplate
-                                                                               : otherMessageTemplate;
+void MessagePanel::AddMessageItem(const ChatMessage& message) {
+    Ref<SceneObject> rowTemplate = message->msgType == ChatMsgType::kTeamAskJoin  ? enquireMessageTemplate
+                                   : message->msgType == ChatMsgType::kTeamInvite ? inviteMessageTemplate
+                                   : message->fromPlayerId == Lobby()->GetMyAid() ? myMessageTemplate
+                                                                                  : otherMessageTemplate;
     Ref<SceneObject> object = Scene::Copy(rowTemplate, content->get_object());
     object->SetActive(true);
     Ref<MessageRow> row;
-    if (line->msgType == ChatMsgType::kTeamAskJoin)
+    if (message->msgType == ChatMsgType::kTeamAskJoin)
         row = object->AddComponent<MessageScrollViewAskJoinItem>().get();
-    else if (line->msgType == ChatMsgType::kTeamInvite)
+    else if (message->msgType == ChatMsgType::kTeamInvite)
         row = object->AddComponent<MessageScrollViewInviteItem>().get();
     else
         row = object->AddComponent<MessageScrollViewItem>().get();
-    row->SetData(line);
+    row->SetData(message);
     row->Refresh();
     rows.push_back(row);
-    rowOfMessage[line.get()] = row;
+    rowOfMessage[message.get()] = row;
 
-    MoveRowToPosition(line);
+    MoveRowToPosition(message);
 }
 
 /// Moves the row of a message to its position in the conversation. Messages can arrive out of order: the lobby may send
 /// stored messages late, and the player's own unsent messages are newer.
-void MessagePanel::MoveRowToPosition(const ChatMessage& line) {
+void MessagePanel::MoveRowToPosition(const ChatMessage& message) {
     const std::vector<ChatMessage>& lines = conversation_->GetMessageList();
     Ref<MessageRow> next;
-    for (size_t later = lines.size(); later-- > 0 && lines[later] != line;)
+    for (size_t later = lines.size(); later-- > 0 && lines[later] != message;)
         if (auto found = rowOfMessage.find(lines[later].get()); found != rowOfMessage.end()) next = found->second;
-    Ref<SceneObject> row = rowOfMessage[line.get()]->get_object();
+    Ref<SceneObject> row = rowOfMessage[message.get()]->get_object();
     row->set_siblingIndex(content->get_object()->get_childCount() - 1);
     if (next) row->set_siblingIndex(next->get_object()->get_siblingIndex());
 }
@@ -238,20 +238,20 @@ static std::string GetTypeName(ChatMsgType type) {
     return std::to_string(static_cast<int32_t>(type));
 }
 
-void MessagePanel::OnNewMessage(const ChatMessage& line) {
-    if (auto existingRow = rowOfMessage.find(line.get()); existingRow != rowOfMessage.end()) {
-        MoveRowToPosition(line);
+void MessagePanel::OnNewMessage(const ChatMessage& message) {
+    if (auto existingRow = rowOfMessage.find(message.get()); existingRow != rowOfMessage.end()) {
+        MoveRowToPosition(message);
         return existingRow->second->Refresh();
     }
     const std::vector<ChatMessage>& lines = conversation_->GetMessageList();
-    const auto next = std::find(lines.rbegin(), lines.rend(), line).base();
+    const auto next = std::find(lines.rbegin(), lines.rend(), message).base();
     // The message is older than all rows. Its row is created when the player scrolls up to it.
     if (next != lines.end() && !rowOfMessage.contains(next->get())) return;
-    UmboLogger::LogFormat("New Message content={0}, type={1}", {line->content, GetTypeName(line->msgType)});
+    UmboLogger::LogFormat("New Message content={0}, type={1}", {message->content, GetTypeName(message->msgType)});
     bool isReading = msgScrollRect->get_verticalNormalizedPosition() > 0.001f && IsContentTallerThanView() &&
                      !(scrollRoutine && !scrollRoutine.get_done());
-    AddMessageItem(line);
-    if (isReading && line->fromPlayerId != Lobby()->GetMyAid()) {
+    AddMessageItem(message);
+    if (isReading && message->fromPlayerId != Lobby()->GetMyAid()) {
         ++m_newMessageCount;
         newMsgTips->SetActive(true);
         newMsgTipsText->text =
@@ -289,7 +289,9 @@ void MessagePanel::OnClickNewTips() {
 
 // Reactions to buttons
 
-void MessagePanel::ShowTip(int key) { Lobby()->get_UmboChat()->ShowTips(UmboUIManager::GetTextFormatByKey(key)); }
+void MessagePanel::ShowTip(int textKey) {
+    Lobby()->get_UmboChat()->ShowTips(UmboUIManager::GetTextFormatByKey(textKey));
+}
 
 void MessagePanel::OnSendBtnClicked() {
     if (chatInput->get_text().empty()) return ShowTip(PanelText::EnterMessage);

@@ -43,9 +43,9 @@ private:
     void UpdateProfileAndNames();
     void ResetScrollView();
     void AddOlderRows();
-    void AddMessageItem(const ChatMessage& line);
-    void MoveRowToPosition(const ChatMessage& line);
-    void OnNewMessage(const ChatMessage& line);
+    void AddMessageItem(const ChatMessage& message);
+    void MoveRowToPosition(const ChatMessage& message);
+    void OnNewMessage(const ChatMessage& message);
     void UpdateOperateState();
     void FindOrRequestProfile();
     /// Scrolls to the last message after the layout was updated.
@@ -61,7 +61,7 @@ private:
     void OnCloseMore();
     void OnClickMoreHome();
     void OnClickMoreUnstar();
-    void ShowTip(int key);
+    void ShowTip(int textKey);
 
     std::string player_id;
     std::shared_ptr<UmboUserProfile> profile;  // profile of the other user; null until the lobby has sent it

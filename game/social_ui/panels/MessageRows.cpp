@@ -27,9 +27,9 @@ void MessageRow::Created() {
     headImg = FindChild<engine::Image>(get_object(), "head_group/head");
 }
 
-void MessageRow::AddLoggedClickListener(const char* path, const char* key, std::function<void()> onClick) {
-    AddClickListener(*this, path, key, [key, onClick = std::move(onClick)] {
-        UmboLogger::LogDebug(key);
+void MessageRow::AddLoggedClickListener(const char* path, const char* listenerName, std::function<void()> onClick) {
+    AddClickListener(*this, path, listenerName, [listenerName, onClick = std::move(onClick)] {
+        UmboLogger::LogDebug(listenerName);
         onClick();
     });
 }
@@ -46,17 +46,17 @@ void MessageRow::Refresh() {
     UmboTool::ShowPortrait(headImg, sender ? sender->icon : msg_data_->senderIcon);
 }
 
-void MessageRow::SendAcceptance(int key) const {
+void MessageRow::SendAcceptance(int textKey) const {
     Lobby()->get_UmboTeam()->SendMessageAfterJoining(
         msg_data_->fromPlayerId,
-        UmboUIManager::GetTextFormatByKey(key, {UmboText::EscapeMarkup(msg_data_->senderName),
-                                                UmboUIManager::GetTextFormatByKey(UmboText::GameTitle)}));
+        UmboUIManager::GetTextFormatByKey(textKey, {UmboText::EscapeMarkup(msg_data_->senderName),
+                                                    UmboUIManager::GetTextFormatByKey(UmboText::GameTitle)}));
 }
 
-void MessageRow::UpdateButtonOpacity(bool isOpen) {
+void MessageRow::UpdateButtonOpacity(bool isOfferValid) {
     for (const char* button : {"name_message/btn_join", "name_message/btn_ignore"})
         UmboUIManager::GetOrAddComponent<engine::CanvasGroup>(FindChild<SceneObject>(get_object(), button))->alpha =
-            isOpen ? 1 : 0.35f;
+            isOfferValid ? 1 : 0.35f;
 }
 
 // Text messages

@@ -18,11 +18,11 @@ public:
     void Refresh() override;
 
 protected:
-    void AddLoggedClickListener(const char* path, const char* key, std::function<void()> onClick);
+    void AddLoggedClickListener(const char* path, const char* listenerName, std::function<void()> onClick);
     /// Sends a message to the other user that the player has accepted. Waits until the lobby has confirmed this.
-    void SendAcceptance(int key) const;
+    void SendAcceptance(int textKey) const;
     /// Makes the buttons pale if the invitation or request has expired.
-    void UpdateButtonOpacity(bool isOpen);
+    void UpdateButtonOpacity(bool isOfferValid);
 
     std::shared_ptr<ChatMessageData> msg_data_;
 

@@ -133,8 +133,8 @@ void PersonalFrameSettings::ConfirmSaving() {
     Lobby()->get_UmboChat()->ShowTips(UmboUIManager::GetTextFormatByKey(PanelText::Saved));
 }
 
-void PersonalFrameSettings::ShowNotice(int key) {
-    UmboUIManager::get_Instance()->ShowNotice(UmboUIManager::GetTextFormatByKey(key), NoticeType::OnlyOK, nullptr,
+void PersonalFrameSettings::ShowNotice(int textKey) {
+    UmboUIManager::get_Instance()->ShowNotice(UmboUIManager::GetTextFormatByKey(textKey), NoticeType::OnlyOK, nullptr,
                                               nullptr, "", "");
 }
 

@@ -36,7 +36,7 @@ private:
     void SaveIntro();
     void OnChangeSetting(const std::string& key, bool receives);
     void OnChangeGender(const std::string& gender, bool isOn);
-    void ShowNotice(int key);
+    void ShowNotice(int textKey);
     void ConfirmSaving();
 
     Ref<PersonalPanel> parent;

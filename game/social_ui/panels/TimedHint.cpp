@@ -117,7 +117,7 @@ void InviteMessagePanel::SetMsgData(const ChatMessage& data) {
     UmboTool::ShowPortrait(PlayerIcon, data->senderIcon);
 }
 
-void InviteMessagePanel::ShowElapsedShare(float share) { ProgressImage->fillAmount = share; }
+void InviteMessagePanel::ShowElapsedShare(float fraction) { ProgressImage->fillAmount = fraction; }
 
 void InviteMessagePanel::OnClickAgreeBtn() {
     UmboLogger::LogDebug("InviteMessagePanel.OnClickAgreeBtn");
