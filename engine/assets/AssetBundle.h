@@ -51,7 +51,7 @@ public:
 
     /// Returns whether the bundle is open, or opening it has failed.
     bool get_done() const;
-    /// Returns the open bundle. Throws if opening it has failed. Can only be called once.
+    /// Returns the bundle, and waits until it is open. Throws if opening it has failed. Can only be called once.
     Ref<AssetBundle> TakeBundle();
 
 private:

@@ -11,7 +11,7 @@ namespace brawl::engine {
 /// frame creates one of the assets. Several requests for the same asset share one AssetLoad.
 ///
 ///     auto load = AssetLoad::Start("fighter/fighter", TypeOf<Template>());
-///     co_await Until{[&] { return load->Work(); }};
+///     co_await Until{[&] { return load->ContinueLoading(); }};
 ///     Ref<Asset> fighter = load->get_asset();
 class AssetLoad {
 public:

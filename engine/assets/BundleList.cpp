@@ -22,9 +22,9 @@ std::string BundleRecord::get_updateFile() const {
 
 bool BundleRecord::Matches(std::string_view bytes) const { return bytes.size() == length && Sha256(bytes) == sha256; }
 
-const BundleRecord* BundleList::FindBundle(std::string_view file) const {
+const BundleRecord* BundleList::FindBundle(std::string_view bundlePath) const {
     for (const BundleRecord& bundle : bundles)
-        if (bundle.file == file) return &bundle;
+        if (bundle.file == bundlePath) return &bundle;
     return nullptr;
 }
 
@@ -65,8 +65,8 @@ BundleList BundleList::ReadIndex(std::string_view text, const PublicKey& key) {
     return list;
 }
 
-std::string BundleList::GetIndexFileName(std::string_view bundle) {
-    return std::string(bundle.substr(0, bundle.rfind('.'))) + "_bundle_info.txt";
+std::string BundleList::GetIndexFileName(std::string_view bundlePath) {
+    return std::string(bundlePath.substr(0, bundlePath.rfind('.'))) + "_bundle_info.txt";
 }
 
 }  // namespace brawl::engine

@@ -34,7 +34,7 @@ struct BundleList {
     int64_t version = 0;
     std::vector<BundleRecord> bundles;
 
-    const BundleRecord* FindBundle(std::string_view file) const;
+    const BundleRecord* FindBundle(std::string_view bundlePath) const;
 
     /// Converts the list to a signed text, or reads it from such a text. Reading throws if the signature or the format
     /// is invalid.
@@ -47,7 +47,7 @@ struct BundleList {
     std::string WriteIndex(const SecretKey& key) const;
     static BundleList ReadIndex(std::string_view text, const PublicKey& key = kProgramKey);
     /// Returns the path of the index file for a bundle: "game/lua/patch_bundle_info.txt" for "game/lua/patch.dat".
-    static std::string GetIndexFileName(std::string_view bundle);
+    static std::string GetIndexFileName(std::string_view bundlePath);
 };
 
 }  // namespace brawl::engine

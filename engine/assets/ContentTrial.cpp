@@ -68,8 +68,8 @@ void StoreFailedStarts(const Trial& trial, int count) {
 
 }  // namespace
 
-void ContentTrial::BeginTrial(const fs::path& folder, const std::string& list, int64_t version) {
-    auto isSame = [&](const Trial& trial) { return trial.folder == folder && trial.list == list; };
+void ContentTrial::BeginTrial(const fs::path& folder, const std::string& listFile, int64_t version) {
+    auto isSame = [&](const Trial& trial) { return trial.folder == folder && trial.list == listFile; };
     auto running = std::find_if(trials.begin(), trials.end(), isSame);
     if (running != trials.end() && running->version == version) return;
     if (running != trials.end()) {  // an update replaces the list
@@ -77,9 +77,9 @@ void ContentTrial::BeginTrial(const fs::path& folder, const std::string& list, i
         trials.erase(running);
     }
     FailedStarts failedStarts = ReadFailedStarts(folder);
-    auto known = failedStarts.find({list, version});
+    auto known = failedStarts.find({listFile, version});
     if (known != failedStarts.end() && known->second == kPassed) return;
-    trials.push_back({folder, list, version, !isPaused, known == failedStarts.end() ? 0 : known->second});
+    trials.push_back({folder, listFile, version, !isPaused, known == failedStarts.end() ? 0 : known->second});
     if (!isPaused) StoreFailedStarts(trials.back(), trials.back().previousFailures + 1);
 }
 
@@ -119,15 +119,15 @@ bool ContentTrial::ReportFailedStart() {
     });
 }
 
-bool ContentTrial::HasFailedTooOften(const fs::path& folder, const std::string& list, int64_t version) {
+bool ContentTrial::HasFailedTooOften(const fs::path& folder, const std::string& listFile, int64_t version) {
     for (const Trial& trial : trials)
-        if (trial.folder == folder && trial.list == list && trial.version == version) return false;
-    return ReadFailedStarts(folder)[{list, version}] >= kMaxFailedStarts;
+        if (trial.folder == folder && trial.list == listFile && trial.version == version) return false;
+    return ReadFailedStarts(folder)[{listFile, version}] >= kMaxFailedStarts;
 }
 
-bool ContentTrial::HasStartedSuccessfully(const fs::path& folder, const std::string& list, int64_t version) {
+bool ContentTrial::HasStartedSuccessfully(const fs::path& folder, const std::string& listFile, int64_t version) {
     FailedStarts failedStarts = ReadFailedStarts(folder);
-    auto known = failedStarts.find({list, version});
+    auto known = failedStarts.find({listFile, version});
     return known != failedStarts.end() && known->second == kPassed;
 }
 

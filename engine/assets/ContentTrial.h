@@ -20,7 +20,7 @@ public:
 
     /// Counts a start of the game with a list of bundles, such as "bundles.txt". Must be called before the game uses
     /// the list.
-    static void BeginTrial(const std::filesystem::path& folder, const std::string& list, int64_t version);
+    static void BeginTrial(const std::filesystem::path& folder, const std::string& listFile, int64_t version);
     /// Must be called before and after the game waits for a server. If the player closes the game while it waits, the
     /// start doesn't count as failed.
     static void PauseTrials();
@@ -32,9 +32,10 @@ public:
     static bool ReportFailedStart();
 
     /// Returns whether the game has already started successfully with this list.
-    static bool HasStartedSuccessfully(const std::filesystem::path& folder, const std::string& list, int64_t version);
+    static bool HasStartedSuccessfully(const std::filesystem::path& folder, const std::string& listFile,
+                                       int64_t version);
     /// Returns whether the game has failed to start with this list three times. Doesn't count the current start.
-    static bool HasFailedTooOften(const std::filesystem::path& folder, const std::string& list, int64_t version);
+    static bool HasFailedTooOften(const std::filesystem::path& folder, const std::string& listFile, int64_t version);
 };
 
 }  // namespace brawl::engine

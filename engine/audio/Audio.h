@@ -47,6 +47,7 @@ private:
 
     static Voice* FindVoice(SoundHandle sound);
     static void Mix(float* stereoSamples, int frameCount);
+    /// Mixes the next block of all sounds, which has `Limiter::kBlockFrames` frames.
     static void MixBlock(float* stereoSamples);
 };
 

@@ -109,13 +109,13 @@ void Voice::EndIfFinished(bool wasStopped) {
     if (wasStopped || hasFinished) state.store(State::Ended, std::memory_order_release);
 }
 
-void Voice::ReadSamples(float* stereoSamples, int frameCount, float positionStep) {
+void Voice::ReadSamples(float* stereoSamples, int frameCount, float soundFramesPerOutputFrame) {
     const int16_t* samples = sound->samples.data();
     const int channels = sound->channels;
     const auto length = static_cast<int64_t>(sound->get_frameCount()),
                ready = static_cast<int64_t>(sound->get_decodedFrames());
     const bool looping = loop.load(std::memory_order_relaxed);
-    for (int i = 0; i < frameCount; ++i, position += positionStep) {
+    for (int i = 0; i < frameCount; ++i, position += soundFramesPerOutputFrame) {
         if (looping && position >= length) position = std::fmod(position, static_cast<double>(length));
         auto frameIndex = static_cast<int64_t>(position);
         const int16_t* neighbors = samples + (frameIndex - 1) * channels;  // the four frames around the position

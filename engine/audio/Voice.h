@@ -50,7 +50,7 @@ private:
     enum class Ending { None, Fade, Cut };
 
     void EndIfFinished(bool wasStopped);
-    void ReadSamples(float* stereoSamples, int frameCount, float positionStep);
+    void ReadSamples(float* stereoSamples, int frameCount, float soundFramesPerOutputFrame);
 
     std::atomic<State> state{State::Free};
     std::atomic<Ending> ending{Ending::None};

@@ -21,9 +21,9 @@ void Control::AdvanceFrame() {
     lowest = highest = now;
 }
 
-void Control::AdvanceFrame(float amount) {
+void Control::AdvanceFrame(float newValue) {
     before = value;
-    value = amount;
+    value = newValue;
 }
 
 }  // namespace brawl::engine

@@ -33,9 +33,9 @@ public:
     void Set(float newValue);
     /// Calculates the control's value for the next game frame from the events since the last one.
     void AdvanceFrame();
-    /// Sets the control's value for the next game frame to "amount". Used for mouse movements, which aren't pressed and
+    /// Sets the control's value for the next game frame to "newValue". Used for mouse movements, which aren't pressed and
     /// released.
-    void AdvanceFrame(float amount);
+    void AdvanceFrame(float newValue);
 
 private:
     float now = 0, lowest = 0, highest = 0;  // current, lowest and highest value since the last frame

@@ -46,6 +46,7 @@ private:
     bool TryConnect(int deviceIndex);
     void Disconnect();
     void UpdateFromEvent(const SDL_Event& event);
+    /// Moves a stick. `leftDirection` selects it: `LeftStickLeft` or `RightStickLeft`.
     void SetStick(GamepadControl leftDirection, float x, float y);
     void AdvanceFrame();
 

@@ -111,8 +111,9 @@ void ContactDispatcher::CallContactCallbacks() {
     }
 }
 
-void ContactDispatcher::ReportContact(const ColliderPair& touch, ComponentCallback solid, ComponentCallback trigger) {
-    ComponentCallback callback = touch.isTrigger ? trigger : solid;
+void ContactDispatcher::ReportContact(const ColliderPair& touch, ComponentCallback contactCallback,
+                                      ComponentCallback triggerCallback) {
+    ComponentCallback callback = touch.isTrigger ? triggerCallback : contactCallback;
     for (bool toB : {false, true}) {
         const Ref<Collider>&own = toB ? touch.b : touch.a, &other = toB ? touch.a : touch.b;
         if (!own || !other || !(own->callbackMask >> static_cast<int>(callback) & 1)) continue;

@@ -19,7 +19,7 @@ b2Vec2 NearestOnEdge(b2Vec2 a, b2Vec2 b, b2Vec2 to) {
 
 }  // namespace
 
-Outline Outline::CreateHull(const b2Vec2* points, int pointCount, float radius) {
+Outline Outline::CreateHull(const b2Vec2* points, int pointCount, float cornerRadius) {
     std::array<b2Vec2, kMaxCorners> sorted;
     int sortedCount = 0;
     for (int i = 0; i < pointCount && sortedCount < kMaxCorners; ++i) {
@@ -47,7 +47,7 @@ Outline Outline::CreateHull(const b2Vec2* points, int pointCount, float radius) 
     Outline outline;
     outline.count = std::min(hullCount, kMaxCorners);
     std::copy_n(hull.begin(), outline.count, outline.corners.begin());
-    outline.radius = radius;
+    outline.radius = cornerRadius;
     return outline;
 }
 

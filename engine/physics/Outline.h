@@ -15,7 +15,7 @@ struct Outline {
     float radius = 0;
 
     /// Returns the convex hull of some points.
-    static Outline CreateHull(const b2Vec2* points, int pointCount, float radius);
+    static Outline CreateHull(const b2Vec2* points, int pointCount, float cornerRadius);
 
     bool IsValid() const;  ///< returns whether all coordinates are finite and not too large
     bool IsSimilarTo(const Outline& other) const;

@@ -77,6 +77,8 @@ private:
                                     const HitCallback& onFound);
     static void FindCollidersAlongX(Vector3 origin, float radius, bool forward, float maxDistance, int layerMask,
                                     const HitCallback& onFound);
+    /// Returns all colliders that overlap an area, the nearest first. `halfDepth` is the extent of the area to each
+    /// side along the x axis.
     static std::vector<Hit> FindOverlaps(const Outline& area, Vector3 center, float halfDepth, int layerMask);
 };
 

@@ -24,12 +24,12 @@ void Camera::StoreFrameState() {
     captured = true;
 }
 
-View Camera::MakeView(int width, int height, float alpha) const {
+View Camera::MakeView(int width, int height, float interpolation) const {
     Placement now = Placement::FromObject(*get_object());
     float size = orthographicSize;
-    if (alpha < 1 && captured) {
-        now = Lerp(before, now, alpha);
-        size = Lerp(sizeBefore, size, alpha);
+    if (interpolation < 1 && captured) {
+        now = Lerp(before, now, interpolation);
+        size = Lerp(sizeBefore, size, interpolation);
     }
     View view;
     view.position = now.position;
@@ -41,7 +41,7 @@ View Camera::MakeView(int width, int height, float alpha) const {
     float visibleHeight = view.pixels.height;
     if (minAspectRatio > 0) visibleHeight = std::min(visibleHeight, view.pixels.width / minAspectRatio);
     view.scale = visibleHeight / (2 * std::max(size, 0.001f));
-    view.alpha = alpha;
+    view.alpha = interpolation;
     return view;
 }
 

@@ -57,9 +57,9 @@ public:
     void Enabled() override;
     void Disabled() override;
     void StoreFrameState();
-    /// Returns how the camera maps the world to a picture of this size in pixels. `alpha` interpolates between the last
-    /// two game frames.
-    View MakeView(int width, int height, float alpha) const;
+    /// Returns how the camera maps the world to a picture of this size in pixels. `interpolation` is the time
+    /// between the last two game frames, from 0 to 1.
+    View MakeView(int width, int height, float interpolation) const;
 
 private:
     View MakeView() const;

@@ -23,10 +23,10 @@ void Mesh::Read(std::string_view bytes) {
     parts = std::move(read);
 }
 
-void Mesh::AppendPart(const Mesh& otherMesh, int partIndex, int firstBoneIndex) {
+void Mesh::AppendPart(const Mesh& otherMesh, int partIndex, int boneIndexOffset) {
     Part copy = otherMesh.parts.at(partIndex);
     for (Corner& corner : copy.outline)
-        for (BoneWeight& hold : corner) hold.bone += firstBoneIndex;
+        for (BoneWeight& hold : corner) hold.bone += boneIndexOffset;
     parts.push_back(std::move(copy));
 }
 

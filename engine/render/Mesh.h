@@ -33,9 +33,9 @@ public:
     std::vector<Part> parts;
 
     SCRIPT int get_subMeshCount() const { return static_cast<int>(parts.size()); }
-    /// Adds a copy of one part of another mesh. `firstBoneIndex` is added to the bone numbers of this part, because the
-    /// renderer has one list with the bones of both meshes.
-    void AppendPart(const Mesh& otherMesh, int partIndex, int firstBoneIndex);
+    /// Adds a copy of one part of another mesh. `boneIndexOffset` is added to the bone numbers of this part, because
+    /// the renderer has one list with the bones of both meshes.
+    void AppendPart(const Mesh& otherMesh, int partIndex, int boneIndexOffset);
 };
 
 }  // namespace brawl::engine

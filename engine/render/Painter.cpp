@@ -207,7 +207,7 @@ Painter::Vertex Painter::CreateVertex(const ShapeStyle& look) const {
 }
 
 void Painter::AddQuad(const Vertex& baseVertex, const RotatedRect& frame, Vector2 halfSize, float margin,
-                      const ShapeStyle& look, const Rect& part, float lowerLimit, float upperLimit) {
+                      const ShapeStyle& look, const Rect& textureArea, float lowerLimit, float upperLimit) {
     Vector2 marginFactor(halfSize.x > 0 ? 1 + margin / halfSize.x : 1, halfSize.y > 0 ? 1 + margin / halfSize.y : 1);
     uint32_t lowerColor = HasGradient(look) ? Pack(look.lowColor) : baseVertex.color;
     uint32_t firstVertex = static_cast<uint32_t>(vertices.size());
@@ -217,8 +217,8 @@ void Painter::AddQuad(const Vertex& baseVertex, const RotatedRect& frame, Vector
         Vertex vertex = baseVertex;
         vertex.x = place.x, vertex.y = place.y;
         vertex.localX = halfSize.x * at.x, vertex.localY = halfSize.y * at.y;
-        vertex.u = part.x + part.width * (at.x + 1) / 2;
-        vertex.v = part.y + part.height * (at.y + 1) / 2;
+        vertex.u = textureArea.x + textureArea.width * (at.x + 1) / 2;
+        vertex.v = textureArea.y + textureArea.height * (at.y + 1) / 2;
         if (corner.y < 0) vertex.color = lowerColor;
         vertices.push_back(vertex);
     }
@@ -227,9 +227,9 @@ void Painter::AddQuad(const Vertex& baseVertex, const RotatedRect& frame, Vector
 }
 
 // Adds a rectangle with hard edges.
-void Painter::AddHardEdgedRect(const Rect& rect, const ShapeStyle& look, const Rect& part) {
+void Painter::AddHardEdgedRect(const Rect& rect, const ShapeStyle& look, const Rect& textureArea) {
     RotatedRect frame = RotatedRect::FromRect(rect);
-    AddQuad(CreateVertex(look), frame, {frame.right.x, frame.up.y}, 0, look, part);
+    AddQuad(CreateVertex(look), frame, {frame.right.x, frame.up.y}, 0, look, textureArea);
 }
 
 void Painter::FillRect(const Rect& rect, const ShapeStyle& look) {
@@ -281,11 +281,11 @@ void Painter::DrawLayeredBox(const RotatedRect& frame, float cornerRadius, const
             layerStart);
 }
 
-void Painter::DrawPicture(const RotatedRect& frame, const Texture& texture, const Rect& part, const ShapeStyle& look,
-                          float cornerRadius) {
+void Painter::DrawPicture(const RotatedRect& frame, const Texture& texture, const Rect& textureArea,
+                          const ShapeStyle& look, float cornerRadius) {
     StartCommandIfNecessary(Textured, texture.get_handle());
     Vector2 half(frame.right.get_magnitude(), frame.up.get_magnitude());
-    AddQuad(CreateBoxVertex(frame, cornerRadius, look), frame, half, GetEdgeMargin(look), look, part);
+    AddQuad(CreateBoxVertex(frame, cornerRadius, look), frame, half, GetEdgeMargin(look), look, textureArea);
 }
 
 void Painter::DrawNineSlice(const Rect& rect, const Texture& texture, const Rect& part, Vector4 borderWidths,
@@ -310,12 +310,12 @@ void Painter::DrawNineSlice(const Rect& rect, const Texture& texture, const Rect
         }
 }
 
-void Painter::DrawGlyph(const RotatedRect& frame, unsigned texture, const Rect& part, float distanceRange,
+void Painter::DrawGlyph(const RotatedRect& frame, unsigned texture, const Rect& textureArea, float distanceRange,
                         const ShapeStyle& look) {
     StartCommandIfNecessary(Distance, texture);
     Vertex baseVertex = CreateVertex(look);
     baseVertex.halfX = distanceRange;
-    AddQuad(baseVertex, frame, {frame.right.get_magnitude(), frame.up.get_magnitude()}, 0, look, part);
+    AddQuad(baseVertex, frame, {frame.right.get_magnitude(), frame.up.get_magnitude()}, 0, look, textureArea);
 }
 
 void Painter::DrawPolygon(std::span<const Vector2> corners, std::span<const uint32_t> triangles,
@@ -367,17 +367,17 @@ void Painter::DrawPolygon(std::span<const Vector2> corners, std::span<const uint
     commands.back().count += static_cast<uint32_t>(triangles.size() + count * 6);
 }
 
-void Painter::DrawRibbon(std::span<const RibbonPoint> knots, const ShapeStyle& look) {
-    if (knots.size() < 2) return;
+void Painter::DrawRibbon(std::span<const RibbonPoint> points, const ShapeStyle& look) {
+    if (points.size() < 2) return;
     StartCommandIfNecessary(Shape, 0);
     constexpr float kFar = 1e4f;
     float margin = GetEdgeMargin(look);
     Vertex vertex = CreateVertex(look);
     vertex.halfX = vertex.halfY = kFar;
     uint32_t first = static_cast<uint32_t>(vertices.size());
-    for (size_t i = 0; i < knots.size(); ++i) {
-        const RibbonPoint& knot = knots[i];
-        Vector2 along = knots[std::min(i + 1, knots.size() - 1)].position - knots[i ? i - 1 : 0].position;
+    for (size_t i = 0; i < points.size(); ++i) {
+        const RibbonPoint& knot = points[i];
+        Vector2 along = points[std::min(i + 1, points.size() - 1)].position - points[i ? i - 1 : 0].position;
         Vector2 across = Perpendicular(along.get_normalized()) * (knot.radius + margin);
         vertex.color = Pack(knot.color);
         for (float side : {-1.f, 0.f, 1.f}) {
@@ -387,12 +387,12 @@ void Painter::DrawRibbon(std::span<const RibbonPoint> knots, const ShapeStyle& l
             vertices.push_back(vertex);
         }
     }
-    for (uint32_t i = 0; i + 1 < knots.size(); ++i)
+    for (uint32_t i = 0; i + 1 < points.size(); ++i)
         for (uint32_t side : {0, 1}) {
             uint32_t a = first + i * 3 + side, b = a + 3;
             for (uint32_t corner : {a, a + 1, b + 1, a, b + 1, b}) indices.push_back(corner);
         }
-    commands.back().count += static_cast<uint32_t>((knots.size() - 1) * 12);
+    commands.back().count += static_cast<uint32_t>((points.size() - 1) * 12);
 }
 
 void Painter::DrawTriangles(std::span<const Corner> corners, std::span<const uint32_t> triangles,

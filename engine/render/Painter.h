@@ -79,7 +79,7 @@ public:
     };
     /// Draws a band through several points, whose width and color change from point to point. Its sections don't
     /// overlap, so a transparent ribbon has no darker spots at its points, as a series of lines would have.
-    void DrawRibbon(std::span<const RibbonPoint> knots, const ShapeStyle& look);
+    void DrawRibbon(std::span<const RibbonPoint> points, const ShapeStyle& look);
     struct Corner {
         Vector2 position, texturePosition;  ///< position on the screen in pixels, and in the texture from 0 to 1
         uint32_t color;                     ///< as returned by `Pack`
@@ -91,8 +91,8 @@ public:
     }
     /// Draws triangles with hard edges and a color for each corner. `texture` may be null.
     void DrawTriangles(std::span<const Corner> corners, std::span<const uint32_t> triangles, const Texture* texture);
-    /// Draws a part of a texture. `part` is in fractions of the texture's size, from its lower left corner.
-    void DrawPicture(const RotatedRect& frame, const Texture& texture, const Rect& part, const ShapeStyle& look,
+    /// Draws a part of a texture. `textureArea` is in fractions of the texture's size, from its lower left corner.
+    void DrawPicture(const RotatedRect& frame, const Texture& texture, const Rect& textureArea, const ShapeStyle& look,
                      float cornerRadius = 0);
     /// Draws a part of a texture. Its borders keep their width while its center is stretched. `borderWidths` contains
     /// the widths of the left, lower, right and upper border. They are multiplied by `borderScale`. `borderWidths` and
@@ -101,7 +101,7 @@ public:
                        float borderScale, const ShapeStyle& look);
     /// Draws a character from a font texture. The texture contains the distances from the character's edge.
     /// `distanceRange` is the difference between the greatest and the smallest distance, in pixels on the screen.
-    void DrawGlyph(const RotatedRect& frame, unsigned texture, const Rect& part, float distanceRange,
+    void DrawGlyph(const RotatedRect& frame, unsigned texture, const Rect& textureArea, float distanceRange,
                    const ShapeStyle& look);
 
     /// Limits drawing to a rectangle until the matching call of `PopClip`. Nested rectangles limit it to their
@@ -147,14 +147,14 @@ private:
     Vertex CreateVertex(const ShapeStyle& look) const;
     /// Adds a rectangle. `lowerLimit` and `upperLimit` limit it vertically, from -1 (lower edge) to 1 (upper edge).
     void AddQuad(const Vertex& baseVertex, const RotatedRect& frame, Vector2 halfSize, float margin,
-                 const ShapeStyle& look, const Rect& part, float lowerLimit = -1e6f, float upperLimit = 1e6f);
+                 const ShapeStyle& look, const Rect& textureArea, float lowerLimit = -1e6f, float upperLimit = 1e6f);
     Vertex CreateBoxVertex(const RotatedRect& frame, float cornerRadius, const ShapeStyle& look) const;
     /// Draws a range of commands on the screen. Highlighted shapes are skipped.
     void DrawCommands(size_t firstCommand, size_t endCommand);
     /// Draws only the shapes with this role, to get their silhouettes.
     void DrawShapesWithRole(Role wantedRole, Vector2 offset, float blur);
     void DrawCommand(const Command& command, Vector2 offset, float blur);
-    void AddHardEdgedRect(const Rect& rect, const ShapeStyle& look, const Rect& part);
+    void AddHardEdgedRect(const Rect& rect, const ShapeStyle& look, const Rect& textureArea);
     bool HasShapesWithRole(Role wantedRole) const;
     /// Returns the rectangle around all shapes with this role.
     Rect GetAreaOfShapes(Role wantedRole, Vector2 offset, float margin) const;

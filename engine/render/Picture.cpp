@@ -46,15 +46,15 @@ Picture::Picture(int width, int height) : width(width), height(height) {
     pixels.resize(size_t(width) * height * 4, 255);
 }
 
-Picture Picture::Decode(std::string_view pictureFile, int maxSize) {
-    const auto* data = reinterpret_cast<const uint8_t*>(pictureFile.data());
-    int length = static_cast<int>(pictureFile.size()), width, height, channels;
+Picture Picture::Decode(std::string_view pictureBytes, int maxSidePixels) {
+    const auto* data = reinterpret_cast<const uint8_t*>(pictureBytes.data());
+    int length = static_cast<int>(pictureBytes.size()), width, height, channels;
     largestBlock = 1 << 20;  // enough to read the size of the picture
     if (!stbi_info_from_memory(data, length, &width, &height, &channels))
         throw std::runtime_error(std::string("this isn't a PNG or JPEG picture: ") + stbi_failure_reason());
-    if (width > maxSize || height > maxSize)
-        throw std::runtime_error(
-            fmt::format("the picture has {} x {} pixels, but each side can have at most {}", width, height, maxSize));
+    if (width > maxSidePixels || height > maxSidePixels)
+        throw std::runtime_error(fmt::format("the picture has {} x {} pixels, but each side can have at most {}", width,
+                                             height, maxSidePixels));
     largestBlock += size_t(width) * height * 16;  // up to 8 bytes per pixel, and the decoder may need twice as much
     uint8_t* rows = stbi_load_from_memory(data, length, &width, &height, &channels, 4);
     if (!rows) throw std::runtime_error(std::string("the picture is damaged: ") + stbi_failure_reason());

@@ -15,9 +15,9 @@ public:
     /// Creates a white picture. Throws an exception if a side is shorter than 1 pixel or longer than 8192 pixels.
     Picture(int width, int height);
     /// Reads a picture from the bytes of a PNG or JPEG file. Throws an exception if the file is damaged, or if the
-    /// picture is wider or higher than `maxSize` pixels. The size is checked before the picture is decoded, and the
+    /// picture is wider or higher than `maxSidePixels`. The size is checked before the picture is decoded, and the
     /// decoder's memory is limited.
-    static Picture Decode(std::string_view pictureFile, int maxSize = kMaxUntrustedSize);
+    static Picture Decode(std::string_view pictureBytes, int maxSidePixels = kMaxUntrustedSize);
     static constexpr int kMaxSize = 8192, kMaxUntrustedSize = 2048;
 
     SCRIPT int get_width() const { return width; }

@@ -135,9 +135,9 @@ void PaintVignette(const Rect& rect, float strength) {
     painter->DrawTriangles(corners, triangles, nullptr);
 }
 
-void PaintScene(const Camera& camera, int width, int height, float alpha) {
+void PaintScene(const Camera& camera, int width, int height, float interpolation) {
     Loop::RunBeforeRenderCallbacks(*camera.get_object(), camera.cullingMask);
-    View view = camera.MakeView(width, height, alpha);
+    View view = camera.MakeView(width, height, interpolation);
     painter->Begin(width, height);
     painter->PushClip(view.pixels);
     if (camera.clearsBackground) {
@@ -179,11 +179,11 @@ void KeepSorted(std::vector<T*>& list, const Before& isBefore) {
     if (!std::is_sorted(list.begin(), list.end(), isBefore)) std::stable_sort(list.begin(), list.end(), isBefore);
 }
 
-void PaintOverlays(int width, int height, float alpha) {
+void PaintOverlays(int width, int height, float interpolation) {
     painter->Begin(width, height);
     if (flash.left > 0) {
         Color color = flash.color;
-        color.a *= Clamp01((flash.left - Time::kFrame * alpha) / flash.duration);
+        color.a *= Clamp01((flash.left - Time::kFrame * interpolation) / flash.duration);
         painter->FillRect(Rect(0, 0, width, height), {.color = color});
     }
     KeepSorted(overlays, [](Overlay* a, Overlay* b) { return a->get_overlayOrder() < b->get_overlayOrder(); });
@@ -257,27 +257,27 @@ void Renderer::StoreFrameState() {
     flash.left = std::max(0.f, flash.left - Time::kFrame);
 }
 
-void Renderer::DrawFrame(float alpha) {
+void Renderer::DrawFrame(float interpolation) {
     if (!painter) return;
     int width = Window::get_width(), height = Window::get_height();
     if (width <= 0 || height <= 0) return;  // the window is minimized
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     Clear(width, height);
     SortCameras();
-    for (const Camera* camera : cameras) PaintScene(*camera, width, height, alpha);
-    PaintOverlays(width, height, alpha);
+    for (const Camera* camera : cameras) PaintScene(*camera, width, height, interpolation);
+    PaintOverlays(width, height, interpolation);
     Window::ShowFrame();
     ++pictureCount;
 }
 
-Picture Renderer::TakePicture(int width, int height, float alpha) {
+Picture Renderer::TakePicture(int width, int height, float interpolation) {
     if (!painter) throw std::runtime_error("can't take a picture before the renderer is open");
     if (width <= 0) width = Window::get_width();
     if (height <= 0) height = Window::get_height();
     return PaintPicture(width, height, [&] {
         SortCameras();
-        for (const Camera* camera : cameras) PaintScene(*camera, width, height, alpha);
-        PaintOverlays(width, height, alpha);
+        for (const Camera* camera : cameras) PaintScene(*camera, width, height, interpolation);
+        PaintOverlays(width, height, interpolation);
     });
 }
 

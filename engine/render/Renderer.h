@@ -27,12 +27,12 @@ public:
     /// Stores the positions of all visible objects at the end of a game frame. The renderer interpolates between the
     /// last two stored positions.
     static void StoreFrameState();
-    /// Draws a frame and shows it in the window. `alpha` interpolates between the last two game frames: 0 is the
-    /// earlier one, 1 the later one.
-    static void DrawFrame(float alpha);
+    /// Draws a frame and shows it in the window. `interpolation` is the time between the last two game frames: 0 is
+    /// the earlier one, 1 the later one.
+    static void DrawFrame(float interpolation);
 
     /// Returns a picture of everything that the player sees. If the width or height is 0, that of the window is used.
-    SCRIPT static Picture TakePicture(int width = 0, int height = 0, float alpha = 1);
+    SCRIPT static Picture TakePicture(int width = 0, int height = 0, float interpolation = 1);
     /// Returns a picture of what these cameras see. Later cameras draw over earlier ones.
     static Picture TakePicture(std::span<const Ref<Camera>> camerasToDraw, int width, int height);
     SCRIPT static void SavePicture(const std::string& fileName);

@@ -173,10 +173,10 @@ bool TextLayout::SetText(const std::string& newText, const TextStyle& newStyle) 
     return true;
 }
 
-void TextLayout::ShapeCharacters(const std::string& newText, const std::vector<Run>& runs) {
+void TextLayout::ShapeCharacters(const std::string& newText, const std::vector<Run>& styledRuns) {
     static hb_buffer_t* buffer = hb_buffer_create();
     characters.clear();
-    for (const Run& run : runs) {
+    for (const Run& run : styledRuns) {
         Character character{run.font,      kNoGlyph, {},         0,    run.size, run.color,
                             run.isColored, run.bold, run.italic, true, run.begin};
         if (run.isBreak) {

@@ -63,8 +63,8 @@ unsigned Texture::get_handle() const {
 
 Sprite::~Sprite() { delete ownTexture.get(); }
 
-Ref<Sprite> Sprite::FromPicture(std::string_view pictureFile, int maxSize) {
-    auto texture = std::make_unique<Texture>(Picture::Decode(pictureFile, maxSize));
+Ref<Sprite> Sprite::FromPicture(std::string_view pictureBytes, int maxSidePixels) {
+    auto texture = std::make_unique<Texture>(Picture::Decode(pictureBytes, maxSidePixels));
     auto* sprite = new Sprite;
     sprite->set_texture(sprite->ownTexture = texture.release());
     return sprite;

@@ -48,9 +48,10 @@ public:
     Sprite(Ref<Texture> texture, Rect part) : texture(texture), part(part) {}
     ~Sprite() override;
     /// Creates a sprite from the bytes of a PNG or JPEG file. The bytes may come from an untrusted source. Throws an
-    /// exception if they are invalid, or if the picture is wider or higher than `maxSize` pixels. The caller must
+    /// exception if they are invalid, or if the picture is wider or higher than `maxSidePixels`. The caller must
     /// destroy the sprite with `Scene.Destroy`.
-    SCRIPT static Ref<Sprite> FromPicture(std::string_view pictureFile, int maxSize = Picture::kMaxUntrustedSize);
+    SCRIPT static Ref<Sprite> FromPicture(std::string_view pictureBytes,
+                                          int maxSidePixels = Picture::kMaxUntrustedSize);
 
     void Read(std::string_view bytes) override;
 

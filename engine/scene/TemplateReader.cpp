@@ -151,9 +151,9 @@ void TemplateReader::Read(const Json& file) {
     }
 }
 
-void TemplateReader::ReadObject(SceneObject& object, const Json& json, bool isFromTemplate) {
+void TemplateReader::ReadObject(SceneObject& object, const Json& json, bool isCopyOfTemplate) {
     Step step(*this,
-              json.value("name", isFromTemplate ? object.get_name() : json.value("template", std::string("object"))));
+              json.value("name", isCopyOfTemplate ? object.get_name() : json.value("template", std::string("object"))));
     constexpr size_t kMaxDepth = 500;
     if (jsonPath.size() > kMaxDepth) {
         jsonPath.resize(3);
@@ -165,7 +165,7 @@ void TemplateReader::ReadObject(SceneObject& object, const Json& json, bool isFr
         Copier copier;
         copier.Copy(*original, object);
         copier.RedirectReferencesToCopies();
-        isFromTemplate = true;
+        isCopyOfTemplate = true;
     }
     for (const auto& [key, value] : json.items()) {
         CheckEntry(key);
@@ -190,24 +190,24 @@ void TemplateReader::ReadObject(SceneObject& object, const Json& json, bool isFr
         else if (key == "active")
             object.activeSelf = value.get<bool>();
         else if (key == "components")
-            for (const Json& component : value) ReadComponent(object, component, isFromTemplate);
+            for (const Json& component : value) ReadComponent(object, component, isCopyOfTemplate);
         else
             for (const Json& child : value) {
                 std::string name = child.value("name", std::string());
-                Ref<SceneObject> known = isFromTemplate ? object.Find(name) : nullptr;
+                Ref<SceneObject> known = isCopyOfTemplate ? object.Find(name) : nullptr;
                 if (!known && name.find('/') != std::string::npos) Fail("there is no child \"" + name + "\"");
                 ReadObject(known ? *known : *new SceneObject({}, &object, false), child, bool(known));
             }
     }
 }
 
-void TemplateReader::ReadComponent(SceneObject& object, const Json& json, bool isFromTemplate) {
+void TemplateReader::ReadComponent(SceneObject& object, const Json& json, bool isCopyOfTemplate) {
     std::string name = json.at("type").get<std::string>();
     Step step(*this, name);
     const Type* type = Type::Find(name, TypeOf<Component>());
     if (!type) FailAtComponent(name);
     Component* component = nullptr;
-    for (size_t i = 0; isFromTemplate && !component && i < object.components.size(); ++i)
+    for (size_t i = 0; isCopyOfTemplate && !component && i < object.components.size(); ++i)
         if (&object.components[i]->get_type() == type) component = object.components[i];
     if (!component) component = object.AddComponent(*type).get();
     for (const auto& [key, value] : json.items()) {

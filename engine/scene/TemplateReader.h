@@ -33,10 +33,10 @@ private:
         std::string jsonPath;  ///< the position in the file, for error messages
     };
 
-    /// Reads an object with its components and children. If `isFromTemplate` is true, the object was copied from
+    /// Reads an object with its components and children. If `isCopyOfTemplate` is true, the object was copied from
     /// another template, and the JSON only changes it.
-    void ReadObject(SceneObject& object, const Json& json, bool isFromTemplate);
-    void ReadComponent(SceneObject& object, const Json& json, bool isFromTemplate);
+    void ReadObject(SceneObject& object, const Json& json, bool isCopyOfTemplate);
+    void ReadComponent(SceneObject& object, const Json& json, bool isCopyOfTemplate);
     void ReadNamedField(const Type& type, void* object, std::string_view fieldName, const Json& json);
     void ReadField(const Type& type, void* field, const Json& json);
     void ReadReference(const Type& type, void* field, const Json& json);

@@ -179,8 +179,8 @@ LuaTable Lua::NewTable() const {
     return LuaTable(LuaValue::Pop(machine->runningThread));
 }
 
-LuaTable Lua::NewEnvironment(Ref<Object> owner) const {
-    return Prelude().CallWithoutSelf<LuaTable>("environment", owner);
+LuaTable Lua::NewEnvironment(Ref<Object> callbackOwner) const {
+    return Prelude().CallWithoutSelf<LuaTable>("environment", callbackOwner);
 }
 
 LuaTable Lua::Prelude() const {

@@ -45,8 +45,8 @@ public:
     }
     LuaTable NewTable() const;
     /// Creates a table that a script can use as its own globals. Names that it doesn't contain are looked up in the
-    /// common globals. Callbacks created by the script stop working when `owner` is destroyed.
-    LuaTable NewEnvironment(Ref<Object> owner = nullptr) const;
+    /// common globals. Callbacks created by the script stop working when `callbackOwner` is destroyed.
+    LuaTable NewEnvironment(Ref<Object> callbackOwner = nullptr) const;
 
     /// Continues the routines of scripts that have waited long enough. Must be called once per frame.
     void ContinueRoutines();

@@ -133,9 +133,9 @@ const Method* Type::FindMethod(std::string_view name) const {
     return nullptr;
 }
 
-const Method* Type::FindReplaceableMethod(std::string_view nameInPatches) const {
+const Method* Type::FindReplaceableMethod(std::string_view patchName) const {
     for (const Method& method : methods)
-        if (method.slot == nameInPatches && !nameInPatches.empty()) return &method;
+        if (method.slot == patchName && !patchName.empty()) return &method;
     return nullptr;
 }
 
