@@ -79,7 +79,8 @@ static std::string GetColorName(const CharacterStats* stats) {
     return std::ranges::count(kNamed, name) ? name : StatLevel::PlayerIDToColor(fighter->playerID);
 }
 
-static std::string WriteMessage(const std::vector<std::string>& variants, const CharacterStats* about, int number) {
+static std::string FormatRandomMessage(const std::vector<std::string>& variants, const CharacterStats* about,
+                                       int number) {
     std::string message =
         LanguageTextComponent::Translate(variants[Random::RangeInt(0, static_cast<int>(variants.size()))]);
     auto replace = [&](std::string_view placeholder, const std::string& value) {
@@ -114,7 +115,7 @@ std::string StatLevel::WriteMessageAboutLeader(int CharacterStats::*counter,
         best = (*stats).*counter;
         leader = stats.get();
     }
-    return WriteMessage(messageVariants, leader, best);
+    return FormatRandomMessage(messageVariants, leader, best);
 }
 
 std::string StatLevel::CheckForBestKiller() {
@@ -134,10 +135,11 @@ std::string StatLevel::CheckForWorstKiller() {
         fewest = stats->kills;
         loser = stats.get();
     }
-    return WriteMessage({"{C} IS FAILING MISERABLY\n{N} KILLS\nSAD", "{C} IS NOT DOING GREAT\nONLY {N} KILLS",
-                         " GO EASY ON {C}\nTHEY ONLY HAVE {N} KILLS", "COME ON {C}\nYOU CAN DO BETTER THAN {N} KILLS",
-                         "{C} HAS {N} KILLS\nNO ONE ELSE HAS THAT FEW"},
-                        loser, fewest);
+    return FormatRandomMessage(
+        {"{C} IS FAILING MISERABLY\n{N} KILLS\nSAD", "{C} IS NOT DOING GREAT\nONLY {N} KILLS",
+         " GO EASY ON {C}\nTHEY ONLY HAVE {N} KILLS", "COME ON {C}\nYOU CAN DO BETTER THAN {N} KILLS",
+         "{C} HAS {N} KILLS\nNO ONE ELSE HAS THAT FEW"},
+        loser, fewest);
 }
 
 std::string StatLevel::CheckForFallOut() {
