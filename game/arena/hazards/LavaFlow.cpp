@@ -38,9 +38,9 @@ void LavaFlow::ScrollTexture() {
     mat->set_textureOffset({currentX, 0});
 }
 
-void LavaFlow::MoveLavaEnds(float progress) {
+void LavaFlow::MoveLavaEnds(float flowProgress) {
     Vector3 source = startPoint->get_position(), lavaFront = source;
-    if (hasStarted) lavaFront += Vector3::down * (progress * kMaxLength);
+    if (hasStarted) lavaFront += Vector3::down * (flowProgress * kMaxLength);
     Vector3 upper = isOn || !hasStarted ? source : lavaFront,
             lower = isOn || !hasStarted ? lavaFront : source + Vector3::down * kMaxLength;
     for (auto [end, position] : {std::pair(startCube, upper), std::pair(endCube, lower)}) {

@@ -18,7 +18,7 @@ public:
 private:
     void SwitchFlow();
     void ScrollTexture();
-    void MoveLavaEnds(float progress);
+    void MoveLavaEnds(float flowProgress);
     void UpdateDamageArea();
 
     float counter = 5, speed = 0, currentStart = 0, currentX = 0;

@@ -11,8 +11,8 @@ float TreadMill::GetBeltDirectionAt(Vector3 point) { return get_object()->Invers
 
 /// Pushes a body along the belt. The push grows with the body's drag, so that bodies with different drag move at a
 /// similar speed.
-void TreadMill::PushAlongBelt(const Ref<Rigidbody>& body, float direction) {
-    float acceleration = Time::get_deltaTime() * kBeltForce * direction * scale * Clamp(body->drag, 3, 10);
+void TreadMill::PushAlongBelt(const Ref<Rigidbody>& body, float directionSign) {
+    float acceleration = Time::get_deltaTime() * kBeltForce * directionSign * scale * Clamp(body->drag, 3, 10);
     body->AddForce(get_object()->get_forward() * acceleration, engine::ForceMode::Acceleration);
 }
 

@@ -23,7 +23,7 @@ private:
         float time = 0;
     };
     float GetBeltDirectionAt(Vector3 point);
-    void PushAlongBelt(const Ref<Rigidbody>& body, float direction);
+    void PushAlongBelt(const Ref<Rigidbody>& body, float directionSign);
 
     std::vector<TreadmillPerson> treadmillPeople;
 };

@@ -83,10 +83,10 @@ void GhostPlatform::SetSolid(bool isSolid) {
 void GhostPlatform::StartFadeIn() { StartFade(FadeIn()); }
 void GhostPlatform::StartFadeOut() { StartFade(FadeOut()); }
 
-void GhostPlatform::StartFade(Routine routine) {
+void GhostPlatform::StartFade(Routine fadeRoutine) {
     changeCo.Stop();
     if (Ref<GhostPlatformSound> sound = GhostPlatformSound::get_Instance()) sound->PlaySound();
-    changeCo = StartRoutine(routine);
+    changeCo = StartRoutine(fadeRoutine);
 }
 
 Routine GhostPlatform::FadeIn() {

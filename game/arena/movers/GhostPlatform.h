@@ -40,7 +40,7 @@ private:
     void ShowPart(const VisiblePart& part, bool isVisible);
     bool IsBodyInside();
     void SetSolid(bool isSolid);
-    void StartFade(Routine routine);
+    void StartFade(Routine fadeRoutine);
     Routine FadeIn();
     Routine FadeOut();
 

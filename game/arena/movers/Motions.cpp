@@ -35,13 +35,13 @@ void MoveTransform::Created() {
     get_object()->set_position(get_object()->get_position() + get_object()->get_forward() * amount);
 }
 
-float SlowStart::UpdateSpeedFactor(float seconds) {
+float SlowStart::UpdateSpeedFactor(float elapsedSeconds) {
     if (secondsBeforeStarting > 0) {
-        secondsBeforeStarting -= seconds;
+        secondsBeforeStarting -= elapsedSeconds;
         return 0;
     }
     if (secondsToStart == 0) return multiplier;
-    startMultiplier = std::min(startMultiplier + seconds / secondsToStart, 1.0f);
+    startMultiplier = std::min(startMultiplier + elapsedSeconds / secondsToStart, 1.0f);
     return startCurve.Evaluate(startMultiplier) * multiplier;
 }
 
@@ -66,9 +66,9 @@ void Spin::Update() {
         get_object()->Rotate(rotationStep);
 }
 
-void Spin::AdaptSpeedToAttacks(float seconds) {
+void Spin::AdaptSpeedToAttacks(float elapsedSeconds) {
     bool inUse = fighting->counter < 0.2f || (weapon && weapon->isActive);
-    multiplier = whenShoot ? Lerp(multiplier, inUse ? 1 : 0, seconds * 5) : 0;
+    multiplier = whenShoot ? Lerp(multiplier, inUse ? 1 : 0, elapsedSeconds * 5) : 0;
 }
 
 void Scaler::Update() {

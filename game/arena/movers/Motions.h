@@ -31,8 +31,8 @@ public:
     float multiplier = 1;      ///< factor for the speed
 
 protected:
-    /// Advances the time by "seconds", and returns the current factor for the speed.
-    float UpdateSpeedFactor(float seconds);
+    /// Advances the time by "elapsedSeconds", and returns the current factor for the speed.
+    float UpdateSpeedFactor(float elapsedSeconds);
 
 private:
     float startMultiplier = 0;
@@ -55,7 +55,7 @@ public:
     void Update() override;
 
 private:
-    void AdaptSpeedToAttacks(float seconds);
+    void AdaptSpeedToAttacks(float elapsedSeconds);
     Ref<Fighting> fighting;
     Ref<Weapon> weapon;
 };

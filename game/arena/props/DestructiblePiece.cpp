@@ -86,17 +86,17 @@ bool DestructiblePiece::IsStrongEnough(float impact) {
 }
 
 /// Sends a hit to all devices of an online match if it is strong enough to break the piece. A piece sends only one hit.
-void DestructiblePiece::SendHit(Vector3 force, float multiplier) {
+void DestructiblePiece::SendHit(Vector3 force, float impactFactor) {
     if (mSentDestructionForThisPiece || !mInited) return;
-    if (!simpleDestruction && !eventDestruction && rig && !rig->isKinematic) multiplier *= 2;
-    if (!IsStrongEnough(force.get_magnitude() * multiplier)) return;
+    if (!simpleDestruction && !eventDestruction && rig && !rig->isKinematic) impactFactor *= 2;
+    if (!IsStrongEnough(force.get_magnitude() * impactFactor)) return;
     mSentDestructionForThisPiece = true;
     bool isRuntime = mType == ObjectDestructionType::Runtime;
     engine::Log::Warning("mNetworkManager.DestructivePieceCollide type = {}", isRuntime ? "Runtime" : "Spawned");
     if (isRuntime)
-        mNetworkManager->DestructivePieceCollide(mSpawnIndex, force, multiplier);
+        mNetworkManager->DestructivePieceCollide(mSpawnIndex, force, impactFactor);
     else
-        mNetworkManager->DestructivePieceCollide(mStartPos, force, multiplier);
+        mNetworkManager->DestructivePieceCollide(mStartPos, force, impactFactor);
 }
 
 void DestructiblePiece::NetworkForceDestruction(Vector3 force, float multiplier) { Collide(force, multiplier, true); }
@@ -108,11 +108,11 @@ void DestructiblePiece::NetworkForceSimpleDestruction() {
 
 void DestructiblePiece::NetworkForceEvent() { destructionEvent.Invoke(); }
 
-void DestructiblePiece::BreakOffWithNeighbors(Vector3 force, float multiplier) {
+void DestructiblePiece::BreakOffWithNeighbors(Vector3 force, float impactFactor) {
     bool wasFixed = rig && rig->isKinematic;
     if (wasFixed && iceDestructionAudio) iceDestructionAudio->PlayDestruction();
     float strength = force.get_magnitude();
-    float maxDistance = (wasFixed ? 1 : 0.8f) * strength / forceThreshold * multiplier;
+    float maxDistance = (wasFixed ? 1 : 0.8f) * strength / forceThreshold * impactFactor;
     Vector3 center = GetCenter(*get_object());
 
     Ref<SceneObject> parent = get_object()->get_parent();
@@ -122,7 +122,7 @@ void DestructiblePiece::BreakOffWithNeighbors(Vector3 force, float multiplier) {
             if (other == rig || distance >= maxDistance) continue;
             other->isKinematic = false;
             other->AddForce(force * ((1 - distance / maxDistance) * 300), engine::ForceMode::Impulse);
-            ScreenshakeHandler::Shake(force * (multiplier * 0.001f));
+            ScreenshakeHandler::Shake(force * (impactFactor * 0.001f));
         }
         for (const Ref<Prop>& prop : parent->GetComponentsInChildren<Prop>())
             if (Distance(center, prop->get_object()->get_position()) < maxDistance + 2) prop->Destroy();

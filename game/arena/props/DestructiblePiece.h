@@ -41,9 +41,9 @@ public:
     SCRIPT void NetworkForceEvent();
 
 private:
-    void SendHit(Vector3 force, float multiplier);
+    void SendHit(Vector3 force, float impactFactor);
     bool IsStrongEnough(float impact);
-    void BreakOffWithNeighbors(Vector3 force, float multiplier);
+    void BreakOffWithNeighbors(Vector3 force, float impactFactor);
     Vector2 GetPositionKey();
 
     Ref<Rigidbody> rig;

@@ -46,16 +46,16 @@ void BlackHole::FixedStep() {
     PullObjects(size, center);
 }
 
-void BlackHole::PullFighter(Controller& fighter, float size, Vector3 center) {
+void BlackHole::PullFighter(Controller& fighter, float holeSize, Vector3 holeCenter) {
     float step = Time::get_fixedDeltaTime();
     float attraction = Corvale::ISceneManager::Get().GetBlackHoleAttraction(fighter.global_id);
     bool inside = false;
     for (const Ref<Rigidbody>& body : fighter.get_Rigidbodies()) {
         if (!body) continue;
-        float distance = Distance(center, body->get_object()->get_position());
-        if (distance < 3.2f * size) body->AddExplosionForce(-1000000 * step, center, 500);
-        body->AddExplosionForce((size + 1) * -10000 * step * attraction, center, 30 * size);
-        inside = inside || distance < 2.5f * size;
+        float distance = Distance(holeCenter, body->get_object()->get_position());
+        if (distance < 3.2f * holeSize) body->AddExplosionForce(-1000000 * step, holeCenter, 500);
+        body->AddExplosionForce((holeSize + 1) * -10000 * step * attraction, holeCenter, 30 * holeSize);
+        inside = inside || distance < 2.5f * holeSize;
         if (body->drag < 1) body->set_velocity(body->get_velocity() * 0.8f);
     }
     Ref<HealthHandler> health = fighter.get_HeaderHandler();
@@ -67,12 +67,12 @@ void BlackHole::PullFighter(Controller& fighter, float size, Vector3 center) {
                             .isFixed = true});
 }
 
-void BlackHole::PullObjects(float size, Vector3 center) {
+void BlackHole::PullObjects(float holeSize, Vector3 holeCenter) {
     float step = Time::get_fixedDeltaTime();
     for (const Ref<Rigidbody>& body : objects) {
         if (!body || body->get_object()->get_root()->GetComponent<Controller>()) continue;
-        float forceFactor = TryBreakOff(*body, 4 * size + 1, center) ? 5 : 1;
-        body->AddExplosionForce((size + 1) * -500 * step * forceFactor, center, 30 * size * forceFactor, 0,
+        float forceFactor = TryBreakOff(*body, 4 * holeSize + 1, holeCenter) ? 5 : 1;
+        body->AddExplosionForce((holeSize + 1) * -500 * step * forceFactor, holeCenter, 30 * holeSize * forceFactor, 0,
                                 ForceMode::Acceleration);
         body->set_velocity(body->get_velocity() * 0.9f);
     }
@@ -80,13 +80,13 @@ void BlackHole::PullObjects(float size, Vector3 center) {
 
 /// Breaks off a destructible piece if it is close to the black hole. Returns false if the body isn't a destructible
 /// piece, or is too far away.
-bool BlackHole::TryBreakOff(const Rigidbody& body, float maxDistance, Vector3 center) {
+bool BlackHole::TryBreakOff(const Rigidbody& body, float maxDistance, Vector3 holeCenter) {
     Ref<DestructiblePiece> piece = body.GetComponent<DestructiblePiece>();
     if (!piece) return false;
     Ref<engine::MeshRenderer> renderer = body.GetComponent<engine::MeshRenderer>();
     Vector3 position = renderer ? renderer->get_bounds().center : body.get_object()->get_position();
-    if (Distance(position, center) >= maxDistance) return false;
-    Vector3 direction = (center - body.get_object()->get_position()).get_normalized();
+    if (Distance(position, holeCenter) >= maxDistance) return false;
+    Vector3 direction = (holeCenter - body.get_object()->get_position()).get_normalized();
     if (body.isKinematic) piece->Collide(direction * (piece->forceThreshold + 1), 1, false);
     if (GetComponent<Collider>())
         if (Ref<Collider> collider = body.GetComponent<Collider>()) collider->set_enabled(false);

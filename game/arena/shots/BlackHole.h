@@ -20,9 +20,9 @@ public:
     void OnDisabled();
 
 private:
-    void PullFighter(Controller& fighter, float size, Vector3 center);
-    void PullObjects(float size, Vector3 center);
-    bool TryBreakOff(const Rigidbody& body, float maxDistance, Vector3 center);
+    void PullFighter(Controller& fighter, float holeSize, Vector3 holeCenter);
+    void PullObjects(float holeSize, Vector3 holeCenter);
+    bool TryBreakOff(const Rigidbody& body, float maxDistance, Vector3 holeCenter);
 
     Ref<Controller> damager;
     std::vector<Ref<Rigidbody>> objects;  // the bodies that existed when the black hole appeared

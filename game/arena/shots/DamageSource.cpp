@@ -12,9 +12,9 @@ void DamageSource::SetOwner(Ref<Controller> attacker, Ref<Weapon> weapon) {
     fromWeaponId = id >= 0 ? id : CommonDefinition::NoneWeaponId;
 }
 
-void DamageSource::CopyAttackerTo(const SceneObject& copy) {
+void DamageSource::CopyAttackerTo(const SceneObject& otherObject) {
     if (!damager) return;
-    for (const Ref<DamageSource>& owned : copy.GetComponentsInChildren<DamageSource>(true)) {
+    for (const Ref<DamageSource>& owned : otherObject.GetComponentsInChildren<DamageSource>(true)) {
         owned->damager = damager;
         owned->fromWeapon = fromWeapon;
         owned->fromWeaponId = fromWeaponId;

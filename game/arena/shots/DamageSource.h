@@ -16,7 +16,7 @@ public:
 
     void SetOwner(Ref<Controller> damager, Ref<Weapon> fromWeapon);
     /// Copies the attacker and the weapon to all components of this type on another object and its child objects.
-    void CopyAttackerTo(const SceneObject& copy);
+    void CopyAttackerTo(const SceneObject& otherObject);
 };
 
 /// Stores the attacker for components that can't store it themselves.

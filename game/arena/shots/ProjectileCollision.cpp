@@ -108,8 +108,8 @@ void ProjectileCollision::NotifyHitObject(const Rigidbody& body, const Hit& hit)
         trigger->OnTrigger(hit.point, hit.normal, damager, damage);
 }
 
-/// Returns whether the fighter blocks the projectile. If the block began less than 0.3 seconds ago, the projectile is
-/// sent back and can hit its shooter.
+/// Sends the projectile back if the fighter began to block it less than 0.3 seconds ago, and returns whether this
+/// happened. After that, the projectile can hit its shooter.
 bool ProjectileCollision::TryBlock(const BodyPart& bodyPart, const Hit& hit) {
     Ref<BlockHandler> block = bodyPart.get_object()->get_root()->GetComponent<BlockHandler>();
     if (!block || !block->BlocksHit(GetFlightDirection()) || block->sinceBlockStart >= 0.3f) return false;
@@ -181,7 +181,7 @@ void ProjectileCollision::AddForce(const Ref<Rigidbody>& rig, float factor) {
                          get_object()->get_forward() * (torsoForce * damageScale), ForceMode::Impulse, damager);
 }
 
-void ProjectileCollision::EndFlight(const Hit& hit, const Ref<Rigidbody>& rig) {
+void ProjectileCollision::EndFlight(const Hit& hit, const Ref<Rigidbody>& hitBody) {
     SceneObject& self = *get_object();
     if (!neverStop) {
         if (forward) forward->set_enabled(false);
@@ -192,10 +192,10 @@ void ProjectileCollision::EndFlight(const Hit& hit, const Ref<Rigidbody>& rig) {
     PlayParticles(hit.normal);
     Quaternion rotation = useNormalRotationForSpawning ? Quaternion::LookRotation(hit.normal) : self.get_rotation();
     if (spawnObject) CopySpawnObject(spawnNoRotation ? Quaternion() : rotation);
-    if (spawnStickyObject) spawnStickyObject->Hit(hit.point, rotation, rig, damager);
+    if (spawnStickyObject) spawnStickyObject->Hit(hit.point, rotation, hitBody, damager);
     if (stickyObject) {
         self.set_position(hit.point);
-        stickyObject->Stick(rig, rotation, damager);
+        stickyObject->Stick(hitBody, rotation, damager);
     }
     if (!neverStop && std::isfinite(secondsToDestroyAfterCollision))
         StartRoutine(DestroyAfterDelay(secondsToDestroyAfterCollision));

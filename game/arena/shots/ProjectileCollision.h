@@ -54,7 +54,7 @@ private:
     void NotifyRicochetWin();
     void DestroyOtherProjectile(const engine::Hit& hit);
     void AddForce(const Ref<Rigidbody>& rig, float factor);
-    void EndFlight(const engine::Hit& hit, const Ref<Rigidbody>& rig);
+    void EndFlight(const engine::Hit& hit, const Ref<Rigidbody>& hitBody);
     void CopySpawnObject(Quaternion rotation);
     Vector3 GetFlightDirection();
     Routine DestroyAfterDelay(float seconds);

@@ -36,9 +36,9 @@ Routine God::PlayDialogues(std::vector<GodText> lines, engine::Original weapon) 
     Spawn(weapon);
 }
 
-void God::ShowLine(const std::string& line, float strength) {
+void God::ShowLine(const std::string& line, float burstStrength) {
     if (text) text->text = line;
-    Burst(strength);
+    Burst(burstStrength);
 }
 
 void God::Burst(float strength) {

@@ -233,8 +233,8 @@ bool Weapon::IsFlyingBossAlive() {
 
 /// Applies the recoil to the weapon and the shooter. If the fighter shoots down, the recoil also reduces the speed of a
 /// fall.
-void Weapon::ApplyRecoil(Vector3 direction) {
-    Vector3 recoilVector = -direction * torso_recoil_scale_;
+void Weapon::ApplyRecoil(Vector3 shotDirection) {
+    Vector3 recoilVector = -shotDirection * torso_recoil_scale_;
     engine::AddForce(rig, recoilVector * recoil, ForceMode::VelocityChange);
     engine::AddForce(rigTorso, recoilVector * torsoRecoil, ForceMode::VelocityChange);
     float gravityReduction = Clamp(recoilVector.y * 0.003f * torsoRecoil, 0, 100);

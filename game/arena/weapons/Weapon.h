@@ -123,7 +123,7 @@ private:
     Vector3 FindShotOrigin();
     void CountShotAndReload();
     Vector3 ApplyAimAssist(Vector3 from, Vector3 direction);
-    void ApplyRecoil(Vector3 direction);
+    void ApplyRecoil(Vector3 shotDirection);
     void CreateProjectile(Vector3 start, Vector3 direction, float charge);
     bool IsFlyingBossAlive();
     void ShowNeededObjects(bool isVisible);

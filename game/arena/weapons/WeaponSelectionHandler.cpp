@@ -82,11 +82,11 @@ Routine WeaponSelectionHandler::InitWeaponList() {
     FillSelectableWeapons();
 }
 
-void WeaponSelectionHandler::AddCategory(int number, const std::vector<std::string>& names) {
+void WeaponSelectionHandler::AddCategory(int categoryNumber, const std::vector<std::string>& weaponNames) {
     const ResourcesManager& catalogue = *ResourcesManager::get_Instance();
-    std::string category = std::to_string(number);
+    std::string category = std::to_string(categoryNumber);
     m_Categories.push_back({true, category, static_cast<uint8_t>(m_Categories.size())});
-    for (const std::string& name : names) {
+    for (const std::string& name : weaponNames) {
         auto file = catalogue.place_objects.find(name);
         if (ResourcesManager::GetNumber(catalogue.weapon_can_use, name, 0) == 0 ||
             file == catalogue.place_objects.end())

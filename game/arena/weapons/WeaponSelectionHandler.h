@@ -76,7 +76,7 @@ public:
 private:
     void OnCharacterMaterialChange(Ref<Object> sender, EventArguments arguments);
     Routine InitWeaponList();
-    void AddCategory(int number, const std::vector<std::string>& names);
+    void AddCategory(int categoryNumber, const std::vector<std::string>& weaponNames);
     void GetSavedData();
     void RestoreSelection();
     void UpdateSavedData();

@@ -9,8 +9,9 @@ constexpr float kAspectRatio = 16.0f / 9;
 
 EditorCameraHandler::EditorCameraHandler() = default;
 
-MapSpace EditorCameraHandler::GetVisibleSpace(const Camera& camera, float factor) {
-    return {camera.ViewportToWorldPoint({0, 0, 0}) * factor, camera.ViewportToWorldPoint({1, 1, 0}) * factor};
+MapSpace EditorCameraHandler::GetVisibleSpace(const Camera& camera, float coordinateFactor) {
+    return {camera.ViewportToWorldPoint({0, 0, 0}) * coordinateFactor,
+            camera.ViewportToWorldPoint({1, 1, 0}) * coordinateFactor};
 }
 
 void EditorCameraHandler::Init(Ref<Camera> camera) {

@@ -28,8 +28,9 @@ public:
     void FillScreen();
     void BackToEditorMode();
 
-    /// Returns the rectangle of the play plane that the camera sees. All coordinates are multiplied by `factor`.
-    static MapSpace GetVisibleSpace(const Camera& camera, float factor = 1);
+    /// Returns the rectangle of the play plane that the camera sees. All coordinates are multiplied by
+    /// `coordinateFactor`.
+    static MapSpace GetVisibleSpace(const Camera& camera, float coordinateFactor = 1);
 
 private:
     void Zoom(float percent, const Ref<SceneObject>& selected);

@@ -347,12 +347,12 @@ static void SetAngles(SaveableLevelObject& record, Vector3 angles) {
     record.RotationZ = angles.z;
 }
 
-void LevelCreator::AddToLevel(SaveableLevelObject record, bool mirrored) {
+void LevelCreator::AddToLevel(SaveableLevelObject record, bool addMirrorImage) {
     auto first = m_LevelManager->MakeObject(record, nullptr);
     if (!first) return;
     m_LevelManager->AddNewPlacedLevelObject(first, true, false);
     Ref<SceneObject> last = first->VisibleObject;
-    if (mirrored) {
+    if (addMirrorImage) {
         record.PositionY = GetMirroredPosition(record.GetPosition()).z;
         // The mirror image can have another rotation, because spikes turn away from the nearest surface.
         if (m_MirrorBrushObject) SetAngles(record, m_MirrorBrushObject->get_eulerAngles());

@@ -107,15 +107,15 @@ private:
     /// Returns half the size of the area that must be free when the player places the selected item.
     Vector3 get_BrushCollisionExtent() const;
     Vector3 get_BrushExtent() const;
-    /// Adds an object to the level and selects it. If `mirrored` is true, also adds its mirror image.
-    void AddToLevel(SaveableLevelObject record, bool mirrored);
+    /// Adds an object to the level and selects it. If `addMirrorImage` is true, also adds its mirror image.
+    void AddToLevel(SaveableLevelObject record, bool addMirrorImage);
 
     float GetDistanceToSurface() const;
     bool HandleSnapping();
     void BeginSnap(const SnapPosition& snap);
     void EndSnap();
     std::vector<Vector2> GetSnapProbes() const;
-    std::optional<SnapGeometry::SnapResult> FindSnapPosition(const std::vector<Vector2>& probes);
+    std::optional<SnapGeometry::SnapResult> FindSnapPosition(const std::vector<Vector2>& snappingPoints);
     Vector3 GetMirroredPosition(Vector3 position);
     void MoveBrush(Vector3 to);
     const SnapGeometry& GetSnapGeometry();

@@ -52,9 +52,9 @@ std::vector<Vector2> LevelCreator::GetSnapProbes() const {
     return {{at.x - z, at.y + y}, {at.x + z, at.y + y}, {at.x - z, at.y - y}, {at.x + z, at.y - y}};
 }
 
-std::optional<SnapGeometry::SnapResult> LevelCreator::FindSnapPosition(const std::vector<Vector2>& probes) {
+std::optional<SnapGeometry::SnapResult> LevelCreator::FindSnapPosition(const std::vector<Vector2>& snappingPoints) {
     bool isDrawingGround = LevelToolsHandler::get_Instance().get_CurrentToolState() == Tool::Dragging;
-    return GetSnapGeometry().FindClosest(probes, isDrawingGround ? SnapMask::Drag : SnapMask::Corner,
+    return GetSnapGeometry().FindClosest(snappingPoints, isDrawingGround ? SnapMask::Drag : SnapMask::Corner,
                                          IsUsingGrid() ? &m_MapGrid->GridPositions : nullptr);
 }
 
@@ -87,10 +87,10 @@ bool LevelCreator::HandleSnapping() {
     }
     auto found = FindSnapPosition(GetSnapProbes());
     if (!found) return false;
-    auto& [snap, probe] = *found;
+    auto& [snap, snappingPoint] = *found;
     if (m_IsDragging) {
         SnapPosition edge{.Point = snap.Point};
-        if (probe != ToPlanePoint(m_MousePosition) && !IsUsingGrid()) {
+        if (snappingPoint != ToPlanePoint(m_MousePosition) && !IsUsingGrid()) {
             // Only one edge of the drawn ground snaps to another object. The other edge follows the pointer.
             bool isZAligned = std::abs(m_MousePosition.z - snap.Point.z) <= kMinMirrorDistance;
             edge.Axis = isZAligned ? SnapAxis::XAxis : SnapAxis::YAxis;
@@ -100,7 +100,7 @@ bool LevelCreator::HandleSnapping() {
         UpdateDrawnGround();
         return true;
     }
-    Vector3 offset = m_MousePosition - Vector3(0, probe.y, probe.x);
+    Vector3 offset = m_MousePosition - Vector3(0, snappingPoint.y, snappingPoint.x);
     snap.Point = snap.Point + offset;
     snap.SetNewDiff(offset);
     BeginSnap(snap);

@@ -29,29 +29,32 @@ bool SnapPosition::HasReachedThreshold(Vector3 pointer, float threshold) {
     return Vector3(0, pointer.y - Point.y, pointer.z - Point.z).get_magnitude() > threshold;
 }
 
-void SnapGeometry::AddBox(Vector3 center, Vector3 size, SnapMask topMask, SnapMask otherMask) {
+void SnapGeometry::AddBox(Vector3 center, Vector3 size, SnapMask topSnapMask, SnapMask otherSidesSnapMask) {
     float left = center.z - size.z / 2, right = center.z + size.z / 2;
     float top = center.y + size.y / 2, bottom = center.y - size.y / 2;
     Vector2 topLeft{left, top}, topRight{right, top}, bottomLeft{left, bottom}, bottomRight{right, bottom};
-    corners.insert(corners.end(),
-                   {{topLeft, topMask}, {topRight, topMask}, {bottomLeft, otherMask}, {bottomRight, otherMask}});
-    faces.insert(faces.end(), {{{topLeft, topRight}, topMask},
-                               {{topLeft, bottomLeft}, otherMask},
-                               {{topRight, bottomRight}, otherMask},
-                               {{bottomLeft, bottomRight}, otherMask}});
+    corners.insert(corners.end(), {{topLeft, topSnapMask},
+                                   {topRight, topSnapMask},
+                                   {bottomLeft, otherSidesSnapMask},
+                                   {bottomRight, otherSidesSnapMask}});
+    faces.insert(faces.end(), {{{topLeft, topRight}, topSnapMask},
+                               {{topLeft, bottomLeft}, otherSidesSnapMask},
+                               {{topRight, bottomRight}, otherSidesSnapMask},
+                               {{bottomLeft, bottomRight}, otherSidesSnapMask}});
 }
 
-std::optional<SnapGeometry::SnapResult> SnapGeometry::FindClosest(const std::vector<Vector2>& probes, SnapMask brush,
+std::optional<SnapGeometry::SnapResult> SnapGeometry::FindClosest(const std::vector<Vector2>& snappingPoints,
+                                                                  SnapMask brush,
                                                                   const std::vector<Vector2>* grid) const {
     constexpr float kInfinity = std::numeric_limits<float>::infinity();
     SnapResult corner, face;
     float cornerDistance = kInfinity, faceDistance = kInfinity;
     auto checkCorner = [&](Vector2 point) {
-        for (Vector2 probe : probes) {
-            float distance = (probe - point).get_magnitude();
+        for (Vector2 snappingPoint : snappingPoints) {
+            float distance = (snappingPoint - point).get_magnitude();
             if (distance >= cornerDistance) continue;
             cornerDistance = distance;
-            corner = {{.Point = {0, point.y, point.x}}, probe};
+            corner = {{.Point = {0, point.y, point.x}}, snappingPoint};
         }
     };
     auto mayUse = [&](SnapMask mask) { return mask == SnapMask::None || mask == brush; };
@@ -62,12 +65,12 @@ std::optional<SnapGeometry::SnapResult> SnapGeometry::FindClosest(const std::vec
             if (mayUse(snapCorner.Mask)) checkCorner(snapCorner.Point);
     for (const SnapFace& snapFace : faces) {
         if (!mayUse(snapFace.Mask)) continue;
-        for (Vector2 probe : probes) {
-            Vector2 closest = snapFace.GetClosestPoint(probe);
-            float distance = (probe - closest).get_magnitude();
+        for (Vector2 snappingPoint : snappingPoints) {
+            Vector2 closest = snapFace.GetClosestPoint(snappingPoint);
+            float distance = (snappingPoint - closest).get_magnitude();
             if (distance >= faceDistance) continue;
             faceDistance = distance;
-            face = {{{0, closest.y, closest.x}, snapFace.Face, {}, snapFace.GetAxis(), SnapType::Face}, probe};
+            face = {{{0, closest.y, closest.x}, snapFace.Face, {}, snapFace.GetAxis(), SnapType::Face}, snappingPoint};
         }
     }
     bool faceWins = cornerDistance >= faceDistance && cornerDistance - faceDistance > kMaxDistance;

@@ -52,16 +52,16 @@ struct SnapGeometry {
     std::vector<SnapCorner> corners;
     std::vector<SnapFace> faces;
 
-    void AddBox(Vector3 center, Vector3 size, SnapMask topMask, SnapMask otherMask = SnapMask::None);
+    void AddBox(Vector3 center, Vector3 size, SnapMask topSnapMask, SnapMask otherSidesSnapMask = SnapMask::None);
 
     struct SnapResult {
         SnapPosition position;
-        Vector2 probe;
+        Vector2 snappingPoint;
     };
-    /// Returns the closest snap position that is at most 0.5 units away from one of the probes, which are the corners
-    /// of the new object. Prefers corners to faces, unless a face is more than 0.5 units closer. If `grid` isn't null,
-    /// its points replace the corners of other objects.
-    std::optional<SnapResult> FindClosest(const std::vector<Vector2>& probes, SnapMask brush,
+    /// Returns the closest snap position that is at most 0.5 units away from one of the snapping points, which are the
+    /// corners of the new object. Prefers corners to faces, unless a face is more than 0.5 units closer. If `grid`
+    /// isn't null, its points replace the corners of other objects.
+    std::optional<SnapResult> FindClosest(const std::vector<Vector2>& snappingPoints, SnapMask brush,
                                           const std::vector<Vector2>* grid) const;
 };
 

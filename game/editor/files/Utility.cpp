@@ -29,10 +29,10 @@ std::filesystem::path Utility::ResolveMapFolder(const std::string& path) {
     throw std::runtime_error("\"" + path + "\" isn't inside a folder for maps");
 }
 
-void Utility::WriteToMapFolder(const std::filesystem::path& folder, const std::function<void()>& write) {
+void Utility::WriteToMapFolder(const std::filesystem::path& folder, const std::function<void()>& writeFiles) {
     bool isNew = std::filesystem::create_directories(folder);
     try {
-        write();
+        writeFiles();
     } catch (...) {
         std::error_code ignored;
         if (isNew) std::filesystem::remove(folder, ignored);

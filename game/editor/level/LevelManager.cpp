@@ -271,11 +271,11 @@ static RemovedObjects::Entry ToRemovedThing(std::shared_ptr<WeaponObject> weapon
 /// restores both.
 template <class T>
 bool LevelManager::RemoveFromList(std::vector<std::shared_ptr<T>>& list, const Ref<SceneObject>& object,
-                                  bool is_command) {
+                                  bool isUndoOrRedo) {
     std::shared_ptr<T> thing = FindPlaced(list, object->get_instanceId());
     if (!thing) return false;
     auto removed = std::make_shared<RemovedObjects>();
-    if (!is_command)
+    if (!isUndoOrRedo)
         Record(Type::kRemoveObject, std::is_same_v<T, LevelObject> ? Kind::kObject : Kind::kWeapon,
                GetCatalogueName(*thing), thing->HashCode, object, removed);
     auto removeFromList = [&](const std::shared_ptr<T>& removedObject) {
@@ -286,7 +286,7 @@ bool LevelManager::RemoveFromList(std::vector<std::shared_ptr<T>>& list, const R
         SubObjectCount(GetCatalogueName(*removedObject));
         Scene::DestroyNow(removedObject->VisibleObject);
     };
-    if (!is_command && thing->MirrorObject) removeFromList(thing->MirrorObject);
+    if (!isUndoOrRedo && thing->MirrorObject) removeFromList(thing->MirrorObject);
     removeFromList(thing);
     return true;
 }

@@ -96,7 +96,7 @@ public:
 private:
     Ref<engine::Template> LoadTemplate(const std::string& name);
     void AddToCatalogue(const std::string& name, const Ref<Object>& asset);
-    const ThemeProps* FindTheme(int theme);
+    const ThemeProps* FindTheme(int themeIndex);
 };
 
 }  // namespace brawl::LevelEditor

@@ -13,11 +13,11 @@ namespace brawl::LevelEditor {
 using engine::MeshRenderer;
 
 /// Returns a theme by its index, or null if it doesn't exist. Scripts know the template of each index.
-const ThemeProps* ResourcesManager::FindTheme(int theme) {
+const ThemeProps* ResourcesManager::FindTheme(int themeIndex) {
     std::shared_ptr<CustomLevel> level = WorkshopLevelManager::get_LastLoadedLevel();
     Ref<LevelManager> edited = LevelManager::get_Instance();
-    if (theme == -1) theme = edited ? edited->get_CurrentMapSettings().Theme : level ? level->Theme : 0;
-    std::string name = CSCallback::CallIfDefined<std::string>("GetThemePathById", theme);
+    if (themeIndex == -1) themeIndex = edited ? edited->get_CurrentMapSettings().Theme : level ? level->Theme : 0;
+    std::string name = CSCallback::CallIfDefined<std::string>("GetThemePathById", themeIndex);
     Ref<engine::Template> file = name.empty() ? nullptr : LoadTemplate(name);
     Ref<ThemePropsMono> found = file ? file->get_root()->GetComponent<ThemePropsMono>() : nullptr;
     return found ? &found->data : nullptr;

@@ -79,8 +79,8 @@ bool WorkshopLevelManager::IsLargeMapLevel() { return lastLoadedLevel && lastLoa
 /// ms.
 int WorkshopLevelManager::get_MaxMovableObjectCount() { return 600; }
 
-bool WorkshopLevelManager::IsMovable(const std::string& name) {
-    Ref<SceneObject> original = ResourcesManager::get_Instance()->GetObjectByName(name, false);
+bool WorkshopLevelManager::IsMovable(const std::string& catalogueName) {
+    Ref<SceneObject> original = ResourcesManager::get_Instance()->GetObjectByName(catalogueName, false);
     if (original && original->GetComponent<Weapon>()) return true;
     Ref<Rigidbody> body = original ? original->GetComponentInChildren<Rigidbody>(true) : nullptr;
     return body && !body->isKinematic;

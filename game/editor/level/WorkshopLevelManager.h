@@ -26,7 +26,7 @@ public:
     /// Returns the maximum number of movable objects in a map, such as crates and weapons.
     SCRIPT static int get_MaxMovableObjectCount();
     /// Returns whether an object from the catalogue is movable, so that fighters can push it.
-    SCRIPT static bool IsMovable(const std::string& name);
+    SCRIPT static bool IsMovable(const std::string& catalogueName);
     /// Loads the level of a custom map. If it can't be read, logs an error and returns null.
     SCRIPT static std::shared_ptr<CustomLevel> ReadLevel(const MapWrapper& map);
     /// Returns the path or number of the current map. The name of the map's object contains it.

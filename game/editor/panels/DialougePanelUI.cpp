@@ -34,10 +34,10 @@ void DialougePanelUI::Show(bool isVisible) {
     m_Panel->SetActive(isVisible);
 }
 
-void DialougePanelUI::SetUpButton(const Ref<Button>& button, Callback<>& storedAction, Callback<> action,
+void DialougePanelUI::SetUpButton(const Ref<Button>& button, Callback<>& currentAction, Callback<> newAction,
                                   const std::string& caption) {
-    button->get_object()->SetActive(bool(action));
-    storedAction = std::move(action);
+    button->get_object()->SetActive(bool(newAction));
+    currentAction = std::move(newAction);
     if (Ref<engine::Text> label = button->GetComponentInChildren<engine::Text>(true)) label->text = caption;
 }
 

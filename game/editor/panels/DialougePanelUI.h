@@ -29,7 +29,7 @@ public:
     SCRIPT void AddOnClickedNoAction(Callback<> action);
 
 private:
-    void SetUpButton(const Ref<Button>& button, Callback<>& storedAction, Callback<> action,
+    void SetUpButton(const Ref<Button>& button, Callback<>& currentAction, Callback<> newAction,
                      const std::string& caption);
     void Show(bool isVisible);
 

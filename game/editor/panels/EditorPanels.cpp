@@ -85,10 +85,10 @@ void ThemeButtonsUI::Start() {
 
 void ThemeButtonsUI::AddOnThemeChangedAction(Callback<> action) { m_OnThemeChangedAction.Add(std::move(action)); }
 
-void ThemeButtonsUI::ShowNextTheme(int step) {
+void ThemeButtonsUI::ShowNextTheme(int direction) {
     int count = static_cast<int>(m_Themes.size());
     if (count == 0) return;
-    m_ThemeIndex = (m_ThemeIndex + step + count) % count;
+    m_ThemeIndex = (m_ThemeIndex + direction + count) % count;
     UpdateThemeText();
     m_OnThemeChangedAction();
 }

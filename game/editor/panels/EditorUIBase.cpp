@@ -12,8 +12,9 @@ void EditorUIBase::Validate(const std::function<void()>& action, WindowOpen aske
     action();
 }
 
-void EditorUIBase::ConnectButton(const Ref<Button>& button, const char* key, std::function<void()> action) {
-    if (button) button->onClick.AddListener({this, key, [this, action] { Validate(action, WindowOpen::None); }});
+void EditorUIBase::ConnectButton(const Ref<Button>& button, const char* callbackKey, std::function<void()> action) {
+    if (button)
+        button->onClick.AddListener({this, callbackKey, [this, action] { Validate(action, WindowOpen::None); }});
 }
 
 }  // namespace brawl::LevelEditor

@@ -19,7 +19,7 @@ public:
 
 protected:
     /// Calls the action when the player clicks the button, unless a play test is running or a window is open.
-    void ConnectButton(const Ref<Button>& button, const char* key, std::function<void()> action);
+    void ConnectButton(const Ref<Button>& button, const char* callbackKey, std::function<void()> action);
 
 private:
     WindowOpen m_CurrentWindowOpen = WindowOpen::None;

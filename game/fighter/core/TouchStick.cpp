@@ -13,11 +13,11 @@ constexpr int kMaxUnpaintedValue = 9;  // a color channel above this value count
 bool TouchStick::get_Use_new_input() { return useNewInput; }
 void TouchStick::set_Use_new_input(bool to) { useNewInput = to; }
 
-void TouchStick::SetZoneMasks(Mask baseMask, Mask additionalMask) {
-    if (baseMask.width != additionalMask.width || baseMask.height != additionalMask.height)
+void TouchStick::SetZoneMasks(Mask baseImage, Mask additionalImage) {
+    if (baseImage.width != additionalImage.width || baseImage.height != additionalImage.height)
         throw std::invalid_argument("the two mask images of the touch stick must have the same size");
-    masks[0] = std::move(baseMask);
-    masks[1] = std::move(additionalMask);
+    masks[0] = std::move(baseImage);
+    masks[1] = std::move(additionalImage);
 }
 
 static std::array<int, 4> GetColorAt(float x, float y) {

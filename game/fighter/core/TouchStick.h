@@ -19,7 +19,7 @@ public:
     static void set_Use_new_input(bool to);
     /// Sets the two mask images. A zone may be painted on either of them. Throws std::invalid_argument if their sizes
     /// differ.
-    static void SetZoneMasks(Mask baseMask, Mask additionalMask);
+    static void SetZoneMasks(Mask baseImage, Mask additionalImage);
 
     /// Returns whether a stick position is in the zone for up and down. Both coordinates range from -1 to 1.
     static bool IsInBottomOrTopArea(float x, float y);

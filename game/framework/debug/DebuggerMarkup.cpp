@@ -86,7 +86,7 @@ std::vector<MarkupRun> DebuggerMarkup::ParseMarkup(const std::string& text) {
     return runs;
 }
 
-float DebuggerMarkup::ToPixels(float length) { return length * ImGui::GetIO().FontGlobalScale; }
+float DebuggerMarkup::ToPixels(float lengthAt720p) { return lengthAt720p * ImGui::GetIO().FontGlobalScale; }
 
 void DebuggerMarkup::DrawLabel(const std::string& text) {
     std::vector<MarkupRun> runs = ParseMarkup(text);

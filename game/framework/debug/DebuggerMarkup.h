@@ -26,7 +26,7 @@ struct MarkupRun {
 class DebuggerMarkup {
 public:
     /// Converts a length on a screen of 1280 x 720 into pixels of the current screen.
-    static float ToPixels(float length);
+    static float ToPixels(float lengthAt720p);
     /// Splits a text with tags into parts with the same format.
     static std::vector<MarkupRun> ParseMarkup(const std::string& text);
 

@@ -68,8 +68,9 @@ std::string ContentUpdate::GetFileAddress(const std::string& file) const {
     return serverAddress + "/" + engine::EscapePath(file);
 }
 
+/// Starts a download and returns its id. Stores "newDownload" under this id in "activeDownloads".
 int ContentUpdate::StartDownload(const std::string& path, const std::string& uri, int maxBytes,
-                                 const ActiveDownload& load) {
+                                 const ActiveDownload& newDownload) {
     if (!downloads) {
         downloads = &GameModuleManager::GetModule<IDownloadManager>();
         downloads->DownloadStart.Add([this](DownloadReport report) { OnDownloadReport(report, &Start); });
@@ -77,8 +78,8 @@ int ContentUpdate::StartDownload(const std::string& path, const std::string& uri
         downloads->DownloadSuccess.Add([this](DownloadReport report) { OnDownloadReport(report, nullptr); });
         downloads->DownloadFailure.Add([this](DownloadReport report) { OnDownloadReport(report, nullptr); });
     }
-    int id = downloads->AddDownload(path, uri, 0, maxBytes, load.isBundle);
-    activeDownloads[id] = load;
+    int id = downloads->AddDownload(path, uri, 0, maxBytes, newDownload.isBundle);
+    activeDownloads[id] = newDownload;
     return id;
 }
 
@@ -156,13 +157,13 @@ void ContentUpdate::KeepRunningVersion() { keepsRunningVersion = true; }
 
 // --- Downloading and installing updates
 
-Routine ContentUpdate::DownloadMissingBundles(Ref<Component> owner, UpdateResourcesCompleteCallback complete) {
+Routine ContentUpdate::DownloadMissingBundles(Ref<Component> routineOwner, UpdateResourcesCompleteCallback complete) {
     const std::vector<BundleRecord> missing = InstallIfComplete().missing;
     waiting += static_cast<int>(missing.size());
     std::vector<Routine> all;
     for (const BundleRecord& bundle : missing) {
         all.push_back(DownloadBundle(bundle));
-        engine::Routines::Start(all.back(), owner);
+        engine::Routines::Start(all.back(), routineOwner);
     }
     co_await Until{[&] { return std::all_of(all.begin(), all.end(), [](auto& load) { return load.get_done(); }); }};
     if (!missing.empty()) InstallIfComplete();
@@ -211,11 +212,12 @@ void ContentUpdate::InstallUpdate() {
 
 /// Copies the current list to a backup before an update replaces it. This happens only if the game has already started
 /// successfully with the current list, or if there is no backup yet.
-void ContentUpdate::BackUpCurrentList(const std::string& file) const {
-    const fs::path former = playerFolder / ContentTrial::kPreviousListsFolder / file;
-    if (!fs::exists(playerFolder / file)) return;
-    std::string text = engine::ReadFile(playerFolder / file);
-    if (fs::exists(former) && !ContentTrial::HasStartedSuccessfully(playerFolder, file, ReadList(file, text).version))
+void ContentUpdate::BackUpCurrentList(const std::string& listFile) const {
+    const fs::path former = playerFolder / ContentTrial::kPreviousListsFolder / listFile;
+    if (!fs::exists(playerFolder / listFile)) return;
+    std::string text = engine::ReadFile(playerFolder / listFile);
+    if (fs::exists(former) &&
+        !ContentTrial::HasStartedSuccessfully(playerFolder, listFile, ReadList(listFile, text).version))
         return;
     fs::create_directories(former.parent_path());
     engine::ReplaceFile(former, text);

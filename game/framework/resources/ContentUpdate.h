@@ -29,7 +29,8 @@ class ContentUpdate {
 public:
     ContentUpdate();
 
-    /// Folders for the player's content and for the program's content. Updates may delete any file in `own`.
+    /// Folders for the player's content and for the program's content. Updates may delete any file in
+    /// `playerFolder`.
     std::filesystem::path playerFolder, programFolder;
     std::string serverAddress;  ///< address of the server's folder
     int maxRetries = 0;
@@ -51,7 +52,7 @@ public:
     /// written, the update is postponed until the next start.
     Findings InstallIfComplete();
     /// Downloads the missing bundles. If a download fails, the installed content stays unchanged.
-    Routine DownloadMissingBundles(Ref<Component> owner, UpdateResourcesCompleteCallback complete);
+    Routine DownloadMissingBundles(Ref<Component> routineOwner, UpdateResourcesCompleteCallback complete);
 
     /// Prevents the running game from switching to a new version. Updates that are installed later take effect at the
     /// next start.
@@ -72,12 +73,12 @@ private:
     };
 
     std::string GetFileAddress(const std::string& file) const;
-    int StartDownload(const std::string& path, const std::string& uri, int maxBytes, const ActiveDownload& load);
+    int StartDownload(const std::string& path, const std::string& uri, int maxBytes, const ActiveDownload& newDownload);
     void OnDownloadReport(const DownloadReport& download, const CallbackList<ResourceUpdateReport>* listeners);
     Routine DownloadBundle(engine::BundleRecord bundle);
     Findings DeleteOldAndFindMissingFiles();
     void InstallUpdate();
-    void BackUpCurrentList(const std::string& file) const;
+    void BackUpCurrentList(const std::string& listFile) const;
     int DeleteUnneededFiles();
 
     IDownloadManager* downloads = nullptr;

@@ -19,14 +19,16 @@ void DefaultDownloadAgentHelper::Download(const std::string& uri, int firstByte,
     StartDownload(uri, firstByte, std::to_string(firstByte) + "-" + std::to_string(lastByte));
 }
 
-void DefaultDownloadAgentHelper::StartDownload(const std::string& uri, int firstByte, std::string range) {
+/// Requests a part of a file, for example "100-199", or the whole file if "byteRange" is empty. If the server sends the
+/// whole file instead, the bytes before "firstByte" are skipped.
+void DefaultDownloadAgentHelper::StartDownload(const std::string& uri, int firstByte, std::string byteRange) {
     if (DownloadAgentHelperUpdate.get_empty() || DownloadAgentHelperComplete.get_empty() ||
         DownloadAgentHelperError.get_empty())
         return Log::Fatal("Download agent helper handler is invalid.");
     Reset();
     bytesToSkip = firstByte;
     request = engine::WebClient::Shared().Start(
-        {.url = uri, .range = std::move(range), .onData = [this](std::string_view data) { ReceiveBytes(data); }});
+        {.url = uri, .range = std::move(byteRange), .onData = [this](std::string_view data) { ReceiveBytes(data); }});
 }
 
 void DefaultDownloadAgentHelper::ReceiveBytes(std::string_view data) {

@@ -48,7 +48,7 @@ public:
     void Destroyed() override;
 
 private:
-    void StartDownload(const std::string& uri, int firstByte, std::string range);
+    void StartDownload(const std::string& uri, int firstByte, std::string byteRange);
     void ReceiveBytes(std::string_view data);
 
     std::shared_ptr<engine::WebTransfer> request;

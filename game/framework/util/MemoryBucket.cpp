@@ -8,11 +8,12 @@ void MemoryBucket::ClearMemory() { memory.clear(); }
 void MemoryBucket::ClearEventBindings() { bindings.clear(); }
 void MemoryBucket::Log() {}
 
-std::vector<MemoryBucket::Binding> MemoryBucket::FindBindings(const std::string& key, const std::type_info& type,
-                                                              bool isRemoval) const {
+std::vector<MemoryBucket::Binding> MemoryBucket::FindBindings(const std::string& key, const std::type_info& valueType,
+                                                              bool isForRemoval) const {
     std::vector<Binding> matching;
     for (const Binding& binding : bindings)
-        if (binding.key == key && *binding.type == type && binding.isRemoval == isRemoval) matching.push_back(binding);
+        if (binding.key == key && *binding.type == valueType && binding.isRemoval == isForRemoval)
+            matching.push_back(binding);
     return matching;
 }
 

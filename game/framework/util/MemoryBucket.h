@@ -73,7 +73,7 @@ private:
         bool isRemoval;
         std::function<void(const std::string&, const std::any&)> callback;
     };
-    std::vector<Binding> FindBindings(const std::string& key, const std::type_info& type, bool isRemoval) const;
+    std::vector<Binding> FindBindings(const std::string& key, const std::type_info& valueType, bool isForRemoval) const;
 
     std::map<std::string, std::any> memory;
     std::vector<Binding> bindings;

@@ -62,7 +62,7 @@ void HotfixTypeMethodBinding::Init(const PatchModule& module) {
 }
 
 void HotfixTypeMethodBinding::ReplaceMethod(const PatchClass& patch, const PatchMethod& method,
-                                            const Type* defaultType) {
+                                            const Type* defaultTargetClass) {
     if (!method.function)
         return DLog::LogErrorFormat("type:{0}, method:{1} is not static or is null fun!",
                                     {patch.FullName, method.name});
@@ -71,7 +71,7 @@ void HotfixTypeMethodBinding::ReplaceMethod(const PatchClass& patch, const Patch
                                       {patch.FullName, method.name});
     Target target = GetReplaceFunction(method);
     if (!target.isMarked) return;
-    const Type* type = target.type ? target.type : defaultType;
+    const Type* type = target.type ? target.type : defaultTargetClass;
     if (!type) return DLog::LogErrorFormat("type:{0}, method:{1} not get srcType!", {patch.FullName, method.name});
     std::string name = target.slot.empty() ? kPrefix + method.name : target.slot;
     const engine::Method* slot = type->FindReplaceableMethod(name);

@@ -30,7 +30,8 @@ private:
     };
 
     static Target GetReplaceFunction(const PatchMethod& method);
-    static void ReplaceMethod(const PatchClass& patch, const PatchMethod& method, const engine::Type* defaultType);
+    static void ReplaceMethod(const PatchClass& patch, const PatchMethod& method,
+                              const engine::Type* defaultTargetClass);
     static void SetReflectFieldValue(const PatchClass& patch, const engine::Type& type, const engine::Method& slot,
                                      const engine::Replacement& bridge);
     static void InvokeCustomAttributeMethod(const PatchModule& module, const std::string& method);

@@ -42,19 +42,19 @@ static LuaValue AccessAndLogErrors(const char* operation, const std::string& typ
     }
 }
 
-TypeBuffer::Member<engine::Field> RefType::FindField(const std::string& name, const char* errorFormat) const {
+TypeBuffer::Member<engine::Field> RefType::FindField(const std::string& name, const char* notFoundMessage) const {
     auto field = type ? TypeBuffer::GetField(*type, name) : TypeBuffer::Member<engine::Field>();
-    if (!field && errorFormat) DLog::LogErrorFormat(errorFormat, {_typeFullName, name});
+    if (!field && notFoundMessage) DLog::LogErrorFormat(notFoundMessage, {_typeFullName, name});
     return field;
 }
 
 LuaValue RefType::GetField(const std::string& name) const { return ReadField("GetField", name, kNoField); }
 LuaValue RefType::TryGetField(const std::string& name) const { return ReadField("TryGetField", name, nullptr); }
 
-LuaValue RefType::ReadField(const char* operation, const std::string& name, const char* errorFormat) const {
-    auto field = FindField(name, errorFormat);
+LuaValue RefType::ReadField(const char* operationForLog, const std::string& name, const char* notFoundMessage) const {
+    auto field = FindField(name, notFoundMessage);
     if (!field) return {};
-    return AccessAndLogErrors(operation, _typeFullName, name,
+    return AccessAndLogErrors(operationForLog, _typeFullName, name,
                               [&] { return engine::GetField(*machine, *field.declaring, *field.member, _instance); });
 }
 
@@ -63,25 +63,25 @@ void RefType::TrySetField(const std::string& name, LuaValue value) const {
     WriteField("TrySetField", name, value, nullptr);
 }
 
-void RefType::WriteField(const char* operation, const std::string& name, const LuaValue& value,
-                         const char* errorFormat) const {
-    auto field = FindField(name, errorFormat);
+void RefType::WriteField(const char* operationForLog, const std::string& name, const LuaValue& value,
+                         const char* notFoundMessage) const {
+    auto field = FindField(name, notFoundMessage);
     if (!field) return;
-    AccessAndLogErrors(operation, _typeFullName, name, [&] {
+    AccessAndLogErrors(operationForLog, _typeFullName, name, [&] {
         engine::SetField(*field.declaring, *field.member, _instance, value);
         return LuaValue();
     });
 }
 
-LuaValue RefType::CallMethod(const std::string& operation, const std::string& name,
-                             const std::vector<LuaValue>& parameters, const char* errorFormat) const {
+LuaValue RefType::CallMethod(const std::string& operationForLog, const std::string& name,
+                             const std::vector<LuaValue>& parameters, const char* notFoundMessage) const {
     auto method = type ? TypeBuffer::GetMethod(*type, name) : TypeBuffer::Member<engine::Method>();
     if (!method) {
-        if (errorFormat)
-            DLog::LogErrorFormat(errorFormat, {_typeFullName, name.substr(errorFormat == kNoProperty ? 4 : 0)});
+        if (notFoundMessage)
+            DLog::LogErrorFormat(notFoundMessage, {_typeFullName, name.substr(notFoundMessage == kNoProperty ? 4 : 0)});
         return {};
     }
-    return AccessAndLogErrors(operation.c_str(), _typeFullName, name, [&] {
+    return AccessAndLogErrors(operationForLog.c_str(), _typeFullName, name, [&] {
         return engine::CallMethod(*machine, *method.declaring, *method.member, _instance, parameters);
     });
 }

@@ -47,12 +47,12 @@ public:
                                           LuaValue p8 = {}, LuaValue p9 = {}, LuaValue p10 = {}) const;
 
 private:
-    TypeBuffer::Member<engine::Field> FindField(const std::string& name, const char* errorFormat) const;
-    LuaValue ReadField(const char* operation, const std::string& name, const char* errorFormat) const;
-    void WriteField(const char* operation, const std::string& name, const LuaValue& value,
-                    const char* errorFormat) const;
-    LuaValue CallMethod(const std::string& operation, const std::string& name, const std::vector<LuaValue>& parameters,
-                        const char* errorFormat) const;
+    TypeBuffer::Member<engine::Field> FindField(const std::string& name, const char* notFoundMessage) const;
+    LuaValue ReadField(const char* operationForLog, const std::string& name, const char* notFoundMessage) const;
+    void WriteField(const char* operationForLog, const std::string& name, const LuaValue& value,
+                    const char* notFoundMessage) const;
+    LuaValue CallMethod(const std::string& operationForLog, const std::string& name,
+                        const std::vector<LuaValue>& parameters, const char* notFoundMessage) const;
 
     const engine::Type* type = nullptr;
     std::string _typeFullName;

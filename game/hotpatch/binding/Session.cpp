@@ -64,9 +64,9 @@ struct Session::Call {
     }
 };
 
-void Session::FindReplacement(const char* type, const char* slot) {
+void Session::FindReplacement(const char* typeName, const char* methodSlot) {
     if (std::this_thread::get_id() != kMainThread) return;  // scripts can only run on the main thread
-    auto found = replacements.find({type, slot});
+    auto found = replacements.find({typeName, methodSlot});
     if (found == replacements.end() || !found->second) return;
     call = std::make_shared<Call>();
     call->function = found->second;
@@ -96,9 +96,9 @@ bool Session::HasResult() const { return bool(call->result); }
 
 void Session::ReadResult(const engine::Type& type, void* to) { call->ConvertValue(call->result, type, to); }
 
-bool Session::SetReplacement(const std::string& type, const std::string& slot, const LuaFunction& function) {
-    if (!kReplaceableTemplates.contains({type, slot})) return false;
-    replacements[{type, slot}] = function;
+bool Session::SetReplacement(const std::string& typeName, const std::string& methodSlot, const LuaFunction& function) {
+    if (!kReplaceableTemplates.contains({typeName, methodSlot})) return false;
+    replacements[{typeName, methodSlot}] = function;
     return hasReplacements = true;
 }
 

@@ -23,8 +23,8 @@ namespace brawl::HotPatch {
 /// list.
 class Session {
 public:
-    Session(const char* type, const char* slot) {
-        if (hasReplacements) FindReplacement(type, slot);
+    Session(const char* typeName, const char* methodSlot) {
+        if (hasReplacements) FindReplacement(typeName, methodSlot);
     }
     Session(const Session&) = delete;
     explicit operator bool() const { return call != nullptr; }
@@ -59,7 +59,8 @@ public:
     }
 
     /// Sets the replacement for a method template. Returns false if there is no such template.
-    static bool SetReplacement(const std::string& type, const std::string& slot, const engine::LuaFunction& function);
+    static bool SetReplacement(const std::string& typeName, const std::string& methodSlot,
+                               const engine::LuaFunction& function);
     static void ReleaseAll();
 
 private:
@@ -83,7 +84,7 @@ private:
         return HasResult() ? Optional<T>(GetResult<T>()) : Optional<T>();
     }
 
-    void FindReplacement(const char* type, const char* slot);
+    void FindReplacement(const char* typeName, const char* methodSlot);
     void AddObjectArgument(const engine::Type& type, void* self);
     void AddArgument(const engine::Type& type, const void* value);
     void ReadArgument(int position, const engine::Type& type, void* to);

@@ -38,12 +38,12 @@ void HotfixRunner::Init(IHotfixLoad* resLoad) {
 }
 
 /// Calls a function of the module's main class. Does nothing if the function doesn't exist.
-void HotfixRunner::CallMainClass(const char* method) {
-    if (!_hotfixDllRefType || !_hotfixDllRefType.HasFunction(method)) return;
+void HotfixRunner::CallMainClass(const char* functionName) {
+    if (!_hotfixDllRefType || !_hotfixDllRefType.HasFunction(functionName)) return;
     try {
-        _hotfixDllRefType.Call(method);
+        _hotfixDllRefType.Call(functionName);
     } catch (const std::exception& error) {
-        DLog::LogErrorFormat("TryInvokeMethodReturn type:{0} name:{1}", {kEntryClass, method});
+        DLog::LogErrorFormat("TryInvokeMethodReturn type:{0} name:{1}", {kEntryClass, functionName});
         DLog::LogException(error);
     }
 }
