@@ -20,8 +20,8 @@ public:
     void OnDraw() override;
 
     void AddToOutput(const std::string& text);
-    /// Queues a command until the next call of `RunCommands`, so that an error in the command can't interrupt the
-    /// drawing of the page. Returns false if the command is empty.
+    /// Queues a command for the next update, so that an error in the command can't interrupt the drawing of the page.
+    /// Returns false if the command is empty.
     bool SendCmd(const std::string& command);
     void RunCommands();
 
