@@ -425,14 +425,14 @@ bool Painter::IsVisible(const RotatedRect& frame, float margin) const {
            frame.centre.y - reach.y < clip.y + clip.height;
 }
 
-bool Painter::HasShapesWithRole(Role wantedRole) const {
-    return std::any_of(commands.begin(), commands.end(), [=](const Command& c) { return c.role == wantedRole; });
+bool Painter::HasShapesWithRole(Role wantedEffect) const {
+    return std::any_of(commands.begin(), commands.end(), [=](const Command& c) { return c.role == wantedEffect; });
 }
 
-Rect Painter::GetAreaOfShapes(Role wantedRole, Vector2 offset, float margin) const {
+Rect Painter::GetAreaOfShapes(Role wantedEffect, Vector2 offset, float margin) const {
     Vector2 low(width, height), high;
     for (const Command& command : commands) {
-        if (command.role != wantedRole) continue;
+        if (command.role != wantedEffect) continue;
         for (uint32_t i = command.firstIndex; i < command.firstIndex + command.count; ++i) {
             const Vertex& vertex = vertices[indices[i]];
             low = {std::min(low.x, vertex.x), std::min(low.y, vertex.y)};
@@ -507,16 +507,16 @@ void Painter::End(const Shadow& shadow, const Highlight& highlight) {
     glDisable(GL_SCISSOR_TEST);
 }
 
-void Painter::DrawShapesWithRole(Role wantedRole, Vector2 offset, float blur) {
+void Painter::DrawShapesWithRole(Role wantedEffect, Vector2 offset, float blur) {
     for (const Command& command : commands)
-        if (command.role == wantedRole) DrawCommand(command, offset, blur);
+        if (command.role == wantedEffect) DrawCommand(command, offset, blur);
 }
 
 void Painter::DrawCommands(size_t firstCommand, size_t endCommand) {
     for (size_t i = firstCommand; i < endCommand; ++i) {
         Command command = commands[i];
         if (command.role == Role::Highlighted) continue;
-        // Merge this command with the following ones if they differ only in their role. The role no longer matters
+        // Merge this command with the following ones if they differ only in their effect. The effect no longer matters
         // here.
         for (; i + 1 < endCommand && commands[i + 1].program == command.program &&
                commands[i + 1].texture == command.texture && commands[i + 1].clip == command.clip &&

@@ -117,8 +117,8 @@ public:
         Caster,      ///< casts a shadow on everything that was drawn before the first caster
         Highlighted  ///< only a line around the shape is drawn
     };
-    /// Sets the role of all shapes that are added from now on.
-    void SetShapeRole(Role newRole) { role = newRole; }
+    /// Sets the effect of all shapes that are added from now on.
+    void SetShapeRole(Role newEffect) { role = newEffect; }
 
     /// Draws all collected shapes into the bound frame buffer.
     void End(const Shadow& shadow = {}, const Highlight& highlight = {});
@@ -151,13 +151,13 @@ private:
     Vertex CreateBoxVertex(const RotatedRect& frame, float cornerRadius, const ShapeStyle& look) const;
     /// Draws a range of commands on the screen. Highlighted shapes are skipped.
     void DrawCommands(size_t firstCommand, size_t endCommand);
-    /// Draws only the shapes with this role, to get their silhouettes.
-    void DrawShapesWithRole(Role wantedRole, Vector2 offset, float blur);
+    /// Draws only the shapes with this effect, to get their silhouettes.
+    void DrawShapesWithRole(Role wantedEffect, Vector2 offset, float blur);
     void DrawCommand(const Command& command, Vector2 offset, float blur);
     void AddHardEdgedRect(const Rect& rect, const ShapeStyle& look, const Rect& textureArea);
-    bool HasShapesWithRole(Role wantedRole) const;
-    /// Returns the rectangle around all shapes with this role.
-    Rect GetAreaOfShapes(Role wantedRole, Vector2 offset, float margin) const;
+    bool HasShapesWithRole(Role wantedEffect) const;
+    /// Returns the rectangle around all shapes with this effect.
+    Rect GetAreaOfShapes(Role wantedEffect, Vector2 offset, float margin) const;
 
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
