@@ -1,5 +1,5 @@
--- Shows three buttons for weapons. A click on a button shows the name and number of the weapon below them. With a
--- gamepad, only these three buttons can be selected. The fourth button is outside of their group.
+-- Shows three buttons for weapons. A click on a button shows the weapon's name and number below the buttons. With a
+-- gamepad, only these three buttons can be selected, because the fourth button doesn't belong to their group.
 local label = gameObject:Find("sign"):GetComponent(engine.Text)
 
 function Start()

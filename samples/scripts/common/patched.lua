@@ -1,3 +1,3 @@
--- Starts the patch module. In the scene file, this object comes before the patched one, so that its methods are already
--- replaced when it is created.
+-- Starts the patch module. The scene file lists this object before the patched object, so that the methods are already
+-- replaced when the patched object is created.
 game.HotPatch.RuntimeLoad.InitHotfixRunner(engine.Assets.Load("hotfix/start"))
