@@ -19,7 +19,8 @@ local function CreateCrate(z)
     return body.object
 end
 
---- Creates a platform with a fighter and a crate on it. Returns the three when they are at rest.
+--- Creates a platform with a fighter and a crate on it, and waits until they are at rest. Returns the platform, the
+-- fighter and the crate.
 local function CreateLoadedPlatform()
     local platform, crate = CreatePlatform(0), CreateCrate(1.5)
     local fighter = test.CreateFighter(0, -1)

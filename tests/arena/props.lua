@@ -40,7 +40,8 @@ local function ExplodeBesideProp()
 end
 
 for _, row in ipairs {
-    -- prop, what happens to a fighter on it (nil: not tested), what an explosion does to the prop
+    -- Each row contains the name of a prop, what happens to a fighter who jumps on the prop (nil: not tested), and what
+    -- happens to the prop beside an explosion.
     {"crate", "stands", "breaks"},
     {"glass_case", "stands", "breaks"},
     {"salmon_nigiri", "stands", "breaks"},

@@ -6,7 +6,8 @@ test.CreateEmptyArena()
 
 local function GetLostHealth(fighter) return 100 - fighter.HeaderHandler.health end
 
---- Creates an attacker with this weapon, and other fighters at these distances in front of it. Returns all of them.
+--- Creates an attacker with this weapon, and a victim at each of the given distances in front of the attacker. Returns
+-- the attacker and the victims.
 local function CreateFighters(weaponName, ...)
     for _, pickUp in ipairs(engine.Scene.FindAll(game.WeaponPickUp)) do engine.Scene.Destroy(pickUp.object) end
     waitFrame()
@@ -21,7 +22,7 @@ local function CreateFighters(weaponName, ...)
     return attacker, unpack(victims)
 end
 
---- Presses the attack button, and releases it after half a second.
+--- Lets a fighter attack and aim for the given time. The attack button is released after half a second.
 local function Attack(attacker, seconds)
     for frame = 1, seconds * 50 do
         attacker:UserAimForLua(1, 0, true)
@@ -34,7 +35,7 @@ local function RemoveFighters(...)
     for _, fighter in ipairs {...} do test.RemoveFighter(fighter) end
 end
 
---- Describes what has happened to a fighter.
+--- Returns a description of the damage to a fighter, for example "killed later".
 --   earlyDamage  the damage immediately after the attack
 --   totalDamage  the damage four seconds later
 local function DescribeDamage(earlyDamage, totalDamage)
@@ -43,10 +44,11 @@ local function DescribeDamage(earlyDamage, totalDamage)
 end
 
 for _, row in ipairs {
-    -- 1: weapon
-    -- 2 to 4: effect on a fighter at a distance of 1.6, 6 and 13 units
-    -- 5: effect on the attacker, if the other fighter is 1.6 units away
-    -- 6: whether this fighter is thrown back
+    -- Each row contains:
+    --   1: the name of the weapon
+    --   2 to 4: the effect on a victim at a distance of 1.6, 6 and 13 units
+    --   5: the effect on the attacker, if the victim is 1.6 units away
+    --   6: whether the victim at 1.6 units is thrown back (nil: not tested)
     {"pistol", "hurt", "hurt", "hurt", "unhurt", false},
     {"shotgun", "hurt", "hurt", "hurt", "unhurt", true},
     {"sniper", "hurt", "hurt", "hurt", "unhurt", true},
@@ -62,7 +64,8 @@ for _, row in ipairs {
     {"bow", "hurt", "hurt", "hurt", "unhurt", true},
     {"blink_dagger", "hurt", "unhurt", "unhurt", "unhurt", false},
     {"firework", "hurt", "hurt", "hurt", "unhurt", true},
-    {"bomb", "killed later", "unhurt", "killed later", "killed later"}, -- hits all fighters in its half of the arena
+    -- The bomb hits all fighters in its half of the arena.
+    {"bomb", "killed later", "unhurt", "killed later", "killed later"},
     {"heat_ray", "hurt", "hurt", "hurt", "unhurt", false},
     {"snowball", "hurt", "hurt", "unhurt", "unhurt", false},
 } do

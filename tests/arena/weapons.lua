@@ -48,7 +48,7 @@ test.RunCase("a weapon points in the direction of the aim, even after quick chan
         for _, aim in ipairs {{1, 0.7}, {1, -0.7}, {-1, 0}} do
             Aim(fighter, aim[1], aim[2], 30)
             local difference = (fighter.fighting.weapon.object.forward - fighter.Aimer.forward).magnitude
-            test.Near(difference, 0, 0.1, -- 0.1 is 6 degrees
+            test.Near(difference, 0, 0.1, -- a difference of 0.1 is an angle of 6 degrees
                 ("difference between weapon %d and the aim (%g, %g)"):format(weaponId, aim[1], aim[2]))
         end
         test.RemoveFighter(fighter) test.RemoveFighter(opponent)
@@ -159,7 +159,8 @@ test.RunCase("a fighter releases another fighter's weapon when it is put away", 
     test.Near((grabber.Torso.position - start).magnitude, 0, 0.1, "distance that the second fighter is dragged")
 end)
 
--- Otherwise the button for grabbing, which also throws weapons, would never be released.
+-- Fighters grab and throw weapons with the same button. If a fighter picked up a weapon during a grab, releasing the
+-- button wouldn't end the grab.
 test.RunCase("picking up a weapon ends a grab", function()
     local fighter = CreateOpponents()
     local function HoldThrowButton(button)

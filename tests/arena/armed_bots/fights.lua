@@ -7,11 +7,11 @@ local weapons = require "match/weapons"
 
 local fightCount, maxSeconds = engine.Settings.GetInt("fights", 10), 60
 local totals = {rounds = 0, unfinished = 0, stuck = 0, seconds = 0, leftWeapons = 0}
-local used, hits, kills = {}, {}, {} -- numbers by cause: "weapon3", "fists", "lava" …
+local used, hits, kills = {}, {}, {} -- each table contains counts by cause, for example "weapon3", "fists" or "lava"
 
 local function Increment(counts, key) counts[key] = (counts[key] or 0) + 1 end
 
--- --- Counting hits, by replacing callbacks of the game
+-- --- Counting hits and kills, by replacing callbacks of the game
 
 local lastCause = "fists"
 local rules, callbacks = CSharpCallLuaManager, CSCallback
@@ -36,7 +36,7 @@ end
 -- --- Fights
 
 --- Counts a bot as stuck if it wants to pick up a weapon, but moves less than one unit in five seconds. `state` stores
--- its last position.
+-- the last position of the bot.
 local function DetectStuckBot(bot, state)
     local target, position = bot:GetComponent(game.AI).target, bot.Torso.position
     local wantsWeapon = target and target:GetComponent(game.WeaponPickUp) and not bot.info.isDead
@@ -67,12 +67,12 @@ waitFrame()
 local arenas = test.GetArenaScenes()
 for i = 1, fightCount do
     RunFight(arenas[i % #arenas + 1])
-    if i % 10 == 0 then print("fought " .. i) end -- read by tests/arena/armed_bots/measure_memory
+    if i % 10 == 0 then print("fought " .. i) end -- tests/arena/armed_bots/measure_memory reads this line
 end
 
 print(("rounds %d unfinished %d stuck %d left %d seconds %.0f"):format(
     totals.rounds, totals.unfinished, totals.stuck, totals.leftWeapons, totals.seconds))
-local causeNames = {} -- "weapon3" = "weapons/sword"
+local causeNames = {} -- names to print, by cause, for example causeNames.weapon3 = "weapons/sword"
 for _, list in ipairs {weapons.all, weapons.bossWeapons} do
     for _, weapon in ipairs(list) do
         local weaponId = engine.Assets.Load(weapon[1]).root:GetComponentInChildren(game.WeaponPickUp, true).id
