@@ -16,7 +16,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-/// Creates a content folder and adds its files to the assets during the test.
+/// Each test has its own content folder, whose files can be loaded as assets.
 class AssetsTest : public testing::Test {
 protected:
     void SetUp() override {

@@ -30,8 +30,8 @@ SecretKey CreateKey() {
     return secretKey;
 }
 
-/// Each test has two copies of a bundle with its index file: version 2 in the folder `shipped`, which is installed with
-/// the game, and version 3 in the folder `player`, which was downloaded by an update.
+/// Each test has two versions of a bundle. Version 2 is in the folder `shipped`, like the content that is installed
+/// with the game. Version 3 is in the folder `player`, like the content that an update has downloaded.
 class BundleTest : public testing::Test {
 protected:
     void SetUp() override {
@@ -115,7 +115,8 @@ TEST_F(BundleTest, ReadsBundlesFromTheFirstFolderWithAnUndamagedCopy) {
     EXPECT_THAT([&] { storage.Read("yard.txt"); }, ThrowsMessage<std::runtime_error>(HasSubstr("maps.dat")));
 }
 
-/// The game must still start if an update is interrupted between any two files, or if one of its files gets lost later.
+/// The game must still find complete content if an update was interrupted between two files, or if a file of the update
+/// gets lost later.
 TEST_F(BundleTest, UsesAnUpdateOnlyIfItIsComplete) {
     auto createRelease = [&](int64_t version, const std::map<std::string, std::string>& texts) {
         BundleList list{version, {}};
@@ -151,7 +152,7 @@ TEST_F(BundleTest, UsesAnUpdateOnlyIfItIsComplete) {
         EXPECT_EQ(readTexts(), expected);
         for (const auto& [file, bytes] : files) {
             fs::remove(player / file);
-            bool isShipped = file.starts_with("songs");  // its content is the same in all versions
+            bool isShipped = file.starts_with("songs");  // the songs are the same in all versions
             EXPECT_EQ(getVersion(), isShipped ? version : 1) << file;
             Write(player / file, bytes);
         }

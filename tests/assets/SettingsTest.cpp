@@ -59,7 +59,8 @@ TEST(SettingsTest, MistakesInTheFileLoseNoOtherSettings) {
         std::string text;
         bool counts;  // whether the setting in `line` can be read
     } cases[] = {
-        {"{\n \"Secret\": \"mine\",\n \"SFX\": -1\n " + line + ",\n}\n", true},  // added at the end, with a comma
+        // `line` was added at the end, with a comma.
+        {"{\n \"Secret\": \"mine\",\n \"SFX\": -1\n " + line + ",\n}\n", true},
         {"{" + line + "\n \"Secret\": \"mine\", , \"SFX\": -1\n", true},
         {"{\n \"Secret\": \"mine\",\n \"SFX\": -1\n}\n" + line, true},
         {"{\r\n \"Secret\": \"mine\" " + line + " \"SFX\" : -1,\r\n}\r\n", true},
@@ -75,7 +76,7 @@ TEST(SettingsTest, MistakesInTheFileLoseNoOtherSettings) {
         EXPECT_EQ(Settings::GetString("Secret"), "mine") << text;
         EXPECT_EQ(Settings::GetInt("SFX"), -1) << text;
         EXPECT_EQ(Settings::GetString("UpdateServer"), counts ? "https://example.org/a\"b,{c}" : "") << text;
-        // If a line can't be read, the original file is copied, each time to another name.
+        // If `line` can't be read, the game copies the damaged file. Each copy gets another name.
         const std::string copy = counts ? "" : damaged++ == 0 ? "settings.json.damaged" : "settings.json.damaged2";
         EXPECT_EQ(Settings::get_damagedCopyName(), copy) << text;
         if (!counts) {
@@ -83,7 +84,7 @@ TEST(SettingsTest, MistakesInTheFileLoseNoOtherSettings) {
         }
     }
 
-    // The settings also survive if the file is damaged while the game runs, even if it is empty.
+    // If the file is damaged while the game runs, the next save must write all settings again.
     for (const char* text : {"{\"Secret\": \"mine\",", "", "oh"}) {
         std::ofstream(file) << text;
         Settings::SetInt("SFX", Settings::GetInt("SFX") + 1);
