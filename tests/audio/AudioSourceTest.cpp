@@ -10,8 +10,8 @@
 namespace brawl::engine {
 namespace {
 
-/// A clip whose samples all have the same value, so that the mixed sound shows its volume and pan. With `tone`, every
-/// second sample is negative, which is the highest possible tone.
+/// A clip whose samples all have the same value, so that a sample of the mixed sound shows the volume and the pan. If
+/// `tone` is true, every second sample is negative, which results in the highest possible tone.
 class ConstantClip : public AudioClip {
 public:
     explicit ConstantClip(int16_t value, uint32_t frames = 44100, bool tone = false) {

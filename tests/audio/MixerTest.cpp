@@ -50,8 +50,8 @@ double GetAmplitude(const std::vector<float>& samples, double hertz) {
 
 double Decibels(double ratio) { return 20 * std::log10(ratio); }
 
-/// Returns the greatest change of the slope between neighboring samples. If this is greater than in the original sound,
-/// the sound contains a click.
+/// Returns the greatest change of the slope between neighboring samples. If the result is greater than for the original
+/// sound, the mixed sound contains a click.
 double GetLargestBend(const std::vector<float>& samples) {
     double most = 0;
     for (size_t i = 2; i < samples.size(); ++i)
