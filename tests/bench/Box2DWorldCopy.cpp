@@ -19,7 +19,8 @@ using namespace engine;
 Box2DWorldCopy::Box2DWorldCopy() : world(Solver::Get().world.GetGravity()) {
     b2World& originalWorld = Solver::Get().world;
     for (b2Body* body = originalWorld.GetBodyList(); body; body = body->GetNext()) bodies.push_back({body, nullptr});
-    // Create the oldest body first, as in the original. Otherwise, the simulation would have another result.
+    // Create the bodies in the same order as in the original world, beginning with the oldest. Another order would
+    // change the result of the simulation.
     for (BodyPair& body : bodies | std::views::reverse) {
         b2BodyDef definition;
         definition.type = body.original->GetType();
@@ -33,8 +34,8 @@ Box2DWorldCopy::Box2DWorldCopy() : world(Solver::Get().world.GetGravity()) {
     for (b2Joint* joint = originalWorld.GetJointList(); joint; joint = joint->GetNext()) CopyJoint(*joint);
 }
 
-/// Copies the shapes of a body, and sets with which others they collide. The limbs of one figure never collide with
-/// each other. Limbs of different figures only collide if both are solid.
+/// Copies the shapes of a body, and sets which shapes can collide. The limbs of one figure never collide with each
+/// other. Limbs of different figures only collide if both limbs are solid.
 void Box2DWorldCopy::CopyShapes(b2Body& original, b2Body& copy) {
     constexpr uint16_t noLimb = 1, passableLimb = 2, solidLimb = 4;
     for (b2Fixture* fixture = original.GetFixtureList(); fixture; fixture = fixture->GetNext()) {

@@ -13,7 +13,7 @@ class HingeJoint;
 namespace bench {
 
 /// A copy of the current physics world that runs in Box2D alone, without the engine's physics components. Benchmarks
-/// compare both, to measure how much time the engine adds.
+/// compare the copy with the original world, to measure how much time the engine adds.
 class Box2DWorldCopy {
 public:
     struct BodyPair {

@@ -25,7 +25,8 @@ double GetMilliseconds() {
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
 }
 
-/// Prints the shortest time of 60 pictures. The first call must measure the empty picture.
+/// Draws the scene 60 times, and prints the shortest time for a picture. The first call must draw an empty scene,
+/// because later calls compare their result with it.
 void MeasureDrawing(const char* sceneDescription) {
     static double emptyTime = 0;
     double shortestTime = 1e9;

@@ -14,7 +14,7 @@ using namespace brawl::LevelEditor;
 
 namespace {
 
-/// Returns the median time of 101 calls. Makes 50 calls before, so that the caches are filled.
+/// Calls `action` 50 times to fill the caches. Then returns the median time of 101 further calls.
 template <class Action>
 double MeasureMilliseconds(Action action) {
     for (int i = 0; i < 50; i++) action();

@@ -24,7 +24,7 @@ using namespace brawl::Tovakit;
 
 namespace {
 
-constexpr int requestCount = 2000;  // for each measurement
+constexpr int requestCount = 2000;  // number of requests in each measurement
 constexpr double frameMilliseconds = 20;
 
 template <class Action>
@@ -90,8 +90,8 @@ void SendMessageWithoutClient(const example::LobbyRequestHeader& header, const s
     processedBytes += reply.message().message().size();
 }
 
-/// Sends a chat message with a client that isn't connected, so nothing encodes the request. `sameRequest` is an equal
-/// request that this function encodes instead, as the network thread of a connected client does.
+/// Sends a chat message with a client that isn't connected, and processes the reply. Such a client doesn't encode its
+/// requests. This function therefore encodes `sameRequest`, which is equal to the client's request.
 void SendMessageWithClient(GRpcClient& client, const example::LobbyRequest& sameRequest,
                            const std::string& encodedReply) {
     client.CallRpcStreamMethod(
@@ -130,7 +130,8 @@ int main() {
     const std::string encodedReply = reply.resp.SerializeAsString();
     const example::LobbyRequest request = CreateRequest(header);
 
-    // Measure both in turns, so that other programs on the machine slow down both.
+    // Alternate between the measurements with and without the client, so that other programs on the machine slow down
+    // both equally.
     std::vector<double> ratios;
     for (int i = 0; i < 101; ++i) {
         const double timeWithoutClient = MeasureMilliseconds([&] {

@@ -15,7 +15,7 @@ using namespace brawl::engine;
 
 namespace {
 
-/// Adds a box to the scene and to `objects`. With a mass of 0, it can't move.
+/// Adds a box to the scene and to `objects`. A box with a mass of 0 can't move.
 void AddBox(Vector3 position, Vector3 size, float mass, std::vector<Ref<SceneObject>>& objects) {
     Ref<SceneObject> object = Scene::New("box");
     object->set_position(position);

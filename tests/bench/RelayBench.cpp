@@ -40,8 +40,8 @@ static double GetProcessorSeconds(int processId) {
     return ticks / static_cast<double>(sysconf(_SC_CLK_TCK));
 }
 
-/// Connects a player to the relay and joins a match. The players of each match use another local address, because the
-/// relay limits the connections of an address.
+/// Connects a player to the relay and joins a match. Each match uses its own local address, because the relay limits
+/// the number of connections per address.
 static Player ConnectPlayer(int port, const MessageTable& table, int matchNumber) {
     Player player{socket(AF_INET, SOCK_STREAM, 0)};
     sockaddr_in own{.sin_family = AF_INET,
@@ -58,7 +58,7 @@ static Player ConnectPlayer(int port, const MessageTable& table, int matchNumber
 }
 
 /// Reads the messages that a player has received. Messages with the number `timedMessage` contain the time at which
-/// they were sent. Adds their delays, in milliseconds, to `delays`.
+/// they were sent. The function adds the delay of each of these messages, in milliseconds, to `delays`.
 static void ReceiveMessages(Player& player, const MessageTable& table, int timedMessage, std::vector<double>& delays) {
     uint8_t buffer[65536];
     ssize_t count = recv(player.socket, buffer, sizeof(buffer), MSG_DONTWAIT);
@@ -93,7 +93,7 @@ int main(int count, char** arguments) {
         execl(arguments[1], arguments[1], arguments[2], "127.0.0.1:0", nullptr);
         std::_Exit(1);
     }
-    char line[200] = {};  // ends with the port: "match relay: listening on port 40123"
+    char line[200] = {};  // for example "match relay: listening on port 40123"
     if (read(outputPipe[0], line, sizeof(line) - 1) <= 0) return 1;
     int port = std::atoi(std::string(line).substr(std::string(line).rfind(' ')).c_str());
 
@@ -107,8 +107,8 @@ int main(int count, char** arguments) {
     std::this_thread::sleep_for(std::chrono::milliseconds(300));
     for (Player& player : players) ReceiveMessages(player, table, -1, ignoredDelays);
 
-    // Let the players send one after another, so that the messages are spread evenly over time. Each sends 50 per
-    // second.
+    // Each player sends 50 messages per second. The players send one after another, so that the messages are spread
+    // evenly over time.
     double processorSecondsAtStart = GetProcessorSeconds(relay);
     int64_t start = GetNanoseconds(), end = start + seconds * 1'000'000'000LL, period = 20'000'000;
     int64_t sentCount = 0, playerCount = static_cast<int64_t>(players.size());
@@ -117,7 +117,8 @@ int main(int count, char** arguments) {
             Player& player = players[sentCount++ % playerCount];
             auto time = static_cast<uint32_t>(GetNanoseconds() / 1000);
             Bytes frame = table.Encode("SendPlayerFightingState", player.fighterId, std::vector<MessageValue>(8));
-            // Write the time to the first two arguments, behind the header (3 bytes), the message's number and the id.
+            // Write the current time into the first two arguments. Before them, the message contains the header (3
+            // bytes), the message number (2 bytes) and the fighter's id (2 bytes).
             std::memcpy(frame.data() + 7, &time, sizeof(time));
             if (send(player.socket, frame.data(), frame.size(), MSG_NOSIGNAL) < 0)
                 return std::puts("the relay has disconnected a player"), 1;

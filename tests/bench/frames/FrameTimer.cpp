@@ -28,7 +28,7 @@ double Average(const std::vector<double>& values) {
 FrameTimer::FrameTimer() {}
 FrameTimer::~FrameTimer() {}
 
-// Ends the measurement of the last frame, and starts that of the next one.
+// Stores how long the last frame took, and starts the measurement of the next frame.
 void FrameTimer::LateUpdate() {
     if (frameStart > 0) {
         frameTimes.push_back(GetMicroseconds() - frameStart);

@@ -5,7 +5,8 @@ local fighters = require "match/fighters"
 local test = require "test"
 local Scene, Vector3, Random = engine.Scene, engine.Vector3, engine.Random
 
---- Measures all frames for some seconds of game time, and prints the result. Calls `onFrame`, if given, in each frame.
+--- Measures all frames during the given number of seconds of game time, and prints the result. `onFrame` is optional and
+-- called in each frame.
 local function Measure(sceneDescription, seconds, onFrame)
     wait(1) -- until new objects have come to rest and caches are filled
     local timer = Scene.New("timer"):AddComponent(game.bench.FrameTimer)
@@ -56,7 +57,7 @@ local function HealFightersAndPushOneCrate()
 end
 Measure("4 fighters and 100 loose crates", 20, HealFightersAndPushOneCrate)
 
--- 30 shots are as many as if all fighters had machine guns. These shots pass through fighters and never disappear.
+-- Add as many shots as if all fighters fired machine guns. These shots pass through fighters and never disappear.
 local shot = engine.Assets.Load("bench/shot").root
 for i = 1, 30 do Scene.CopyAt(shot, Vector3(0, i / 3, 0)) end
 Measure("4 fighters, 100 crates, 30 shots", 20, HealFightersAndPushOneCrate)
