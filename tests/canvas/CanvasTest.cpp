@@ -186,7 +186,8 @@ TEST_F(CanvasTest, ArrowsChangeTheValueOfAButton) {
     EXPECT_EQ(value, 1);
 }
 
-// Without an open menu, these keys control the fighter.
+// While no menu is open, the arrow keys, Space and Return must not select or click controls, because they control the
+// fighter.
 TEST_F(CanvasTest, KeysSelectOnlyControlsInTheOpenMenu) {
     int clicks = 0, backs = 0;
     auto popIn = CreateControl<Button>({100, 500, 100, 50});
@@ -590,8 +591,8 @@ TEST_F(CanvasTest, LongLinesShowThePartAroundTheCaret) {
     RunFrame();
     EXPECT_TRUE(field->get_text().starts_with("\u4f60from"));
 
-    // Backspace must delete each of these as one letter: a flag, a letter with an accent, a family emoji, and a thumb
-    // with a skin color.
+    // Backspace must delete each of the following as a single letter: a flag, a letter with an accent, a family emoji,
+    // and a thumb with a skin color.
     for (const char* letter :
          {"\U0001F1E9\U0001F1EA", "e\u0301", "\U0001F468\u200D\U0001F467", "\U0001F44D\U0001F3FD"}) {
         field->set_text(std::string("\U0001F1EB\U0001F1F7") + letter);

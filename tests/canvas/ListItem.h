@@ -3,7 +3,8 @@
 
 namespace brawl::engine {
 
-/// Stores the names of the events that it receives. Passes each drag on to its list.
+/// An item of a scrollable list. It stores the names of the events that it receives, and passes each drag on to the
+/// list.
 class ListItem : public Component, public PointerDrag {
 public:
     Ref<ScrollView> list;
