@@ -56,7 +56,7 @@ test.RunCase("a fighter can pick up the new weapon and wear the new hat", functi
     for _, item in ipairs(wardrobe.rows[1].items) do cone = item.name == "Traffic cone" and item or cone end
     fighter:GetComponent(game.SkinManager):AddSkinPart("kHead", "skins/cone", cone.id, "kHead")
     test.Equal(wardrobe.GetWornItem(fighter, wardrobe.rows[1]), cone, "hat that the fighter wears")
-    wait(4) -- gives the fighter time to fire the weapon; examples_test.py fails if this causes an error
+    wait(4) -- gives the fighter time to fire the weapon; examples_test.py fails if firing causes an error
 end)
 
 test.RunCase("a defeated fighter explodes", function()

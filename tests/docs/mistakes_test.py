@@ -22,7 +22,7 @@ EXPECTED_ERRORS = [
     "Plunger: there is no content/skins/plunger.json",
     "Can't load 'scenes/arenas/glacier.json': parse error at line 3, column 6: is a comma missing before this?",
 ]
-# Starts a match on an arena that can't be read. A fight must begin nevertheless.
+# This script starts a match on an arena whose file is damaged. The game must start a fight nevertheless.
 FIGHT_SCRIPT = """
 local manager, broken = game.GameManager.Instance, require("match/maps").FindArena("glacier")
 waitFrame()
@@ -32,7 +32,8 @@ while require("match/rounds").phase ~= "fight" do waitFrame() end
 print("The fight has started")
 quit()
 """
-# Waits until the test has corrected a weapon and changed a script, and then restarts the game as "Return home" does.
+# This script waits until the test has corrected a weapon and changed a script. It then restarts the game, like the menu
+# item "Return home", and checks that the weapon exists.
 CORRECTION_SCRIPT = """
 engine.Settings.SetString("language_index", "7")
 if Language.Translate("Loading") ~= "Wird geladen" then quit(1) end
@@ -86,14 +87,15 @@ class ChangedGame:
 
 
 with tempfile.TemporaryDirectory() as folder:
-    # An endless loop in a script. The game notices it after some seconds, so the end of this test is at the bottom.
+    # Start a game, and replace one of its scripts by an endless loop. The game needs some seconds to notice the loop,
+    # so the result is checked at the end of this file.
     endless = ChangedGame(folder, "endless")
     endless.write(RULES, rules)
     endless.start()
     endless.wait_for_log("Start game.")
     endless.write(RULES, "while true do end")
 
-    # Several mistakes in one game
+    # Run a game with several mistakes in its content. It must report all of them and still start a fight.
     many = ChangedGame(folder, "many")
     many.write("weapons/sling.json",
                '{"objects": [{"template": "weapons/pistol", "components": [{"type": "Weapon", "recoill": 1}]}]}')
@@ -112,7 +114,7 @@ with tempfile.TemporaryDirectory() as folder:
         problems.append("no fight has started in the game with several mistakes:\n" + many.log.read_text()[-2000:])
     problems += [f"the game hasn't reported: {text}" for text in EXPECTED_ERRORS if text not in many.log.read_text()]
 
-    # A weapon that is corrected while the game is running. The file with the texts is formatted differently, but valid.
+    # Correct a weapon while the game is running. The game must also accept another format of menus.json.
     corrected = ChangedGame(folder, "corrected")
     corrected.write("weapons/sling.json", '{"objects": [{"template": "weapons/pistl"}]}')
     corrected.insert_line("scripts/match/weapons.lua", '    {"weapons/shotgun"', '{"weapons/sling", kind = "guns", uses = 1},\n')
@@ -127,7 +129,7 @@ with tempfile.TemporaryDirectory() as folder:
         problems.append("the game hasn't loaded the corrected weapon, the changed script or the formatted texts:\n" +
                         corrected.log.read_text()[-2000:])
 
-    # A syntax error in a script without which the game can't start
+    # Run a game with a syntax error in a script that it needs for starting.
     broken = ChangedGame(folder, "broken")
     broken.write(RULES, re.sub(r"^function rules:CanHurt\(\).*end$", "function rules:CanHurt()", rules, flags=re.M))
     broken.start()
@@ -136,7 +138,7 @@ with tempfile.TemporaryDirectory() as folder:
     broken.wait_for_log("Start game.")
     broken.stop()
 
-    # Continue the test of the endless loop.
+    # Check that the game has noticed the endless loop, and that it restarts when the script is corrected.
     endless.wait_for_log("doesn't respond any more")
     endless.write(RULES, rules)
     endless.wait_for_log("Start game.", 2)
