@@ -29,7 +29,7 @@ struct Result {
     std::string text;
 };
 
-/// Tests the client together with a real map store on the same computer.
+/// Tests HttpClient together with a real map store on the same computer.
 class HttpClientTest : public MapsTest {
 protected:
     void Run(const engine::Routine& routine) {

@@ -34,12 +34,13 @@ std::string ToBytes(T value) {
 TEST(LevelFileTest, ReadsFilesFromAnotherProgram) {
     EXPECT_EQ(*LoadLevelFile(kLevelFolder + "empty.bin"), CreateEmptyLevel());
     EXPECT_EQ(*LoadLevelFile(kLevelFolder + "arena.bin"), CreateArenaLevel());
-    // In this file, lists are shorter than their arrays, and one list is null.
+    // In many.bin, lists are shorter than their arrays, and one list is null.
     EXPECT_EQ(*LoadLevelFile(kLevelFolder + "many.bin"), CreateLevelWithObjects(40));
 }
 
 TEST(LevelFileTest, WritesTheSameBytesAsAnotherProgram) {
-    // The two programs use different ids for nested objects. The bytes must be the same up to the first of these ids.
+    // The game and the other program use different ids for nested objects. The bytes must be the same up to the first
+    // of these ids.
     for (const char* name : {"empty", "arena"}) {
         std::string theirs = ReadFile(kLevelFolder + name + ".bin");
         std::string ours = WriteLevel(*ReadLevel(theirs));
@@ -65,7 +66,8 @@ TEST(LevelFileTest, ConvertsCoordinatesToWorldAxes) {
 }
 
 TEST(LevelFileTest, FindsFieldsByName) {
-    // A renamed field in the file is unknown and ignored. The field of the record is then 0, not its default value.
+    // If a field in the file has an unknown name, it is ignored. The missing field of the record is then 0, and doesn't
+    // have its default value.
     std::string file = ReplaceBytes(ReadFile(kLevelFolder + "arena.bin"), "PropsSeed", "PlantSeed");
     EXPECT_EQ(ReadLevel(file)->PlacedObjects[1].PropsSeed, 0);
     EXPECT_EQ(ReadLevel(file)->PlacedObjects[1].NetworkID, 1);
@@ -73,7 +75,7 @@ TEST(LevelFileTest, FindsFieldsByName) {
     file = ReplaceBytes(ReadFile(kLevelFolder + "arena.bin"), "NpcObjects", "NpcSubject");
     EXPECT_THAT(ReadLevel(file)->NpcObjects, IsEmpty());
 
-    // The version of the library must not matter.
+    // Files may contain any version number of the library in which the other program declares the records.
     file = ReplaceBytes(ReadFile(kLevelFolder + "arena.bin"), "Version=0.0.0.0", "Version=1.2.3.4");
     EXPECT_EQ(*ReadLevel(file), CreateArenaLevel());
 }
@@ -99,7 +101,7 @@ TEST(LevelFileTest, RefusesInvalidFiles) {
 }
 
 TEST(LevelFileTest, ListsCannotBeLongerThanTheirArrays) {
-    // The object list contains the fields _size and _version, which are both 3.
+    // Change the field _size of the object list. In the file, it is followed by the field _version, and both are 3.
     std::string three = ToBytes(int32_t(3));
     std::string file =
         ReplaceBytes(ReadFile(kLevelFolder + "arena.bin"), three + three, ToBytes(int32_t(1'000'000'000)) + three);
@@ -114,7 +116,7 @@ TEST(LevelFileTest, IgnoresHarmfulRecords) {
     ReadLevel(WriteLevel(level), &remarks);
     EXPECT_THAT(remarks, IsEmpty());
 
-    level.PlacedWeapons.back().HasMirrorObject = true;  // although it is the last record
+    level.PlacedWeapons.back().HasMirrorObject = true;  // no mirror image follows, because this is the last record
     EXPECT_FALSE(ReadLevel(WriteLevel(level))->PlacedWeapons.back().HasMirrorObject);
 
     level.PlacedObjects[1].ObjectID = "../../secrets";

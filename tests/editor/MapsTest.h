@@ -14,19 +14,19 @@ protected:
     MapsTest();
     ~MapsTest() override;
 
-    /// Creates a folder with these files among the player's maps, and returns its path.
+    /// Creates a map of the player with these files. Returns the path of the map's folder.
     std::string CreateMapFolder(const std::string& name, const std::string& level, const std::string& picture);
     static std::string Read(const std::filesystem::path& path);
 
     TemporaryFolder files{"maps"};
     std::vector<std::string> errors;
-    std::vector<std::string> lines;  // including errors
+    std::vector<std::string> lines;  // all logged lines, including errors
 
 private:
     int listener;
 };
 
-/// A small PNG.
+/// The content of a small PNG file.
 extern const std::string kPicture;
 
 }  // namespace brawl

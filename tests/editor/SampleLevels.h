@@ -4,8 +4,8 @@
 
 namespace brawl::LevelEditor {
 
-// Sample levels for tests. tests/editor/interchange/Exchange.cs creates the same levels with another program, which has
-// written the files in tests/editor/levels.
+// These functions create sample levels for tests. tests/editor/interchange/Exchange.cs is another program that creates
+// the same levels. It has written the files in tests/editor/levels.
 CustomLevel CreateEmptyLevel();
 CustomLevel CreateArenaLevel();
 CustomLevel CreateLevelWithObjects(int count);

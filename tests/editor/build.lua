@@ -46,7 +46,7 @@ end
 function player.SelectItem(name) player.ClickButton("desk/palette/tools/list/" .. name .. "ToolButton") end
 function player.Undo() player.ClickButton("desk/bar/undo") end
 
---- Returns all values of the current level that would be saved, as one text.
+--- Returns a text with all values that would be saved with the current level.
 function player.GetLevelText()
     local now, lines = level:CreateCurrentLevelData(), {}
     local function Add(...)
@@ -365,7 +365,7 @@ end)
 
 test.RunCase("a game doesn't overwrite the draft of another game of the same player", function()
     local now = os.time()
-    while os.time() == now do end -- wait, because the time of a file is only exact to a second
+    while os.time() == now do end -- wait for the next second, because the time of a file has no fractions of a second
     Editor.WorkshopMapsLoader.SaveLevelData(Editor.Utility.TempMapsPath .. "draft", "", nil, false)
     player.SelectItem("CRATE")
     player.Click(7, 3)

@@ -102,7 +102,8 @@ local pad = engine.VirtualGamepad()
 
 local function Press(control) test.PressButton(control, pad) end
 
---- Presses the given directions until the focus reaches a control.
+--- Moves the focus to the control at `path`, by pressing the given directions one after another. Fails if the focus
+-- doesn't reach the control.
 local function MoveFocusTo(path, ...)
     for _, direction in ipairs {...} do
         for _ = 1, 20 do

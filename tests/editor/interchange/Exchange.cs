@@ -41,8 +41,8 @@ static class Exchange {
         };
     }
 
-    /// A level with all kinds of records and values: mirrored pairs, settings, repeated and missing texts, characters
-    /// beyond ASCII, extreme numbers.
+    /// Creates a level with all kinds of records and values: mirrored pairs, settings, repeated and missing texts,
+    /// characters beyond ASCII, and extreme numbers.
     static CustomLevel Arena() {
         var level = Empty();
         level.SpawnPoints[0] = new SerializableVector2 { X = -7, Y = 4 };
@@ -75,7 +75,7 @@ static class Exchange {
         return level;
     }
 
-    /// A level with a list that is shorter than its array, and with a list that is null.
+    /// Creates a level with a list that is shorter than its array, and with a list that is null.
     static CustomLevel Many(int count) {
         var level = Empty();
         for (int i = 0; i < count; i++) {
@@ -99,7 +99,7 @@ static class Exchange {
         return (CustomLevel)new BinaryFormatter().Deserialize(new MemoryStream(bytes));
     }
 
-    /// Returns the names and values of all fields as text. Null is the same as an empty list or text.
+    /// Returns the names and values of all fields as text. An empty list or text has the same description as null.
     static string Describe(object value) {
         if (value == null) return "";
         if (value is float) return ((float)value).ToString("R");
@@ -123,7 +123,8 @@ static class Exchange {
         return 0;
     }
 
-    /// Returns the median time of many runs. Runs the action before, so that the runtime has compiled everything.
+    /// Returns the median time of many runs. Before measuring, runs the action 50 times, so that the runtime has
+    /// compiled all code.
     static string Best(Action action) {
         for (int i = 0; i < 50; i++) action();
         var times = new List<double>();
