@@ -13,8 +13,8 @@
 using namespace brawl;
 namespace fs = std::filesystem;
 
-// Fills a HealthHandler from a template, calls it from a script, replaces one of its methods, and lists it in the
-// console.
+// Checks that a component of the game works with the engine: a template sets the fields of a HealthHandler, a script
+// calls its methods, a patch replaces one of them, and the console lists the component.
 TEST(ComponentTest, WorksWithTemplatesScriptsAndReplacements) {
     const fs::path script = fs::temp_directory_path() / ("component-" + std::to_string(getpid()) + ".lua");
     std::ofstream(script) << R"(
@@ -49,7 +49,8 @@ TEST(ComponentTest, WorksWithTemplatesScriptsAndReplacements) {
     const engine::Type& type = engine::TypeOf<HealthHandler>();
     const engine::Method* scaleDamage = type.FindReplaceableMethod("__Hotfix_ScaleByToughness");
     ASSERT_TRUE(scaleDamage);
-    // The script prints commands, which this listener executes. "list" stores the number of existing HealthHandlers.
+    // The script prints commands, and this listener executes them. The command "list" stores the number of existing
+    // HealthHandlers.
     std::vector<size_t> handlerCounts;
     engine::Log::AddListener([&](engine::LogLevel, const std::string& text, const std::string&) {
         if (text == "replace") {

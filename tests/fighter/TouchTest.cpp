@@ -46,7 +46,8 @@ protected:
     Ref<SceneObject> canvas;
 };
 
-// Pixels belong to a zone if their color and their alpha value are at least 10 of 255.
+// Red pixels of a mask belong to the upright zone, and green pixels to the sideways zone. The color value and the alpha
+// value of a pixel must both be at least 10 of 255.
 const Color kNoZone{0, 0, 0, 0}, kUpright{10 / 255.f, 0, 0, 10 / 255.f}, kTooDark{9 / 255.f, 0, 0, 1},
     kTransparent{1, 0, 0, 0}, kSideways{0, 1, 0, 1};
 

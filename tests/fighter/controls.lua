@@ -6,8 +6,8 @@ local Input, Vector2, CharacterActions = engine.Input, engine.Vector2, game.Char
 test.CreateEmptyArena()
 local gamepad = engine.VirtualGamepad()
 
---- Presses a control for 19 frames, and returns everything that the fighter has done until frame 40. `press` is called
--- with true to press the control, and with false to release it.
+--- Presses a control for 19 frames, and observes the fighter for 40 frames. Returns a table in which the effects that
+-- were visible are true. `press` is called with true to press the control, and with false to release it.
 local function FindEffects(actions, press)
     local fighter = test.CreateFighter(0, 0, actions)
     wait(1)
@@ -21,15 +21,16 @@ local function FindEffects(actions, press)
             ["runs left"] = distance.z > 0.5, ["runs right"] = distance.z < -0.5, jumps = distance.y > 0.8,
             grabs = fighter.grabHandler.isGrabbing, ducks = fighter.info.headTransform.position.y < headHeight - 0.3,
             punches = state == 1, blocks = state == 2,
-            ["aims up"] = aim.y > 0.8, ["aims down"] = aim.y < -0.8, ["aims right"] = aim.z < -0.8, -- aims left at first
+            -- Aiming left isn't tested, because the fighter aims left at first.
+            ["aims up"] = aim.y > 0.8, ["aims down"] = aim.y < -0.8, ["aims right"] = aim.z < -0.8,
         } do effects[effect] = effects[effect] or isVisible end
     end
     test.RemoveFighter(fighter)
     return effects
 end
 
--- Each of these functions describes a control: its name, a function that creates the input of a player with this
--- device, and a function that presses or releases the control.
+-- Each of these functions returns a description of a control: its name, a function that creates the input of a player
+-- with this device, and a function that presses or releases the control.
 local createKeyboard, createGamepad = CharacterActions.CreateWithAnyBindings, CharacterActions.CreateWithControllerBindings
 local function Key(name)
     return {"the key " .. name, createKeyboard, function(isDown) Input.SendKey(name, isDown) end}

@@ -21,7 +21,7 @@ local function GetPlayerNames()
     return table.concat(names, ", ")
 end
 
---- Waits, and returns for each player how far the fighter has moved to the right during this time.
+--- Waits for the given time. Returns for each player how far the fighter has moved to the right.
 local function MeasureDistances(seconds)
     local startZ, distances = {}, {}
     for i, player in ipairs(players.all) do startZ[i] = player.fighter.Torso.position.z end
@@ -31,14 +31,16 @@ local function MeasureDistances(seconds)
 end
 
 test.RunCase("the mouse pointer is confined to the window after the first punch, but not after a click on a button", function()
-    --- Presses the mouse button at this position. Returns whether the pointer is confined while the button is held.
+    --- Presses the mouse button at this position. Returns whether the pointer is confined to the window while the button
+    -- is held.
     local function IsConfinedAfterPress(position)
         Input.SendMousePosition(position)
         waitFrame() waitFrame()
         Input.SendMouseButton(0, true)
         waitFrame() waitFrame()
         local isConfined = Input.pointerConfined
-        Input.SendMousePosition(Vector2(640, 300)) -- so that a button isn't clicked
+        -- Move the pointer away, so that releasing the mouse button clicks nothing.
+        Input.SendMousePosition(Vector2(640, 300))
         waitFrame()
         Input.SendMouseButton(0, false)
         waitFrame()
@@ -199,7 +201,7 @@ test.RunCase("leaving and joining doesn't restore health", function()
     for i = 2, 3 do players.all[i].fighter.HeaderHandler.health = 5 end
     test.PressButton("View", gamepad)
     test.PressButton("Menu", gamepad)
-    test.PressButton("Menu", other) -- replaces a bot
+    test.PressButton("Menu", other) -- this player replaces a bot
     test.Equal(GetPlayerNames(), "Player 1, Player 2, Player 3", "players")
     for i = 2, 3 do test.Equal(players.all[i].fighter.HeaderHandler.health, 5, "health of player " .. i) end
     wait(0.5)
@@ -263,8 +265,8 @@ local function CreateTouchStick(x, y)
     end
 end
 
---- The input devices. Each entry has a function that creates the input of a player, and one function for each action. These
--- functions press or release the key, button or stick that triggers the action.
+--- The input devices. `create` returns the input of a player who uses the device. The other functions trigger an action,
+-- by pressing or releasing a key, a button or a stick.
 local devices = {
     {
         name = "keyboard and mouse",

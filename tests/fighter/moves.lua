@@ -16,7 +16,8 @@ end
 
 local function GetHeadHeight(fighter) return fighter.info.headTransform.position.y - ground end
 
---- Pushes the stick of a fighter's player for the given time. `onFrame` is optional and called in every frame.
+--- Holds the player's stick in the direction (stickX, stickY) for the given time. `onFrame` is optional and called in
+-- every frame.
 local function HoldStick(fighter, seconds, stickX, stickY, onFrame)
     for _ = 1, seconds * 50 do
         fighter.PlayerActions.Movement.Value = engine.Vector2(stickX, stickY)

@@ -188,7 +188,8 @@ test.RunCase("a dead fighter releases what it holds", function()
     test.True(not heldFighter.info.isBeingGrabbed, "the other fighter is released")
 end)
 
--- For each action or effect: its name, the button that starts it, and a function that returns a value which it changes.
+-- Each row contains the name of an action or effect, the button that starts it, and a function whose result changes
+-- while the action or effect lasts.
 for _, case in ipairs {
     {"block", "Block", function(fighter) return fighter.Torso:GetComponent(engine.Rigidbody).mass end},
     {"charged punch", "PunchOrFire", function(fighter)
@@ -254,7 +255,7 @@ end)
 
 test.RunCase("regeneration heals living fighters, but not dead ones", function()
     local fighter, dead = test.CreateFighter(0, 0), test.CreateFighter(1, 5)
-    game.OptionsHolder.NetworkOptionsChanged({0, 0, 1, 0}) -- maps, health, regeneration, weapons
+    game.OptionsHolder.NetworkOptionsChanged({0, 0, 1, 0}) -- the options for maps, health, regeneration and weapons
     wait(1)
     fighter.HeaderHandler.health = 50
     dead.HeaderHandler:TakeDamage(200, nil, game.DamageType.Other, false)
@@ -268,7 +269,7 @@ end)
 test.RunCase("the health option doesn't change how easily a fighter is knocked down", function()
     local fighter, other = test.CreateFighter(0, 0), test.CreateFighter(1, 5)
     wait(1)
-    -- Option 0 is the normal health, option 2 is three times as much, and option 4 is a quarter of it.
+    -- Health option 0 stands for the normal health, option 2 for three times as much, and option 4 for a quarter of it.
     for healthOption, damage in pairs {[0] = 20, [2] = 20, [4] = 10} do
         game.OptionsHolder.NetworkOptionsChanged({0, healthOption, 0, 0})
         fighter.HeaderHandler.health, fighter.info.sinceFallen = 100, 1

@@ -12,8 +12,8 @@ local limits = {
     jointGap = 0.1, -- distance in units between two connected body parts
     gapFrames = 3, -- number of frames for which the gap may be wider
     secondsOnGround = 2, -- time after which a fallen fighter should stand again
-    -- Share of the falls after which this is the case. With few fights, chance has a large influence.
-    -- tests/fighter/random_fights plays more of them, and requires 98 %.
+    -- The minimum share of falls after which the fighter stands again within this time. It is low, because chance has a
+    -- large influence on a few fights. tests/fighter/random_fights plays more fights, and requires 98 %.
     minShareOnTime = 0.9,
 }
 
@@ -21,7 +21,7 @@ local limits = {
 -- outside the arena or had an invalid position.
 local results = {fights = 0, openJoints = 0, widestGap = 0, lostBodies = 0, falls = 0, longFalls = 0}
 
---- Returns random input, which a player keeps up for the given number of `frames`.
+--- Returns random input for a player. The field `frames` contains for how many frames the player keeps this input.
 local function CreateRandomInput()
     return {
         stick = Vector2(Random.RangeInt(-1, 2), Random.Range(0, 1) < 0.15 and -1 or 0),
@@ -31,7 +31,7 @@ local function CreateRandomInput()
     }
 end
 
---- Applies the random input of a player to the fighter.
+--- Controls a player's fighter with the player's current random input, and chooses new input when its time is over.
 local function ApplyInput(player)
     local fighter, input = player.fighter, player.input
     player.actions.Movement.Value = input.stick
@@ -60,7 +60,8 @@ local function AimAndChangeWeapon(player)
     fighter.fighting:PickUpWeapon(Random.RangeInt(0, #weapons.all))
 end
 
---- Counts joints that are open for too long, and positions outside the arena. Returns early if a position is invalid.
+--- Checks the body of a player's fighter. Counts joints that are open for too long, and invalid positions and positions
+-- outside the arena.
 local function CheckBody(player)
     if player.framesUntilWeapon then -- include the joints of the current weapon
         player.joints = player.fighter.object:GetComponentsInChildren(engine.HingeJoint)

@@ -20,8 +20,8 @@ local function TestArena(arenaScene)
         :format(arenaScene, goodFights, fightCount, table.concat(durations, " ")))
     hasFailed = hasFailed or goodFights < minGoodFights
 end
--- CMake creates four tests from this file, which share the arenas, and replaces SHARE with the number of the test. If
--- the file is run directly, it tests all arenas.
+-- CMake creates four tests from this file, and replaces SHARE with the number of the test. Each test checks a quarter
+-- of the arenas. If this file is run directly, it checks all arenas.
 local first, step = tonumber("@SHARE@"), 4
 if not first then first, step = 1, 1 end
 local arenas = test.GetArenaScenes()

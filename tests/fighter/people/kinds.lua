@@ -13,14 +13,16 @@ local function GetKeyTowards(me, other) return other.Torso.position.z > me.Torso
 local function GetKeyAwayFrom(me, other) return GetKeyTowards(me, other) == "A" and "D" or "A" end
 local function GetDistance(me, other) return (me.Torso.position - other.Torso.position).magnitude end
 
---- Returns whether there is ground at this distance in the direction of a key. The default distance is 1.
+--- Returns whether there is ground beside the fighter, on the side to which `key` leads. `distance` is 1 unit by
+-- default.
 local function HasGroundAhead(me, key, distance)
     local position = me.Torso.position
     local z = position.z + (key == "A" and 1 or -1) * (distance or 1)
     return Physics.Raycast(Vector3(0, position.y, z), Vector3(0, -1, 0), 6)
 end
 
---- Returns the key that leads to a weapon nearby, or nil if there is none or the fighter already has a weapon.
+--- Returns the key that leads to a nearby weapon. Returns nil if there is no such weapon, or if the fighter already has
+-- a weapon.
 local function GetKeyToNearbyWeapon(me)
     if me.fighting.HasWeapon then return end
     for _, weapon in ipairs(engine.Scene.FindAll(game.WeaponPickUp)) do
@@ -45,7 +47,8 @@ local function CreateKind(minFrames, maxFrames, decide)
     end
 end
 
---- Reacts slowly, punches when an opponent is near, and sometimes jumps, blocks or runs over an edge for no reason.
+--- A beginner reacts slowly, punches when an opponent is near, and sometimes jumps, blocks or runs over an edge for no
+-- reason.
 kinds.beginner = CreateKind(14, 26, function(me, nearest)
     local isAboveAbyss = not HasGroundAhead(me, "A", 0)
     if isAboveAbyss then return {Space = true, [me.Torso.position.z > 0 and "D" or "A"] = true} end
@@ -60,7 +63,7 @@ kinds.beginner = CreateKind(14, 26, function(me, nearest)
     return keys
 end)
 
---- Punches from the largest possible distance, steps back afterwards, blocks punches, and jumps over gaps.
+--- A good player punches from the largest possible distance, steps back afterwards, blocks punches, and jumps over gaps.
 kinds.good = CreateKind(5, 9, function(me, nearest)
     local keys, distance = {}, GetDistance(me, nearest)
     local towards, away = GetKeyTowards(me, nearest), GetKeyAwayFrom(me, nearest)
@@ -81,12 +84,12 @@ kinds.good = CreateKind(5, 9, function(me, nearest)
     return keys
 end)
 
---- Runs towards opponents and holds the punch button.
+--- This kind of player runs towards opponents and holds the punch button.
 kinds.hammer = CreateKind(8, 14, function(me, nearest)
     return {C = true, [GetKeyTowards(me, nearest)] = true}
 end)
 
---- Jumps towards opponents and kicks them.
+--- This kind of player jumps towards opponents and kicks them.
 kinds.kicker = CreateKind(6, 12, function(me, nearest)
     local keys = {[GetKeyTowards(me, nearest)] = true}
     if me.info.isGrounded then keys.Space = GetDistance(me, nearest) < 4 end
@@ -94,9 +97,9 @@ kinds.kicker = CreateKind(6, 12, function(me, nearest)
     return keys
 end)
 
---- Only grabs opponents, carries them for a moment and throws them.
+--- This kind of player only grabs opponents, carries them for a moment and throws them.
 function kinds.grabber()
-    local holdFrames = 0 -- above 30: the opponent was thrown, and the player waits
+    local holdFrames = 0 -- from 30 on, the opponent was thrown, and the player waits
     return function(me, nearest)
         local keys = {[GetKeyTowards(me, nearest)] = true}
         if me.grabHandler.isHoldingSomething then holdFrames = holdFrames + 1 end
@@ -109,7 +112,7 @@ function kinds.grabber()
     end
 end
 
---- Runs away from opponents, and grabs those who come near.
+--- A troll runs away from opponents, and grabs those who come near.
 kinds.troll = CreateKind(10, 30, function(me, nearest)
     local keys, distance = {}, GetDistance(me, nearest)
     if distance < 1.3 then
@@ -126,7 +129,7 @@ kinds.troll = CreateKind(10, 30, function(me, nearest)
     return keys
 end)
 
---- Presses no keys.
+--- This kind of player presses no keys.
 function kinds.idle() return function() return {} end end
 
 return kinds
