@@ -9,14 +9,15 @@
 namespace fs = std::filesystem;
 using brawl::Write;
 
-/// Returns the secret key that signs the content of the program.
+/// Returns the secret key with which the content of the program is signed.
 inline brawl::engine::SecretKey ReadKey() {
     brawl::engine::SecretKey key;
     brawl::engine::FromHex(brawl::engine::ReadFile(KEY).substr(0, 2 * key.size()), key.data(), key.size());
     return key;
 }
 
-/// Runs the finished program like a player: with packed content, and with a separate folder for the player's files.
+/// Runs the finished program like a player does: with packed content, and with a separate folder for the player's
+/// files.
 class BootTest : public testing::Test {
 protected:
     /// Runs the program and returns its log. Sets `result` to the exit code.

@@ -58,7 +58,7 @@ protected:
         thread.join();
     }
 
-    /// Adds a bundle to the version that the server offers.
+    /// Publishes a new version of the content, in which this bundle is added or replaced.
     void Publish(const std::string& file, const std::map<std::string, std::string>& assets) {
         BundleList list = BundleList::Read(files[BundleList::kFile], GetPublicKey(ReadKey()));
         files[file] = Bundle::Pack(assets);
@@ -70,7 +70,7 @@ protected:
         files[BundleList::kFile] = list.Write(ReadKey());
     }
 
-    /// Changes a file in an existing bundle of the version that the server offers.
+    /// Publishes a new version of a bundle, in which one file is changed.
     void Publish(const std::string& file, const std::string& asset, const std::string& bytes) {
         Bundle bundle(files[file]);
         std::map<std::string, std::string> assets;
@@ -91,8 +91,8 @@ protected:
         std::string address = isOn ? "http://127.0.0.1:" + std::to_string(port) : "";
         Write(playerFolder / "settings.json", R"({"UpdateServer": ")" + address + "\"}");
     }
-    /// Starts the game. Returns 0 if it uses the content of the program, 1 if it uses the content of the server, and -1
-    /// after an error.
+    /// Starts the game. Returns 0 if the game uses its installed content, 1 if it uses the content of the server, and
+    /// -1 after an error.
     int StartAndGetVersion() {
         log = RunScript("quit((engine.Assets.Has('sounds/news') and 11 or 10) + game.GameEntry.Resource.Version - " +
                         std::to_string(oldVersion) + ")");
@@ -189,7 +189,7 @@ TEST_F(UpdateTest, DownloadsAndAppliesPatches) {
     EXPECT_EQ(result, 1);
 }
 
-/// New content may need a newer program. An older program must then keep the newest content that works with it.
+/// New content may need a newer program. An older program must then keep the newest content that it can use.
 TEST_F(UpdateTest, KeepsOldContentIfTheUpdateNeedsANewerProgram) {
     for (int i = 0; i < 2; ++i)
         EXPECT_EQ(StartAndGetVersion(), 1);  // the second start uses the new content from the beginning

@@ -10,7 +10,7 @@ local function waitFor(expected, condition)
     error("timeout while waiting for " .. expected, 2)
 end
 
--- Functions that listen to a game event receive its arguments and its sender, once per event.
+-- Listeners of a game event are called once per event, and receive the event's arguments and sender.
 waitFor("fighters", function() return #Scene.FindAll(game.Controller) > 0 end)
 local fighter = Scene.FindAll(game.Controller)[1]
 local Turned = game.GameRuntime.CharacterForwardChangeEventArgs.EventID
@@ -58,7 +58,7 @@ waitFrame() waitFrame() waitFrame()
 assert(first == 1 and second >= 2, first .. " " .. second)
 ModuleManager.Remove(failing)
 
--- Scripts receive the assets and scenes that they load, or the reason for a failure.
+-- Scripts receive the assets and scenes that they load, or an error message if loading fails.
 local template, reason
 ResLoadMgr.Load("fighter/fighter", function(asset) template = asset end)
 ResLoadMgr.Load("no/such/thing", nil, function(message) reason = message end)
@@ -86,7 +86,7 @@ Scene.activeScene = "match"
 SceneLoadManager.Unload("arenas/rooftops", function() unloaded = true end)
 waitFor("the end of the scene", function() return unloaded end)
 
--- The sound settings are stored in the same format as in the options menu.
+-- The functions for the sound settings store their values in the same format as the options menu.
 assert(runtime.GetSoundVolumeState() and runtime.GetMusicVolumeState())
 runtime.SwitchSoundVolume(false)
 runtime.SwitchMusicVolume(false)
@@ -107,7 +107,8 @@ assert(not runtime.IsNull(object))
 Scene.DestroyNow(object)
 assert(runtime.IsNull(object) and runtime.IsNull(nil))
 
--- Scripts receive a std::map as a new table. The game uses changes to the table only after it was assigned back.
+-- Scripts receive a std::map as a copy in a new table. Changes to the table only have an effect after a script has
+-- assigned it back.
 local players = game.MultiplayerManager.Instance
 local slots = players.gid_2_player_index_
 assert(next(slots))
@@ -140,7 +141,7 @@ assert(not wasCalled, "the timer doesn't end before its delay")
 waitReal(0.2)
 assert(wasCalled, "the timer ends after its delay")
 
--- Tweens use their duration, easing, delay and repetition, and are destroyed at the end.
+-- Tweens apply their duration, easing, delay and repetition, and are destroyed at the end.
 local moved = Scene.New("moved")
 local progressValues = {}
 local tween = engine.Tween.Animate(moved, 0.2, function(progress) progressValues[#progressValues + 1] = progress end)
