@@ -19,7 +19,7 @@ void TestAccountService(std::string_view httpRequest) {
     service.accounts.SetSignedIn("g1", true);
     service.newAccountLimits.clear();
     service.orderLimits.clear();
-    if (httpRequest.starts_with("GET /orders/o1")) return;  // would take a second, for the check of the payment
+    if (httpRequest.starts_with("GET /orders/o1")) return;  // checking the payment would take a second
     HttpServerAccess::AnswerRequest(*service.localListener.server, httpRequest, [](httplib::Request& request) {
         const auto header = request.headers.find("Authorization");
         if (header != request.headers.end() && header->second == "me") header->second = token;

@@ -8,8 +8,8 @@
 namespace brawl {
 namespace {
 
-/// Calls `testFile` with the content of each file in this folder of the corpus. If a file does harm, `testFile` aborts
-/// the program, so the test fails.
+/// Calls `testFile` with the content of each file in this folder of the corpus. `testFile` aborts the program if a file
+/// does harm, so that the test fails.
 void TestAllFiles(const char* folder, void (*testFile)(std::string_view fileContent)) {
     int count = 0;
     for (const auto& file : std::filesystem::directory_iterator(std::string(TEST_DATA_DIR) + "/corpus/" + folder)) {

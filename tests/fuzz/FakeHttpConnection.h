@@ -7,7 +7,7 @@
 
 namespace brawl {
 
-/// A connection without a network. An HTTP server reads a request from it and writes the answer to `answer`.
+/// A simulated connection to an HTTP server. The server reads `request` from it, and writes its response to `answer`.
 class FakeHttpConnection : public httplib::Stream {
 public:
     explicit FakeHttpConnection(std::string_view request) : unreadRequest(request) {}
@@ -33,11 +33,12 @@ private:
     std::string_view unreadRequest;
 };
 
-/// Lets a server answer a request without a network. This class is derived from the server, because the necessary
-/// function of the HTTP library is protected.
+/// Passes requests directly to an HTTP server, without a network. This class is derived from the server class, because
+/// the library's function that processes a request is protected.
 class HttpServerAccess : public httplib::Server {
 public:
-    /// Returns the server's answer. `changeRequest` is called when the headers have been parsed, and may change them.
+    /// Returns the server's response. `changeRequest` is called after the headers were parsed, and may change the
+    /// request.
     static std::string AnswerRequest(httplib::Server& server, std::string_view request,
                                      const std::function<void(httplib::Request&)>& changeRequest) {
         FakeHttpConnection connection(request);

@@ -12,13 +12,13 @@ using namespace brawl::LevelEditor;
 
 namespace {
 
-/// Reads numbers from the bytes of an input. Behind the end of the input, all bytes are 0.
+/// Reads numbers from the bytes of an input. After the last byte of the input, it reads zeros.
 class InputReader {
 public:
     explicit InputReader(const FuzzInput& input) : input(input) {}
     bool IsAtEnd() const { return position >= input.size(); }
     uint8_t ReadByte() { return IsAtEnd() ? 0 : input[position++]; }
-    /// Returns a number between -25 and 25 for most bytes, and an unusually small or large one for the others.
+    /// Returns a number between -25 and 25 for most bytes, and an extremely small or large number for some bytes.
     float ReadNumber() {
         static constexpr float kUnusual[] = {1e-30f, 1e-6f, 1e-3f,  0.03f,  90,   300,
                                              999,    -999,  -1e-6f, -0.01f, 1e6f, 3e38f};
@@ -31,7 +31,8 @@ private:
     size_t position = 0;
 };
 
-/// Returns the name of a file in this content folder, without its extension. Every number selects one of the files.
+/// Returns the name of a file in this content folder, without its extension. `number` selects the file, and may be
+/// larger than the number of files.
 std::string ChooseFileName(const std::string& folder, uint8_t number) {
     static std::map<std::string, std::vector<std::string>> namesByFolder;
     std::vector<std::string>& names = namesByFolder[folder];

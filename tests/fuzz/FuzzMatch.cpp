@@ -13,7 +13,7 @@ namespace {
 ///
 /// - 1 byte for the number of the message
 /// - 1 byte for the fighter's id
-/// - 1 byte that `PlayMessages` uses
+/// - 1 byte that decides whether `PlayMessages` waits for the next frame
 /// - the arguments, with zeros in place of missing ones
 size_t ReceiveMessage(const uint8_t* data, size_t size) {
     if (size < 3) return 0;
@@ -28,7 +28,7 @@ size_t ReceiveMessage(const uint8_t* data, size_t size) {
     return usedBytes < 0 ? 0 : std::min(size, static_cast<size_t>(usedBytes) - 1);
 }
 
-/// Passes all messages of an input to the game. Waits for the next frame after every fourth message on average.
+/// Passes all messages of an input to the game. On average, the game runs a frame after every fourth message.
 Routine PlayMessages(const FuzzInput& input) {
     for (size_t start = 0, length; (length = ReceiveMessage(input.data() + start, input.size() - start)) != 0;
          start += length)

@@ -16,7 +16,8 @@ namespace brawl {
 
 namespace {
 
-// The fuzzer runs in its own thread. It passes each input to the game's thread and waits until the game has played it.
+// The fuzzer runs in its own thread. It passes each input to the game's thread, and waits until the game has processed
+// the input.
 std::binary_semaphore inputIsReady(0), inputWasPlayed(0);
 FuzzInput currentInput;
 

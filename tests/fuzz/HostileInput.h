@@ -4,8 +4,8 @@
 
 namespace brawl {
 
-// Each of these functions passes one input to a parser, a server or the game, and aborts the program if it does harm.
-// Invalid input may cause an exception, but no crash and no excessive use of memory.
+// Each of these functions passes one input to a parser, a server or the game. Invalid input may cause an exception. If
+// it uses too much memory or does other harm, the function aborts the program.
 void TestLevelFile(std::string_view fileContent);
 void TestMapPackage(std::string_view fileContent);
 void TestRelay(std::string_view clientMessages);
@@ -14,8 +14,8 @@ void TestMapStore(std::string_view httpRequest);
 void TestLobbyServer(std::string_view clientRequests);
 void TestLobbyClient(std::string_view serverMessages);
 
-/// Aborts the program if the condition is false. Before that, prints the problem and a number, for example how many
-/// bytes of memory were used.
+/// If the condition is false, prints the problem and the number, and aborts the program. The number describes the
+/// problem, for example how many bytes of memory were used.
 void AbortUnless(bool condition, const char* problem, size_t number);
 
 }  // namespace brawl

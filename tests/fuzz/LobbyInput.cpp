@@ -13,8 +13,8 @@ namespace {
 
 int64_t lastNumber;
 
-/// Replaces the SQL function random(), from which teams get their numbers. The fuzzer can't guess a random number, so
-/// no input would contain the id of an existing team.
+/// Replaces the SQL function random(), with which the lobby chooses the ids of teams. The fuzzer can't guess a random
+/// id, so its inputs would never refer to an existing team.
 void ReturnNextNumber(sqlite3_context* context, int, sqlite3_value**) { sqlite3_result_int64(context, ++lastNumber); }
 
 }  // namespace

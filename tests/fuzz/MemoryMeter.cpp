@@ -8,8 +8,8 @@
 
 namespace {
 
-// Bytes that are in use. May become negative, because some memory is allocated before the counting begins and released
-// afterwards.
+// The number of bytes that are in use. It can become negative, because the program also releases memory that was
+// allocated before the counting began.
 long usedBytes = 0;
 long peakBytes = 0;
 
@@ -31,7 +31,8 @@ void CountAllocation(size_t size) {
 
 #ifdef BRAWL_HAS_ADDRESS_SANITIZER
 
-// The address sanitizer has its own allocator, which calls these functions. They also count the memory of C libraries.
+// The address sanitizer has its own allocator, which can call hooks for each allocation. The hooks also count the
+// memory of C libraries.
 extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile void*, size_t),
                                                          void (*)(const volatile void*));
 extern "C" size_t __sanitizer_get_allocated_size(const volatile void*);

@@ -16,7 +16,7 @@ void TestRelay(std::string_view clientMessages) {
     for (size_t start = 0; start + 2 <= clientMessages.size();) {
         const auto clientNumber = static_cast<uint8_t>(clientMessages[start]);
         const auto length = static_cast<uint8_t>(clientMessages[start + 1]);
-        const int socket = 1'000'000 + clientNumber / 2 % 8;  // never the number of an open file
+        const int socket = 1'000'000 + clientNumber / 2 % 8;  // a number that no open file has
         auto& client = relay.clients[socket];
         if (!client) client = std::make_unique<MatchRelay::Client>();
         client->socket = socket;

@@ -26,7 +26,7 @@ def save(name, data):
 
 # Messages between games
 
-# The format of each message, by its name. A format has one letter for each argument.
+# Contains the format of each message by its name. A format has one letter for each argument.
 FORMATS = dict(re.findall(r'^    {"(\w+)", "(\w*)"', MESSAGES_FILE.read_text(), re.M))
 
 
