@@ -30,7 +30,8 @@ std::string CreatePatchOfEveryMethod() {
 
 }  // namespace
 
-// If only one call behaves differently with the patch, the fighters end up at other positions.
+// Runs the same fight with and without the patch. If a single call behaved differently, the fighters would end up at
+// other positions.
 TEST_F(BootTest, AFightDoesNotChangeIfEveryMethodIsReplacedByItself) {
     const std::string fight = R"(
         wait(10)

@@ -16,7 +16,7 @@ end
 
 Check(Settings.GetInt "Init" == 1, "Init of the patch was called once")
 game.CharacterActions.CreateWithKeyBoardMouseBindings()
--- The patch replaces the punch of the bots with one that does no damage. So this test damages the fighters itself.
+-- Damages all fighters, because the patch replaces the punch of the bots with one that does no damage.
 local function DamageFighters()
     for _, fighter in ipairs(engine.Scene.FindAll(game.Controller)) do
         if not fighter.info.isDead then fighter.HeaderHandler:TakeDamage(1, fighter, 0, false, engine.Vector3(), engine.Vector3()) end
