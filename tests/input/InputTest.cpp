@@ -196,7 +196,7 @@ TEST_F(InputTest, SticksHaveARoundDeadZone) {
         {{0.13f, -0.13f}, {0, 0}},
         {{1, 0}, {1, 0}},
         {{0, -0.575f}, {0, -0.5f}},
-        // The smaller part of a diagonal push is kept.
+        // If a stick is pushed diagonally, its smaller component isn't set to 0.
         {{0.8f, 0.15f}, {0.8045f, 0.1509f}},
         {{-1, 1}, {-0.707f, 0.707f}},
     };
