@@ -70,8 +70,8 @@ TEST_F(LobbyCommandLayer, HandlersGetOnlyTheReplyToTheirRequest) {
         host.errors,
         ElementsAre("[UMBO][ERROR]OnPelLobbyServerError: status=ServerError, server_error=40001, json=, rpcId=3"));
 
-    // The rpc ids of a new session begin with 1 again. The handler of the refused request must not get the reply to a
-    // new one.
+    // The ids of requests begin with 1 in each session. The handler of the refused request must not receive the reply
+    // to the request with the same id in the new session.
     received.clear();
     Start(server);
     UmboPelLobby::PelLobbyGetUser("d", nullptr);
@@ -196,7 +196,7 @@ TEST_F(LobbyCommandLayer, ALostSessionCausesOneNewLogin) {
     EXPECT_EQ(CountLogins(host), 2);
 }
 
-// The server answers each login with an error that requires a new login. The client must not flood it with logins.
+// The server answers each login with an error that requires a new login. The client must not send too many logins.
 TEST_F(LobbyCommandLayer, PausesBetweenRefusedLoginsBecomeLonger) {
     ScriptedServer server(
         AnswerWith([](const example::LobbyRequest& request) { return MakeError(40010, request.header().rpcid()); }));

@@ -15,7 +15,7 @@
 
 namespace brawl {
 
-/// Stores the log lines of the lobby client, and has a clock that only the test moves.
+/// Stores the log lines of the lobby client, and gives it a clock that only the test changes.
 class RecordingHost : public SocialHost {
 public:
     RecordingHost() { SocialHost::SetCurrent(this); }
@@ -79,8 +79,8 @@ private:
     std::unique_ptr<grpc::Server> server;
 };
 
-/// Waits until "condition" returns true, and calls "onWait" again and again. Returns false if it takes longer than the
-/// limit.
+/// Waits until "condition" returns true, and calls "onWait" repeatedly during this time. Returns false if "condition"
+/// is still false after the time limit.
 inline bool WaitUntil(
     const std::function<bool()>& condition, const std::function<void()>& onWait = [] {},
     std::chrono::milliseconds limit = std::chrono::seconds(100)) {

@@ -87,7 +87,7 @@ protected:
         Lobby::OnPelLobbyTeamChangePush(change);
     }
 
-    /// Starts a server that answers requests with this function, and logs in there.
+    /// Starts a server that answers requests with this function, and logs in to this server.
     void StartServer(const std::function<example::LobbyResponse(const example::LobbyRequest&)>& answer) {
         server = std::make_unique<ScriptedServer>(AnswerWith(answer));
         Tovakit::PelLobbyGRpcStub::timing = {.pauseAfterWrite = std::chrono::milliseconds(1)};

@@ -20,8 +20,8 @@ using testing::HasSubstr;
 
 namespace {
 
-// Limit for actions that must not wait for a pause. It is long enough for a busy computer, and the pauses in these
-// tests are longer.
+// The time limit for actions that must not wait for the end of a pause. It is long enough for a busy computer, but
+// shorter than the pauses in these tests.
 constexpr auto kMaxSecondsWithoutPause = 20s;
 
 class LobbyTransport : public testing::Test {
@@ -56,7 +56,7 @@ protected:
         }};
 };
 
-/// Reads all requests of a stream, and answers those for sums.
+/// Reads all requests of a stream, and answers the requests that ask for a sum.
 void AnswerSums(ScriptedServer& server, ScriptedServer::Stream& stream) {
     example::LobbyRequest request;
     while (stream.Read(&request)) {
@@ -204,7 +204,8 @@ TEST_F(LobbyTransport, AnErrorInAHandlerDoesNotAffectOtherResponses) {
     PelLobbyResponseCallback::RemovePelLobbyResponseDelegate(pellobby_get_user, failing);
 }
 
-// The client makes requests while there is no server. They must arrive later, once each and in the right order.
+// The client makes requests while no server is running. When the server starts, each request must arrive once and in
+// the right order.
 TEST_F(LobbyTransport, RequestsWaitUntilTheServerIsBack) {
     PelLobbyGRpcStub::timing.pollIntervalAfterFailure = 2500ms;
     GRpcClient client;

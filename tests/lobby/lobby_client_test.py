@@ -69,7 +69,8 @@ class ClientTest(unittest.TestCase):
         lobby = ScriptedLobby()
         self.addCleanup(lambda: lobby.server.stop(None).wait())
         client = Program(CLIENT, f"127.0.0.1:{lobby.port}", "a1", "--brisk", LOBBY_TOKEN="secret",
-                         http_proxy="http://127.0.0.1:9")  # must not be used for this machine
+                         # The client must not use this proxy for connections to the same machine.
+                         http_proxy="http://127.0.0.1:9")
         self.addCleanup(client.kill)
 
         login = lobby.next(LOGIN)
@@ -97,8 +98,8 @@ class ClientTest(unittest.TestCase):
         lobby.answer(lobby.response(request, relation.C_RELATION_RESPONSE()))
         client.wait_for("* Followed")
 
-        # The server has lost the session. The client must open a new stream and log in with the same account, and then
-        # send the message that it couldn't send before.
+        # The server reports that it has lost the session. The client must open a new stream and log in with the same
+        # account. Then it must send the message that it couldn't send before.
         client.say("say b2 are you there?")
         request = lobby.next(CREATE_CHANNEL)
         lobby.answer(example.LobbyResponse(header=example.LobbyResponseHeader(errorcode=40010, rpcid="4")))

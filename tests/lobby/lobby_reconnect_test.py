@@ -104,7 +104,7 @@ class ReturnTest(unittest.TestCase):
         bo = self.start_bo(self.server.address, "--brisk")
         self.wait_until_ready(ada, bo)
         os.kill(bo.process.pid, signal.SIGSTOP)
-        lines = [f"line {number}" for number in range(120)]  # more than the server sends at once
+        lines = [f"line {number}" for number in range(120)]  # more than the server sends in one step
         self.say(ada, lines)
         bo.kill()
         self.assert_received(self.start_bo(self.server.address, "--brisk"), lines)
@@ -144,7 +144,7 @@ class ReturnTest(unittest.TestCase):
         lines = [f"line {number}" for number in range(12)]
         for line in lines[:-1]:
             bo.say(f"say Ada {line}")
-        time.sleep(1)  # until some have been sent
+        time.sleep(1)  # until some messages have been sent
         wire.cut()
         self.say(ada, ["are you back?"])
         bo.wait_for("are you back?")
@@ -211,7 +211,8 @@ class ReturnTest(unittest.TestCase):
         _, cleo = self.peer("2", "two"), self.peer("3", "three")
 
         def next_state():
-            while not any(push.cmd == ONLINE + 1 for push in ada.pushes):  # Ada must send something, too
+            # Ada must also send requests, so that she stays online.
+            while not any(push.cmd == ONLINE + 1 for push in ada.pushes):
                 self.is_online(ada, "1")
                 time.sleep(0.2)
             state = ada.push(ONLINE, user.C_ONLINE_STATUS).client_info

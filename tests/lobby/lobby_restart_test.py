@@ -65,7 +65,8 @@ class StoryTest(unittest.TestCase):
 
         def say(text):
             said.append(text)
-            ada.say(f"say 2 {text}")  # by account id, because the client doesn't know the names during a new login
+            # Uses the account id, because the client doesn't know the names during a new login.
+            ada.say(f"say 2 {text}")
 
         # Kill the server during the conversation, so that some messages get no answer.
         for number in range(4):
@@ -99,7 +100,7 @@ class StoryTest(unittest.TestCase):
         self.assertEqual((arrived[:len(mine)], none), (mine, []))
         self.assertLessEqual(set(arrived[len(mine):]), set(unsent), "only messages that were unsent before may be new")
 
-        # The team must still exist.
+        # The team must still exist after the restart of the server.
         bo.say("leave")
         ada.wait_for("your team: Ada", ada.wait_for("Bo: here again"))
 

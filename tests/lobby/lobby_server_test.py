@@ -68,7 +68,8 @@ class ServerTest(unittest.TestCase):
         self.assertEqual([one.aid for one in strangers.users], ["3"])
 
         bo.ask(LOGOUT, user.S_LOGOUT_REQUEST(), user.C_LOGOUT_RESPONSE)
-        status = [ada.push(ONLINE, user.C_ONLINE_STATUS).client_info for _ in range(3)][-1]  # two are for the extra data
+        # The first two notifications are about the extra data, and the third one is about the logout.
+        status = [ada.push(ONLINE, user.C_ONLINE_STATUS).client_info for _ in range(3)][-1]
         self.assertEqual((status.aid, status.is_online), ("2", False))
 
     def test_search_and_recommendations(self):
@@ -169,7 +170,7 @@ class ServerTest(unittest.TestCase):
         ada, first, second = self.peer("1", "one"), self.peer("2", "two"), self.peer("2", "two")
         ada.ask(RELATION, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
         second.close()
-        time.sleep(1)  # until the lobby has noticed it
+        time.sleep(1)  # until the lobby has noticed the closed connection
         seen = ada.ask(GET_USER, user.S_GET_USER_REQUEST(aid="2"), user.C_GET_USER_RESPONSE).client_info
         self.assertTrue(seen.is_online, "the first game is still connected")
         first.close()
@@ -262,7 +263,7 @@ class ServerTest(unittest.TestCase):
         ada.ask(RELATION, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
         bo = DeafPeer(self.server.address, "2", "two")
         self.addCleanup(bo.close)
-        # The first answers fill the buffers of the connection, and the others wait in the server.
+        # The first answers fill the buffers of the connection, so that all later answers wait in the server.
         for command, count in ((CHANNEL, 200), (SUM, 11_000)):
             payload = chat.S_CHANNEL_REQUEST(channelId=channel_id).SerializeToString() if command == CHANNEL else b""
             for _ in range(count):
@@ -277,7 +278,7 @@ class ServerTest(unittest.TestCase):
         ada = Peer(server.address, "1", "1")
         self.addCleanup(ada.close)
         ada.ask(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
-        request = user.S_FUZZY_QUERY_USER(q="nnn", limit=50).SerializeToString()  # the answer has a megabyte
+        request = user.S_FUZZY_QUERY_USER(q="nnn", limit=50).SerializeToString()  # each answer has about a megabyte
         for aid in [aid for aid, name in names.items() if name == "Deaf"]:
             ada.ask(RELATION, relation.S_RELATION_REQUEST(target=aid), relation.C_RELATION_RESPONSE)
             deaf = DeafPeer(server.address, aid, aid)
@@ -368,7 +369,7 @@ class ServerTest(unittest.TestCase):
         refused = cleo.ask(INVITE, team.S_INVITE(teamId=new, aid="ada"), team.C_INVITE)
         self.assertEqual(refused.errorCode, 40031)
         bo.close()
-        for members in (["ada", "bo"], ["ada"]):  # as followers are notified
+        for members in (["ada", "bo"], ["ada"]):  # Cleo is notified, because she follows Ada
             seen = cleo.push(ONLINE, user.C_ONLINE_STATUS).client_info.games["brawlweave"].team.members
             self.assertEqual(list(seen), members)
         self.assertFalse(ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online, "teammates are notified, too")
@@ -435,7 +436,7 @@ class ServerTest(unittest.TestCase):
                 self.assertEqual(len(self.server.program.lines), lines + 1, self.server.program.lines[lines:])
 
         with self.assertRaises(grpc.RpcError, msg="a much too large request ends its stream"):
-            peer.refusal(GET_USER, b"a" * 300_000)  # more, and closing the channel may hang
+            peer.refusal(GET_USER, b"a" * 300_000)  # with much more data, closing the channel may hang
         packed = bystander.channel.stream_stream("/example.Example/BiStream")
         refusal = next(packed(iter([bytes(20_000_000)]), compression=grpc.Compression.Gzip))
         self.assertEqual(example.LobbyResponse.FromString(refusal).header.errorcode, 40032, "compressed data isn't expanded")
