@@ -36,7 +36,7 @@ test.RunCase("the menu button pauses the game on the first gamepad, and adds a p
     EnterHomeScene()
     local gamepad = engine.VirtualGamepad()
     waitFrame() waitFrame()
-    for _, stickX in ipairs {0, 1} do -- before and after the first use of the stick
+    for _, stickX in ipairs {0, 1} do -- the first use of the stick must not change the result
         gamepad:SetLeftStick(engine.Vector2(stickX, 0))
         wait(0.3)
         gamepad:SetLeftStick(engine.Vector2(0, 0))

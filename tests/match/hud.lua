@@ -20,8 +20,8 @@ local function GetDistanceToScreen(fighter)
     return math.max(math.abs(offset.y) - height, math.abs(offset.z) - height * engine.Window.width / engine.Window.height)
 end
 
---- Functions that return what the display shows about a player, and what it should show. `marker` is the player's
--- marker at the edge of the screen.
+--- Each of these functions returns what the display shows about a player, and what it should show. `marker` is the
+-- object at the edge of the screen that points to the player's fighter.
 local displayedValues = {
     name = function(card, _, player) return GetText(card:Find "name"), hud.GetDisplayName(player) end,
     colour = function(card, _, player) return GetImageColor(card:Find "head"), GetFighterColor(player) end,
@@ -38,15 +38,15 @@ local displayedValues = {
     end,
     ["marker at the edge"] = function(_, marker, player)
         local distance, isDead = GetDistanceToScreen(player.fighter), player.fighter.info.isDead
-        -- Near the edge, the result depends on whether a limb is visible.
+        -- Skip fighters near the edge of the screen, because their markers depend on whether a limb is visible.
         if isDead or math.abs(distance) > 1.5 then return marker.activeSelf, not isDead and distance > 0 end
     end,
 }
 
-local wrongFrames = {} -- for each displayed value: for how many frames it has been wrong
+local wrongFrames = {} -- for how many frames each displayed value has been wrong
 
---- Compares the display with the state of the game during the given time. A value may be wrong for ten frames, because
--- the fighters blink, which takes six.
+--- Compares the display with the state of the game during the given time. A value may be wrong for up to ten frames,
+-- because fighters blink for six frames.
 local function CheckDisplayFor(seconds)
     local screen = Scene.Find "Hud"
     for _ = 1, seconds * 50 do
@@ -64,7 +64,7 @@ local function CheckDisplayFor(seconds)
     end
 end
 
---- Hurts a player. The hit has no attacker, because bots do less damage to people.
+--- Damages a player's fighter. The damage has no attacker, because attacks by bots do less damage to human players.
 local function Hurt(i, damage) players.all[i].fighter.HeaderHandler:TakeDamage(damage, nil, "Other", false) end
 
 --- Waits until the game continues with the next map, and checks that a banner has shown this text, in the colour of the

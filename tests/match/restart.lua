@@ -27,8 +27,8 @@ local function CheckReturnAfter(seconds)
     test.Equal(#engine.Scene.FindAll(game.Controller), 3, "number of fighters" .. moment)
 end
 
---- Returns to the home scene twice within one frame, which can happen when a player changes from one online match to
--- another.
+--- Returns to the home scene twice within one frame. This can happen when a player leaves an online match and
+-- immediately joins another one.
 local function CheckTwoReturnsAtOnce()
     wait(1)
     local isReturning = false
