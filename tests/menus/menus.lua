@@ -18,7 +18,7 @@ local function CheckThatAllControlsAreReachable(panel)
             for _, direction in ipairs {"PadUp", "PadDown", "PadLeft", "PadRight"} do
                 events.selected = start
                 waitFrame()
-                -- On an option, the buttons for left and right change its value.
+                -- Don't press left or right on an option, because this would change its value.
                 local isOption = start:GetComponent(game.OptionsButton) ~= nil
                 if not isOption or direction == "PadUp" or direction == "PadDown" then
                     PressButton(direction)
@@ -210,7 +210,7 @@ test.RunCase("an arrow is visible at the lower edge of a list until the list is 
     OpenPanel("PauseGame", "pause")
     local view = OpenPanel("Options", "options"):Find("content/view")
     local list, rectangle = view:GetComponent(engine.ScrollView), view:GetComponent(engine.Rectangle)
-    --- Returns the brightness of the place where the tip of the arrow can be.
+    --- Returns the brightness of the pixel that belongs to the tip of the arrow if the arrow is visible.
     local function GetArrowBrightness()
         waitReal(0.3)
         local lowerEdge = view.position.y - rectangle.size.y * rectangle.pivot.y * view.lossyScale.y
