@@ -22,7 +22,7 @@ local function WaitUntil(condition)
     error("the condition wasn't met within 1000 frames", 2)
 end
 
---- Joins a match in which Ada has won twice. "location" is where the other players are.
+--- Joins a match in which Ada has won twice. "location" is the location of the other players, for example "fight".
 local function JoinMatch(location)
     wait(1)
     Relay2Game:Welcome(me, 2, 3)

@@ -162,34 +162,34 @@ def check_receivers(port):
             assert received == expected, (name, role, received)
     assert not stranger.receive()
 
-    # The relay ignores messages about another player's fighter, and about an old round
+    # The relay ignores messages about another player's fighter, and messages about an old round.
     client.send("SendPlayerFightingState", host.id, values_for("hhhhhCCC", 0))
     client.send("FallOut", client.id, values_for("dddddddi", round - 1))
     assert not other.receive() and not host.receive()
-    # Only the host may send messages about bosses and the horde
+    # Only the host may send messages about bosses and the horde.
     boss = 0x4001
     client.send("SendPlayerFightingState", boss, values_for("hhhhhCCC", 0))
     assert not other.receive()
     host.send("SendPlayerFightingState", boss, values_for("hhhhhCCC", 0))
     assert other.receive()[-1][1] == boss and client.receive()
-    # Only the host may create many weapons at once
+    # Only the host may create many weapons within a short time.
     for who, most in ((client, 3), (host, 20)):
         who.socket.sendall(encode("WeaponDropped", who.id, values_for("HhhhhHHi", round)) * 20)  # at once
         who.finish()
         dropped = [message for message in other.receive_until_finish() if message[0] == "WeaponDropped"]
         assert 0 < len(dropped) <= most, len(dropped)
         host.receive(), client.receive()
-    # Deadly damage is announced to everybody
+    # If a player's damage kills another fighter, the relay notifies all players.
     client.send("UnitWasDamaged", client.id, [client.id, other.id, 666.666015625, 1, 0.0, 0.0, 0, round])
     assert ("Die", other.id, [client.id]) in client.receive() and ("Die", other.id, [client.id]) in other.receive()
-    # The round starts when all players are ready
+    # The round starts when all players are ready.
     host.send("MapChange", host.id, [255, 0, 1, b"", b"", 0, 0, round])
     round += 1
     for player in everybody.values():
         assert "MatchStarts" not in [message[0] for message in host.receive()]
         player.send("SendReadyUp", player.id, [round])
     assert ("MatchStarts", host.id, [round]) in client.receive()
-    # Computer opponents are taken over by the next host, and replaced by new players
+    # If the host leaves, the next host controls the bots. When the round is over, new players replace the bots.
     host.send("AddFighter", host.id, [b"Wobbles"])
     computer = next(message for message in client.receive() if message[0] == "FighterCame")
     assert computer[2][1:3] == [1, b"Wobbles"]
@@ -241,7 +241,7 @@ def check_leaving_and_returning(port):
     client, seen = join(b"Bo")
     next_round(1)
     assert ("FighterCame", client.id, [1, 0, b"Bo", 2, b"waiting"]) in client.receive(), "these rounds count for the player"
-    # A player who can't load the map goes home, and is together with the others when the fight is over
+    # A player who can't load the map goes home, and meets the other players there after the fight.
     late.send("CameHome", late.id, [Player.round])
     assert not round_starts(host) and round_starts(client)
     next_round(255, is_last=1)
@@ -258,13 +258,13 @@ def check_leaving_and_returning(port):
     received = dara.receive()
     assert ("HostIs", dara.id, []) in received and ("FighterCame", dara.id, [3, 0, b"Dara", 0, b"home"]) in received, received
     assert "MatchStarts" not in [message[0] for message in received], "no round may start at home"
-    # A player doesn't replace a computer opponent of the same name
+    # A new player doesn't replace a bot that has the same name.
     host, _ = join(b"Ada", match=b"small")
     host.send("AddFighter", host.id, [b"Noodle"])
     host.receive()
     client, seen = join(b"Noodle", match=b"small")
     assert seen[b"Noodle"][0] == 2, seen
-    # A player who leaves and returns at the same moment has one fighter
+    # If a player leaves and immediately returns, the old fighter of this player is removed.
     relay.send_signal(signal.SIGSTOP)
     client.send("LineSaid", client.id, [b"back in a moment"])
     client.socket.close()
@@ -273,7 +273,7 @@ def check_leaving_and_returning(port):
     relay.send_signal(signal.SIGCONT)
     received = host.receive()
     assert ("FighterLeft", client.id, []) in received, received
-    # Players who leave while they wait for the next round are removed
+    # Players who leave while they wait for the next round are removed immediately.
     Player.round = 0
     next_round(255)
     client, _ = join(b"Eve", match=b"small")
@@ -300,7 +300,7 @@ def check_invalid_data(port):
         assert sender.is_closed(), what
     unknown = Player(port, match=None)
     unknown.socket.sendall(fine)
-    wait_for_relay(port)  # for less than ten seconds, after which the client would be disconnected anyway
+    wait_for_relay(port)  # this takes less than ten seconds, after which the relay would disconnect the client anyway
     assert select.select([unknown.socket], [], [], 0)[0], "a message before joining"
     slow = Player(port, match=b"quiet")
     for byte in fine[:-1]:
@@ -381,7 +381,8 @@ def check_full_relay():
                              stdout=subprocess.PIPE, text=True)
     try:
         port = int(small.stdout.readline().split()[-1])
-        # More than the 96 possible connections, but fewer than all files, because a sanitizer needs some files.
+        # Open more than the 96 connections that the relay can accept. Leave some of its 128 files unused, because
+        # sanitizers need them.
         connections = connect_many(port, [f"127.0.0.{2 + i % 8}" for i in range(110)])
         wait_for_relay(port)
     finally:

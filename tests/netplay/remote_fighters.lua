@@ -7,7 +7,7 @@ local weapons = require "match/weapons"
 require "online/match"
 test.CreateEmptyArena()
 
---- Returns a remote fighter, who holds the weapon, and a local one.
+--- Creates a remote fighter who holds the weapon, and a local fighter. Returns both.
 local function CreateFighters(weapon)
     local manager = game.MultiplayerManager.Instance
     manager:SetNetWorkMatch(false)
@@ -109,7 +109,7 @@ test.RunCase("arrows of remote fighters fly at the speed that was sent", functio
     test.Equal(remote.object:GetComponent(game.CharacterStats).bulletsHit, 1, "number of hits")
 end)
 
---- Calls "act", and returns the arguments of the message with this name that was sent meanwhile.
+--- Calls "act". Returns the arguments of the message with the name "message" that the game has sent during this call.
 local function CaptureSentMessage(message, own, act)
     local arguments
     connection.myId, connection.Send = own.global_id, function(name, _, ...)
@@ -231,7 +231,8 @@ test.RunCase("a crate breaks when another device reports the collision", functio
     test.Equal(#engine.Scene.FindAll(game.DestructiblePiece), 0, "number of crates after the collision")
 end)
 
---- Creates an object as if the host had announced it. The test then sends the host's updates for it.
+--- Creates an object that the host controls. The test can then call the object's methods as if messages from the host
+-- had arrived.
 local function CreateHostObject(objectType, number)
     local manager, syncsPosition = game.MultiplayerManager.Instance, 4
     manager:SetNetWorkMatch(true)

@@ -25,7 +25,7 @@ function players.GetMyCountry() return NAME == "Ada" and "Japan" or "Peru" end
 
 local function DescribePlayer(player)
     local fighter = player.fighter
-    -- The fighter doesn't exist, or belongs to the home scene of a player who waits.
+    -- Players who wait for the next round have no fighter, or only one in their home scene.
     if not fighter or not player.id then return (player.id or player.name) .. " has no fighter" end
     local rounding = 0.01 -- other games may have applied the hits in another order, so that 74.5 is slightly less there
     local health = fighter.info.isDead and "dead" or ("%.0f"):format(fighter.HeaderHandler.health + rounding)
@@ -33,10 +33,10 @@ local function DescribePlayer(player)
     return ("%d %s %s wins %d weapon %d"):format(player.id, appearance, health, players.GetWonRounds(fighter), fighter.fighting.CurrentWeaponIndex)
 end
 
---- By the number of the object: its position (nil if it doesn't exist), and since when it hasn't changed. Uses game
--- time, because flying objects seem to stand still during slow motion.
+--- The position of each object (nil if it doesn't exist), and the time since which the position hasn't changed. The keys
+-- are the numbers of the objects. The time is game time, because flying objects seem to stand still during slow motion.
 local objects = {}
-local minHeight = -50 -- height; the host sends no more updates for objects below it, so they stay there on other devices
+local minHeight = -50 -- objects below this height are ignored, because the host no longer sends their positions
 
 local function UpdateObjects()
     for number = 0, 80 do
@@ -68,8 +68,8 @@ end
 
 local state = {players = "", objects = ""}
 
---- Stores the current state. Called in every frame, because a new map changes the objects before the scripts are
--- notified.
+--- Stores the current state of players and objects. This must happen in every frame, because a new map changes the
+-- objects before scripts are notified.
 local function UpdateState()
     local lines = {}
     for i, player in ipairs(players.all) do lines[i] = DescribePlayer(player) end
@@ -82,10 +82,10 @@ local function PrintState(title)
     print("OBJECTS " .. title .. ": " .. state.objects)
 end
 
-local remoteFighters = {} -- by remote fighter: the last position, and the time of the last jump
+local remoteFighters = {} -- for each remote fighter: the last position, and the time of the last jump
 
---- Reports remote fighters that move by more than two units in one frame twice within a second. A single jump is
--- allowed.
+--- Reports a remote fighter that jumps twice within a second. A jump is a movement by more than two units in one frame.
+-- A single jump is allowed.
 local function FindJumps()
     for _, player in ipairs(players.all) do
         local fighter = player.isRemote and players.canMove and player.fighter
@@ -106,7 +106,8 @@ end
 -- --- Playing the match
 
 bots.handicap = 0
--- A heart could reach its fighter just as the map changes, and the other games would apply it too late.
+-- Hearts give no health in this test. Otherwise, a heart could reach a fighter just as the map changes, and the other
+-- games would add the health too late.
 require("match/hearts").healthGain = 0
 local ended, wasFight, hasFought = 0, false, false -- "ended" is the number of completed rounds
 local originalMapChange = Relay2Game.MapChange
@@ -115,7 +116,7 @@ function Relay2Game:MapChange(...)
     originalMapChange(self, ...)
 end
 connection.On("MapChange", function(_, _, _, _, _, _, _, _, round)
-    if hasFought then PrintState("round " .. round - 1) end -- otherwise the players were only returning home
+    if hasFought then PrintState("round " .. round - 1) end -- without a fight, the players were only returning home
     ended, hasFought = round - 1, false
 end)
 connection.On("MatchStarts", function()
@@ -130,7 +131,7 @@ wait(0.5)
 match.Join("test", NAME, RELAY)
 while CountPeople() < PLAYER_COUNT do waitFrame() end
 
--- What players do in the middle of a round if LEAVE_AND_RETURN is set, by round.
+-- If LEAVE_AND_RETURN is set, some players leave a round and return. The keys are the numbers of the rounds.
 local interruptions = LEAVE_AND_RETURN and {
     [2] = NAME == "Bo" and function()
         match.Leave()
@@ -148,8 +149,8 @@ local interruptions = LEAVE_AND_RETURN and {
     end,
 } or {}
 
---- Starts the next match if this game is the host. Waits before and after this, so that all players have time to return
--- home.
+--- If this game is the host, starts a new match whenever the players are at home. The pauses give all players time to
+-- return home.
 local function StartMatches()
     while true do
         waitReal(1.5)
