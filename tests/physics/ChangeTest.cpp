@@ -89,7 +89,7 @@ TEST_P(ChangeTest, RandomChangesKeepAllPositionsValid) {
     }
 }
 
-// With these random seeds, the test has found broken joints and crashes of the solver.
+// Earlier versions of the engine had broken joints or crashes with these random seeds.
 INSTANTIATE_TEST_SUITE_P(Seeds, ChangeTest, testing::Values(8, 14, 56, 92));
 
 }  // namespace

@@ -251,7 +251,7 @@ TEST_F(ContactTest, ABodyInsideTheGroundIsPushedOutSlowly) {
     EXPECT_LT(fastest, 0.3f);
 }
 
-// A fist is moved by code. It reports what it touches, but pushes nothing.
+// Code moves the fist of a fighter. The fist must report contacts, but push no objects.
 TEST_F(ContactTest, ABodyThatIsNotSolidReportsContactsButPushesNothing) {
     Physics::set_gravity({});
     Ref<Rigidbody> fist = AddBox({0, 0, 3}, 1, 0.5f), crate = AddBox({0, 0, 0});

@@ -69,7 +69,8 @@ TEST_F(JointTest, MotorsTurnToTheRestAngleWithLimitedTorque) {
     hinge->speedPerRadian = 3;
     hinge->maxTorque = 50;
     RunFrames(1);
-    // The speed is 3 at a distance of 1 radian, and decreases during the step.
+    // The motor turns with 3 radians per second while the angle is 1 radian away from the rest angle. It becomes slower
+    // during the frame, because it approaches the rest angle.
     EXPECT_NEAR(lower->get_angularVelocity().x, 3 * std::exp(-3 * 0.02f), 0.02f);
     RunFrames(200);
     EXPECT_NEAR(hinge->get_angle(), 57.3f, 0.5f);
@@ -80,7 +81,7 @@ TEST_F(JointTest, MotorsTurnToTheRestAngleWithLimitedTorque) {
     EXPECT_NEAR(hinge->get_angle(), 0, 0.5f);
     EXPECT_TRUE(lower->get_sleeping());
 
-    // The load is stronger than the motor, so the hinge gives way.
+    // The load is stronger than the motor, so the motor can't hold the hinge.
     hinge->restAngle = 90;
     hinge->maxTorque = 2;
     for (int i = 0; i < 20; ++i) {
@@ -116,7 +117,7 @@ TEST_F(JointTest, JointsBreakAboveTheirBreakForce) {
     };
     for (auto [pull, holds] : {Case{0, true}, {450, true}, {550, false}}) {
         Ref<Rigidbody> weight = AddBox({0, 0, 0}, 50);
-        // The box hangs in the air with a weight of 500.
+        // The joint holds the box in the air. The weight of the box is 500.
         Ref<FixedJoint> joint = AddJoint<FixedJoint>(weight, nullptr, {0, 0, 0});
         joint->breakForce = 1000;
         for (int i = 0; i < 50 && joint; ++i) {
@@ -142,7 +143,8 @@ TEST_F(JointTest, ASuddenPullBreaksAJoint) {
     Ref<Rigidbody> hook = AddBox({0, 0, 0}, 50), object = AddBox({0, 0, -1}, 50);
     Ref<FixedJoint> joint = AddJoint<FixedJoint>(object, hook, {0, 0, -0.5f});
     joint->breakForce = 8000;
-    // The joint must transfer an impulse of 500 in the first solver step.
+    // The joint would have to transfer an impulse of 500 within one solver step. This requires more than its break
+    // force.
     object->AddForce({0, 0, -20}, ForceMode::VelocityChange);
     RunFrames(1);
     EXPECT_EQ(joint, nullptr);
@@ -213,7 +215,7 @@ TEST_F(JointTest, RopesOnlyPullBeyondTheirLength) {
     struct Case {
         float spring, hangsAt;
     };
-    // The spring is stretched by mass * gravity / spring = 1.
+    // If `spring` is 100, the weight stretches the rope by mass * gravity / spring = 1.
     for (auto [spring, hangsAt] : {Case{0, -2}, {100, -3}}) {
         Ref<Rigidbody> hook = AddBox({0, 0, 0}), weight = AddBox({0, -1, 0}, 10, 0.2f);
         hook->isKinematic = true;

@@ -84,7 +84,8 @@ TEST_F(QueryTest, CircleCastsFindTheSameAsManyOverlapQueries) {
         Hit hit;
         bool found = Physics::CircleCast(from, radius, way, hit, length);
         hits += found;
-        // If the circle only touches a collider briefly, this may happen between two overlap queries.
+        // The circle cast must find every collider that the overlap queries have found. The overlap queries may miss a
+        // collider that the circle touches only briefly.
         if (expected >= 0) {
             ASSERT_TRUE(found) << i;
             EXPECT_LE(hit.distance, expected + 1e-3f) << i;
@@ -145,7 +146,7 @@ TEST_F(QueryTest, OverlapQueriesFindEachColliderOnce) {
     object->AddComponent<CapsuleCollider>()->halfLength = 1;
     Ref<Rigidbody> body = AddBody(object, 1);
     std::vector<Hit> hits = Physics::OverlapBox({0, 0.2f, 0}, {0.5f, 0.3f, 0.6f});
-    // Only the capsule, whose surface is 0.5 away from the center; the ground is 0.4 below the box.
+    // The query must only find the capsule, whose surface is 0.5 away from the center. The ground is 0.4 below the box.
     ASSERT_EQ(hits.size(), 1u);
     EXPECT_EQ(hits[0].rigidbody, body);
     EXPECT_LT(Distance(hits[0].point, {0, 0.2f, -0.5f}), 1e-3);

@@ -205,16 +205,16 @@ TEST_F(RigidbodyTest, InvalidNumbersAreRejected) {
     ground->set_localScale({1, 3e37f, 3e37f});
     Physics::set_gravity({0, -9.81f, 0});
     RunFrames(100);
-    // The ball lies on the ground, which keeps its last valid size.
+    // The ball must lie on the ground, because the ground has kept its last valid size.
     EXPECT_NEAR(body->get_object()->get_position().y, 0, 0.03f);
 }
 
-// Without special checks, the solver would end the program for each of these objects.
+// The engine must check the shapes and positions of these objects. Otherwise, the solver would end the program.
 TEST_F(RigidbodyTest, ThinShapesAndDistantPositionsDoNoHarm) {
     Physics::set_gravity({0, -9.81f, 0});
     std::vector<Ref<Rigidbody>> thin;
     for (int turn = 0; turn < 360; ++turn) {  // all corners are in a line, except for rounding errors
-        // The objects are far enough apart that they don't touch each other.
+        // The distance between the objects is so large that they don't touch each other.
         Ref<SceneObject> flat = AddObject({2.0f * static_cast<float>(turn), 50, 0});
         flat->AddComponent<PolygonCollider>()->points = {{0, 0, 1}, {0, 1, 0.7f}, {0, 1, -0.7f}, {0, 0, -1}};
         flat->set_localScale({1, 0, 100});
