@@ -22,7 +22,7 @@ end
 
 wait(0.1)
 
--- The skeleton for clothes follows the body
+-- Clothes are attached to a skeleton, which follows the fighter's body.
 for _, row in ipairs {{true, 0, 0.7071068, 0.7071068, 0}, {false, -0.7071068, 0, 0, 0.7071068}} do
     fighter:SetLookDirection(row[1])
     waitFrame()
@@ -37,7 +37,7 @@ for bone = 1, #manager.skeleton_bone_dict_ do
         IsNear(clothesPosition.z, bodyPosition.z), "clothes must be in front of body part " .. bone)
 end
 
--- A fighter wears one item in each slot
+-- A fighter can wear one item in each slot.
 local objectCount = #Scene.GetRoots(Scene.activeScene)
 for _, row in ipairs(wardrobe.rows) do wardrobe.Wear(fighter, row, row.items[1]) end
 assert(wardrobe.GetWornItemIds(fighter) == "101 201 301 401", "the list of items must contain an effect that is still loading")
@@ -51,7 +51,7 @@ assert(manager.skin_part_dict_[Slot.kBack].go_.parent.name == "skin_manager", "t
 assert(#manager:GetSaveSkinPartType() == 4 and manager:GetSaveSkinPartType()[1] == "1_101_1", "all clothes must be saved")
 assert(manager:GetSaveFXAssetName()[1] == "skins/effects/sparks", "the effect must be saved")
 
--- Missing items and items that were loaded in advance
+-- A missing item must not block its slot. An item that was loaded in advance must still be put on in the right slot.
 engine.Log.Expect "skins/nothing"
 for _ = 1, 2 do
     assert(manager:AddSkinPart("kHead", "skins/nothing", 1, "kHead"), "a missing item must not block the slot")
@@ -66,7 +66,7 @@ assert(wardrobe.GetWornItem(fighter, backRow).name == "Hot dog" and wardrobe.Get
     "an item that was loaded in advance must use the slot from that call")
 manager:ClearPreCache()
 
--- A snapshot restores the clothes after trying on others
+-- After trying on other clothes, a fighter can get the saved clothes back.
 manager:SaveWear()
 assert(manager:IsCurrentUsing(1, "kBack", 202, "") and not manager:IsCurrentUsing(3, "kBack", 202, ""),
     "the snapshot must contain the costume as an item of clothing, not as an effect")
@@ -77,7 +77,7 @@ wait(0.2)
 assert(wardrobe.GetWornItem(fighter, backRow) == backRow.items[2] and wardrobe.GetColor(fighter) == "yellow",
     "the snapshot must restore costume and color")
 
--- Clothes are saved for the next start, and two fighters never have the same color
+-- Clothes are saved for the next start of the game. Two fighters never have the same color.
 wardrobe.SetColor(fighter, "red")
 wardrobe.Save(fighter)
 Scene.DestroyNow(fighter.object)
@@ -92,7 +92,7 @@ assert(wardrobe.GetColor(fighter) == "red" and wardrobe.GetColor(opponent) == "b
 wardrobe.SetColor(fighter, "blue")
 assert(wardrobe.GetColor(opponent) == "red", "the fighters must swap their colors")
 
--- Clothes stay on the body during a fight
+-- Clothes stay on the body during a fight.
 manager = fighter:GetComponent(game.SkinManager)
 bots.Activate(fighter)
 bots.Activate(opponent)
@@ -109,7 +109,7 @@ for _ = 1, 1000 do
 end
 assert(maxDistance < 0.01, "the hat must stay on the head, but was " .. maxDistance .. " units away")
 
--- Clothes can be taken off
+-- A fighter can take off clothes.
 hat = manager.skin_part_dict_[Slot.kHead].go_
 for _, row in ipairs {headRow, handsRow, trailRow} do wardrobe.Wear(fighter, row, nil) end
 waitFrame()

@@ -27,7 +27,7 @@ end
 local editorButton = engine.Scene.Find("workshop/Build")
 assert(editorButton.activeSelf, "the button that opens the editor must be visible in the home scene")
 
--- Walk to the wardrobe at the left end of the home scene
+-- Walk to the wardrobe, which is at the left end of the home scene.
 for _ = 1, 40 do
     if engine.Menu.current then break end
     PushStick(-1, 0, 0.3)
@@ -36,7 +36,7 @@ local menu = engine.Menu.current
 assert(menu and menu.object.name == "wardrobe", "the wardrobe must open when the fighter reaches it")
 local position = fighter.Torso.position
 
--- Select an item with the stick
+-- Select an item of clothing with the stick.
 for _ = 1, 3 do PushStick(0, -1, 0.08) end
 PushStick(0, 1, 0.08)
 for _ = 1, 9 do
