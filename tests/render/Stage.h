@@ -8,8 +8,8 @@
 
 namespace brawl::engine {
 
-/// The base class of tests that take pictures of a scene. The camera sees an area of the plane of the fight that is 20
-/// units wide and 10 units high, on a white background. Pictures have 200 x 100 pixels.
+/// The base class of tests that take pictures of a scene. The camera shows an area of 20 x 10 units in the plane in
+/// which fighters move, on a white background. Pictures have 200 x 100 pixels.
 class PictureTest : public testing::Test {
 protected:
     static constexpr int kWidth = 200, kHeight = 100;
@@ -40,7 +40,7 @@ protected:
 
     static Picture TakePicture(float alpha = 1) { return Renderer::TakePicture(kWidth, kHeight, alpha); }
 
-    /// Returns the color at a position in the plane of the fight.
+    /// Returns the color of a picture at the world coordinates y and z.
     static Color GetColorAt(const Picture& picture, float y, float z) {
         return picture.GetPixel(static_cast<int>(kWidth / 2 - z * 10), static_cast<int>(kHeight / 2 + y * 10));
     }
