@@ -51,7 +51,7 @@ Routine Catches() {
     }
 }
 
-/// Waits for conditions that capture more data than fits into a std::function without an allocation.
+/// Waits for a condition that captures more data than a std::function can store without an allocation.
 Routine WaitsFor(std::shared_ptr<int> count, std::string text, int wanted) {
     auto isReached = [=] { return *count == wanted && !text.empty(); };
     co_await Until{isReached};

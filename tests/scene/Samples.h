@@ -12,7 +12,7 @@ namespace brawl::engine::samples {
 
 extern std::vector<std::string> callbackLog;  ///< the callbacks that have run, in order
 
-/// Adds the name of its object and of each callback to `callbackLog`.
+/// A component that adds an entry to `callbackLog` for each of its callbacks.
 class CallbackLogger : public Component {
 public:
     void Created() override;
@@ -25,7 +25,7 @@ public:
     void Destroyed() override;
 };
 
-/// Runs before other components.
+/// A component whose callbacks run before those of other components.
 class EarlyComponent : public Component {
 public:
     static constexpr int Order = -5;
@@ -59,7 +59,7 @@ class Twin : public Component {};
 
 enum class Mood { Calm, Angry };
 
-/// Has one field of each type that a template can set.
+/// A component with one field of each type that a template can set.
 class SCRIPT Puppet : public Component {
 public:
     int age = 0;
