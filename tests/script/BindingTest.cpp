@@ -281,7 +281,7 @@ TEST_F(BindingTest, CppExceptionsPassThroughScriptsUnchanged) {
         }
     }
     EXPECT_EQ(lua.GetTable("T").Call<std::string>("Catch"), "refused");
-    // The error of a Lua function passes through C++ and the script that has called it.
+    // An error in a Lua function passes through the C++ method and the script that have called the function.
     lua.Run("walker:StoreFunction(function() error('deep') end, {})");
     EXPECT_THAT(GetError("walker:CallStoredFunction(1)"), HasSubstr("deep"));
 }

@@ -29,7 +29,7 @@ TEST_F(LuaTest, PassesTheTableAsTheFirstArgument) {
     EXPECT_FLOAT_EQ(lua.GetTable("Rules").Call<float>("Damage", 1, 2.5f), 8.5f);
 }
 
-/// Calls the functions of a Lua table.
+/// A C++ class whose methods call the functions of a Lua table.
 class Rules : public LuaTable {
 public:
     using LuaTable::LuaTable;
@@ -46,7 +46,8 @@ TEST_F(LuaTest, CppClassesCanWrapTables) {
     EXPECT_EQ(rules.Damage(-1, 5), -1);
 }
 
-// A result that has another type than expected is converted if possible, and otherwise empty.
+// If the result of a Lua function doesn't have the expected type, it is converted. If this isn't possible, the result
+// is empty.
 TEST_F(LuaTest, ConvertsResultsOfOtherTypes) {
     lua.Run(R"(Answers = {
         nothing = function() end, text = function() return "12.5" end, number = function() return 7 end,

@@ -7,13 +7,13 @@
 #include "engine/script/LuaValue.h"
 #include "engine/types/EventList.h"
 
-// Small classes with examples of all kinds of members that scripts can use.
+// These small classes contain examples of all kinds of members that scripts can use.
 
 namespace brawl {
 
 enum class Gait { Stand, Walk = 4, Run };
 
-/// A struct, which is a table in scripts.
+/// A sample struct. Scripts receive it as a table.
 struct SCRIPT Stop {
     std::string name;
     engine::Vector3 place;
@@ -23,7 +23,7 @@ struct SCRIPT Stop {
     SCRIPT float get_height() const;
 };
 
-/// Scripts and C++ share the ownership of such an object.
+/// A sample class whose objects belong to scripts and C++ code together.
 class SCRIPT Parcel {
 public:
     SCRIPT Parcel(const std::string& content, int weight = 1);
