@@ -36,7 +36,7 @@ using testing::Not;
 
 namespace {
 
-/// Starts scripts that store in "heard" which of their functions the game calls.
+/// Each test starts scripts that store the names of their called functions in the Lua variable "heard".
 class SdkTest : public testing::Test {
 protected:
     SdkTest() {

@@ -91,17 +91,19 @@ with tempfile.TemporaryDirectory() as name:
         settings = json.loads(pathlib.Path("servers/sdk/sdk.json").read_text())
         (folder / "sdk.json").write_text(json.dumps(settings))
         check_simultaneous_starts()
-        # Ada and Bo have accounts in the file of an older version, when games used the same secret for all servers.
+        # Create a file with the accounts of Ada and Bo in the format of an older version. In that version, games used
+        # the same secret for all servers.
         ada, bo = "g100000001", "g100000002"
         state, former_state = folder / "state.json", folder / "state.json.taken-over"
         state.write_text(json.dumps({"orders": {}, "accounts": {
             ada: {"name": "Ada", "device": fingerprint("Ada".ljust(16, "-")), "staysIn": False},
             bo: {"name": "Bo", "device": fingerprint("Bo".ljust(16, "-")), "staysIn": False}}}))
-        start_accounts()  # creates the certificate that the lobby uses, too
+        start_accounts()  # also creates the certificate that the lobby uses
         programs.pop().kill()
         former_state.rename(state)  # as if the import had been interrupted
         lobby_settings = json.loads(pathlib.Path("servers/lobby/lobby.json").read_text())
-        lobby_settings.update(listen="127.0.0.1:0", doorPort=0, issuer="token.pub", neighbours=[])  # they would follow Ada
+        # Start the lobby without neighbours, because they would follow Ada.
+        lobby_settings.update(listen="127.0.0.1:0", doorPort=0, issuer="token.pub", neighbours=[])
         (folder / "lobby.json").write_text(json.dumps(lobby_settings))
         lobby, lobby_port, lobby_network_port = serve(LOBBY, folder / "lobby.json", folder / "door.pem")
         programs.append(lobby)
@@ -154,7 +156,7 @@ with tempfile.TemporaryDirectory() as name:
             assert login(sdk_port, name)["name"] == name[:shown], "long names and surplus accents must be cut"
         assert login(sdk_port, "\u3164")["name"].startswith("Guest "), "invisible names must be replaced"
 
-        # Commands of the administrator: transfer an account, and block one.
+        # Test the administrator's commands for transferring and blocking an account.
         cleo, dara = login(sdk_port, "Cleo"), login(sdk_port, "Dara")
         run_command("give", "cleo", dara["aid"])
         again = subprocess.run([SDK, folder, "give", "cleo", dara["aid"]], stderr=subprocess.DEVNULL)
@@ -210,7 +212,8 @@ with tempfile.TemporaryDirectory() as name:
                     continue
                 raise AssertionError("endless headers must be refused")
 
-        # Eight addresses open more connections than possible, and send one byte after another.
+        # Open more connections than the service accepts, from eight addresses. All of them send their data slowly, byte
+        # by byte.
         connections = [socket.create_connection(("127.0.0.1", sdk_network_port), 60, (f"127.0.0.{2 + i % 8}", 0))
                        for i in range(320)]
 

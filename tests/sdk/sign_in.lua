@@ -6,7 +6,8 @@ function _G.reply(text) -- replaces the function for all scripts
     show(text)
 end
 
---- Waits until a line with this text is shown. Removes this line and those before it.
+--- Waits until the game has shown a line that contains this text. Removes this line and all lines before it from
+-- `lines`.
 local function WaitForLine(text)
     for _ = 1, 400 do
         while #lines > 0 do if table.remove(lines, 1):find(text, 1, true) then return end end
