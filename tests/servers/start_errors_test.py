@@ -15,7 +15,7 @@ problems = []
 def check_error(expected_error, *command):
     """Runs a server, which must stop with an error that contains this text."""
     try:
-        # Without "restore_signals", a program that exceeds its limit for file sizes would be killed.
+        # With "restore_signals=False", a program isn't killed when it exceeds its limit for file sizes.
         server = subprocess.run(command, stdout=subprocess.PIPE, stderr=subprocess.STDOUT, text=True, timeout=300,
                                 restore_signals=False)
     except subprocess.TimeoutExpired:
@@ -48,7 +48,8 @@ with tempfile.TemporaryDirectory() as name, socket.create_server(("127.0.0.1", 0
     check_lobby('unknown setting "listn"; did you mean "listen"?', {"listn": "127.0.0.1:0"})
     check_lobby('entry 2 of "accounts": "token" is missing', {"accounts": [{"aid": "1", "token": "one"}, {"aid": "2"}]})
 
-    # Damaged files of the account service, and a limit for file sizes, which has the same effect as a full disk
+    # Start the account service with damaged files, and with a limit for file sizes, which has the same effect as a full
+    # disk.
     for case, (damaged_files, max_file_bytes, expected_error) in enumerate((
             ({}, 20_000, "accounts.db: disk I/O error; check that the disk has free space"),
             ({"accounts.db": "no database " * 100}, 10**6, "file is not a database; restore the file from a backup"),
@@ -60,7 +61,7 @@ with tempfile.TemporaryDirectory() as name, socket.create_server(("127.0.0.1", 0
             (accounts / file).write_text(content)
         check_error(expected_error, "prlimit", f"--fsize={max_file_bytes}", ACCOUNTS, accounts, "0")
 
-    # Two valid certificates, each with its own key
+    # Create two valid certificates, each with its own key.
     for name in "first", "second":
         subprocess.run(["openssl", "req", "-x509", "-newkey", "ec", "-pkeyopt", "ec_paramgen_curve:P-256", "-nodes", "-subj",
                         "/CN=localhost", "-keyout", folder / f"{name}.key", "-out", folder / f"{name}.pem"],
