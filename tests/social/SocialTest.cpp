@@ -57,7 +57,7 @@ TEST(SocialTablesTest, TranslatesByKeyAndByChineseText) {
 
 // --- The scrollable list
 
-/// Shows the number of each item in its cell.
+/// The data of a test list, in which each cell shows the number of its item.
 class NumberedItems : public UmboLoopScrollData {
 public:
     void ProvideData(const Ref<SceneObject>& cell, int32_t index) override {

@@ -15,7 +15,7 @@ local function WaitUntil(description, condition)
         waitFrame()
     end
 end
---- Returns the object at this path if it is visible.
+--- Returns the object at this path if it exists and is visible, and otherwise nil or false.
 local function FindVisible(path)
     local object = Scene.Find(path)
     return object and object.activeInHierarchy and object
@@ -30,7 +30,7 @@ local function SwitchOn(path)
 end
 local function CountUnread(aid) return chat:GetConversation(aid):GetUnreadMessageNum() end
 
--- Comparing the panels with the data
+-- --- Comparing the panels with the data
 
 local shownValues, expectedValues -- values of this frame, by description
 local function Expect(description, shown, expected)
@@ -116,7 +116,7 @@ local function ExpectSettings()
     Expect("own name", Scene.Find(content .. "info_panel/nickname/InputField"):GetComponent(engine.InputField).text, profile.name)
 end
 
-local wrongFrames = {} -- number of frames for which a value has been wrong; the answer of the server may take some frames
+local wrongFrames = {} -- for how many frames each value has been wrong; the answer of the server may take some frames
 
 --- Compares all visible panels with the data for some seconds.
 local function CheckPanels(seconds)
@@ -134,7 +134,7 @@ local function CheckPanels(seconds)
     end
 end
 
--- The tests
+-- --- Test cases
 
 API.Start(engine.Settings.GetString("SocialServer"), "1", "t", "", 0, false)
 WaitUntil("the player is logged in", API.UmboHasAuth)

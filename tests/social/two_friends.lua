@@ -60,7 +60,7 @@ function ui.WaitForRow(frame, name)
     return row
 end
 
---- Returns whether a text below this object contains these words.
+--- Returns whether the object at `path` or an object below it shows this text.
 function ui.ContainsText(path, text)
     local object = Scene.Find(path)
     for _, component in ipairs(object and object:GetComponentsInChildren(engine.Text) or {}) do
@@ -79,7 +79,7 @@ local function WaitForNotification(name)
     ui.WaitUntil("notification: " .. name, function() return engine.Assets.Has(name) end)
 end
 
--- The two players
+-- --- The actions of the two players
 
 local FRIENDS, TEAM, FIND = "MainPanel/tween/bg/middle/friendlist_group", "MainPanel/tween/bg/middle/team_group",
                             "MainPanel/tween/bg/middle/search_group"
@@ -141,7 +141,7 @@ function play.Ada()
     ui.WaitUntil("the button for a match is visible", function() return ui.IsVisible(TEAM .. "/btn_together") end)
     print("IN A TEAM")
 
-    -- The server is killed and restarted here.
+    -- At this point, two_friends_test.py kills and restarts the server.
     ui.WaitForText("MessagePanel/tween/mid", "still here")
     ui.WaitForText(TEAM, "(1/4)") -- Bo has left
 
