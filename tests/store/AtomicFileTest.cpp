@@ -56,7 +56,7 @@ TEST_F(AtomicFileTest, NothingChangesBeforeCommit) {
 }
 
 TEST_F(AtomicFileTest, AKilledProcessLeavesACompleteFile) {
-    // Version n consists of one repeated letter. Its length depends on n.
+    // Returns the content of version n of the file: a repeated letter. The length also depends on n.
     auto version = [](int n) { return std::string(50'000 + size_t(n % 26) * 1000, char('a' + n % 26)); };
     ReplaceFile(path, version(0));
     std::mt19937 random(1);

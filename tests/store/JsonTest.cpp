@@ -9,7 +9,8 @@
 
 namespace brawl::engine {
 
-/// This takes one or two seconds. If the time grew with the square of the size, the test would exceed its time limit.
+/// Reading takes one or two seconds. If the time grew with the square of the size, the test would exceed its time
+/// limit.
 TEST(JsonTest, ReadsAMillionObjectsInLinearTime) {
     std::string accounts = "{";
     for (int i = 0; i < 1'000'000; ++i) accounts += '"' + std::to_string(i) + "\": {}, ";
