@@ -54,7 +54,7 @@ TEST(TextsTest, EveryTextIsTranslatedAndKeepsItsPlaceholders) {
     for (const auto& [number, row] : rows)
         for (const char* language : kLanguages) {
             ASSERT_TRUE(row.contains(language)) << number << " " << language;
-            // This text has no placeholder for the game's name.
+            // The English version of text 24 has no placeholder for the game's name.
             if (number == "24" && std::string(language) == "en") continue;
             EXPECT_EQ(FindPlaceholders(row.at(language)), FindPlaceholders(row.at("zh_Hans")))
                 << number << " " << language;
