@@ -7,8 +7,8 @@
 
 using namespace brawl::engine;
 
-// A method can be declared without being defined, because type tables tolerate this. The finished program must define
-// all of them.
+// Type tables tolerate methods that are declared, but never defined. The finished program must define all declared
+// methods.
 TEST(Program, DefinesAllMethodsThatItsHeadersDeclare) {
     std::vector<std::string> missing;
     for (const Type* type : Type::All()) {

@@ -27,7 +27,7 @@ public:
     virtual int Help(int hands);
 };
 
-/// Its methods return or log what they did, so that tests can see whether they were replaced.
+/// A sample class. Its methods return or log what they did, so that tests can see whether they were replaced.
 class Patient : public Doctor, public Nurse {
 public:
     Patient();

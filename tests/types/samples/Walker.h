@@ -29,7 +29,7 @@ public:
     virtual int Carry(int weight) = 0;
 };
 
-/// Has a field of every type that templates can set.
+/// A component with a field of each type that templates can set.
 class SCRIPT Walker : public engine::Component, public Carrier {
 public:
     enum Side { Left, Right = -2 };
@@ -92,7 +92,7 @@ private:
     void Stumble(Leg& over);
 };
 
-/// Overrides more callbacks than its base class.
+/// A component that overrides more callbacks than its base class.
 class Runner : public Walker {
 public:
     void LateUpdate() override;
