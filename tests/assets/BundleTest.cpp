@@ -70,7 +70,7 @@ TEST_F(BundleTest, UsesTheInstalledBundleIfTheDownloadedOneIsDamaged) {
         text[at] ^= 1;
         return text;
     };
-    std::string unsigned_ = index.substr(0, index.find("signature"));
+    std::string unsignedIndex = index.substr(0, index.find("signature"));
     struct {
         const char* damage;
         std::function<void()> apply;
@@ -81,9 +81,9 @@ TEST_F(BundleTest, UsesTheInstalledBundleIfTheDownloadedOneIsDamaged) {
         {"no bundle", [&] { fs::remove(player / kPatch); }},
         {"half an index", [&] { Write(player / kIndex, index.substr(0, index.size() / 2)); }},
         {"a changed index", [&] { Write(player / kIndex, flipBit(index, 0)); }},
-        {"no signature", [&] { Write(player / kIndex, unsigned_); }},
+        {"no signature", [&] { Write(player / kIndex, unsignedIndex); }},
         {"the signature of another index",
-         [&] { Write(player / kIndex, unsigned_ + otherIndex.substr(otherIndex.find("signature"))); }},
+         [&] { Write(player / kIndex, unsignedIndex + otherIndex.substr(otherIndex.find("signature"))); }},
         {"the index of another bundle", [&] { Write(player / kIndex, otherIndex); }},
         {"no index", [&] { fs::remove(player / kIndex); }},
         {"an index that was signed with another key",
@@ -139,8 +139,8 @@ TEST_F(BundleTest, UsesAnUpdateOnlyIfItIsComplete) {
 
     std::string expected = "111";
     for (int64_t version : {2, 3}) {
-        std::string now = std::to_string(version);
-        auto [files, list] = createRelease(version, {{"rules", now}, {"maps", now}, {"songs", "1"}});
+        std::string versionText = std::to_string(version);
+        auto [files, list] = createRelease(version, {{"rules", versionText}, {"maps", versionText}, {"songs", "1"}});
         for (const auto& [file, bytes] : files) {
             Write(player / file, bytes.substr(0, bytes.size() / 2));
             EXPECT_EQ(readTexts(), expected);
@@ -148,7 +148,7 @@ TEST_F(BundleTest, UsesAnUpdateOnlyIfItIsComplete) {
             EXPECT_EQ(readTexts(), expected);
         }
         Write(player / BundleList::kFile, list);
-        expected = now + now + "1";
+        expected = versionText + versionText + "1";
         EXPECT_EQ(readTexts(), expected);
         for (const auto& [file, bytes] : files) {
             fs::remove(player / file);
@@ -170,9 +170,9 @@ TEST_F(BundleTest, RefusesBundlesOutsideOfTheStorageFolder) {
 
 TEST_F(BundleTest, ListIsUnchangedAfterWritingAndReading) {
     BundleList list{7, {{"a.dat", 5'000'000'000, Sha256("a"), {"a.txt"}, {"b.dat"}}}};
-    BundleList read = BundleList::Read(list.Write(key), GetPublicKey(key));
-    EXPECT_EQ(read.version, 7);
-    EXPECT_EQ(read.bundles, list.bundles);
+    BundleList readList = BundleList::Read(list.Write(key), GetPublicKey(key));
+    EXPECT_EQ(readList.version, 7);
+    EXPECT_EQ(readList.bundles, list.bundles);
     EXPECT_THAT([&] { BundleList::Read(list.Write(CreateKey()), GetPublicKey(key)); },
                 ThrowsMessage<std::runtime_error>(HasSubstr("signature")));
 }

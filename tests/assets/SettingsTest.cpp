@@ -57,7 +57,7 @@ TEST(SettingsTest, MistakesInTheFileLoseNoOtherSettings) {
     const std::string line = R"("UpdateServer": "https://example.org/a\"b,{c}")";
     const struct {
         std::string text;
-        bool counts;  // whether the setting in `line` can be read
+        bool isReadable;  // whether the setting in `line` can be read
     } cases[] = {
         // `line` was added at the end, with a comma.
         {"{\n \"Secret\": \"mine\",\n \"SFX\": -1\n " + line + ",\n}\n", true},
@@ -70,16 +70,16 @@ TEST(SettingsTest, MistakesInTheFileLoseNoOtherSettings) {
     const TemporaryFolder folder("settings-by-hand");
     const auto file = folder / "settings.json";
     int damaged = 0;
-    for (const auto& [text, counts] : cases) {
+    for (const auto& [text, isReadable] : cases) {
         std::ofstream(file) << text;
         Settings::Open(folder);
         EXPECT_EQ(Settings::GetString("Secret"), "mine") << text;
         EXPECT_EQ(Settings::GetInt("SFX"), -1) << text;
-        EXPECT_EQ(Settings::GetString("UpdateServer"), counts ? "https://example.org/a\"b,{c}" : "") << text;
+        EXPECT_EQ(Settings::GetString("UpdateServer"), isReadable ? "https://example.org/a\"b,{c}" : "") << text;
         // If `line` can't be read, the game copies the damaged file. Each copy gets another name.
-        const std::string copy = counts ? "" : damaged++ == 0 ? "settings.json.damaged" : "settings.json.damaged2";
+        const std::string copy = isReadable ? "" : damaged++ == 0 ? "settings.json.damaged" : "settings.json.damaged2";
         EXPECT_EQ(Settings::get_damagedCopyName(), copy) << text;
-        if (!counts) {
+        if (!isReadable) {
             EXPECT_EQ(brawl::engine::ReadFile(folder / copy), text);
         }
     }
