@@ -66,7 +66,7 @@ TEST_F(AudioSourceTest, ChangedSettingsAffectTheClipButNotOneShots) {
     EXPECT_FALSE(source->get_isPlaying());
 }
 
-TEST_F(AudioSourceTest, SoundsLastAsLongWithoutASoundDevice) {
+TEST_F(AudioSourceTest, SoundsHaveTheSameDurationWithoutASoundDevice) {
     std::vector<float> recorded;
     auto lasts = [&](std::vector<float>* to) {
         source->Play();

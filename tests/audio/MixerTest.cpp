@@ -53,10 +53,11 @@ double Decibels(double ratio) { return 20 * std::log10(ratio); }
 /// Returns the greatest change of the slope between neighboring samples. If the result is greater than for the original
 /// sound, the mixed sound contains a click.
 double GetLargestBend(const std::vector<float>& samples) {
-    double most = 0;
+    double largestBend = 0;
     for (size_t i = 2; i < samples.size(); ++i)
-        most = std::max(most, std::abs(static_cast<double>(samples[i]) - 2 * samples[i - 1] + samples[i - 2]));
-    return most;
+        largestBend =
+            std::max(largestBend, std::abs(static_cast<double>(samples[i]) - 2 * samples[i - 1] + samples[i - 2]));
+    return largestBend;
 }
 
 class MixerTest : public testing::Test {
