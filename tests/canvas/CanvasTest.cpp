@@ -80,8 +80,8 @@ protected:
 TEST_F(CanvasTest, AnchorsPositionAndStretchElements) {
     struct Case {
         const char* description;
-        Vector2 low, high, pivot, position, size;
-        Rect wanted;
+        Vector2 lowerAnchor, upperAnchor, pivot, position, size;
+        Rect expected;
     } cases[] = {
         {"in the middle", {0.5f, 0.5f}, {0.5f, 0.5f}, {0.5f, 0.5f}, {10, 0}, {100, 40}, {600, 340, 100, 40}},
         {"upper right", {1, 1}, {1, 1}, {1, 1}, {-20, -10}, {200, 100}, {1060, 610, 200, 100}},
@@ -89,15 +89,16 @@ TEST_F(CanvasTest, AnchorsPositionAndStretchElements) {
         {"a strip at the bottom", {0, 0}, {1, 0}, {0.5f, 0}, {0, 5}, {0, 30}, {0, 5, 1280, 30}},
     };
     auto element = CreateElement({});
-    for (const Case& now : cases) {
-        element->anchorMin = now.low, element->anchorMax = now.high, element->pivot = now.pivot;
-        element->anchoredPosition = now.position, element->sizeDelta = now.size;
+    for (const Case& testCase : cases) {
+        element->anchorMin = testCase.lowerAnchor, element->anchorMax = testCase.upperAnchor,
+        element->pivot = testCase.pivot;
+        element->anchoredPosition = testCase.position, element->sizeDelta = testCase.size;
         RunFrame();
         auto corners = element->get_worldCorners();
-        EXPECT_NEAR(corners[0].x, now.wanted.x, 0.01f) << now.description;
-        EXPECT_NEAR(corners[0].y, now.wanted.y, 0.01f) << now.description;
-        EXPECT_NEAR(corners[2].x, now.wanted.x + now.wanted.width, 0.01f) << now.description;
-        EXPECT_NEAR(corners[2].y, now.wanted.y + now.wanted.height, 0.01f) << now.description;
+        EXPECT_NEAR(corners[0].x, testCase.expected.x, 0.01f) << testCase.description;
+        EXPECT_NEAR(corners[0].y, testCase.expected.y, 0.01f) << testCase.description;
+        EXPECT_NEAR(corners[2].x, testCase.expected.x + testCase.expected.width, 0.01f) << testCase.description;
+        EXPECT_NEAR(corners[2].y, testCase.expected.y + testCase.expected.height, 0.01f) << testCase.description;
     }
 }
 
@@ -112,27 +113,27 @@ TEST_F(CanvasTest, MovedElementsKeepTheirPosition) {
 }
 
 TEST_F(CanvasTest, ClicksReachTheTopmostButton) {
-    int behind = 0, before = 0;
+    int backClicks = 0, frontClicks = 0;
     auto back = CreateControl<Button>({100, 100, 200, 100}), front = CreateControl<Button>({200, 100, 200, 100});
-    back->onClick.AddListener([&] { ++behind; });
-    front->onClick.AddListener([&] { ++before; });
+    back->onClick.AddListener([&] { ++backClicks; });
+    front->onClick.AddListener([&] { ++frontClicks; });
     Click({250, 150});
-    EXPECT_EQ(behind, 0);
-    EXPECT_EQ(before, 1);
+    EXPECT_EQ(backClicks, 0);
+    EXPECT_EQ(frontClicks, 1);
     Click({150, 150});
-    EXPECT_EQ(behind, 1);
+    EXPECT_EQ(backClicks, 1);
 
     Press({150, 150});
     Input::SendMousePosition({350, 150});
     RunFrame();
     Release();
-    EXPECT_EQ(behind + before, 2) << "releasing the mouse on another element must not click";
+    EXPECT_EQ(backClicks + frontClicks, 2) << "releasing the mouse on another element must not click";
     front->interactable = false;
     Click({250, 150});
-    EXPECT_EQ(behind + before, 2) << "a disabled button must still cover the one behind it";
+    EXPECT_EQ(backClicks + frontClicks, 2) << "a disabled button must still cover the one behind it";
     canvas->AddComponent<CanvasGroup>()->interactable = false;
     Click({150, 150});
-    EXPECT_EQ(behind + before, 2) << "a disabled group must disable its buttons";
+    EXPECT_EQ(backClicks + frontClicks, 2) << "a disabled group must disable its buttons";
 }
 
 TEST_F(CanvasTest, ButtonsCanDestroyThemselvesWhenClicked) {
@@ -316,20 +317,20 @@ TEST_F(CanvasTest, InputUsedByTheInterfaceDoesNotControlTheGame) {
 
 TEST_F(CanvasTest, OnlyOneToggleOfAGroupIsOn) {
     auto group = canvas->AddComponent<ToggleGroup>();
-    auto one = CreateControl<Toggle>({0, 0, 50, 50}), other = CreateControl<Toggle>({100, 0, 50, 50});
+    auto first = CreateControl<Toggle>({0, 0, 50, 50}), second = CreateControl<Toggle>({100, 0, 50, 50});
     std::string changes;
-    one->AddListener([&](bool on) { changes += on ? "1 on " : "1 off "; });
-    other->AddListener([&](bool on) { changes += on ? "2 on " : "2 off "; });
-    for (auto toggle : {one, other}) {
+    first->AddListener([&](bool on) { changes += on ? "1 on " : "1 off "; });
+    second->AddListener([&](bool on) { changes += on ? "2 on " : "2 off "; });
+    for (auto toggle : {first, second}) {
         toggle->group = group;
         toggle->SetIsOnWithoutNotify(false);
     }
-    one->set_isOn(true);
+    first->set_isOn(true);
     Click({125, 25});
-    EXPECT_TRUE(other->get_isOn());
-    EXPECT_FALSE(one->get_isOn());
+    EXPECT_TRUE(second->get_isOn());
+    EXPECT_FALSE(first->get_isOn());
     Click({125, 25});
-    EXPECT_TRUE(other->get_isOn()) << "the player must not be able to switch off the last toggle";
+    EXPECT_TRUE(second->get_isOn()) << "the player must not be able to switch off the last toggle";
     EXPECT_EQ(changes, "1 on 1 off 2 on ");
     group->SetAllOff();
     EXPECT_FALSE(group->get_active());
@@ -369,7 +370,7 @@ TEST_F(CanvasTest, LayoutsArrangeTheirChildren) {
 TEST_F(CanvasTest, ImagesKeepTheirAspectRatio) {
     struct Case {
         AspectFitter::Mode mode;
-        Vector2 wanted;
+        Vector2 expectedSize;
     } cases[] = {{AspectFitter::Mode::InsideParent, {400, 200}},
                  {AspectFitter::Mode::AroundParent, {600, 300}},
                  {AspectFitter::Mode::WidthDecides, {400, 200}},
@@ -378,11 +379,11 @@ TEST_F(CanvasTest, ImagesKeepTheirAspectRatio) {
     auto element = CreateElement({}, frame->get_object());
     auto fitter = element->get_object()->AddComponent<AspectFitter>();
     fitter->aspect = 2;
-    for (const Case& now : cases) {
+    for (const Case& testCase : cases) {
         element->sizeDelta = {400, 70};
-        fitter->mode = now.mode;
+        fitter->mode = testCase.mode;
         RunFrame();
-        EXPECT_EQ(element->get_size(), now.wanted) << static_cast<int>(now.mode);
+        EXPECT_EQ(element->get_size(), testCase.expectedSize) << static_cast<int>(testCase.mode);
     }
 }
 
