@@ -12,7 +12,7 @@ from pathlib import Path
 
 
 def get_example(page, language, index=0):
-    """Returns a code block of a page, counted among those in the same language. The first one is the complete example."""
+    """Returns a code block of a page. `index` counts the blocks in this language. The first block is the complete example."""
     return re.findall(rf"```{language}\n(.*?)```", Path(f"docs/{page}.md").read_text(), re.S)[index]
 
 
@@ -21,7 +21,7 @@ with tempfile.TemporaryDirectory() as folder:
     shutil.copytree("content", content)
 
     def insert_line(file, before, line):
-        """Inserts a line before another text, unless the file already contains the line."""
+        """Inserts `line` into a file, before the text `before`. Does nothing if the file already contains the line."""
         text = (content / file).read_text()
         if line.strip() in text:
             return
@@ -29,7 +29,7 @@ with tempfile.TemporaryDirectory() as folder:
         (content / file).write_text(text[:position] + line + text[position:])
 
     def use_free_id(text, files, id_pattern, highest_id):
-        """Replaces the id in an example with one that none of the files uses."""
+        """Replaces the id in an example with an id that none of the files uses."""
         used_ids = {int(n) for file in content.glob(files) for n in re.findall(id_pattern, file.read_text())}
         own_id = re.search(id_pattern, text)
         return text[:own_id.start(1)] + str(max(set(range(highest_id + 1)) - used_ids)) + text[own_id.end(1):]

@@ -53,7 +53,7 @@ problems = []
 
 
 class ChangedGame:
-    """A folder with changed files, and a game that uses them instead of its own ones."""
+    """A game that uses the files in its own folder instead of the original files with the same names."""
 
     def __init__(self, folder, name):
         self.folder, self.log = Path(folder, name), Path(folder, f"{name}.log")
@@ -64,7 +64,7 @@ class ChangedGame:
         (self.folder / file).write_text(text)
 
     def insert_line(self, file, before, line):
-        """Copies a file of the game and inserts a line before another text."""
+        """Copies an original file to the folder, and inserts `line` before the text `before`."""
         text = Path("content", file).read_text()
         assert before in text, before
         self.write(file, text.replace(before, line + before, 1))
