@@ -96,24 +96,24 @@ TEST_F(HttpClientTest, MapStoreRefusesUnsupportedRequests) {
     const httplib::Headers anna{{"Authorization", "anna"}};
     ASSERT_EQ(client.Post("/maps", anna, package, "application/zip")->status, 201);
 
-    const httplib::Headers inPieces{{"Authorization", "anna"}, {"Transfer-Encoding", "chunked"}};
-    EXPECT_EQ(client.Post("/maps", inPieces, "0\r\n\r\n", "application/zip")->status, 411);
-    const httplib::Headers packed{{"Authorization", "anna"}, {"Content-Encoding", "gzip"}};
-    EXPECT_EQ(client.Post("/maps", packed, package, "application/zip")->status, 415);
+    const httplib::Headers chunkedHeaders{{"Authorization", "anna"}, {"Transfer-Encoding", "chunked"}};
+    EXPECT_EQ(client.Post("/maps", chunkedHeaders, "0\r\n\r\n", "application/zip")->status, 411);
+    const httplib::Headers compressedHeaders{{"Authorization", "anna"}, {"Content-Encoding", "gzip"}};
+    EXPECT_EQ(client.Post("/maps", compressedHeaders, package, "application/zip")->status, 415);
     EXPECT_EQ(client.Get("/maps/1", {{"Range", "bytes=0-9"}})->body, package.substr(0, 10));
-    auto often = client.Get("/maps/1", {{"Range", "bytes=0-,0-,0-"}});
-    EXPECT_EQ(often->status, 416);
-    EXPECT_LT(often->body.size(), package.size());
+    auto response = client.Get("/maps/1", {{"Range", "bytes=0-,0-,0-"}});
+    EXPECT_EQ(response->status, 416);
+    EXPECT_LT(response->body.size(), package.size());
     EXPECT_THROW(MapStore(files / "store", 0), std::runtime_error);
 
     Write(files / "odd/99999999999999999999.owner", "beyond all numbers");
-    MapStore odd(files / "odd", 0);
-    EXPECT_EQ(Post(odd.Url("/maps"), CreateMapFolder("castle", level, kPicture)).text, "1");
+    MapStore storeWithLargeNumber(files / "odd", 0);
+    EXPECT_EQ(Post(storeWithLargeNumber.Url("/maps"), CreateMapFolder("castle", level, kPicture)).text, "1");
 
     Write(files / "full/1.zip", "");
     std::filesystem::resize_file(files / "full/1.zip", uintmax_t{2} << 30);  // a sparse file, which needs no disk space
-    MapStore full(files / "full", 0);
-    EXPECT_EQ(Post(full.Url("/maps"), CreateMapFolder("castle", level, kPicture)).code, 507);
+    MapStore fullStore(files / "full", 0);
+    EXPECT_EQ(Post(fullStore.Url("/maps"), CreateMapFolder("castle", level, kPicture)).code, 507);
 }
 
 TEST_F(HttpClientTest, AFailedDownloadKeepsTheOldMapAndReportsTheReason) {

@@ -81,18 +81,19 @@ TEST(LevelFileTest, FindsFieldsByName) {
 }
 
 TEST(LevelFileTest, RefusesInvalidFiles) {
-    std::string good = ReadFile(kLevelFolder + "arena.bin");
+    std::string validFile = ReadFile(kLevelFolder + "arena.bin");
     struct {
         std::string file;
         const char* reason;
     } cases[] = {
         {"", "too early"},
         {"hello", "isn't a level file"},
-        {good.substr(0, good.size() / 2), "too early"},
-        {ReplaceBytes(good, "\x1fLevelEditor.SaveableLevelObject\x0d", "\x1fSystem.Diagnostics.Process.Info\x0d"),
+        {validFile.substr(0, validFile.size() / 2), "too early"},
+        {ReplaceBytes(validFile, "\x1fLevelEditor.SaveableLevelObject\x0d", "\x1fSystem.Diagnostics.Process.Info\x0d"),
          "don't belong in a level"},
-        {ReplaceBytes(good, "\x17LevelEditor.CustomLevel", "\x17LevelEditor.OtherLevels"), "don't belong in a level"},
-        {ReplaceBytes(good, ToBytes(int32_t(0x15)) + "\x06GROUND", ToBytes(int32_t(0x16)) + "\x06GROUND"),
+        {ReplaceBytes(validFile, "\x17LevelEditor.CustomLevel", "\x17LevelEditor.OtherLevels"),
+         "don't belong in a level"},
+        {ReplaceBytes(validFile, ToBytes(int32_t(0x15)) + "\x06GROUND", ToBytes(int32_t(0x16)) + "\x06GROUND"),
          "same number"},
     };
     for (const auto& [file, reason] : cases) {
@@ -102,11 +103,12 @@ TEST(LevelFileTest, RefusesInvalidFiles) {
 
 TEST(LevelFileTest, ListsCannotBeLongerThanTheirArrays) {
     // Change the field _size of the object list. In the file, it is followed by the field _version, and both are 3.
-    std::string three = ToBytes(int32_t(3));
-    std::string file =
-        ReplaceBytes(ReadFile(kLevelFolder + "arena.bin"), three + three, ToBytes(int32_t(1'000'000'000)) + three);
+    std::string threeAsBytes = ToBytes(int32_t(3));
+    std::string file = ReplaceBytes(ReadFile(kLevelFolder + "arena.bin"), threeAsBytes + threeAsBytes,
+                                    ToBytes(int32_t(1'000'000'000)) + threeAsBytes);
     EXPECT_EQ(*ReadLevel(file), CreateArenaLevel());
-    file = ReplaceBytes(ReadFile(kLevelFolder + "arena.bin"), three + three, ToBytes(int32_t(-3)) + three);
+    file = ReplaceBytes(ReadFile(kLevelFolder + "arena.bin"), threeAsBytes + threeAsBytes,
+                        ToBytes(int32_t(-3)) + threeAsBytes);
     EXPECT_THAT(ReadLevel(file)->PlacedObjects, IsEmpty());
 }
 

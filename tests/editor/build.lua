@@ -36,8 +36,8 @@ end
 function player.ClickButton(path)
     local element = engine.Scene.Find("Panels"):Find(path):GetComponent(engine.Rectangle)
     local size, pivot, scale = element.size, element.pivot, engine.Scene.Find("Panels"):GetComponent(engine.Canvas).scaleFactor
-    local at = element.object.position
-    Input.SendMousePosition(Vector2(at.x + (0.5 - pivot.x) * size.x * scale, at.y + (0.5 - pivot.y) * size.y * scale))
+    local position = element.object.position
+    Input.SendMousePosition(Vector2(position.x + (0.5 - pivot.x) * size.x * scale, position.y + (0.5 - pivot.y) * size.y * scale))
     WaitTwoFrames()
     player.Press()
     player.Release()
@@ -48,20 +48,23 @@ function player.Undo() player.ClickButton("desk/bar/undo") end
 
 --- Returns a text with all values that would be saved with the current level.
 function player.GetLevelText()
-    local now, lines = level:CreateCurrentLevelData(), {}
+    local levelData, lines = level:CreateCurrentLevelData(), {}
     local function Add(...)
         local words = {...}
         for i = 1, select("#", ...) do words[i] = tostring(words[i]) end
         lines[#lines + 1] = table.concat(words, " ")
     end
-    for _, point in ipairs(now.SpawnPoints) do Add("start", point.X, point.Y) end
-    for _, it in ipairs(now.PlacedObjects) do
-        local movement = it.extendInfo
-        Add(it.ObjectID, it.PositionX, it.PositionY, it.RotationX, it.RotationY, it.RotationZ, it.ScaleX, it.ScaleY, it.ScaleZ,
-            it.HasMirrorObject, it.PropsSeed, it.NetworkID, movement.autoRotateSpeed, movement.moveHDistance, movement.moveHSpeed, movement.hideClampTime)
+    for _, point in ipairs(levelData.SpawnPoints) do Add("start", point.X, point.Y) end
+    for _, record in ipairs(levelData.PlacedObjects) do
+        local movement = record.extendInfo
+        Add(record.ObjectID, record.PositionX, record.PositionY, record.RotationX, record.RotationY, record.RotationZ,
+            record.ScaleX, record.ScaleY, record.ScaleZ, record.HasMirrorObject, record.PropsSeed, record.NetworkID,
+            movement.autoRotateSpeed, movement.moveHDistance, movement.moveHSpeed, movement.hideClampTime)
     end
-    for _, it in ipairs(now.PlacedWeapons) do Add(it.weapon_name, it.PositionX, it.PositionY, it.HasMirrorObject, it.NetworkID) end
-    Add("theme", now.Theme, now.MapSize, now.MapType)
+    for _, record in ipairs(levelData.PlacedWeapons) do
+        Add(record.weapon_name, record.PositionX, record.PositionY, record.HasMirrorObject, record.NetworkID)
+    end
+    Add("theme", levelData.Theme, levelData.MapSize, levelData.MapType)
     return table.concat(lines, "\n")
 end
 
@@ -382,9 +385,9 @@ local function Add(partner)
     local name = GetRandomElement(objectNames)
     local record = {ObjectID = name, PositionX = Random.Range(-8, 8), PositionY = Random.Range(-15, 15), PropsSeed = -2147483648, NetworkID = -1}
     if name == "GROUND" then record.ScaleX, record.ScaleY, record.ScaleZ, record.PropsSeed = 2, 3, 2, Random.RangeInt(1, 9999) end
-    local made = level:MakeObject(record, partner)
-    level:AddNewPlacedLevelObject(made, true, false)
-    return made
+    local object = level:MakeObject(record, partner)
+    level:AddNewPlacedLevelObject(object, true, false)
+    return object
 end
 
 local function GetRandomObject() return GetRandomElement(level.PlacedLevelObjects) end
@@ -409,9 +412,9 @@ local changes = {
         local object = GetRandomObject().VisibleObject
         local behaviours = object:GetComponent(Editor.EditObjectManager)
         if not behaviours then return end
-        local ways = behaviours:GetInfo()
-        ways.moveHSpeed, ways.autoRotateSpeed = Random.Range(0, 9), Random.Range(0, 200)
-        behaviours:SetInfo(ways)
+        local settings = behaviours:GetInfo()
+        settings.moveHSpeed, settings.autoRotateSpeed = Random.Range(0, 9), Random.Range(0, 200)
+        behaviours:SetInfo(settings)
         level:ChangeExtendInfoCommand(object)
     end,
 }

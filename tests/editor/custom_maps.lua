@@ -79,10 +79,10 @@ test.RunCase("a long object without height doesn't crash the game", function()
 end)
 
 test.RunCase("a map can't contain too many objects in one place, or too many large movable ones", function()
-    local level, characters, things = editor.CustomLevel(), {}, {}
-    for i = 1, 500 do characters[i] = {name = "CRATE", PositionX = 0, PositionY = 3} end
-    for i = 1, 20 do things[i] = CreateRecord("CRATE", Vector3(0, 3, i * 15), {ScaleY = 15, ScaleZ = 15}) end
-    level.NpcObjects, level.PlacedObjects = characters, things
+    local level, npcs, objects = editor.CustomLevel(), {}, {}
+    for i = 1, 500 do npcs[i] = {name = "CRATE", PositionX = 0, PositionY = 3} end
+    for i = 1, 20 do objects[i] = CreateRecord("CRATE", Vector3(0, 3, i * 15), {ScaleY = 15, ScaleZ = 15}) end
+    level.NpcObjects, level.PlacedObjects = npcs, objects
     local map, small, large = CreateMap(level), 0, 0
     for _, crate in ipairs(map:GetComponentsInChildren(game.DestructiblePiece)) do
         if crate.object.localScale.z > 1 then large = large + 1 else small = small + 1 end
@@ -95,10 +95,10 @@ end)
 test.RunCase("a downloaded map can't contain more than the editor allows", function()
     local level = editor.CustomLevel()
     level.SpawnPoints = {{X = 3e38, Y = 0}, {X = 6, Y = 2}}
-    local things = {CreateRecord("menus/loading", Vector3()), CreateRecord("themes/nobody", Vector3()), CreateRecord("CRATE", Vector3(0, 1e6, 0))}
-    for i = 1, 100 do things[#things + 1] = CreateRecord("PLANK", Vector3(0, 2, 3)) end
-    for i = 1, 2100 do things[#things + 1] = CreateRecord("SPIKE", Vector3(0, i / 5, 0)) end
-    level.PlacedObjects = things
+    local objects = {CreateRecord("menus/loading", Vector3()), CreateRecord("themes/nobody", Vector3()), CreateRecord("CRATE", Vector3(0, 1e6, 0))}
+    for i = 1, 100 do objects[#objects + 1] = CreateRecord("PLANK", Vector3(0, 2, 3)) end
+    for i = 1, 2100 do objects[#objects + 1] = CreateRecord("SPIKE", Vector3(0, i / 5, 0)) end
+    level.PlacedObjects = objects
     Levels.SetNewLoadedLevel(level, game.MapWrapper())
     test.True(Levels.InitCurrentLoadedLevel(true, 1), "the map was created")
     local map, planks, spikes = Levels.current_map_parent, 0, 0
@@ -110,7 +110,7 @@ test.RunCase("a downloaded map can't contain more than the editor allows", funct
     end
     test.Equal(planks, 10, "number of planks in the same place")
     test.Equal(spikes, Levels.MaxObjectCount - 102, "number of spikes")
-    for _, place in ipairs(map:GetComponent(game.MapInfo).spawnPoints) do test.Equal(place.position.z, 6, "z position of a spawn point") end
+    for _, spawnPoint in ipairs(map:GetComponent(game.MapInfo).spawnPoints) do test.Equal(spawnPoint.position.z, 6, "z position of a spawn point") end
     Levels.DestoryMap()
 end)
 
