@@ -12,7 +12,8 @@ KEEP_ALIVE, LOGIN, GET_USER, RELATION, FANS, SEND, READ, CREATE_CHANNEL, CHANNEL
 
 
 class ScriptedLobby:
-    """A test server on which all users are called Grace. The test receives all requests, and can answer the others."""
+    """A test server on which all users are called Grace. It answers common requests itself. The test receives all
+    requests, and answers the remaining ones."""
 
     def __init__(self):
         self.requests, self.answers = queue.Queue(), None
@@ -65,7 +66,7 @@ class ScriptedLobby:
 
 
 class ClientTest(unittest.TestCase):
-    def test_session(self):
+    def test_client_loads_its_data_and_recovers_a_lost_session(self):
         lobby = ScriptedLobby()
         self.addCleanup(lambda: lobby.server.stop(None).wait())
         client = Program(CLIENT, f"127.0.0.1:{lobby.port}", "a1", "--brisk", LOBBY_TOKEN="secret",
@@ -89,10 +90,10 @@ class ClientTest(unittest.TestCase):
         client.wait_for("Hedy (b2) follows you")
 
         client.say("follow Hedy")
-        asked = 0
+        request_count = 0
         while (request := lobby.requests.get(timeout=120)).body.cmd != RELATION:
-            asked += 1
-        self.assertLess(asked, 10, "a user who follows again and again must not cause many requests")
+            request_count += 1
+        self.assertLess(request_count, 10, "a user who follows again and again must not cause many requests")
         self.assertEqual(relation.S_RELATION_REQUEST.FromString(request.body.payload),
                          relation.S_RELATION_REQUEST(aid="a1", target="b2"))
         lobby.answer(lobby.response(request, relation.C_RELATION_RESPONSE()))
@@ -112,15 +113,15 @@ class ClientTest(unittest.TestCase):
             lobby.push(FOLLOWS_BATCH, relation.C_GET_ALL_FOLLOW_BATCH(batchJobId="k", users=[hedy])),
             *[lobby.push(SEND, chat.C_SEND_CHANNEL_MESSAGE(
                 message=chat.ChannelMessage(messageId="m", poster="b2", message="welcome\n\x1b[2Jback")))] * 2)
-        shown = client.wait_for("Hedy: welcome??[2Jback")
+        first_new_line = client.wait_for("Hedy: welcome??[2Jback")
         request = lobby.next(CREATE_CHANNEL)
         channel = chat.ChannelInfo(channelId="c", uids=["a1", "b2"])
         lobby.answer(lobby.response(request, chat.C_CREATE_CHANNEL(channelInfo=channel)))
         request = lobby.next(SEND)
-        written = chat.S_SEND_CHANNEL_MESSAGE.FromString(request.body.payload).message
-        self.assertEqual(written, "are you there?")
+        sent_text = chat.S_SEND_CHANNEL_MESSAGE.FromString(request.body.payload).message
+        self.assertEqual(sent_text, "are you there?")
         lobby.answer(lobby.response(request, chat.C_SEND_CHANNEL_MESSAGE(
-            message=chat.ChannelMessage(messageId="n", poster="a1", message=written))))
+            message=chat.ChannelMessage(messageId="n", poster="a1", message=sent_text))))
         history = chat.C_CHANNEL_RESPONSE(channelInfo=channel, aid="b2")
         lobby.answer(lobby.response(lobby.next(CHANNEL), history))
         client.say("talk Hedy")
@@ -129,7 +130,7 @@ class ClientTest(unittest.TestCase):
         self.assertEqual(chat.S_READ_MESSAGE.FromString(request.body.payload),
                          chat.S_READ_MESSAGE(aid="b2", channelId="c"))
         lobby.answer(lobby.response(request, chat.C_READ_MESSAGE()))
-        self.assertEqual(sum("back" in line for line in client.lines[shown:]), 1,
+        self.assertEqual(sum("back" in line for line in client.lines[first_new_line:]), 1,
                          "a repeated message must be shown only once")
 
         client.say("quit")

@@ -40,28 +40,28 @@ class Program:
                                         stderr=subprocess.STDOUT, text=True, env={**os.environ, **environment})
         self.lines = []
         self.ended = False
-        self.shownMessageIds = threading.Condition()
+        self.output_changed = threading.Condition()
         self.reader = threading.Thread(target=self._read, daemon=True)
         self.reader.start()
 
     def _read(self):
         for line in self.process.stdout:
-            with self.shownMessageIds:
+            with self.output_changed:
                 self.lines.append(line.rstrip("\n"))
-                self.shownMessageIds.notify_all()
-        with self.shownMessageIds:
+                self.output_changed.notify_all()
+        with self.output_changed:
             self.ended = True
-            self.shownMessageIds.notify_all()
+            self.output_changed.notify_all()
 
     def wait_for(self, text, after=0, seconds=120):
         """Waits for a line that contains the text, and returns the index after it. Ignores lines before the index `after`."""
         end = time.monotonic() + seconds
-        with self.shownMessageIds:
+        with self.output_changed:
             while True:
                 for index in range(after, len(self.lines)):
                     if text in self.lines[index]:
                         return index + 1
-                if self.ended or not self.shownMessageIds.wait(max(end - time.monotonic(), 0)):
+                if self.ended or not self.output_changed.wait(max(end - time.monotonic(), 0)):
                     raise AssertionError(f"no line with {text!r} in:\n" + "\n".join(self.lines[after:]))
 
     def say(self, line):
@@ -85,11 +85,11 @@ class Program:
 
 
 def reserve_port():
-    """Returns a socket that reserves a free port. The server can listen there, and be restarted, while the socket is open."""
-    place = socket.socket()
-    place.bind(("127.0.0.1", 0))
-    place.setsockopt(socket.SOL_SOCKET, socket.SO_REUSEADDR, 1)  # lets the server use the port, too
-    return place
+    """Returns a socket that reserves a free port. The server can listen there again after each restart."""
+    reserved_port = socket.socket()
+    reserved_port.bind(("127.0.0.1", 0))
+    reserved_port.setsockopt(socket.SOL_SOCKET, socket.SO_REUSEADDR, 1)  # lets the server use the port, too
+    return reserved_port
 
 
 class LobbyServer:
@@ -98,9 +98,9 @@ class LobbyServer:
     def __init__(self, **settings):
         self.folder = tempfile.TemporaryDirectory()
         self.file = pathlib.Path(self.folder.name) / "lobby.json"
-        self.place = reserve_port()
+        self.reserved_port = reserve_port()
         self.settings = {
-            "listen": f"127.0.0.1:{self.place.getsockname()[1]}",
+            "listen": f"127.0.0.1:{self.reserved_port.getsockname()[1]}",
             "accounts": [{"aid": "1", "token": "one", "name": "Ada"}, {"aid": "2", "token": "two", "name": "Bo"},
                          {"aid": "3", "token": "three", "name": "Cleo", "validUntil": 1}],
             **settings}
@@ -122,7 +122,7 @@ class LobbyServer:
 
     def close(self):
         self.stop()
-        self.place.close()
+        self.reserved_port.close()
         self.folder.cleanup()
 
 
@@ -133,9 +133,9 @@ class Peer:
         self.aid, self.token = aid, token
         # Give each client its own connection, whose buffers don't grow. Answers that a client doesn't read then wait in
         # the server, as if the client ran on another machine.
-        alone = [("grpc.use_local_subchannel_pool", 1), ("grpc.http2.bdp_probe", 0)]
-        self.channel = (grpc.secure_channel(address, credentials, alone) if credentials
-                        else grpc.insecure_channel(address, alone))
+        options = [("grpc.use_local_subchannel_pool", 1), ("grpc.http2.bdp_probe", 0)]
+        self.channel = (grpc.secure_channel(address, credentials, options) if credentials
+                        else grpc.insecure_channel(address, options))
         self.outgoing = queue.Queue()
         call = self.channel.stream_stream("/example.Example/BiStream", lambda request: request,
                                           example.LobbyResponse.FromString)

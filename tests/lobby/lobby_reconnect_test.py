@@ -14,13 +14,13 @@ ACCOUNTS = [{"aid": "1", "token": "one", "name": "Ada"}, {"aid": "2", "token": "
             {"aid": "3", "token": "three", "name": "Cleo"}]
 
 
-class Wire:
+class SimulatedNetwork:
     """A network between a client and the server. While `alive` is false, all data is lost, but the connections stay open."""
 
     def __init__(self, server):
         self.server = server
         self.alive = True
-        self.ends = []
+        self.sockets = []
         self.listener = socket.create_server(("127.0.0.1", 0))
         self.address = f"127.0.0.1:{self.listener.getsockname()[1]}"
         threading.Thread(target=self._accept, daemon=True).start()
@@ -33,29 +33,29 @@ class Wire:
                 return
             host, port = self.server.address.split(":")
             server = socket.create_connection((host, int(port)))
-            self.ends += [client, server]
-            for one, other in ((client, server), (server, client)):
-                threading.Thread(target=self._carry, args=(one, other), daemon=True).start()
+            self.sockets += [client, server]
+            for sender, receiver in ((client, server), (server, client)):
+                threading.Thread(target=self._forward_data, args=(sender, receiver), daemon=True).start()
 
-    def _carry(self, one, other):
+    def _forward_data(self, sender, receiver):
         try:
-            while data := one.recv(65536):
+            while data := sender.recv(65536):
                 if self.alive:
-                    other.sendall(data)
+                    receiver.sendall(data)
         except OSError:
             pass
-        one.close()
+        sender.close()
 
-    def cut(self):
-        """Closes all connections. New ones work again."""
-        for end in self.ends:
+    def close_connections(self):
+        """Closes all connections. New connections work normally."""
+        for connected_socket in self.sockets:
             with contextlib.suppress(OSError):  # if the connection is closed already
-                end.shutdown(socket.SHUT_RDWR)
-        self.ends = []
+                connected_socket.shutdown(socket.SHUT_RDWR)
+        self.sockets = []
         self.alive = True
 
 
-class ReturnTest(unittest.TestCase):
+class ReconnectTest(unittest.TestCase):
     def start(self, **settings):
         self.server = LobbyServer(**settings)
         self.addCleanup(self.server.close)
@@ -94,10 +94,10 @@ class ReturnTest(unittest.TestCase):
 
     def assert_received(self, client, lines):
         client.wait_for(lines[-1])
-        heard = [line.removeprefix("Ada: ") for line in client.lines if line.startswith("Ada: line ")]
-        self.assertEqual(heard, lines, "every message must arrive once and in order")
+        received_lines = [line.removeprefix("Ada: ") for line in client.lines if line.startswith("Ada: line ")]
+        self.assertEqual(received_lines, lines, "every message must arrive once and in order")
 
-    def test_suspended_and_ended(self):
+    def test_a_restarted_client_receives_the_messages_it_missed(self):
         self.start()
         ada = self.peer()
         self.follow(ada, "2")
@@ -109,50 +109,49 @@ class ReturnTest(unittest.TestCase):
         bo.kill()
         self.assert_received(self.start_bo(self.server.address, "--brisk"), lines)
 
-    def test_dead_network(self):
+    def test_a_client_receives_missed_messages_after_a_network_failure(self):
         self.start()
-        wire = Wire(self.server)
-        self.addCleanup(wire.listener.close)
+        network = SimulatedNetwork(self.server)
+        self.addCleanup(network.listener.close)
         ada = self.peer()
         self.follow(ada, "2")
-        bo = self.start_bo(wire.address, "--brisk")
+        bo = self.start_bo(network.address, "--brisk")
         self.wait_until_ready(ada, bo)
-        wire.alive = False
+        network.alive = False
         lines = [f"line {number}" for number in range(20)]
         self.say(ada, lines)
         time.sleep(2.5)  # so that a keep-alive is lost, too
-        wire.cut()
+        network.close_connections()
         self.assert_received(bo, lines)
 
-    def test_order_of_messages(self):
-        """Messages that were lost with a connection arrive before those that were written later."""
+    def test_messages_lost_with_a_connection_arrive_before_later_ones(self):
         self.start()
-        wire = Wire(self.server)
-        self.addCleanup(wire.listener.close)
+        network = SimulatedNetwork(self.server)
+        self.addCleanup(network.listener.close)
         ada = self.peer()
         self.follow(ada, "2")
-        before = self.peer("2", "two")
-        self.follow(before, "1")
-        before.close()
-        bo = self.start_bo(wire.address, "--brisk")
+        bos_first_client = self.peer("2", "two")
+        self.follow(bos_first_client, "1")
+        bos_first_client.close()
+        bo = self.start_bo(network.address, "--brisk")
         self.wait_until_ready(ada, bo)
-        heard = lambda: ada.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message
-        heard()  # the notice that Bo follows her
+        receive_text = lambda: ada.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message
+        receive_text()  # the notice that Bo follows her
         bo.say("say Ada hello")
-        self.assertEqual(heard(), "hello")
-        wire.alive = False
+        self.assertEqual(receive_text(), "hello")
+        network.alive = False
         lines = [f"line {number}" for number in range(12)]
         for line in lines[:-1]:
             bo.say(f"say Ada {line}")
         time.sleep(1)  # until some messages have been sent
-        wire.cut()
+        network.close_connections()
         self.say(ada, ["are you back?"])
         bo.wait_for("are you back?")
         bo.say(f"say Ada {lines[-1]}")
-        self.assertEqual([heard() for _ in lines], lines)
+        self.assertEqual([receive_text() for _ in lines], lines)
 
-    def test_long_outage(self):
-        """The client starts a new session. It shows the current state, and sends the messages that were written meanwhile."""
+    def test_a_client_starts_a_new_session_after_a_long_outage(self):
+        """The client must show the current state, and send the messages that its user has written during the outage."""
         self.start()
         ada = self.peer()
         self.follow(ada, "2")
@@ -165,19 +164,19 @@ class ReturnTest(unittest.TestCase):
         self.server.stop()
         ada.close()
         bo.say("say Ada anybody there?")
-        away = bo.wait_for("has been disconnected")
+        line_count = bo.wait_for("has been disconnected")
         self.server.start()
-        bo.wait_for("logged in as Bo", away)
-        bo.wait_for("your team: Bo", away)
+        bo.wait_for("logged in as Bo", line_count)
+        bo.wait_for("your team: Bo", line_count)
         ada = self.peer()
         self.say(ada, ["line 0"])
         self.assert_received(bo, ["line 0"])
         while ada.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message != "anybody there?":
             pass
-        bo.wait_for("Ada is online", away)
+        bo.wait_for("Ada is online", line_count)
 
-    def test_server_starts_again(self):
-        """Bo sends nothing while the server restarts. His friend Ada reconnects before him, and Cleo doesn't."""
+    def test_a_silent_client_reconnects_soon_after_a_server_restart(self):
+        """Bo sends nothing while the server restarts. His friend Ada reconnects before him. Cleo doesn't reconnect."""
         self.start(accounts=ACCOUNTS)
         for friend in ("1", "3"):
             self.follow(self.peer("2", "two"), friend)
@@ -186,18 +185,18 @@ class ReturnTest(unittest.TestCase):
         self.server.stop()
         cleo.close()
         time.sleep(1.5)
-        silence = len(bo.lines)
+        line_count = len(bo.lines)
         self.server.start()
         start = time.monotonic()
         ada = self.peer()
-        own = ada.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team
-        ada.ask(INVITE, team.S_INVITE(teamId=own.teamId, aid="2"), team.C_INVITE)
+        own_team = ada.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team
+        ada.ask(INVITE, team.S_INVITE(teamId=own_team.teamId, aid="2"), team.C_INVITE)
         self.say(ada, ["welcome back"])
         for expected in ("Cleo is offline", "Ada: invites you to join", "Ada: welcome back"):
-            bo.wait_for(expected, silence)
-        passed = time.monotonic() - start
-        print(f"a silent client was back after {passed:.2f} s")
-        self.assertLess(passed, 15, "the client must reconnect before its next keep-alive")
+            bo.wait_for(expected, line_count)
+        seconds = time.monotonic() - start
+        print(f"a silent client was back after {seconds:.2f} s")
+        self.assertLess(seconds, 15, "the client must reconnect before its next keep-alive")
         self.assertTrue(self.is_online(ada, "2"))
         bo.say("join Ada")
         bo.wait_for("your team: Ada Bo")
@@ -225,21 +224,21 @@ class ReturnTest(unittest.TestCase):
         self.assertEqual([self.is_online(ada, aid) for aid in "123"], [True, False, False])
 
     @unittest.skipIf(os.environ.get("SANITIZED") == "1", "sanitizers don't release memory")
-    def test_unread_answers(self):
+    def test_unread_answers_use_little_memory(self):
         """A client sends many requests and reads no answers."""
         self.start(accounts=[*ACCOUNTS, *({"aid": f"a{i}", "token": "t", "name": "n" * 60_000} for i in range(50))])
-        before = self.server.program.memory()
-        deaf = DeafPeer(self.server.address, "2", "two")
-        self.addCleanup(deaf.close)
+        initial_memory = self.server.program.memory()
+        client = DeafPeer(self.server.address, "2", "two")
+        self.addCleanup(client.close)
         request = user.S_FUZZY_QUERY_USER(q="n", limit=50).SerializeToString()
         for _ in range(150):
-            deaf.outgoing.put(deaf.envelope(SEARCH, request).SerializeToString())
-        most = 0
+            client.outgoing.put(client.envelope(SEARCH, request).SerializeToString())
+        max_memory = 0
         for _ in range(20):
             time.sleep(0.1)
-            most = max(most, self.server.program.memory())
-        print(f"unread answers took {(most - before) / 1e6:.0f} MB")
-        self.assertLess(most - before, 50e6)
+            max_memory = max(max_memory, self.server.program.memory())
+        print(f"unread answers took {(max_memory - initial_memory) / 1e6:.0f} MB")
+        self.assertLess(max_memory - initial_memory, 50e6)
 
 
 if __name__ == "__main__":

@@ -7,7 +7,7 @@ from lobby_peer import CLIENT, LobbyServer, Peer, Program, chat, relation, user
 LOGIN, RELATION, SEND, CREATE_CHANNEL = 37, 43, 55, 59
 
 
-class StoryTest(unittest.TestCase):
+class RestartTest(unittest.TestCase):
     def setUp(self):
         accounts = [("1", "one", "Ada"), ("2", "two", "Bo"), ("3", "three", "Cleo"),
                     *((f"f{number}", "t", f"Fan {number}") for number in range(12))]
@@ -37,15 +37,15 @@ class StoryTest(unittest.TestCase):
         texts = [line.removeprefix(f"{sender}: ") for line in shown if line.startswith(f"{sender}: ")]
         return [text for text in texts if text in texts_sent]
 
-    def get_shown_messages(self, client, beginning, said):
-        """Returns the messages that the client has shown, each of them once. Only a new login may repeat them."""
+    def get_shown_messages(self, client, beginning, sent_texts):
+        """Returns the messages that the client has shown, without repetitions. Only a new login may repeat messages."""
         texts = [line.removeprefix(beginning) for line in client.lines if line.startswith(beginning)]
-        texts = [text for text in texts if text in said]
+        texts = [text for text in texts if text in sent_texts]
         logins = sum(line.startswith("logged in as") for line in client.lines)
         self.assertLessEqual(max(map(texts.count, texts)), logins, "a message may be repeated only after a new login")
         return list(dict.fromkeys(texts))
 
-    def test_server_is_killed_during_a_conversation(self):
+    def test_no_message_is_lost_if_the_server_is_killed(self):
         ada, bo = self.ada, self.bo
         ada.say("follow 2")
         bo.wait_for("Ada: I am now following you.")
@@ -61,10 +61,10 @@ class StoryTest(unittest.TestCase):
         for client in (ada, bo):
             client.wait_for("your team: Ada Bo")
 
-        said = ["hello"]
+        sent_texts = ["hello"]
 
         def say(text):
-            said.append(text)
+            sent_texts.append(text)
             # Uses the account id, because the client doesn't know the names during a new login.
             ada.say(f"say 2 {text}")
 
@@ -73,10 +73,10 @@ class StoryTest(unittest.TestCase):
             say(f"before {number}")
         ada.wait_for("sent to Bo: before 0")
         self.server.stop()
-        before = [client.cpu_seconds() for client in (ada, bo)]
+        cpu_seconds_at_start = [client.cpu_seconds() for client in (ada, bo)]
         say("while it is away")
         time.sleep(1.5)
-        for client, cpu in zip((ada, bo), before):
+        for client, cpu in zip((ada, bo), cpu_seconds_at_start):
             self.assertLess(client.cpu_seconds() - cpu, 0.75, "waiting for a server must not keep a processor busy")
         self.server.start()
 
@@ -87,24 +87,24 @@ class StoryTest(unittest.TestCase):
         bo.say("say 1 here again")
         ada.wait_for("Bo: here again")
 
-        answered = self.get_shown_messages(ada, "sent to Bo: ", said)
+        answered = self.get_shown_messages(ada, "sent to Bo: ", sent_texts)
         arrived, unsent = self.load_conversation(ada, "Bo")
-        mine = self.select_messages(arrived, "Ada", said)
-        self.assertEqual([line for line in mine if line in answered], answered,
+        adas_messages = self.select_messages(arrived, "Ada", sent_texts)
+        self.assertEqual([line for line in adas_messages if line in answered], answered,
                          "all confirmed messages must be in the conversation, in order")
-        self.assertEqual([line for line in said if line in mine], mine)
-        self.assertCountEqual(mine + unsent, said, "each message must be in the conversation or be shown as unsent")
-        self.assertEqual(self.get_shown_messages(bo, "Ada: ", said), mine, "Bo must get each message once and in order")
+        self.assertEqual([line for line in sent_texts if line in adas_messages], adas_messages)
+        self.assertCountEqual(adas_messages + unsent, sent_texts, "each message must be in the conversation or be shown as unsent")
+        self.assertEqual(self.get_shown_messages(bo, "Ada: ", sent_texts), adas_messages, "Bo must get each message once and in order")
         arrived, none = self.load_conversation(bo, "Ada")
-        arrived = self.select_messages(arrived, "Ada", said)
-        self.assertEqual((arrived[:len(mine)], none), (mine, []))
-        self.assertLessEqual(set(arrived[len(mine):]), set(unsent), "only messages that were unsent before may be new")
+        arrived = self.select_messages(arrived, "Ada", sent_texts)
+        self.assertEqual((arrived[:len(adas_messages)], none), (adas_messages, []))
+        self.assertLessEqual(set(arrived[len(adas_messages):]), set(unsent), "only messages that were unsent before may be new")
 
         # The team must still exist after the restart of the server.
         bo.say("leave")
         ada.wait_for("your team: Ada", ada.wait_for("Bo: here again"))
 
-    def test_name_changed_while_server_is_down(self):
+    def test_a_name_changed_during_an_outage_is_sent_later(self):
         self.ada.say("follow 2")
         self.ada.wait_for("Followed")
         self.server.stop()
@@ -119,7 +119,7 @@ class StoryTest(unittest.TestCase):
         else:
             self.fail("Ada doesn't see Bo's new name")
 
-    def test_messages_of_fans_who_are_not_in_the_list_yet(self):
+    def test_messages_of_all_fans_are_shown_but_none_of_strangers(self):
         for number in range(12):
             fan = Peer(self.server.address, f"f{number}", "t")
             self.addCleanup(fan.close)

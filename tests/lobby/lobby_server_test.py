@@ -31,7 +31,7 @@ class ServerTest(unittest.TestCase):
             peer.ask(ALL_FOLLOWS, relation.S_GET_ALL_FOLLOW(batchSize=10), relation.C_GET_ALL_FOLLOW)
         return peer
 
-    def test_users_and_relations(self):
+    def test_profiles_and_relations_are_sent_to_other_users(self):
         ada = self.peer("1", "one", login=False)
         info = ada.ask(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE).client_info
         self.assertEqual((info.aid, info.name, info.is_online), ("1", "Ada", True))
@@ -63,16 +63,16 @@ class ServerTest(unittest.TestCase):
         info = ada.ask(GET_USER, user.S_GET_USER_REQUEST(aid="2"), user.C_GET_USER_RESPONSE).client_info
         self.assertEqual((info.name, info.extra), ("Bobo", ""), "an empty update deletes only the extra data")
         found = ada.ask(SEARCH, user.S_FUZZY_QUERY_USER(q="OBO", limit=20), user.C_FUZZY_QUERY_USER)
-        self.assertEqual([one.aid for one in found.users], ["2"])
+        self.assertEqual([found_user.aid for found_user in found.users], ["2"])
         strangers = ada.ask(RECOMMEND, user.S_RECOMMEND_USER(limit=10), user.C_RECOMMEND_USER)
-        self.assertEqual([one.aid for one in strangers.users], ["3"])
+        self.assertEqual([found_user.aid for found_user in strangers.users], ["3"])
 
         bo.ask(LOGOUT, user.S_LOGOUT_REQUEST(), user.C_LOGOUT_RESPONSE)
         # The first two notifications are about the extra data, and the third one is about the logout.
         status = [ada.push(ONLINE, user.C_ONLINE_STATUS).client_info for _ in range(3)][-1]
         self.assertEqual((status.aid, status.is_online), ("2", False))
 
-    def test_search_and_recommendations(self):
+    def test_search_and_recommendations_prefer_users_who_are_online(self):
         names = ["Иван", "Émilie", "Łukasz", "Νίκος", "Cleopatra", "Abo",
                  *(f"Neighbour {number}" for number in range(30))]
         accounts = [("1", "one", "Ada"), ("2", "two", "Bo"), ("3", "three", "Cleo"),
@@ -83,17 +83,17 @@ class ServerTest(unittest.TestCase):
         ada, _ = self.peer("1", "one"), self.peer("2", "two")
         for typed, name in (("иван", "Иван"), ("ÉMI", "Émilie"), ("łuk", "Łukasz"), ("ΊΚΟΣ", "Νίκος")):
             found = ada.ask(SEARCH, user.S_FUZZY_QUERY_USER(q=typed, limit=20), user.C_FUZZY_QUERY_USER)
-            self.assertEqual([one.name for one in found.users], [name], typed)
+            self.assertEqual([found_user.name for found_user in found.users], [name], typed)
         found = ada.ask(SEARCH, user.S_FUZZY_QUERY_USER(q="bo", limit=20), user.C_FUZZY_QUERY_USER)
         self.assertEqual(found.users[0].aid, "2", "users who are online must come first")
         found = ada.ask(SEARCH, user.S_FUZZY_QUERY_USER(q="cleo", limit=20), user.C_FUZZY_QUERY_USER)
         self.assertEqual(found.users[0].aid, "3", "exact matches come before longer names, and older accounts first")
-        batches = [[one.aid for one in ada.ask(RECOMMEND, user.S_RECOMMEND_USER(limit=10), user.C_RECOMMEND_USER).users]
+        batches = [[found_user.aid for found_user in ada.ask(RECOMMEND, user.S_RECOMMEND_USER(limit=10), user.C_RECOMMEND_USER).users]
                    for _ in range(2)]
         self.assertEqual([batch[0] for batch in batches], ["2", "2"], "users who are online must come first")
         self.assertNotEqual(set(batches[0]), set(batches[1]))
 
-    def test_chat_messages_for_offline_users(self):
+    def test_messages_for_offline_users_arrive_at_their_next_login(self):
         ada = self.peer("1", "one")
         channel = ada.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo
         for text in ("first", "second"):
@@ -103,8 +103,8 @@ class ServerTest(unittest.TestCase):
         self.server.stop()
         self.server.start()
         bo = self.peer("2", "two")
-        heard = [bo.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message for _ in range(2)]
-        self.assertEqual(heard, ["first", "second"])
+        received_texts = [bo.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message for _ in range(2)]
+        self.assertEqual(received_texts, ["first", "second"])
         request = chat.S_CHANNEL_REQUEST(channelId=channel.channelId)
         self.assertEqual(bo.ask(CHANNEL, request, chat.C_CHANNEL_RESPONSE).channelInfo.unread, 2)
         reading = chat.S_READ_MESSAGE(aid="1", channelId=channel.channelId)
@@ -139,15 +139,15 @@ class ServerTest(unittest.TestCase):
             ada.ask(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
             ada.ask(ALL_FOLLOWS, relation.S_GET_ALL_FOLLOW(batchSize=10), relation.C_GET_ALL_FOLLOW)
             self.assertEqual(ada.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message, "Hello")
-            heard = [ada.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message for _ in range(3 * (500 // 3))]
+            received_messages = [ada.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message for _ in range(3 * (500 // 3))]
             for peer in strangers:
-                lines = [line.message for line in heard if line.poster == peer.aid]
+                lines = [line.message for line in received_messages if line.poster == peer.aid]
                 self.assertEqual(lines, [str(number) for number in range(200 - 500 // 3, 200)], "the latest messages, in order")
             ada.close()
         for peer in (bo, *strangers):
             peer.close()
 
-    def test_database_of_an_older_version(self):
+    def test_a_database_of_an_older_version_can_be_used(self):
         ada, bo = self.peer("1", "one"), self.peer("2", "two")
         channel_id = ada.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo.channelId
 
@@ -166,7 +166,7 @@ class ServerTest(unittest.TestCase):
         say("new")
         self.assertEqual(bo.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message, "new")
 
-    def test_two_games_with_one_account(self):
+    def test_an_account_stays_online_until_its_last_game_disconnects(self):
         ada, first, second = self.peer("1", "one"), self.peer("2", "two"), self.peer("2", "two")
         ada.ask(RELATION, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
         second.close()
@@ -176,7 +176,7 @@ class ServerTest(unittest.TestCase):
         first.close()
         self.assertFalse(ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online)
 
-    def test_limits_for_messages_and_invitations(self):
+    def test_unread_messages_and_invitations_are_limited(self):
         ada, bo = self.peer("1", "one"), self.peer("2", "two")
         for undo in (False, True, False):
             ada.ask(RELATION, relation.S_RELATION_REQUEST(target="2", delete=undo), relation.C_RELATION_RESPONSE)
@@ -187,11 +187,11 @@ class ServerTest(unittest.TestCase):
         self.assertEqual([ada.refusal(SEND, line) for _ in range(510)], [0] * 499 + [40018] * 11)
         bo.ask(READ, chat.S_READ_MESSAGE(aid="1", channelId=channel.channelId), chat.C_READ_MESSAGE)
         self.assertEqual(ada.refusal(SEND, line), 0, "after the messages were read")
-        own = ada.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team.teamId
-        invitations = [ada.ask(INVITE, team.S_INVITE(teamId=own, aid="2"), team.C_INVITE).errorCode for _ in range(7)]
+        team_id = ada.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team.teamId
+        invitations = [ada.ask(INVITE, team.S_INVITE(teamId=team_id, aid="2"), team.C_INVITE).errorCode for _ in range(7)]
         self.assertEqual(invitations, [0] * 5 + [40026] * 2)
 
-    def test_limits_for_channels(self):
+    def test_the_number_of_channels_is_limited(self):
         server = LobbyServer(neighbours=[{"aid": f"n{index}", "name": "Neighbour"} for index in range(210)])
         self.addCleanup(server.close)
         ada = Peer(server.address, "1", "one")
@@ -204,7 +204,7 @@ class ServerTest(unittest.TestCase):
         self.assertEqual((refusals[:200], refusals[-1]), ([0] * 200, 40017))
         self.assertEqual(open_channel("n0"), 0, "existing channels can still be opened")
 
-    def test_limit_for_streams_of_a_connection(self):
+    def test_the_number_of_streams_per_connection_is_limited(self):
         """The limit also applies to clients that haven't confirmed it."""
         def frame(kind, stream, body=b"", flags=0):
             return struct.pack(">IBI", len(body) << 8 | kind, flags, stream) + body
@@ -222,21 +222,21 @@ class ServerTest(unittest.TestCase):
                 if head & 255 == 3:
                     ended.add(stream)
 
-    def test_limit_for_connections_of_an_address(self):
+    def test_one_address_cannot_use_all_connections(self):
         resource.prlimit(self.server.program.process.pid, resource.RLIMIT_NOFILE, (128, 128))
         ada = self.peer("1", "one")
         host, port = self.server.address.split(":")
-        crowd = [socket.create_connection((host, int(port)), 60, ("127.0.0.2", 0)) for _ in range(300)]
-        for one in crowd:
+        connections = [socket.create_connection((host, int(port)), 60, ("127.0.0.2", 0)) for _ in range(300)]
+        for connection in connections:
             with contextlib.suppress(OSError):
-                one.send(b"P")
+                connection.send(b"P")
         bo = self.peer("2", "two")
         for peer in (ada, bo):
             self.assertEqual(peer.ask(SUM, math.S_SUM(a=2, b=3), math.C_SUM).r, 5)
-        for one in crowd:
-            one.close()
+        for connection in connections:
+            connection.close()
 
-    def test_database_errors(self):
+    def test_requests_work_again_after_a_database_error(self):
         ada, bo = self.peer("1", "one"), self.peer("2", "two")
         database = sqlite3.connect(f"{self.server.folder.name}/lobby.db")
         self.addCleanup(database.close)
@@ -249,13 +249,13 @@ class ServerTest(unittest.TestCase):
         self.assertEqual(bo.ask(GET_USER, user.S_GET_USER_REQUEST(aid="1"), user.C_GET_USER_RESPONSE).client_info.name,
                          "Ada")
 
-    def test_limit_for_following_and_unfollowing(self):
+    def test_repeated_following_and_unfollowing_is_limited(self):
         bo = self.peer("2", "two")
         codes = {bo.ask(RELATION, relation.S_RELATION_REQUEST(target="1", delete=bool(i % 2)),
                         relation.C_RELATION_RESPONSE).errorcode for i in range(200)}
         self.assertEqual(codes, {0, 40016})
 
-    def test_client_that_never_reads_is_disconnected(self):
+    def test_a_client_that_never_reads_is_disconnected(self):
         ada = self.peer("1", "one")
         channel_id = ada.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo.channelId
         for _ in range(50):
@@ -271,7 +271,7 @@ class ServerTest(unittest.TestCase):
         self.assertTrue(ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online)
         self.assertFalse(ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online)
 
-    def test_limit_for_unsent_answers_of_all_clients(self):
+    def test_unsent_answers_of_all_clients_are_limited_together(self):
         names = {"1": "Ada", **{f"deaf {i}": "Deaf" for i in range(15)}, **{f"long {i}": "n" * 60_000 for i in range(20)}}
         server = LobbyServer(accounts=[{"aid": aid, "token": aid, "name": name} for aid, name in names.items()])
         self.addCleanup(server.close)
@@ -281,62 +281,62 @@ class ServerTest(unittest.TestCase):
         request = user.S_FUZZY_QUERY_USER(q="nnn", limit=50).SerializeToString()  # each answer has about a megabyte
         for aid in [aid for aid, name in names.items() if name == "Deaf"]:
             ada.ask(RELATION, relation.S_RELATION_REQUEST(target=aid), relation.C_RELATION_RESPONSE)
-            deaf = DeafPeer(server.address, aid, aid)
-            self.addCleanup(deaf.close)
+            client = DeafPeer(server.address, aid, aid)
+            self.addCleanup(client.close)
             for _ in range(6):  # less than the limit for one client
-                deaf.outgoing.put(deaf.envelope(SEARCH, request).SerializeToString())
+                client.outgoing.put(client.envelope(SEARCH, request).SerializeToString())
         while ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online:
             pass
 
-    def test_teams(self):
+    def test_users_can_invite_others_join_teams_and_leave_them(self):
         ada, bo = self.peer("1", "one"), self.peer("2", "two")
         ada.ask(RELATION, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
-        own = ada.ask(CREATE_TEAM, team.S_CREATE_TEAM(leaderAid="2", maxUser=2, gameId="g"), team.C_CREATE_TEAM).team
-        self.assertEqual((own.leaderAid, list(own.members)), ("1", ["1"]))
+        own_team = ada.ask(CREATE_TEAM, team.S_CREATE_TEAM(leaderAid="2", maxUser=2, gameId="g"), team.C_CREATE_TEAM).team
+        self.assertEqual((own_team.leaderAid, list(own_team.members)), ("1", ["1"]))
         seen = bo.ask(GET_USER, user.S_GET_USER_REQUEST(aid="1"), user.C_GET_USER_RESPONSE).client_info.games
         asked = bo.ask(ASK, team.S_ASK_JOIN(teamId=seen["brawlweave"].team.team_id, toAid="1"), team.C_ASK_JOIN)
         self.assertEqual(asked.errorCode, 0)
         for known in (seen["brawlweave"].team.team_id, asked.enquire.teamId, "t1"):
-            self.assertNotIn(known, ("", own.teamId), "only members may know the id of a team")
-        ada.ask(INVITE, team.S_INVITE(teamId=own.teamId, aid="2"), team.C_INVITE)
+            self.assertNotIn(known, ("", own_team.teamId), "only members may know the id of a team")
+        ada.ask(INVITE, team.S_INVITE(teamId=own_team.teamId, aid="2"), team.C_INVITE)
         invite = bo.push(ON_INVITE, team.C_ON_INVITE).invite
         self.assertEqual((invite.fromAid, invite.aid), ("1", "2"))
         self.assertGreater(invite.validUntil, time.time())
-        joined = bo.ask(JOIN, team.S_JOIN_TEAM(teamId=own.teamId, inviteId="i999"), team.C_JOIN_TEAM)
+        joined = bo.ask(JOIN, team.S_JOIN_TEAM(teamId=own_team.teamId, inviteId="i999"), team.C_JOIN_TEAM)
         self.assertEqual(joined.errorCode, 40026)
-        joined = bo.ask(JOIN, team.S_JOIN_TEAM(teamId=own.teamId, inviteId=invite.inviteId), team.C_JOIN_TEAM)
+        joined = bo.ask(JOIN, team.S_JOIN_TEAM(teamId=own_team.teamId, inviteId=invite.inviteId), team.C_JOIN_TEAM)
         self.assertEqual(list(joined.team.members), ["1", "2"])
         self.assertEqual(list(ada.push(ON_CHANGE, team.C_ON_TEAMCHANGE).team.members), ["1", "2"])
-        refused = ada.ask(INVITE, team.S_INVITE(teamId=own.teamId, aid="3"), team.C_INVITE)
+        refused = ada.ask(INVITE, team.S_INVITE(teamId=own_team.teamId, aid="3"), team.C_INVITE)
         self.assertEqual(refused.errorCode, 40025)
 
-        ada.ask(LEAVE, team.S_LEAVE_TEAM(teamId=own.teamId), team.C_LEAVE_TEAM)
+        ada.ask(LEAVE, team.S_LEAVE_TEAM(teamId=own_team.teamId), team.C_LEAVE_TEAM)
         for members in (["1", "2"], ["2"]):  # followers are notified, whether they are in the team or not
             games = ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.games
             self.assertEqual(list(games["brawlweave"].team.members), members)
-        enquire = ada.ask(ASK, team.S_ASK_JOIN(teamId=own.teamId, toAid="2"), team.C_ASK_JOIN).enquire
+        enquire = ada.ask(ASK, team.S_ASK_JOIN(teamId=own_team.teamId, toAid="2"), team.C_ASK_JOIN).enquire
         asked = bo.push(ON_ENQUIRE, team.C_ON_ENQUIRE).enquire
         self.assertEqual((asked.enquireId, asked.aid), (enquire.enquireId, "1"))
-        answer = bo.ask(ACCEPT, team.S_ACCEPT_JOIN(enquireId=asked.enquireId, teamId=own.teamId, aid="1"),
+        answer = bo.ask(ACCEPT, team.S_ACCEPT_JOIN(enquireId=asked.enquireId, teamId=own_team.teamId, aid="1"),
                         team.C_ACCEPT_JOIN)
         self.assertEqual(list(answer.team.members), ["2", "1"])
-        self.assertEqual(ada.ask(GET_TEAM, team.S_GET_TEAM(teamId=own.teamId), team.C_GET_TEAM).team.leaderAid, "2")
+        self.assertEqual(ada.ask(GET_TEAM, team.S_GET_TEAM(teamId=own_team.teamId), team.C_GET_TEAM).team.leaderAid, "2")
 
-    def test_two_requests_to_join_a_team(self):
+    def test_accepting_a_request_to_join_keeps_the_other_requests(self):
         server = LobbyServer(accounts=[{"aid": aid, "token": aid, "name": aid} for aid in ("ada", "bo", "cleo")])
         self.addCleanup(server.close)
         ada, *others = peers = [Peer(server.address, aid, aid) for aid in ("ada", "bo", "cleo")]
-        own = ada.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team.teamId
+        team_id = ada.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team.teamId
         for peer in others:
-            peer.ask(ASK, team.S_ASK_JOIN(teamId=own, toAid="ada"), team.C_ASK_JOIN)
+            peer.ask(ASK, team.S_ASK_JOIN(teamId=team_id, toAid="ada"), team.C_ASK_JOIN)
         first, second = [ada.push(ON_ENQUIRE, team.C_ON_ENQUIRE).enquire for _ in others]
-        ada.ask(ACCEPT, team.S_ACCEPT_JOIN(enquireId=first.enquireId, teamId=own, aid=first.aid), team.C_ACCEPT_JOIN)
+        ada.ask(ACCEPT, team.S_ACCEPT_JOIN(enquireId=first.enquireId, teamId=team_id, aid=first.aid), team.C_ACCEPT_JOIN)
         again = ada.push(ON_ENQUIRE, team.C_ON_ENQUIRE).enquire
         self.assertEqual(again, second, "sent again, because the client deletes all requests when it accepts one")
         for peer in peers:
             peer.close()
 
-    def test_friends_who_invite_each_other(self):
+    def test_friends_who_invite_each_other_can_join_one_team(self):
         ada, bo = self.peer("1", "one"), self.peer("2", "two")
         teams = [peer.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team.teamId
                  for peer in (ada, bo)]
@@ -353,7 +353,7 @@ class ServerTest(unittest.TestCase):
         with contextlib.closing(sqlite3.connect(f"{self.server.folder.name}/lobby.db")) as database:
             self.assertEqual(database.execute("SELECT count(*) FROM teams").fetchone(), (0,), "empty teams must be deleted")
 
-    def test_offline_member_can_be_replaced(self):
+    def test_a_member_who_is_offline_for_long_can_be_replaced(self):
         server = LobbyServer(accounts=[{"aid": aid, "token": aid, "name": aid} for aid in ("ada", "bo", "cleo")])
         self.addCleanup(server.close)
         ada, bo, cleo = peers = [Peer(server.address, aid, aid) for aid in ("ada", "bo", "cleo")]
@@ -387,7 +387,7 @@ class ServerTest(unittest.TestCase):
         for peer in (ada, cleo):
             peer.close()
 
-    def test_invalid_requests_disturb_nobody(self):
+    def test_invalid_requests_do_not_affect_other_clients(self):
         bystander = self.peer("2", "two")
         peer = self.peer("1", "one")
         private = bystander.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["3"]), chat.C_CREATE_CHANNEL)
