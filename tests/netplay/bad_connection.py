@@ -33,15 +33,15 @@ class BadConnection:
             subprocess.run(["ip", "netns", "del", name], stderr=subprocess.DEVNULL)
 
     def command_prefix(self, i=""):
-        """Returns the words that start a command in the network of a game, or in the network of the relay."""
+        """Returns the command that runs a program in the network of game `i`. Without `i`, it uses the relay's network."""
         return ["ip", "netns", "exec", f"brawl{i}"]
 
     def relay_address(self, i):
-        """Returns the address of the relay for this game."""
+        """Returns the address at which game `i` reaches the relay."""
         return f"10.77.{i}.1"
 
     def host_address(self, i):
-        """Returns the address of the first game for this game."""
+        """Returns the address at which game `i` reaches the first game, whose player is the host."""
         return "10.77.0.2" if i else "127.0.0.1"
 
     def _run(self, command):

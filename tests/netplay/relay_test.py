@@ -19,7 +19,7 @@ FORMATS = {"b": "B", "C": "B", "h": "h", "H": "H", "i": "i", "I": "I", "d": "d"}
 
 def read_table():
     rows = re.findall(r'^ *\{"(\w+)", "(\w*)"(.*)\}', open(MESSAGES).read(), re.M)
-    return [(name, letters, dict(re.findall(r'(\w+) = "?(\w+)"?', rest))) for name, letters, rest in rows]
+    return [(name, letters, dict(re.findall(r'(\w+) = "?(\w+)"?', properties))) for name, letters, properties in rows]
 
 
 TABLE = read_table()
@@ -39,17 +39,17 @@ def encode(name, fighter, values):
 def decode(body):
     number, fighter = struct.unpack_from("<HH", body)
     name, letters, _ = TABLE[number]
-    at, values = 4, []
+    position, values = 4, []
     for letter in letters:
         if letter in "sS":
-            size = body[at] if letter == "s" else struct.unpack_from("<H", body, at)[0]
-            at += 1 if letter == "s" else 2
-            values.append(body[at:at + size])
-            at += size
+            size = body[position] if letter == "s" else struct.unpack_from("<H", body, position)[0]
+            position += 1 if letter == "s" else 2
+            values.append(body[position:position + size])
+            position += size
         else:
-            values.append(struct.unpack_from("<" + FORMATS[letter], body, at)[0])
-            at += struct.calcsize("<" + FORMATS[letter])
-    assert at == len(body), name
+            values.append(struct.unpack_from("<" + FORMATS[letter], body, position)[0])
+            position += struct.calcsize("<" + FORMATS[letter])
+    assert position == len(body), name
     return name, fighter, values
 
 
@@ -63,7 +63,7 @@ class Player:
         self.socket.settimeout(TIMEOUT)
         self.socket.connect(("127.0.0.1", port))
         self.socket.setsockopt(socket.IPPROTO_TCP, socket.TCP_NODELAY, 1)
-        self.rest = b""
+        self.unread_data = b""
         if match:
             self.send("Join", 0, [match, name])
             received = []
@@ -77,37 +77,37 @@ class Player:
 
     def receive_one(self):
         """Returns a list with the next message. It is empty if the message hasn't arrived completely."""
-        wide = self.rest[:1] == b"\x01"
-        at = 4 if wide else 3
-        if len(self.rest) >= at:
-            size = struct.unpack_from("<H", self.rest, 2)[0] if wide else self.rest[2]
-            if len(self.rest) >= at + size:
-                message, self.rest = decode(self.rest[at:at + size]), self.rest[at + size:]
+        has_long_header = self.unread_data[:1] == b"\x01"
+        header_size = 4 if has_long_header else 3
+        if len(self.unread_data) >= header_size:
+            size = struct.unpack_from("<H", self.unread_data, 2)[0] if has_long_header else self.unread_data[2]
+            if len(self.unread_data) >= header_size + size:
+                message, self.unread_data = decode(self.unread_data[header_size:header_size + size]), self.unread_data[header_size + size:]
                 return [message]
         data = self.socket.recv(65536)
         assert data, "the relay has closed the connection"
-        self.rest += data
+        self.unread_data += data
         return []
 
     def receive(self):
-        """Returns all messages that the relay has sent, including its answers to everything that was sent to it before."""
+        """Waits until the relay has processed all earlier messages. Returns all messages that this player has received."""
         wait_for_relay(self.socket.getpeername()[1])
         received = []
         while select.select([self.socket], [], [], 0)[0]:
             data = self.socket.recv(65536)
             if not data:
                 break
-            self.rest += data
-        while self.rest:
+            self.unread_data += data
+        while self.unread_data:
             received += self.receive_one()
         return received
 
     def finish(self):
-        """Sends a message that all players receive. It marks the end of the messages before it, see `receive_until_finish`."""
+        """Sends a message that marks the end of the earlier messages. All players receive it in `receive_until_finish`."""
         self.send("ObjectDestructionCollision", self.id, [99] + [0] * 6 + [Player.round])
 
     def receive_until_finish(self):
-        """Returns all messages up to the next `finish`."""
+        """Returns all messages before the next message that `finish` has sent."""
         received = []
         while not received or received[-1][0] != "ObjectDestructionCollision" or received[-1][2][0] != 99:
             received += self.receive_one()
@@ -125,11 +125,11 @@ class Player:
 
 
 def wait_for_relay(port):
-    """Waits until the relay has processed everything that was sent before: it handles this new client last."""
+    """Waits until the relay has processed all earlier messages. Then it has also answered this new client."""
     Player(port, match=b"elsewhere").socket.close()
 
 
-def values_for(letters, round):
+def create_values(letters, round):
     values = [b"text" if letter in "sS" else 1 for letter in letters]
     if values and letters[-1] == "i":
         values[-1] = round
@@ -146,38 +146,38 @@ def check_receivers(port):
     for name, letters, rule in TABLE:
         if name in ("Join", "AddFighter", "SendReadyUp") or "to" not in rule:
             continue
-        for role, who in (("host", host), ("client", client)):
-            values = values_for(letters, round)
+        for role, sender in (("host", host), ("client", client)):
+            values = create_values(letters, round)
             if name == "UnitWasDamaged":
-                values[0] = who.id  # players may only report damage in which they are involved
-            who.send(name, who.id, values)
+                values[0] = sender.id  # players may only report damage in which they are involved
+            sender.send(name, sender.id, values)
             expected = {"all": set(everybody), "others": set(everybody) - {role}, "host": {"host"}, "relay": set()}[rule["to"]]
             if rule.get("by") == "host" and role == "client":
                 expected = set()
             if rule.get("round") == "next" and role == "host":
                 Player.round = round = round + 1
-            who.finish()
+            sender.finish()
             received = {key for key, player in everybody.items()
                         if name in [message[0] for message in player.receive_until_finish()]}
             assert received == expected, (name, role, received)
     assert not stranger.receive()
 
     # The relay ignores messages about another player's fighter, and messages about an old round.
-    client.send("SendPlayerFightingState", host.id, values_for("hhhhhCCC", 0))
-    client.send("FallOut", client.id, values_for("dddddddi", round - 1))
+    client.send("SendPlayerFightingState", host.id, create_values("hhhhhCCC", 0))
+    client.send("FallOut", client.id, create_values("dddddddi", round - 1))
     assert not other.receive() and not host.receive()
     # Only the host may send messages about bosses and the horde.
     boss = 0x4001
-    client.send("SendPlayerFightingState", boss, values_for("hhhhhCCC", 0))
+    client.send("SendPlayerFightingState", boss, create_values("hhhhhCCC", 0))
     assert not other.receive()
-    host.send("SendPlayerFightingState", boss, values_for("hhhhhCCC", 0))
+    host.send("SendPlayerFightingState", boss, create_values("hhhhhCCC", 0))
     assert other.receive()[-1][1] == boss and client.receive()
     # Only the host may create many weapons within a short time.
-    for who, most in ((client, 3), (host, 20)):
-        who.socket.sendall(encode("WeaponDropped", who.id, values_for("HhhhhHHi", round)) * 20)  # at once
-        who.finish()
+    for sender, max_count in ((client, 3), (host, 20)):
+        sender.socket.sendall(encode("WeaponDropped", sender.id, create_values("HhhhhHHi", round)) * 20)  # at once
+        sender.finish()
         dropped = [message for message in other.receive_until_finish() if message[0] == "WeaponDropped"]
-        assert 0 < len(dropped) <= most, len(dropped)
+        assert 0 < len(dropped) <= max_count, len(dropped)
         host.receive(), client.receive()
     # If a player's damage kills another fighter, the relay notifies all players.
     client.send("UnitWasDamaged", client.id, [client.id, other.id, 666.666015625, 1, 0.0, 0.0, 0, round])
@@ -196,22 +196,22 @@ def check_receivers(port):
     host.socket.close()
     received = client.receive()
     assert ("FighterCame", host.id, [0, 1, b"Ada", 0, b"fight"]) in received and ("HostIs", client.id, []) in received, received
-    client.send("SendPlayerFightingState", computer[1], values_for("hhhhhCCC", 0))
+    client.send("SendPlayerFightingState", computer[1], create_values("hhhhhCCC", 0))
     assert other.receive()[-1][1] == computer[1]
     newcomers = [Player(port, name=b"Dara") for _ in range(2)]
     assert "FighterLeft" not in [message[0] for message in other.receive()], "opponents must fight until the round is over"
     client.send("MapChange", client.id, [255, 0, 1, b"", b"", 0, 0, round])
     received = other.receive()
     assert ("FighterLeft", computer[1], []) in received and ("FighterLeft", host.id, []) in received, received
-    full = Player(port, match=None)
-    full.send("Join", 0, [b"test", b"Eve"])
-    assert full.receive()[-1][0] == "Refused"
-    for player in [client, other, stranger, full, *newcomers]:
+    rejected_player = Player(port, match=None)
+    rejected_player.send("Join", 0, [b"test", b"Eve"])
+    assert rejected_player.receive()[-1][0] == "Refused"
+    for player in [client, other, stranger, rejected_player, *newcomers]:
         player.socket.close()
 
 
 def check_leaving_and_returning(port):
-    """Tests players who join late, leave and return: they learn where the others are, and who has won how many rounds."""
+    """Tests players who join late, leave and return. The relay must send them the locations and wins of all players."""
     def join(name, match=b"evening"):
         player = Player(port, match=match, name=name)
         return player, {values[2]: [values[0], *values[3:]] for name, _, values in player.first_messages if name == "FighterCame"}
@@ -268,8 +268,8 @@ def check_leaving_and_returning(port):
     relay.send_signal(signal.SIGSTOP)
     client.send("LineSaid", client.id, [b"back in a moment"])
     client.socket.close()
-    again = Player(port, match=None)
-    again.send("Join", 0, [b"small", b"Noodle"])
+    returning_player = Player(port, match=None)
+    returning_player.send("Join", 0, [b"small", b"Noodle"])
     relay.send_signal(signal.SIGCONT)
     received = host.receive()
     assert ("FighterLeft", client.id, []) in received, received
@@ -282,49 +282,49 @@ def check_leaving_and_returning(port):
 
 
 def check_invalid_data(port):
-    honest = Player(port, match=b"quiet")
-    fine = encode("SendPlayerFightingState", honest.id, values_for("hhhhhCCC", 0))
+    observer = Player(port, match=b"quiet")
+    valid_message = encode("SendPlayerFightingState", observer.id, create_values("hhhhhCCC", 0))
     invalid = {
         "another protocol": b"GET / HTTP/1.1\r\n\r\n",
         "a large frame": b"\x02\xfd\xff\xff\xff\x7f",
-        "a short body": b"\x00\xff\x05" + fine[3:8],
-        "a long body": b"\x00\xff" + bytes([fine[2] + 1]) + fine[3:] + b"\x00",
+        "a short body": b"\x00\xff\x05" + valid_message[3:8],
+        "a long body": b"\x00\xff" + bytes([valid_message[2] + 1]) + valid_message[3:] + b"\x00",
         "an unknown message": b"\x00\xff\x04\xff\xff\x01\x00",
-        "a message that only the relay may send": encode("Die", honest.id, [1]),
-        "a value that isn't a number": encode("ObjectUpdate", honest.id, [1, float("nan"), 0.0, 0.0, 0.0]),
-        "an invalid position": encode("ObjectUpdate", honest.id, [1, 1e30, 0.0, 0.0, 0.0]),
+        "a message that only the relay may send": encode("Die", observer.id, [1]),
+        "a value that isn't a number": encode("ObjectUpdate", observer.id, [1, float("nan"), 0.0, 0.0, 0.0]),
+        "an invalid position": encode("ObjectUpdate", observer.id, [1, 1e30, 0.0, 0.0, 0.0]),
     }
-    for what, data in invalid.items():
+    for description, data in invalid.items():
         sender = Player(port, match=b"quiet")
         sender.socket.sendall(data)
-        assert sender.is_closed(), what
-    unknown = Player(port, match=None)
-    unknown.socket.sendall(fine)
+        assert sender.is_closed(), description
+    unjoined_client = Player(port, match=None)
+    unjoined_client.socket.sendall(valid_message)
     wait_for_relay(port)  # this takes less than ten seconds, after which the relay would disconnect the client anyway
-    assert select.select([unknown.socket], [], [], 0)[0], "a message before joining"
+    assert select.select([unjoined_client.socket], [], [], 0)[0], "a message before joining"
     slow = Player(port, match=b"quiet")
-    for byte in fine[:-1]:
+    for byte in valid_message[:-1]:
         slow.socket.sendall(bytes([byte]))
-    honest.receive()
-    slow.socket.sendall(fine[-1:])
-    honest.send("SendReadyUp", honest.id, [0])
+    observer.receive()
+    slow.socket.sendall(valid_message[-1:])
+    observer.send("SendReadyUp", observer.id, [0])
     never_reads = Player(port, match=b"quiet", receive_buffer=4096)
-    text = encode("MapInfoSync", honest.id, [0.0, 0.0, b"x" * 50000, 0])
+    large_message = encode("MapInfoSync", observer.id, [0.0, 0.0, b"x" * 50000, 0])
     for sent in range(16):  # within the rate limit
-        honest.socket.sendall(text)
+        observer.socket.sendall(large_message)
         wait_for_relay(port)
         time.sleep(0.4 if sent > 3 else 0)
-    assert ("FighterCame", never_reads.id, [2, 1, b"Ada", 0, b"home"]) in honest.receive(), "a bot takes over the fighter"
+    assert ("FighterCame", never_reads.id, [2, 1, b"Ada", 0, b"home"]) in observer.receive(), "a bot takes over the fighter"
     assert never_reads.is_closed(), "a client that never reads is disconnected"
     sends_too_much = Player(port, match=b"quiet")
-    honest.receive()
+    observer.receive()
     try:
         for _ in range(1000):
-            sends_too_much.socket.sendall(encode("SendPlayerFightingState", sends_too_much.id, values_for("hhhhhCCC", 0)) * 500)
+            sends_too_much.socket.sendall(encode("SendPlayerFightingState", sends_too_much.id, create_values("hhhhhCCC", 0)) * 500)
     except ConnectionError:
         pass
     assert sends_too_much.is_closed(), "a client that sends too much is disconnected"
-    assert Player(port, match=b"quiet").first_messages[-1] == ("HostIs", honest.id, []), "the other clients stay connected"
+    assert Player(port, match=b"quiet").first_messages[-1] == ("HostIs", observer.id, []), "the other clients stay connected"
 
 
 def check_names(port):
@@ -339,9 +339,9 @@ def check_names(port):
 def connect_many(port, addresses):
     """Opens a connection from each address and sends a byte through it."""
     connections = [socket.create_connection(("127.0.0.1", port), TIMEOUT, (address, 0)) for address in addresses]
-    for one in connections:
+    for connection in connections:
         with contextlib.suppress(OSError):
-            one.send(b"\0")
+            connection.send(b"\0")
     return connections
 
 
@@ -356,7 +356,7 @@ def check_connections_per_address(port):
 
 def check_many_new_connections(port):
     """Tests that players receive messages while another address opens new connections all the time."""
-    one, other = (Player(port, match=b"rush") for _ in range(2))
+    sender, receiver = (Player(port, match=b"rush") for _ in range(2))
     is_over = threading.Event()
 
     def open_connections():
@@ -369,25 +369,25 @@ def check_many_new_connections(port):
 
     threading.Thread(target=open_connections, daemon=True).start()
     time.sleep(0.5)
-    one.send("ObjectHello", one.id, [1, 2])
-    while ("ObjectHello", one.id, [1, 2]) not in other.receive_one():
+    sender.send("ObjectHello", sender.id, [1, 2])
+    while ("ObjectHello", sender.id, [1, 2]) not in receiver.receive_one():
         pass
     is_over.set()
 
 
 def check_full_relay():
     """Tests that a new client can connect although active clients from several addresses use all connections."""
-    small = subprocess.Popen(["prlimit", "--nofile=128", os.environ["MATCH_RELAY"], MESSAGES, "127.0.0.1:0"],
+    small_relay = subprocess.Popen(["prlimit", "--nofile=128", os.environ["MATCH_RELAY"], MESSAGES, "127.0.0.1:0"],
                              stdout=subprocess.PIPE, text=True)
     try:
-        port = int(small.stdout.readline().split()[-1])
+        port = int(small_relay.stdout.readline().split()[-1])
         # Open more than the 96 connections that the relay can accept. Leave some of its 128 files unused, because
         # sanitizers need them.
         connections = connect_many(port, [f"127.0.0.{2 + i % 8}" for i in range(110)])
         wait_for_relay(port)
     finally:
-        small.terminate()
-        small.wait()
+        small_relay.terminate()
+        small_relay.wait()
 
 
 relay = subprocess.Popen([os.environ["MATCH_RELAY"], MESSAGES, "127.0.0.1:0"], stdout=subprocess.PIPE, text=True)

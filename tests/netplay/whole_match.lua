@@ -109,7 +109,7 @@ bots.handicap = 0
 -- Hearts give no health in this test. Otherwise, a heart could reach a fighter just as the map changes, and the other
 -- games would add the health too late.
 require("match/hearts").healthGain = 0
-local ended, wasFight, hasFought = 0, false, false -- "ended" is the number of completed rounds
+local completedRounds, wasFight, hasFought = 0, false, false
 local originalMapChange = Relay2Game.MapChange
 function Relay2Game:MapChange(...)
     UpdateState() -- with a bad connection, many messages arrive in the same frame
@@ -117,12 +117,12 @@ function Relay2Game:MapChange(...)
 end
 connection.On("MapChange", function(_, _, _, _, _, _, _, _, round)
     if hasFought then PrintState("round " .. round - 1) end -- without a fight, the players were only returning home
-    ended, hasFought = round - 1, false
+    completedRounds, hasFought = round - 1, false
 end)
 connection.On("MatchStarts", function()
     print "FIGHTS"
     waitReal(5)
-    local file = ("%s/round_%d.png"):format(engine.Application.persistentPath, ended + 1)
+    local file = ("%s/round_%d.png"):format(engine.Application.persistentPath, completedRounds + 1)
     if SAVE_PICTURES then engine.Renderer.SavePicture(file) end
 end)
 
@@ -162,7 +162,7 @@ local function StartMatches()
 end
 startRoutine(StartMatches)
 
-while ended < ROUND_COUNT do
+while completedRounds < ROUND_COUNT do
     local round = game.MultiplayerManager.CurBattleCount
     if wasFight and interruptions[round] then
         startRoutine(interruptions[round])

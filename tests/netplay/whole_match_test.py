@@ -32,7 +32,7 @@ folder = tempfile.mkdtemp()
 
 
 def program(name):
-    """Returns the path of a program: the one that ctest has set, or the one in the release build."""
+    """Returns the path of a program. ctest sets it in an environment variable. By default, the release build is used."""
     return os.environ.get(name, f"build/release/bin/{name.lower()}")
 
 
@@ -82,7 +82,7 @@ def start_game(i, connection, home):
 
 
 def start_all_games(connection, homes):
-    """Starts the other games after the first one has connected, so that the first player is always the host."""
+    """Starts all games. The others start after the first game has connected, so that the first player is the host."""
     games = []
     for i, home in enumerate(homes):
         is_late = options.leave_and_return and i == 3
@@ -102,13 +102,13 @@ def wait_for_exit_code(game):
 
 
 def read_positions(objects):
-    """Returns the positions by the number of the object. Objects that are moving, appearing or disappearing have None."""
+    """Returns the position of each object by its number, or None if it is moving, appearing or disappearing."""
     found = re.findall(r"(\d+)(?::([-\d.]+)/([-\d.]+))?", objects)
     return {number: (float(z), float(y)) if z else None for number, z, y in found}
 
 
 def have_same_positions(objects, other_objects):
-    """Compares the objects of two games, except those that are moving, appearing or disappearing in one of them."""
+    """Returns whether the objects of two games have the same positions. Ignores objects without a position."""
     positions, other_positions = read_positions(objects), read_positions(other_objects)
     for number in positions.keys() | other_positions.keys():
         one, other = positions.get(number, "missing"), other_positions.get(number, "missing")
