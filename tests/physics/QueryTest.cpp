@@ -78,11 +78,11 @@ TEST_F(QueryTest, CircleCastsFindTheSameAsManyOverlapQueries) {
     for (int i = 0; i < 300; ++i) {
         Vector3 from(0, Random::Range(-8, 8), 8), to(0, Random::Range(-8, 8), -8);
         float radius = i % 2 ? 0.3f : 0.01f, length = Distance(from, to), step = 0.01f, expected = -1;
-        Vector3 way = (to - from).get_normalized();
+        Vector3 direction = (to - from).get_normalized();
         for (float at = 0; at < length && expected < 0; at += step)
-            if (!Physics::OverlapCircle(from + way * at, radius).empty()) expected = at;
+            if (!Physics::OverlapCircle(from + direction * at, radius).empty()) expected = at;
         Hit hit;
-        bool found = Physics::CircleCast(from, radius, way, hit, length);
+        bool found = Physics::CircleCast(from, radius, direction, hit, length);
         hits += found;
         // The circle cast must find every collider that the overlap queries have found. The overlap queries may miss a
         // collider that the circle touches only briefly.
@@ -91,8 +91,8 @@ TEST_F(QueryTest, CircleCastsFindTheSameAsManyOverlapQueries) {
             EXPECT_LE(hit.distance, expected + 1e-3f) << i;
         }
         if (!found) continue;
-        EXPECT_FALSE(Physics::OverlapCircle(from + way * hit.distance, radius + 1e-3f).empty()) << i;
-        EXPECT_TRUE(Physics::OverlapCircle(from + way * (hit.distance - step), radius).empty()) << i;
+        EXPECT_FALSE(Physics::OverlapCircle(from + direction * hit.distance, radius + 1e-3f).empty()) << i;
+        EXPECT_TRUE(Physics::OverlapCircle(from + direction * (hit.distance - step), radius).empty()) << i;
     }
     EXPECT_GT(hits, 100);
 }

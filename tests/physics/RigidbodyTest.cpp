@@ -35,20 +35,20 @@ TEST_F(RigidbodyTest, DragSlowsFallingBodies) {
 TEST_F(RigidbodyTest, ForceModesDifferInTimeAndMass) {
     struct Case {
         ForceMode mode;
-        float atOnce, afterStep;  // speed of a body with a mass of 4 after a force of 8
+        float initialSpeed, finalSpeed;  // speed of a body with a mass of 4 after a force of 8
     };
-    for (auto [mode, atOnce, afterStep] : {Case{ForceMode::Force, 0, 8 * 0.02f / 4},
-                                           {ForceMode::Acceleration, 0, 8 * 0.02f},
-                                           {ForceMode::Impulse, 2, 2},
-                                           {ForceMode::VelocityChange, 8, 8}}) {
+    for (auto [mode, initialSpeed, finalSpeed] : {Case{ForceMode::Force, 0, 8 * 0.02f / 4},
+                                                  {ForceMode::Acceleration, 0, 8 * 0.02f},
+                                                  {ForceMode::Impulse, 2, 2},
+                                                  {ForceMode::VelocityChange, 8, 8}}) {
         Ref<Rigidbody> body = AddBall({0, 0, 0}, 4);
         body->AddForce(kRight * 3, mode);
         body->AddForce(kRight * 5, mode);
-        EXPECT_FLOAT_EQ(-body->get_velocity().z, atOnce) << int(mode);
+        EXPECT_FLOAT_EQ(-body->get_velocity().z, initialSpeed) << int(mode);
         RunFrames(1);
-        EXPECT_NEAR(-body->get_velocity().z, afterStep, 1e-5) << int(mode);
+        EXPECT_NEAR(-body->get_velocity().z, finalSpeed, 1e-5) << int(mode);
         RunFrames(1);  // the force only acts for one step
-        EXPECT_NEAR(-body->get_velocity().z, afterStep, 1e-5) << int(mode);
+        EXPECT_NEAR(-body->get_velocity().z, finalSpeed, 1e-5) << int(mode);
         Scene::DestroyNow(body->get_object());
     }
 }
