@@ -21,8 +21,8 @@ import urllib.request
 GAME, SDK, LOBBY = sys.argv[1:]
 
 
-def serve(*command):
-    """Starts a server. Returns its process and its ports: for this machine, and for others if they can connect."""
+def start_server(*command):
+    """Starts a server. Returns its process, its port for this machine, and its port for other machines if it has one."""
     program = subprocess.Popen(command, stdout=subprocess.PIPE, text=True, restore_signals=False)
     return program, *map(int, re.findall(r"port (\d+)", program.stdout.readline()))
 
@@ -36,7 +36,7 @@ with tempfile.TemporaryDirectory() as name:
     programs = []
 
     def start_accounts():
-        sdk, *ports = serve(SDK, folder, "0", "open")
+        sdk, *ports = start_server(SDK, folder, "0", "open")
         programs.append(sdk)
         return ports
 
@@ -45,10 +45,10 @@ with tempfile.TemporaryDirectory() as name:
         with urllib.request.urlopen(f"http://127.0.0.1:{port}/login", body) as answer:
             return json.load(answer)
 
-    def status(path, body, token):
-        question = urllib.request.Request(f"http://127.0.0.1:{sdk_port}/{path}", body, {"Authorization": token})
+    def get_status_code(path, body, token):
+        http_request = urllib.request.Request(f"http://127.0.0.1:{sdk_port}/{path}", body, {"Authorization": token})
         try:
-            return urllib.request.urlopen(question).status
+            return urllib.request.urlopen(http_request).status
         except urllib.error.HTTPError as refused:
             return refused.code
 
@@ -105,7 +105,7 @@ with tempfile.TemporaryDirectory() as name:
         # Start the lobby without neighbours, because they would follow Ada.
         lobby_settings.update(listen="127.0.0.1:0", doorPort=0, issuer="token.pub", neighbours=[])
         (folder / "lobby.json").write_text(json.dumps(lobby_settings))
-        lobby, lobby_port, lobby_network_port = serve(LOBBY, folder / "lobby.json", folder / "door.pem")
+        lobby, lobby_port, lobby_network_port = start_server(LOBBY, folder / "lobby.json", folder / "door.pem")
         programs.append(lobby)
         settings["lobby"].update(url=f"127.0.0.1:{lobby_port}", networkPort=lobby_network_port)
         (folder / "sdk.json").write_text(json.dumps(settings))
@@ -164,9 +164,9 @@ with tempfile.TemporaryDirectory() as name:
         assert login(sdk_port, "Dara")["aid"] == cleo["aid"] != login(sdk_port, "Cleo")["aid"], "Dara must have it now"
         run_command("block", cleo["aid"])
         dara = json.dumps({"device": "Dara".ljust(16, "-")}).encode()
-        assert (status("profile", b"{}", cleo["token"]), status("login", dara, "")) == (401, 403), "it must be refused"
+        assert (get_status_code("profile", b"{}", cleo["token"]), get_status_code("login", dara, "")) == (401, 403), "it must be refused"
         run_command("unblock", cleo["aid"])
-        assert status("login", dara, "") == 200
+        assert get_status_code("login", dara, "") == 200
 
         programs.pop().kill()
         for file in folder.glob("accounts.db*"):
@@ -178,17 +178,17 @@ with tempfile.TemporaryDirectory() as name:
                                         ("profile", zoe["token"], json.dumps({"b": "x" * 5000}).encode(), 413),
                                         *[("orders", zoe["token"], b'{"product": "hat"}', 200)] * 30,
                                         ("orders", yan["token"], b'{"product": "hat"}', 429)):
-            assert status(path, body, token) == code, "wrong status for a limit or a missing token"
+            assert get_status_code(path, body, token) == code, "wrong status for a limit or a missing token"
 
         def set_largest_file(size):
             resource.prlimit(programs[-1].pid, resource.RLIMIT_FSIZE, (size, resource.RLIM_INFINITY))
 
         set_largest_file(0)  # like on a full disk
-        assert status("profile", b'{"a": 2}', zoe["token"]) == 507, "errors while saving must be reported"
-        assert status("start", json.dumps({"device": "Zoe".ljust(16, "-")}).encode(), "") == 200
+        assert get_status_code("profile", b'{"a": 2}', zoe["token"]) == 507, "errors while saving must be reported"
+        assert get_status_code("start", json.dumps({"device": "Zoe".ljust(16, "-")}).encode(), "") == 200
         set_largest_file(resource.RLIM_INFINITY)
         assert query("SELECT profile FROM accounts WHERE name = 'Zoe'") == ['{"a":1}']
-        assert status("profile", b'{"a": 2}', zoe["token"]) == 200, "saving must work again"
+        assert get_status_code("profile", b'{"a": 2}', zoe["token"]) == 200, "saving must work again"
 
         with contextlib.closing(sqlite3.connect(folder / "accounts.db")) as database, database:
             database.execute("WITH RECURSIVE many(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM many WHERE n < 5000)"

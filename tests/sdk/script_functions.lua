@@ -2,19 +2,19 @@
 
 local test = require "test"
 local CSCall, Scene, Assets = game.CSCall, engine.Scene, engine.Assets
-local own = game.LevelEditor.Utility.LocalMapsPath
+local mapsFolder = game.LevelEditor.Utility.LocalMapsPath
 
 wait(1)
 
 test.RunCase("a map of the player can be loaded as home scene", function()
     CSCall.SetDefaultHome(false)
     test.True(CSCall.CheckHome("home") and CSCall.CheckHome("editor"), "the built-in maps are among the player's maps")
-    CSCall.DeleteOnlineMap(own .. "editor")
+    CSCall.DeleteOnlineMap(mapsFolder .. "editor")
     CSCall.SetDefaultHome()
     test.True(not CSCall.CheckHome("editor"), "the built-in maps are written only once")
     waitFrame()
     local map = game.LevelEditor.WorkshopLevelManager.current_map_parent
-    test.Equal(map.name, "Map_Custom " .. own .. "home", "name of the loaded map")
+    test.Equal(map.name, "Map_Custom " .. mapsFolder .. "home", "name of the loaded map")
     test.Near(map.position.magnitude, 0, 0, "distance of the map from the center")
     CSCall.SetCurLevelState(false)
     test.True(not map.activeSelf, "the map is hidden")
@@ -24,7 +24,7 @@ test.RunCase("a map of the player can be loaded as home scene", function()
 end)
 
 test.RunCase("pictures can be loaded from bytes", function()
-    local bytes = CSCall.LoadLevelImageData(own .. "home")
+    local bytes = CSCall.LoadLevelImageData(mapsFolder .. "home")
     local texture = CSCall.LoadImageData(bytes)
     test.Equal(texture.width, 640, "width of the picture")
     CSCall.LoadImage(texture, engine.Renderer.TakePicture(64, 48):EncodePng())
@@ -38,25 +38,25 @@ test.RunCase("scripts can read only files in the game's folder", function()
     for _, path in ipairs {"/../../../README.md", "/content/../../x", "x"} do
         test.True(not pcall(CSCall.GetImageData, path), "the file " .. path .. " can't be read")
     end
-    test.True(math.abs(CSCall.LastWriteTime(CSCall.GetBinFilePath(own .. "home")) - os.time()) < 60,
+    test.True(math.abs(CSCall.LastWriteTime(CSCall.GetBinFilePath(mapsFolder .. "home")) - os.time()) < 60,
         "the file of the map was written less than a minute ago")
 end)
 
 test.RunCase("an element can receive all kinds of pointer events", function()
-    local kinds, heard = CSCall.EventType, {}
+    local eventTypes, receivedEvents = CSCall.EventType, {}
     local button = Scene.Copy(Assets.Load("menus/button").root, Scene.Find("Menus"))
-    for _, kind in ipairs {kinds.kPointDown, kinds.kPointUp, kinds.kPointClick, kinds.kPressStart, kinds.kPressEnd} do
-        CSCall.AddPointEvent(button, function() heard[#heard + 1] = kind end, kind)
+    for _, eventType in ipairs {eventTypes.kPointDown, eventTypes.kPointUp, eventTypes.kPointClick, eventTypes.kPressStart, eventTypes.kPressEnd} do
+        CSCall.AddPointEvent(button, function() receivedEvents[#receivedEvents + 1] = eventType end, eventType)
     end
-    CSCall.AddPointEvent(button, function() heard[#heard + 1] = "usual" end)
+    CSCall.AddPointEvent(button, function() receivedEvents[#receivedEvents + 1] = "usual" end)
     local function Press(seconds)
-        heard = {}
+        receivedEvents = {}
         engine.Input.SendMousePosition(engine.Vector2(button.position.x, button.position.y))
         engine.Input.SendMouseButton(0, true)
         waitReal(seconds)
         engine.Input.SendMouseButton(0, false)
         waitReal(0.1)
-        return table.concat(heard, " ")
+        return table.concat(receivedEvents, " ")
     end
     waitFrame()
     test.Equal(Press(0.06), "0 usual 1 2", "events of a click")
@@ -74,8 +74,8 @@ test.RunCase("the length of a text can be measured", function()
 end)
 
 test.RunCase("only one emoticon at a time is shown above a fighter", function()
-    local function Make() return Scene.Copy(Assets.Load("hud/emoticon").root) end
-    local first, second = Make(), Make()
+    local function CreateEmoticon() return Scene.Copy(Assets.Load("hud/emoticon").root) end
+    local first, second = CreateEmoticon(), CreateEmoticon()
     CSCall.OnlinePlayerUIInit()
     CSCall.SetEmoticonNode(2, first)
     CSCall.SetEmoticonNode(2, second)
@@ -90,8 +90,8 @@ test.RunCase("only one emoticon at a time is shown above a fighter", function()
 end)
 
 test.RunCase("scripts can read information about the computer", function()
-    for _, fact in ipairs {"GetOperatingSystem", "GetDeviceModel", "GetProcessorType", "GetGraphicsDeviceName", "GetIp"} do
-        test.True(CSCall[fact]() ~= "", fact .. " returns a text")
+    for _, functionName in ipairs {"GetOperatingSystem", "GetDeviceModel", "GetProcessorType", "GetGraphicsDeviceName", "GetIp"} do
+        test.True(CSCall[functionName]() ~= "", functionName .. " returns a text")
     end
     test.True(not CSCall.GetSysVersion():find("Linux"), "the version of the system doesn't contain the word Linux")
     test.True(tonumber(CSCall.GetProcessorCount()) >= 1 and tonumber(CSCall.GetProcessorFrequency()) >= 0,

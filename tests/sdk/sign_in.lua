@@ -1,9 +1,9 @@
 -- Started by account_service_test.py. In the second run of the game, the player must be signed in automatically.
 local lines = {}
-local show = reply
+local originalReply = reply
 function _G.reply(text) -- replaces the function for all scripts
     lines[#lines + 1] = text
-    show(text)
+    originalReply(text)
 end
 
 --- Waits until the game has shown a line that contains this text. Removes this line and all lines before it from
@@ -22,8 +22,8 @@ if engine.Settings.HasKey "Friends Certificate" then -- the test has stored the 
     CSCallback.OnLobbyButtonPressed()
     repeat waitReal(0.1) until engine.Menu.current
     local panel = engine.Menu.current.object
-    local why, field = panel:Find("content/why"), panel:Find("content/Address")
-    assert(why:GetComponent(engine.Text).text:find "^A different server answers")
+    local message, field = panel:Find("content/why"), panel:Find("content/Address")
+    assert(message:GetComponent(engine.Text).text:find "^A different server answers")
     assert(field:GetComponent(engine.InputField).text == "",
         "the address must be empty, so that the player has to confirm it")
     require("editor/sharing").DeleteFromStore("hill", function() end)
