@@ -47,13 +47,13 @@ with tempfile.TemporaryDirectory() as home:
     follow(di, "1")
     ada.close()
     game = Program(GAME, "--headless", "--fps", "2", "--run", "tests/social/panels.lua", XDG_DATA_HOME=home)
-    reactions = {"hello": lambda: send_message(bo, "hello"), "more": lambda: [send_message(bo, f"line {number}") for number in range(30)],
+    data_by_word = {"hello": lambda: send_message(bo, "hello"), "more": lambda: [send_message(bo, f"line {number}") for number in range(30)],
               "last": lambda: send_message(bo, "the last one"), "fan": lambda: send_message(di, "I like your hat"), "invitation": lambda: invite(bo)}
     try:
         lines_read = 0
-        for word, react in reactions.items():
+        for word, send_data in data_by_word.items():
             lines_read = game.wait_for(f"WANTED {word}", lines_read, seconds=500)
-            react()
+            send_data()
         assert game.process.wait(timeout=500) == 0
     except BaseException:
         print(*game.lines[-60:], sep="\n")

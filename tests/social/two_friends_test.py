@@ -18,7 +18,7 @@ with tempfile.TemporaryDirectory() as home:
     players = {}
 
     def notify(player_name, notification):
-        """Tells a game about something that its player can't see. Creates a file in a content folder that the game watches."""
+        """Notifies a game of something that its player can't see, by creating a file in a folder that the game watches."""
         (pathlib.Path(home) / player_name / "notifications" / notification).touch()
 
     try:
