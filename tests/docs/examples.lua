@@ -67,4 +67,11 @@ test.RunCase("a defeated fighter explodes", function()
     test.True(engine.Scene.Find("blast(Clone)"), "there is an explosion")
 end)
 
+test.RunCase("the level editor contains the new object", function()
+    rounds.Stop()
+    engine.Scene.Load("LevelEditor")
+    wait(0.2)
+    test.True(engine.Scene.Find("Panels"):Find("desk/palette/tools/list/CHAIRToolButton"), "there is a button for the office chair")
+end)
+
 quit(test.GetExitCode())

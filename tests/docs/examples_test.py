@@ -35,7 +35,8 @@ with tempfile.TemporaryDirectory() as folder:
         return text[:own_id.start(1)] + str(max(set(range(highest_id + 1)) - used_ids)) + text[own_id.end(1):]
 
     for file, page in {"scenes/arenas/brick": "arenas", "skins/cone": "clothes", "menus/tricks": "menus",
-                       "hotfix/start": "replacing-methods", "props/bell": "content"}.items():
+                       "hotfix/start": "replacing-methods", "props/bell": "content",
+                       "game/artist/level_editor/objects/CHAIR": "maps"}.items():
         (content / file).parent.mkdir(exist_ok=True)
         (content / f"{file}.json").write_text(get_example(page, "json"))
     (content / "weapons/pea_shooter.json").write_text(use_free_id(get_example("weapons", "json"), "weapons/*.json", r'"id": (\d+)', 254))
@@ -46,6 +47,7 @@ with tempfile.TemporaryDirectory() as folder:
     insert_line("menus/pause.json", '{\n                  "template": "menus/button"', get_example("menus", "json", 2))
     insert_line("scripts/match/weapons.lua", '{"weapons/pistol"', get_example("weapons", "lua"))
     insert_line("scripts/match/wardrobe.lua", "{id = 101", use_free_id(get_example("clothes", "lua"), "scripts/match/wardrobe.lua", r"id = (\d+)", 9999))
+    insert_line("scripts/editor/catalogue.lua", '{"GROUND"', get_example("maps", "lua"))
     insert_line("scripts/match/rules.lua", "    achievements.OnKill(attacker, target)", get_example("scripting", "lua", 1))
     insert_line("scenes/index.json", '"match"', '"arenas/brick", ')
     insert_line("scripts/match/maps.lua", '"arenas/island"', '"arenas/brick", ')
