@@ -68,7 +68,7 @@ test.RunCase("a defeated fighter explodes", function()
 end)
 
 test.RunCase("the level editor contains the new object", function()
-    rounds.Stop()
+    CSCallback.OnLeaveMatch() -- the game calls this before it opens the level editor
     engine.Scene.Load("LevelEditor")
     wait(0.2)
     test.True(engine.Scene.Find("Panels"):Find("desk/palette/tools/list/CHAIRToolButton"), "there is a button for the office chair")
