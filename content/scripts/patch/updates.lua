@@ -28,7 +28,7 @@ function CheckVersionProcedure:CheckResourcesFixCallback(damagedCount, packedLen
     if damagedCount == 0 then return print("No content file is damaged") end
     if game.GameEntry.Resource.UpdatePrefixUri == "" then
         return print(damagedCount .. " content files are damaged. To repair them, set \"UpdateServer\" in settings.json; "
-            .. "see docs/content.md")
+            .. "see docs/releases.md")
     end
     ResourceUpdater:ShowLoadingScreen("Downloading update")
     ResourceUpdater:DownloadBundles(packedLength, function()
