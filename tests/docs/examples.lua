@@ -1,7 +1,7 @@
 -- Plays a game that contains all examples of the documentation, and checks that each works. Run by examples_test.py.
 
 local test = require "test"
-local players, rounds, wardrobe = require "match/players", require "match/rounds", require "match/wardrobe"
+local players, wardrobe, weapons = require "match/players", require "match/wardrobe", require "match/weapons"
 local GameManager = game.GameManager
 
 test.RunCase("the panel \"Tricks\" opens from the pause menu, and its button makes the fighters jump", function()
@@ -16,8 +16,20 @@ test.RunCase("the panel \"Tricks\" opens from the pause menu, and its button mak
     local jumpCount = players.all[1].fighter.info.jumpedTimes
     PressButton("tricks/content/Jump")
     test.Equal(players.all[1].fighter.info.jumpedTimes, jumpCount + 1, "number of jumps")
+    menus:Find("tricks/content/Speed/track"):GetComponent(engine.Scrollbar).value = 1
+    test.Equal(game.GameEntry.Base.GameSpeed, 1.5, "speed of the game after moving the slider")
+    game.GameEntry.Base.GameSpeed = 1
     PressButton("tricks/content/Back")
     test.Equal(engine.Menu.current, nil, "menu that receives input after leaving the panel")
+end)
+
+test.RunCase("a fighter can swing the new blade", function()
+    local fighter = players.all[1].fighter
+    fighter.fighting:PickUpWeapon(weapons.FindNumber("baguette"))
+    wait(0.7)
+    local swingsLeft = fighter.fighting.bulletsLeft
+    weapons.HandleAttackButton(fighter, {wasPressed = true, isHeld = true})
+    test.Equal(fighter.fighting.bulletsLeft, swingsLeft - 1, "number of remaining swings")
 end)
 
 test.RunCase("the bell rings and swings", function()
@@ -34,6 +46,14 @@ test.RunCase("a fight starts on the new arena", function()
     GameManager.Instance:StartMatch(require("match/maps").FindArena("brick"), true, false, 0)
     test.WaitForFight()
     test.Equal(GameManager.Instance.currentMapInfo.metaData[1], "BRICK", "name of the arena")
+    local trapdoor, fighters = engine.Scene.Find("trapdoor"), require "match/fighters"
+    fighters.SetTorsoPosition(players.all[1].fighter, trapdoor.position + engine.Vector3(0, 1.5, 0))
+    for _ = 1, 200 do
+        if engine.Object.IsNull(trapdoor) then break end
+        waitFrame()
+    end
+    test.True(engine.Object.IsNull(trapdoor), "the trapdoor disappears")
+    fighters.SetTorsoPosition(players.all[1].fighter, engine.Vector3(0, -2, 0)) -- so that the fight continues
 end)
 
 test.RunCase("a fighter can pick up the new weapon and wear the new hat", function()
@@ -52,16 +72,20 @@ test.RunCase("a fighter can pick up the new weapon and wear the new hat", functi
     end
     local fighter = FindArmedFighter()
     test.True(fighter, "a fighter holds the new weapon")
-    local cone
-    for _, item in ipairs(wardrobe.rows[1].items) do cone = item.name == "Traffic cone" and item or cone end
-    fighter:GetComponent(game.SkinManager):AddSkinPart("kHead", "skins/cone", cone.id, "kHead")
-    test.Equal(wardrobe.GetWornItem(fighter, wardrobe.rows[1]), cone, "hat that the fighter wears")
-    wait(4) -- gives the fighter time to fire the weapon; examples_test.py fails if firing causes an error
+    for row, itemName in pairs {[wardrobe.rows[1]] = "Traffic cone", [wardrobe.rows[4]] = "Bubbles"} do
+        for _, item in ipairs(row.items) do
+            if item.name == itemName then wardrobe.Wear(fighter, row, item) end
+        end
+        test.Equal(wardrobe.GetWornItem(fighter, row).name, itemName, "item that the fighter wears")
+    end
+    wait(4) -- gives the fighter time to fire the weapon; examples_test.py fails if this causes an error
 end)
 
 test.RunCase("a defeated fighter explodes", function()
-    test.WaitForFight()
-    wait(1.5) -- fighters can't be hurt at the beginning of a fight
+    repeat
+        test.WaitForFight()
+        wait(1.5) -- fighters can't be hurt at the beginning of a fight
+    until #GameManager.Instance.playersAlive > 1
     local alive = GameManager.Instance.playersAlive
     alive[2].HeaderHandler:TakeDamage(1000, alive[1], game.DamageType.Other, false)
     test.True(engine.Scene.Find("blast(Clone)"), "there is an explosion")

@@ -34,21 +34,37 @@ with tempfile.TemporaryDirectory() as folder:
         own_id = re.search(id_pattern, text)
         return text[:own_id.start(1)] + str(max(set(range(highest_id + 1)) - used_ids)) + text[own_id.end(1):]
 
+    def add_weapon(name, index):
+        example = use_free_id(get_example("weapons", "json", index), "weapons/*.json", r'"id": (\d+)', 254)
+        (content / f"weapons/{name}.json").write_text(example)
+        insert_line("scripts/match/weapons.lua", '{"weapons/pistol"', get_example("weapons", "lua", index))
+
+    def add_clothes(index, next_item):
+        item = use_free_id(get_example("clothes", "lua", index), "scripts/match/wardrobe.lua", r"id = (\d+)", 9999)
+        insert_line("scripts/match/wardrobe.lua", next_item, item)
+
     for file, page in {"scenes/arenas/brick": "arenas", "skins/cone": "clothes", "menus/tricks": "menus",
                        "hotfix/start": "replacing-methods", "props/bell": "content",
                        "game/artist/level_editor/objects/CHAIR": "maps"}.items():
         (content / file).parent.mkdir(exist_ok=True)
         (content / f"{file}.json").write_text(get_example(page, "json"))
-    (content / "weapons/pea_shooter.json").write_text(use_free_id(get_example("weapons", "json"), "weapons/*.json", r'"id": (\d+)', 254))
+    (content / "skins/effects/bubbles.json").write_text(get_example("clothes", "json", 1))
     (content / "hotfix/gentle.lua").write_text(get_example("replacing-methods", "lua"))
     (content / "scripts/props/bell.lua").write_text(get_example("content", "lua"))
     (content / "scripts/match/tricks.lua").write_text(get_example("menus", "lua"))
     insert_line("menus/menus.json", '{"template": "menus/options"', get_example("menus", "json", 1))
     insert_line("menus/pause.json", '{\n                  "template": "menus/button"', get_example("menus", "json", 2))
-    insert_line("scripts/match/weapons.lua", '{"weapons/pistol"', get_example("weapons", "lua"))
-    insert_line("scripts/match/wardrobe.lua", "{id = 101", use_free_id(get_example("clothes", "lua"), "scripts/match/wardrobe.lua", r"id = (\d+)", 9999))
+    insert_line("menus/tricks.json", '{"name": "title"', get_example("menus", "json", 3))
+    insert_line("scripts/match/tricks.lua", '    OnClick(panel:Find("content/Jump")', get_example("menus", "lua", 2))
+    insert_line("menus/options.json", '{\n                      "template": "menus/row"', get_example("menus", "json", 4))
+    add_weapon("pea_shooter", 0)
+    add_weapon("baguette", 1)
+    add_clothes(0, "{id = 101")
+    add_clothes(2, "{id = 401")
     insert_line("scripts/editor/catalogue.lua", '{"GROUND"', get_example("maps", "lua"))
     insert_line("scripts/match/rules.lua", "    achievements.OnKill(attacker, target)", get_example("scripting", "lua", 1))
+    for index in 1, 3, 4:  # a melon, a crate and a trapdoor
+        insert_line("scenes/arenas/brick.json", '{"template": "scenery/sky"}', get_example("arenas", "json", index).strip() + ",\n")
     insert_line("scenes/index.json", '"match"', '"arenas/brick", ')
     insert_line("scripts/match/maps.lua", '"arenas/island"', '"arenas/brick", ')
 
