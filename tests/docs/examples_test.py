@@ -63,7 +63,7 @@ with tempfile.TemporaryDirectory() as folder:
     add_clothes(2, "{id = 401")
     insert_line("scripts/editor/catalogue.lua", '{"GROUND"', get_example("maps", "lua"))
     insert_line("scripts/match/rules.lua", "    achievements.OnKill(attacker, target)", get_example("scripting", "lua", 1))
-    for index in 1, 3, 4:  # a melon, a crate and a trapdoor
+    for index in 1, 3, 4, 5:  # a melon, a crate, a spawner and a trapdoor
         insert_line("scenes/arenas/brick.json", '{"template": "scenery/sky"}', get_example("arenas", "json", index).strip() + ",\n")
     insert_line("scenes/index.json", '"match"', '"arenas/brick", ')
     insert_line("scripts/match/maps.lua", '"arenas/island"', '"arenas/brick", ')
