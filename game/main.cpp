@@ -22,7 +22,7 @@ static void IncreaseStackSize() {
 
 /// Loads the scene of the option --scene immediately, because no other scene has to be unloaded before.
 static void LoadOnlyScene(const std::string& scene) {
-    Scene::LoadAdditive(scene);
+    Scene::LoadAdditionalScene(scene);
     Scene::set_activeScene(scene);
     if (!Camera::get_main())
         Log::Warning(

@@ -10,7 +10,7 @@ require("sdk/account").Start()
 
 if not engine.Settings.HasKey("Show Wins") then engine.Settings.SetInt("Show Wins", 1) end
 
-engine.Scene.LoadAdditive("match")
+engine.Scene.LoadAdditionalScene("match")
 engine.Scene.activeScene = "match"
 require("match/rounds").StartHomeScene()
 

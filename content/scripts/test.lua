@@ -100,7 +100,7 @@ end
 -- duration of the fight in seconds. The optional function `onFrame` is called with the three fighters in every frame.
 function test.PlayBotFight(arenaScene, maxSeconds, onFrame)
     local Scene, bots, GameManager = engine.Scene, require "match/bots", game.GameManager
-    Scene.LoadAdditive(arenaScene)
+    Scene.LoadAdditionalScene(arenaScene)
     Scene.activeScene = arenaScene -- objects that are created during the fight are destroyed together with this scene
     local spawns, allFighters = Scene.Find("spawns"), {}
     for i = 1, 3 do allFighters[i] = fighters.Create(i - 1, spawns:GetChild(i - 1).position) end

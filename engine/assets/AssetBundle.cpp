@@ -52,7 +52,7 @@ size_t AssetBundle::get_bytes() const { return bundle->get_bytes(); }
 
 std::vector<std::string> AssetBundle::GetAssetNames() const { return names; }
 
-std::string AssetBundle::FindFullName(std::string_view name) const {
+std::string AssetBundle::FindFullAssetName(std::string_view name) const {
     for (const std::string& full : names) {
         std::string_view last = std::string_view(full).substr(full.rfind('/') + 1);
         if (name == full || name == RemoveFileExtension(full) || name == last || name == RemoveFileExtension(last))
@@ -62,7 +62,7 @@ std::string AssetBundle::FindFullName(std::string_view name) const {
 }
 
 Ref<Asset> AssetBundle::LoadAsset(const std::string& name, const Type* type) {
-    std::string full = FindFullName(name);
+    std::string full = FindFullAssetName(name);
     if (full.empty()) return nullptr;
     return type ? Assets::Load(full, *type) : Assets::Load(full);
 }

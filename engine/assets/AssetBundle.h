@@ -24,7 +24,7 @@ public:
     SCRIPT std::vector<std::string> GetAssetNames() const;
     /// Returns the full name of an asset. `name` is the path of the asset or only its last part, with or without file
     /// extension. Returns an empty text if the bundle doesn't contain the asset.
-    std::string FindFullName(std::string_view name) const;
+    std::string FindFullAssetName(std::string_view name) const;
     /// Returns the asset with this name, or an empty reference if the bundle doesn't contain it. `name` is the path of
     /// the asset or only its last part.
     SCRIPT Ref<Asset> LoadAsset(const std::string& name, const Type* type = nullptr);

@@ -16,7 +16,7 @@ std::shared_ptr<AssetLoad> AssetLoad::Start(std::string_view name, const Type* t
 
 AssetLoad::AssetLoad(std::string_view name, const Type* type) : name(name), type(type) {
     try {
-        if (auto file = Assets::FindFilesToLoad(name, type))
+        if (auto file = Assets::FindContentToLoad(name, type))
             StartReading({*file});
         else
             CreateMainAsset();
@@ -47,22 +47,22 @@ std::vector<AssetLoad::ReadFileResult> AssetLoad::ReadFiles(std::vector<ContentF
 bool AssetLoad::ContinueLoading() {
     if (done) return true;
     if (reading.valid())
-        CollectReadFiles();
+        TakeFilesReadByThread();
     else if (!filesToCreate.empty())
-        CreateReferencedAsset();
+        CreateNextReferencedAsset();
     else
         CreateMainAsset();
     return done;
 }
 
 /// Takes the files that another thread has read. Then lets this thread read the files to which they refer.
-void AssetLoad::CollectReadFiles() {
+void AssetLoad::TakeFilesReadByThread() {
     if (!HasFinishedReading(reading)) return;
     bool first = requestedFiles.size() == 1;
     std::vector<ContentFile> next;
     for (ReadFileResult& file : reading.get()) {
         for (const std::string& reference : file.references)
-            for (ContentFile& found : Assets::FindFilesToLoad(reference)) next.push_back(std::move(found));
+            for (ContentFile& found : Assets::FindContentToLoad(reference)) next.push_back(std::move(found));
         if (first)
             bytes = std::move(file.bytes);
         else
@@ -71,12 +71,12 @@ void AssetLoad::CollectReadFiles() {
     StartReading(std::move(next));
 }
 
-void AssetLoad::CreateReferencedAsset() {
+void AssetLoad::CreateNextReferencedAsset() {
     ReadFileResult file = std::move(filesToCreate.back());
     filesToCreate.pop_back();
     loadedReferences.push_back(file.name);
     try {
-        referencedAssets.push_back(Assets::LoadFromBytes(file.name, nullptr, &file.bytes));
+        referencedAssets.push_back(Assets::LoadFromFileOrBytes(file.name, nullptr, &file.bytes));
     } catch (const std::exception&) {
         // Ignore the error here. Creating the main asset will fail with the same error, and report it.
     }
@@ -84,7 +84,7 @@ void AssetLoad::CreateReferencedAsset() {
 
 void AssetLoad::CreateMainAsset() {
     try {
-        asset = Assets::LoadFromBytes(name, type, bytes.empty() ? nullptr : &bytes);
+        asset = Assets::LoadFromFileOrBytes(name, type, bytes.empty() ? nullptr : &bytes);
     } catch (const std::exception&) {
         problem = std::current_exception();
     }

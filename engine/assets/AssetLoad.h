@@ -39,8 +39,8 @@ private:
     };
     static std::vector<ReadFileResult> ReadFiles(std::vector<ContentFile> files);
     void StartReading(std::vector<ContentFile> files);
-    void CollectReadFiles();
-    void CreateReferencedAsset();
+    void TakeFilesReadByThread();
+    void CreateNextReferencedAsset();
     void CreateMainAsset();
 
     std::string name;

@@ -173,7 +173,7 @@ std::set<std::string> FindTemplatesThatContain(const std::set<std::string>& temp
 
 }  // namespace
 
-Ref<Asset> Assets::LoadFromBytes(std::string_view name, const Type* wantedClass, const std::string* bytes) {
+Ref<Asset> Assets::LoadFromFileOrBytes(std::string_view name, const Type* wantedClass, const std::string* bytes) {
     auto& loadedAssets = GetContentState().loadedAssets;
     auto [file, type] = FindFileAndClass(name, wantedClass);
     Ref<Asset>& place = loadedAssets[{file.name, type}];
@@ -192,8 +192,8 @@ Ref<Asset> Assets::LoadFromBytes(std::string_view name, const Type* wantedClass,
     return asset;
 }
 
-Ref<Asset> Assets::Load(std::string_view name, const Type& type) { return LoadFromBytes(name, &type, nullptr); }
-Ref<Asset> Assets::Load(std::string_view name) { return LoadFromBytes(name, nullptr, nullptr); }
+Ref<Asset> Assets::Load(std::string_view name, const Type& type) { return LoadFromFileOrBytes(name, &type, nullptr); }
+Ref<Asset> Assets::Load(std::string_view name) { return LoadFromFileOrBytes(name, nullptr, nullptr); }
 
 bool Assets::Has(std::string_view name, const Type* type) {
     auto files = FindFiles(name);
@@ -201,12 +201,12 @@ bool Assets::Has(std::string_view name, const Type* type) {
                        [&](auto& file) { return !type || FindScriptClass(file.name, type); });
 }
 
-std::optional<ContentFile> Assets::FindFilesToLoad(std::string_view name, const Type* wantedClass) {
+std::optional<ContentFile> Assets::FindContentToLoad(std::string_view name, const Type* wantedClass) {
     auto [file, type] = FindFileAndClass(name, wantedClass);
     return IsLoaded(file.name, type) ? std::nullopt : std::optional(file);
 }
 
-std::vector<ContentFile> Assets::FindFilesToLoad(std::string_view name) {
+std::vector<ContentFile> Assets::FindContentToLoad(std::string_view name) {
     std::vector<ContentFile> files = FindFiles(name);
     std::erase_if(files,
                   [](const ContentFile& file) { return IsLoaded(file.name, FindScriptClass(file.name, nullptr)); });
@@ -262,7 +262,7 @@ void Assets::AddBundlesAndFolders(std::vector<std::filesystem::path> storage,
                                   const std::vector<std::filesystem::path>& development) {
     ContentState& content = GetContentState();
     auto bundles = BundleStorage::Open(std::move(storage));
-    bundles->BeginTrial();
+    bundles->BeginContentTrial();
     std::vector<std::shared_ptr<ContentSource>> folders;
     for (const auto& folder : development) {
         folders.push_back(std::make_shared<ContentFolder>(folder));

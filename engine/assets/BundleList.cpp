@@ -37,7 +37,7 @@ BundleList BundleList::Read(std::string_view text, const PublicKey& key) {
     return {json.at("version"), json.at("bundles")};
 }
 
-std::string BundleList::WriteIndex(const SecretKey& key) const {
+std::string BundleList::CreateSignedIndexText(const SecretKey& key) const {
     const BundleRecord& bundle = bundles.at(0);
     std::ostringstream text;
     text << bundle.length << " " << bundle.get_hashCode() << " " << bundle.assets.size() << "\n";

@@ -44,7 +44,7 @@ struct BundleList {
     /// Returns the signed index file for a list that contains a single bundle, for example a patch for the scripts. The
     /// file consists of the length, short hash and number of assets, the names of the assets, the version, the path of
     /// the bundle, and the full hash.
-    std::string WriteIndex(const SecretKey& key) const;
+    std::string CreateSignedIndexText(const SecretKey& key) const;
     static BundleList ReadIndex(std::string_view text, const PublicKey& key = kProgramKey);
     /// Returns the path of the index file for a bundle: "game/lua/patch_bundle_info.txt" for "game/lua/patch.dat".
     static std::string GetIndexFileName(std::string_view bundlePath);

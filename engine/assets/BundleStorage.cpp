@@ -70,7 +70,7 @@ std::shared_ptr<BundleStorage> BundleStorage::OpenNewestList(
     for (const auto& storage : found) {
         const fs::path& folder = storage->folder;
         try {
-            if (ContentTrial::HasFailedTooOften(folder, listFile, version(storage)))
+            if (ContentTrial::HasListFailedTooOften(folder, listFile, version(storage)))
                 throw std::runtime_error("the game failed to start with it three times");
             bool isTrusted = folder == folders.back() && name == BundleList::kFile;
             for (const BundleRecord& bundle : storage->list.bundles)
@@ -88,7 +88,7 @@ std::shared_ptr<BundleStorage> BundleStorage::OpenNewestList(
         fmt::format("the content file '{}' is missing or damaged. Start the game with ./play, which builds it", name));
 }
 
-void BundleStorage::BeginTrial() const {
+void BundleStorage::BeginContentTrial() const {
     if (folder != folders.back()) ContentTrial::BeginTrial(folder, listFile, list.version);
 }
 

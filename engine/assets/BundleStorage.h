@@ -36,7 +36,7 @@ public:
                                                               std::vector<std::filesystem::path> folders,
                                                               const PublicKey& key = kProgramKey);
     /// Counts a start of the game with this content, see ContentTrial. Must be called before the game uses the content.
-    void BeginTrial() const;
+    void BeginContentTrial() const;
 
     std::vector<std::string> List() const override;
     std::string Read(const std::string& file) const override;

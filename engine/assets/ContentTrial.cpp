@@ -83,17 +83,17 @@ void ContentTrial::BeginTrial(const fs::path& folder, const std::string& listFil
     if (!isPaused) StoreFailedStarts(trials.back(), trials.back().previousFailures + 1);
 }
 
-void ContentTrial::PauseTrials() {
+void ContentTrial::PauseFailureCount() {
     if (std::exchange(isPaused, true)) return;
     for (const Trial& trial : trials) StoreFailedStarts(trial, trial.previousFailures);
 }
 
-void ContentTrial::ResumeTrials() {
+void ContentTrial::ResumeFailureCount() {
     if (!std::exchange(isPaused, false)) return;
     for (const Trial& trial : trials) StoreFailedStarts(trial, trial.previousFailures + 1);
 }
 
-void ContentTrial::ReportSuccessfulStart() {
+void ContentTrial::ReportSuccessfulGameStart() {
     for (const Trial& trial : trials) {
         if (!trial.beganAtStart) {
             StoreFailedStarts(trial, trial.previousFailures);
@@ -112,20 +112,20 @@ void ContentTrial::ReportSuccessfulStart() {
 
 /// Returns false if the number of failed starts can't be stored, for example because the disk is full. Otherwise, the
 /// game would try to start with the same content again and again.
-bool ContentTrial::ReportFailedStart() {
-    ResumeTrials();
+bool ContentTrial::ReportFailedGameStart() {
+    ResumeFailureCount();
     return std::any_of(trials.begin(), trials.end(), [](const Trial& trial) {
         return ReadFailedStarts(trial.folder)[{trial.list, trial.version}] > trial.previousFailures;
     });
 }
 
-bool ContentTrial::HasFailedTooOften(const fs::path& folder, const std::string& listFile, int64_t version) {
+bool ContentTrial::HasListFailedTooOften(const fs::path& folder, const std::string& listFile, int64_t version) {
     for (const Trial& trial : trials)
         if (trial.folder == folder && trial.list == listFile && trial.version == version) return false;
     return ReadFailedStarts(folder)[{listFile, version}] >= kMaxFailedStarts;
 }
 
-bool ContentTrial::HasStartedSuccessfully(const fs::path& folder, const std::string& listFile, int64_t version) {
+bool ContentTrial::HasGameStartedWithList(const fs::path& folder, const std::string& listFile, int64_t version) {
     FailedStarts failedStarts = ReadFailedStarts(folder);
     auto known = failedStarts.find({listFile, version});
     return known != failedStarts.end() && known->second == kPassed;

@@ -23,19 +23,20 @@ public:
     static void BeginTrial(const std::filesystem::path& folder, const std::string& listFile, int64_t version);
     /// Must be called before and after the game waits for a server. If the player closes the game while it waits, the
     /// start doesn't count as failed.
-    static void PauseTrials();
-    static void ResumeTrials();
+    static void PauseFailureCount();
+    static void ResumeFailureCount();
     /// Must be called when the game has started successfully. The current lists of bundles then count as usable.
-    static void ReportSuccessfulStart();
+    static void ReportSuccessfulGameStart();
     /// Must be called when the game has failed to start. Returns whether it makes sense to start again: after some more
     /// failures, the game will use other content.
-    static bool ReportFailedStart();
+    static bool ReportFailedGameStart();
 
     /// Returns whether the game has already started successfully with this list.
-    static bool HasStartedSuccessfully(const std::filesystem::path& folder, const std::string& listFile,
+    static bool HasGameStartedWithList(const std::filesystem::path& folder, const std::string& listFile,
                                        int64_t version);
     /// Returns whether the game has failed to start with this list three times. Doesn't count the current start.
-    static bool HasFailedTooOften(const std::filesystem::path& folder, const std::string& listFile, int64_t version);
+    static bool HasListFailedTooOften(const std::filesystem::path& folder, const std::string& listFile,
+                                      int64_t version);
 };
 
 }  // namespace brawl::engine

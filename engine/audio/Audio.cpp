@@ -36,7 +36,7 @@ bool Audio::Open() {
     wanted.channels = 2;
     wanted.samples = 512;
     wanted.callback = [](void*, Uint8* bytes, int size) {
-        Mix(reinterpret_cast<float*>(bytes), size / static_cast<int>(2 * sizeof(float)));
+        MixIntoBuffer(reinterpret_cast<float*>(bytes), size / static_cast<int>(2 * sizeof(float)));
     };
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
     if (!device) {
@@ -55,10 +55,10 @@ void Audio::Close() {
 
 void Audio::Update(std::vector<float>* mixedSound) {
     constexpr int framesPerUpdate = kRate / 50;
-    for (AudioSource* source : sources) source->UpdateSounds();
+    for (AudioSource* source : sources) source->ApplySettingsToSound();
     if (!device && mixedSound) {
         mixedSound->resize(2 * framesPerUpdate);
-        Mix(mixedSound->data(), framesPerUpdate);
+        MixIntoBuffer(mixedSound->data(), framesPerUpdate);
     } else if (!device) {
         for (Voice& voice : voices)
             if (voice.get_isPlaying()) voice.SkipBlock(framesPerUpdate, kRate);
@@ -123,10 +123,10 @@ void Audio::Remove(AudioSource* source) { std::erase(sources, source); }
 
 // --- Functions that run on the mixing thread
 
-void Audio::Mix(float* stereoSamples, int frameCount) {
+void Audio::MixIntoBuffer(float* stereoSamples, int frameCount) {
     while (frameCount > 0) {
         if (playedFrames == kBlockFrames) {
-            MixBlock(readyBlock.data());
+            MixNextBlock(readyBlock.data());
             playedFrames = 0;
         }
         int count = std::min(frameCount, kBlockFrames - playedFrames);
@@ -137,10 +137,10 @@ void Audio::Mix(float* stereoSamples, int frameCount) {
     }
 }
 
-void Audio::MixBlock(float* stereoSamples) {
+void Audio::MixNextBlock(float* stereoSamples) {
     for (Block& group : groupBlocks) group.fill(0);
     for (Voice& voice : voices)
-        if (voice.get_isPlaying()) voice.Mix(groupBlocks[voice.get_group()].data(), kBlockFrames, kRate);
+        if (voice.get_isPlaying()) voice.AddBlockToMix(groupBlocks[voice.get_group()].data(), kBlockFrames, kRate);
     for (int group = 1; group < AudioMixer::get_count(); ++group) {
         AudioMixer::ApplyVolumeAndFilter(group, groupBlocks[group].data(), kBlockFrames, kRate);
         std::transform(groupBlocks[group].begin(), groupBlocks[group].end(), groupBlocks[0].begin(),

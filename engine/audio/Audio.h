@@ -46,9 +46,9 @@ private:
     static void Remove(AudioSource* source);
 
     static Voice* FindVoice(SoundHandle sound);
-    static void Mix(float* stereoSamples, int frameCount);
+    static void MixIntoBuffer(float* stereoSamples, int frameCount);
     /// Mixes the next block of all sounds, which has `Limiter::kBlockFrames` frames.
-    static void MixBlock(float* stereoSamples);
+    static void MixNextBlock(float* stereoSamples);
 };
 
 }  // namespace brawl::engine

@@ -31,19 +31,21 @@ int AudioMixer::FindOrCreateGroup(const std::string& groupName) {
     return count++;
 }
 
-float AudioMixer::GetLevel(const std::string& groupName) { return groups[FindOrCreateGroup(groupName)].level; }
+float AudioMixer::GetVolumeInDecibels(const std::string& groupName) {
+    return groups[FindOrCreateGroup(groupName)].level;
+}
 
-void AudioMixer::SetLevel(const std::string& groupName, float decibels) {
+void AudioMixer::SetVolumeInDecibels(const std::string& groupName, float decibels) {
     Group& group = groups[FindOrCreateGroup(groupName)];
     group.level = decibels;
     group.gain.store(decibels <= kSilent ? 0 : std::pow(10.0f, decibels / 20), std::memory_order_relaxed);
 }
 
-float AudioMixer::GetCutoffFrequency(const std::string& groupName) {
+float AudioMixer::GetLowPassFrequency(const std::string& groupName) {
     return groups[FindOrCreateGroup(groupName)].cutoff.load(std::memory_order_relaxed);
 }
 
-void AudioMixer::SetCutoffFrequency(const std::string& groupName, float hertz) {
+void AudioMixer::SetLowPassFrequency(const std::string& groupName, float hertz) {
     groups[FindOrCreateGroup(groupName)].cutoff.store(hertz, std::memory_order_relaxed);
 }
 

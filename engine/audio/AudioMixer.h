@@ -14,11 +14,11 @@ public:
     static constexpr float kSilent = -80;
 
     /// Returns the volume of a group in decibels. 0 doesn't change the sound, -80 or less is silence.
-    SCRIPT static float GetLevel(const std::string& groupName);
-    SCRIPT static void SetLevel(const std::string& groupName, float decibels);
+    SCRIPT static float GetVolumeInDecibels(const std::string& groupName);
+    SCRIPT static void SetVolumeInDecibels(const std::string& groupName, float decibels);
     /// Returns the cutoff frequency of the group's low-pass filter in hertz. At 22000, the filter has no effect.
-    SCRIPT static float GetCutoffFrequency(const std::string& groupName);
-    SCRIPT static void SetCutoffFrequency(const std::string& groupName, float hertz);
+    SCRIPT static float GetLowPassFrequency(const std::string& groupName);
+    SCRIPT static void SetLowPassFrequency(const std::string& groupName, float hertz);
     SCRIPT static std::vector<std::string> get_groups();
 
     /// Returns the index of a group, which is created if necessary. Throws an exception if there are too many groups.

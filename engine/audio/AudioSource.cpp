@@ -41,7 +41,7 @@ void AudioSource::Disabled() {
     Audio::FadeOut(mainSound);  // sounds from `PlayOneShot` play to their end, even if their object is destroyed
 }
 
-void AudioSource::UpdateSounds() {
+void AudioSource::ApplySettingsToSound() {
     Audio::ChangeSettings(mainSound, GetCurrentSettings());
     std::erase_if(oneShots, [](Audio::SoundHandle sound) { return !Audio::IsPlaying(sound); });
 }

@@ -34,7 +34,7 @@ public:
 
 private:
     friend class Audio;
-    void UpdateSounds();
+    void ApplySettingsToSound();
     bool CanPlay() const;
     Voice::Settings GetCurrentSettings() const;
 

@@ -71,7 +71,7 @@ void Voice::ReleaseEndedSound() {
     state.store(State::Free, std::memory_order_relaxed);
 }
 
-void Voice::Mix(float* stereoSamples, int frameCount, float sampleRate) {
+void Voice::AddBlockToMix(float* stereoSamples, int frameCount, float sampleRate) {
     Ending endingMode = ending.load(std::memory_order_relaxed);
     speed = MoveTowards(speed, std::clamp(pitch.load(std::memory_order_relaxed), 0.0f, 8.0f));
     currentCutoff = MoveTowards(currentCutoff, cutoff.load(std::memory_order_relaxed));
@@ -86,7 +86,7 @@ void Voice::Mix(float* stereoSamples, int frameCount, float sampleRate) {
     }
 
     std::array<float, 2 * Limiter::kBlockFrames> own;
-    ReadSamples(own.data(), frameCount, speed * static_cast<float>(sound->rate) / sampleRate);
+    ResampleSound(own.data(), frameCount, speed * static_cast<float>(sound->rate) / sampleRate);
     filter.FilterBlock(own.data(), frameCount, currentCutoff, sampleRate);
     float stepLeft = (targetGains.left - left) / frameCount, stepRight = (targetGains.right - right) / frameCount;
     for (int i = 0; i < frameCount; ++i) {
@@ -94,22 +94,22 @@ void Voice::Mix(float* stereoSamples, int frameCount, float sampleRate) {
         stereoSamples[2 * i + 1] += own[2 * i + 1] * (right += stepRight);
     }
     left = targetGains.left, right = targetGains.right;
-    EndIfFinished(isLastBlock);
+    EndIfStoppedOrAtEnd(isLastBlock);
 }
 
 void Voice::SkipBlock(int frameCount, float sampleRate) {
     speed = std::clamp(pitch.load(std::memory_order_relaxed), 0.0f, 8.0f);
     position += static_cast<double>(frameCount) * speed * sound->rate / sampleRate;
-    EndIfFinished(get_isStopping());
+    EndIfStoppedOrAtEnd(get_isStopping());
 }
 
-void Voice::EndIfFinished(bool wasStopped) {
+void Voice::EndIfStoppedOrAtEnd(bool wasStopped) {
     bool hasFinished =
         position >= static_cast<double>(sound->get_frameCount()) && !loop.load(std::memory_order_relaxed);
     if (wasStopped || hasFinished) state.store(State::Ended, std::memory_order_release);
 }
 
-void Voice::ReadSamples(float* stereoSamples, int frameCount, float soundFramesPerOutputFrame) {
+void Voice::ResampleSound(float* stereoSamples, int frameCount, float soundFramesPerOutputFrame) {
     const int16_t* samples = sound->samples.data();
     const int channels = sound->channels;
     const auto length = static_cast<int64_t>(sound->get_frameCount()),

@@ -42,15 +42,15 @@ public:
     // --- Functions for the mixing thread
     int get_group() const { return group; }
     /// Adds the next block of the sound to `stereoSamples`.
-    void Mix(float* stereoSamples, int frameCount, float sampleRate);
+    void AddBlockToMix(float* stereoSamples, int frameCount, float sampleRate);
     /// Skips the next block of the sound without playing it. Used if there is no sound device.
     void SkipBlock(int frameCount, float sampleRate);
 
 private:
     enum class Ending { None, Fade, Cut };
 
-    void EndIfFinished(bool wasStopped);
-    void ReadSamples(float* stereoSamples, int frameCount, float soundFramesPerOutputFrame);
+    void EndIfStoppedOrAtEnd(bool wasStopped);
+    void ResampleSound(float* stereoSamples, int frameCount, float soundFramesPerOutputFrame);
 
     std::atomic<State> state{State::Free};
     std::atomic<Ending> ending{Ending::None};

@@ -54,7 +54,7 @@ void Animator::Play(const std::string& name, int, float normalizedTime) {
     UpdateAnimatedProperties(state->loop ? std::fmod(time, state->duration) : time);
 }
 
-Animator::InitialTransform& Animator::GetInitialTransform(const Ref<SceneObject>& object) {
+Animator::InitialTransform& Animator::GetOrStoreInitialTransform(const Ref<SceneObject>& object) {
     for (InitialTransform& rest : initialTransforms)
         if (rest.object == object) return rest;
     auto rectangle = object->GetComponent<Rectangle>();
@@ -83,7 +83,7 @@ void Animator::BindTracksToProperties(const Animation::State& state) {
                                                  : Binding::Size;
             binding.axis = rest == "x" ? 0 : rest == "y" ? 1 : rest == "z" ? 2 : 3;
             if (binding.axis == 3 && binding.kind != Binding::Size) fail();
-            GetInitialTransform(binding.object);
+            GetOrStoreInitialTransform(binding.object);
         } else {
             for (Component* component : binding.object->get_components()) {
                 const Type& type = component->get_type();
@@ -111,7 +111,7 @@ void Animator::UpdateAnimatedProperties(float at) {
         }
         if (!binding.object) continue;
         SceneObject& object = *binding.object;
-        InitialTransform& rest = GetInitialTransform(binding.object);
+        InitialTransform& rest = GetOrStoreInitialTransform(binding.object);
         if (binding.kind == Binding::Position && rest.rectangle && binding.axis < 2) {
             Vector2& place = rest.rectangle->anchoredPosition;
             (binding.axis == 0 ? place.x : place.y) = GetAxis(rest.position, binding.axis) + value;

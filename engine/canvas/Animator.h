@@ -55,7 +55,7 @@ private:
     void BindTracksToProperties(const Animation::State& state);
     void UpdateAnimatedProperties(float time);
     void RunEvents(const Animation::State& state, float startTime, float endTime);
-    InitialTransform& GetInitialTransform(const Ref<SceneObject>& object);
+    InitialTransform& GetOrStoreInitialTransform(const Ref<SceneObject>& object);
 
     std::string current;
     float time = 0;  // in seconds, since the state began

@@ -10,7 +10,7 @@ void Button::OnPointerClick(PointerEventRef event) {
     if (event->button == 0) Click();
 }
 
-bool Button::OnDirectionPressed(Vector2 direction) {
+bool Button::TryUseDirection(Vector2 direction) {
     if (direction.x == 0 || onValueStep.get_empty()) return false;
     if (get_isInteractable()) onValueStep(direction.x < 0 ? -1 : 1);
     return true;

@@ -16,7 +16,7 @@ public:
     SCRIPT void Click();
     void OnPointerClick(PointerEventRef event) override;
     void OnSubmit() override { Click(); }
-    bool OnDirectionPressed(Vector2 direction) override;
+    bool TryUseDirection(Vector2 direction) override;
 };
 
 }  // namespace brawl::engine

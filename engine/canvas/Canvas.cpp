@@ -139,7 +139,7 @@ void UpdateTree(const SceneObject& object, UpdateMode mode, const Rect* visibleA
     for (const Ref<SceneObject>& child : object.get_children()) {
         if (!child->get_activeInHierarchy()) continue;
         Ref<Rectangle> rectangle = child->GetComponent<Rectangle>();
-        if (rectangle) rectangle->UpdatePosition();
+        if (rectangle) rectangle->SyncPositionWithObject();
         if (visibleArea && rectangle && ++turn % kHiddenInterval != 0 &&
             !DoOverlap(GetPixelRect(*rectangle, {}), *visibleArea))
             continue;
@@ -202,7 +202,7 @@ void Canvas::UpdateLayout() {
 }
 
 void Canvas::UpdateLayout(Ref<Rectangle> element) {
-    element->UpdatePosition();
+    element->SyncPositionWithObject();
     UpdateUntilStable(*element->get_object());
 }
 

@@ -99,7 +99,7 @@ void EventSystem::set_selected(Ref<SceneObject> to) {
     Notify<Selection>(to, "OnSelect", [](Selection& it) { it.OnSelect(); });
 }
 
-PointerEventRef EventSystem::FindPointer(int pointerId) const {
+PointerEventRef EventSystem::GetPointerState(int pointerId) const {
     if (pointerId == pointer->pointerId) return pointer;
     for (const PointerEventRef& finger : fingers)
         if (finger->pointerId == pointerId) return finger;
@@ -124,13 +124,13 @@ void EventSystem::Update() {
         if (Input::WasMouseReleased(button) && pointer->button == button) Release(pointer);
     }
     if (Input::IsMouseHeld(pointer->button)) Drag(pointer);
-    SendFingerEvents();
+    SendFingerEventsToInterface();
     if (pointer->scroll != Vector2())
         Notify<PointerScroll>(FindInParents<PointerScroll>(pointer->hovered), "OnScroll",
                               [&](PointerScroll& it) { it.OnScroll(pointer); });
     if (selected && !selected->get_activeInHierarchy()) set_selected(nullptr);
     Notify<Selection>(selected, "OnUpdateSelected", [](Selection& it) { it.OnUpdateSelected(); });
-    if (sendsNavigation) SendKeyboardAndGamepadInput();
+    if (sendsNavigation) SendKeysAndButtonsToInterface();
 }
 
 void EventSystem::UpdateHoveredElements() {
@@ -153,7 +153,7 @@ void EventSystem::UpdateHoveredElements() {
 
 /// Sends press and drag events for all fingers except the first one, which moves the mouse pointer. These fingers cause
 /// no hover events.
-void EventSystem::SendFingerEvents() {
+void EventSystem::SendFingerEventsToInterface() {
     for (const Touch& touch : Input::get_touches()) {
         if (touch.movesMouse) continue;
         int id = static_cast<int>(touch.id);
@@ -180,7 +180,7 @@ void EventSystem::Press(const PointerEventRef& event, int button) {
     event->pressed = FindInParents<PointerPress>(event->hovered);
     if (!event->pressed) event->pressed = FindInParents<PointerClick>(event->hovered);
     event->dragged = FindInParents<PointerDrag>(event->hovered);
-    Notify<PointerDrag>(event->dragged, "OnPotentialDrag", [&](PointerDrag& it) { it.OnPotentialDrag(event); });
+    Notify<PointerDrag>(event->dragged, "OnPressBeforeDrag", [&](PointerDrag& it) { it.OnPressBeforeDrag(event); });
     // If the player presses an area without controls, nothing is selected any more.
     Ref<SceneObject> selects = FindInParents<Selection>(event->hovered);
     if (selects != selected) set_selected(selects);
@@ -253,10 +253,10 @@ Ref<Selectable> EventSystem::get_selectedTextField() const {
     return control && control->get_takesText() ? control : nullptr;
 }
 
-void EventSystem::SendKeyboardAndGamepadInput() {
+void EventSystem::SendKeysAndButtonsToInterface() {
     hasHandledBack = false;
     if (Gui::get_wantsKeyboard()) return;
-    if (Ref<Menu> menu = Menu::get_current()) NavigateMenu(*menu);
+    if (Ref<Menu> menu = Menu::get_current()) ApplyInputToMenu(*menu);
     // Without a menu, the keyboard can still control a text field, such as the chat during a match.
     else if (Ref<Selectable> field = get_selectedTextField()) {
         if (Input::WasPressed(Key::Return) || Input::WasPressed(Key::KeypadEnter))
@@ -268,7 +268,7 @@ void EventSystem::SendKeyboardAndGamepadInput() {
 
 /// Scrolls a list with the right stick, because lists may contain text that can't be selected. Scrolls the list with
 /// the selected control, or otherwise the first list of the menu.
-void EventSystem::ScrollListWithStick(const Menu& menu) {
+void EventSystem::ScrollMenuListWithStick(const Menu& menu) {
     constexpr float kNotches = 15;  // the speed at full deflection, in mouse wheel steps per second
     float direction = menu.ReadInput(GamepadControl::RightStickUp).get_value() -
                       menu.ReadInput(GamepadControl::RightStickDown).get_value();
@@ -282,7 +282,7 @@ void EventSystem::ScrollListWithStick(const Menu& menu) {
     Notify<PointerScroll>(list->get_object(), "OnScroll", [&](PointerScroll& it) { it.OnScroll(event); });
 }
 
-void EventSystem::NavigateMenu(Menu& menu) {
+void EventSystem::ApplyInputToMenu(Menu& menu) {
     auto wasPressed = [&](Key key, GamepadControl button) {
         return menu.ReadInput(key).get_wasPressed() || menu.ReadInput(button).get_wasPressed();
     };
@@ -293,7 +293,7 @@ void EventSystem::NavigateMenu(Menu& menu) {
     }
 
     Vector2 direction = ReadDirection(menu);
-    if (menu.stickScrolls) ScrollListWithStick(menu);
+    if (menu.stickScrolls) ScrollMenuListWithStick(menu);
     std::shared_ptr<Gamepad> pad = Input::get_activeGamepad();
     if (direction != Vector2() || (pad && menu.UsesGamepad(pad) && pad->get_anyButton())) usesPointer = false;
     bool isInside = selected && menu.Contains(*selected);
@@ -314,7 +314,7 @@ void EventSystem::NavigateMenu(Menu& menu) {
         if (isNew || repeatIn <= 0) {
             repeatIn = isNew ? kFirstRepeat : kNextRepeat;
             lastDirection = direction;
-            if (!control->OnDirectionPressed(direction))
+            if (!control->TryUseDirection(direction))
                 if (Ref<Selectable> next = control->FindNextControl(direction, menu)) {
                     set_selected(next->get_object());
                     onMove.Invoke();

@@ -47,7 +47,7 @@ public:
     SCRIPT std::shared_ptr<PointerEvent> get_pointer() const { return pointer; }
     /// Returns the state of the mouse or finger with this id. If no such finger touches the screen, returns an empty
     /// state.
-    std::shared_ptr<PointerEvent> FindPointer(int pointerId) const;
+    std::shared_ptr<PointerEvent> GetPointerState(int pointerId) const;
 
     // --- Input devices that the interface currently uses. The game must ignore their input.
     static bool get_usesKeyboard();
@@ -61,14 +61,14 @@ public:
 
 private:
     void UpdateHoveredElements();
-    void SendFingerEvents();
+    void SendFingerEventsToInterface();
     void Press(const PointerEventRef& event, int button);
     void Drag(const PointerEventRef& event);
     bool IsBelowDragThreshold(const PointerEvent& event) const;
     void Release(const PointerEventRef& event);
-    void SendKeyboardAndGamepadInput();
-    void NavigateMenu(Menu& menu);
-    void ScrollListWithStick(const Menu& menu);
+    void SendKeysAndButtonsToInterface();
+    void ApplyInputToMenu(Menu& menu);
+    void ScrollMenuListWithStick(const Menu& menu);
 
     Ref<SceneObject> selected;
     std::vector<Ref<SceneObject>> hovered;

@@ -59,13 +59,13 @@ void InputField::UpdateDisplayedText() {
         if (isMultiLine)
             label->text = displayText;
         else
-            ShowTextAroundCaret();
+            ScrollTextToCaret();
     }
     if (placeholder) placeholder->set_enabled(displayText.empty());
 }
 
 // Shows the part of a single-line text that fits into the label. This part always contains the caret.
-void InputField::ShowTextAroundCaret() {
+void InputField::ScrollTextToCaret() {
     label->wraps = false;
     label->text = displayText;
     const TextLayout& line = label->get_layout();
@@ -166,7 +166,7 @@ void InputField::OnUpdateSelected() {
     }
     if (!composition.empty()) return;  // the input method handles the keys now
 
-    if (Input::IsHeld(Key::LeftControl) || Input::IsHeld(Key::RightControl)) HandleClipboardKeys();
+    if (Input::IsHeld(Key::LeftControl) || Input::IsHeld(Key::RightControl)) RunKeyboardShortcuts();
     bool extendsSelection = Input::IsHeld(Key::LeftShift) || Input::IsHeld(Key::RightShift);
     if (Input::WasPressed(Key::Home)) MoveCaret(0, extendsSelection);
     if (Input::WasPressed(Key::End)) MoveCaret(text.size(), extendsSelection);
@@ -190,7 +190,7 @@ void InputField::OnUpdateSelected() {
 
 /// Selects all text for Control+A, and copies, pastes or cuts text for Control+C, V and X. If no text is selected,
 /// Control+C copies the whole text.
-void InputField::HandleClipboardKeys() {
+void InputField::RunKeyboardShortcuts() {
     auto isPressed = [](const char* letter) { return Input::WasPressed(Input::FindKeyByLabel(letter)); };
     if (isPressed("A")) SelectAll();
     if (isPressed("V") && SDL_HasClipboardText()) {
@@ -207,8 +207,8 @@ void InputField::HandleClipboardKeys() {
 
 void InputField::LateUpdate() {
     Selectable::LateUpdate();
-    ShowSelection();
-    ShowCaret();
+    PlaceSelectionHighlight();
+    PlaceCaretGraphic();
 }
 
 Vector2 InputField::GetCaretPosition(size_t textIndex) const {
@@ -236,7 +236,7 @@ static bool ShowBox(Ref<Rectangle>& box, const char* name, const Text& label, fl
     return isVisible;
 }
 
-void InputField::ShowSelection() {
+void InputField::PlaceSelectionHighlight() {
     if (!label || !ShowBox(selectionBox, "Selection", *label, 0.3f, isSelected && selectionStart != caret)) return;
     Vector2 from = GetCaretPosition(std::min(selectionStart, caret)),
             to = GetCaretPosition(std::max(selectionStart, caret));
@@ -247,7 +247,7 @@ void InputField::ShowSelection() {
     selectionBox->anchoredPosition = from - Vector2(rect.x, rect.y);
 }
 
-void InputField::ShowCaret() {
+void InputField::PlaceCaretGraphic() {
     blink += Time::get_unscaledDeltaTime();
     if (!label || !ShowBox(caretBox, "Caret", *label, 1, isSelected && static_cast<int>(blink * 2) % 2 == 0)) return;
     Rect rect = label->get_rectangle()->get_rect();
@@ -255,7 +255,8 @@ void InputField::ShowCaret() {
     caretBox->pivot = {0.5f, 1};
     caretBox->anchoredPosition = GetCaretPosition(caret) - Vector2(rect.x, rect.y);
     auto corners = caretBox->get_worldCorners();
-    Input::SetTextCursorArea({corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y});
+    Input::PlaceInputMethodWindow(
+        {corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y});
 }
 
 }  // namespace brawl::engine

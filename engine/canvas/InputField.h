@@ -40,7 +40,7 @@ public:
     void OnDeselect() override;
     void OnUpdateSelected() override;
     void OnSubmit() override;
-    bool OnDirectionPressed(Vector2 direction) override { return direction.x != 0 || isMultiLine; }
+    bool TryUseDirection(Vector2 direction) override { return direction.x != 0 || isMultiLine; }
     bool get_takesText() const override { return true; }
 
 private:
@@ -50,11 +50,11 @@ private:
     /// selection.
     void MoveCaret(size_t newIndex, bool extendsSelection = false);
     std::string get_selectedText() const;
-    void HandleClipboardKeys();
+    void RunKeyboardShortcuts();
     void UpdateDisplayedText();
-    void ShowTextAroundCaret();
-    void ShowCaret();
-    void ShowSelection();
+    void ScrollTextToCaret();
+    void PlaceCaretGraphic();
+    void PlaceSelectionHighlight();
     /// Returns where to draw the caret in front of the byte `textIndex` of the text. The result is the upper end of the
     /// caret, relative to the label's pivot.
     Vector2 GetCaretPosition(size_t textIndex) const;

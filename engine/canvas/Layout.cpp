@@ -13,7 +13,7 @@ void Resize(Rectangle& element, Vector2 size) {
     if (size == element.get_size()) return;
     ++resizeCount;
     element.set_size(size);
-    element.UpdatePosition();
+    element.SyncPositionWithObject();
 }
 
 float& SizeAlong(Vector2& v, bool horizontal) { return horizontal ? v.x : v.y; }
@@ -73,7 +73,7 @@ Vector2 Layout::GetPreferredSize(const SceneObject& element) {
     return {wanted.x >= 0 ? wanted.x : now.x, wanted.y >= 0 ? wanted.y : now.y};
 }
 
-Rectangle* Layout::GetRectangleToArrange(const SceneObject& child) {
+Rectangle* Layout::FindRectangleToArrange(const SceneObject& child) {
     if (!child.get_activeInHierarchy()) return nullptr;
     Ref<LayoutElement> element = child.GetComponent<LayoutElement>();
     return element && element->ignoresLayout ? nullptr : child.GetComponent<Rectangle>().get();
@@ -81,8 +81,9 @@ Rectangle* Layout::GetRectangleToArrange(const SceneObject& child) {
 
 int Layout::CountChildrenToArrange() const {
     const auto& children = get_object()->get_children();
-    return static_cast<int>(std::count_if(children.begin(), children.end(),
-                                          [](const Ref<SceneObject>& child) { return GetRectangleToArrange(*child); }));
+    return static_cast<int>(std::count_if(children.begin(), children.end(), [](const Ref<SceneObject>& child) {
+        return FindRectangleToArrange(*child);
+    }));
 }
 
 void Layout::PlaceChild(Rectangle& child, Vector2 lowerLeftCorner, Vector2 size) {
@@ -90,7 +91,7 @@ void Layout::PlaceChild(Rectangle& child, Vector2 lowerLeftCorner, Vector2 size)
     child.anchorMin = child.anchorMax = {0, 0};
     child.sizeDelta = size;
     child.anchoredPosition = {lowerLeftCorner.x + size.x * child.pivot.x, lowerLeftCorner.y + size.y * child.pivot.y};
-    child.UpdatePosition();
+    child.SyncPositionWithObject();
 }
 
 // --- Lines
@@ -102,7 +103,7 @@ Vector2 LineLayout::get_preferredSize() const {
     float& across = SizeAlong(size, !horizontal);
     int count = 0;
     for (const Ref<SceneObject>& child : get_object()->get_children()) {
-        const Rectangle* rectangle = GetRectangleToArrange(*child);
+        const Rectangle* rectangle = FindRectangleToArrange(*child);
         if (!rectangle) continue;
         Vector2 now = rectangle->get_size(), preferred = GetPreferredSize(*child);
         Vector2 wanted(controlsWidth ? preferred.x : now.x, controlsHeight ? preferred.y : now.y);
@@ -127,13 +128,14 @@ void LineLayout::ArrangeChildren(Rectangle& ownRectangle) {
     const auto& children = get_object()->get_children();
     float shares = 0;
     for (const Ref<SceneObject>& child : children)
-        if (GetRectangleToArrange(*child)) shares += std::max(GetFlexibleSize(*child, horizontal), expands ? 1.f : 0.f);
+        if (FindRectangleToArrange(*child))
+            shares += std::max(GetFlexibleSize(*child, horizontal), expands ? 1.f : 0.f);
     bool stretches = left > 0 && shares > 0;
 
     // The distance between the next child and the left or upper edge.
     float offset = stretches ? 0 : left * (horizontal ? alignment.x : 1 - alignment.y);
     for (const Ref<SceneObject>& child : children) {
-        Rectangle* rectangle = GetRectangleToArrange(*child);
+        Rectangle* rectangle = FindRectangleToArrange(*child);
         if (!rectangle) continue;
         Vector2 extent = rectangle->get_size(), preferred = GetPreferredSize(*child);
         float share = std::max(GetFlexibleSize(*child, horizontal), expands ? 1.f : 0.f);
@@ -180,7 +182,7 @@ void GridLayout::ArrangeChildren(Rectangle& ownRectangle) {
     Vector2 size = ownRectangle.get_size(), left = size - get_preferredSize();
     int columns = CountColumns(CountChildrenToArrange(), size.x), index = 0;
     for (const Ref<SceneObject>& child : get_object()->get_children()) {
-        Rectangle* rectangle = GetRectangleToArrange(*child);
+        Rectangle* rectangle = FindRectangleToArrange(*child);
         if (!rectangle) continue;
         float column = static_cast<float>(index % columns), row = static_cast<float>(index / columns);
         float x = padding.x + left.x * alignment.x + column * (cellSize.x + spacing.x);

@@ -34,7 +34,7 @@ public:
 protected:
     virtual void ArrangeChildren(Rectangle& ownRectangle) = 0;
     /// Returns the rectangle of a child, or null if the layout ignores the child.
-    static Rectangle* GetRectangleToArrange(const SceneObject& child);
+    static Rectangle* FindRectangleToArrange(const SceneObject& child);
     int CountChildrenToArrange() const;
     /// Sets the size and position of a child. The position is the distance between the lower left corners of parent and
     /// child.

@@ -41,7 +41,7 @@ bool Menu::UsesGamepad(const std::shared_ptr<Gamepad>& pad) const { return !owne
 
 ControlState Menu::ReadInput(const Binding& binding) const {
     auto* control = std::get_if<GamepadControl>(&binding);
-    if (!control) return get_usesKeyboard() ? Input::ReadBinding(binding) : ControlState();
+    if (!control) return get_usesKeyboard() ? Input::GetBindingState(binding) : ControlState();
     float now = 0, before = 0;
     for (const std::shared_ptr<Gamepad>& pad : Input::get_gamepads()) {
         if (!UsesGamepad(pad)) continue;
@@ -62,7 +62,7 @@ Ref<SceneObject> Menu::FindInitialSelection() const {
     for (const Ref<SceneObject>& object : {lastSelected, first ? first->get_object() : nullptr})
         if (Ref<Selectable> control = object ? object->GetComponent<Selectable>() : nullptr)
             if (control->get_isInteractable()) return object;
-    return Selectable::FindHighestControlOnScreen(*this);
+    return Selectable::FindControlNearestToTop(*this);
 }
 
 }  // namespace brawl::engine

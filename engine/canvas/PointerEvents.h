@@ -51,7 +51,7 @@ public:
 class PointerDrag {
 public:
     virtual ~PointerDrag() = default;
-    virtual void OnPotentialDrag(PointerEventRef) {}  ///< the pointer was pressed, but hasn't moved yet
+    virtual void OnPressBeforeDrag(PointerEventRef) {}  ///< the pointer was pressed, but hasn't moved yet
     virtual void OnBeginDrag(PointerEventRef event) = 0;
     virtual void OnDrag(PointerEventRef event) = 0;
     virtual void OnEndDrag(PointerEventRef event) = 0;

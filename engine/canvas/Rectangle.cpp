@@ -70,16 +70,16 @@ bool Rectangle::Contains(Vector2 screenPosition) const {
 }
 
 // Returns the point from which `anchoredPosition` is measured, relative to the parent's pivot.
-Vector2 Rectangle::GetAnchorPoint() const {
+Vector2 Rectangle::GetAnchorPointInParent() const {
     Ref<Rectangle> parent = get_parentRectangle();
     if (!parent) return {};
     Vector2 between = anchorMin + Multiply(anchorMax - anchorMin, pivot);
     return Multiply(between - parent->pivot, parent->get_size());
 }
 
-void Rectangle::UpdatePosition() {
+void Rectangle::SyncPositionWithObject() {
     Vector3 local = get_object()->get_localPosition();
-    Vector2 place(local.x, local.y), anchor = GetAnchorPoint();
+    Vector2 place(local.x, local.y), anchor = GetAnchorPointInParent();
     if (isUpdated && place != lastPlace && anchoredPosition == lastAnchored) anchoredPosition = place - anchor;
     Vector2 wanted = anchor + anchoredPosition;
     if (wanted != place) get_object()->set_localPosition({wanted.x, wanted.y, local.z});

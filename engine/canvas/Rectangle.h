@@ -43,10 +43,10 @@ public:
     Ref<Rectangle> get_parentRectangle() const;
     /// Moves the object to the position that results from `anchoredPosition`. If other code has moved the object,
     /// updates `anchoredPosition` instead.
-    SCRIPT void UpdatePosition();
+    SCRIPT void SyncPositionWithObject();
 
 private:
-    Vector2 GetAnchorPoint() const;
+    Vector2 GetAnchorPointInParent() const;
 
     Vector2 lastAnchored, lastPlace;
     bool isUpdated = false;

@@ -39,7 +39,7 @@ void Scrollbar::UpdateHandle() {
     handle->anchoredPosition = handle->sizeDelta = {};
 }
 
-float Scrollbar::GetPointerPositionOnBar(const PointerEvent& event) const {
+float Scrollbar::GetNormalizedPointerPosition(const PointerEvent& event) const {
     Ref<Rectangle> offset = handle ? handle->get_parentRectangle() : nullptr;
     if (!offset) return 0;
     Rect rect = offset->get_rect();
@@ -50,7 +50,7 @@ float Scrollbar::GetPointerPositionOnBar(const PointerEvent& event) const {
 
 void Scrollbar::OnPointerDown(PointerEventRef event) {
     Selectable::OnPointerDown(event);
-    grip = GetPointerPositionOnBar(*event) - value * (1 - size);
+    grip = GetNormalizedPointerPosition(*event) - value * (1 - size);
     if (grip >= 0 && grip <= size) return;
     grip = size / 2;  // the player pressed beside the handle, so it moves to the pointer
     OnDrag(event);
@@ -59,10 +59,10 @@ void Scrollbar::OnPointerDown(PointerEventRef event) {
 void Scrollbar::OnBeginDrag(PointerEventRef event) { OnDrag(event); }
 
 void Scrollbar::OnDrag(PointerEventRef event) {
-    if (get_isInteractable() && size < 1) set_value((GetPointerPositionOnBar(*event) - grip) / (1 - size));
+    if (get_isInteractable() && size < 1) set_value((GetNormalizedPointerPosition(*event) - grip) / (1 - size));
 }
 
-bool Scrollbar::OnDirectionPressed(Vector2 direction) {
+bool Scrollbar::TryUseDirection(Vector2 direction) {
     float along = isHorizontal ? direction.x : direction.y;
     if (along == 0) return false;
     set_value(value + along * 0.1f);
@@ -150,7 +150,7 @@ void ScrollView::MoveContent(Vector2 newPosition) {
     if (!vertical) newPosition.y = content->anchoredPosition.y;
     if (newPosition == content->anchoredPosition) return;
     content->anchoredPosition = newPosition;
-    content->UpdatePosition();
+    content->SyncPositionWithObject();
 }
 
 Vector2 ScrollView::get_normalizedPosition() const {

@@ -24,11 +24,11 @@ public:
     void OnBeginDrag(PointerEventRef event) override;
     void OnDrag(PointerEventRef event) override;
     void OnEndDrag(PointerEventRef) override {}
-    bool OnDirectionPressed(Vector2 direction) override;
+    bool TryUseDirection(Vector2 direction) override;
 
 private:
     void UpdateHandle();
-    float GetPointerPositionOnBar(const PointerEvent& event) const;
+    float GetNormalizedPointerPosition(const PointerEvent& event) const;
 
     float value = 0, size = 0.2f;
     float grip = 0;  // the position on the handle at which the player drags it
@@ -85,7 +85,7 @@ public:
     void Enabled() override;
     void Disabled() override;
     void LateUpdate() override;
-    void OnPotentialDrag(PointerEventRef) override { StopMovement(); }
+    void OnPressBeforeDrag(PointerEventRef) override { StopMovement(); }
     void OnBeginDrag(PointerEventRef event) override;
     void OnDrag(PointerEventRef event) override;
     void OnEndDrag(PointerEventRef event) override;

@@ -134,7 +134,7 @@ Ref<Selectable> Selectable::FindNextControl(Vector2 direction, const Menu& menu)
     return best;
 }
 
-Ref<SceneObject> Selectable::FindHighestControlOnScreen(const Menu& menu) {
+Ref<SceneObject> Selectable::FindControlNearestToTop(const Menu& menu) {
     Selectable* best = nullptr;
     for (Selectable* control : controls) {
         if (!CanBeReached(*control, menu, nullptr)) continue;

@@ -36,13 +36,13 @@ public:
     /// scroll list.
     Ref<Selectable> FindNextControl(Vector2 direction, const Menu& menu) const;
     /// Returns the topmost visible control of the menu.
-    static Ref<SceneObject> FindHighestControlOnScreen(const Menu& menu);
+    static Ref<SceneObject> FindControlNearestToTop(const Menu& menu);
 
     /// Called when the player confirms the control with keyboard or gamepad.
     virtual void OnSubmit() {}
     /// Called when the player presses a direction on the keyboard or gamepad. Returns true if the control itself uses
     /// the direction, like a scroll bar. Otherwise the next control is selected.
-    virtual bool OnDirectionPressed(Vector2 direction) { return false; }
+    virtual bool TryUseDirection(Vector2 direction) { return false; }
     virtual bool get_takesText() const { return false; }
 
     void Enabled() override;

@@ -71,10 +71,10 @@ const TextLayout& Text::get_layout() const {
 Vector2 Text::get_layoutOrigin() const {
     Rect rect = get_rectangle()->get_rect();
     ArrangeText(rect);
-    return GetTextOrigin(rect);
+    return GetUpperLeftTextCorner(rect);
 }
 
-Vector2 Text::GetTextOrigin(const Rect& rect) const {
+Vector2 Text::GetUpperLeftTextCorner(const Rect& rect) const {
     Vector2 size = layout.get_size();
     float roomX = wraps ? 0 : rect.width - size.x, roomY = rect.height - size.y;
     float shareX = alignment == TextAlignment::Left ? 0 : alignment == TextAlignment::Centre ? 0.5f : 1;
@@ -88,7 +88,7 @@ void Text::Paint(const PaintContext& context) const {
     if (text.empty()) return;
     ArrangeText(context.rect);
     TextLayout::TextBrush brush;
-    brush.origin = context.ToPixelPosition(GetTextOrigin(context.rect));
+    brush.origin = context.ToPixelPosition(GetUpperLeftTextCorner(context.rect));
     brush.right = context.right;
     brush.up = context.up;
     brush.color = color;

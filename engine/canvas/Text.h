@@ -47,7 +47,7 @@ private:
     TextStyle MakeStyle(float maxLineWidth) const;
     void CopyTextToLayout(TextLayout& layout, const TextStyle& style) const;
     void ArrangeText(const Rect& rect) const;
-    Vector2 GetTextOrigin(const Rect& rect) const;
+    Vector2 GetUpperLeftTextCorner(const Rect& rect) const;
 
     mutable TextLayout layout, measuringLayout;
     TextStyle lastStyle;

@@ -65,7 +65,7 @@ int Log::AddListener(Listener listener) {
 
 void Log::RemoveListener(int listenerId) { listeners.erase(listenerId); }
 
-void Log::DeliverQueuedMessages() {
+void Log::SendQueuedMessagesToListeners() {
     std::vector<Line> lines;
     {
         std::lock_guard guard(linesMutex);
@@ -79,7 +79,7 @@ bool Log::get_enabled() { return enabled; }
 void Log::set_enabled(bool isEnabled) { enabled = isEnabled; }
 int Log::get_errorCount() { return errorCount; }
 
-void Log::Expect(const std::string& errorText) {
+void Log::ExpectError(const std::string& errorText) {
     std::lock_guard guard(linesMutex);
     expectedErrors.push_back(errorText);
 }

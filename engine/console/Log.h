@@ -35,7 +35,7 @@ public:
     static int AddListener(Listener listener);
     static void RemoveListener(int listenerId);
     /// Calls the listeners for messages from other threads. Must be called once per frame on the main thread.
-    static void DeliverQueuedMessages();
+    static void SendQueuedMessagesToListeners();
 
     static bool get_enabled();
     static void set_enabled(bool isEnabled);
@@ -44,7 +44,7 @@ public:
     static int get_errorCount();
     /// Tells the log to expect errors that contain this text, so that they aren't counted. Tests use this if they cause
     /// errors on purpose.
-    SCRIPT static void Expect(const std::string& errorText);
+    SCRIPT static void ExpectError(const std::string& errorText);
 };
 
 }  // namespace brawl::engine

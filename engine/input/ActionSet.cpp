@@ -60,19 +60,19 @@ std::shared_ptr<Action> ActionSet::Find(const std::string& actionName) const {
 
 void ActionSet::Bind(Action& action, std::initializer_list<Binding> bindings) {
     action.bindings.insert(action.bindings.end(), bindings);
-    action.value = action.before = ReadBindings(action).get_value();
+    action.value = action.before = ReadActionState(action).get_value();
 }
 
 void ActionSet::set_device(std::shared_ptr<Gamepad> gamepad) {
     device = std::move(gamepad);
-    for (auto& action : actions) action->value = action->before = ReadBindings(*action).get_value();
+    for (auto& action : actions) action->value = action->before = ReadActionState(*action).get_value();
 }
 
 bool ActionSet::UsesGamepad(const std::shared_ptr<Gamepad>& gamepad) const {
     return device ? gamepad == device : std::find(ignored.begin(), ignored.end(), gamepad) == ignored.end();
 }
 
-ControlState ActionSet::ReadBindings(const Action& action) {
+ControlState ActionSet::ReadActionState(const Action& action) {
     float maxValue = 0, previousValue = 0;
     auto addControl = [&](const ControlState& push, InputKind kind) {
         maxValue = std::max(maxValue, push.get_value());
@@ -96,7 +96,7 @@ ControlState ActionSet::ReadBindings(const Action& action) {
 
 void ActionSet::Update() {
     for (auto& action : actions) {
-        ControlState now = ReadBindings(*action);
+        ControlState now = ReadActionState(*action);
         // Pressing a button to close a menu must not also trigger an action in the fight.
         action->before = activeDevices.wasReactivated ? now.get_before() : action->value;
         action->value = now.get_value();

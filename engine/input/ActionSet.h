@@ -87,7 +87,7 @@ private:
     friend class Input;
     static void UpdateAllSets();
     void Update();
-    ControlState ReadBindings(const Action& action);
+    ControlState ReadActionState(const Action& action);
 
     std::vector<std::shared_ptr<Action>> actions;
     std::vector<std::shared_ptr<TwoAxisAction>> axes;

@@ -10,7 +10,7 @@ void Control::Set(float newValue) {
     highest = std::max(highest, newValue);
 }
 
-void Control::AdvanceFrame() {
+void Control::UpdateFrameValue() {
     bool wasPressedBriefly = highest >= kHeld && now < kHeld;
     bool wasReleasedBriefly = lowest < kHeld && now >= kHeld;
     before = value;
@@ -21,7 +21,7 @@ void Control::AdvanceFrame() {
     lowest = highest = now;
 }
 
-void Control::AdvanceFrame(float newValue) {
+void Control::UpdateFrameValue(float newValue) {
     before = value;
     value = newValue;
 }

@@ -32,10 +32,10 @@ class Control : public ControlState {
 public:
     void Set(float newValue);
     /// Calculates the control's value for the next game frame from the events since the last one.
-    void AdvanceFrame();
-    /// Sets the control's value for the next game frame to "newValue". Used for mouse movements, which aren't pressed and
-    /// released.
-    void AdvanceFrame(float newValue);
+    void UpdateFrameValue();
+    /// Sets the control's value for the next game frame to "newValue". Used for mouse movements, which aren't pressed
+    /// and released.
+    void UpdateFrameValue(float newValue);
 
 private:
     float now = 0, lowest = 0, highest = 0;  // current, lowest and highest value since the last frame

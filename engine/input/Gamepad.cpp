@@ -71,8 +71,8 @@ void Gamepad::SetStick(GamepadControl leftDirection, float x, float y) {
     directions[3].Set(std::max(-position.y, 0.0f));
 }
 
-void Gamepad::AdvanceFrame() {
-    for (Control& control : controls) control.AdvanceFrame();
+void Gamepad::UpdateFrameValues() {
+    for (Control& control : controls) control.UpdateFrameValue();
 }
 
 static Vector2 GetStickPosition(const Control* directions) {

@@ -48,7 +48,7 @@ private:
     void UpdateFromEvent(const SDL_Event& event);
     /// Moves a stick. `leftDirection` selects it: `LeftStickLeft` or `RightStickLeft`.
     void SetStick(GamepadControl leftDirection, float x, float y);
-    void AdvanceFrame();
+    void UpdateFrameValues();
 
     _SDL_GameController* device = nullptr;
     int id = -1;  // SDL's id of the current connection; -1: disconnected

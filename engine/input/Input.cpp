@@ -175,14 +175,14 @@ void Input::ReadEvents() {
         events.push_back(event);
     }
 
-    for (Control& key : state.keys) key.AdvanceFrame();
-    for (int i = 0; i < kMouseButtons; ++i) state.mouse[i].AdvanceFrame();
+    for (Control& key : state.keys) key.UpdateFrameValue();
+    for (int i = 0; i < kMouseButtons; ++i) state.mouse[i].UpdateFrameValue();
     Vector2 push = state.moved * kPushPerPixel;
     int direction = static_cast<int>(MouseControl::MoveLeft);
     for (float amount : {-push.x, push.x, push.y, -push.y})
-        state.mouse[direction++].AdvanceFrame(std::max(amount, 0.0f));
+        state.mouse[direction++].UpdateFrameValue(std::max(amount, 0.0f));
     for (const auto& pad : state.gamepads) {
-        pad->AdvanceFrame();
+        pad->UpdateFrameValues();
         if (pad->get_anyButton() || pad->get_leftStick() != Vector2() || pad->get_rightStick() != Vector2())
             state.active = pad;
     }
@@ -234,7 +234,7 @@ const std::string& Input::get_text() { return state.text; }
 
 const std::string& Input::get_composition() { return state.composition; }
 
-void Input::SetTextCursorArea(Rect cursorArea) {
+void Input::PlaceInputMethodWindow(Rect cursorArea) {
     Screen screen = GetScreen();
     SDL_Rect windowArea{static_cast<int>(cursorArea.x / screen.scaleX),
                         static_cast<int>((screen.height - cursorArea.y - cursorArea.height) / screen.scaleY),
@@ -283,7 +283,7 @@ bool Input::get_quitRequested() { return state.quit; }
 
 const std::vector<std::shared_ptr<Gamepad>>& Input::GetAllGamepads() { return state.gamepads; }
 
-ControlState Input::ReadBinding(const Binding& binding) {
+ControlState Input::GetBindingState(const Binding& binding) {
     if (auto* key = std::get_if<Key>(&binding)) return Get(*key);
     if (auto* control = std::get_if<MouseControl>(&binding)) return Get(*control);
     auto control = std::get<GamepadControl>(binding);
@@ -311,7 +311,7 @@ void Input::SendKey(Key key, bool isDown) {
     SDL_PushEvent(&event);
 }
 
-void Input::SendComposition(const std::string& text) {
+void Input::SendUnfinishedText(const std::string& text) {
     SDL_Event event{};
     event.edit.type = SDL_TEXTEDITING;
     event.edit.windowID = GetWindowId();

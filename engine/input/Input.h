@@ -57,7 +57,7 @@ public:
     /// it.
     SCRIPT static const std::string& get_composition();
     /// Sets the position of the text cursor, so that an input method can show its window beside it.
-    static void SetTextCursorArea(Rect cursorArea);
+    static void PlaceInputMethodWindow(Rect cursorArea);
 
     // --- Mouse. The first finger on the touchscreen also controls the mouse pointer and the left button.
     static const ControlState& Get(MouseControl control);
@@ -90,12 +90,12 @@ public:
     /// Returns whether the player has closed the window.
     static bool get_quitRequested();
     /// Returns the state of a key or of another control. For a gamepad control, all gamepads are combined.
-    static ControlState ReadBinding(const Binding& binding);
+    static ControlState GetBindingState(const Binding& binding);
 
     // --- Simulated input for scripts and tests. It takes effect in the next game frame.
     SCRIPT static void SendKey(Key key, bool isDown);
     SCRIPT static void SendText(const std::string& text);
-    SCRIPT static void SendComposition(const std::string& text);
+    SCRIPT static void SendUnfinishedText(const std::string& text);
     SCRIPT static void SendMouseButton(int button, bool isDown);
     SCRIPT static void SendMousePosition(Vector2 position);
     SCRIPT static void SendWheel(Vector2 notches);

@@ -77,7 +77,7 @@ Bounds Collider::get_bounds() const {
 void Collider::Enabled() {
     sceneObject = get_object().get();
     version = 0;
-    sceneObject->StartCountingMovements();
+    sceneObject->IncludeInMovementCount();
     Solver::Get().colliders.Add(*this);
 }
 
@@ -89,7 +89,7 @@ void Collider::Disabled() {
 
 void Collider::ApplyShapeChange() {
     version = 0;
-    if (sceneObject) sceneObject->StartCountingMovements();
+    if (sceneObject) sceneObject->IncludeInMovementCount();
 }
 
 ColliderInteraction Collider::GetInteraction(const Collider& a, const Collider& b) {
@@ -121,7 +121,7 @@ Outline Collider::get_worldOutline() const {
                                shape.radius * std::max(std::abs(scale.y), std::abs(scale.z)));
 }
 
-void Collider::ApplySceneChanges() {
+void Collider::ApplyChangesToSimulation() {
     friction = std::min(1e3f, std::max(0.0f, friction));  // NaN becomes 0
     ContactProperties wanted{friction, isTrigger, solid, solidInGroup, reportsInGroup, group};
     bool sameNature = wanted == contactProperties;
@@ -138,7 +138,7 @@ void Collider::ApplySceneChanges() {
     if (owner)
         solverBody = owner->body;
     else
-        UpdateStaticBody();
+        CreateOrMoveStaticBody();
 
     Location now{sceneObject->get_root().get(), sceneObject->get_layer(), sceneObject->TransformPoint(center).x,
                  std::abs(sceneObject->get_lossyScale().x) * get_shape().depth / 2};
@@ -146,13 +146,13 @@ void Collider::ApplySceneChanges() {
     if (!shape.IsValid())
         throw std::invalid_argument(
             "ignored a position that is too far away from the body; the collider keeps its last one");
-    if (fixture && sameNature && now == location && shape.IsSimilarTo(outline)) return;
+    if (fixture && sameNature && now == location && shape.IsNearlyEqualTo(outline)) return;
     location = now;
     outline = shape;
     CreateFixture();
 }
 
-void Collider::UpdateStaticBody() {
+void Collider::CreateOrMoveStaticBody() {
     b2Vec2 position = ToValidPosition(sceneObject->get_position());
     float angle = GetValidAngle(sceneObject->get_rotation());
     if (!solverBody) {
@@ -209,7 +209,7 @@ void Collider::RemoveFromSimulation() {
     version = 0;
 }
 
-void Collider::FindContactCallbacks() {
+void Collider::StoreContactCallbackMask() {
     callbackMask = GetCallbackMask(*sceneObject);
     if (owner && owner->sceneObject != sceneObject) callbackMask |= GetCallbackMask(*owner->sceneObject);
 }

@@ -92,11 +92,11 @@ private:
     Rigidbody* FindRigidbody() const;
     Outline get_worldOutline() const;
     /// Applies changes of the collider's fields and of its object to the simulation.
-    void ApplySceneChanges();
-    void UpdateStaticBody();
+    void ApplyChangesToSimulation();
+    void CreateOrMoveStaticBody();
     void CreateFixture();
     void RemoveFromSimulation();
-    void FindContactCallbacks();
+    void StoreContactCallbackMask();
 
     SceneObject* sceneObject = nullptr;  // the collider's object; null while the collider is inactive
     size_t index = 0;                    // index in the solver's list of colliders

@@ -100,19 +100,19 @@ void ContactDispatcher::CallContactCallbacks() {
         bool both = touch.a && touch.b && touch.a->get_isActiveAndEnabled() && touch.b->get_isActiveAndEnabled();
         bool touching = both && (touch.contacts > 0 || touch.isTouching);
         if (!touch.hasReportedBegin && both)
-            ReportContact(touch, ComponentCallback::ContactBegin, ComponentCallback::TriggerEnter);
+            ReportContactToComponents(touch, ComponentCallback::ContactBegin, ComponentCallback::TriggerEnter);
         else if (touching)
-            ReportContact(touch, ComponentCallback::ContactStay, ComponentCallback::TriggerStay);
+            ReportContactToComponents(touch, ComponentCallback::ContactStay, ComponentCallback::TriggerStay);
         else if (touch.hasReportedBegin && touch.a && touch.b)
-            ReportContact(touch, ComponentCallback::ContactEnd, ComponentCallback::TriggerExit);
+            ReportContactToComponents(touch, ComponentCallback::ContactEnd, ComponentCallback::TriggerExit);
         touch.hasReportedBegin = true;
         touch.isTouching = false;
         it = touching || touch.contacts > 0 ? std::next(it) : colliderPairs.erase(it);
     }
 }
 
-void ContactDispatcher::ReportContact(const ColliderPair& touch, ComponentCallback contactCallback,
-                                      ComponentCallback triggerCallback) {
+void ContactDispatcher::ReportContactToComponents(const ColliderPair& touch, ComponentCallback contactCallback,
+                                                  ComponentCallback triggerCallback) {
     ComponentCallback callback = touch.isTrigger ? triggerCallback : contactCallback;
     for (bool toB : {false, true}) {
         const Ref<Collider>&own = toB ? touch.b : touch.a, &other = toB ? touch.a : touch.b;

@@ -43,8 +43,8 @@ private:
     };
     ColliderPair& FindOrAddPair(b2Contact& contact);
     static Rigidbody* GetRigidbodyOf(const Collider& collider);
-    static void ReportContact(const ColliderPair& touch, ComponentCallback contactCallback,
-                              ComponentCallback triggerCallback);
+    static void ReportContactToComponents(const ColliderPair& touch, ComponentCallback contactCallback,
+                                          ComponentCallback triggerCallback);
 
     std::pmr::unsynchronized_pool_resource memory;
     std::pmr::unordered_map<uint64_t, ColliderPair> colliderPairs{&memory};

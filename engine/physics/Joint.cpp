@@ -59,12 +59,12 @@ void Joint::Disabled() {
     Solver::Get().joints.Remove(*this);
 }
 
-void Joint::UpdateConnection() {
+void Joint::CreateOrUpdateSolverJoint() {
     force = torque = 0;
-    ValidateFields();
+    RejectInvalidFields();
     const Rigidbody* otherBody = connectedBody.get();
     if (joint && otherBody != lastOtherBody) Disconnect();
-    if (joint && connection.HasMovedCenterOfMass()) Disconnect();
+    if (joint && connection.HasCenterOfMassMoved()) Disconnect();
     if (joint) {
         // If code has moved a body, its angle can be wrong by a full turn. Connect the bodies again to correct this.
         b2Vec2 range = get_range();
@@ -79,7 +79,7 @@ void Joint::UpdateConnection() {
     ApplySettings();
 }
 
-void Joint::ValidateFields() {
+void Joint::RejectInvalidFields() {
     constexpr float maxNumber = 1e9f;
     Fields fields = get_fields();
     auto isValid = [](const float* field) { return !field || std::abs(*field) <= maxNumber; };
@@ -117,7 +117,7 @@ void Joint::Connect(const Rigidbody* otherBody, const Rigidbody& own) {
     joint->GetUserData().pointer = reinterpret_cast<uintptr_t>(this);
 }
 
-bool Joint::Connection::HasMovedCenterOfMass() const {
+bool Joint::Connection::HasCenterOfMassMoved() const {
     constexpr float maxSquaredDistance = 0.01f * 0.01f;
     return b2DistanceSquared(ownCenter, own->GetLocalCenter()) > maxSquaredDistance ||
            b2DistanceSquared(otherCenter, other->GetLocalCenter()) > maxSquaredDistance;
@@ -133,7 +133,7 @@ void Joint::Disconnect() {
         fixture->Refilter();
 }
 
-void Joint::MeasureLoad() {
+void Joint::RecordPeakLoad() {
     if (!joint) return;
     force = std::max(force, joint->GetReactionForce(1 / Solver::kStep).Length());
     torque = std::max(torque, std::abs(joint->GetReactionTorque(1 / Solver::kStep)));
@@ -169,7 +169,7 @@ void HingeJoint::ApplySettings() {
     if (std::exchange(target, restAngle * facing) != restAngle * facing) hinge.GetBodyB()->SetAwake(true);
 }
 
-void HingeJoint::UpdateForSolverStep() {
+void HingeJoint::AdjustToBodyPositions() {
     auto& hinge = static_cast<b2RevoluteJoint&>(*joint);
     if (!hinge.IsMotorEnabled()) return;
     float speed = speedPerRadian * (target / kDegrees - hinge.GetJointAngle());
@@ -222,7 +222,7 @@ void RopeJoint::ApplySettings() {
     rope.SetDamping(damper);
 }
 
-void RopeJoint::UpdateForSolverStep() {
+void RopeJoint::AdjustToBodyPositions() {
     auto& rope = static_cast<b2DistanceJoint&>(*joint);
     rope.SetStiffness(rope.GetCurrentLength() > length ? spring : 0);
 }

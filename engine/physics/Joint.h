@@ -47,7 +47,7 @@ protected:
         float restAngle;  ///< angle of the own body minus that of the other one when they were connected
         b2Vec2 otherCenter, ownCenter;
         /// Returns whether the center of mass of a body has moved, because the shape of the body has changed.
-        bool HasMovedCenterOfMass() const;
+        bool HasCenterOfMassMoved() const;
     };
     virtual b2Joint* CreateSolverJoint(const Connection& ends) = 0;
     /// Pointers to all numeric fields that are passed to the solver. They are checked before, because an invalid number
@@ -58,7 +58,7 @@ protected:
     virtual void ApplySettings() {}
     /// Adjusts the joint to the current positions at the beginning of each solver step. A fixed step has several of
     /// these.
-    virtual void UpdateForSolverStep() {}
+    virtual void AdjustToBodyPositions() {}
     /// Returns the minimum and maximum angle that the joint allows, in radians.
     virtual b2Vec2 get_range() const { return {-Joint::kNever, Joint::kNever}; }
 
@@ -70,11 +70,11 @@ private:
     friend class Members;
     friend class Rigidbody;
 
-    void UpdateConnection();
-    void ValidateFields();
+    void CreateOrUpdateSolverJoint();
+    void RejectInvalidFields();
     void Connect(const Rigidbody* otherBody, const Rigidbody& own);
     void Disconnect();
-    void MeasureLoad();
+    void RecordPeakLoad();
     bool get_isOverloaded() const { return force > breakForce || torque > breakTorque; }
 
     size_t index = 0;  // index in the solver's list of joints
@@ -105,7 +105,7 @@ protected:
     b2Joint* CreateSolverJoint(const Connection& ends) override;
     Fields get_fields() override;
     void ApplySettings() override;
-    void UpdateForSolverStep() override;
+    void AdjustToBodyPositions() override;
     b2Vec2 get_range() const override;
 
 private:
@@ -135,7 +135,7 @@ protected:
     b2Joint* CreateSolverJoint(const Connection& ends) override;
     Fields get_fields() override;
     void ApplySettings() override;
-    void UpdateForSolverStep() override;
+    void AdjustToBodyPositions() override;
 };
 
 }  // namespace brawl::engine

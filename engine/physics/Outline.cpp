@@ -55,7 +55,7 @@ bool Outline::IsValid() const {
     return std::abs(radius) <= kMaxCoordinate && std::all_of(corners.begin(), corners.begin() + count, IsValidPosition);
 }
 
-bool Outline::IsSimilarTo(const Outline& other) const {
+bool Outline::IsNearlyEqualTo(const Outline& other) const {
     if (count != other.count || std::abs(radius - other.radius) > 1e-4f) return false;
     for (int i = 0; i < count; ++i)
         if (b2DistanceSquared(corners[i], other.corners[i]) > 1e-8f) return false;

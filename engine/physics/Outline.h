@@ -18,7 +18,7 @@ struct Outline {
     static Outline CreateHull(const b2Vec2* points, int pointCount, float cornerRadius);
 
     bool IsValid() const;  ///< returns whether all coordinates are finite and not too large
-    bool IsSimilarTo(const Outline& other) const;
+    bool IsNearlyEqualTo(const Outline& other) const;
     /// Returns the point of the shape that is nearest to `point`. The radius of the shape is ignored. If `point` is
     /// inside the shape, returns `point`.
     b2Vec2 GetNearestPoint(b2Vec2 point) const;

@@ -59,7 +59,7 @@ void Physics::FindCollidersInBox(b2Vec2 lowerCorner, b2Vec2 upperCorner, float c
                                  const std::function<void(Collider&, const Outline&)>& onFound) {
     static FixtureCollector fixtureCollector;
     static uint32_t queryNumber = 0;
-    Solver::Get().ApplySceneChangesIfNecessary();
+    Solver::Get().UpdateSimulationIfSceneChanged();
     fixtureCollector.colliders.clear();
     Solver::Get().world.QueryAABB(&fixtureCollector, {lowerCorner, upperCorner});
     ++queryNumber;
@@ -128,7 +128,7 @@ std::vector<Hit> Physics::RaycastAll(Vector3 origin, Vector3 direction, float ma
     return hits;
 }
 
-std::vector<Hit> Physics::FindOverlaps(const Outline& area, Vector3 center, float halfDepth, int layerMask) {
+std::vector<Hit> Physics::FindCollidersInArea(const Outline& area, Vector3 center, float halfDepth, int layerMask) {
     std::vector<Hit> hits;
     if (area.count == 0) return hits;  // the collider to compare is a polygon without points
     b2Vec2 middle = ToPlane(center), low = area.corners[0], high = low;
@@ -165,19 +165,20 @@ std::vector<Hit> Physics::FindOverlaps(const Outline& area, Vector3 center, floa
 
 std::vector<Hit> Physics::OverlapCircle(Vector3 center, float radius, int layerMask) {
     b2Vec2 middle = ToPlane(center);
-    return FindOverlaps(Outline::CreateHull(&middle, 1, radius), center, radius, layerMask);
+    return FindCollidersInArea(Outline::CreateHull(&middle, 1, radius), center, radius, layerMask);
 }
 
 std::vector<Hit> Physics::OverlapBox(Vector3 center, Vector3 halfSize, float angle, int layerMask) {
     b2Transform placed(ToPlane(center), b2Rot(angle / kDegrees));
     b2Vec2 corners[] = {
         {-halfSize.z, -halfSize.y}, {halfSize.z, -halfSize.y}, {halfSize.z, halfSize.y}, {-halfSize.z, halfSize.y}};
-    return FindOverlaps(Outline::CreateHull(corners, 4, 0).Transformed(placed), center, halfSize.x, layerMask);
+    return FindCollidersInArea(Outline::CreateHull(corners, 4, 0).Transformed(placed), center, halfSize.x, layerMask);
 }
 
 std::vector<Hit> Physics::OverlapCollider(Ref<Collider> collider, int layerMask) {
     Bounds bounds = collider->get_bounds();
-    std::vector<Hit> hits = FindOverlaps(collider->get_worldOutline(), bounds.center, bounds.size.x / 2, layerMask);
+    std::vector<Hit> hits =
+        FindCollidersInArea(collider->get_worldOutline(), bounds.center, bounds.size.x / 2, layerMask);
     std::erase_if(hits, [&](const Hit& hit) { return hit.collider == collider; });
     return hits;
 }

@@ -79,7 +79,7 @@ private:
                                     const HitCallback& onFound);
     /// Returns all colliders that overlap an area, the nearest first. `halfDepth` is the extent of the area to each
     /// side along the x axis.
-    static std::vector<Hit> FindOverlaps(const Outline& area, Vector3 center, float halfDepth, int layerMask);
+    static std::vector<Hit> FindCollidersInArea(const Outline& area, Vector3 center, float halfDepth, int layerMask);
 };
 
 }  // namespace brawl::engine

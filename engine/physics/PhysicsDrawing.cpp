@@ -33,7 +33,7 @@ void DrawOutline(const Outline& outline, float x, Color color) {
 
 void Physics::Draw() {
     Solver& solver = Solver::Get();
-    solver.ApplySceneChanges();
+    solver.UpdateSimulationFromScene();
     for (const Collider* collider : solver.colliders) {
         if (!collider->solverBody) continue;
         Color color = !collider->owner                  ? Color(0.3f, 1, 0.6f)

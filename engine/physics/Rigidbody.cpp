@@ -111,17 +111,17 @@ void Rigidbody::AddExplosionForce(float explosionForce, Vector3 explosionCenter,
     AddForce((direction == Vector3() ? Vector3::up : direction) * (explosionForce * strength), mode);
 }
 
-void Rigidbody::MovePosition(Vector3 newPosition) {
+void Rigidbody::MoveTo(Vector3 newPosition) {
     target = ToValidPosition(newPosition);
     depth = newPosition.x;
     moving = body != nullptr;
 }
 
-void Rigidbody::MoveRotation(Quaternion newRotation) {
+void Rigidbody::RotateTo(Quaternion newRotation) {
     if (!std::isfinite(newRotation.x + newRotation.y + newRotation.z + newRotation.w))
         throw std::invalid_argument("the rotation must contain finite numbers");
     if (!body) return;
-    targetAngle = GetContinuousAngle(newRotation);
+    targetAngle = GetAngleNearLastAngle(newRotation);
     upright = CreateRotationAboutX(-targetAngle) * newRotation;
     turning = true;
 }
@@ -131,7 +131,7 @@ void Rigidbody::MoveRotation(Quaternion newRotation) {
 Vector3 Rigidbody::get_worldCenterOfMass() const {
     if (!body) return get_object()->get_position();
     auto& self = const_cast<Rigidbody&>(*this);
-    self.ApplySceneChanges();
+    self.MoveBodyToSceneObject();
     self.UpdateMassData();
     return FromPlane(body->GetWorldCenter(), sceneObject->get_position().x);
 }
@@ -140,7 +140,7 @@ Vector3 Rigidbody::get_centerOfMass() const { return get_object()->InverseTransf
 
 void Rigidbody::set_centerOfMass(Vector3 newCenter) {
     if (!body) return;
-    ApplySceneChanges();
+    MoveBodyToSceneObject();
     center = body->GetLocalPoint(ToValidPosition(sceneObject->TransformPoint(newCenter)));
     hasOwnCenterOfMass = true;
     appliedMass = 0;
@@ -150,7 +150,7 @@ void Rigidbody::set_centerOfMass(Vector3 newCenter) {
 
 void Rigidbody::Enabled() {
     sceneObject = get_object().get();
-    sceneObject->StartCountingMovements();
+    sceneObject->IncludeInMovementCount();
     Pose pose = sceneObject->get_pose();
     b2BodyDef definition;
     definition.type = isKinematic ? b2_kinematicBody : b2_dynamicBody;
@@ -170,7 +170,7 @@ void Rigidbody::Enabled() {
 
 void Rigidbody::Disabled() {
     if (!body) return;
-    sceneObject->StartCountingMovements();  // tells queries that its colliders have changed to static ground
+    sceneObject->IncludeInMovementCount();  // tells queries that its colliders have changed to static ground
     for (Collider* collider : Solver::Get().colliders)
         if (collider->owner == this) collider->RemoveFromSimulation();
     Solver::Get().bodies.Remove(*this);
@@ -185,11 +185,11 @@ void Rigidbody::Destroyed() {
     for (const Ref<Joint>& joint : connectedJoints) Scene::DestroyNow(joint);
 }
 
-float Rigidbody::GetContinuousAngle(Quaternion rotation) const {
+float Rigidbody::GetAngleNearLastAngle(Quaternion rotation) const {
     return lastAngle + GetAngleAboutX(rotation * (CreateRotationAboutX(lastAngle) * upright).get_inverse());
 }
 
-void Rigidbody::ApplySceneChanges() {
+void Rigidbody::MoveBodyToSceneObject() {
     if (version == sceneObject->get_version()) return;
     version = sceneObject->get_version();
     Pose pose = sceneObject->get_pose();
@@ -199,7 +199,7 @@ void Rigidbody::ApplySceneChanges() {
         throw std::invalid_argument("ignored an invalid position; the body keeps its last one");
     }
     depth = pose.position.x;
-    float angle = GetContinuousAngle(pose.rotation);
+    float angle = GetAngleNearLastAngle(pose.rotation);
     upright = CreateRotationAboutX(-angle) * pose.rotation;
     if (b2DistanceSquared(position, lastPosition) < 1e-10f && std::abs(angle - lastAngle) < 1e-5f) return;
     lastPosition = position;
@@ -213,7 +213,7 @@ float Rigidbody::get_validMass() const { return std::min(1e9f, std::max(1e-3f, m
 
 void Rigidbody::UpdateMassData() {
     if (hasShapeChanged) {
-        Solver::Get().ApplySceneChanges();
+        Solver::Get().UpdateSimulationFromScene();
         hasShapeChanged = false;
         appliedMass = 0;
         float area = 0, moment = 0;
@@ -244,7 +244,7 @@ void Rigidbody::UpdateMassData() {
     body->SetMassData(&data);
 }
 
-void Rigidbody::StartFixedStep() {
+void Rigidbody::ApplyForcesAndMovements() {
     bool acceptsForces = AcceptsForces();
     UpdateMassData();
     body->SetLinearDamping(Damping(drag));
@@ -276,7 +276,7 @@ void Rigidbody::StartFixedStep() {
     torque = angularAcceleration = 0;
 }
 
-void Rigidbody::FinishFixedStep() {
+void Rigidbody::FinishRequestedMovements() {
     if (!moving && !turning) return;
     moving = turning = false;
     // Update the object even if its position and rotation in the simulated plane are still the same: its depth (x) may
@@ -288,7 +288,7 @@ void Rigidbody::FinishFixedStep() {
     body->SetTransform(target, targetAngle);
 }
 
-bool Rigidbody::MoveSceneObject() {
+bool Rigidbody::MoveSceneObjectToBody() {
     b2Vec2 position = body->GetPosition();
     float angle = body->GetAngle();
     if (position == lastPosition && angle == lastAngle && version == sceneObject->get_version()) return false;

@@ -57,10 +57,10 @@ public:
                                   ForceMode mode = ForceMode::Force);
     /// Moves the body to a position. A kinematic body moves there during the next fixed step, and pushes aside other
     /// bodies in its path. Other bodies jump there at the beginning of the step.
-    SCRIPT void MovePosition(Vector3 newPosition);
+    SCRIPT void MoveTo(Vector3 newPosition);
     /// Rotates the body. A kinematic body turns there during the next fixed step, and pushes aside other bodies if it
     /// turns around the x axis. Other bodies jump to the new rotation at the beginning of the step.
-    SCRIPT void MoveRotation(Quaternion newRotation);
+    SCRIPT void RotateTo(Quaternion newRotation);
 
     // --- Center of mass, relative to the object. By default, it is calculated from the colliders.
     SCRIPT Vector3 get_centerOfMass() const;
@@ -81,19 +81,19 @@ private:
     /// Applies a change of `isKinematic` to the simulation. Returns whether forces have an effect on the body.
     bool AcceptsForces();
     /// Moves the body to its scene object if code has moved this object.
-    void ApplySceneChanges();
+    void MoveBodyToSceneObject();
     /// Returns the angle of a rotation around the x axis. The result is at most half a turn away from the last angle,
     /// because joints would notice a jump by a full turn.
-    float GetContinuousAngle(Quaternion rotation) const;
+    float GetAngleNearLastAngle(Quaternion rotation) const;
     /// Calculates the mass, the center of mass and the moment of inertia, if they may have changed.
     void UpdateMassData();
     float get_validMass() const;  // the mass, limited to the range that the solver can handle
     /// Applies the fields, forces and requested movements at the beginning of a fixed step.
-    void StartFixedStep();
-    /// Finishes the movements that were requested with `MovePosition` and `MoveRotation`.
-    void FinishFixedStep();
+    void ApplyForcesAndMovements();
+    /// Finishes the movements that were requested with `MoveTo` and `RotateTo`.
+    void FinishRequestedMovements();
     /// Moves the scene object to the position of the body. Returns false if it was there already.
-    bool MoveSceneObject();
+    bool MoveSceneObjectToBody();
 
     b2Body* body = nullptr;  // null while the component is inactive
     SceneObject* sceneObject = nullptr;
@@ -107,7 +107,7 @@ private:
     b2Vec2 force{0, 0}, acceleration{0, 0};  // sums for the next fixed step
     float torque = 0, angularAcceleration = 0;
     float angularVelocityGain = 0;         // angular velocity that the torque adds in one solver step
-    bool moving = false, turning = false;  // `MovePosition` or `MoveRotation` was called
+    bool moving = false, turning = false;  // `MoveTo` or `RotateTo` was called
     b2Vec2 target{0, 0};
     float targetAngle = 0;
 

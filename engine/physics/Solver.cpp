@@ -52,50 +52,51 @@ Solver& Solver::Get() {
     return solver;
 }
 
-void Solver::ApplySceneChanges() {
+void Solver::UpdateSimulationFromScene() {
     for (Rigidbody* body : bodies)
-        Loop::CallAndLogErrors(*body, "the physics step", [&] { body->ApplySceneChanges(); });
+        Loop::CallAndLogErrors(*body, "the physics step", [&] { body->MoveBodyToSceneObject(); });
     for (Collider* collider : colliders)
-        Loop::CallAndLogErrors(*collider, "the physics step", [&] { collider->ApplySceneChanges(); });
+        Loop::CallAndLogErrors(*collider, "the physics step", [&] { collider->ApplyChangesToSimulation(); });
 }
 
-void Solver::ApplySceneChangesIfNecessary() {
+void Solver::UpdateSimulationIfSceneChanged() {
     if (lastMovementCount == SceneObject::get_countedMovements()) return;
-    ApplySceneChanges();
+    UpdateSimulationFromScene();
     lastMovementCount = SceneObject::get_countedMovements();
 }
 
 void Solver::Step() {
-    ApplySceneChanges();
+    UpdateSimulationFromScene();
     dynamicBodies.clear();
     for (Rigidbody* body : bodies) {
-        body->StartFixedStep();
+        body->ApplyForcesAndMovements();
         if (!body->isKinematic)
             dynamicBodies.push_back({body->body, body->maxAngularVelocity, body->angularVelocityGain});
     }
-    for (Joint* joint : joints) Loop::CallAndLogErrors(*joint, "the physics step", [&] { joint->UpdateConnection(); });
-    for (Collider* collider : colliders) collider->FindContactCallbacks();
+    for (Joint* joint : joints)
+        Loop::CallAndLogErrors(*joint, "the physics step", [&] { joint->CreateOrUpdateSolverJoint(); });
+    for (Collider* collider : colliders) collider->StoreContactCallbackMask();
     contactDispatcher.StoreExistingContacts(world.GetContactList());
 
     for (int i = 0; i < kSteps && !bodies.empty(); ++i) {
         for (Joint* joint : joints)
-            if (joint->joint) joint->UpdateForSolverStep();
+            if (joint->joint) joint->AdjustToBodyPositions();
         LimitSpeeds();
         world.Step(kStep, kVelocityIterations, kPositionIterations);
-        for (Joint* joint : joints) joint->MeasureLoad();
+        for (Joint* joint : joints) joint->RecordPeakLoad();
     }
     for (DynamicBody& runner : dynamicBodies) runner.angularVelocityGain = 0;
     LimitSpeeds();
     world.ClearForces();
 
-    for (Rigidbody* body : bodies) body->FinishFixedStep();
+    for (Rigidbody* body : bodies) body->FinishRequestedMovements();
     // If the object of a body has a parent with its own body, moving the parent also moves the child. Repeat this until
     // all objects are at the positions of their bodies.
     constexpr int maxDepth = 20;
     bool hasMoved = true;
     for (int depth = 0; hasMoved && depth < maxDepth; ++depth) {
         hasMoved = false;
-        for (Rigidbody* body : bodies) hasMoved |= body->MoveSceneObject();
+        for (Rigidbody* body : bodies) hasMoved |= body->MoveSceneObjectToBody();
     }
     for (Collider* collider : colliders)
         if (collider->owner) collider->version = collider->sceneObject->get_version();

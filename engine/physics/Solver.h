@@ -37,10 +37,10 @@ public:
     static Solver& Get();
 
     /// Applies all changes of the scene to the simulation: new, moved, scaled and changed objects.
-    void ApplySceneChanges();
+    void UpdateSimulationFromScene();
     /// Applies changes of the scene to the simulation, but only if an object has moved, appeared or disappeared since
     /// the last call. Queries call this function very often.
-    void ApplySceneChangesIfNecessary();
+    void UpdateSimulationIfSceneChanged();
     void Step();
     /// Wakes all bodies that are near the shapes of this body.
     void WakeBodiesNear(const b2Body& body);

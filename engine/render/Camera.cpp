@@ -14,7 +14,7 @@ void Camera::Disabled() { Renderer::Remove(this); }
 
 Ref<Camera> Camera::get_main() { return Renderer::FindMainCamera(); }
 
-void Camera::StoreFrameState() {
+void Camera::StoreStateForInterpolation() {
     Placement now = Placement::FromObject(*get_object());
     bool jumped = !captured || Distance(last.position, now.position) > Visual::kMaxInterpolatedDistance;
     before = jumped ? now : last;
@@ -41,7 +41,7 @@ View Camera::MakeView(int width, int height, float interpolation) const {
     float visibleHeight = view.pixels.height;
     if (minAspectRatio > 0) visibleHeight = std::min(visibleHeight, view.pixels.width / minAspectRatio);
     view.scale = visibleHeight / (2 * std::max(size, 0.001f));
-    view.alpha = interpolation;
+    view.interpolation = interpolation;
     return view;
 }
 
@@ -104,7 +104,7 @@ void Camera::CopySettingsFrom(Ref<Camera> other) {
 
 Picture Camera::Render(int width, int height) {
     Ref<Camera> self = this;
-    return Renderer::TakePicture({&self, 1}, width, height);
+    return Renderer::TakeScreenshot({&self, 1}, width, height);
 }
 
 }  // namespace brawl::engine

@@ -56,7 +56,7 @@ public:
 
     void Enabled() override;
     void Disabled() override;
-    void StoreFrameState();
+    void StoreStateForInterpolation();
     /// Returns how the camera maps the world to a picture of this size in pixels. `interpolation` is the time
     /// between the last two game frames, from 0 to 1.
     View MakeView(int width, int height, float interpolation) const;

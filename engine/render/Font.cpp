@@ -68,9 +68,9 @@ Font* Font::OpenInstalledFont(size_t listIndex) {
     return font;
 }
 
-Font::~Font() { ReleaseFont(); }
+Font::~Font() { ReleaseFontData(); }
 
-void Font::ReleaseFont() {
+void Font::ReleaseFontData() {
     if (shaper) hb_font_destroy(shaper);
     if (face) FT_Done_Face(face);
     if (data) hb_blob_destroy(data);
@@ -95,7 +95,7 @@ void Font::OpenFace(hb_blob_t* file, unsigned faceIndex) {
         hb_blob_destroy(file);
         throw std::runtime_error("this is neither a TrueType nor an OpenType font");
     }
-    ReleaseFont();
+    ReleaseFontData();
     data = file;
     face = opened;
     FT_Set_Pixel_Sizes(face, 0, kDrawnSize);
@@ -147,17 +147,17 @@ void Font::set_language(const std::string& tag) { language = hb_language_from_st
 
 const hb_language_impl_t* Font::get_language() { return language; }
 
-int Font::GetAdvance(int character, int fontSize) const {
+int Font::GetCharacterWidth(int character, int fontSize) const {
     hb_codepoint_t glyph = 0;
     if (!shaper || !hb_font_get_nominal_glyph(shaper, static_cast<hb_codepoint_t>(character), &glyph)) return 0;
     return static_cast<int>(std::lround(hb_font_get_glyph_h_advance(shaper, glyph) / 65536.f * fontSize));
 }
 
-int Font::MeasureText(std::string_view text, int fontSize) {
+int Font::MeasureTextWidth(std::string_view text, int fontSize) {
     int width = 0;
     for (size_t index = 0; index < text.size();) {
         char32_t character = ReadUtf8Character(text, index);
-        width += FindFontFor({&character, 1})->GetAdvance(static_cast<int>(character), fontSize);
+        width += FindFontFor({&character, 1})->GetCharacterWidth(static_cast<int>(character), fontSize);
     }
     return width;
 }

@@ -39,10 +39,10 @@ public:
     static float get_lineHeight();
     bool ContainsCharacter(std::u32string_view character) const;
     /// Returns the distance from this character to the next one for a font size, in whole pixels.
-    SCRIPT int GetAdvance(int character, int fontSize) const;
+    SCRIPT int GetCharacterWidth(int character, int fontSize) const;
     /// Returns the width of a line of text in pixels. Characters that this font doesn't contain are measured in another
     /// font.
-    SCRIPT int MeasureText(std::string_view text, int fontSize);
+    SCRIPT int MeasureTextWidth(std::string_view text, int fontSize);
 
     struct Glyph {
         Rect bounds;           ///< position relative to the pen, and size, in fractions of the font size
@@ -60,7 +60,7 @@ private:
     static Font* OpenInstalledFont(size_t listIndex);
     void OpenFace(hb_blob_t* file, unsigned faceIndex);
     void RenderGlyph(unsigned glyphIndex, Glyph& glyph);
-    void ReleaseFont();
+    void ReleaseFontData();
 
     hb_blob_t* data = nullptr;
     FT_FaceRec_* face = nullptr;

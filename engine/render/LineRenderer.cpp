@@ -42,23 +42,23 @@ void LineRenderer::set_positionCount(int pointCount) {
     points.resize(std::max(pointCount, 0));
 }
 
-void LineRenderer::StoreFrameState() {
+void LineRenderer::StoreStateForInterpolation() {
     bool jumped = get_skipsInterpolation() || last.size() != points.size();
     for (size_t i = 0; !jumped && i < points.size(); ++i)
         jumped = Distance(last[i], points[i]) > kMaxInterpolatedDistance;
     before.swap(last);
     last = points;
     if (jumped) before = last;
-    Visual::StoreFrameState();
+    Visual::StoreStateForInterpolation();
 }
 
 void LineRenderer::PaintLine(Painter& painter, const View& view, const ShapeStyle& look, Color lineEndColor) const {
     if (points.empty()) return;
-    bool isInterpolated = view.alpha < 1 && !get_skipsInterpolation() && before.size() == points.size();
+    bool isInterpolated = view.interpolation < 1 && !get_skipsInterpolation() && before.size() == points.size();
     Placement placement = useWorldSpace ? Placement() : GetInterpolatedPlacement(view);
     corners.clear();
     for (size_t i = 0; i < points.size(); ++i) {
-        Vector3 point = isInterpolated ? Lerp(before[i], points[i], view.alpha) : points[i];
+        Vector3 point = isInterpolated ? Lerp(before[i], points[i], view.interpolation) : points[i];
         corners.push_back(view.WorldToPixel(useWorldSpace ? point : placement.LocalToWorld(point)));
     }
     if (loop) corners.push_back(corners.front());

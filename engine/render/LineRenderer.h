@@ -30,7 +30,7 @@ public:
     SCRIPT Vector3 GetPosition(int pointIndex) const { return points.at(pointIndex); }
     SCRIPT void SetWidth(float newWidth) { width = newWidth; }
 
-    void StoreFrameState() override;
+    void StoreStateForInterpolation() override;
     void Paint(Painter& painter, const View& view) const override;
     void PaintOutline(Painter& painter, const View& view) const override;
 

@@ -38,7 +38,7 @@ RotatedRect MeshRenderer::GetScreenRect(const View& view) const {
     // the layer of grass must stay on top.
     const Vector3& scale = placement.scale;
     sized.scale = Scale({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)}, size);
-    VisibleAxes facing = view.GetVisibleAxes(sized);
+    VisibleAxes facing = view.GetAxesFacingCamera(sized);
     return {view.WorldToPixel(placement.LocalToWorld(offset)), view.WorldVectorToPixels(facing.right) / 2,
             view.WorldVectorToPixels(facing.up) / 2};
 }
@@ -58,7 +58,7 @@ void MeshRenderer::PaintShape(Painter& painter, const View& view, const ShapeSty
     painter.DrawPolygon(corners, triangles, look);
 }
 
-void MeshRenderer::PaintTexture(Painter& painter, const View& view, const Material& material) const {
+void MeshRenderer::PaintWithTexture(Painter& painter, const View& view, const Material& material) const {
     RotatedRect frame = GetScreenRect(view);
     Vector2 offset = material.get_textureOffset(), tiles(1, 1);
     if (float tile = material.GetFloat("tile") * view.scale; tile > 0)
@@ -69,12 +69,12 @@ void MeshRenderer::PaintTexture(Painter& painter, const View& view, const Materi
 
 void MeshRenderer::Paint(Painter& painter, const View& view) const {
     if (sharedMaterial && sharedMaterial->get_texture() && shape != Shape::Polygon)
-        return PaintTexture(painter, view, *sharedMaterial);
+        return PaintWithTexture(painter, view, *sharedMaterial);
     ShapeStyle look = CreateStyle(color);
     if (lowColor.a > 0) look.lowColor = CreateStyle(lowColor).color;
     look.softness = softness * view.scale;
     if (shape == Shape::Box && topColor.a > 0)
-        painter.DrawLayeredBox(GetScreenRect(view), corner * view.scale, look, topHeight * view.scale, topColor);
+        painter.DrawBoxWithTopLayer(GetScreenRect(view), corner * view.scale, look, topHeight * view.scale, topColor);
     else
         PaintShape(painter, view, look);
 }

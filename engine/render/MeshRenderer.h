@@ -30,7 +30,7 @@ public:
 
 private:
     void PaintShape(Painter& painter, const View& view, const ShapeStyle& look) const;
-    void PaintTexture(Painter& painter, const View& view, const Material& material) const;
+    void PaintWithTexture(Painter& painter, const View& view, const Material& material) const;
     RotatedRect GetScreenRect(const View& view) const;
 
     mutable std::vector<uint32_t> triangles;  // triangles of the polygon, calculated for the points in `triangulated`

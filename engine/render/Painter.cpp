@@ -184,19 +184,19 @@ void Painter::Begin(int screenWidth, int screenHeight) {
     indices.clear();
     commands.clear();
     clips.clear();
-    role = Role::Plain;
+    effect = ShapeEffect::Plain;
 }
 
 void Painter::StartCommandIfNecessary(Program program, unsigned texture) {
     Rect clip = clips.empty() ? Rect(0, 0, width, height) : clips.back();
     if (!commands.empty()) {
         const Command& last = commands.back();
-        if (last.program == program && last.texture == texture && last.role == role && last.clip == clip) return;
+        if (last.program == program && last.texture == texture && last.effect == effect && last.clip == clip) return;
     }
-    commands.push_back({static_cast<uint32_t>(indices.size()), 0, texture, program, role, clip});
+    commands.push_back({static_cast<uint32_t>(indices.size()), 0, texture, program, effect, clip});
 }
 
-Painter::Vertex Painter::CreateVertex(const ShapeStyle& look) const {
+Painter::Vertex Painter::CreateSharedVertexData(const ShapeStyle& look) const {
     Vertex vertex{};
     vertex.outline = look.outline;
     vertex.softness = look.softness;
@@ -229,7 +229,7 @@ void Painter::AddQuad(const Vertex& baseVertex, const RotatedRect& frame, Vector
 // Adds a rectangle with hard edges.
 void Painter::AddHardEdgedRect(const Rect& rect, const ShapeStyle& look, const Rect& textureArea) {
     RotatedRect frame = RotatedRect::FromRect(rect);
-    AddQuad(CreateVertex(look), frame, {frame.right.x, frame.up.y}, 0, look, textureArea);
+    AddQuad(CreateSharedVertexData(look), frame, {frame.right.x, frame.up.y}, 0, look, textureArea);
 }
 
 void Painter::FillRect(const Rect& rect, const ShapeStyle& look) {
@@ -239,7 +239,7 @@ void Painter::FillRect(const Rect& rect, const ShapeStyle& look) {
 
 void Painter::DrawLine(Vector2 start, Vector2 end, float startRadius, float endRadius, const ShapeStyle& look) {
     StartCommandIfNecessary(Shape, 0);
-    Vertex baseVertex = CreateVertex(look);
+    Vertex baseVertex = CreateSharedVertexData(look);
     Vector2 difference = end - start;
     float length = difference.get_magnitude();
     Vector2 direction = length > 0 ? difference / length : Vector2(1, 0);
@@ -252,8 +252,9 @@ void Painter::DrawLine(Vector2 start, Vector2 end, float startRadius, float endR
             GetEdgeMargin(look), look, {});
 }
 
-Painter::Vertex Painter::CreateBoxVertex(const RotatedRect& frame, float cornerRadius, const ShapeStyle& look) const {
-    Vertex base = CreateVertex(look);
+Painter::Vertex Painter::CreateSharedBoxVertexData(const RotatedRect& frame, float cornerRadius,
+                                                   const ShapeStyle& look) const {
+    Vertex base = CreateSharedVertexData(look);
     Vector2 half(frame.right.get_magnitude(), frame.up.get_magnitude());
     base.radius = base.endRadius = std::min({cornerRadius, half.x, half.y});
     base.halfX = half.x - base.radius;
@@ -264,28 +265,28 @@ Painter::Vertex Painter::CreateBoxVertex(const RotatedRect& frame, float cornerR
 void Painter::DrawBox(const RotatedRect& frame, float cornerRadius, const ShapeStyle& look) {
     StartCommandIfNecessary(Shape, 0);
     Vector2 half(frame.right.get_magnitude(), frame.up.get_magnitude());
-    AddQuad(CreateBoxVertex(frame, cornerRadius, look), frame, half, GetEdgeMargin(look), look, {});
+    AddQuad(CreateSharedBoxVertexData(frame, cornerRadius, look), frame, half, GetEdgeMargin(look), look, {});
 }
 
-void Painter::DrawLayeredBox(const RotatedRect& frame, float cornerRadius, const ShapeStyle& look, float layerHeight,
-                             Color layerColor) {
+void Painter::DrawBoxWithTopLayer(const RotatedRect& frame, float cornerRadius, const ShapeStyle& look,
+                                  float layerHeight, Color layerColor) {
     StartCommandIfNecessary(Shape, 0);
     Vector2 halfSize(frame.right.get_magnitude(), frame.up.get_magnitude());
     float layerStart = halfSize.y > 0 ? Clamp(1 - layerHeight / halfSize.y, -1, 1) : 1;
-    AddQuad(CreateBoxVertex(frame, cornerRadius, look), frame, halfSize, GetEdgeMargin(look), look, {}, -1e6f,
+    AddQuad(CreateSharedBoxVertexData(frame, cornerRadius, look), frame, halfSize, GetEdgeMargin(look), look, {}, -1e6f,
             layerStart);
     ShapeStyle layerLook = look;
     layerLook.color = layerColor;
     layerLook.lowColor = {0, 0, 0, 0};
-    AddQuad(CreateBoxVertex(frame, cornerRadius, layerLook), frame, halfSize, GetEdgeMargin(look), layerLook, {},
-            layerStart);
+    AddQuad(CreateSharedBoxVertexData(frame, cornerRadius, layerLook), frame, halfSize, GetEdgeMargin(look), layerLook,
+            {}, layerStart);
 }
 
 void Painter::DrawPicture(const RotatedRect& frame, const Texture& texture, const Rect& textureArea,
                           const ShapeStyle& look, float cornerRadius) {
     StartCommandIfNecessary(Textured, texture.get_handle());
     Vector2 half(frame.right.get_magnitude(), frame.up.get_magnitude());
-    AddQuad(CreateBoxVertex(frame, cornerRadius, look), frame, half, GetEdgeMargin(look), look, textureArea);
+    AddQuad(CreateSharedBoxVertexData(frame, cornerRadius, look), frame, half, GetEdgeMargin(look), look, textureArea);
 }
 
 void Painter::DrawNineSlice(const Rect& rect, const Texture& texture, const Rect& part, Vector4 borderWidths,
@@ -313,7 +314,7 @@ void Painter::DrawNineSlice(const Rect& rect, const Texture& texture, const Rect
 void Painter::DrawGlyph(const RotatedRect& frame, unsigned texture, const Rect& textureArea, float distanceRange,
                         const ShapeStyle& look) {
     StartCommandIfNecessary(Distance, texture);
-    Vertex baseVertex = CreateVertex(look);
+    Vertex baseVertex = CreateSharedVertexData(look);
     baseVertex.halfX = distanceRange;
     AddQuad(baseVertex, frame, {frame.right.get_magnitude(), frame.up.get_magnitude()}, 0, look, textureArea);
 }
@@ -346,7 +347,7 @@ void Painter::DrawPolygon(std::span<const Vector2> corners, std::span<const uint
     // edge. The polygon inside the inner vertices is filled with `triangles`.
     constexpr float kFar = 1e4f;
     float inner = -look.softness / 2 - 1, outer = GetEdgeMargin(look);
-    Vertex base = CreateVertex(look);
+    Vertex base = CreateSharedVertexData(look);
     base.halfX = base.halfY = kFar;
     uint32_t first = static_cast<uint32_t>(vertices.size());
     for (size_t i = 0; i < count; ++i)
@@ -372,7 +373,7 @@ void Painter::DrawRibbon(std::span<const RibbonPoint> points, const ShapeStyle& 
     StartCommandIfNecessary(Shape, 0);
     constexpr float kFar = 1e4f;
     float margin = GetEdgeMargin(look);
-    Vertex vertex = CreateVertex(look);
+    Vertex vertex = CreateSharedVertexData(look);
     vertex.halfX = vertex.halfY = kFar;
     uint32_t first = static_cast<uint32_t>(vertices.size());
     for (size_t i = 0; i < points.size(); ++i) {
@@ -425,14 +426,14 @@ bool Painter::IsVisible(const RotatedRect& frame, float margin) const {
            frame.centre.y - reach.y < clip.y + clip.height;
 }
 
-bool Painter::HasShapesWithRole(Role wantedEffect) const {
-    return std::any_of(commands.begin(), commands.end(), [=](const Command& c) { return c.role == wantedEffect; });
+bool Painter::HasShapesWithEffect(ShapeEffect wantedEffect) const {
+    return std::any_of(commands.begin(), commands.end(), [=](const Command& c) { return c.effect == wantedEffect; });
 }
 
-Rect Painter::GetAreaOfShapes(Role wantedEffect, Vector2 offset, float margin) const {
+Rect Painter::GetAreaOfShapes(ShapeEffect wantedEffect, Vector2 offset, float margin) const {
     Vector2 low(width, height), high;
     for (const Command& command : commands) {
-        if (command.role != wantedEffect) continue;
+        if (command.effect != wantedEffect) continue;
         for (uint32_t i = command.firstIndex; i < command.firstIndex + command.count; ++i) {
             const Vertex& vertex = vertices[indices[i]];
             low = {std::min(low.x, vertex.x), std::min(low.y, vertex.y)};
@@ -447,32 +448,32 @@ Rect Painter::GetAreaOfShapes(Role wantedEffect, Vector2 offset, float margin) c
 void Painter::End(const Shadow& shadow, const Highlight& highlight) {
     drawCalls = 0;
     if (vertices.empty()) return;
-    bool hasShadow = shadow.strength > 0 && HasShapesWithRole(Role::Caster);
-    bool hasHighlight = highlight.width > 0 && HasShapesWithRole(Role::Highlighted);
+    bool hasShadow = shadow.strength > 0 && HasShapesWithEffect(ShapeEffect::Caster);
+    bool hasHighlight = highlight.width > 0 && HasShapesWithEffect(ShapeEffect::Highlighted);
     size_t count = commands.size(), firstCaster = 0;
-    while (firstCaster < count && commands[firstCaster].role != Role::Caster) ++firstCaster;
+    while (firstCaster < count && commands[firstCaster].effect != ShapeEffect::Caster) ++firstCaster;
 
     // Add one command each for the shadow and for the highlight. They draw a texture with silhouettes over the screen.
     // Both are at the end of the list, although the shadow is drawn earlier.
-    role = Role::Plain;
+    effect = ShapeEffect::Plain;
     clips.clear();
     auto addOverlay = [&](Program program, const Silhouettes& shapes, const Rect& area, const ShapeStyle& look,
                           Vector2 reach) {
         StartCommandIfNecessary(program, shapes.get_texture());
         RotatedRect frame = RotatedRect::FromRect(area);
-        Vertex base = CreateVertex(look);
+        Vertex base = CreateSharedVertexData(look);
         base.halfX = reach.x, base.halfY = reach.y;
         AddQuad(base, frame, {frame.right.x, frame.up.y}, 0, look,
                 {area.x / width, area.y / height, area.width / width, area.height / height});
     };
     if (hasShadow) {
-        casters.Resize(width / kShadowDownscale, height / kShadowDownscale);
-        addOverlay(FlatTextured, casters, GetAreaOfShapes(Role::Caster, shadow.offset, 0),
+        casters.ResizeTexture(width / kShadowDownscale, height / kShadowDownscale);
+        addOverlay(FlatTextured, casters, GetAreaOfShapes(ShapeEffect::Caster, shadow.offset, 0),
                    {.color = {1, 1, 1, shadow.strength}}, {});
     }
     if (hasHighlight) {
-        highlighted.Resize(width, height);
-        addOverlay(Surround, highlighted, GetAreaOfShapes(Role::Highlighted, {}, highlight.width),
+        highlighted.ResizeTexture(width, height);
+        addOverlay(Surround, highlighted, GetAreaOfShapes(ShapeEffect::Highlighted, {}, highlight.width),
                    {.color = highlight.color}, {highlight.width / width, highlight.width / height});
     }
 
@@ -489,48 +490,48 @@ void Painter::End(const Shadow& shadow, const Highlight& highlight) {
     int target;
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &target);
     if (hasShadow) {
-        casters.ClearAndBind();
-        DrawShapesWithRole(Role::Caster, shadow.offset, kShadowBlur);
+        casters.ClearAndBindFrameBuffer();
+        DrawSilhouettes(ShapeEffect::Caster, shadow.offset, kShadowBlur);
     }
     if (hasHighlight) {
-        highlighted.ClearAndBind();
-        DrawShapesWithRole(Role::Highlighted, {}, 0);
+        highlighted.ClearAndBindFrameBuffer();
+        DrawSilhouettes(ShapeEffect::Highlighted, {}, 0);
     }
     glBlendEquation(GL_FUNC_ADD);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target);
     glViewport(0, 0, width, height);
     glEnable(GL_SCISSOR_TEST);
-    DrawCommands(0, firstCaster);
-    if (hasShadow) DrawCommands(count, count + 1);
-    DrawCommands(firstCaster, count);
-    if (hasHighlight) DrawCommands(commands.size() - 1, commands.size());
+    ExecuteCommands(0, firstCaster);
+    if (hasShadow) ExecuteCommands(count, count + 1);
+    ExecuteCommands(firstCaster, count);
+    if (hasHighlight) ExecuteCommands(commands.size() - 1, commands.size());
     glDisable(GL_SCISSOR_TEST);
 }
 
-void Painter::DrawShapesWithRole(Role wantedEffect, Vector2 offset, float blur) {
+void Painter::DrawSilhouettes(ShapeEffect wantedEffect, Vector2 offset, float blur) {
     for (const Command& command : commands)
-        if (command.role == wantedEffect) DrawCommand(command, offset, blur);
+        if (command.effect == wantedEffect) ExecuteCommand(command, offset, blur);
 }
 
-void Painter::DrawCommands(size_t firstCommand, size_t endCommand) {
+void Painter::ExecuteCommands(size_t firstCommand, size_t endCommand) {
     for (size_t i = firstCommand; i < endCommand; ++i) {
         Command command = commands[i];
-        if (command.role == Role::Highlighted) continue;
+        if (command.effect == ShapeEffect::Highlighted) continue;
         // Merge this command with the following ones if they differ only in their effect. The effect no longer matters
         // here.
         for (; i + 1 < endCommand && commands[i + 1].program == command.program &&
                commands[i + 1].texture == command.texture && commands[i + 1].clip == command.clip &&
-               commands[i + 1].role != Role::Highlighted;
+               commands[i + 1].effect != ShapeEffect::Highlighted;
              ++i)
             command.count += commands[i + 1].count;
         int left = std::lround(command.clip.x), low = std::lround(command.clip.y);
         glScissor(left, low, std::lround(command.clip.x + command.clip.width) - left,
                   std::lround(command.clip.y + command.clip.height) - low);
-        DrawCommand(command, {}, 0);
+        ExecuteCommand(command, {}, 0);
     }
 }
 
-void Painter::DrawCommand(const Command& command, Vector2 offset, float blur) {
+void Painter::ExecuteCommand(const Command& command, Vector2 offset, float blur) {
     Vector2 scale(2.f / width, 2.f / height);
     glUseProgram(programs[command.program]);
     glUniform4f(viewLocations[command.program], scale.x, scale.y, offset.x * scale.x - 1, offset.y * scale.y - 1);

@@ -67,8 +67,8 @@ public:
     void DrawBox(const RotatedRect& frame, float cornerRadius, const ShapeStyle& look);
     /// Draws a box whose upper part has another color, for example earth with grass. `layerHeight` is the height of the
     /// upper part in pixels.
-    void DrawLayeredBox(const RotatedRect& frame, float cornerRadius, const ShapeStyle& look, float layerHeight,
-                        Color layerColor);
+    void DrawBoxWithTopLayer(const RotatedRect& frame, float cornerRadius, const ShapeStyle& look, float layerHeight,
+                             Color layerColor);
     /// Draws a polygon. `triangles` contains three corner indexes for each triangle, as calculated by `Triangulate`.
     void DrawPolygon(std::span<const Vector2> corners, std::span<const uint32_t> triangles, const ShapeStyle& look);
     /// A point of a ribbon.
@@ -112,13 +112,13 @@ public:
     /// on all sides, in pixels.
     bool IsVisible(const RotatedRect& frame, float margin) const;
 
-    enum class Role : uint8_t {
+    enum class ShapeEffect : uint8_t {
         Plain,
         Caster,      ///< casts a shadow on everything that was drawn before the first caster
         Highlighted  ///< only a line around the shape is drawn
     };
     /// Sets the effect of all shapes that are added from now on.
-    void SetShapeRole(Role newEffect) { role = newEffect; }
+    void SetShapeEffect(ShapeEffect newEffect) { effect = newEffect; }
 
     /// Draws all collected shapes into the bound frame buffer.
     void End(const Shadow& shadow = {}, const Highlight& highlight = {});
@@ -139,25 +139,25 @@ private:
         uint32_t firstIndex, count;
         unsigned texture;
         Program program;
-        Role role;
+        ShapeEffect effect;
         Rect clip;
     };
 
     void StartCommandIfNecessary(Program program, unsigned texture);
-    Vertex CreateVertex(const ShapeStyle& look) const;
+    Vertex CreateSharedVertexData(const ShapeStyle& look) const;
     /// Adds a rectangle. `lowerLimit` and `upperLimit` limit it vertically, from -1 (lower edge) to 1 (upper edge).
     void AddQuad(const Vertex& baseVertex, const RotatedRect& frame, Vector2 halfSize, float margin,
                  const ShapeStyle& look, const Rect& textureArea, float lowerLimit = -1e6f, float upperLimit = 1e6f);
-    Vertex CreateBoxVertex(const RotatedRect& frame, float cornerRadius, const ShapeStyle& look) const;
+    Vertex CreateSharedBoxVertexData(const RotatedRect& frame, float cornerRadius, const ShapeStyle& look) const;
     /// Draws a range of commands on the screen. Highlighted shapes are skipped.
-    void DrawCommands(size_t firstCommand, size_t endCommand);
+    void ExecuteCommands(size_t firstCommand, size_t endCommand);
     /// Draws only the shapes with this effect, to get their silhouettes.
-    void DrawShapesWithRole(Role wantedEffect, Vector2 offset, float blur);
-    void DrawCommand(const Command& command, Vector2 offset, float blur);
+    void DrawSilhouettes(ShapeEffect wantedEffect, Vector2 offset, float blur);
+    void ExecuteCommand(const Command& command, Vector2 offset, float blur);
     void AddHardEdgedRect(const Rect& rect, const ShapeStyle& look, const Rect& textureArea);
-    bool HasShapesWithRole(Role wantedEffect) const;
+    bool HasShapesWithEffect(ShapeEffect wantedEffect) const;
     /// Returns the rectangle around all shapes with this effect.
-    Rect GetAreaOfShapes(Role wantedEffect, Vector2 offset, float margin) const;
+    Rect GetAreaOfShapes(ShapeEffect wantedEffect, Vector2 offset, float margin) const;
 
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
@@ -165,7 +165,7 @@ private:
     std::vector<Rect> clips;
     std::vector<Vector2> normals;  // temporary list for drawing polygons
     int width = 0, height = 0;
-    Role role = Role::Plain;
+    ShapeEffect effect = ShapeEffect::Plain;
     int drawCalls = 0;
 
     unsigned programs[Programs] = {}, viewLocations[Programs] = {}, blurLocations[Programs] = {};

@@ -29,10 +29,10 @@ void Parallax::LateUpdate() {
     Vector3 cameraOffset = camera->get_object()->get_position() - (GetParentPosition(parent) - origin);
     auto limit = [](float cameraDistance) { return Clamp(cameraDistance, -kMaxCameraDistance, kMaxCameraDistance); };
     get_object()->set_position(basePosition + Vector3(0, limit(cameraOffset.y), limit(cameraOffset.z)) * distance);
-    if (fillsPicture) EnlargeToFillPicture(*camera);
+    if (fillsPicture) EnlargeToFillCameraView(*camera);
 }
 
-void Parallax::EnlargeToFillPicture(const Camera& camera) {
+void Parallax::EnlargeToFillCameraView(const Camera& camera) {
     Ref<MeshRenderer> box = GetComponent<MeshRenderer>();
     if (!box) return;
     constexpr float kMargin = 1.1f;  // extra size, because the camera may zoom out before the next update

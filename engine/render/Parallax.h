@@ -21,7 +21,7 @@ public:
     void LateUpdate() override;
 
 private:
-    void EnlargeToFillPicture(const Camera& camera);
+    void EnlargeToFillCameraView(const Camera& camera);
 
     Vector3 origin;         // position of the parent at the start
     Vector3 localPosition;  // position relative to the parent while the camera is at the origin

@@ -134,7 +134,7 @@ void ParticleSystem::PaintParticles(Painter& painter, const View& view, bool asO
             look.color = look.outlineColor = GetOutlineColor(look.color);
             look.outline = outline * view.scale;
         }
-        Vector2 centre = view.WorldToPixel(origin + Lerp(particle.before, particle.position, view.alpha));
+        Vector2 centre = view.WorldToPixel(origin + Lerp(particle.before, particle.position, view.interpolation));
         Vector2 up = view.WorldVectorToPixels(Rotate({0, 1, 0}, particle.rotation)) * (extent / view.scale);
         RotatedRect frame{centre, {up.y, -up.x}, up};
         if (sprite && sprite->get_texture()) {

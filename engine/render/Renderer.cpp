@@ -145,22 +145,22 @@ void PaintScene(const Camera& camera, int width, int height, float interpolation
         painter->FillRect(view.pixels, look);
     }
     Collect(view, camera.cullingMask);
-    bool hasSeam = Seam::Exists();
+    bool hasSeam = Seam::IsAnyEnabled();
     for (const Item& item : items) {
-        painter->SetShapeRole(item.visual->castsShadow ? Painter::Role::Caster : Painter::Role::Plain);
+        painter->SetShapeEffect(item.visual->castsShadow ? Painter::ShapeEffect::Caster : Painter::ShapeEffect::Plain);
         bool isCut = hasSeam && !item.isLoose;
-        if (isCut) painter->PushClip(Seam::GetAreaOf(*item.visual->get_object(), view));
+        if (isCut) painter->PushClip(Seam::GetScreenAreaOnSideOf(*item.visual->get_object(), view));
         if (item.isFill)
             item.visual->Paint(*painter, view);
         else
             item.visual->PaintOutline(*painter, view);
         if (isCut) painter->PopClip();
     }
-    painter->SetShapeRole(Painter::Role::Highlighted);
+    painter->SetShapeEffect(Painter::ShapeEffect::Highlighted);
     for (const Item& item : items)
         if (item.isFill && camera.highlightMask >> (item.visual->get_object()->get_layer() & 31) & 1)
             item.visual->Paint(*painter, view);
-    painter->SetShapeRole(Painter::Role::Plain);
+    painter->SetShapeEffect(Painter::ShapeEffect::Plain);
     for (const Line& line : camera.showsLines ? lines : std::vector<Line>())
         painter->DrawLine(view.WorldToPixel(line.from), view.WorldToPixel(line.to), 0.75f, 0.75f,
                           {.color = line.color});
@@ -249,9 +249,9 @@ void Renderer::Close() {
     Window::Close();
 }
 
-void Renderer::StoreFrameState() {
-    for (Visual* visual : visuals) visual->StoreFrameState();
-    for (Camera* camera : cameras) camera->StoreFrameState();
+void Renderer::StoreStateForInterpolation() {
+    for (Visual* visual : visuals) visual->StoreStateForInterpolation();
+    for (Camera* camera : cameras) camera->StoreStateForInterpolation();
     lines.swap(newLines);
     newLines.clear();
     flash.left = std::max(0.f, flash.left - Time::kFrame);
@@ -266,11 +266,11 @@ void Renderer::DrawFrame(float interpolation) {
     SortCameras();
     for (const Camera* camera : cameras) PaintScene(*camera, width, height, interpolation);
     PaintOverlays(width, height, interpolation);
-    Window::ShowFrame();
+    Window::ShowDrawnFrame();
     ++pictureCount;
 }
 
-Picture Renderer::TakePicture(int width, int height, float interpolation) {
+Picture Renderer::TakeScreenshot(int width, int height, float interpolation) {
     if (!painter) throw std::runtime_error("can't take a picture before the renderer is open");
     if (width <= 0) width = Window::get_width();
     if (height <= 0) height = Window::get_height();
@@ -281,7 +281,7 @@ Picture Renderer::TakePicture(int width, int height, float interpolation) {
     });
 }
 
-Picture Renderer::TakePicture(std::span<const Ref<Camera>> camerasToDraw, int width, int height) {
+Picture Renderer::TakeScreenshot(std::span<const Ref<Camera>> camerasToDraw, int width, int height) {
     if (!painter) throw std::runtime_error("can't take a picture before the renderer is open");
     return PaintPicture(width, height, [&] {
         for (const Ref<Camera>& camera : camerasToDraw)
@@ -289,15 +289,15 @@ Picture Renderer::TakePicture(std::span<const Ref<Camera>> camerasToDraw, int wi
     });
 }
 
-void Renderer::SavePicture(const std::string& fileName) { TakePicture().Save(fileName); }
+void Renderer::SaveScreenshot(const std::string& fileName) { TakeScreenshot().Save(fileName); }
 
 void Renderer::Flash(Color color, float seconds) { flash = {color, seconds, std::max(seconds, 0.001f)}; }
 
 void Renderer::DrawLine(Vector3 from, Vector3 to, Color color) { newLines.push_back({from, to, color}); }
 
-void Renderer::SkipInterpolation(Ref<SceneObject> object) {
-    object->VisitComponents(true, [](Component& component) {
-        if (auto* visual = dynamic_cast<Visual*>(&component)) visual->SkipInterpolation();
+void Renderer::SkipInterpolationOnce(Ref<SceneObject> object) {
+    object->VisitComponentsInTree(true, [](Component& component) {
+        if (auto* visual = dynamic_cast<Visual*>(&component)) visual->SkipInterpolationOnce();
         return false;
     });
 }

@@ -26,16 +26,16 @@ public:
 
     /// Stores the positions of all visible objects at the end of a game frame. The renderer interpolates between the
     /// last two stored positions.
-    static void StoreFrameState();
+    static void StoreStateForInterpolation();
     /// Draws a frame and shows it in the window. `interpolation` is the time between the last two game frames: 0 is
     /// the earlier one, 1 the later one.
     static void DrawFrame(float interpolation);
 
     /// Returns a picture of everything that the player sees. If the width or height is 0, that of the window is used.
-    SCRIPT static Picture TakePicture(int width = 0, int height = 0, float interpolation = 1);
+    SCRIPT static Picture TakeScreenshot(int width = 0, int height = 0, float interpolation = 1);
     /// Returns a picture of what these cameras see. Later cameras draw over earlier ones.
-    static Picture TakePicture(std::span<const Ref<Camera>> camerasToDraw, int width, int height);
-    SCRIPT static void SavePicture(const std::string& fileName);
+    static Picture TakeScreenshot(std::span<const Ref<Camera>> camerasToDraw, int width, int height);
+    SCRIPT static void SaveScreenshot(const std::string& fileName);
 
     /// Fills the screen with a color, which fades out within this time.
     SCRIPT static void Flash(Color color, float seconds);
@@ -43,7 +43,7 @@ public:
     SCRIPT static void DrawLine(Vector3 from, Vector3 to, Color color = Color());
     /// Shows the object and its children immediately at their new positions. Otherwise they would move there smoothly
     /// from their old positions.
-    SCRIPT static void SkipInterpolation(Ref<SceneObject> object);
+    SCRIPT static void SkipInterpolationOnce(Ref<SceneObject> object);
 
     static void Add(Visual* visual);
     static void Remove(Visual* visual);

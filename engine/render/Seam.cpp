@@ -10,9 +10,9 @@ void Seam::Disabled() {
     if (activeSeam == this) activeSeam = nullptr;
 }
 
-bool Seam::Exists() { return bool(activeSeam); }
+bool Seam::IsAnyEnabled() { return bool(activeSeam); }
 
-Rect Seam::GetAreaOf(const SceneObject& object, const View& view) {
+Rect Seam::GetScreenAreaOnSideOf(const SceneObject& object, const View& view) {
     float seamX = view.WorldToPixel(activeSeam->get_object()->get_position()).x;
     Ref<SceneObject> parent = object.get_parent();
     Vector3 position = parent ? parent->get_position() : object.get_position();

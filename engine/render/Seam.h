@@ -13,10 +13,10 @@ public:
     void Disabled() override;
 
     /// Returns whether there is an enabled seam in the scene.
-    static bool Exists();
+    static bool IsAnyEnabled();
     /// Returns the part of the picture on the object's side of the seam. This depends on the position of the object's
     /// parent, because the parent is closer to the center of its arena.
-    static Rect GetAreaOf(const SceneObject& object, const View& view);
+    static Rect GetScreenAreaOnSideOf(const SceneObject& object, const View& view);
 };
 
 }  // namespace brawl::engine

@@ -10,7 +10,7 @@ Silhouettes::~Silhouettes() {
     glDeleteFramebuffers(1, &target);
 }
 
-void Silhouettes::Resize(int newWidth, int newHeight) {
+void Silhouettes::ResizeTexture(int newWidth, int newHeight) {
     if (texture && width == newWidth && height == newHeight) return;
     width = newWidth;
     height = newHeight;
@@ -27,7 +27,7 @@ void Silhouettes::Resize(int newWidth, int newHeight) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
 }
 
-void Silhouettes::ClearAndBind() const {
+void Silhouettes::ClearAndBindFrameBuffer() const {
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target);
     glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
     glViewport(0, 0, width, height);

@@ -11,10 +11,10 @@ public:
     Silhouettes(const Silhouettes&) = delete;
     Silhouettes& operator=(const Silhouettes&) = delete;
 
-    void Resize(int newWidth, int newHeight);
+    void ResizeTexture(int newWidth, int newHeight);
     /// Clears the texture, and directs all following drawing commands to it. To end this, the caller must bind another
     /// frame buffer and restore the blend equation.
-    void ClearAndBind() const;
+    void ClearAndBindFrameBuffer() const;
     unsigned get_texture() const { return texture; }
     int get_width() const { return width; }
     int get_height() const { return height; }

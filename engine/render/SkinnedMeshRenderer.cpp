@@ -13,7 +13,7 @@ std::vector<uint32_t> triangles;
 
 }  // namespace
 
-void SkinnedMeshRenderer::CalculateCorners(std::vector<Vector3>& corners) const {
+void SkinnedMeshRenderer::CalculateMeshCorners(std::vector<Vector3>& corners) const {
     corners.clear();
     if (!sharedMesh) return;
     for (const Mesh::Part& part : sharedMesh->parts)
@@ -28,25 +28,27 @@ void SkinnedMeshRenderer::CalculateCorners(std::vector<Vector3>& corners) const 
         }
 }
 
-void SkinnedMeshRenderer::StoreFrameState() {
+void SkinnedMeshRenderer::StoreStateForInterpolation() {
     before.swap(last);
-    CalculateCorners(last);
+    CalculateMeshCorners(last);
     bool jumped = get_skipsInterpolation() || before.size() != last.size();
     if (!jumped && !last.empty()) jumped = Distance(before.front(), last.front()) > kMaxInterpolatedDistance;
     if (jumped) before = last;
-    Visual::StoreFrameState();
+    Visual::StoreStateForInterpolation();
 }
 
 void SkinnedMeshRenderer::PaintParts(Painter& painter, const View& view, bool asOutline) const {
     if (!sharedMesh) return;
-    CalculateCorners(cornerPositions);
-    bool isInterpolated = view.alpha < 1 && !get_skipsInterpolation() && before.size() == cornerPositions.size();
+    CalculateMeshCorners(cornerPositions);
+    bool isInterpolated =
+        view.interpolation < 1 && !get_skipsInterpolation() && before.size() == cornerPositions.size();
     size_t corner = 0;
     for (size_t i = 0; i < sharedMesh->parts.size(); ++i) {
         outlinePixels.clear();
         for (size_t k = 0; k < sharedMesh->parts[i].outline.size(); ++k, ++corner)
-            outlinePixels.push_back(view.WorldToPixel(
-                isInterpolated ? Lerp(before[corner], cornerPositions[corner], view.alpha) : cornerPositions[corner]));
+            outlinePixels.push_back(
+                view.WorldToPixel(isInterpolated ? Lerp(before[corner], cornerPositions[corner], view.interpolation)
+                                                 : cornerPositions[corner]));
         if (outlinePixels.size() < 3) continue;
         const Ref<Material>& material = i < sharedMaterials.size() ? sharedMaterials[i] : sharedMaterial;
         ShapeStyle look = CreateStyle({}, material.get());

@@ -13,14 +13,14 @@ public:
     /// The materials of the mesh's parts, in the same order. Parts without an entry use `sharedMaterial`.
     SCRIPT std::vector<Ref<Material>> sharedMaterials;
 
-    void StoreFrameState() override;
+    void StoreStateForInterpolation() override;
     void Paint(Painter& painter, const View& view) const override;
     void PaintOutline(Painter& painter, const View& view) const override;
 
 private:
     /// Calculates the world positions of all corners, one part after the other. Corners with a missing bone move with
     /// the renderer's own object.
-    void CalculateCorners(std::vector<Vector3>& corners) const;
+    void CalculateMeshCorners(std::vector<Vector3>& corners) const;
     void PaintParts(Painter& painter, const View& view, bool asOutline) const;
 
     std::vector<Vector3> before, last;  // positions of the corners in the last two game frames, for interpolation

@@ -4,7 +4,7 @@ namespace brawl::engine {
 
 RotatedRect SpriteRenderer::GetScreenRect(const View& view) const {
     Placement placement = GetInterpolatedPlacement(view);
-    VisibleAxes facing = view.GetVisibleAxes(placement);
+    VisibleAxes facing = view.GetAxesFacingCamera(placement);
     Vector2 extent = size;
     Vector2 pivot(0.5f, 0.5f);
     if (sprite) {

@@ -168,12 +168,12 @@ bool TextLayout::SetText(const std::string& newText, const TextStyle& newStyle) 
         else
             runs.push_back(run);
     }
-    ShapeCharacters(text, runs);
+    ConvertTextToGlyphs(text, runs);
     WrapLines();
     return true;
 }
 
-void TextLayout::ShapeCharacters(const std::string& newText, const std::vector<Run>& styledRuns) {
+void TextLayout::ConvertTextToGlyphs(const std::string& newText, const std::vector<Run>& styledRuns) {
     static hb_buffer_t* buffer = hb_buffer_create();
     characters.clear();
     for (const Run& run : styledRuns) {

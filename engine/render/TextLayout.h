@@ -71,7 +71,7 @@ private:
     };
     struct Run;
 
-    void ShapeCharacters(const std::string& newText, const std::vector<Run>& styledRuns);
+    void ConvertTextToGlyphs(const std::string& newText, const std::vector<Run>& styledRuns);
     void WrapLines();
     void PaintCharacters(Painter& painter, const TextBrush& brush, Vector2 offset, const Color* singleColor,
                          float outlineWidth) const;

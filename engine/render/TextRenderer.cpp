@@ -13,7 +13,7 @@ void TextRenderer::Paint(Painter& painter, const View& view) const {
     layout.SetText(text, style);
 
     Placement placement = GetInterpolatedPlacement(view);
-    VisibleAxes facing = view.GetVisibleAxes(placement);
+    VisibleAxes facing = view.GetAxesFacingCamera(placement);
     TextLayout::TextBrush brush;
     brush.right = view.WorldVectorToPixels(facing.right);
     brush.up = view.WorldVectorToPixels(facing.up);

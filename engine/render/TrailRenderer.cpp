@@ -12,7 +12,7 @@ std::vector<Painter::RibbonPoint> band;  // static, so that drawing doesn't allo
 
 }  // namespace
 
-void TrailRenderer::StoreFrameState() {
+void TrailRenderer::StoreStateForInterpolation() {
     Vector3 place = get_object()->get_position();
     // If the object is moved while the game is paused, clear the trail, because it would never fade.
     float longest = Time::get_deltaTime() > 0 ? kMaxInterpolatedDistance : kStep;
@@ -20,7 +20,7 @@ void TrailRenderer::StoreFrameState() {
     for (Knot& knot : knots) knot.age += Time::get_deltaTime();
     std::erase_if(knots, [this](const Knot& knot) { return knot.age >= time; });
     if (emitting && (knots.empty() || Distance(knots.back().place, place) > kStep)) knots.push_back({place, 0});
-    Visual::StoreFrameState();
+    Visual::StoreStateForInterpolation();
 }
 
 void TrailRenderer::Paint(Painter& painter, const View& view) const {

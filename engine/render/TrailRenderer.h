@@ -16,7 +16,7 @@ public:
 
     SCRIPT void Clear() { knots.clear(); }
 
-    void StoreFrameState() override;
+    void StoreStateForInterpolation() override;
     void Paint(Painter& painter, const View& view) const override;
 
 private:

@@ -11,7 +11,7 @@ Placement Lerp(const Placement& a, const Placement& b, float t) {
             Lerp(a.scale, b.scale, t)};
 }
 
-VisibleAxes View::GetVisibleAxes(const Placement& placement) const {
+VisibleAxes View::GetAxesFacingCamera(const Placement& placement) const {
     Vector3 x = placement.rotation * Vector3(1, 0, 0), y = placement.rotation * Vector3(0, 1, 0),
             z = placement.rotation * Vector3(0, 0, 1);
     float alongX = std::abs(Dot(x, forward)), alongY = std::abs(Dot(y, forward)), alongZ = std::abs(Dot(z, forward));

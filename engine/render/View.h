@@ -26,10 +26,10 @@ struct VisibleAxes {
 /// How a camera maps world positions to pixels of the screen in one drawn frame.
 struct View {
     Vector3 position, right, up, forward;
-    Vector2 centre;   ///< center of the camera's picture, in pixels
-    float scale = 1;  ///< pixels per world unit
-    Rect pixels;      ///< the part of the screen that the camera covers
-    float alpha = 1;  ///< interpolates between the previous game frame (0) and the current one (1)
+    Vector2 centre;           ///< center of the camera's picture, in pixels
+    float scale = 1;          ///< pixels per world unit
+    Rect pixels;              ///< the part of the screen that the camera covers
+    float interpolation = 1;  ///< interpolates between the previous game frame (0) and the current one (1)
 
     Vector2 WorldToPixel(Vector3 worldPosition) const {
         Vector3 difference = worldPosition - position;
@@ -42,7 +42,7 @@ struct View {
     /// Returns the two axes along which the picture of a flat object is drawn. They are the object's axes that point
     /// least towards the camera, so that the picture is visible from each side. If the object isn't rotated, its right
     /// side is at -z, like that of the screen.
-    VisibleAxes GetVisibleAxes(const Placement& placement) const;
+    VisibleAxes GetAxesFacingCamera(const Placement& placement) const;
 };
 
 }  // namespace brawl::engine

@@ -23,7 +23,7 @@ Ref<Material> Visual::get_material() {
     return sharedMaterial;
 }
 
-void Visual::StoreFrameState() {
+void Visual::StoreStateForInterpolation() {
     Placement now = Placement::FromObject(*get_object());
     before = get_skipsInterpolation() || Distance(last.position, now.position) > kMaxInterpolatedDistance ? now : last;
     last = now;
@@ -35,7 +35,7 @@ void Visual::StoreFrameState() {
 // script takes a picture in the middle of a game frame, the picture shows the current position.
 Placement Visual::GetInterpolatedPlacement(const View& view) const {
     Placement now = Placement::FromObject(*get_object());
-    return view.alpha >= 1 || get_skipsInterpolation() ? now : Lerp(before, now, view.alpha);
+    return view.interpolation >= 1 || get_skipsInterpolation() ? now : Lerp(before, now, view.interpolation);
 }
 
 Color Visual::GetOutlineColor(Color color) const {

@@ -39,14 +39,14 @@ public:
     SCRIPT void set_material(Ref<Material> to) { sharedMaterial = to; }
     /// Shows the object immediately at its new position, instead of moving it there smoothly. Long movements in one
     /// frame are always shown in this way.
-    SCRIPT void SkipInterpolation() { skipsInterpolation = true; }
+    SCRIPT void SkipInterpolationOnce() { skipsInterpolation = true; }
 
     void Enabled() override;
     void Disabled() override;
 
     /// Stores the current position at the end of each game frame, so that frames between two game frames can be
     /// interpolated.
-    virtual void StoreFrameState();
+    virtual void StoreStateForInterpolation();
     virtual void Paint(Painter& painter, const View& view) const = 0;
     /// Draws the outline. The renderer calls this function before it draws the filling of any component in the same
     /// sorting group.

@@ -84,7 +84,7 @@ void Window::Close() {
 
 bool Window::get_isOpen() { return window; }
 
-void Window::ShowFrame() { SDL_GL_SwapWindow(window); }
+void Window::ShowDrawnFrame() { SDL_GL_SwapWindow(window); }
 
 void Window::set_title(const std::string& title) {
     if (window) SDL_SetWindowTitle(window, title.c_str());

@@ -21,7 +21,7 @@ public:
     static void Close();
     static bool get_isOpen();
     /// Shows the drawn frame on the screen. Waits for the display if vertical sync is on.
-    static void ShowFrame();
+    static void ShowDrawnFrame();
 
     SCRIPT static void set_title(const std::string& title);
     /// Returns the width in pixels. All screen positions are in pixels from the lower left corner.

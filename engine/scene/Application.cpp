@@ -82,11 +82,11 @@ void RunFrame() {
     Gui::EndFrame();
     // Capture the scene only after a fixed step. In slow motion, the renderer interpolates between two fixed steps over
     // several frames.
-    if (Time::get_frameHasFixedStep() || Time::get_timeScale() == 0) Renderer::StoreFrameState();
+    if (Time::get_frameHasFixedStep() || Time::get_timeScale() == 0) Renderer::StoreStateForInterpolation();
     Assets::ReloadChangedFiles();
     if (std::ranges::any_of(watchedFolders, [](auto& folder) { return !folder->TakeChangedFiles().empty(); }))
         Application::Restart();
-    Log::DeliverQueuedMessages();
+    Log::SendQueuedMessagesToListeners();
     if (!quitting) CheckTimeLimit();
 }
 
@@ -99,7 +99,7 @@ void SaveScreenshots() {
             ++i;
             continue;
         }
-        std::string png = Renderer::TakePicture().EncodePng();
+        std::string png = Renderer::TakeScreenshot().EncodePng();
         std::ofstream file(options.shots[i].file, std::ios::binary);
         if (!file.write(png.data(), static_cast<std::streamsize>(png.size())).flush())
             throw std::runtime_error("can't write the screenshot " + options.shots[i].file);
@@ -218,7 +218,7 @@ int Application::Run(const Options& given, const std::function<void()>& start) {
     }
     // Don't count this run as a failed start if the player closes the window immediately. Otherwise the game could
     // reject updated content by mistake.
-    if (!wantsRestart && Time::get_realtimeSinceStartup() < 3) ContentTrial::PauseTrials();
+    if (!wantsRestart && Time::get_realtimeSinceStartup() < 3) ContentTrial::PauseFailureCount();
     Loop::RunQuitCallbacks();
     Settings::Save();
     Scene::Clear();
@@ -254,7 +254,7 @@ void Application::Quit(int code) {
     exitCode = code;
 }
 
-void Application::OnScriptFinished() { scriptEnded = true; }
+void Application::OnCommandLineScriptFinished() { scriptEnded = true; }
 
 void Application::Restart() {
     wantsRestart = true;
@@ -263,7 +263,7 @@ void Application::Restart() {
 
 void Application::RecoverFromStartFailure() {
     if (!options.scene.empty()) return;
-    if (ContentTrial::ReportFailedStart()) {
+    if (ContentTrial::ReportFailedGameStart()) {
         Log::Warning(
             "The game couldn't start with the downloaded update, and tries again. After three failures, it uses the "
             "previous content");

@@ -37,7 +37,7 @@ public:
     SCRIPT static void Quit(int exitCode = 0);
     /// Must be called when the script of the `--run` option has finished. If the time limit from `--seconds` is reached
     /// before that, an error is logged.
-    static void OnScriptFinished();
+    static void OnCommandLineScriptFinished();
     /// Ends the game, so that `Run` returns. The caller must then check `get_wantsRestart` and start the program again.
     SCRIPT static void Restart();
     /// Must be called in the exception handler if the start scene can't be loaded. The reaction depends on the cause:

@@ -78,7 +78,7 @@ void LogCurrentException(const AddContext& addContext) {
 
 void Loop::RunFrame() {
     Time::AdvanceOneFrame();
-    Message::SendQueuedMessages();
+    Message::SendQueuedMessagesToObjects();
     StartNewComponents();
     try {
         WebClient::Shared().Update();
@@ -90,7 +90,7 @@ void Loop::RunFrame() {
         StartNewComponents();
         Physics::Step();
         Routines::Resume(Wait::Fixed);
-        Time::SwitchBackToGameTime();
+        Time::EndFixedSteps();
         StartNewComponents();
     }
     Input::ReadEvents();  // after the fixed steps, because they use input that scripts have simulated
@@ -179,7 +179,7 @@ void Loop::StartNewComponents() {
     pending.clear();
 }
 
-void Loop::RemoveDisabledComponents() {
+void Loop::RemoveDisabledFromCallLists() {
     if (!someDisabled) return;
     someDisabled = false;
     auto isDisabled = [](Component* c) {

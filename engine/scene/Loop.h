@@ -49,7 +49,7 @@ private:
     static void StartNewComponents();
     /// Removes disabled components from the lists of callbacks. Must be called before the memory of the components is
     /// freed.
-    static void RemoveDisabledComponents();
+    static void RemoveDisabledFromCallLists();
 };
 
 }  // namespace brawl::engine

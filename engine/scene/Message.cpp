@@ -80,7 +80,7 @@ void Message::Post(std::string objectName, std::string methodName, std::string a
     posted.push_back({std::move(objectName), std::move(methodName), std::move(argument)});
 }
 
-void Message::SendQueuedMessages() {
+void Message::SendQueuedMessagesToObjects() {
     std::vector<PostedMessage> messages;
     {
         std::lock_guard guard(lock);

@@ -20,7 +20,7 @@ public:
 
 private:
     friend class Loop;
-    static void SendQueuedMessages();
+    static void SendQueuedMessagesToObjects();
 };
 
 }  // namespace brawl::engine

@@ -20,9 +20,9 @@ Object::Object() {
     LiveObjects::Add(*this);
 }
 
-Object::~Object() { InvalidateReferences(); }
+Object::~Object() { InvalidateReferencesToThis(); }
 
-void Object::InvalidateReferences() {
+void Object::InvalidateReferencesToThis() {
     LiveObjects::Remove(*this);
     if (!block) return;
     block->object = nullptr;

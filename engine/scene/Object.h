@@ -36,7 +36,7 @@ protected:
 private:
     friend class Scene;
     /// Makes all references to this object null. The object's memory may be freed later.
-    void InvalidateReferences();
+    void InvalidateReferencesToThis();
 
     std::string name;
     int instanceId;

@@ -138,7 +138,7 @@ void Scene::DestroyNow(Ref<Object> ref) {
         Routines::StopAll(*component);
         if (component->created) CallDestroyed(*component);
         if (component->object) std::erase(component->object->components, component);
-        component->InvalidateReferences();
+        component->InvalidateReferencesToThis();
         toFree.push_back(component);
     } else if (auto* node = dynamic_cast<SceneObject*>(object)) {
         if (node->destroying) return;
@@ -151,10 +151,10 @@ void Scene::DestroyNow(Ref<Object> ref) {
             std::erase(node->parent->children, node);
         else
             RemoveRoot(*node);
-        node->InvalidateReferences();
+        node->InvalidateReferencesToThis();
         toFree.push_back(node);
     } else {
-        object->InvalidateReferences();
+        object->InvalidateReferencesToThis();
         toFree.push_back(object);
     }
 }
@@ -176,7 +176,7 @@ void Scene::ExecuteDestroyAndLoadRequests() {
         loaded.clear();
         Time::ResetTimeSinceLevelLoad();
         try {
-            LoadAdditive(name);
+            LoadAdditionalScene(name);
             set_activeScene(name);
         } catch (...) {
             Application::RecoverFromStartFailure();
@@ -186,7 +186,7 @@ void Scene::ExecuteDestroyAndLoadRequests() {
     // Use an index instead of an iterator, because a destroyed object may add further objects to this list.
     for (size_t i = 0; i < toDestroy.size(); ++i) DestroyNow(toDestroy[i]);
     toDestroy.clear();
-    Loop::RemoveDisabledComponents();
+    Loop::RemoveDisabledFromCallLists();
     for (Object* object : toFree) delete object;
     toFree.clear();
 }
@@ -215,7 +215,7 @@ const std::vector<Ref<Component>>& Scene::GetCachedComponents(const Type& type) 
     std::vector<Ref<Component>>& found = search->second;
     if (isNew)
         for (const Ref<SceneObject>& root : roots)
-            root->VisitComponents(false, [&](Component& component) {
+            root->VisitComponentsInTree(false, [&](Component& component) {
                 if (component.get_type().IsA(type)) found.push_back(&component);
                 return false;
             });
@@ -272,7 +272,7 @@ void Scene::Load(std::string_view sceneName) {
     nextScene = sceneName;
 }
 
-void Scene::LoadAdditive(std::string_view sceneName) {
+void Scene::LoadAdditionalScene(std::string_view sceneName) {
     CheckSceneExists(sceneName);
     Ref<Template> scene = Assets::Load<Template>(fmt::format("scenes/{}", sceneName));
     int before = std::exchange(activeScene, ++lastScene);

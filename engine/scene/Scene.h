@@ -58,7 +58,7 @@ public:
     /// Loads a scene at the end of the frame and destroys the objects of all other scenes.
     SCRIPT static void Load(std::string_view sceneName);
     /// Loads a scene immediately and keeps the scenes that are already loaded.
-    SCRIPT static void LoadAdditive(std::string_view sceneName);
+    SCRIPT static void LoadAdditionalScene(std::string_view sceneName);
     SCRIPT static void Unload(std::string_view sceneName);
     /// Unloads the scene that contains this object. Use this function if the same scene is loaded several times.
     SCRIPT static void Unload(Ref<SceneObject> part);

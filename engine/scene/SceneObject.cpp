@@ -231,7 +231,7 @@ Ref<Component> SceneObject::GetComponent(const Type& type) const {
 
 Ref<Component> SceneObject::GetComponentInChildren(const Type& type, bool includeInactive) const {
     Ref<Component> found;
-    VisitComponents(includeInactive, [&](Component& component) {
+    VisitComponentsInTree(includeInactive, [&](Component& component) {
         if (component.get_type().IsA(type)) found = &component;
         return bool(found);
     });
@@ -240,7 +240,7 @@ Ref<Component> SceneObject::GetComponentInChildren(const Type& type, bool includ
 
 std::vector<Ref<Component>> SceneObject::GetComponentsInChildren(const Type& type, bool includeInactive) const {
     std::vector<Ref<Component>> found;
-    VisitComponents(includeInactive, [&](Component& component) {
+    VisitComponentsInTree(includeInactive, [&](Component& component) {
         if (component.get_type().IsA(type)) found.push_back(&component);
         return false;
     });
@@ -253,12 +253,12 @@ Ref<Component> SceneObject::GetComponentInParent(const Type& type) const {
     return nullptr;
 }
 
-bool SceneObject::VisitComponents(bool includeInactive, const std::function<bool(Component&)>& visit) const {
+bool SceneObject::VisitComponentsInTree(bool includeInactive, const std::function<bool(Component&)>& visit) const {
     if (inScene && !includeInactive && !activeInHierarchy) return false;
     for (size_t i = 0; i < components.size(); ++i)
         if (!components[i]->destroying && visit(*components[i])) return true;
     for (size_t i = 0; i < children.size(); ++i)
-        if (children[i]->VisitComponents(includeInactive, visit)) return true;
+        if (children[i]->VisitComponentsInTree(includeInactive, visit)) return true;
     return false;
 }
 

@@ -53,7 +53,7 @@ public:
     /// Returns a number that changes whenever the object's world position, rotation, scale or layer may have changed.
     uint32_t get_version() const { return version; }
     /// From now on, each movement of this object increases `countedMovements`.
-    void StartCountingMovements() { countsMovements = true, ++countedMovements; }
+    void IncludeInMovementCount() { countsMovements = true, ++countedMovements; }
     /// Returns the total number of counted movements of all objects. Code that depends on many objects can compare this
     /// number to find out whether one of them has moved.
     static uint32_t get_countedMovements() { return countedMovements; }
@@ -98,7 +98,7 @@ public:
     const std::vector<Component*>& get_components() const { return components; }
     /// Calls `visit` for all components of this object and its descendants. If `visit` returns true, this function
     /// stops and also returns true.
-    bool VisitComponents(bool includeInactive, const std::function<bool(Component&)>& visit) const;
+    bool VisitComponentsInTree(bool includeInactive, const std::function<bool(Component&)>& visit) const;
 
     template <class T>
     Ref<T> GetComponent() const {
@@ -109,13 +109,13 @@ public:
     template <class T>
     Ref<T> GetComponentInChildren(bool includeInactive = false) const {
         Ref<T> found;
-        VisitComponents(includeInactive, [&](Component& component) { return bool(found = As<T>(&component)); });
+        VisitComponentsInTree(includeInactive, [&](Component& component) { return bool(found = As<T>(&component)); });
         return found;
     }
     template <class T>
     std::vector<Ref<T>> GetComponentsInChildren(bool includeInactive = false) const {
         std::vector<Ref<T>> found;
-        VisitComponents(includeInactive, [&](Component& component) {
+        VisitComponentsInTree(includeInactive, [&](Component& component) {
             if (auto* fits = As<T>(&component)) found.push_back(fits);
             return false;
         });

@@ -261,7 +261,7 @@ void TemplateReader::ReadField(const Type& type, void* field, const Json& json) 
                 auto& list = static_cast<EventList*>(field)->calls;
                 return ReadField(TypeOf<std::vector<EventList::Call>>(), &list, json);
             }
-            if (&type == &TypeOf<Original>()) return ReadOriginal(*static_cast<Original*>(field), json);
+            if (&type == &TypeOf<Original>()) return ReadReferenceToOriginal(*static_cast<Original*>(field), json);
             if (!json.is_object() || &type == &TypeOf<Curve>()) return ReadValue(type, field, json);
             for (const auto& [key, value] : json.items()) {
                 Step step(*this, "." + key);
@@ -323,7 +323,7 @@ void TemplateReader::ReadReference(const Type& type, void* field, const Json& js
         pending.push_back({&type, field, path, target.roots.back().get(), GetCurrentJsonPath()});
 }
 
-void TemplateReader::ReadOriginal(Original& original, const Json& json) {
+void TemplateReader::ReadReferenceToOriginal(Original& original, const Json& json) {
     original = {};
     if (json.is_string() && json.get_ref<const std::string&>().starts_with("asset:"))
         ReadReference(TypeOf<Ref<Template>>(), &original.file, json);

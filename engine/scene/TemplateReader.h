@@ -40,7 +40,7 @@ private:
     void ReadNamedField(const Type& type, void* object, std::string_view fieldName, const Json& json);
     void ReadField(const Type& type, void* field, const Json& json);
     void ReadReference(const Type& type, void* field, const Json& json);
-    void ReadOriginal(Original& original, const Json& json);
+    void ReadReferenceToOriginal(Original& original, const Json& json);
     void ResolveReference(const PendingReference& reference);
 
     Template& target;

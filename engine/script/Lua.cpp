@@ -36,7 +36,7 @@ static int Quit(lua_State* state) {
 }
 
 static int NotifyScriptFinished(lua_State*) {
-    Application::OnScriptFinished();
+    Application::OnCommandLineScriptFinished();
     return 0;
 }
 
@@ -154,9 +154,9 @@ void Lua::Run(std::string_view script, const std::string& name, const LuaTable& 
 }
 
 void Lua::RunFile(const std::string& path) try {
-    LuaTable environment = NewEnvironment();
-    environment.Set("quit", Prelude().Get("quit"));
-    Prelude().CallWithoutSelf("run", Load(ReadFile(path), path, environment));
+    LuaTable environment = CreateScriptGlobals();
+    environment.Set("quit", GetPreludeFunctions().Get("quit"));
+    GetPreludeFunctions().CallWithoutSelf("run", Load(ReadFile(path), path, environment));
 } catch (const std::exception& error) {
     Log::Write(LogLevel::Exception, error.what());
     Application::Quit(1);
@@ -179,15 +179,15 @@ LuaTable Lua::NewTable() const {
     return LuaTable(LuaValue::Pop(machine->runningThread));
 }
 
-LuaTable Lua::NewEnvironment(Ref<Object> callbackOwner) const {
-    return Prelude().CallWithoutSelf<LuaTable>("environment", callbackOwner);
+LuaTable Lua::CreateScriptGlobals(Ref<Object> callbackOwner) const {
+    return GetPreludeFunctions().CallWithoutSelf<LuaTable>("environment", callbackOwner);
 }
 
-LuaTable Lua::Prelude() const {
+LuaTable Lua::GetPreludeFunctions() const {
     lua_rawgeti(machine->runningThread, LUA_REGISTRYINDEX, kPrelude);
     return LuaTable(LuaValue::Pop(machine->runningThread));
 }
 
-void Lua::ContinueRoutines() { Prelude().CallWithoutSelf("tick"); }
+void Lua::ContinueRoutines() { GetPreludeFunctions().CallWithoutSelf("tick"); }
 
 }  // namespace brawl::engine

@@ -40,20 +40,20 @@ public:
     /// Returns the global table with this name, as a `LuaTable` or a class derived from it. If there is no such table,
     /// the result is empty, and calling its functions throws a `ScriptError`.
     template <class T = LuaTable>
-    T GetTable(std::string_view name) const {
+    T GetGlobalTable(std::string_view name) const {
         return T(GetGlobal(name), name);
     }
     LuaTable NewTable() const;
     /// Creates a table that a script can use as its own globals. Names that it doesn't contain are looked up in the
     /// common globals. Callbacks created by the script stop working when `callbackOwner` is destroyed.
-    LuaTable NewEnvironment(Ref<Object> callbackOwner = nullptr) const;
+    LuaTable CreateScriptGlobals(Ref<Object> callbackOwner = nullptr) const;
 
     /// Continues the routines of scripts that have waited long enough. Must be called once per frame.
     void ContinueRoutines();
 
 private:
     LuaValue GetGlobal(std::string_view name) const;
-    LuaTable Prelude() const;
+    LuaTable GetPreludeFunctions() const;
 
     LuaMachine* machine;
     lua_State* state;

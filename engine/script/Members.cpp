@@ -140,7 +140,7 @@ int SetField(lua_State* state) {
         if (access.field->isConstant)
             throw ScriptCallError(JoinTexts(access.type->name, ".", access.field->name, " is read-only"));
         void* storage = FindFieldStorage(state, access).first;
-        if (!access.carrier->TryReplaceValue(state, 2, storage))
+        if (!access.carrier->ReadAllOrNothing(state, 2, storage))
             throw ScriptCallError(JoinTexts(access.type->name, ".", access.field->name, " must be ",
                                             access.carrier->DescribeExpectedValue()));
         return 0;
@@ -276,7 +276,7 @@ const Overload& ChooseOverload(const std::vector<Overload>& overloads, lua_State
     const Overload* best = nullptr;
     int bestFit = 0, count = lua_gettop(state) - firstIndex + 1;
     for (const Overload& overload : overloads)
-        if (int fit = overload.signature.RateMatch(state, firstIndex, count); fit > bestFit)
+        if (int fit = overload.signature.RateArgumentMatch(state, firstIndex, count); fit > bestFit)
             best = &overload, bestFit = fit;
     if (best) return *best;
     std::string given;

@@ -410,7 +410,7 @@ void SetField(const Type& type, const Field& field, const LuaValue& self, const 
     newValue.Push(keep.state);
     if (carrier.conversion <= ValueConverter::Enum && lua_isnil(keep.state, -1))
         ThrowWrongType(keep.state, -1, carrier, std::string(field.name));
-    if (!carrier.TryReplaceValue(keep.state, -1, at)) ThrowWrongType(keep.state, -1, carrier, std::string(field.name));
+    if (!carrier.ReadAllOrNothing(keep.state, -1, at)) ThrowWrongType(keep.state, -1, carrier, std::string(field.name));
 }
 
 }  // namespace brawl::engine

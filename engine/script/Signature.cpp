@@ -31,14 +31,14 @@ Signature::Signature(std::span<const Parameter> parameters, const Type& resultTy
     if (arguments.size() > 16) throw std::length_error("functions for scripts can have at most 16 parameters");
 }
 
-int Signature::RateMatch(lua_State* state, int firstIndex, int count) const {
+int Signature::RateArgumentMatch(lua_State* state, int firstIndex, int count) const {
     if (count < minArguments || count > maxArguments) return 0;
     int fit = 1, index = firstIndex;
     for (const Argument& argument : arguments) {
         if (argument.parameter->isOut) continue;
         if (index >= firstIndex + count) break;
         bool useDefault = argument.parameter->makeDefault && lua_isnil(state, index);
-        int argumentFit = useDefault ? 1 : argument.carrier->RateMatch(state, index);
+        int argumentFit = useDefault ? 1 : argument.carrier->RateValueMatch(state, index);
         if (argumentFit == 0) return 0;
         fit += argumentFit;
         ++index;
@@ -46,7 +46,7 @@ int Signature::RateMatch(lua_State* state, int firstIndex, int count) const {
     return fit;
 }
 
-void* Signature::ReadOriginalObject(lua_State* state, int index, const Argument& argument) const {
+void* Signature::ReadObjectWithoutCopy(lua_State* state, int index, const Argument& argument) const {
     if (argument.carrier->conversion == ValueConverter::Class) {
         const Type* type = ReadClass(state, index);
         if (type) return const_cast<Type*>(type);

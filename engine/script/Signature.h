@@ -23,7 +23,7 @@ public:
 
     /// Rates how well the script's arguments fit the parameters. The arguments are `count` values on the Lua stack,
     /// beginning at `firstIndex`. Returns 0 if they don't fit.
-    int RateMatch(lua_State* state, int firstIndex, int count) const;
+    int RateArgumentMatch(lua_State* state, int firstIndex, int count) const;
     /// Converts the script's arguments, which begin at stack index `firstIndex`, and runs `call(arguments, result)`.
     /// Then pushes the result and the out parameters, and returns their number. If the result is a reference to a part
     /// of `owner`, scripts get that part instead of a copy.
@@ -40,7 +40,7 @@ private:
     };
     class CallMemory;
 
-    void* ReadOriginalObject(lua_State* state, int index, const Argument& argument) const;
+    void* ReadObjectWithoutCopy(lua_State* state, int index, const Argument& argument) const;
     [[noreturn]] void ThrowMismatch(lua_State* state, int firstIndex, size_t number) const;
 
     std::vector<Argument> arguments;
@@ -96,7 +96,7 @@ int Signature::Run(lua_State* state, int firstIndex, const ObjectHandle* owner, 
         }
         int given = index++;
         if (argument.isOriginalObject) {
-            values[i] = ReadOriginalObject(state, given, argument);
+            values[i] = ReadObjectWithoutCopy(state, given, argument);
             frame.constructedCount = i + 1;
         } else if (argument.parameter->makeDefault && (given > top || lua_isnil(state, given))) {
             argument.parameter->makeDefault(at);

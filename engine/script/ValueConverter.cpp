@@ -234,7 +234,7 @@ bool ValueConverter::Read(lua_State* state, int index, void* target) const {
         case Part: return ReadObjectFromHandle(state, index, target);
         case List: return ReadList(state, index, target);
         case Function: return ReadFunction(state, index, target);
-        case Held: return ReadLuaReference(state, index, target);
+        case Held: return ReadAsLuaValue(state, index, target);
         case Any: {
             auto& any = *static_cast<std::any*>(target);
             if (const ObjectHandle* handle = ObjectHandle::FromStack(state, index); handle && handle->type == type)
@@ -254,7 +254,7 @@ bool ValueConverter::Read(lua_State* state, int index, void* target) const {
     }
 }
 
-bool ValueConverter::TryReplaceValue(lua_State* state, int index, void* target) const {
+bool ValueConverter::ReadAllOrNothing(lua_State* state, int index, void* target) const {
     if ((conversion != Fields && conversion != List) || !type->assign) return Read(state, index, target);
     DynamicValue value(*type);
     if (!Read(state, index, value.get())) return false;
@@ -407,7 +407,7 @@ bool ValueConverter::ReadFunction(lua_State* state, int index, void* target) con
     return true;
 }
 
-bool ValueConverter::ReadLuaReference(lua_State* state, int index, void* target) const {
+bool ValueConverter::ReadAsLuaValue(lua_State* state, int index, void* target) const {
     bool isAnything = type == &TypeOf<LuaValue>();
     if (!isAnything && GetForeignLuaValue(state, index)) return ReadObjectFromHandle(state, index, target);
     bool fits = lua_isnil(state, index) || isAnything ||
@@ -420,7 +420,7 @@ bool ValueConverter::ReadLuaReference(lua_State* state, int index, void* target)
 
 // --- Choosing the overload that a script calls
 
-int ValueConverter::RateMatch(lua_State* state, int index) const {
+int ValueConverter::RateValueMatch(lua_State* state, int index) const {
     int kind = lua_type(state, index);
     const ObjectHandle* handle = ObjectHandle::FromStack(state, index);
     auto isA = [&](const Type& wanted) { return handle->type == &wanted ? 3 : handle->type->IsA(wanted) ? 2 : 0; };
@@ -446,7 +446,7 @@ int ValueConverter::RateMatch(lua_State* state, int index) const {
         }
         case Shared:
             if (kind == LUA_TTABLE && !handle)
-                return Of(*elementType).conversion == Fields ? Of(*elementType).RateMatch(state, index) : 0;
+                return Of(*elementType).conversion == Fields ? Of(*elementType).RateValueMatch(state, index) : 0;
             [[fallthrough]];
         case Reference: return handle ? isA(*elementType) : kind == LUA_TNIL;
         case Part: return handle ? isA(*type) : 0;

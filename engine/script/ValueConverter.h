@@ -55,14 +55,14 @@ struct ValueConverter {
     /// type.
     bool Read(lua_State* state, int index, void* target) const;
     /// Works like `Read`, but leaves the C++ value unchanged if only a part of the Lua value can be converted.
-    bool TryReplaceValue(lua_State* state, int index, void* target) const;
+    bool ReadAllOrNothing(lua_State* state, int index, void* target) const;
     /// Copies the fields of a struct into the Lua table at `index`.
     void CopyFieldsToTable(lua_State* state, int index, const void* source) const;
     /// Returns whether a parameter receives the script's own object instead of a copy.
     bool IsPassedWithoutCopy(const Parameter& parameter) const;
     /// Rates how well the Lua value at `index` fits this type, from 0 (not at all) to 3 (exactly). This decides which
     /// overload of a function is called.
-    int RateMatch(lua_State* state, int index) const;
+    int RateValueMatch(lua_State* state, int index) const;
     /// Returns a description of the expected value for error messages, such as "a number".
     std::string DescribeExpectedValue() const;
 
@@ -74,7 +74,7 @@ private:
     bool ReadObjectFromHandle(lua_State* state, int index, void* target) const;
     bool ReadList(lua_State* state, int index, void* target) const;
     bool ReadFunction(lua_State* state, int index, void* target) const;
-    bool ReadLuaReference(lua_State* state, int index, void* target) const;
+    bool ReadAsLuaValue(lua_State* state, int index, void* target) const;
 };
 
 }  // namespace brawl::engine

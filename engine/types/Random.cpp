@@ -26,7 +26,7 @@ float Random::Range(float low, float high) {
     return low + (high - low) * static_cast<float>(Next() >> 40) / static_cast<float>((1 << 24) - 1);
 }
 
-Vector3 Random::InsideUnitSphere() {
+Vector3 Random::GetPointInUnitSphere() {
     for (;;) {
         Vector3 point(Range(-1, 1), Range(-1, 1), Range(-1, 1));
         if (point.get_sqrMagnitude() <= 1) return point;

@@ -13,7 +13,7 @@ public:
     /// Returns a random integer from `low` to `high - 1`, or `low` if the range is empty.
     SCRIPT static int RangeInt(int low, int high);
     SCRIPT static float Range(float low, float high);
-    SCRIPT static Vector3 InsideUnitSphere();
+    SCRIPT static Vector3 GetPointInUnitSphere();
     static uint64_t Next();
     /// The internal state of the generator. Code that temporarily uses its own seed must restore this state afterwards,
     /// so that the random numbers of the game don't change.

@@ -138,8 +138,8 @@ const void* FindFunction(const std::string& symbol) {
     throw std::runtime_error("no loaded library contains the function " + symbol);
 }
 
-/// The pointers that `Replacements::GetFunctionTableEntry` has returned. The keys are the symbols of the functions. No
-/// relocation table contains these pointers.
+/// The pointers that `Replacements::GetPointerToFunctionAddress` has returned. The keys are the symbols of the
+/// functions. No relocation table contains these pointers.
 std::unordered_map<std::string, const void*>& ExtraPointers() {
     static auto& pointers = *new std::unordered_map<std::string, const void*>;
     return pointers;
@@ -300,7 +300,7 @@ Replacement Replacements::Get(const Method& method) {
     return slot.replacement ? *slot.replacement : Replacement();
 }
 
-const void* const* Replacements::GetFunctionTableEntry(const std::string& linkerSymbol) {
+const void* const* Replacements::GetPointerToFunctionAddress(const std::string& linkerSymbol) {
     auto [found, isNew] = ExtraPointers().try_emplace(linkerSymbol);
     if (isNew) found->second = FindFunction(linkerSymbol);
     return &found->second;

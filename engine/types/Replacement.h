@@ -22,7 +22,7 @@ public:
     static void CallOriginal(const Method& method, void* self, void* const* arguments, void* result);
     /// Returns a pointer to the address of a function. This address changes when the function is replaced. Used for
     /// methods that are described at run time.
-    static const void* const* GetFunctionTableEntry(const std::string& linkerSymbol);
+    static const void* const* GetPointerToFunctionAddress(const std::string& linkerSymbol);
 };
 
 }  // namespace brawl::engine

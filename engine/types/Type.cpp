@@ -133,7 +133,7 @@ const Method* Type::FindMethod(std::string_view name) const {
     return nullptr;
 }
 
-const Method* Type::FindReplaceableMethod(std::string_view patchName) const {
+const Method* Type::FindMethodByPatchName(std::string_view patchName) const {
     for (const Method& method : methods)
         if (method.slot == patchName && !patchName.empty()) return &method;
     return nullptr;

@@ -238,7 +238,7 @@ struct SCRIPT Type {
     const Method* FindMethod(std::string_view name) const;  ///< the first one declared, if there are several overloads
     /// Finds a method by the name that patches use for it, for example "__Hotfix_TestX_1". Doesn't search the base
     /// classes.
-    const Method* FindReplaceableMethod(std::string_view patchName) const;
+    const Method* FindMethodByPatchName(std::string_view patchName) const;
     /// Calls `visit(const Field&, void* value)` for all fields of `object`, starting with the fields of its base
     /// classes. If `object` is null, `value` is null for all fields that aren't static.
     template <class Visit>

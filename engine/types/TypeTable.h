@@ -97,7 +97,7 @@ struct CallAdapter {
         (std::index_sequence_for<W...>());
     }
 
-    static R CallReplacement(void* self, Argument<W>&... values) {
+    static R PackArgumentsAndRunReplacement(void* self, Argument<W>&... values) {
         void* arguments[] = {FromRegister<W>(values)..., nullptr};
         if constexpr (std::is_void_v<R>) {
             RunReplacement(self, arguments, nullptr);
@@ -109,9 +109,13 @@ struct CallAdapter {
             return *std::launder(reinterpret_cast<R*>(result));
         }
     }
-    static R CallMethodReplacement(void* self, Argument<W>... values) { return CallReplacement(self, values...); }
-    static R CallStaticMethodReplacement(Argument<W>... values) { return CallReplacement(nullptr, values...); }
-    static const void* GetReplacementEntryPoint() {
+    static R CallMethodReplacement(void* self, Argument<W>... values) {
+        return PackArgumentsAndRunReplacement(self, values...);
+    }
+    static R CallStaticMethodReplacement(Argument<W>... values) {
+        return PackArgumentsAndRunReplacement(nullptr, values...);
+    }
+    static const void* GetForwarder() {
         if constexpr (hasSelf)
             return reinterpret_cast<const void*>(&CallMethodReplacement);
         else
@@ -119,7 +123,7 @@ struct CallAdapter {
     }
 
     template <bool isPatchable>
-    static constexpr CallingConvention callingConvention{&Call, isPatchable ? &GetReplacementEntryPoint : nullptr};
+    static constexpr CallingConvention callingConvention{&Call, isPatchable ? &GetForwarder : nullptr};
 };
 
 /// A parameter as it is declared in the header.

@@ -49,10 +49,10 @@ void WebClient::Update() {
         curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
         transfer->Finish(message->data.result);
     }
-    RunFinishedCallbacks();
+    RunCallbacksOfFinishedTransfers();
 }
 
-void WebClient::RunFinishedCallbacks() {
+void WebClient::RunCallbacksOfFinishedTransfers() {
     // Callbacks may start and cancel transfers. New transfers are added to the end of the list and finish in the next
     // update. If a callback throws, the remaining callbacks are also called in the next update.
     size_t next = 0;

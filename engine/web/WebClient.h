@@ -39,7 +39,7 @@ public:
     void Update();
 
 private:
-    void RunFinishedCallbacks();
+    void RunCallbacksOfFinishedTransfers();
 
     void* multi;
     std::vector<std::shared_ptr<WebTransfer>> transfers;

@@ -111,7 +111,7 @@ void WebTransfer::SetUpCurl() {
     curl_easy_setopt(curl, CURLOPT_WRITEDATA, this);
     curl_easy_setopt(
         curl, CURLOPT_WRITEFUNCTION, +[](char* data, size_t, size_t size, void* self) -> size_t {
-            return static_cast<WebTransfer*>(self)->ReceiveData({data, size}) ? size : CURL_WRITEFUNC_ERROR;
+            return static_cast<WebTransfer*>(self)->TryReceiveData({data, size}) ? size : CURL_WRITEFUNC_ERROR;
         });
     curl_easy_setopt(curl, CURLOPT_HEADERDATA, this);
     curl_easy_setopt(
@@ -121,7 +121,7 @@ void WebTransfer::SetUpCurl() {
         });
 }
 
-bool WebTransfer::ReceiveData(std::string_view data) {
+bool WebTransfer::TryReceiveData(std::string_view data) {
     if (done) return false;  // the transfer was cancelled while data was arriving
     bytesReceived += data.size();
     if (request.onData) {

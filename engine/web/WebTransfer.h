@@ -52,7 +52,7 @@ private:
 
     WebTransfer(WebRequest request, Callback onDone);
     void SetUpCurl();
-    bool ReceiveData(std::string_view data);
+    bool TryReceiveData(std::string_view data);
     void ReceiveHeader(std::string_view line);
     void Finish(int curlResult);
     void Fail(std::string reason);

@@ -26,7 +26,7 @@ std::string SocialHost::GetText(int key, const std::vector<std::string>& argumen
     return UmboText::GetEnglishText(key, arguments);
 }
 
-void SocialHost::CreateSocialInterface() {}
+void SocialHost::CreateSocialUI() {}
 void SocialHost::OpenPanel(const std::string& name, const std::shared_ptr<UmboUserProfile>& profile) {}
 void SocialHost::CloseOtherPanel(const std::vector<std::string>& keptPanels) {}
 void SocialHost::RenewSession() {}

@@ -27,7 +27,7 @@ public:
     virtual std::string GetText(int key, const std::vector<std::string>& arguments);
 
     /// Creates the social interface, with its panels for friends, chats and teams. Called once.
-    virtual void CreateSocialInterface();
+    virtual void CreateSocialUI();
 
     /// Opens a panel of the social interface. "profile" is the user whom the panel shows, or null if it doesn't show a
     /// particular user.

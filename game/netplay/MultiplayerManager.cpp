@@ -117,7 +117,7 @@ void MultiplayerManager::AddMapDataObject(Vector2 pos, Ref<MapInfoSyncableBase> 
 }
 
 int MultiplayerManager::SpawnedWeaponCount() {
-    mSpawnedWeapons.RemoveDestroyed();
+    mSpawnedWeapons.RemoveDestroyedObjects();
     return mSpawnedWeapons.get_count();
 }
 
@@ -137,7 +137,7 @@ std::vector<Ref<Rigidbody>> MultiplayerManager::get_SpawnedWeapons() {
 /// reused as late as possible.
 int MultiplayerManager::GetNextWeaponSpawnID() {
     constexpr int kHighestId = 0xfffe;
-    mSpawnedWeapons.RemoveDestroyed();
+    mSpawnedWeapons.RemoveDestroyedObjects();
     auto following = [](int id) { return id >= kHighestId ? 1 : id + 1; };
     int start = std::clamp(mSpawnedWeaponsLastIdx, 1, kHighestId);
     for (int id = following(start); id != start; id = following(id)) {

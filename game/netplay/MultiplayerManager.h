@@ -122,8 +122,8 @@ public:
     SCRIPT static void FlushChannel(int Channel);
 
 private:
-    Ref<SceneObject> CreateAnnouncedObject(const engine::Original& objectTemplate, Vector3 position,
-                                           Quaternion rotation = {});
+    Ref<SceneObject> CreateReceivedObject(const engine::Original& objectTemplate, Vector3 position,
+                                          Quaternion rotation = {});
     void SetUpOpponent(Ref<Controller> opponent, int syncIndex);
     int GetNextWeaponSpawnID();
     int GetNextSyncableObjectSpawnID(bool beginFromEnd);
@@ -136,7 +136,7 @@ private:
     // Weapons that were already in the arena when it was loaded.
     std::map<StartPosition, Ref<WeaponPickUp>> mTempPreSpawnedWeapons;
     NumberedObjects<NetworkSyncableObject> mSpawnedSyncableObjects;
-    std::vector<Ref<SceneObject>> mAnnouncedObjects;
+    std::vector<Ref<SceneObject>> mReceivedObjects;
     std::map<StartPosition, Ref<DestructiblePiece>> mDestructiblePieces;
     NumberedObjects<DestructiblePiece> mDestructiblePiecesRuntime;
     std::map<StartPosition, Ref<MapInfoSyncableBase>> mMapDataObjectToSync;

@@ -62,14 +62,14 @@ void MultiplayerManager::SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 pos
 
 /// Creates an object that another device has announced. Throws if there are too many, because a malicious host could
 /// otherwise create objects until the game hangs.
-Ref<SceneObject> MultiplayerManager::CreateAnnouncedObject(const engine::Original& objectTemplate, Vector3 position,
-                                                           Quaternion rotation) {
+Ref<SceneObject> MultiplayerManager::CreateReceivedObject(const engine::Original& objectTemplate, Vector3 position,
+                                                          Quaternion rotation) {
     constexpr size_t kMaxObjects = 60;  // enough for the largest horde, and for all weapons in an arena
-    std::erase_if(mAnnouncedObjects, [](const Ref<SceneObject>& object) { return !object; });
-    if (mAnnouncedObjects.size() >= kMaxObjects)
+    std::erase_if(mReceivedObjects, [](const Ref<SceneObject>& object) { return !object; });
+    if (mReceivedObjects.size() >= kMaxObjects)
         throw std::length_error("ignored a new object from another player, because there are already " +
                                 std::to_string(kMaxObjects) + " of them");
-    return mAnnouncedObjects.emplace_back(objectTemplate.CopyAt(position, rotation));
+    return mReceivedObjects.emplace_back(objectTemplate.CopyAt(position, rotation));
 }
 
 void MultiplayerManager::OnObjectSpawned(int index, float posy, float posz, float eax, float eay, float eaz,
@@ -78,8 +78,8 @@ void MultiplayerManager::OnObjectSpawned(int index, float posy, float posz, floa
     if (index < 0 || index >= static_cast<int>(spawnableObjects.size()))
         throw std::out_of_range("Object Index is Too High! " + std::to_string(index) +
                                 " Only: " + std::to_string(spawnableObjects.size()) + " Objects in list!");
-    Ref<SceneObject> object = CreateAnnouncedObject(spawnableObjects[index], Vector3(0, posy, posz),
-                                                    Quaternion::Euler(Vector3(eax, eay, eaz)));
+    Ref<SceneObject> object = CreateReceivedObject(spawnableObjects[index], Vector3(0, posy, posz),
+                                                   Quaternion::Euler(Vector3(eax, eay, eaz)));
     if (objtype & ShallSyncPosition) {
         auto prop = ObjectExtensions::FetchComponent<NetworkSyncableObject>(object);
         prop->InitNetworkIndex(syncindex, !(objtype & Weapon), 0);
@@ -98,7 +98,7 @@ void MultiplayerManager::OnObjectSpawned(int index, float posy, float posz, floa
 
 void MultiplayerManager::AssignOpponentId(Ref<Controller> opponent) {
     // Offline games may never start a new match, which would clear this list.
-    mSpawnedSyncableObjects.RemoveDestroyed();
+    mSpawnedSyncableObjects.RemoveDestroyedObjects();
     int syncIndex = GetNextSyncableObjectSpawnID(false);
     AddSyncableObject(syncIndex, ObjectExtensions::FetchComponent<NetworkSyncableObject>(opponent->get_object()));
     opponent->global_id = kFirstOpponentId + syncIndex;

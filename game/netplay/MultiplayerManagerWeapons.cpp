@@ -33,7 +33,7 @@ void MultiplayerManager::OnWeaponSpawned(int weaponIndex, float py, float pz, in
     Ref<SceneObject> weaponTemplate = weaponHandler ? weaponHandler->GetWeaponById(weaponIndex) : nullptr;
     if (!weaponTemplate) return;
     Ref<WeaponPickUp> weapon =
-        CreateAnnouncedObject({weaponTemplate, nullptr}, Vector3(0, py, pz))->GetComponent<WeaponPickUp>();
+        CreateReceivedObject({weaponTemplate, nullptr}, Vector3(0, py, pz))->GetComponent<WeaponPickUp>();
     OnWeaponSpawned(weapon, spawnIndex, syncIndex, true);
 }
 
@@ -159,8 +159,8 @@ void MultiplayerManager::OnWeaponDropped(int weaponIndex, float posy, float posz
         return Log::Warning("MultiplayerManager:OnWeaponDropped 武器不存在或不是有效武器 gun id为：{0}",
                             std::to_string(weaponIndex));
     Ref<SceneObject> pickUp =
-        CreateAnnouncedObject(weapon->GetComponent<Weapon>()->weaponDrop, Vector3(0, posy, posz) / 100,
-                              Quaternion::LookRotation(Vector3(0, roty, rotz) / 100));
+        CreateReceivedObject(weapon->GetComponent<Weapon>()->weaponDrop, Vector3(0, posy, posz) / 100,
+                             Quaternion::LookRotation(Vector3(0, roty, rotz) / 100));
     OnWeaponSpawned(pickUp->GetComponent<WeaponPickUp>(), weaponid, syncindex, true);
     if (Ref<ConstantForce> force = pickUp->GetComponent<ConstantForce>()) force->set_enabled(false);
     Ref<Rigidbody> body = pickUp->GetComponent<Rigidbody>();

@@ -38,7 +38,7 @@ public:
         objects.clear();
     }
     int get_count() const { return static_cast<int>(reservedNumbers.size() + objects.size()); }
-    void RemoveDestroyed() {
+    void RemoveDestroyedObjects() {
         std::erase_if(objects, [](const auto& entry) { return !entry.second; });
     }
     const std::map<int, Ref<T>>& get_objects() const { return objects; }

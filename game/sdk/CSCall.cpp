@@ -95,7 +95,7 @@ bool CSCall::IsDirectoryExists(const std::string& path) {
     return std::filesystem::is_directory(path, unreadable);
 }
 void CSCall::CreateDirectory(const std::string& path) {
-    std::filesystem::create_directories(Utility::ResolveMapFolder(path));
+    std::filesystem::create_directories(Utility::GetValidatedMapFolder(path));
 }
 void CSCall::DeleteOnlineMap(const std::string& path) { WorkshopMapsLoader::DeleteMapFiles(path); }
 int64_t CSCall::LastWriteTime(const std::string& filePath) {
@@ -169,7 +169,7 @@ void CSCall::AddPointEvent(Ref<SceneObject> object, Callback<> callback, EventTy
 
 int CSCall::GetLengthOfText(const std::string& text, Ref<engine::Text> label) {
     Ref<engine::Font> font = label->font ? label->font : engine::Font::get_default();
-    return font->MeasureText(text, static_cast<int>(label->fontSize));
+    return font->MeasureTextWidth(text, static_cast<int>(label->fontSize));
 }
 
 /// Returns the length of a text. ASCII characters count as 1, an emoji as 4, and all others as 2.

@@ -52,7 +52,7 @@ void SdkV3dCallbackMessage::OnSdkMsgCallback(const std::string& answerJson) {
         {"OnIsDarenUpdated",
          [](This& self, int code, Data data) { self.LogBooleanAnswer("OnIsDarenUpdated", code, data); }},
         {"OnShare", [](This& self, int code, Data data) { self.OnShareFinished(code, data); }},
-        {"OnExtendFuncCall", [](This& self, int code, Data data) { self.OnFunctionAnswered(code, Text(data)); }},
+        {"OnExtendFuncCall", [](This& self, int code, Data data) { self.OnSdkFunctionAnswered(code, Text(data)); }},
         {"OnWebViewNativeCall", [](This& self, int, Data data) { self.OnWebPageAction(data); }},
         {"OnProtocolFinish", [](This& self, int code, Data data) { self.OnUserAgreementFinished(code, data); }},
         {"OnQuerySkuDetails", [](This& self, int, Data data) { self.OnProductsReceived(data); }},
@@ -149,7 +149,7 @@ void SdkV3dCallbackMessage::OnOrderStatusReceived(int code, const json& data) {
     rpc.get_lua_rpc().OnPaySuccess(rpc.get_conn_id());
 }
 
-void SdkV3dCallbackMessage::OnFunctionAnswered(int code, const std::string& answerJson) {
+void SdkV3dCallbackMessage::OnSdkFunctionAnswered(int code, const std::string& answerJson) {
     static const std::set<std::string> adEvents = {"onAdLoaded",          "onAdFailedToLoad", "onAdRewarded",
                                                    "onAdOpened",          "onVideoStarted",   "onAdClosed",
                                                    "onAdLeftApplication", "onAdOpenFailed"};

@@ -48,7 +48,7 @@ private:
     void OnUserAgreementFinished(int code, const nlohmann::json& data);
     void OnProductsReceived(const nlohmann::json& data);
     void OnOrderStatusReceived(int code, const nlohmann::json& data);
-    void OnFunctionAnswered(int code, const std::string& answerJson);
+    void OnSdkFunctionAnswered(int code, const std::string& answerJson);
 };
 
 }  // namespace brawl::Tovakit::Ventrel3d

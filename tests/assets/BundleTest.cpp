@@ -44,7 +44,7 @@ protected:
         std::string bytes = Bundle::Pack({{kScript, script}});
         BundleList list{version, {{file, bytes.size(), Sha256(bytes), {kScript}, {}}}};
         Write(folder / kPatch, bytes);
-        Write(folder / kIndex, list.WriteIndex(key));
+        Write(folder / kIndex, list.CreateSignedIndexText(key));
     }
     std::string ReadScript() {
         return BundleStorage::OpenBundleWithIndex(kPatch, {player, shipped}, GetPublicKey(key))->Read(kScript);
@@ -187,7 +187,7 @@ TEST(SignatureTest, ErrorsDoNotContainDamagedKeys) {
 
 TEST_F(BundleTest, IndexFilesMayHaveWindowsLineEnds) {
     BundleList list{7, {{"a.dat", 1, Sha256("a"), {"a.txt", "b.txt"}, {}}}};
-    std::string text = list.WriteIndex(key), lines;
+    std::string text = list.CreateSignedIndexText(key), lines;
     for (char letter : text.substr(0, text.find("signature")))
         lines += letter == '\n' ? "\r\n" : std::string(1, letter);
     EXPECT_EQ(BundleList::ReadIndex(Sign(lines, key), GetPublicKey(key)).bundles, list.bundles);

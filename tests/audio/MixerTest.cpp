@@ -65,8 +65,8 @@ protected:
     void TearDown() override {
         for (auto sound : started) Audio::Stop(sound);
         for (const std::string& group : AudioMixer::get_groups()) {
-            AudioMixer::SetLevel(group, 0);
-            AudioMixer::SetCutoffFrequency(group, 22000);
+            AudioMixer::SetVolumeInDecibels(group, 0);
+            AudioMixer::SetLowPassFrequency(group, 22000);
         }
         RecordFrames(50);  // wait until the limiter no longer reduces the volume
     }
@@ -127,7 +127,7 @@ TEST_F(MixerTest, LowPassFiltersReduceTwelveDecibelsPerOctave) {
         double hertz, decibels;
     };
     for (bool wholeGroup : {false, true}) {
-        if (wholeGroup) AudioMixer::SetCutoffFrequency("music", 600);
+        if (wholeGroup) AudioMixer::SetLowPassFrequency("music", 600);
         for (const Case& c : {Case{100, 0}, {600, -3}, {2400, -24}, {4800, -36.5}}) {
             auto sound = Play(CreateTone(c.hertz, 2), {.cutoff = wholeGroup ? 22000.0f : 600.0f}, "music");
             RecordFrames(20);
@@ -141,13 +141,13 @@ TEST_F(MixerTest, LowPassFiltersReduceTwelveDecibelsPerOctave) {
 TEST_F(MixerTest, GroupLevelAndMasterLevelAddUp) {
     Play(CreateTone(441, 5), {}, "music");
     Play(CreateTone(1000, 5), {}, "sfx");
-    AudioMixer::SetLevel("music", -20);
-    AudioMixer::SetLevel("master", -6);
+    AudioMixer::SetVolumeInDecibels("music", -20);
+    AudioMixer::SetVolumeInDecibels("master", -6);
     RecordFrames(2);
     auto recorded = RecordFrames(50);
     EXPECT_NEAR(Decibels(GetAmplitude(recorded, 441) / 0.25), -26, 0.1);
     EXPECT_NEAR(Decibels(GetAmplitude(recorded, 1000) / 0.25), -6, 0.1);
-    AudioMixer::SetLevel("master", AudioMixer::kSilent);
+    AudioMixer::SetVolumeInDecibels("master", AudioMixer::kSilent);
     RecordFrames(2);
     EXPECT_EQ(GetPeak(RecordFrames(5)), 0);
 }

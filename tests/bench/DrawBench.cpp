@@ -32,7 +32,7 @@ void MeasureDrawing(const char* sceneDescription) {
     double shortestTime = 1e9;
     for (int i = 0; i < 60; ++i) {
         double start = GetMilliseconds();
-        Renderer::StoreFrameState();
+        Renderer::StoreStateForInterpolation();
         Renderer::DrawFrame(0.5f);
         glFinish();
         shortestTime = std::min(shortestTime, GetMilliseconds() - start);

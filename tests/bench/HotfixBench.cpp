@@ -28,8 +28,8 @@ int main() {
     HelloWorld hello;
     const engine::Type& type = engine::TypeOf<HelloWorld>();
     engine::Replacements::Set(
-        *type.FindReplaceableMethod("__Hotfix_TestX_2"),
-        engine::CreateScriptReplacement(type, *type.FindReplaceableMethod("__Hotfix_TestX_2"), function));
+        *type.FindMethodByPatchName("__Hotfix_TestX_2"),
+        engine::CreateScriptReplacement(type, *type.FindMethodByPatchName("__Hotfix_TestX_2"), function));
     lua_State* state = function.get_machine()->runningThread;
     function.Push(state);
     constexpr int functionIndex = 500, objectIndex = 501;  // registry indices that the engine doesn't use here

@@ -143,7 +143,7 @@ int main() {
         function PropertyByHand() local sum = 0 for i = 1, calls do sum = sum + walkerByHand:GetSpeed() end end
         function Vector() local sum, object = 0, walker.object for i = 1, calls do sum = sum + object.position.y end end
         function VectorByHand() local sum = 0 for i = 1, calls do sum = sum + walkerByHand:GetPosition().y end end)");
-    LuaTable rules = lua.GetTable("Rules");
+    LuaTable rules = lua.GetGlobalTable("Rules");
     rules.Push(state);
     lua_rawseti(state, LUA_REGISTRYINDEX, kRulesIndex);
     float sum = 0;
@@ -159,7 +159,7 @@ int main() {
         "the same, finds table by name",
         [&] {
             for (int i = 0; i < kCalls; ++i)
-                sum += lua.GetTable("Rules").Call<float>("GetCharAttackDamage", i, 2, 3.5f);
+                sum += lua.GetGlobalTable("Rules").Call<float>("GetCharAttackDamage", i, 2, 3.5f);
         },
         [&] {
             for (int i = 0; i < kCalls; ++i) sum += GetDamageByHand(state, true, i, 2, 3.5f);

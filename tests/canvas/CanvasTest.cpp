@@ -49,7 +49,7 @@ protected:
 
     static void RunFrame() {
         Loop::RunFrame();
-        Renderer::StoreFrameState();
+        Renderer::StoreStateForInterpolation();
     }
 
     void Press(Vector2 at) {
@@ -583,7 +583,7 @@ TEST_F(CanvasTest, LongLinesShowThePartAroundTheCaret) {
     EXPECT_TRUE(shown.starts_with("from")) << shown;
     EXPECT_LE(field->label->get_layout().get_size().x, 100);
 
-    Input::SendComposition("ni");
+    Input::SendUnfinishedText("ni");
     RunFrame();
     EXPECT_TRUE(shown.starts_with("nifrom")) << shown;
     EXPECT_TRUE(field->get_text().starts_with("from"))

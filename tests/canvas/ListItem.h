@@ -10,7 +10,7 @@ public:
     Ref<ScrollView> list;
     std::string receivedEvents;
 
-    void OnPotentialDrag(PointerEventRef) override { receivedEvents += "potential "; }
+    void OnPressBeforeDrag(PointerEventRef) override { receivedEvents += "potential "; }
     void OnBeginDrag(PointerEventRef event) override {
         receivedEvents += "begin ";
         event->dragged = list->get_object();

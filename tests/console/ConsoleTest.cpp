@@ -144,8 +144,8 @@ TEST_F(GMWindowTest, RunsCommandsAfterDrawing) {
     EXPECT_EQ(ReceivedCommands(), "") << "no command runs while the page is drawn";
     Enter("bad");
     Enter("after it");
-    EXPECT_THROW(window.RunCommands(), engine::ScriptError);
-    window.RunCommands();
+    EXPECT_THROW(window.RunQueuedCommands(), engine::ScriptError);
+    window.RunQueuedCommands();
     EXPECT_EQ(ReceivedCommands(), "heal 3|after it");
 
     Enter(" \n ");

@@ -306,7 +306,7 @@ test.RunCase("two shared maps can be downloaded one after the other", function()
 end)
 
 test.RunCase("unknown objects of a missing mod stay in the map", function()
-    engine.Log.Expect "weapons/teaspoon"
+    engine.Log.ExpectError "weapons/teaspoon"
     level:ClearLevel(true, false)
     local map = Editor.CustomLevel()
     map.PlacedObjects = {{ObjectID = "TEAPOT", PositionX = 3}, {ObjectID = "CRATE", PositionX = 1}}

@@ -37,7 +37,7 @@ test.RunCase("a map from another program has spawn points and ground", function(
 end)
 
 test.RunCase("a damaged map can't be loaded", function()
-    engine.Log.Expect "The file ends too early"
+    engine.Log.ExpectError "The file ends too early"
     test.Equal(SaveAndLoad("damaged"), nil, "loaded level")
 end)
 

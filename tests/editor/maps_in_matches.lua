@@ -7,7 +7,7 @@ local mapWriter = engine.Scene.New("writer"):AddComponent(game.MapEditData)
 mapWriter.bin = engine.Assets.Load("arena")
 for _, name in ipairs {"<b>castle", "tower|two"} do mapWriter:SaveFiles(name, Utility.LocalMapsPath) end
 mapWriter:SaveFiles("7", Utility.WorkshopMapsPath)
-engine.Log.Expect "The file ends too early"
+engine.Log.ExpectError "The file ends too early"
 mapWriter.bin = engine.Assets.Load("damaged")
 mapWriter:SaveFiles("ruin", Utility.LocalMapsPath)
 require("match/maps").SetNextMap("tower|two") -- the editor also calls this when it saves a map

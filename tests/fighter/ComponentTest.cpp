@@ -47,7 +47,7 @@ TEST(ComponentTest, WorksWithTemplatesScriptsAndReplacements) {
     )";
 
     const engine::Type& type = engine::TypeOf<HealthHandler>();
-    const engine::Method* scaleDamage = type.FindReplaceableMethod("__Hotfix_ScaleByToughness");
+    const engine::Method* scaleDamage = type.FindMethodByPatchName("__Hotfix_ScaleByToughness");
     ASSERT_TRUE(scaleDamage);
     // The script prints commands, and this listener executes them. The command "list" stores the number of existing
     // HealthHandlers.

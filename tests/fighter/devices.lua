@@ -440,7 +440,7 @@ local function CountDifferentPixels(first, second)
     return count
 end
 
-local function TakeSmallScreenshot() return engine.Renderer.TakePicture(320, 180) end
+local function TakeSmallScreenshot() return engine.Renderer.TakeScreenshot(320, 180) end
 
 test.RunCase("the effect of a button is visible after two game frames", function()
     local actions = CharacterActions.CreateWithAnyBindings()

@@ -235,7 +235,7 @@ end)
 test.RunCase("errors in the rules don't make a fighter immortal", function()
     local rules = CSharpCallLuaManager
     for _, expectedError in ipairs {"a number above 0", "a finite number", "on purpose"} do
-        engine.Log.Expect(expectedError)
+        engine.Log.ExpectError(expectedError)
     end
     for name, faultyFunction in pairs {
         GetCharHP = function() end,

@@ -41,7 +41,7 @@ TEST_F(BootTest, ReloadsChangedRulesWhileTheGameRuns) {
         save("70");
     });
     Write(home / "run.lua", R"(
-        engine.Log.Expect "no such function" -- because the other rules are missing
+        engine.Log.ExpectError "no such function" -- because the other rules are missing
         if CSharpCallLuaManager:GetCharHP() ~= 50 then quit(1) end
         game.game_runtime.SwitchSoundVolume(true) -- writes settings.json, for which the other thread waits
         local endTime = os.time() + 20
@@ -53,7 +53,7 @@ TEST_F(BootTest, ReloadsChangedRulesWhileTheGameRuns) {
 
 TEST_F(BootTest, SoundStaysOffAfterARestart) {
     RunScript("game.game_runtime.SwitchSoundVolume(false) quit()");
-    RunScript("waitReal(1) quit(engine.AudioMixer.GetLevel('sfx') < -70 and 7 or 1)");
+    RunScript("waitReal(1) quit(engine.AudioMixer.GetVolumeInDecibels('sfx') < -70 and 7 or 1)");
     EXPECT_EQ(result, 7);
 }
 
@@ -62,7 +62,7 @@ TEST_F(BootTest, UsesTheNewestUndamagedPatch) {
     const std::string bundle = Bundle::Pack({{script, "print 'the downloaded patch'"}});
     auto index = [&](int64_t version) {
         BundleRecord record{"game/lua/patch.dat", bundle.size(), Sha256(bundle), {script}, {}};
-        return BundleList{version, {record}}.WriteIndex(ReadKey());
+        return BundleList{version, {record}}.CreateSignedIndexText(ReadKey());
     };
     const std::string undamaged = index(int64_t{1} << 40),
                       unsignedIndex = undamaged.substr(0, undamaged.find("signature"));
@@ -123,7 +123,7 @@ TEST_F(BootTest, ReportsWhyThePatchCantBeLoaded) {
 
 TEST_F(BootTest, ScriptErrorsDontStopTheGame) {
     std::string log = RunScript(R"(
-        engine.Log.Expect "" -- allows all errors, because the test checks the log below
+        engine.Log.ExpectError "" -- allows all errors, because the test checks the log below
         local frames = 0
         local steps = {
             function() error("the script's mistake") end,
@@ -141,7 +141,7 @@ TEST_F(BootTest, ScriptErrorsDontStopTheGame) {
                 local body = engine.Scene.New("far"):AddComponent(engine.Rigidbody)
                 startRoutine(function() waitFrame() body.centerOfMass = engine.Vector3(0, 5000, 0) end)
             end,
-            function() engine.Camera.main.blur = 1e9; engine.Renderer.TakePicture(); engine.Camera.main.blur = 0 end,
+            function() engine.Camera.main.blur = 1e9; engine.Renderer.TakeScreenshot(); engine.Camera.main.blur = 0 end,
             function() local function again() coroutine.wrap(again)() end; again() end,
             function() local function again() return (("x"):gsub("x", again)) end; again() end,
         }

@@ -26,7 +26,7 @@ struct ObjectPoolTest : testing::Test {
 
 TEST_F(ObjectPoolTest, ReleasesTheOldestObjectsAboveTheCapacity) {
     for (const char* name : {"a", "b", "c"}) Register(name, false);
-    pool.Unspawn(*pool.Spawn("a"));
+    pool.ReturnToPool(*pool.Spawn("a"));
     pool.set_Capacity(2);
     EXPECT_THAT(releasedNames, ElementsAre("b"));
 
@@ -34,7 +34,7 @@ TEST_F(ObjectPoolTest, ReleasesTheOldestObjectsAboveTheCapacity) {
     EXPECT_EQ(pool.Spawn("a"), nullptr);  // already in use
     pool.set_Capacity(0);
     EXPECT_EQ(pool.get_Count(), 2);  // objects in use aren't released
-    pool.Unspawn(*a);
+    pool.ReturnToPool(*a);
     EXPECT_EQ(pool.get_Count(), 1);
 }
 
@@ -57,11 +57,11 @@ TEST_F(ObjectPoolTest, KeepsASharedObjectUntilItsLastUserReturnsIt) {
     ObjectPool shared("shared", true);
     shared.Register(std::make_shared<TestObject>("a"), true);
     auto a = shared.Spawn("a");
-    shared.Unspawn(*a);
+    shared.ReturnToPool(*a);
     shared.ReleaseAllUnused();
     EXPECT_EQ(shared.get_Count(), 1);
-    shared.Unspawn(*a);
-    EXPECT_ANY_THROW(shared.Unspawn(*a));
+    shared.ReturnToPool(*a);
+    EXPECT_ANY_THROW(shared.ReturnToPool(*a));
     shared.ReleaseAllUnused();
     EXPECT_EQ(shared.get_Count(), 0);
 }

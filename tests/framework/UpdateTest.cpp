@@ -84,7 +84,7 @@ protected:
         list.bundles[0].length = files[file].size();
         list.bundles[0].sha256 = Sha256(files[file]);
         list.version += 10;
-        index = list.WriteIndex(ReadKey());
+        index = list.CreateSignedIndexText(ReadKey());
     }
 
     void UseServer(bool isOn) {
@@ -205,7 +205,7 @@ TEST_F(UpdateTest, KeepsOldContentIfTheUpdateNeedsANewerProgram) {
 
 TEST_F(UpdateTest, DownloadsContinueAfterScriptErrorsAndRepeatedRequests) {
     log = RunScript(R"(
-        engine.Log.Expect "on purpose"
+        engine.Log.ExpectError "on purpose"
         local paths, Download = {}, game.GameEntry.Download
         for i = 1, 3 do
             local id = Download:AddDownload(math.max(i, 2) .. ".txt", ")" +

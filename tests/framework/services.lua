@@ -42,7 +42,7 @@ waitReal(0.3)
 assert(ticks == 0)
 
 -- An error in one module doesn't affect the others. A module can remove itself during its update.
-engine.Log.Expect "fails on purpose"
+engine.Log.ExpectError "fails on purpose"
 local failing = {Update = function() error("fails on purpose") end}
 ModuleManager.Add(failing)
 local first, second = 0, 0
@@ -162,7 +162,7 @@ waitFor("the home scene", function() return Scene.activeScene == "arenas/home" e
 assert(not runtime.IsNull(framework) and not Scene.IsLoaded("match") and Scene.Find("EventSystem"))
 
 -- There can be only one component of each framework class.
-engine.Log.Expect "is already exist"
+engine.Log.ExpectError "is already exist"
 local second = Scene.New("second")
 for _, part in ipairs {"LuaComponent", "ResourceComponent"} do
     second:AddComponent(game.GameRuntime[part])

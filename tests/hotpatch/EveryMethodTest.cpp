@@ -11,7 +11,7 @@ namespace {
 /// Returns a patch that replaces every method of the game by a function that calls the original method. A few methods
 /// can't be replaced, which causes an expected error.
 std::string CreatePatchOfEveryMethod() {
-    std::string patch = "-- HotfixDll 1\nengine.Log.Expect \"can't be replaced\"\n";
+    std::string patch = "-- HotfixDll 1\nengine.Log.ExpectError \"can't be replaced\"\n";
     for (const Type* type : Type::All()) {
         patch +=
             "do local P = class('" + std::string(type->name) + "', ReplaceType '" + std::string(type->name) + "')\n";

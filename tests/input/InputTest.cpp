@@ -240,7 +240,7 @@ TEST_F(InputTest, TwoPlayersCanUseDifferentDevices) {
     EXPECT_NEAR(anyDevice.move->get_X(), 0.707f, 0.001f) << "the gamepad of the other player must be ignored";
     two.SetLeftStick({});
     Input::ReadEvents();
-    EXPECT_TRUE(Input::ReadBinding(GamepadControl::LeftStickLeft).get_wasReleased());
+    EXPECT_TRUE(Input::GetBindingState(GamepadControl::LeftStickLeft).get_wasReleased());
     Input::SendKey(Key::D, false);
     Input::SendKey(Key::W, false);
 }

@@ -349,11 +349,11 @@ TEST_F(LobbyModels, InvitationsAndRequestsExpireOrCanBeIgnored) {
     UmboChat::ActionShowTips.Add([&](const std::string& tip) { tips.push_back(tip); }, this);
     team::C_JOIN_TEAM refusal;
     refusal.set_errorcode(Tovakit::ERR_TEAMID_NOT_FOUND);
-    team->SendMessageAfterJoining("inviter", "I'm in");
+    team->ScheduleMessageAfterJoining("inviter", "I'm in");
     Lobby::OnPelLobbyTeamJoin(refusal);
     EXPECT_THAT(tips, ElementsAre("Unable to find team")) << "the user who sent the invitation may have left the team";
     EXPECT_TRUE(chat->GetConversation("inviter")->GetMessageList().empty());
-    team->SendMessageAfterJoining("inviter", "I'm in");
+    team->ScheduleMessageAfterJoining("inviter", "I'm in");
     Lobby::OnPelLobbyTeamJoin({});
     EXPECT_EQ(chat->GetConversation("inviter")->GetMessageList().size(), 1u);
     UmboChat::ActionShowTips.Remove(this);
@@ -366,10 +366,11 @@ TEST_F(LobbyModels, InvitationsAndRequestsExpireOrCanBeIgnored) {
     EXPECT_TRUE(team->IgnoreTeamAskJoin("a"));
     EXPECT_FALSE(team->IgnoreTeamAskJoin("a")) << "the request was already ignored";
     Lobby::OnPelLobbyTeamEnquirePush(&enquire);
-    EXPECT_FALSE(team->HasValidJoinRequest("a")) << "an ignored request must stay ignored when the lobby repeats it";
+    EXPECT_FALSE(team->HasValidJoinRequestFrom("a"))
+        << "an ignored request must stay ignored when the lobby repeats it";
     enquire.set_enquireid("e2");
     Lobby::OnPelLobbyTeamEnquirePush(&enquire);
-    EXPECT_TRUE(team->HasValidJoinRequest("a"));
+    EXPECT_TRUE(team->HasValidJoinRequestFrom("a"));
 }
 
 TEST_F(LobbyModels, AnOldAnswerDoesNotUndoChanges) {

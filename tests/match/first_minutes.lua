@@ -202,7 +202,7 @@ test.RunCase("a fight doesn't start while the game is paused", function()
     test.WaitForFight()
 end)
 
-local function TakeScreenshot() return engine.Renderer.TakePicture():EncodePng() end
+local function TakeScreenshot() return engine.Renderer.TakeScreenshot():EncodePng() end
 
 test.RunCase("a pause stops the slow motion after a round, and the podium scene", function()
     CSharpCallLuaManager.winsNeeded = 1

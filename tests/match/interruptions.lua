@@ -101,7 +101,7 @@ for _, phase in ipairs(phases) do
     end)
     collectgarbage() collectgarbage() -- unplugs the gamepads
 
-    engine.Log.Expect "on purpose"
+    engine.Log.ExpectError "on purpose"
     for _, entry in ipairs {
         {hud, "ShowBanner"}, {rules, "GetRandomLevel"}, {rules, "ChangeFightScene"}, {rules, "GetCharHP"},
     } do

@@ -214,7 +214,7 @@ test.RunCase("an arrow is visible at the lower edge of a list until the list is 
     local function GetArrowBrightness()
         waitReal(0.3)
         local lowerEdge = view.position.y - rectangle.size.y * rectangle.pivot.y * view.lossyScale.y
-        return engine.Renderer.TakePicture():GetPixel(view.position.x, lowerEdge + 5 * view.lossyScale.y).g
+        return engine.Renderer.TakeScreenshot():GetPixel(view.position.x, lowerEdge + 5 * view.lossyScale.y).g
     end
     list.verticalNormalizedPosition = 1
     test.True(GetArrowBrightness() > 0.8, "the arrow is visible at the beginning of the list")
@@ -228,7 +228,7 @@ test.RunCase("the option for the music doesn't change the volume of the sound ef
     local option = FindOptionsButton "Music"
     option:MoveIndexRight() -- from 100 % to 0 %
     waitReal(2)
-    local music, effects = engine.AudioMixer.GetLevel("music"), engine.AudioMixer.GetLevel("sfx")
+    local music, effects = engine.AudioMixer.GetVolumeInDecibels("music"), engine.AudioMixer.GetVolumeInDecibels("sfx")
     option:MoveIndexLeft()
     test.True(music < effects - 30,
               ("the music (%g dB) is at least 30 dB quieter than the effects (%g dB)"):format(music, effects))
@@ -278,7 +278,7 @@ test.RunCase("nothing moves during a pause, not even a fighter that was just hit
     waitFrame() waitFrame()
     pauseManager:PauseGame()
     waitReal(1)
-    local function TakeScreenshot() return engine.Renderer.TakePicture():EncodePng() end
+    local function TakeScreenshot() return engine.Renderer.TakeScreenshot():EncodePng() end
     local firstScreenshot = TakeScreenshot()
     for _ = 1, 5 do
         waitFrame()

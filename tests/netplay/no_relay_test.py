@@ -10,7 +10,7 @@ GAME = """
 local hud, players = require "match/hud", require "match/players"
 local showBanner, shownText = hud.ShowBanner
 function hud.ShowBanner(text, ...) shownText = text return showBanner(text, ...) end
-engine.Log.Expect "[Network]"
+engine.Log.ExpectError "[Network]"
 wait(1)
 require("online/match").Join("brawl", "Ada", "127.0.0.1:%d")
 for _ = 1, 100000 do -- many frames, because they are faster than a connection on a busy machine

@@ -123,10 +123,10 @@ connection.On("MatchStarts", function()
     print "FIGHTS"
     waitReal(5)
     local file = ("%s/round_%d.png"):format(engine.Application.persistentPath, completedRounds + 1)
-    if SAVE_PICTURES then engine.Renderer.SavePicture(file) end
+    if SAVE_PICTURES then engine.Renderer.SaveScreenshot(file) end
 end)
 
-engine.Log.Expect "Failed To Get Weapon" -- the weapon may be at another position on this device for a moment
+engine.Log.ExpectError "Failed To Get Weapon" -- the weapon may be at another position on this device for a moment
 wait(0.5)
 match.Join("test", NAME, RELAY)
 while CountPeople() < PLAYER_COUNT do waitFrame() end

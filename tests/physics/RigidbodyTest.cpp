@@ -153,7 +153,7 @@ TEST_F(RigidbodyTest, KinematicBodiesPushOthersButAreNotPushed) {
     RunFrames(5);
     EXPECT_EQ(ram->get_object()->get_position(), Vector3());
     for (int i = 1; i <= 10; ++i) {
-        ram->MovePosition(kRight * (0.1f * i));
+        ram->MoveTo(kRight * (0.1f * i));
         RunFrames(1);
     }
     EXPECT_EQ(ram->get_object()->get_position(), kRight * 1);
@@ -171,7 +171,7 @@ TEST_F(RigidbodyTest, MoveRotationPushesOtherBodies) {
     paddle->isKinematic = true;
     RunFrames(1);
     for (int i = 1; i <= 36; ++i) {  // continue beyond half a turn
-        paddle->MoveRotation(Quaternion::Euler({10.0f * i, 0, 0}));
+        paddle->RotateTo(Quaternion::Euler({10.0f * i, 0, 0}));
         RunFrames(1);
         EXPECT_LT(Angle(paddle->get_object()->get_rotation() * Vector3::up,
                         Quaternion::Euler({10.0f * i, 0, 0}) * Vector3::up),
@@ -182,10 +182,10 @@ TEST_F(RigidbodyTest, MoveRotationPushesOtherBodies) {
     EXPECT_EQ(paddle->get_angularVelocity(), Vector3());
 
     Quaternion tilted = Quaternion::Euler({0, 30, 0});
-    paddle->MoveRotation(tilted);
+    paddle->RotateTo(tilted);
     RunFrames(2);
     EXPECT_LT(Angle(paddle->get_object()->get_forward(), tilted * Vector3::forward), 0.1f);
-    EXPECT_THROW(paddle->MoveRotation({NAN, 0, 0, 1}), std::invalid_argument);
+    EXPECT_THROW(paddle->RotateTo({NAN, 0, 0, 1}), std::invalid_argument);
 }
 
 TEST_F(RigidbodyTest, InvalidNumbersAreRejected) {

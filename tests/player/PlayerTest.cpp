@@ -56,7 +56,7 @@ size_t CountColors(const Picture& picture) {
 TEST_F(PlayerTest, MutedSoundStaysMutedAtTheNextStart) {
     fs::create_directories(folder / "own/brawlweave");
     std::ofstream(folder / "own/brawlweave/settings.json") << R"({"Master": 1})";
-    std::ofstream(folder / "run.lua") << "quit(engine.AudioMixer.GetLevel 'master' < -70 and 0 or 1)";
+    std::ofstream(folder / "run.lua") << "quit(engine.AudioMixer.GetVolumeInDecibels 'master' < -70 and 0 or 1)";
     EXPECT_EQ(RunGame("--run run.lua"), 0) << log;
 }
 
@@ -69,7 +69,7 @@ TEST_F(PlayerTest, ShowsFightsWithoutErrors) {
 
 TEST_F(PlayerTest, LoggedErrorsChangeTheExitCodeUnlessTheyAreExpected) {
     for (bool isExpected : {false, true}) {
-        std::ofstream(folder / "error.lua") << (isExpected ? "engine.Log.Expect 'on purpose' " : "")
+        std::ofstream(folder / "error.lua") << (isExpected ? "engine.Log.ExpectError 'on purpose' " : "")
                                             << "startRoutine(function() error('an error on purpose') end) quit(0)";
         EXPECT_EQ(RunGame("--run error.lua"), isExpected ? 0 : 1);
         EXPECT_THAT(log, testing::HasSubstr("an error on purpose"));

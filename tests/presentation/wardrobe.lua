@@ -52,7 +52,7 @@ assert(#manager:GetSaveSkinPartType() == 4 and manager:GetSaveSkinPartType()[1] 
 assert(manager:GetSaveFXAssetName()[1] == "skins/effects/sparks", "the effect must be saved")
 
 -- A missing item must not block its slot. An item that was loaded in advance must still be put on in the right slot.
-engine.Log.Expect "skins/nothing"
+engine.Log.ExpectError "skins/nothing"
 for _ = 1, 2 do
     assert(manager:AddSkinPart("kHead", "skins/nothing", 1, "kHead"), "a missing item must not block the slot")
 end

@@ -165,20 +165,20 @@ TEST_F(SceneTest, NothingIsDrawnBetweenThePartsOfASortingGroup) {
 
 TEST_F(SceneTest, PositionsAreInterpolatedBetweenFrames) {
     auto block = AddBlock({0, 0, 3}, {1, 1, 1}, kRed);
-    Renderer::StoreFrameState();
+    Renderer::StoreStateForInterpolation();
     block->get_object()->set_position({0, 0, 0});
-    Renderer::StoreFrameState();
+    Renderer::StoreStateForInterpolation();
     EXPECT_EQ(GetColorName(GetColorAt(TakePicture(0), 0, 3)), "red");
     EXPECT_EQ(GetColorName(GetColorAt(TakePicture(0.5f), 0, 1.5f)), "red");
     EXPECT_EQ(GetColorName(GetColorAt(TakePicture(1), 0, 0)), "red");
     EXPECT_EQ(block->get_object()->get_position(), Vector3()) << "drawing must not move the object";
 
     block->get_object()->set_position({0, 0, -3});
-    Renderer::SkipInterpolation(block->get_object());
-    Renderer::StoreFrameState();
+    Renderer::SkipInterpolationOnce(block->get_object());
+    Renderer::StoreStateForInterpolation();
     EXPECT_EQ(GetColorName(GetColorAt(TakePicture(0.5f), 0, -3)), "red") << "the object must jump to its new position";
     block->get_object()->set_position({0, 0, 6});
-    Renderer::StoreFrameState();
+    Renderer::StoreStateForInterpolation();
     EXPECT_EQ(GetColorName(GetColorAt(TakePicture(0.5f), 0, 6)), "red") << "long movements must not be interpolated";
 }
 
@@ -279,9 +279,9 @@ TEST_F(SceneTest, ShadowsOnlyFallOnObjectsBehind) {
 TEST_F(SceneTest, FlashesFadeOut) {
     Renderer::Flash({1, 0, 0}, 0.1f);
     EXPECT_EQ(GetColorName(GetColorAt(TakePicture(0), 0, 0)), "red");
-    for (int i = 0; i < 3; ++i) Renderer::StoreFrameState();
+    for (int i = 0; i < 3; ++i) Renderer::StoreStateForInterpolation();
     EXPECT_EQ(GetColorName(GetColorAt(TakePicture(0), 0, 0)), "mixed");
-    for (int i = 0; i < 3; ++i) Renderer::StoreFrameState();
+    for (int i = 0; i < 3; ++i) Renderer::StoreStateForInterpolation();
     EXPECT_EQ(GetColorName(GetColorAt(TakePicture(0), 0, 0)), "white");
 }
 
@@ -362,7 +362,7 @@ TEST_F(SceneTest, DrawingAnUnchangedSceneAllocatesNoMemory) {
     auto text = AddObject("Text", {})->AddComponent<TextRenderer>();
     text->text = "Round 1, a text longer than what fits into the string itself";
     auto frame = [] {
-        Renderer::StoreFrameState();
+        Renderer::StoreStateForInterpolation();
         Renderer::DrawFrame(0.5f);
     };
     for (int i = 0; i < 3; ++i) frame();

@@ -38,7 +38,7 @@ protected:
         return object;
     }
 
-    static Picture TakePicture(float alpha = 1) { return Renderer::TakePicture(kWidth, kHeight, alpha); }
+    static Picture TakePicture(float alpha = 1) { return Renderer::TakeScreenshot(kWidth, kHeight, alpha); }
 
     /// Returns the color of a picture at the world coordinates y and z.
     static Color GetColorAt(const Picture& picture, float y, float z) {

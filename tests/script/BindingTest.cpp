@@ -251,7 +251,7 @@ TEST_F(BindingTest, CallbacksStopWhenTheirOwnerIsDestroyed) {
     lua.Run(R"(
         walker.onStep = function() _G.count = _G.count + 1 end
         walker.judge = function() return 1 end)",
-            "object", lua.NewEnvironment(owner));
+            "object", lua.CreateScriptGlobals(owner));
     walker->Move(1);
     EXPECT_EQ(walker->judge(1, {}), 1);
     Scene::DestroyNow(owner);
@@ -274,13 +274,13 @@ TEST_F(BindingTest, CppExceptionsPassThroughScriptsUnchanged) {
              Again = function() local ok, problem = pcall(walker.ThrowRefused, walker, 5) error(problem) end})");
     for (const char* function : {"Go", "Again"}) {
         try {
-            lua.GetTable("T").Call(function, 5);
+            lua.GetGlobalTable("T").Call(function, 5);
             FAIL();
         } catch (const Refused& refused) {
             EXPECT_EQ(refused.code, 5);
         }
     }
-    EXPECT_EQ(lua.GetTable("T").Call<std::string>("Catch"), "refused");
+    EXPECT_EQ(lua.GetGlobalTable("T").Call<std::string>("Catch"), "refused");
     // An error in a Lua function passes through the C++ method and the script that have called the function.
     lua.Run("walker:StoreFunction(function() error('deep') end, {})");
     EXPECT_THAT(GetError("walker:CallStoredFunction(1)"), HasSubstr("deep"));

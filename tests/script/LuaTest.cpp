@@ -26,7 +26,7 @@ protected:
 
 TEST_F(LuaTest, PassesTheTableAsTheFirstArgument) {
     lua.Run("Rules = {factor = 3} function Rules:Damage(id, damage) return damage * self.factor + id end");
-    EXPECT_FLOAT_EQ(lua.GetTable("Rules").Call<float>("Damage", 1, 2.5f), 8.5f);
+    EXPECT_FLOAT_EQ(lua.GetGlobalTable("Rules").Call<float>("Damage", 1, 2.5f), 8.5f);
 }
 
 /// A C++ class whose methods call the functions of a Lua table.
@@ -38,10 +38,10 @@ public:
 };
 
 TEST_F(LuaTest, CppClassesCanWrapTables) {
-    EXPECT_THAT(GetError([&] { lua.GetTable<Rules>("MatchRules").CanHurt(); }),
+    EXPECT_THAT(GetError([&] { lua.GetGlobalTable<Rules>("MatchRules").CanHurt(); }),
                 testing::AllOf(HasSubstr("MatchRules"), HasSubstr("CanHurt")));
     lua.Run("MatchRules = {CanHurt = function() return true end, Damage = function(_, id, damage) return id end}");
-    Rules rules = lua.GetTable<Rules>("MatchRules");
+    Rules rules = lua.GetGlobalTable<Rules>("MatchRules");
     EXPECT_TRUE(rules.CanHurt());
     EXPECT_EQ(rules.Damage(-1, 5), -1);
 }
@@ -55,7 +55,7 @@ TEST_F(LuaTest, ConvertsResultsOfOtherTypes) {
         big = function() return 4000000000 end, zero = function() return "a\0b" end,
         length = function(_, text) return #text end
     })");
-    LuaTable answers = lua.GetTable("Answers");
+    LuaTable answers = lua.GetGlobalTable("Answers");
     EXPECT_EQ(answers.Call<float>("nothing"), 0);
     EXPECT_EQ(answers.Call<bool>("nothing"), false);
     EXPECT_EQ(answers.Call<std::string>("nothing"), "");
@@ -76,16 +76,16 @@ TEST_F(LuaTest, ConvertsResultsOfOtherTypes) {
 
 TEST_F(LuaTest, ReturnsSeveralResults) {
     lua.Run("T = {Two = function() return 4, 'four', true end}");
-    auto [number, text] = lua.GetTable("T").Call<std::tuple<int, std::string>>("Two");
+    auto [number, text] = lua.GetGlobalTable("T").Call<std::tuple<int, std::string>>("Two");
     EXPECT_EQ(number, 4);
     EXPECT_EQ(text, "four");
 }
 
 TEST_F(LuaTest, ErrorsNameTheMissingTableOrFunction) {
     lua.Run("T = setmetatable({}, {__index = function(t, key) if key == 'bad' then error('no luck') end end})");
-    EXPECT_EQ(GetError([&] { lua.GetTable("T").Call("KillChar", 1, 2); }), "no such function KillChar");
-    EXPECT_THAT(GetError([&] { lua.GetTable("T").Call("bad"); }), HasSubstr("no luck"));
-    std::string error = GetError([&] { lua.GetTable("SceneManager").Call("KillChar"); });
+    EXPECT_EQ(GetError([&] { lua.GetGlobalTable("T").Call("KillChar", 1, 2); }), "no such function KillChar");
+    EXPECT_THAT(GetError([&] { lua.GetGlobalTable("T").Call("bad"); }), HasSubstr("no luck"));
+    std::string error = GetError([&] { lua.GetGlobalTable("SceneManager").Call("KillChar"); });
     EXPECT_THAT(error, testing::AllOf(HasSubstr("SceneManager"), HasSubstr("KillChar")));
     EXPECT_EQ(lua_gettop(lua.get_globals().get_machine()->runningThread), 0);
 }
@@ -94,7 +94,7 @@ TEST_F(LuaTest, ErrorsContainTheMessageAndTheTraceback) {
     lua.Run("function inner() error('broken') end\nfunction outer() inner() end\nT = {Go = function() outer() end}",
             "match/rules");
     try {
-        lua.GetTable("T").Call("Go");
+        lua.GetGlobalTable("T").Call("Go");
         FAIL();
     } catch (const ScriptError& error) {
         EXPECT_EQ(error.get_text(), "match/rules:1: broken");
@@ -109,19 +109,19 @@ TEST_F(LuaTest, ErrorsContainTheMessageAndTheTraceback) {
 // A LuaTable refers to the same table, even if the script later assigns another table to the global variable.
 TEST_F(LuaTest, StoredTablesStayTheSameWhenAGlobalChanges) {
     lua.Run("T = {Who = function() return 1 end}");
-    LuaTable stored = lua.GetTable("T");
+    LuaTable stored = lua.GetGlobalTable("T");
     lua.Run("T = {Who = function() return 2 end} collectgarbage()");
     EXPECT_EQ(stored.Call<int>("Who"), 1);
-    EXPECT_EQ(lua.GetTable("T").Call<int>("Who"), 2);
+    EXPECT_EQ(lua.GetGlobalTable("T").Call<int>("Who"), 2);
 }
 
 TEST_F(LuaTest, DestroyedReferencesFreeTheirRegistryIndex) {
     lua.Run("T = {Echo = function(self, x) return x end} T.me = T");
     auto registry = [&] { return lua_objlen(lua.get_globals().get_machine()->runningThread, LUA_REGISTRYINDEX); };
-    lua.GetTable("T").Call<LuaTable>("Echo", lua.NewTable());
+    lua.GetGlobalTable("T").Call<LuaTable>("Echo", lua.NewTable());
     size_t before = registry();
     for (int i = 0; i < 100; ++i) {
-        LuaTable copy = lua.GetTable("T").Get<LuaTable>("me");
+        LuaTable copy = lua.GetGlobalTable("T").Get<LuaTable>("me");
         copy.Call<LuaValue>("Echo", copy);
     }
     EXPECT_EQ(registry(), before);
@@ -133,7 +133,7 @@ TEST_F(LuaTest, ReferencesAreNilAfterTheEnvironmentWasClosed) {
     {
         Lua other;
         other.Run("T = {} function F() end");
-        table = other.GetTable("T");
+        table = other.GetGlobalTable("T");
         function = other.get_globals().Get<LuaFunction>("F");
         EXPECT_TRUE(function);
     }
@@ -146,7 +146,7 @@ TEST_F(LuaTest, ReferencesAreNilAfterTheEnvironmentWasClosed) {
 
 // Two objects run the same compiled script with separate variables.
 TEST_F(LuaTest, ScriptsRunInTheirOwnEnvironment) {
-    LuaTable first = lua.NewEnvironment(), second = lua.NewEnvironment();
+    LuaTable first = lua.CreateScriptGlobals(), second = lua.CreateScriptGlobals();
     std::string script = "count = (count or start) + 1 function Count() return count end";
     lua.Run("start = 10");
     LuaFunction chunk = lua.Load(script, "object", first);
@@ -178,7 +178,7 @@ TEST_F(LuaTest, FindsModulesThroughLoaders) {
 
 TEST_F(LuaTest, IntegersBecomeTextWithoutADecimalPoint) {
     lua.Run("T = {Level = function(self, n) return {n, n + 1, n / 2} end}");
-    EXPECT_THAT(lua.GetTable("T").Call<std::vector<std::string>>("Level", 1001),
+    EXPECT_THAT(lua.GetGlobalTable("T").Call<std::vector<std::string>>("Level", 1001),
                 testing::ElementsAre("1001", "1002", "500.5"));
 }
 

@@ -72,7 +72,7 @@ TEST_F(ScriptRoutineTest, AnErrorStopsOnlyItsOwnRoutine) {
         startRoutine(function() wait(other) seen[2] = "after" end)
         startRoutine(function() waitFrame() other:Stop() end))");
     RunFrames(4);
-    Log::DeliverQueuedMessages();
+    Log::SendQueuedMessagesToListeners();
     Log::RemoveListener(listener);
     EXPECT_EQ(Seen(), "went on after");
     ASSERT_EQ(logged.size(), 2u);

@@ -22,13 +22,13 @@ TEST(Program, DefinesAllMethodsThatItsHeadersDeclare) {
 }
 
 TEST(Program, CanReplaceEveryMethodWithASlot) {
-    brawl::MessageTypes::AddToTypeTable();
+    brawl::MessageTypes::RegisterMessageTypes();
     int slots = 0;
     for (const Type* type : Type::All()) {
         for (const Method& method : type->methods) {
             if (method.slot.empty()) continue;
             ++slots;
-            EXPECT_EQ(type->FindReplaceableMethod(method.slot), &method)
+            EXPECT_EQ(type->FindMethodByPatchName(method.slot), &method)
                 << type->name << " must have only one method with the name " << method.slot;
             const void* before = method.isVirtual ? nullptr : method.GetFunctionAddress(nullptr);
             EXPECT_NO_THROW(Replacements::Set(method, [](void*, void**, void*) {})) << type->name << "." << method.slot;

@@ -13,7 +13,7 @@ using testing::ElementsAre;
 namespace {
 
 const Method& GetMethod(const Type& type, std::string_view name) {
-    if (const Method* method = type.FindReplaceableMethod(name)) return *method;
+    if (const Method* method = type.FindMethodByPatchName(name)) return *method;
     throw std::invalid_argument("no slot " + std::string(name));
 }
 

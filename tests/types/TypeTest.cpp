@@ -253,12 +253,12 @@ TEST(Methods, HaveSlotsAndOverloadNumbers) {
     };
     const Type& type = TypeOf<Patient>();
     for (const auto& [slot, signature] : cases) {
-        const Method* method = type.FindReplaceableMethod(slot);
+        const Method* method = type.FindMethodByPatchName(slot);
         ASSERT_NE(method, nullptr) << slot;
         EXPECT_EQ(method->signature, signature);
     }
-    EXPECT_EQ(type.FindReplaceableMethod("__Hotfix_CallAsk"), nullptr) << "methods of the base class must not be found";
-    EXPECT_EQ(type.FindReplaceableMethod(""), nullptr);
+    EXPECT_EQ(type.FindMethodByPatchName("__Hotfix_CallAsk"), nullptr) << "methods of the base class must not be found";
+    EXPECT_EQ(type.FindMethodByPatchName(""), nullptr);
     for (const Method& method : TypeOf<Walker>().methods) EXPECT_FALSE(method.isConstructor && !method.slot.empty());
     for (const Method& method : TypeOf<Vector3>().methods) EXPECT_EQ(method.slot, "");
 }

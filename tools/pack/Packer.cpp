@@ -169,7 +169,7 @@ void Packer::Write(const fs::path& target, const SecretKey& key) const {
         written.insert(target / file);
         if (!bundle.hasOwnIndex) return list.bundles.push_back(record);
         fs::path index = target / BundleList::GetIndexFileName(file);
-        WriteList(index, {0, {record}}, key, &BundleList::WriteIndex, &BundleList::ReadIndex);
+        WriteList(index, {0, {record}}, key, &BundleList::CreateSignedIndexText, &BundleList::ReadIndex);
         written.insert(index);
     };
 

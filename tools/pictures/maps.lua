@@ -8,7 +8,7 @@ for index = 0, Scene.sceneCount - 1 do
     local sceneName = Scene.GetSceneName(index)
     local arenaName = sceneName:match("^arenas/(.+)")
     if arenaName and arenaName ~= "home" and not engine.Assets.Has("menus/maps/" .. arenaName) then
-        Scene.LoadAdditive(sceneName)
+        Scene.LoadAdditionalScene(sceneName)
         Scene.activeScene = sceneName -- so that objects that are created now are removed together with the arena
         wait(2) -- until ropes and loose objects have come to rest
         camera.orthographicSize = 8

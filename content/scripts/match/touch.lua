@@ -26,7 +26,7 @@ local function SetUpPauseButton()
 end
 
 local function LoadControls()
-    Scene.LoadAdditive("touch")
+    Scene.LoadAdditionalScene("touch")
     controls = Scene.Find("TouchControls")
     local place = controls:Find("stick")
     stick, ring = place:GetComponent(game.ScrollCircle), place:GetComponent(engine.Rectangle)

@@ -14,13 +14,13 @@ void LavaFlow::Start() {
 
 void LavaFlow::Update() {
     counter += Time::get_deltaTime();
-    if (counter > kPhaseSeconds && !(hasStarted && alwaysOn)) SwitchFlow();
+    if (counter > kPhaseSeconds && !(hasStarted && alwaysOn)) ToggleFlow();
     ScrollTexture();
-    MoveLavaEnds((std::abs(currentX) - std::abs(currentStart)) / kOffsetPerPhase);
+    MoveUpperAndLowerEnd((std::abs(currentX) - std::abs(currentStart)) / kOffsetPerPhase);
     UpdateDamageArea();
 }
 
-void LavaFlow::SwitchFlow() {
+void LavaFlow::ToggleFlow() {
     hasStarted = true;
     isOn = !isOn;
     counter = speed = 0;
@@ -38,7 +38,7 @@ void LavaFlow::ScrollTexture() {
     mat->set_textureOffset({currentX, 0});
 }
 
-void LavaFlow::MoveLavaEnds(float flowProgress) {
+void LavaFlow::MoveUpperAndLowerEnd(float flowProgress) {
     Vector3 source = startPoint->get_position(), lavaFront = source;
     if (hasStarted) lavaFront += Vector3::down * (flowProgress * kMaxLength);
     Vector3 upper = isOn || !hasStarted ? source : lavaFront,

@@ -16,9 +16,9 @@ public:
     void Update() override;
 
 private:
-    void SwitchFlow();
+    void ToggleFlow();
     void ScrollTexture();
-    void MoveLavaEnds(float flowProgress);
+    void MoveUpperAndLowerEnd(float flowProgress);
     void UpdateDamageArea();
 
     float counter = 5, speed = 0, currentStart = 0, currentX = 0;

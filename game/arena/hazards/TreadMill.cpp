@@ -7,7 +7,9 @@ namespace brawl {
 
 constexpr float kBeltForce = 500, kSecondsCarried = 0.3f;
 
-float TreadMill::GetBeltDirectionAt(Vector3 point) { return get_object()->InverseTransformPoint(point).y < 0 ? -1 : 1; }
+float TreadMill::GetBeltDirectionSign(Vector3 point) {
+    return get_object()->InverseTransformPoint(point).y < 0 ? -1 : 1;
+}
 
 /// Pushes a body along the belt. The push grows with the body's drag, so that bodies with different drag move at a
 /// similar speed.
@@ -20,7 +22,7 @@ void TreadMill::ContactBegin(const Contact& contact) { ContactStay(contact); }
 
 void TreadMill::ContactStay(const Contact& contact) {
     if (!contact.rigidbody || contact.rigidbody->isKinematic || !contact.hasPoint) return;
-    float direction = GetBeltDirectionAt(contact.point);
+    float direction = GetBeltDirectionSign(contact.point);
     const Ref<SceneObject>& object = contact.rigidbody->get_object();
     Ref<SceneObject> root = object->get_root();
     if (Ref<CharacterInformation> info = root->GetComponent<CharacterInformation>()) {
@@ -39,7 +41,7 @@ void TreadMill::Update() {
             person.time = kSecondsCarried;
             continue;
         }
-        float direction = GetBeltDirectionAt(person.rigs.front()->get_object()->get_position());
+        float direction = GetBeltDirectionSign(person.rigs.front()->get_object()->get_position());
         for (const Ref<Rigidbody>& bodyPart : person.rigs)
             if (bodyPart) PushAlongBelt(bodyPart, direction);
         person.time += Time::get_deltaTime();

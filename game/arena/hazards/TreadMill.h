@@ -22,7 +22,7 @@ private:
         std::vector<Ref<Rigidbody>> rigs;
         float time = 0;
     };
-    float GetBeltDirectionAt(Vector3 point);
+    float GetBeltDirectionSign(Vector3 point);
     void PushAlongBelt(const Ref<Rigidbody>& body, float directionSign);
 
     std::vector<TreadmillPerson> treadmillPeople;

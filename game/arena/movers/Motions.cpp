@@ -58,7 +58,7 @@ void Spin::Start() {
 
 void Spin::Update() {
     float seconds = Clamp(Time::get_deltaTime(), 0, 0.02f);
-    if (fighting && secondsBeforeStarting <= 0) AdaptSpeedToAttacks(seconds);
+    if (fighting && secondsBeforeStarting <= 0) AccelerateDuringAttacks(seconds);
     Vector3 rotationStep = spinVector * (seconds * UpdateSpeedFactor(seconds));
     if (NeedsMover(*get_object()))
         Mover::GetOrAdd(get_object())->Turn(rotationStep);
@@ -66,7 +66,7 @@ void Spin::Update() {
         get_object()->Rotate(rotationStep);
 }
 
-void Spin::AdaptSpeedToAttacks(float elapsedSeconds) {
+void Spin::AccelerateDuringAttacks(float elapsedSeconds) {
     bool inUse = fighting->counter < 0.2f || (weapon && weapon->isActive);
     multiplier = whenShoot ? Lerp(multiplier, inUse ? 1 : 0, elapsedSeconds * 5) : 0;
 }
@@ -107,7 +107,7 @@ void ScaleRandomGameObjects::Update() {
     if (gameman->matchTime == 0)
         parts.clear();
     else if (parts.empty())
-        CollectParts(gameman->currentMapInfo->get_object());
+        AddPartWithChildren(gameman->currentMapInfo->get_object());
     if (counter <= 0.3f) return;
     counter = 0;
     uint64_t globalState = Random::get_state();
@@ -117,10 +117,10 @@ void ScaleRandomGameObjects::Update() {
     Random::set_state(globalState);
 }
 
-void ScaleRandomGameObjects::CollectParts(const Ref<SceneObject>& part) {
+void ScaleRandomGameObjects::AddPartWithChildren(const Ref<SceneObject>& part) {
     parts.push_back(part);
     for (const Ref<SceneObject>& child : part->get_children())
-        if (child->get_activeSelf()) CollectParts(child);
+        if (child->get_activeSelf()) AddPartWithChildren(child);
 }
 
 void ScaleRandomGameObjects::ScaleRandomPart() {

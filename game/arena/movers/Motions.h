@@ -55,7 +55,7 @@ public:
     void Update() override;
 
 private:
-    void AdaptSpeedToAttacks(float elapsedSeconds);
+    void AccelerateDuringAttacks(float elapsedSeconds);
     Ref<Fighting> fighting;
     Ref<Weapon> weapon;
 };
@@ -96,7 +96,7 @@ public:
     void Update() override;
 
 private:
-    void CollectParts(const Ref<SceneObject>& part);
+    void AddPartWithChildren(const Ref<SceneObject>& part);
     void ScaleRandomPart();
 
     float counter = 0;

@@ -42,8 +42,8 @@ void Mover::FixedStep() {
         get_object()->set_pose({newPosition, get_rotation()});
         riders.clear();
     } else if (hasTarget) {
-        body->MovePosition(newPosition);
-        body->MoveRotation(get_rotation());
+        body->MoveTo(newPosition);
+        body->RotateTo(get_rotation());
     }
     hasTarget = false;
 

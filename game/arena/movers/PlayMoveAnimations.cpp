@@ -14,14 +14,14 @@ void PlayMoveAnimations::Start() {
     codeStateAnim = GetComponentsInChildren<CodeStateAnimation>();
 }
 
-void PlayMoveAnimations::GO() { StartRoutine(PlayAll()); }
+void PlayMoveAnimations::GO() { StartRoutine(PlayAllAnimations()); }
 
 void PlayMoveAnimations::Stop() {
     for (const Ref<PhysicsAnimation>& motion : anims)
         if (motion) motion->Stop();
 }
 
-Routine PlayMoveAnimations::PlayAll() {
+Routine PlayMoveAnimations::PlayAllAnimations() {
     for (const Ref<PhysicsAnimation>& motion : anims) {
         if (motion) motion->Play();
         co_await Seconds{delay};

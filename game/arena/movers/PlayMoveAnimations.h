@@ -18,7 +18,7 @@ public:
     void Stop();
 
 private:
-    Routine PlayAll();
+    Routine PlayAllAnimations();
 
     std::vector<Ref<MoveAlongPathUsingForce>> animations;
     std::vector<Ref<PhysicsAnimation>> anims;

@@ -40,11 +40,11 @@ void DestructiblePiece::Created() {
     rig = GetComponent<Rigidbody>();
     if (!MatchmakingHandler::get_IsNetworkMatch() || GetComponent<Prop>()) return;
     mNetworkManager = MultiplayerManager::get_Instance();
-    mStartPos = GetPositionKey();
+    mStartPos = GetIdentifyingPosition();
     mAssigned = true;
 }
 
-Vector2 DestructiblePiece::GetPositionKey() {
+Vector2 DestructiblePiece::GetIdentifyingPosition() {
     Vector3 center = GetCenter(*get_object());
     return {center.y, center.z};
 }
@@ -67,8 +67,8 @@ void DestructiblePiece::ContactBegin(const Contact& contact) {
 }
 
 void DestructiblePiece::Collide(Vector3 force, float multiplier, bool networkForce) {
-    if (MatchmakingHandler::get_IsNetworkMatch() && !networkForce) return SendHit(force, multiplier);
-    if (!IsStrongEnough(force.get_magnitude() * multiplier)) return;
+    if (MatchmakingHandler::get_IsNetworkMatch() && !networkForce) return SendHitToAllDevices(force, multiplier);
+    if (!DoesImpactBreakPiece(force.get_magnitude() * multiplier)) return;
     if (simpleDestruction)
         NetworkForceSimpleDestruction();
     else if (eventDestruction) {
@@ -80,16 +80,16 @@ void DestructiblePiece::Collide(Vector3 force, float multiplier, bool networkFor
 }
 
 /// Returns whether an impact is strong enough. Movable pieces withstand stronger impacts than fixed ones.
-bool DestructiblePiece::IsStrongEnough(float impact) {
+bool DestructiblePiece::DoesImpactBreakPiece(float impact) {
     bool isMovable = !simpleDestruction && !eventDestruction && rig && !rig->isKinematic;
     return impact * (isMovable ? 0.8f : 1) > forceThreshold;
 }
 
 /// Sends a hit to all devices of an online match if it is strong enough to break the piece. A piece sends only one hit.
-void DestructiblePiece::SendHit(Vector3 force, float impactFactor) {
+void DestructiblePiece::SendHitToAllDevices(Vector3 force, float impactFactor) {
     if (mSentDestructionForThisPiece || !mInited) return;
     if (!simpleDestruction && !eventDestruction && rig && !rig->isKinematic) impactFactor *= 2;
-    if (!IsStrongEnough(force.get_magnitude() * impactFactor)) return;
+    if (!DoesImpactBreakPiece(force.get_magnitude() * impactFactor)) return;
     mSentDestructionForThisPiece = true;
     bool isRuntime = mType == ObjectDestructionType::Runtime;
     engine::Log::Warning("mNetworkManager.DestructivePieceCollide type = {}", isRuntime ? "Runtime" : "Spawned");

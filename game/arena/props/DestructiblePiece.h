@@ -41,10 +41,10 @@ public:
     SCRIPT void NetworkForceEvent();
 
 private:
-    void SendHit(Vector3 force, float impactFactor);
-    bool IsStrongEnough(float impact);
+    void SendHitToAllDevices(Vector3 force, float impactFactor);
+    bool DoesImpactBreakPiece(float impact);
     void BreakOffWithNeighbors(Vector3 force, float impactFactor);
-    Vector2 GetPositionKey();
+    Vector2 GetIdentifyingPosition();
 
     Ref<Rigidbody> rig;
     Ref<MultiplayerManager> mNetworkManager;

@@ -101,10 +101,10 @@ void OnlineRoom::Update() {
     sinceSwitch += Time::get_deltaTime();
     LocateFightersAndUpdateDoor();
     if (sinceSwitch <= 1) return;
-    if (playersInOnlineRoom ? peopleAreOnLeftSide : peopleAreOnRightSide) MoveAllFighters(!playersInOnlineRoom);
+    if (playersInOnlineRoom ? peopleAreOnLeftSide : peopleAreOnRightSide) MoveFightersThroughDoor(!playersInOnlineRoom);
 }
 
-void OnlineRoom::MoveAllFighters(bool toOnlineRoom) {
+void OnlineRoom::MoveFightersThroughDoor(bool toOnlineRoom) {
     playersInOnlineRoom = toOnlineRoom;
     sinceSwitch = 0;
     if (cameraAnim) cameraAnim->state1 = !toOnlineRoom;

@@ -54,7 +54,7 @@ public:
 
 private:
     void LocateFightersAndUpdateDoor();
-    void MoveAllFighters(bool toOnlineRoom);
+    void MoveFightersThroughDoor(bool toOnlineRoom);
 
     Ref<GameManager> manager;
     Vector3 doorStart;

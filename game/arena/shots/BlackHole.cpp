@@ -40,7 +40,7 @@ void BlackHole::FixedStep() {
     Vector3 center = (parent ? parent : get_object())->get_position();
     if (suck) suck->rate = size * 200;
     if (au) au->volume = Clamp01(size * 0.5f);
-    ScreenshakeHandler::Shake(Random::InsideUnitSphere() * (size * Time::get_fixedDeltaTime() * 4));
+    ScreenshakeHandler::Shake(Random::GetPointInUnitSphere() * (size * Time::get_fixedDeltaTime() * 4));
     for (const Ref<Controller>& fighter : ControllerHandler::get_players())
         if (fighter) PullFighter(*fighter, size, center);
     PullObjects(size, center);
@@ -71,7 +71,7 @@ void BlackHole::PullObjects(float holeSize, Vector3 holeCenter) {
     float step = Time::get_fixedDeltaTime();
     for (const Ref<Rigidbody>& body : objects) {
         if (!body || body->get_object()->get_root()->GetComponent<Controller>()) continue;
-        float forceFactor = TryBreakOff(*body, 4 * holeSize + 1, holeCenter) ? 5 : 1;
+        float forceFactor = TryBreakOffPiece(*body, 4 * holeSize + 1, holeCenter) ? 5 : 1;
         body->AddExplosionForce((holeSize + 1) * -500 * step * forceFactor, holeCenter, 30 * holeSize * forceFactor, 0,
                                 ForceMode::Acceleration);
         body->set_velocity(body->get_velocity() * 0.9f);
@@ -80,7 +80,7 @@ void BlackHole::PullObjects(float holeSize, Vector3 holeCenter) {
 
 /// Breaks off a destructible piece if it is close to the black hole. Returns false if the body isn't a destructible
 /// piece, or is too far away.
-bool BlackHole::TryBreakOff(const Rigidbody& body, float maxDistance, Vector3 holeCenter) {
+bool BlackHole::TryBreakOffPiece(const Rigidbody& body, float maxDistance, Vector3 holeCenter) {
     Ref<DestructiblePiece> piece = body.GetComponent<DestructiblePiece>();
     if (!piece) return false;
     Ref<engine::MeshRenderer> renderer = body.GetComponent<engine::MeshRenderer>();

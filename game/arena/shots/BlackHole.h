@@ -22,7 +22,7 @@ public:
 private:
     void PullFighter(Controller& fighter, float holeSize, Vector3 holeCenter);
     void PullObjects(float holeSize, Vector3 holeCenter);
-    bool TryBreakOff(const Rigidbody& body, float maxDistance, Vector3 holeCenter);
+    bool TryBreakOffPiece(const Rigidbody& body, float maxDistance, Vector3 holeCenter);
 
     Ref<Controller> damager;
     std::vector<Ref<Rigidbody>> objects;  // the bodies that existed when the black hole appeared

@@ -25,7 +25,7 @@ void AddRandomTorqueAndForce::Start() {
     Ref<Rigidbody> rig = GetComponent<Rigidbody>();
     if (!rig) return;
     auto randomize = [this](Vector3 vector) {
-        vector = vector * (1 - random) + Random::InsideUnitSphere() * random;
+        vector = vector * (1 - random) + Random::GetPointInUnitSphere() * random;
         return local ? get_object()->InverseTransformDirection(vector) : vector;
     };
     rig->AddForce(randomize(force), ForceMode::VelocityChange);

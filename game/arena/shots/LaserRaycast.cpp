@@ -43,11 +43,11 @@ void LaserRaycast::DamageAlongLine(Vector3 start, Vector3 end) {
     for (const engine::Hit& hit : engine::Physics::RaycastAll(start, end - start, Distance(start, end), mask)) {
         if (!hit.collider || Distance(hit.point, get_object()->get_position()) < kMinDistance) continue;
         Ref<Controller> fighter = hit.collider->get_object()->get_root()->GetComponent<Controller>();
-        if (!fighter || fighter != damager) ApplyHit(hit);
+        if (!fighter || fighter != damager) ApplyDamageAndEffects(hit);
     }
 }
 
-void LaserRaycast::ApplyHit(const engine::Hit& hit) {
+void LaserRaycast::ApplyDamageAndEffects(const engine::Hit& hit) {
     for (size_t i = 0; i < hitParts.size(); ++i) {
         hitParts[i]->get_object()->set_pose({hit.point, Quaternion::LookRotation(hit.normal)});
         if (i < particleNumbers.size()) hitParts[i]->Emit(particleNumbers[i]);

@@ -30,7 +30,7 @@ public:
 private:
     Routine FireInBothDirections();
     void DamageAlongLine(Vector3 start, Vector3 end);
-    void ApplyHit(const engine::Hit& hit);
+    void ApplyDamageAndEffects(const engine::Hit& hit);
 
     Vector3 startPoint, endPoint;
     Ref<DamagerHolder> holder;

@@ -77,8 +77,8 @@ bool ProjectileCollision::HitObject(const Hit& hit) {
 
     Ref<BodyPart> bodyPart = rig && !rig->isKinematic && damageFactor > 0 ? rig->GetComponent<BodyPart>() : nullptr;
     if (bodyPart) {
-        if (TryBlock(*bodyPart, hit)) return true;
-        AddForce(rig, knockbackFactor * DamageBodyPart(bodyPart, hit, damageFactor));
+        if (ReflectIfBlocked(*bodyPart, hit)) return true;
+        AddForce(rig, knockbackFactor * DamageAndGetKnockbackFactor(bodyPart, hit, damageFactor));
     } else {
         if (!rig) DestroyOtherProjectile(hit);
         if (bounce) return bounce->Bounce(hit), false;
@@ -110,7 +110,7 @@ void ProjectileCollision::NotifyHitObject(const Rigidbody& body, const Hit& hit)
 
 /// Sends the projectile back if the fighter began to block it less than 0.3 seconds ago, and returns whether this
 /// happened. After that, the projectile can hit its shooter.
-bool ProjectileCollision::TryBlock(const BodyPart& bodyPart, const Hit& hit) {
+bool ProjectileCollision::ReflectIfBlocked(const BodyPart& bodyPart, const Hit& hit) {
     Ref<BlockHandler> block = bodyPart.get_object()->get_root()->GetComponent<BlockHandler>();
     if (!block || !block->BlocksHit(GetFlightDirection()) || block->sinceBlockStart >= 0.3f) return false;
     ricochetCauser = block->GetComponent<Controller>();
@@ -122,7 +122,8 @@ bool ProjectileCollision::TryBlock(const BodyPart& bodyPart, const Hit& hit) {
 }
 
 /// Damages the body part. Returns the factor for the knockback, which the scripts determine for each shooter.
-float ProjectileCollision::DamageBodyPart(const Ref<BodyPart>& bodyPart, const Hit& hit, float damageFactor) {
+float ProjectileCollision::DamageAndGetKnockbackFactor(const Ref<BodyPart>& bodyPart, const Hit& hit,
+                                                       float damageFactor) {
     if (damager) ++damager->GetComponent<CharacterStats>()->bulletsHit;
     // Run the special effect on all devices, because only the victim's device can slow down the victim.
     if (!SpecialEffect.empty())
@@ -138,12 +139,12 @@ float ProjectileCollision::DamageBodyPart(const Ref<BodyPart>& bodyPart, const H
                           .position = hit.point,
                           .direction = get_object()->get_forward(),
                           .type = type});
-    NotifyRicochetWin();
+    NotifyScriptsOfRicochetWin();
     return knockbackFactor;
 }
 
 /// Notifies the scripts if a fighter has won the round by blocking the projectile and sending it back.
-void ProjectileCollision::NotifyRicochetWin() {
+void ProjectileCollision::NotifyScriptsOfRicochetWin() {
     if (!ricochetCauser) return;
     auto players = MultiplayerManager::get_Instance()->get_PlayerControllers();
     auto isAlive = [](const Ref<Controller>& player) { return player && player->get_HeaderHandler()->health > 0; };
@@ -191,7 +192,7 @@ void ProjectileCollision::EndFlight(const Hit& hit, const Ref<Rigidbody>& hitBod
     hitEvent.Invoke();
     PlayParticles(hit.normal);
     Quaternion rotation = useNormalRotationForSpawning ? Quaternion::LookRotation(hit.normal) : self.get_rotation();
-    if (spawnObject) CopySpawnObject(spawnNoRotation ? Quaternion() : rotation);
+    if (spawnObject) CreateObjectAtImpact(spawnNoRotation ? Quaternion() : rotation);
     if (spawnStickyObject) spawnStickyObject->Hit(hit.point, rotation, hitBody, damager);
     if (stickyObject) {
         self.set_position(hit.point);
@@ -201,7 +202,7 @@ void ProjectileCollision::EndFlight(const Hit& hit, const Ref<Rigidbody>& hitBod
         StartRoutine(DestroyAfterDelay(secondsToDestroyAfterCollision));
 }
 
-void ProjectileCollision::CopySpawnObject(Quaternion rotation) {
+void ProjectileCollision::CreateObjectAtImpact(Quaternion rotation) {
     Vector3 endPosition = get_object()->get_position();
     bool isBlackHole = bool(spawnObject.get_root()->GetComponentInChildren<BlackHole>(true));
     if (isBlackHole && MatchmakingHandler::get_IsNetworkMatch()) {  // so that it has the same position on all devices

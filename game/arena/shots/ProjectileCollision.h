@@ -49,13 +49,13 @@ public:
 private:
     void BounceOffArmor(const engine::Hit& hit);
     void NotifyHitObject(const Rigidbody& body, const engine::Hit& hit);
-    bool TryBlock(const BodyPart& bodyPart, const engine::Hit& hit);
-    float DamageBodyPart(const Ref<BodyPart>& bodyPart, const engine::Hit& hit, float damageFactor);
-    void NotifyRicochetWin();
+    bool ReflectIfBlocked(const BodyPart& bodyPart, const engine::Hit& hit);
+    float DamageAndGetKnockbackFactor(const Ref<BodyPart>& bodyPart, const engine::Hit& hit, float damageFactor);
+    void NotifyScriptsOfRicochetWin();
     void DestroyOtherProjectile(const engine::Hit& hit);
     void AddForce(const Ref<Rigidbody>& rig, float factor);
     void EndFlight(const engine::Hit& hit, const Ref<Rigidbody>& hitBody);
-    void CopySpawnObject(Quaternion rotation);
+    void CreateObjectAtImpact(Quaternion rotation);
     Vector3 GetFlightDirection();
     Routine DestroyAfterDelay(float seconds);
 

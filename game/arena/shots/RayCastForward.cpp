@@ -29,7 +29,7 @@ void RayCastForward::FixedStep() {
     SceneObject& self = *get_object();
     if (!ignoreRotation) RotateInPlane(self, self.get_forward());
     self.set_position(self.get_position() + self.get_forward() * (speed * kStepSeconds));
-    ApplyFriction();
+    SlowDownByFriction();
 
     Vector3 oldPosition = std::exchange(lastPosition, self.get_position());
     Hit hit;
@@ -44,7 +44,7 @@ void RayCastForward::FixedStep() {
     }
 }
 
-void RayCastForward::ApplyFriction() {
+void RayCastForward::SlowDownByFriction() {
     speed -= hardFriction ? friction * speed * 0.01f : friction * speed * speed * 0.001f;
     speed = std::max(speed, 0.0f);
 }

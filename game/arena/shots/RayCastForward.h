@@ -28,7 +28,7 @@ public:
     void FixedStep() override;
 
 private:
-    void ApplyFriction();
+    void SlowDownByFriction();
     bool FindHit(Vector3 start, Vector3 path, engine::Hit& hit);
     bool FliesThrough(const engine::Hit& hit);
 

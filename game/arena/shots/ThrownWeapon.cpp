@@ -68,13 +68,13 @@ void ThrownWeapon::Stick(const Hit& hit) {
     }
     if (pierce) {
         stickObject = Scene::New("anchor");
-        Vector3 direction = velocity.get_normalized() + Random::InsideUnitSphere() * 0.3f;
+        Vector3 direction = velocity.get_normalized() + Random::GetPointInUnitSphere() * 0.3f;
         stickObject->set_rotation(Quaternion::LookRotation({0, direction.y, direction.z}));
         stickObject->set_position(hit.point - stickObject->get_forward() * (length + 0.2f));
         stickObject->set_parent(hit.collider->get_object());
     }
     if (hit.rigidbody) {
-        if (HitBody(hit, velocity)) return;
+        if (DamageBodyOrGetCaught(hit, velocity)) return;
     } else {
         ground = hit.collider;
         BecomeSolid();
@@ -103,14 +103,14 @@ void ThrownWeapon::BecomeSolid() {
 }
 
 /// Damages and pushes the body that was hit. Returns true if the fighter has caught the weapon instead.
-bool ThrownWeapon::HitBody(const Hit& hit, Vector3 velocity) {
+bool ThrownWeapon::DamageBodyOrGetCaught(const Hit& hit, Vector3 velocity) {
     constexpr float kForce = 55;
     if (Ref<DestructiblePiece> piece = hit.rigidbody->GetComponent<DestructiblePiece>()) {
         piece->damager = damager;
         piece->Collide(get_object()->get_forward() * kForce, 1, false);
     }
     if (Ref<BodyPart> bodyPart = hit.rigidbody->GetComponent<BodyPart>()) {
-        if (TryCatch(*bodyPart->get_object()->get_root(), velocity)) return true;
+        if (TryLetFighterCatch(*bodyPart->get_object()->get_root(), velocity)) return true;
         get_object()->AddComponent<RemoveOnLevelChange>();
         DealDamage(bodyPart, {.damage = damage,
                               .damager = damager,
@@ -124,7 +124,7 @@ bool ThrownWeapon::HitBody(const Hit& hit, Vector3 velocity) {
     return false;
 }
 
-bool ThrownWeapon::TryCatch(const SceneObject& fighter, Vector3 velocity) {
+bool ThrownWeapon::TryLetFighterCatch(const SceneObject& fighter, Vector3 velocity) {
     Ref<BlockHandler> block = fighter.GetComponent<BlockHandler>();
     if (!block || !block->BlocksHit(velocity)) return false;
     block->EndBlock();

@@ -34,8 +34,8 @@ public:
 private:
     void FollowHitObject();
     void BecomeSolid();
-    bool TryCatch(const SceneObject& fighter, Vector3 velocity);
-    bool HitBody(const engine::Hit& hit, Vector3 velocity);
+    bool TryLetFighterCatch(const SceneObject& fighter, Vector3 velocity);
+    bool DamageBodyOrGetCaught(const engine::Hit& hit, Vector3 velocity);
 
     Ref<Rigidbody> rig;
     Ref<Blink> blink;

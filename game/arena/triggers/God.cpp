@@ -24,11 +24,11 @@ Routine God::PlayDialogues(std::vector<GodText> lines, engine::Original weapon) 
     co_await Seconds{2};
     for (const std::string& name : playerNames) {
         co_await Seconds{1};
-        ShowLine(name, 1);
+        ShowSpokenLine(name, 1);
     }
     for (const GodText& line : lines) {
         co_await Seconds{line.delay};
-        ShowLine(line.texts, line.importance);
+        ShowSpokenLine(line.texts, line.importance);
     }
     co_await Seconds{3};
     if (weaponSpawnPart) weaponSpawnPart->Play();
@@ -36,7 +36,7 @@ Routine God::PlayDialogues(std::vector<GodText> lines, engine::Original weapon) 
     Spawn(weapon);
 }
 
-void God::ShowLine(const std::string& line, float burstStrength) {
+void God::ShowSpokenLine(const std::string& line, float burstStrength) {
     if (text) text->text = line;
     Burst(burstStrength);
 }
@@ -44,7 +44,7 @@ void God::ShowLine(const std::string& line, float burstStrength) {
 void God::Burst(float strength) {
     if (au && !voices.empty()) au->PlayOneShot(voices[Random::RangeInt(0, static_cast<int>(voices.size()))]);
     if (text) text->color = textStartColor;
-    ScreenshakeHandler::Shake(Random::InsideUnitSphere() * (strength * 0.6f));
+    ScreenshakeHandler::Shake(Random::GetPointInUnitSphere() * (strength * 0.6f));
     if (burst) {
         burst->size.min = burst->size.max = strength * 0.1f + 0.05f;
         burst->Emit(static_cast<int>(strength * 200));

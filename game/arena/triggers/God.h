@@ -38,7 +38,7 @@ public:
     void Spawn(const engine::Original& weapon);
 
 private:
-    void ShowLine(const std::string& line, float burstStrength);
+    void ShowSpokenLine(const std::string& line, float burstStrength);
 
     Ref<AudioSource> au;  // plays the narrator's voice
     Color textStartColor;

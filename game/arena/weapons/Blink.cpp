@@ -15,7 +15,7 @@ using engine::Visual;
 static void MoveFighter(const SceneObject& fighter, Vector3 offset) {
     if (Ref<GrabHandler> grabHandler = fighter.GetComponent<GrabHandler>()) grabHandler->DetachFromEverything();
     for (const Ref<Rigidbody>& body : fighter.GetComponentsInChildren<Rigidbody>())
-        body->MovePosition(body->get_object()->get_position() + offset);
+        body->MoveTo(body->get_object()->get_position() + offset);
 }
 
 void Blink::DoBlink() {

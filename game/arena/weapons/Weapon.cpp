@@ -79,13 +79,13 @@ void Weapon::Enabled() {
         sinceShot = fighting->counter;
     }
     ConnectWeapon();
-    ShowNeededObjects(true);
+    ShowHeldWeaponObjects(true);
     isActive = false;
     for (const Ref<EnableObjectIfActive>& shown : GetComponentsInChildren<EnableObjectIfActive>())
         shown->CheckVisualable();
 }
 
-void Weapon::ShowNeededObjects(bool isVisible) {
+void Weapon::ShowHeldWeaponObjects(bool isVisible) {
     for (const Ref<SceneObject>& object : neededObjects)
         if (object) object->SetActive(isVisible);
 }
@@ -110,7 +110,7 @@ void Weapon::Update() {
     if (secondsOfUseLeft < 0) return Disarm();
     if (isActive) {
         secondsOfUseLeft -= dt;
-        ScreenshakeHandler::Shake((get_object()->get_forward() + Random::InsideUnitSphere()) *
+        ScreenshakeHandler::Shake((get_object()->get_forward() + Random::GetPointInUnitSphere()) *
                                   (dt * screenShakeAmount));
     }
 }
@@ -129,7 +129,7 @@ void Weapon::RemoveAttachedJoints() {
 
 void Weapon::Disabled() {
     AudioManager::PlayFrom(get_object(), dropSound);
-    ShowNeededObjects(false);
+    ShowHeldWeaponObjects(false);
     RemoveAttachedJoints();
     if (bossTimer) bossTimer->ConnectWeapon(nullptr, "");
 }
@@ -170,7 +170,7 @@ void Weapon::ActuallyShoot(const ShotCallback& callback, bool networkForce, Vect
     Corvale::ISceneManager::Get().OnWeaponShoot(controller->global_id, get_WeaponId(), start, direction);
     CreateProjectile({0, start.y, start.z}, direction, charge);
     ScreenshakeHandler::Shake(direction.get_normalized() * screenShakeAmount);
-    ApplyRecoil(direction);
+    PushShooterBack(direction);
     if (part) part->Play();
     PlaySound();
     if (!networkForce) callback(start, direction * charge);
@@ -233,7 +233,7 @@ bool Weapon::IsFlyingBossAlive() {
 
 /// Applies the recoil to the weapon and the shooter. If the fighter shoots down, the recoil also reduces the speed of a
 /// fall.
-void Weapon::ApplyRecoil(Vector3 shotDirection) {
+void Weapon::PushShooterBack(Vector3 shotDirection) {
     Vector3 recoilVector = -shotDirection * torso_recoil_scale_;
     engine::AddForce(rig, recoilVector * recoil, ForceMode::VelocityChange);
     engine::AddForce(rigTorso, recoilVector * torsoRecoil, ForceMode::VelocityChange);

@@ -123,10 +123,10 @@ private:
     Vector3 FindShotOrigin();
     void CountShotAndReload();
     Vector3 ApplyAimAssist(Vector3 from, Vector3 direction);
-    void ApplyRecoil(Vector3 shotDirection);
+    void PushShooterBack(Vector3 shotDirection);
     void CreateProjectile(Vector3 start, Vector3 direction, float charge);
     bool IsFlyingBossAlive();
-    void ShowNeededObjects(bool isVisible);
+    void ShowHeldWeaponObjects(bool isVisible);
 
     float sinceShot = 5;  // seconds since the last shot; negative while reloading
     bool canShoot = true;

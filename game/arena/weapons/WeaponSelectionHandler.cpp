@@ -76,7 +76,7 @@ Routine WeaponSelectionHandler::InitWeaponList() {
     m_NumberOfCategories = categories.size();
     for (const auto& [number, names] : categories)
         if (number != kCategoryWithoutDrops) AddCategory(number, names);
-    RestoreSelection();
+    RestoreSelectionFromSettings();
     UpdateSavedData();
     GenerateWeaponRarityArray();
     FillSelectableWeapons();
@@ -103,7 +103,7 @@ void WeaponSelectionHandler::AddCategory(int categoryNumber, const std::vector<s
 /// Restores the player's selection from the settings. It is stored twice: as a list of names, and as a list that is
 /// indexed by weapon id. The second list is only used if the number of weapons hasn't changed. It can't contain custom
 /// weapons, because their ids are too high.
-void WeaponSelectionHandler::RestoreSelection() {
+void WeaponSelectionHandler::RestoreSelectionFromSettings() {
     const std::string disabledWeapons = engine::Settings::GetString(kDisabledWeaponsKey);
     for (SingleWeaponUI& weapon : m_Weapons)
         weapon.IsLocallyActive = disabledWeapons.find("\n" + weapon.WeaponName + "\n") == std::string::npos;

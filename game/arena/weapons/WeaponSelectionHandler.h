@@ -78,7 +78,7 @@ private:
     Routine InitWeaponList();
     void AddCategory(int categoryNumber, const std::vector<std::string>& weaponNames);
     void GetSavedData();
-    void RestoreSelection();
+    void RestoreSelectionFromSettings();
     void UpdateSavedData();
     void GenerateWeaponRarityArray();
     void FillSelectableWeapons();

@@ -34,7 +34,7 @@ void LevelCreator::Created() {
 
 void LevelCreator::Start() {
     m_cameraHandle.Init(m_MainCamera);
-    UpdateMapSpaces();
+    FitGridAndFrameToView();
     m_mapFrame->SetActive(false);
 
     m_LevelManager = LevelManager::get_Instance();
@@ -108,7 +108,7 @@ void LevelCreator::SetIsMaxCreateCount(std::function<bool(std::string)> isLimitR
 
 // --- View
 
-void LevelCreator::UpdateMapSpaces() {
+void LevelCreator::FitGridAndFrameToView() {
     m_MapSpace = EditorCameraHandler::GetVisibleSpace(*m_MainCamera);
     MapSpace gridSpace = EditorCameraHandler::GetVisibleSpace(*m_MainCamera, 1.5f);
     if (!m_MapGrid) {
@@ -129,7 +129,7 @@ void LevelCreator::SetScaleValue(float maxScale, float minScale, float defalutCa
     startCameraSize = defalutCameraSize;
     m_cameraHandle.SetScaleValue(maxScale, minScale, defalutCameraSize);
     m_touchScaleFactor = scaleFactor < 1 ? static_cast<float>(engine::Window::get_width()) / 2 : scaleFactor;
-    UpdateMapSpaces();
+    FitGridAndFrameToView();
 }
 
 void LevelCreator::SetCameraSize(float precent) {
@@ -178,7 +178,7 @@ void LevelCreator::UpdatePinchState() {
 }
 
 /// Zooms with two fingers. If nothing is selected, dragging with one finger or the mouse moves the view.
-void LevelCreator::UpdateCameraGestures() {
+void LevelCreator::MoveCameraByGestures() {
     if (!IsPointerOverLevel()) return;
     Vector2 pointer = engine::Input::get_mousePosition();
     if (Pointer::DidScaleBegan()) {
@@ -208,9 +208,9 @@ void LevelCreator::Update() {
         DeleteSelectObject();
         return DeleteObject();
     }
-    UpdatePointer();
+    MoveBrushToPointer();
     UpdatePinchState();
-    if (isPinching) return UpdateCameraGestures();
+    if (isPinching) return MoveCameraByGestures();
     if (is_move_object) return ShowBrush(false);  // the player is moving an object
     ShowBrush(!FindMovableObjectAtPointer());
     if (Pointer::DidClickPlace()) {
@@ -220,18 +220,18 @@ void LevelCreator::Update() {
     }
     switch (LevelToolsHandler::get_Instance().get_CurrentToolState()) {
         case Tool::Placing: PlaceObject(); break;
-        case Tool::Dragging: UpdateGroundTool(); break;
+        case Tool::Dragging: DrawGroundWithPointer(); break;
         case Tool::WeaponPlacing: PlaceWeapon(); break;
         case Tool::None: break;
     }
-    UpdateCameraGestures();
+    MoveCameraByGestures();
 }
 
-void LevelCreator::UpdatePointer() {
+void LevelCreator::MoveBrushToPointer() {
     Vector3 at = m_MainCamera->ScreenToWorldPoint(GetPointerPosition());
     m_MousePosition = {0, at.y, at.z};
     bool snaps = LevelToolsHandler::get_Instance().get_IsSnapping() || IsUsingGrid();
-    if (snaps) m_MousePosition.y += GetDistanceToSurface();
+    if (snaps) m_MousePosition.y += GetOffsetToStandOnGround();
     if (!snaps || !HandleSnapping()) MoveBrush(m_MousePosition);
     m_MousePosition.y = at.y;
 }

@@ -94,10 +94,10 @@ private:
 
     /// Returns whether the pointer is over the view of the level and not over a panel.
     bool IsPointerOverLevel() const;
-    void UpdatePointer();
+    void MoveBrushToPointer();
     void UpdatePinchState();
-    void UpdateCameraGestures();
-    void UpdateMapSpaces();
+    void MoveCameraByGestures();
+    void FitGridAndFrameToView();
 
     void CreateBrush();
     void PlaceObject();
@@ -110,11 +110,11 @@ private:
     /// Adds an object to the level and selects it. If `addMirrorImage` is true, also adds its mirror image.
     void AddToLevel(SaveableLevelObject record, bool addMirrorImage);
 
-    float GetDistanceToSurface() const;
+    float GetOffsetToStandOnGround() const;
     bool HandleSnapping();
     void BeginSnap(const SnapPosition& snap);
     void EndSnap();
-    std::vector<Vector2> GetSnapProbes() const;
+    std::vector<Vector2> GetSnappingPoints() const;
     std::optional<SnapGeometry::SnapResult> FindSnapPosition(const std::vector<Vector2>& snappingPoints);
     Vector3 GetMirroredPosition(Vector3 position);
     void MoveBrush(Vector3 to);
@@ -134,9 +134,9 @@ private:
     void DeleteObject();
     void RemoveSelectObject(Ref<SceneObject> object);
 
-    void UpdateGroundTool();
+    void DrawGroundWithPointer();
     void BeginDrawingGround();
-    void UpdateDrawnGround();
+    void ResizeGroundPreview();
     void FinishDrawingGround();
 
     CallbackList<> m_OnMoveAction, m_OnMoveEndAction, m_OnDragAction, m_OnPlaceAction, m_OnRemoveAction,

@@ -11,10 +11,10 @@ using Tool = LevelToolsHandler::ToolState;
 
 constexpr float kPreviewDepth = 2;  // x position of the preview, behind all objects
 
-void LevelCreator::UpdateGroundTool() {
+void LevelCreator::DrawGroundWithPointer() {
     if (Pointer::IsHoldingPlace()) {
         if (!Pointer::DidClickPlace())
-            UpdateDrawnGround();
+            ResizeGroundPreview();
         else if (IsPointerOverLevel() && !IsObjectLimitReached())
             BeginDrawingGround();
     }
@@ -41,11 +41,11 @@ void LevelCreator::BeginDrawingGround() {
     m_IsDragging = true;
     for (const Ref<SceneObject>& preview : {m_DragWindow, m_DragWindowMirror}) catalogue.UpdateThemeMaterial(preview);
     Log::Info("Begin Drag");
-    UpdateDrawnGround();
+    ResizeGroundPreview();
 }
 
 /// Updates the preview, which is a rectangle with a layer of grass at its top.
-void LevelCreator::UpdateDrawnGround() {
+void LevelCreator::ResizeGroundPreview() {
     if (!m_IsDragging) return;
     m_EndDragPosition = m_MousePosition;
     if (m_IsSnapping) {

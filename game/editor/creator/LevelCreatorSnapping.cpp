@@ -39,7 +39,7 @@ const SnapGeometry& LevelCreator::GetSnapGeometry() {
 
 /// Returns the points that can snap to other objects: the corners of the object that the player is placing, or those of
 /// the ground that the player is drawing.
-std::vector<Vector2> LevelCreator::GetSnapProbes() const {
+std::vector<Vector2> LevelCreator::GetSnappingPoints() const {
     Vector2 at = ToPlanePoint(m_MousePosition);
     Tool tool = LevelToolsHandler::get_Instance().get_CurrentToolState();
     if (tool == Tool::Dragging) {
@@ -60,7 +60,7 @@ std::optional<SnapGeometry::SnapResult> LevelCreator::FindSnapPosition(const std
 
 /// If the pointer is slightly below the surface of the ground, returns how far the selected object must move up to
 /// stand on the ground. Otherwise returns 0.
-float LevelCreator::GetDistanceToSurface() const {
+float LevelCreator::GetOffsetToStandOnGround() const {
     constexpr float kGrassHeight = 0.5f;
     if (!m_BrushObject) return 0;
     auto ground = FindObjectAtPointer();
@@ -79,13 +79,13 @@ bool LevelCreator::HandleSnapping() {
         } else {
             MoveBrush(m_CurrentSnapPosition.Point);
             auto corner = m_BrushObject && m_CurrentSnapPosition.Type == SnapType::Face
-                              ? FindSnapPosition(GetSnapProbes())
+                              ? FindSnapPosition(GetSnappingPoints())
                               : std::nullopt;
             if (!corner || corner->position.Type != SnapType::Corner) return true;
             EndSnap();
         }
     }
-    auto found = FindSnapPosition(GetSnapProbes());
+    auto found = FindSnapPosition(GetSnappingPoints());
     if (!found) return false;
     auto& [snap, snappingPoint] = *found;
     if (m_IsDragging) {
@@ -97,7 +97,7 @@ bool LevelCreator::HandleSnapping() {
             (isZAligned ? edge.Point.y : edge.Point.z) = isZAligned ? m_MousePosition.y : m_MousePosition.z;
         }
         BeginSnap(edge);
-        UpdateDrawnGround();
+        ResizeGroundPreview();
         return true;
     }
     Vector3 offset = m_MousePosition - Vector3(0, snappingPoint.y, snappingPoint.x);
@@ -115,7 +115,7 @@ void LevelCreator::BeginSnap(const SnapPosition& snap) {
 
 void LevelCreator::EndSnap() {
     m_IsSnapping = false;
-    UpdateDrawnGround();
+    ResizeGroundPreview();
 }
 
 void LevelCreator::OnSnapStateChanged() {
@@ -134,8 +134,8 @@ Vector3 LevelCreator::GetMirroredPosition(Vector3 position) {
 void LevelCreator::OnMirrorStateChanged() {
     bool mirrors = LevelToolsHandler::get_Instance().get_IsMirroring();
     if (m_MirrorBrushObject) m_MirrorBrushObject->SetActive(mirrors);
-    if (mirrors) UpdatePointer();
-    UpdateDrawnGround();
+    if (mirrors) MoveBrushToPointer();
+    ResizeGroundPreview();
     m_OnToggleChangedAction();
 }
 

@@ -26,7 +26,7 @@ void WorkshopStateHandler::StartPlayMode() {
     if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->OnPlayTestStarted();
     LevelEditorInputManager::SetNewInputState(false, false);
     testedLevel = LevelManager::get_Instance()->CreateCurrentLevelData();
-    editedObjects = LevelManager::get_Instance()->TakeSnapshot();
+    editedObjects = LevelManager::get_Instance()->TakeLevelSnapshot();
     WorkshopMapsLoader::get_Instance()->SaveTempLevel("temp");  // a backup, in case the game crashes
     RePlay(1);
 }

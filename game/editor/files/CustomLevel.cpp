@@ -13,7 +13,7 @@ engine::Vector3 SaveableLevelObject::GetPosition() const { return {0, PositionX,
 engine::Vector3 SaveableLevelObject::GetEulerAngles() const { return {RotationX, RotationY, RotationZ}; }
 
 engine::Vector3 SaveableLevelObject::GetLocalScale() const { return {ScaleX, ScaleZ, ScaleY}; }
-engine::Vector3 SaveableLevelObject::GetAbsoluteScale() const {
+engine::Vector3 SaveableLevelObject::GetPositiveScale() const {
     return {std::abs(ScaleX), std::abs(ScaleZ), std::abs(ScaleY)};
 }
 

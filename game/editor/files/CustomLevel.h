@@ -66,7 +66,7 @@ struct SCRIPT SaveableLevelObject {
     SCRIPT engine::Vector3 GetLocalScale() const;
     /// Returns the scale without negative signs. The height of ground is negative if the player drew it from bottom to
     /// top.
-    engine::Vector3 GetAbsoluteScale() const;
+    engine::Vector3 GetPositiveScale() const;
     SCRIPT bool get_HasValidSeed() const;
 
     /// Compares all values, including those in `extendInfo`.

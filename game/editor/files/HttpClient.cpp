@@ -45,7 +45,7 @@ std::string GetErrorMessage(const WebTransfer& response) {
 
 /// Packs the files of a map folder into a zip archive and returns its bytes. Also stores the archive on the disk.
 std::string PackFolder(const std::string& path) {
-    std::filesystem::path folder = Utility::ResolveMapFolder(path);
+    std::filesystem::path folder = Utility::GetValidatedMapFolder(path);
     std::string package = LevelEditor::PackMap({.level = LevelEditor::ReadFile(folder / Utility::binFileName),
                                                 .picture = LevelEditor::ReadFile(folder / Utility::pngFileName)});
     engine::ReplaceFile(HttpClient::get_LocalTempZipFilePath(), package);
@@ -68,7 +68,7 @@ void UnpackMapInto(const std::string& path, const std::string& package) {
         HttpClient::CopyStream(stream, [&](std::string_view block) { file.Write(block); });
         file.Sync();
     };
-    Utility::WriteToMapFolder(*folder, [&] {
+    Utility::CreateAndFillMapFolder(*folder, [&] {
         engine::AtomicFile picture(*folder / Utility::pngFileName);
         engine::AtomicFile level(*folder / Utility::binFileName);
         writeFile(picture, std::move(map.picture));

@@ -13,8 +13,8 @@ void LevelEditorHome::SetDefaultHome() {
     // Only log errors such as a full disk, so that the game can continue without these maps.
     auto write = [](const char* name, const engine::TextAsset& picture, const engine::TextAsset& level) {
         try {
-            std::filesystem::path folder = Utility::ResolveMapFolder(Utility::get_LocalMapsPath() + name);
-            Utility::WriteToMapFolder(folder, [&] {
+            std::filesystem::path folder = Utility::GetValidatedMapFolder(Utility::get_LocalMapsPath() + name);
+            Utility::CreateAndFillMapFolder(folder, [&] {
                 engine::ReplaceFile(folder / Utility::pngFileName, picture.get_text());
                 engine::ReplaceFile(folder / Utility::binFileName, LevelEditor::ConvertToLevelFile(level.get_text()));
             });

@@ -8,7 +8,7 @@
 namespace brawl {
 
 void MapEditData::SaveFiles(const std::string& levelName, const std::string& mapPath) {
-    std::filesystem::path folder = LevelEditor::Utility::ResolveMapFolder(mapPath + levelName);
+    std::filesystem::path folder = LevelEditor::Utility::GetValidatedMapFolder(mapPath + levelName);
     std::filesystem::create_directories(folder);
     std::filesystem::path file = folder / LevelEditor::Utility::binFileName;
     engine::Log::Info("{}", file.string());

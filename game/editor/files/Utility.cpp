@@ -19,7 +19,7 @@ std::string Utility::GetBinFilePath(const std::string& path) { return GetFilePat
 std::string Utility::GetBytesFilePath(const std::string& path) { return GetFilePath(path, bytesFileName); }
 std::string Utility::GetPngFilePath(const std::string& path) { return GetFilePath(path, pngFileName); }
 
-std::filesystem::path Utility::ResolveMapFolder(const std::string& path) {
+std::filesystem::path Utility::GetValidatedMapFolder(const std::string& path) {
     if (!path.empty()) {
         std::string full = std::filesystem::absolute(path).string();
         for (const std::string& root : {get_LocalMapsPath(), get_WorkshopMapsPath(), get_TempMapsPath()}) {
@@ -29,7 +29,7 @@ std::filesystem::path Utility::ResolveMapFolder(const std::string& path) {
     throw std::runtime_error("\"" + path + "\" isn't inside a folder for maps");
 }
 
-void Utility::WriteToMapFolder(const std::filesystem::path& folder, const std::function<void()>& writeFiles) {
+void Utility::CreateAndFillMapFolder(const std::filesystem::path& folder, const std::function<void()>& writeFiles) {
     bool isNew = std::filesystem::create_directories(folder);
     try {
         writeFiles();

@@ -27,10 +27,10 @@ public:
 
     /// Returns the full path of a map folder. Throws if it isn't inside one of the three parent folders. Functions that
     /// change a map folder must call this first, because the path can contain names from scripts, servers and players.
-    static std::filesystem::path ResolveMapFolder(const std::string& path);
+    static std::filesystem::path GetValidatedMapFolder(const std::string& path);
     /// Creates a map folder if necessary, and calls `writeFiles` to write its files. If `writeFiles` throws, removes
     /// the new folder again.
-    static void WriteToMapFolder(const std::filesystem::path& folder, const std::function<void()>& writeFiles);
+    static void CreateAndFillMapFolder(const std::filesystem::path& folder, const std::function<void()>& writeFiles);
 };
 
 }  // namespace brawl::LevelEditor

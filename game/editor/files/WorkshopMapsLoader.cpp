@@ -54,8 +54,8 @@ void WorkshopMapsLoader::Created() {
 }
 
 void WorkshopMapsLoader::StoreLevel(const std::string& dirPath, const CustomLevel& level, const std::string& picture) {
-    fs::path folder = Utility::ResolveMapFolder(dirPath);
-    Utility::WriteToMapFolder(folder, [&] {
+    fs::path folder = Utility::GetValidatedMapFolder(dirPath);
+    Utility::CreateAndFillMapFolder(folder, [&] {
         std::optional<engine::AtomicFile> image;
         if (!picture.empty()) {
             image.emplace(folder / Utility::pngFileName);
@@ -204,13 +204,13 @@ void WorkshopMapsLoader::LoadTempLevel(const std::string& levelName) {
 
 void WorkshopMapsLoader::DeleteTempLevel(const std::string& levelName) {
     std::string path = Utility::get_TempMapsPath() + "/" + levelName;
-    fs::remove_all(Utility::ResolveMapFolder(path));
+    fs::remove_all(Utility::GetValidatedMapFolder(path));
     Log::Info("Deleting Level: {}", path);
 }
 
 void WorkshopMapsLoader::DeleteMapFiles(const std::string& dirPath) {
     if (dirPath.empty() || !fs::exists(dirPath)) return;
-    fs::remove_all(Utility::ResolveMapFolder(dirPath));
+    fs::remove_all(Utility::GetValidatedMapFolder(dirPath));
     Log::Info("Deleted Map Directory: {}", dirPath);
 }
 

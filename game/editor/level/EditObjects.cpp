@@ -57,12 +57,12 @@ void EditObjectMovement::Play() {
 void EditObjectMovement::OnUpdate() {
     if (moveDistance <= 0) return;
     if (_startMove)
-        MoveOneStep();
+        ContinueMovement();
     else if (Time::get_time() >= _nextMoveTime)
         StartNextMovement();
 }
 
-void EditObjectMovement::MoveOneStep() {
+void EditObjectMovement::ContinueMovement() {
     float step = moveSpeed * Time::get_deltaTime();
     _hasMoveDistance += std::abs(step);
     Mover::GetOrAdd(get_object())->Move(_moveDirection * step);

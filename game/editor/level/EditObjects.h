@@ -58,7 +58,7 @@ public:
     void OnUpdate() override;
 
 private:
-    void MoveOneStep();
+    void ContinueMovement();
     void StartNextMovement();
 
     Vector3 _originPosition;  // relative to the parent object

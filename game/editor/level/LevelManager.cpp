@@ -167,7 +167,7 @@ Ref<SceneObject> LevelManager::CreateSceneObject(const SaveableLevelObject& reco
         if (LevelObject::IsGround(record.ObjectID)) copy.set_localScale(Vector3::one);
         if (Ref<LevelTransformController> handle = copy.GetComponent<LevelTransformController>()) handle->Initialized();
         copy.set_pose({record.GetPosition(), Quaternion::Euler(record.GetEulerAngles())});
-        if (record.GetLocalScale() != Vector3::zero) copy.set_localScale(record.GetAbsoluteScale());
+        if (record.GetLocalScale() != Vector3::zero) copy.set_localScale(record.GetPositiveScale());
     });
     Ref<EditObjectManager> behaviours = object->GetComponent<EditObjectManager>();
     if (behaviours && record.extendInfo) behaviours->SetInfo(record.extendInfo);
@@ -300,7 +300,7 @@ bool LevelManager::RemovePlacedLevelObject(Ref<SceneObject> objectToRemove, bool
     return false;
 }
 
-std::shared_ptr<RemovedObjects> LevelManager::TakeSnapshot() {
+std::shared_ptr<RemovedObjects> LevelManager::TakeLevelSnapshot() {
     auto all = std::make_shared<RemovedObjects>();
     all->isAll = true;
     for (size_t i = m_PlacedWeaponObjects.size(); i-- > 0;)
@@ -335,7 +335,7 @@ void LevelManager::Restore(const RemovedObjects& removed) {
 }
 
 void LevelManager::ClearLevel(bool, bool is_command) {
-    if (!is_command) Record(Type::kClear, Kind::kObject, "", 0, nullptr, TakeSnapshot());
+    if (!is_command) Record(Type::kClear, Kind::kObject, "", 0, nullptr, TakeLevelSnapshot());
     m_objectCountMap.clear();
     m_objectMaxCountList.clear();
     for (const auto& object : m_PlacedLevelObjects)

@@ -76,7 +76,7 @@ public:
     SCRIPT bool RemovePlacedLevelObject(Ref<SceneObject> objectToRemove, bool is_command);
     SCRIPT void ClearLevel(bool newMap, bool is_command);
     /// Returns all objects in the level and the positions of the markers, so that they can be restored later.
-    std::shared_ptr<RemovedObjects> TakeSnapshot();
+    std::shared_ptr<RemovedObjects> TakeLevelSnapshot();
     /// Puts removed objects back into the level.
     void Restore(const RemovedObjects& removed);
     /// Removes physics and game components from an object, so that it stays in its place. Keeps components that the

@@ -49,16 +49,16 @@ float LevelTransformController::GetAngle() {
 
 void LevelTransformController::SetAngle(float angle) {
     get_object()->set_eulerAngles(SetAxisVectorValue(get_object()->get_localEulerAngles(), m_rotateAxis, angle));
-    RecordRotation();
+    AddRotationToUndoHistory();
 }
 
 void LevelTransformController::AddAngle(float addAngle) {
     float turn = m_rotateAxis == Axis::kZ ? addAngle : -addAngle;
     get_object()->Rotate(AddAxisVectorValue({}, m_rotateAxis, turn));
-    RecordRotation();
+    AddRotationToUndoHistory();
 }
 
-void LevelTransformController::RecordRotation() {
+void LevelTransformController::AddRotationToUndoHistory() {
     if (m_LevelManager) m_LevelManager->AddRotateObjectCommand(get_object());
 }
 

@@ -40,7 +40,7 @@ public:
     SCRIPT float GetScaleMultipleValue(Vector3 origin, Axis axis);  ///< scale of the object divided by `origin`
 
 private:
-    void RecordRotation();
+    void AddRotationToUndoHistory();
     void ApplyScale(float w, float h);
 
     Vector3 originEuler, originScale = Vector3::one;

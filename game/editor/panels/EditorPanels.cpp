@@ -73,8 +73,8 @@ Ref<ThemeButtonsUI> ThemeButtonsUI::get_Instance() { return themes; }
 void ThemeButtonsUI::Created() {
     themes = this;
     ConnectButton(m_ThemeButton, "theme", [] { ThemeHandler::get_Instance()->GenerateNewThemeProps(); });
-    ConnectButton(m_GoLeftButton, "left", [this] { ShowNextTheme(-1); });
-    ConnectButton(m_GoRightButton, "right", [this] { ShowNextTheme(1); });
+    ConnectButton(m_GoLeftButton, "left", [this] { SelectAdjacentTheme(-1); });
+    ConnectButton(m_GoRightButton, "right", [this] { SelectAdjacentTheme(1); });
 }
 
 void ThemeButtonsUI::Start() {
@@ -85,7 +85,7 @@ void ThemeButtonsUI::Start() {
 
 void ThemeButtonsUI::AddOnThemeChangedAction(Callback<> action) { m_OnThemeChangedAction.Add(std::move(action)); }
 
-void ThemeButtonsUI::ShowNextTheme(int direction) {
+void ThemeButtonsUI::SelectAdjacentTheme(int direction) {
     int count = static_cast<int>(m_Themes.size());
     if (count == 0) return;
     m_ThemeIndex = (m_ThemeIndex + direction + count) % count;

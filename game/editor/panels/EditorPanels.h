@@ -46,7 +46,7 @@ public:
     SCRIPT void SetNewTheme(int index);
 
 private:
-    void ShowNextTheme(int direction);
+    void SelectAdjacentTheme(int direction);
     void UpdateThemeText();
 
     std::vector<std::string> m_Themes;

@@ -115,7 +115,7 @@ bool HealthHandler::TakeDamage(float damage, Ref<Controller> damager, DamageType
     } else if (killed && (controller->get_HasControl() || canBeKilledWithoutOwnership)) {
         Die(0);
     }
-    ApplyHitReaction(damage);
+    ApplyDamageSideEffects(damage);
     return true;
 }
 
@@ -149,10 +149,10 @@ void HealthHandler::TakeDamage(float damage, int from_gid, int to_gid, bool) {
     }
     engine::Log::Info("Player Got damaged by Player globalid : {}", from_gid);
     if (health <= 0) Die(from_gid);
-    ApplyHitReaction(damage);
+    ApplyDamageSideEffects(damage);
 }
 
-void HealthHandler::ApplyHitReaction(float damage) {
+void HealthHandler::ApplyDamageSideEffects(float damage) {
     constexpr float kCryProbability = 0.03f;  // probability that the fighter cries out, per point of damage
     if (health > 0 && sinceDamage > 0.2f && Random::Range(0, 1) < damage * kCryProbability)
         AudioManager::PlayFrom(get_object(), hurtClips, 0.7f);

@@ -50,7 +50,7 @@ public:
     SCRIPT void TakeDamage(float damage, int from_gid, int to_gid, bool hasControl);
     /// Applies the side effects of damage: the fighter may cry out, its grip gets weaker, and an AI waits longer before
     /// its next attack. This is called on all devices of an online match.
-    void ApplyHitReaction(float damage);
+    void ApplyDamageSideEffects(float damage);
     SCRIPT void DealLavaDamage(Vector3 dir);
     SCRIPT void FallOut();
     SCRIPT void Die(int killer_gid);

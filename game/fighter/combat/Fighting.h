@@ -133,11 +133,11 @@ private:
     void HoldWeaponPosition(Rigidbody& rig, Vector3 position, float force);
     void HoldWeaponRotation(Rigidbody& rig, Vector3 direction, float force);
     void FreeStuckWeapon();
-    Routine GrabWeapon();
+    Routine ConnectHandToWeapon();
     Ref<HingeJoint> AttachHand(Ref<Rigidbody> startRig, Ref<Rigidbody> endRig);
     void UseWeapon(bool isRemoteAttack);
     Routine DiscardWeaponAfterSwing(Ref<Weapon> usedUpWeapon);
-    void PutAwayWeapon(Weapon& heldWeapon);
+    void HideOrDestroyWeapon(Weapon& heldWeapon);
     void DropUsedUpWeapon(const Ref<Weapon>& usedUpWeapon, Vector3 position, Vector3 eulerAngles);
     Ref<SceneObject> LaunchWeaponPickUp(const Ref<Weapon>& thrownWeapon, Vector3 position, Vector3 direction,
                                         Vector3 velocity, float angularVelocity);

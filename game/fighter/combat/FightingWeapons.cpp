@@ -67,7 +67,7 @@ void Fighting::AimWeaponOrHands() {
         constexpr float kMaxGap = 0.1f;
         if (joint1 && joint1->get_anchorDistance() > kMaxGap) {
             Scene::Destroy(std::exchange(joint1, nullptr));
-            grabbing = StartRoutine(GrabWeapon());
+            grabbing = StartRoutine(ConnectHandToWeapon());
         }
         HoldWeaponPosition(*weaponBody, position + direction * 0.05f, weapon->positionForce);
         HoldWeaponRotation(*weaponBody, direction, weapon->rotationForce);
@@ -206,11 +206,11 @@ void Fighting::SetWeapon(Ref<Weapon> setWeapon) {
     constexpr float kSecondsUntilReady = 0.4f;
     if (counter >= 0) counter = std::max(counter, weapon->cd - kSecondsUntilReady);
     grabbing.Stop();  // the hand may still be reaching for the previous weapon
-    grabbing = StartRoutine(GrabWeapon());
+    grabbing = StartRoutine(ConnectHandToWeapon());
 }
 
 /// Pulls the right hand towards the weapon, and connects them with a joint when they are close.
-Routine Fighting::GrabWeapon() {
+Routine Fighting::ConnectHandToWeapon() {
     weapon->RemoveAttachedJoints();
     constexpr float kReach = 0.3f;
     constexpr float kStrength = 50000;  // accelerates the hand by 1000 units/s² per unit of distance
@@ -239,7 +239,7 @@ Ref<HingeJoint> Fighting::AttachHand(Ref<Rigidbody> startRig, Ref<Rigidbody> end
 }
 
 void Fighting::Dissarm() {
-    for (const Ref<Weapon>& held : GetComponentsInChildren<Weapon>()) PutAwayWeapon(*held);
+    for (const Ref<Weapon>& held : GetComponentsInChildren<Weapon>()) HideOrDestroyWeapon(*held);
     movementMultiplier = 1;
     weapon = nullptr;
     fullAuto = false;
@@ -251,7 +251,7 @@ void Fighting::Dissarm() {
 
 /// Hides a weapon, so that the fighter can use it again later. Weapons that aren't stored in loadedWeaponDic are
 /// destroyed.
-void Fighting::PutAwayWeapon(Weapon& heldWeapon) {
+void Fighting::HideOrDestroyWeapon(Weapon& heldWeapon) {
     Ref<SceneObject> object = heldWeapon.get_object();
     object->SetActive(false);
     std::string name = object->get_name();

@@ -50,12 +50,12 @@ static bool IsAnchored(const Ref<Rigidbody>& rig) {
 static void KeepInHand(const Ref<Rigidbody>& rig) {
     if (!rig || !MatchmakingHandler::get_IsNetworkMatch()) return;
     if (Ref<NetworkPlayer> fighter = rig->get_object()->get_root()->GetComponent<NetworkPlayer>())
-        fighter->SyncWhileHeld();
+        fighter->FollowHolder();
     else if (auto object = rig->GetComponentInParent<NetworkSyncableObject>())
-        object->SyncWhileHeld();
+        object->FollowHolder();
 }
 
-bool GrabHandler::MustLetGoToGetUp(const Ref<Rigidbody>& grabbedBody) {
+bool GrabHandler::PreventsGettingUp(const Ref<Rigidbody>& grabbedBody) {
     return IsAnchored(grabbedBody) && ourInfo->get_isLying();
 }
 
@@ -105,7 +105,7 @@ void GrabHandler::FixedStep() {
     for (const Ref<Grabber>& hand : grabbers)
         if (hand && !holds(hand)) hand->LetItGo();  // the joint broke, or the object was destroyed
     bool isEmpty = isHoldingSomething && std::none_of(grabbers.begin(), grabbers.end(), holds);
-    if (grabStrength < 0 || isEmpty || (isHoldingSomething && MustLetGoToGetUp(heldBody))) EndGrab();
+    if (grabStrength < 0 || isEmpty || (isHoldingSomething && PreventsGettingUp(heldBody))) EndGrab();
     KeepInHand(heldBody);
     if (isCarryingSomething && !info && heldRig) LiftObjectAboveHead();
     counter = isHoldingSomething ? 0 : counter + step;
@@ -211,7 +211,7 @@ Ref<Rigidbody> Grabber::get_held() { return joint ? joint->connectedBody : nullp
 void Grabber::ContactBegin(const Contact& contact) {
     if (!grabHandler || grabHandler->grabStrength < 0.5f || !grabHandler->isGrabbing || joint || !contact.hasPoint)
         return;
-    if (IsDebris(*contact.collider->get_object()) || grabHandler->MustLetGoToGetUp(contact.rigidbody)) return;
+    if (IsDebris(*contact.collider->get_object()) || grabHandler->PreventsGettingUp(contact.rigidbody)) return;
     for (const Ref<Grabber>& hand : grabHandler->grabbers)  // both hands must hold the same object
         if (hand->get_isHolding() && hand->get_held() && hand->get_held() != contact.rigidbody) return;
     grabHandler->StartGrab(contact.rigidbody);

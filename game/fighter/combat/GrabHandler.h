@@ -34,7 +34,7 @@ public:
     SCRIPT void StopGrabbing();
     /// Returns true if the fighter lies on the ground and "grabbedBody" is the ground or fixed to it. The fighter has
     /// to let go of it to get up.
-    bool MustLetGoToGetUp(const Ref<Rigidbody>& grabbedBody);
+    bool PreventsGettingUp(const Ref<Rigidbody>& grabbedBody);
     /// Makes the fighter hold a body that one of its hands has grabbed. "rig" is empty if the hand has grabbed the
     /// ground.
     SCRIPT void StartGrab(Ref<Rigidbody> rig);

@@ -132,10 +132,10 @@ void PunchForce::DoCollisionEnter(const Contact& contact) {
     if (!contact.collider || !fighting) return;
     Hit hit{contact, contact.collider->get_object()->get_root()};
     if (hit.root == get_object()->get_root() || (!useBullet && IsStrikeOver())) return;
-    if (!contact.rigidbody) return OnGroundHit(contact);
+    if (!contact.rigidbody) return OnLimbHitGround(contact);
     if (info->isDead || (onlyMe && meCounter > fighting->punchTime)) return;
     hit.fighter = hit.root->GetComponent<Controller>();
-    if (!IsFirstHit(hit)) return;
+    if (!TryMarkTargetAsHit(hit)) return;
 
     hit.direction = get_direction();
     hit.block = hit.root->GetComponent<BlockHandler>();
@@ -156,7 +156,7 @@ bool PunchForce::IsStrikeOver() {
     return fighting->punchTime <= 1 ? fighting->sincePunch > fighting->punchfistCanHitTime : !fighting->isSwinging;
 }
 
-void PunchForce::OnGroundHit(const Contact& contact) {
+void PunchForce::OnLimbHitGround(const Contact& contact) {
     if (hasHitGroundYet || IsDebris(*contact.collider->get_object())) return;
     hasHitGroundYet = true;
     if (stopHitOnGroundCollision) fighting->stopHit = true;
@@ -166,7 +166,7 @@ void PunchForce::OnGroundHit(const Contact& contact) {
 
 /// Returns true if the current punch hits this fighter or object for the first time, and stores that it has been hit.
 /// Each punch hits a target only once.
-bool PunchForce::IsFirstHit(const Hit& hit) {
+bool PunchForce::TryMarkTargetAsHit(const Hit& hit) {
     auto addIfNew = [](auto& targets, const auto& target) {
         if (std::find(targets.begin(), targets.end(), target) != targets.end()) return false;
         targets.push_back(target);
@@ -212,7 +212,7 @@ void PunchForce::Parry(const Hit& hit) {
     if (Ref<SceneObject> sparks = FindPart<ParryParticle>(hit.root))
         for (const Ref<ParticleSystem>& spark : sparks->GetComponentsInChildren<ParticleSystem>()) {
             if (hit.contact.hasPoint)
-                spark->get_object()->set_position(hit.contact.point + Random::InsideUnitSphere() * 0.3f);
+                spark->get_object()->set_position(hit.contact.point + Random::GetPointInUnitSphere() * 0.3f);
             spark->Play();
         }
     float chargeFactor = chargeImpaceMultiplier * chargeImpaceMultiplier;

@@ -66,8 +66,8 @@ private:
     Vector3 get_direction();
     void LaunchHitbox(Vector3 direction);
     bool IsStrikeOver();
-    void OnGroundHit(const Contact& contact);
-    bool IsFirstHit(const Hit& hit);
+    void OnLimbHitGround(const Contact& contact);
+    bool TryMarkTargetAsHit(const Hit& hit);
     void KnockTargetBack(const Hit& hit);
     void ThrowAttackerBack(const Hit& hit);
     bool IsParried(const Hit& hit);

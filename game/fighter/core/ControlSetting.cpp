@@ -5,7 +5,7 @@
 
 namespace brawl {
 
-static TouchStick::Mask CreateZoneMask(const engine::Image& image) {
+static TouchStick::ZoneImage CreateZoneMask(const engine::Image& image) {
     const engine::Picture& picture = image.get_mainTexture()->get_picture();
     int width = picture.get_width(), height = picture.get_height();
     const uint8_t* pixels = picture.get_data();
@@ -13,7 +13,7 @@ static TouchStick::Mask CreateZoneMask(const engine::Image& image) {
 }
 
 void ControlSetting::Start() {
-    TouchStick::SetZoneMasks(CreateZoneMask(*control_image), CreateZoneMask(*control_image2));
+    TouchStick::SetTouchZoneImages(CreateZoneMask(*control_image), CreateZoneMask(*control_image2));
     TouchStick::set_Use_new_input(use_new_Input);
 }
 

@@ -12,7 +12,7 @@ namespace brawl {
 template <class... Arguments>
 static void NotifyScripts(const Controller& fighter, const char* functionName, const Arguments&... arguments) {
     if (fighter.isAI) return;
-    engine::LuaTable scriptTable = LuaBehaviour::GetLuaEnv()->GetTable("CollectionDataMgr");
+    engine::LuaTable scriptTable = LuaBehaviour::GetLuaEnv()->GetGlobalTable("CollectionDataMgr");
     if (scriptTable.HasFunction(functionName))
         scriptTable.CallWithoutSelf(functionName, fighter.global_id, arguments...);
 }

@@ -7,13 +7,13 @@
 namespace brawl {
 
 static bool useNewInput = false;
-static TouchStick::Mask masks[2];
+static TouchStick::ZoneImage masks[2];
 constexpr int kMaxUnpaintedValue = 9;  // a color channel above this value counts as painted
 
 bool TouchStick::get_Use_new_input() { return useNewInput; }
 void TouchStick::set_Use_new_input(bool to) { useNewInput = to; }
 
-void TouchStick::SetZoneMasks(Mask baseImage, Mask additionalImage) {
+void TouchStick::SetTouchZoneImages(ZoneImage baseImage, ZoneImage additionalImage) {
     if (baseImage.width != additionalImage.width || baseImage.height != additionalImage.height)
         throw std::invalid_argument("the two mask images of the touch stick must have the same size");
     masks[0] = std::move(baseImage);
@@ -21,7 +21,7 @@ void TouchStick::SetZoneMasks(Mask baseImage, Mask additionalImage) {
 }
 
 static std::array<int, 4> GetColorAt(float x, float y) {
-    const TouchStick::Mask& mask = masks[0];
+    const TouchStick::ZoneImage& mask = masks[0];
     float column = (x + 1) / 2 * static_cast<float>(mask.width);
     float row = std::abs(y + 1) / 2 * static_cast<float>(mask.height);
     bool inside = column > -1 && column < static_cast<float>(mask.width) && row < static_cast<float>(mask.height);

@@ -21,20 +21,21 @@ using GameRuntime::CharacterMaterialChangeEventArgs;
 void HoardHandler::Start() {
     character = nullptr;
     if (GameEntry::Event)
-        GameEntry::Event->Subscribe(CharacterMaterialChangeEventArgs::get_EventID(), MakeMaterialChangeHandler());
+        GameEntry::Event->Subscribe(CharacterMaterialChangeEventArgs::get_EventID(), CreateCharacterMaterialHandler());
 }
 
-EventHandler HoardHandler::MakeMaterialChangeHandler() {
+EventHandler HoardHandler::CreateCharacterMaterialHandler() {
     return {this, "HoardHandler", [this](Ref<Object>, EventArguments) { OnCharacterMaterialChange(); }};
 }
 
 void HoardHandler::Destroyed() {
     if (GameEntry::Event)
-        GameEntry::Event->Unsubscribe(CharacterMaterialChangeEventArgs::get_EventID(), MakeMaterialChangeHandler());
+        GameEntry::Event->Unsubscribe(CharacterMaterialChangeEventArgs::get_EventID(),
+                                      CreateCharacterMaterialHandler());
 }
 
 void HoardHandler::OnCharacterMaterialChange() {
-    GameEntry::Event->Unsubscribe(CharacterMaterialChangeEventArgs::get_EventID(), MakeMaterialChangeHandler());
+    GameEntry::Event->Unsubscribe(CharacterMaterialChangeEventArgs::get_EventID(), CreateCharacterMaterialHandler());
     character = CharacterPrefab::get_Prefab();
     if (waves && character) StartWave();
 }

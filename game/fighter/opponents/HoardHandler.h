@@ -40,7 +40,7 @@ public:
     void RemoveAI(Ref<Controller> unit);
 
 private:
-    EventHandler MakeMaterialChangeHandler();
+    EventHandler CreateCharacterMaterialHandler();
     void OnCharacterMaterialChange();
     Routine SpawnUnits(std::vector<Ref<SceneObject>> units);
 

@@ -85,7 +85,7 @@ void SnakeAI::Update() {
     MoveInWaves();
     if (!target || (targetInformation && targetInformation->isDead)) {
         Wander();
-        FindTarget();
+        ChooseTarget();
     } else {
         FollowTarget();
     }
@@ -110,7 +110,7 @@ void SnakeAI::Wander() {
     mainRig->AddForce(Vector3::up * (dt * (std::cos(now + 100) + 1) * movementSpeed * 0.3f), ForceMode::Acceleration);
 }
 
-void SnakeAI::FindTarget() {
+void SnakeAI::ChooseTarget() {
     float nearestDistance = std::min(100.0f, targetRange);
     Ref<Controller> nearestFighter;
     for (const Ref<Controller>& fighter : ControllerHandler::get_players()) {

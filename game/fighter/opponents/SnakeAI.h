@@ -36,7 +36,7 @@ private:
     void LoadSkin();
     void MoveInWaves();
     void Wander();
-    void FindTarget();
+    void ChooseTarget();
     void FollowTarget();
     void HoldAndBiteTarget(Vector3 directionToSnake, float distance);
     void BiteTarget(Vector3 directionToSnake);

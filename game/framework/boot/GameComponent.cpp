@@ -47,7 +47,7 @@ void GameComponentManager::Shutdown(ShutdownType type) {
     if (Ref<BaseComponent> base = GetComponent<BaseComponent>()) base->Shutdown();
     components.clear();
     GameModuleManager::Shutdown();
-    SDKManager::ResetForNewScripts();
+    SDKManager::RemoveCallbacksAndProducts();
     if (type == ShutdownType::kQuit) engine::Application::Quit();
     if (type == ShutdownType::kRestart) Scene::Load(Scene::GetSceneName(kLaunchSceneID));
 }

@@ -47,7 +47,7 @@ std::shared_ptr<PooledObject> ObjectPool::Spawn(const std::string& objectName) {
     return nullptr;
 }
 
-void ObjectPool::Unspawn(PooledObject& object) {
+void ObjectPool::ReturnToPool(PooledObject& object) {
     if (object.users == 0) throw GameException(Format("'{0}' of the pool '{1}' is not in use.", {object.name, name}));
     --object.users;
     object.lastUse = now;
@@ -66,14 +66,15 @@ std::vector<PooledObject*> ObjectPool::GetObjects() const {
 void ObjectPool::Release() {
     lastRelease = now;
     int excess = get_Count() - capacity;
-    ReleaseIf([&](const PooledObject& object) { return excess-- > 0 || now - object.lastUse >= expireTime; });
+    DestroyUnusedObjects(
+        [&](const PooledObject& object) { return excess-- > 0 || now - object.lastUse >= expireTime; });
 }
 
 void ObjectPool::ReleaseAllUnused() {
-    ReleaseIf([](const PooledObject&) { return true; });
+    DestroyUnusedObjects([](const PooledObject&) { return true; });
 }
 
-void ObjectPool::ReleaseIf(const std::function<bool(const PooledObject&)>& shouldRelease) {
+void ObjectPool::DestroyUnusedObjects(const std::function<bool(const PooledObject&)>& shouldRelease) {
     // Destroy the objects only at the end of this function, because their destructors may use this pool.
     std::vector<std::shared_ptr<PooledObject>> released, remaining;
     for (auto& object : objects)

@@ -51,7 +51,7 @@ public:
     void Register(std::shared_ptr<PooledObject> object, bool spawned);
     /// Finds an available object with this name and marks it as used. Returns null if there is none.
     std::shared_ptr<PooledObject> Spawn(const std::string& objectName);
-    void Unspawn(PooledObject& object);
+    void ReturnToPool(PooledObject& object);
 
     std::vector<PooledObject*> GetObjects() const;
 
@@ -61,7 +61,7 @@ public:
     void Update(float unscaledSeconds);
 
 private:
-    void ReleaseIf(const std::function<bool(const PooledObject&)>& shouldRelease);
+    void DestroyUnusedObjects(const std::function<bool(const PooledObject&)>& shouldRelease);
 
     std::string name;
     bool multiSpawn;

@@ -135,7 +135,7 @@ void ConsoleWindow::DrawMessages() {
         ImGui::PopID();
     }
     selected_node_ = selected;
-    if (lock_scroll_) DebuggerMarkup::ScrollToEnd();
+    if (lock_scroll_) DebuggerMarkup::ScrollPageToEnd();
     ImGui::EndChild();
 }
 

@@ -103,7 +103,7 @@ void DebuggerComponent::Start() {
 
 void DebuggerComponent::Update() {
     UpdateFpsCounter();
-    gm_window_->RunCommands();
+    gm_window_->RunQueuedCommands();
 }
 
 /// Measures how many frames are drawn per second. The number of updates doesn't show this, because it is always 50 per

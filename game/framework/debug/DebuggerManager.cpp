@@ -19,25 +19,25 @@ void IDebuggerWindow::OnDraw() {}
 
 DebuggerWindowGroup::DebuggerWindowGroup() = default;
 
-int DebuggerWindowGroup::FindIndex(const std::string& name) {
+int DebuggerWindowGroup::FindPageIndex(const std::string& name) {
     auto found = std::find(names.begin(), names.end(), name);
     return found == names.end() ? -1 : static_cast<int>(found - names.begin());
 }
 
-std::pair<DebuggerWindowGroup*, std::string> DebuggerWindowGroup::FindParentGroup(const std::string& path) {
+std::pair<DebuggerWindowGroup*, std::string> DebuggerWindowGroup::FindGroupAndPageName(const std::string& path) {
     size_t slash = path.find('/');
     if (slash == std::string::npos) return {this, path};
-    int index = FindIndex(path.substr(0, slash));
+    int index = FindPageIndex(path.substr(0, slash));
     auto* inner = index < 0 ? nullptr : dynamic_cast<DebuggerWindowGroup*>(windows[index].get());
     if (!inner) return {};
-    return inner->FindParentGroup(path.substr(slash + 1));
+    return inner->FindGroupAndPageName(path.substr(slash + 1));
 }
 
 void DebuggerWindowGroup::RegisterDebuggerWindow(const std::string& path, std::shared_ptr<IDebuggerWindow> window) {
     size_t slash = path.find('/');
     std::string name = path.substr(0, slash);
     if (name.empty() || !window) throw GameException("Debugger window or its path is invalid.");
-    int index = FindIndex(name);
+    int index = FindPageIndex(name);
     if (slash == std::string::npos) {
         if (index >= 0) throw GameException(Format("Debugger window '{0}' is already exist.", {name}));
         names.push_back(name);
@@ -55,14 +55,14 @@ void DebuggerWindowGroup::RegisterDebuggerWindow(const std::string& path, std::s
 }
 
 std::shared_ptr<IDebuggerWindow> DebuggerWindowGroup::GetDebuggerWindow(const std::string& path) {
-    auto [group, name] = FindParentGroup(path);
-    int index = group ? group->FindIndex(name) : -1;
+    auto [group, name] = FindGroupAndPageName(path);
+    int index = group ? group->FindPageIndex(name) : -1;
     return index < 0 ? nullptr : group->windows[index];
 }
 
 bool DebuggerWindowGroup::SelectDebuggerWindow(const std::string& path) {
-    auto [group, name] = FindParentGroup(path);
-    int index = group ? group->FindIndex(name) : -1;
+    auto [group, name] = FindGroupAndPageName(path);
+    int index = group ? group->FindPageIndex(name) : -1;
     if (index >= 0) group->selected = index;
     return index >= 0;
 }

@@ -45,10 +45,10 @@ public:
     void OnUpdate(float elapsedSeconds, float realElapsedSeconds) override;
 
 private:
-    int FindIndex(const std::string& name);
+    int FindPageIndex(const std::string& name);
     /// Returns the group that contains the page with this path, and the last part of the path. The group is null if it
     /// doesn't exist.
-    std::pair<DebuggerWindowGroup*, std::string> FindParentGroup(const std::string& path);
+    std::pair<DebuggerWindowGroup*, std::string> FindGroupAndPageName(const std::string& path);
 
     std::vector<std::string> names;  // sorted by the time of their registration, like `windows`
     std::vector<std::shared_ptr<IDebuggerWindow>> windows;

@@ -134,7 +134,7 @@ bool DebuggerMarkup::DrawSelectableLine(bool isSelected, const std::string& text
     return isSelected;
 }
 
-void DebuggerMarkup::ScrollToEnd() { ImGui::SetScrollHereY(1); }
+void DebuggerMarkup::ScrollPageToEnd() { ImGui::SetScrollHereY(1); }
 
 std::string FormatLocalTime(LocalTime time, const char* format) {
     std::time_t seconds = std::chrono::system_clock::to_time_t(time);

@@ -40,7 +40,7 @@ public:
     /// Draws a line that can be selected with a click. Returns whether it is selected now.
     static bool DrawSelectableLine(bool isSelected, const std::string& text);
     /// Scrolls the current page to the line that was drawn last.
-    static void ScrollToEnd();
+    static void ScrollPageToEnd();
 };
 
 using LocalTime = std::chrono::system_clock::time_point;

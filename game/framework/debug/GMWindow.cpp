@@ -42,7 +42,7 @@ bool GMWindow::SendCmd(const std::string& text) {
     return true;
 }
 
-void GMWindow::RunCommands() {
+void GMWindow::RunQueuedCommands() {
     while (!queuedCommands.empty()) {
         std::string command = queuedCommands.front();
         queuedCommands.pop_front();
@@ -108,7 +108,7 @@ void GMWindow::DrawOutput() {
         DebuggerMarkup::DrawLabel(node.InfoContent);
         ImGui::PopID();
     }
-    if (std::exchange(hasNewOutput, false)) DebuggerMarkup::ScrollToEnd();
+    if (std::exchange(hasNewOutput, false)) DebuggerMarkup::ScrollPageToEnd();
     ImGui::EndChild();
 }
 

@@ -23,7 +23,7 @@ public:
     /// Queues a command for the next update, so that an error in the command can't interrupt the drawing of the page.
     /// Returns false if the command is empty.
     bool SendCmd(const std::string& command);
-    void RunCommands();
+    void RunQueuedCommands();
 
     // Functions that are called by the buttons of the page
     void Enter();

@@ -4,7 +4,7 @@
 
 namespace brawl {
 
-CSCallback CSCallback::Get() { return LuaBehaviour::GetLuaEnv()->GetTable<CSCallback>("CSCallback"); }
+CSCallback CSCallback::Get() { return LuaBehaviour::GetLuaEnv()->GetGlobalTable<CSCallback>("CSCallback"); }
 
 bool CSCallback::HasFunction(const char* function) {
     return LuaBehaviour::GetLuaEnv() && Get().LuaTable::HasFunction(function);

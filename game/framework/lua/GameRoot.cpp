@@ -68,7 +68,7 @@ std::optional<std::string> GameRoot::ReadFileFromAB(const std::string& file) {
         return std::nullopt;
     }
     // Prefer a script in the content folder, so that developers can use it before it is packed into the bundle.
-    std::string name = engine::Assets::Has("scripts/" + file) ? "scripts/" + file : bundle->FindFullName(file);
+    std::string name = engine::Assets::Has("scripts/" + file) ? "scripts/" + file : bundle->FindFullAssetName(file);
     if (name.empty()) return std::nullopt;
     return engine::Assets::Load<engine::TextAsset>(name)->get_text();
 }

@@ -35,7 +35,7 @@ static void CallAndLogErrors(const ISceneManager& rules, const char* function, c
 }
 
 ISceneManager ISceneManager::Get() {
-    return LuaBehaviour::GetLuaEnv()->GetTable<ISceneManager>("CSharpCallLuaManager");
+    return LuaBehaviour::GetLuaEnv()->GetGlobalTable<ISceneManager>("CSharpCallLuaManager");
 }
 
 void ISceneManager::CreateMainPlayer() const { Call("CreateMainPlayer"); }

@@ -52,7 +52,7 @@ void LuaBehaviour::ClearCaches() {
 
 void LuaBehaviour::Created() {
     if (GameEntry::Base || !ownEnvironment || luaScriptName.empty()) return;
-    scriptEnv = ownEnvironment->NewEnvironment(this);
+    scriptEnv = ownEnvironment->CreateScriptGlobals(this);
     LuaFunction script = LoadString(luaScriptName, scriptEnv);
     // Set the globals of this object, because the cached function may still use those of another object.
     Corvale::LuaDataMgr::get_setfenv()(script, scriptEnv);

@@ -5,7 +5,7 @@
 namespace brawl {
 
 ILuaProcedureManager ILuaProcedureManager::Get() {
-    return LuaBehaviour::GetLuaEnv()->GetTable<ILuaProcedureManager>("ProcedureManager");
+    return LuaBehaviour::GetLuaEnv()->GetGlobalTable<ILuaProcedureManager>("ProcedureManager");
 }
 void ILuaProcedureManager::Update(float elapse_second, float real_elapse_second) const {
     Call("Update", elapse_second, real_elapse_second);
@@ -15,7 +15,7 @@ void ILuaProcedureManager::OnInitResources() const { Call("OnInitResources"); }
 void ILuaProcedureManager::OnPermissionGrantCallBack(int ret) const { Call("OnPermissionGrantCallBack", ret); }
 
 ILuaCheckVersionProcedure ILuaCheckVersionProcedure::Get() {
-    return LuaBehaviour::GetLuaEnv()->GetTable<ILuaCheckVersionProcedure>("CheckVersionProcedure");
+    return LuaBehaviour::GetLuaEnv()->GetGlobalTable<ILuaCheckVersionProcedure>("CheckVersionProcedure");
 }
 void ILuaCheckVersionProcedure::UpdateVersionListSuccessCallback(const std::string& download_path,
                                                                  const std::string& download_uri) const {
@@ -36,7 +36,7 @@ void ILuaCheckVersionProcedure::CheckResourcesFixCallback(int need_fix_count, in
 }
 
 ILuaResourceUpdater ILuaResourceUpdater::Get() {
-    return LuaBehaviour::GetLuaEnv()->GetTable<ILuaResourceUpdater>("ResourceUpdater");
+    return LuaBehaviour::GetLuaEnv()->GetGlobalTable<ILuaResourceUpdater>("ResourceUpdater");
 }
 void ILuaResourceUpdater::ResourceUpdateStart(const std::string& name, const std::string& download_path,
                                               const std::string& download_uri, int current_length, int zip_length,
@@ -60,7 +60,7 @@ void ILuaResourceUpdater::ResourceUpdateFailure(const std::string& name, const s
 void ILuaResourceUpdater::UpdateResourcesCompleteCallback() const { Call("UpdateResourcesCompleteCallback"); }
 
 ILuaDownloadManager ILuaDownloadManager::Get() {
-    return LuaBehaviour::GetLuaEnv()->GetTable<ILuaDownloadManager>("DownloadManager");
+    return LuaBehaviour::GetLuaEnv()->GetGlobalTable<ILuaDownloadManager>("DownloadManager");
 }
 void ILuaDownloadManager::OnDownloadStart(int download_id, const std::string& download_url,
                                           const std::string& download_path, int downloaded_file_size) const {
@@ -80,7 +80,7 @@ void ILuaDownloadManager::OnDownloadFailure(int download_id, const std::string& 
 }
 
 ILuaLoadAssetCallbacks ILuaLoadAssetCallbacks::Get() {
-    return LuaBehaviour::GetLuaEnv()->GetTable<ILuaLoadAssetCallbacks>("ResLoadMgr");
+    return LuaBehaviour::GetLuaEnv()->GetGlobalTable<ILuaLoadAssetCallbacks>("ResLoadMgr");
 }
 void ILuaLoadAssetCallbacks::OnLoadAssetSuccess(int load_id, const std::string& asset_name, Ref<Object> asset,
                                                 float duration) const {
@@ -100,7 +100,7 @@ void ILuaLoadAssetCallbacks::OnLoadAssetDependencyAsset(int load_id, const std::
 }
 
 ILuaLoadSceneCallbacks ILuaLoadSceneCallbacks::Get() {
-    return LuaBehaviour::GetLuaEnv()->GetTable<ILuaLoadSceneCallbacks>("SceneLoadManager");
+    return LuaBehaviour::GetLuaEnv()->GetGlobalTable<ILuaLoadSceneCallbacks>("SceneLoadManager");
 }
 void ILuaLoadSceneCallbacks::OnLoadSceneSuccess(const std::string& scene_asset_name, float duration) const {
     Call("OnLoadSceneSuccess", scene_asset_name, duration);
@@ -119,7 +119,7 @@ void ILuaLoadSceneCallbacks::OnLoadSceneDependencyAsset(const std::string& scene
 }
 
 ILuaUnLoadSceneCallbacks ILuaUnLoadSceneCallbacks::Get() {
-    return LuaBehaviour::GetLuaEnv()->GetTable<ILuaUnLoadSceneCallbacks>("SceneLoadManager");
+    return LuaBehaviour::GetLuaEnv()->GetGlobalTable<ILuaUnLoadSceneCallbacks>("SceneLoadManager");
 }
 void ILuaUnLoadSceneCallbacks::OnUnLoadSceneSuccess(const std::string& scene_asset_name) const {
     Call("OnUnLoadSceneSuccess", scene_asset_name);

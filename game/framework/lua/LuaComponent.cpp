@@ -77,10 +77,10 @@ void LuaComponent::StartLoadLuaPatchBundleInfo() {
     std::shared_ptr<BundleStorage> patchStorage;
     try {
         patchStorage = BundleStorage::OpenBundleWithIndex(file, {resources->get_ReadWritePath(), shipped});
-        patchStorage->BeginTrial();
+        patchStorage->BeginContentTrial();
     } catch (const std::exception& error) {
         Log::Info(error.what());
-        return RunBootStep([&] { Log::Fatal(GetPatchError(shipped, file)); });
+        return RunBootStepOrRecover([&] { Log::Fatal(GetPatchError(shipped, file)); });
     }
     const engine::BundleRecord& patch = patchStorage->get_list().bundles.front();
     resources->AddResourceInfo(lua_patch_bundle_name_, "", patch.assets, static_cast<int>(patch.length),
@@ -92,13 +92,13 @@ void LuaComponent::LoadPatch() {
     Log::Info("Load lua patch bundle begin.");
     LoadResourceCallbacks::Success success(this, "PatchLoaded", [this](std::string, float, std::any) {
         Log::Info("Load lua patch bundle sucess.");
-        RunBootStep([&] { lua_env_->Run("require \"" + lua_patch_enter_file_name_ + "\""); });
+        RunBootStepOrRecover([&] { lua_env_->Run("require \"" + lua_patch_enter_file_name_ + "\""); });
     });
     LoadReports reports;
     reports.failure = {this, "PatchFailed",
                        [](std::string name, LoadResourceStatus status, std::string message, std::any) {
                            Log::Warning("[LuaComponent] load lua patch bundle : " + name + " failed");
-                           RunBootStep([&] { Log::Fatal(ToString(status) + " " + message); });
+                           RunBootStepOrRecover([&] { Log::Fatal(ToString(status) + " " + message); });
                        }};
     GameEntry::Resource->LoadResource(lua_patch_bundle_name_, 0, {success, reports});
 }
@@ -110,12 +110,12 @@ void LuaComponent::StartGame() {
     Network::CCly2SvoConnMgr::GetInstance().Init();
     EventProxy::Init();
     has_game_started_ = true;
-    engine::ContentTrial::ReportSuccessfulStart();
+    engine::ContentTrial::ReportSuccessfulGameStart();
     const std::string& file = engine::Application::get_options().run;
     if (!file.empty()) lua_env_->RunFile(file);
 }
 
-void LuaComponent::RunBootStep(const std::function<void()>& step) {
+void LuaComponent::RunBootStepOrRecover(const std::function<void()>& step) {
     try {
         step();
     } catch (...) {
@@ -126,7 +126,7 @@ void LuaComponent::RunBootStep(const std::function<void()>& step) {
 
 void LuaComponent::Destroyed() {
     if (!lua_env_) return;
-    auto callbacks = lua_env_->GetTable<CSCallback>("CSCallback");
+    auto callbacks = lua_env_->GetGlobalTable<CSCallback>("CSCallback");
     if (callbacks.HasFunction("OnLuaCompDestory")) callbacks.CallWithoutSelf("OnLuaCompDestory");
     lua_env_.reset();
 }
@@ -140,7 +140,7 @@ engine::LuaTable LuaComponent::get_LuaCSCallback() { return GetLuaTable("CSCallb
 
 engine::LuaTable LuaComponent::FindLuaTable(const std::string& name) {
     engine::LuaTable& table = _luaTableMapping[name];
-    if (!table) table = GetLuaEnv()->GetTable(name);
+    if (!table) table = GetLuaEnv()->GetGlobalTable(name);
     return table;
 }
 

@@ -33,7 +33,7 @@ public:
     SCRIPT void StartGame();
     /// Runs a step of the game's start. If the step throws an exception, updated content may be the cause. Then this
     /// function tries to recover, see `Application::RecoverFromStartFailure`.
-    static void RunBootStep(const std::function<void()>& step);
+    static void RunBootStepOrRecover(const std::function<void()>& step);
 
     /// Returns the global Lua table with this name. The result is cached, so the old table is returned even if a script
     /// has replaced it.

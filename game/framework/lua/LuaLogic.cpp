@@ -9,7 +9,7 @@ void LuaLogic::Created() {
     if (!GameEntry::Lua || lua_path.empty()) return;
     Ref<engine::Lua> lua_env = GameEntry::Lua->GetLuaEnv();
     lua_env->Run("require '" + lua_path + "'");
-    if (engine::LuaTable scripts = lua_env->GetTable("lua_logic_scripts"))
+    if (engine::LuaTable scripts = lua_env->GetGlobalTable("lua_logic_scripts"))
         module = scripts.Get<engine::LuaTable>(lua_path);
     if (!module)
         throw engine::ScriptError("the script \"" + lua_path + "\" must store its table in lua_logic_scripts[\"" +

@@ -5,27 +5,29 @@
 namespace brawl {
 
 ILuaModuleUpdate ILuaModuleUpdate::Get() {
-    return LuaBehaviour::GetLuaEnv()->GetTable<ILuaModuleUpdate>("ModuleManager");
+    return LuaBehaviour::GetLuaEnv()->GetGlobalTable<ILuaModuleUpdate>("ModuleManager");
 }
 void ILuaModuleUpdate::Update(float elapse_second, float real_elapse_second) const {
     Call("Update", elapse_second, real_elapse_second);
 }
 
-ILuaTickManager ILuaTickManager::Get() { return LuaBehaviour::GetLuaEnv()->GetTable<ILuaTickManager>("TickSystem"); }
+ILuaTickManager ILuaTickManager::Get() {
+    return LuaBehaviour::GetLuaEnv()->GetGlobalTable<ILuaTickManager>("TickSystem");
+}
 void ILuaTickManager::OnTick(uint32_t func_id) const { Call("OnTick", func_id); }
 
 ILuaEventManager ILuaEventManager::Get() {
-    return LuaBehaviour::GetLuaEnv()->GetTable<ILuaEventManager>("EventManager");
+    return LuaBehaviour::GetLuaEnv()->GetGlobalTable<ILuaEventManager>("EventManager");
 }
 void ILuaEventManager::FireFromCSharp(int event_id) const { Call("FireFromCSharp", event_id); }
 
-IGMConsole IGMConsole::Get() { return LuaBehaviour::GetLuaEnv()->GetTable<IGMConsole>("GMConsole"); }
+IGMConsole IGMConsole::Get() { return LuaBehaviour::GetLuaEnv()->GetGlobalTable<IGMConsole>("GMConsole"); }
 void IGMConsole::OnReceiveMsg(const std::string& msg) const { Call("OnReceiveMsg", msg); }
 
-IPathLoading IPathLoading::Get() { return LuaBehaviour::GetLuaEnv()->GetTable<IPathLoading>("PathLoading"); }
+IPathLoading IPathLoading::Get() { return LuaBehaviour::GetLuaEnv()->GetGlobalTable<IPathLoading>("PathLoading"); }
 void IPathLoading::SplashAnimTrigger(const std::string& msg) const { Call("SplashAnimTrigger", msg); }
 
-ISDKManager ISDKManager::Get() { return LuaBehaviour::GetLuaEnv()->GetTable<ISDKManager>("SDKCallbackManager"); }
+ISDKManager ISDKManager::Get() { return LuaBehaviour::GetLuaEnv()->GetGlobalTable<ISDKManager>("SDKCallbackManager"); }
 void ISDKManager::SDKCallback_FinishInit(int code, const std::string& msg) const {
     Call("SDKCallback_FinishInit", code, msg);
 }
@@ -39,7 +41,7 @@ void ISDKManager::SDKCallback_GetAutoLoginValue() const { Call("SDKCallback_GetA
 
 namespace Corvale {
 
-ILanguage ILanguage::Get() { return LuaBehaviour::GetLuaEnv()->GetTable<ILanguage>("Language"); }
+ILanguage ILanguage::Get() { return LuaBehaviour::GetLuaEnv()->GetGlobalTable<ILanguage>("Language"); }
 std::string ILanguage::GetLanguageResName(int text_type) const {
     return Call<std::string>("GetLanguageResName", text_type);
 }
@@ -48,7 +50,7 @@ std::string ILanguage::GetLanguageContent(const std::string& origal_conent) cons
 }
 
 ICly2SvoConnMgr ICly2SvoConnMgr::Get() {
-    return LuaBehaviour::GetLuaEnv()->GetTable<ICly2SvoConnMgr>("Cly2SvoConnection");
+    return LuaBehaviour::GetLuaEnv()->GetGlobalTable<ICly2SvoConnMgr>("Cly2SvoConnection");
 }
 void ICly2SvoConnMgr::OnConnectFailed(int err_code) const { Call("OnConnectFailed", err_code); }
 void ICly2SvoConnMgr::OnConnected() const { Call("OnConnected"); }

@@ -22,30 +22,31 @@ void ProcedureComponent::SetUpdateLuaProcedure(bool to) { need_update_lua_proced
 
 void ProcedureComponent::Update() {
     if (!need_update_lua_procedure_ || !GetCachedTable(lua_procedure_manager_)) return;
-    LuaComponent::RunBootStep(
+    LuaComponent::RunBootStepOrRecover(
         [&] { lua_procedure_manager_.Update(Time::get_deltaTime(), Time::get_unscaledDeltaTime()); });
 }
 
 void ProcedureComponent::InitResources() {
-    GameEntry::Resource->InitResources(
-        {this, "OnInitResources",
-         [this] { LuaComponent::RunBootStep([&] { GetCachedTable(lua_procedure_manager_).OnInitResources(); }); }});
+    GameEntry::Resource->InitResources({this, "OnInitResources", [this] {
+                                            LuaComponent::RunBootStepOrRecover(
+                                                [&] { GetCachedTable(lua_procedure_manager_).OnInitResources(); });
+                                        }});
 }
 
 /// Loads the scripts of the game. From now on, the game keeps its current content, and updates take effect at the next
 /// start.
 void ProcedureComponent::LoadLuaBundle() {
-    GameEntry::Resource->GetResourceManager()->get_Update().KeepRunningVersion();
-    engine::ContentTrial::ResumeTrials();
+    GameEntry::Resource->GetResourceManager()->get_Update().PostponeUpdatesUntilRestart();
+    engine::ContentTrial::ResumeFailureCount();
     LoadResourceCallbacks::Success success(this, "LuaLoaded", [this](std::string, float, std::any) {
         Log::Info("Load lua bundle sucess.");
-        LuaComponent::RunBootStep([&] { GetCachedTable(lua_procedure_manager_).OnLuaBundleLoaded(); });
+        LuaComponent::RunBootStepOrRecover([&] { GetCachedTable(lua_procedure_manager_).OnLuaBundleLoaded(); });
     });
     LoadReports reports;
     reports.failure = {this, "LuaFailed",
                        [](std::string name, LoadResourceStatus status, std::string message, std::any) {
                            Log::Warning("[LuaComponent] load lua bundle : " + name + " failed");
-                           LuaComponent::RunBootStep([&] { Log::Fatal(ToString(status) + " " + message); });
+                           LuaComponent::RunBootStepOrRecover([&] { Log::Fatal(ToString(status) + " " + message); });
                        }};
     GameEntry::Resource->LoadLuaResourceImmediate(GameEntry::Lua->GetLuaBundleName(), 0, {success, reports});
 }
@@ -69,7 +70,7 @@ void ProcedureComponent::OnPermissionGrantCallBack(int result) {
 // --- Updates and repairs
 
 void ProcedureComponent::UpdateVersionList(int length, int hash_code, int zip_length, int zip_hash_code) {
-    engine::ContentTrial::PauseTrials();
+    engine::ContentTrial::PauseFailureCount();
     if (!update_version_list_cbs_)
         update_version_list_cbs_ = std::make_shared<UpdateVersionListCallbacks>(
             UpdateVersionListCallbacks::Result(

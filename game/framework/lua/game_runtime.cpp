@@ -171,7 +171,7 @@ void game_runtime::CloseLogOutput() { engine::Log::set_enabled(false); }
 static void SaveVolume(const char* key, int volumeIndex, int& volume) {
     Settings::SetInt(key, volumeIndex);
     Settings::Save();
-    volume = OptionsHolder::GetVolume(key);
+    volume = OptionsHolder::GetVolumePercent(key);
     if (GameEntry::audioManager) GameEntry::audioManager->SetMixers();
 }
 
@@ -182,7 +182,7 @@ void game_runtime::SwitchSoundVolume(bool isOn) {
 void game_runtime::SwitchMusicVolume(bool isOn) {
     SaveVolume("Music", isOn ? kSeventyPercentIndex : kSilentIndex, OptionsHolder::musicVolume);
 }
-bool game_runtime::GetSoundVolumeState() { return OptionsHolder::GetVolume("SFX") > 0; }
-bool game_runtime::GetMusicVolumeState() { return OptionsHolder::GetVolume("Music") > 0; }
+bool game_runtime::GetSoundVolumeState() { return OptionsHolder::GetVolumePercent("SFX") > 0; }
+bool game_runtime::GetMusicVolumeState() { return OptionsHolder::GetVolumePercent("Music") > 0; }
 
 }  // namespace brawl

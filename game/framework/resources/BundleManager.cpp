@@ -91,7 +91,7 @@ void BundleManager::LoadAssetBundleManifest() {
 }
 
 IUIPathData BundleManager::GetUIPathData(const std::string& name) {
-    engine::LuaTable all = LuaBehaviour::GetLuaEnv()->GetTable("UIPathData");
+    engine::LuaTable all = LuaBehaviour::GetLuaEnv()->GetGlobalTable("UIPathData");
     IUIPathData data(all ? all.Get<engine::LuaTable>(name) : engine::LuaTable());
     if (data)
         data.set_name(name);
@@ -205,7 +205,7 @@ Routine BundleManager::LoadBundle(std::string name, bool multiAssets, bool dontD
         co_await OpenWithDependencies(data.get_path(), &bundle);
         if (bundle) {
             std::vector<std::string> names = bundle->GetAssetNames();
-            if (!multiAssets) names = {bundle->FindFullName(data.get_name())};
+            if (!multiAssets) names = {bundle->FindFullAssetName(data.get_name())};
             co_await LoadAssets(bundle, names, &assets);
             mCacheAssets[name] = assets;
             bundle->Close(false);

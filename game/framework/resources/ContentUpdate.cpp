@@ -51,7 +51,7 @@ BundleList GetRunningList(const std::string& file) {
 
 }  // namespace
 
-int64_t ContentUpdate::Findings::get_length() const {
+int64_t ContentUpdate::BundleCheckResult::get_length() const {
     int64_t length = 0;
     for (const BundleRecord& bundle : missing) length += static_cast<int64_t>(bundle.length);
     return length;
@@ -64,7 +64,7 @@ ContentUpdate::ContentUpdate() = default;
 int ContentUpdate::get_waitingCount() const { return waiting; }
 int ContentUpdate::get_updatingCount() const { return updating; }
 
-std::string ContentUpdate::GetFileAddress(const std::string& file) const {
+std::string ContentUpdate::GetDownloadUri(const std::string& file) const {
     return serverAddress + "/" + engine::EscapePath(file);
 }
 
@@ -102,7 +102,7 @@ Routine ContentUpdate::FetchLists(std::vector<std::string> bundlesAlone, int len
     for (const std::string& bundle : bundlesAlone) files.push_back(BundleList::GetIndexFileName(bundle));
     std::string problem;
     for (const std::string& file : files) {
-        int id = StartDownload(playerFolder / kDownloadedLists / file, GetFileAddress(file), kMaxListBytes, {});
+        int id = StartDownload(playerFolder / kDownloadedLists / file, GetDownloadUri(file), kMaxListBytes, {});
         co_await Until{[=, this] { return activeDownloads[id].done; }};
         std::string failure = activeDownloads.extract(id).mapped().report.ErrorMessage;
         const bool isMainList = file == BundleList::kFile;
@@ -120,14 +120,14 @@ Routine ContentUpdate::FetchLists(std::vector<std::string> bundlesAlone, int len
         if (!problem.empty()) break;
     }
     if (problem.empty())
-        callbacks.success(playerFolder / kDownloadedLists / BundleList::kFile, GetFileAddress(BundleList::kFile));
+        callbacks.success(playerFolder / kDownloadedLists / BundleList::kFile, GetDownloadUri(BundleList::kFile));
     else
-        callbacks.failure(GetFileAddress(BundleList::kFile), problem);
+        callbacks.failure(GetDownloadUri(BundleList::kFile), problem);
 }
 
-ContentUpdate::Findings ContentUpdate::InstallIfComplete() {
+ContentUpdate::BundleCheckResult ContentUpdate::InstallUpdateIfComplete() {
     try {
-        Findings findings = DeleteOldAndFindMissingFiles();
+        BundleCheckResult findings = DeleteOldAndFindMissingFiles();
         if (findings.missing.empty()) InstallUpdate();
         return findings;
     } catch (const std::exception& error) {
@@ -137,12 +137,12 @@ ContentUpdate::Findings ContentUpdate::InstallIfComplete() {
     }
 }
 
-ContentUpdate::Findings ContentUpdate::DeleteOldAndFindMissingFiles() {
+ContentUpdate::BundleCheckResult ContentUpdate::DeleteOldAndFindMissingFiles() {
     std::erase_if(offeredLists, [&](const OfferedList& offer) {
         return offer.list.version <= GetRunningList(offer.file).version ||
-               ContentTrial::HasFailedTooOften(playerFolder, offer.file, offer.list.version);
+               ContentTrial::HasListFailedTooOften(playerFolder, offer.file, offer.list.version);
     });
-    Findings findings{DeleteUnneededFiles(), {}};
+    BundleCheckResult findings{DeleteUnneededFiles(), {}};
     auto addMissingBundles = [&](const BundleList& list) {
         for (const BundleRecord& bundle : BundleStorage(list, {playerFolder, programFolder}).FindDamagedBundles())
             findings.missing.push_back(bundle);
@@ -153,12 +153,12 @@ ContentUpdate::Findings ContentUpdate::DeleteOldAndFindMissingFiles() {
     return findings;
 }
 
-void ContentUpdate::KeepRunningVersion() { keepsRunningVersion = true; }
+void ContentUpdate::PostponeUpdatesUntilRestart() { postponesUpdates = true; }
 
 // --- Downloading and installing updates
 
 Routine ContentUpdate::DownloadMissingBundles(Ref<Component> routineOwner, UpdateResourcesCompleteCallback complete) {
-    const std::vector<BundleRecord> missing = InstallIfComplete().missing;
+    const std::vector<BundleRecord> missing = InstallUpdateIfComplete().missing;
     waiting += static_cast<int>(missing.size());
     std::vector<Routine> all;
     for (const BundleRecord& bundle : missing) {
@@ -166,13 +166,13 @@ Routine ContentUpdate::DownloadMissingBundles(Ref<Component> routineOwner, Updat
         engine::Routines::Start(all.back(), routineOwner);
     }
     co_await Until{[&] { return std::all_of(all.begin(), all.end(), [](auto& load) { return load.get_done(); }); }};
-    if (!missing.empty()) InstallIfComplete();
+    if (!missing.empty()) InstallUpdateIfComplete();
     complete();
 }
 
 Routine ContentUpdate::DownloadBundle(BundleRecord bundle) {
     const fs::path target = playerFolder / bundle.get_updateFile();
-    ResourceUpdateReport report{WithoutEnding(bundle.file), target, GetFileAddress(bundle.file)};
+    ResourceUpdateReport report{WithoutEnding(bundle.file), target, GetDownloadUri(bundle.file)};
     report.ZipLength = static_cast<int>(bundle.length);
     report.TotalRetryCount = maxRetries;
     --waiting, ++updating;
@@ -200,24 +200,24 @@ Routine ContentUpdate::DownloadBundle(BundleRecord bundle) {
 void ContentUpdate::InstallUpdate() {
     if (offeredLists.empty()) return;
     for (const OfferedList& offer : offeredLists) {
-        BackUpCurrentList(offer.file);
+        BackUpBundleList(offer.file);
         fs::create_directories((playerFolder / offer.file).parent_path());
         engine::ReplaceFile(playerFolder / offer.file, offer.text);
     }
     offeredLists.clear();
-    if (keepsRunningVersion) return;
+    if (postponesUpdates) return;
     Assets::UnloadUnused();
     Assets::AddBundlesAndFolders({playerFolder, programFolder}, engine::Application::get_options().content);
 }
 
 /// Copies the current list to a backup before an update replaces it. This happens only if the game has already started
 /// successfully with the current list, or if there is no backup yet.
-void ContentUpdate::BackUpCurrentList(const std::string& listFile) const {
+void ContentUpdate::BackUpBundleList(const std::string& listFile) const {
     const fs::path former = playerFolder / ContentTrial::kPreviousListsFolder / listFile;
     if (!fs::exists(playerFolder / listFile)) return;
     std::string text = engine::ReadFile(playerFolder / listFile);
     if (fs::exists(former) &&
-        !ContentTrial::HasStartedSuccessfully(playerFolder, listFile, ReadList(listFile, text).version))
+        !ContentTrial::HasGameStartedWithList(playerFolder, listFile, ReadList(listFile, text).version))
         return;
     fs::create_directories(former.parent_path());
     engine::ReplaceFile(former, text);
@@ -249,8 +249,8 @@ int ContentUpdate::DeleteUnneededFiles() {
             BundleList list = ReadList(name, engine::ReadFile(file));
             int64_t running = GetRunningList(name).version;
             bool isOutdated = list.version < running &&
-                              (!isFormer || ContentTrial::HasStartedSuccessfully(playerFolder, name, running));
-            if (isOutdated || ContentTrial::HasFailedTooOften(playerFolder, name, list.version)) continue;
+                              (!isFormer || ContentTrial::HasGameStartedWithList(playerFolder, name, running));
+            if (isOutdated || ContentTrial::HasListFailedTooOften(playerFolder, name, list.version)) continue;
             addNeededFiles(list);
             needed.insert(file);
         } catch (const std::exception&) {

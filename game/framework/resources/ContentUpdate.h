@@ -42,7 +42,7 @@ public:
     Routine FetchLists(std::vector<std::string> bundlesAlone, int length, int hashCode,
                        UpdateVersionListCallbacks callbacks);
 
-    struct Findings {
+    struct BundleCheckResult {
         int removed = 0;  ///< number of deleted files that were no longer needed
         /// Missing or damaged bundles of the offered version, or of the running version if there is no update.
         std::vector<engine::BundleRecord> missing;
@@ -50,13 +50,13 @@ public:
     };
     /// Checks which bundles are missing. If an update is complete, it is installed immediately. If the files can't be
     /// written, the update is postponed until the next start.
-    Findings InstallIfComplete();
+    BundleCheckResult InstallUpdateIfComplete();
     /// Downloads the missing bundles. If a download fails, the installed content stays unchanged.
     Routine DownloadMissingBundles(Ref<Component> routineOwner, UpdateResourcesCompleteCallback complete);
 
     /// Prevents the running game from switching to a new version. Updates that are installed later take effect at the
     /// next start.
-    void KeepRunningVersion();
+    void PostponeUpdatesUntilRestart();
 
     int get_waitingCount() const;
     int get_updatingCount() const;
@@ -72,20 +72,20 @@ private:
         bool isBundle = false, done = false;
     };
 
-    std::string GetFileAddress(const std::string& file) const;
+    std::string GetDownloadUri(const std::string& file) const;
     int StartDownload(const std::string& path, const std::string& uri, int maxBytes, const ActiveDownload& newDownload);
     void OnDownloadReport(const DownloadReport& download, const CallbackList<ResourceUpdateReport>* listeners);
     Routine DownloadBundle(engine::BundleRecord bundle);
-    Findings DeleteOldAndFindMissingFiles();
+    BundleCheckResult DeleteOldAndFindMissingFiles();
     void InstallUpdate();
-    void BackUpCurrentList(const std::string& listFile) const;
+    void BackUpBundleList(const std::string& listFile) const;
     int DeleteUnneededFiles();
 
     IDownloadManager* downloads = nullptr;
     std::vector<OfferedList> offeredLists;          // the list of all common bundles comes last
     std::map<int, ActiveDownload> activeDownloads;  // the key is the id of the download
     int waiting = 0, updating = 0;
-    bool keepsRunningVersion = false;
+    bool postponesUpdates = false;
 };
 
 }  // namespace brawl

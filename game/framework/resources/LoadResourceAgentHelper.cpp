@@ -5,12 +5,12 @@
 
 namespace brawl::GameRuntime {
 
-void DefaultLoadResourceAgentHelper::CheckHandler() {
+void DefaultLoadResourceAgentHelper::FailIfHandlerMissing() {
     if (!handler.complete || !handler.error) Log::Fatal("Load resource agent helper handler is invalid.");
 }
 
 void DefaultLoadResourceAgentHelper::ReadFile(const std::string& fullPath, const std::string& bundleName) {
-    CheckHandler();
+    FailIfHandlerMissing();
     name = bundleName;
     auto& openBundles = Corvale::ResourceManager::asset_bundle_map;
     if (auto found = openBundles.find(bundleName); found != openBundles.end()) {
@@ -21,7 +21,7 @@ void DefaultLoadResourceAgentHelper::ReadFile(const std::string& fullPath, const
 }
 
 void DefaultLoadResourceAgentHelper::LoadAsset(const std::string& assetName, const engine::Type* type, bool scene) {
-    CheckHandler();
+    FailIfHandlerMissing();
     if (assetName.empty())
         return handler.error(LoadResourceStatus::kChildAssetError,
                              "Can not load asset from asset bundle which child name is invalid.");
@@ -37,11 +37,11 @@ void DefaultLoadResourceAgentHelper::Reset() {
 }
 
 void DefaultLoadResourceAgentHelper::Update() {
-    if (bundle) UpdateBundle();
-    if (asset) UpdateAsset();
+    if (bundle) ReportBundleIfOpened();
+    if (asset) ContinueLoadingAsset();
 }
 
-void DefaultLoadResourceAgentHelper::UpdateBundle() {
+void DefaultLoadResourceAgentHelper::ReportBundleIfOpened() {
     if (!bundle->get_done()) return;
     auto opened = std::move(bundle);
     Ref<engine::AssetBundle> result;
@@ -54,7 +54,7 @@ void DefaultLoadResourceAgentHelper::UpdateBundle() {
     handler.complete(result);
 }
 
-void DefaultLoadResourceAgentHelper::UpdateAsset() {
+void DefaultLoadResourceAgentHelper::ContinueLoadingAsset() {
     auto load = asset;
     bool done = load->ContinueLoading();
     for (; reportedPartCount < load->get_loadedReferences().size(); ++reportedPartCount)

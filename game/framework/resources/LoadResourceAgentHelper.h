@@ -34,9 +34,9 @@ public:
     void Update() override;
 
 private:
-    void CheckHandler();
-    void UpdateBundle();
-    void UpdateAsset();
+    void FailIfHandlerMissing();
+    void ReportBundleIfOpened();
+    void ContinueLoadingAsset();
 
     std::string name;
     bool isScene = false;

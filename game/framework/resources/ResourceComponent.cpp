@@ -25,7 +25,7 @@ void ResourceComponent::Start() {
     if (!GameComponentManager::GetComponent<BaseComponent>()) return Log::Fatal("Base component is invalid.");
     resource_manager_ = &GameModuleManager::GetModule<IResourceManager>();
     SetUpManager();
-    CreateHelpers();
+    CreateResourceHelpers();
 }
 
 void ResourceComponent::SetUpManager() {
@@ -50,7 +50,7 @@ void ResourceComponent::SetUpManager() {
     set_UpdateRetryCount(update_retry_count_);
 }
 
-void ResourceComponent::CreateHelpers() {
+void ResourceComponent::CreateResourceHelpers() {
     resource_helper_ = Helper::CreateHelper(resource_helper_type_name_, custom_resource_helper_);
     if (!resource_helper_) return Log::Error("Can not create resource helper.");
     auto attach = [](Ref<SceneObject> object, const std::string& name, Ref<SceneObject> parent) {

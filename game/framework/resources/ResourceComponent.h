@@ -107,7 +107,7 @@ public:
 
 private:
     void SetUpManager();
-    void CreateHelpers();
+    void CreateResourceHelpers();
 
     IResourceManager* resource_manager_ = nullptr;
     Ref<ResourceHelperBase> resource_helper_;

@@ -7,11 +7,11 @@ namespace brawl::GameRuntime {
 
 void DefaultResourceHelper::UnloadScene(const std::string& sceneAssetName, const UnloadSceneCallbacks& callbacks,
                                         std::any userData) {
-    StartRoutine(RunUnloadScene(sceneAssetName, callbacks, std::move(userData)));
+    StartRoutine(UnloadSceneAndRunCallbacks(sceneAssetName, callbacks, std::move(userData)));
 }
 
-Routine DefaultResourceHelper::RunUnloadScene(std::string sceneAssetName, UnloadSceneCallbacks callbacks,
-                                              std::any userData) {
+Routine DefaultResourceHelper::UnloadSceneAndRunCallbacks(std::string sceneAssetName, UnloadSceneCallbacks callbacks,
+                                                          std::any userData) {
     std::string scene = ResourceManager::FindSceneName(sceneAssetName);
     bool loaded = Scene::IsLoaded(scene);
     if (loaded) Scene::Unload(scene);

@@ -18,7 +18,7 @@ public:
                      std::any userData) override;
 
 private:
-    Routine RunUnloadScene(std::string sceneAssetName, UnloadSceneCallbacks callbacks, std::any userData);
+    Routine UnloadSceneAndRunCallbacks(std::string sceneAssetName, UnloadSceneCallbacks callbacks, std::any userData);
 };
 
 }  // namespace GameRuntime

@@ -152,7 +152,7 @@ CheckVersionListResult ResourceManager::CheckVersionList(const std::string& late
 
 ContentUpdate& ResourceManager::get_Update() { return update; }
 
-ContentUpdate& ResourceManager::ConfigureUpdate() {
+ContentUpdate& ResourceManager::GetConfiguredUpdate() {
     update.playerFolder = ReadWritePath;
     update.programFolder = ReadOnlyPath;
     update.serverAddress = UpdatePrefixUri;
@@ -167,18 +167,18 @@ void ResourceManager::UpdateVersionList(int length, int hashCode, int, int,
     std::vector<std::string> registeredBundles;
     for (const auto& [name, info] : registeredResources)
         registeredBundles.push_back(Utility::Path::GetResourceNameWithSuffix(name));
-    helper->StartRoutine(ConfigureUpdate().FetchLists(registeredBundles, length, hashCode, callbacks));
+    helper->StartRoutine(GetConfiguredUpdate().FetchLists(registeredBundles, length, hashCode, callbacks));
 }
 
 void ResourceManager::CheckResources(CheckResourcesCompleteCallback complete) {
-    ContentUpdate::Findings findings = ConfigureUpdate().InstallIfComplete();
+    ContentUpdate::BundleCheckResult findings = GetConfiguredUpdate().InstallUpdateIfComplete();
     int count = static_cast<int>(findings.missing.size());
     nextFrameCallbacks.push_back(
         [=] { complete(count > 0, findings.removed, count, findings.get_length(), findings.get_length()); });
 }
 
 void ResourceManager::UpdateResources(UpdateResourcesCompleteCallback complete) {
-    helper->StartRoutine(ConfigureUpdate().DownloadMissingBundles(helper, complete));
+    helper->StartRoutine(GetConfiguredUpdate().DownloadMissingBundles(helper, complete));
 }
 
 bool ResourceManager::ConfirmResourceOK() {
@@ -224,7 +224,7 @@ void ResourceManager::RemoveResourceInfo(const std::string& name, const std::str
 }
 
 /// Returns the name with the current variant if such a resource exists, otherwise the name itself.
-std::string ResourceManager::GetNameWithCurrentVariant(const std::string& name) {
+std::string ResourceManager::GetResourceVariantName(const std::string& name) {
     std::string fullName = GetNameWithVariant(name, CurrentVariant);
     auto bundles = Assets::get_bundles();
     bool known =
@@ -234,7 +234,7 @@ std::string ResourceManager::GetNameWithCurrentVariant(const std::string& name) 
 
 /// Returns the path of a resource's bundle. A bundle that was added with `AddResourceInfo` is checked against its own
 /// index first, and its assets become available.
-std::string ResourceManager::MountResource(const std::string& name) {
+std::string ResourceManager::MountBundleAndGetPath(const std::string& name) {
     std::string file = Utility::Path::GetResourceNameWithSuffix(name);
     auto info = registeredResources.find(name);
     if (info == registeredResources.end()) return Utility::Path::GetCombinePath({ReadOnlyPath, file});
@@ -279,7 +279,7 @@ void ResourceManager::LoadScene(const std::string& sceneAssetName, int priority,
 void ResourceManager::LoadResource(const std::string& name, int priority, const LoadResourceCallbacks& callbacks,
                                    std::any userData) {
     auto success = [=](Ref<Object>, float duration) { callbacks.success(name, duration, userData); };
-    AddRequest(LoadKind::Resource, GetNameWithCurrentVariant(name), nullptr, priority,
+    AddRequest(LoadKind::Resource, GetResourceVariantName(name), nullptr, priority,
                {name, success, callbacks.reports, userData});
 }
 
@@ -323,7 +323,8 @@ void ResourceManager::Update(float, float) {
 void ResourceManager::StartLoad(Agent& agent, std::shared_ptr<Load> load) {
     agent.load = load;
     try {
-        if (load->kind == LoadKind::Resource) return agent.helper->ReadFile(MountResource(load->name), load->name);
+        if (load->kind == LoadKind::Resource)
+            return agent.helper->ReadFile(MountBundleAndGetPath(load->name), load->name);
     } catch (const std::exception& error) {
         return FailLoad(agent, LoadResourceStatus::kNotExist, error.what());
     }
@@ -339,7 +340,7 @@ void ResourceManager::StartLoad(Agent& agent, std::shared_ptr<Load> load) {
 void ResourceManager::CompleteLoad(Agent& agent, Ref<Object> result) {
     if (agent.load->kind == LoadKind::Scene) {
         try {
-            Scene::LoadAdditive(agent.load->name);
+            Scene::LoadAdditionalScene(agent.load->name);
         } catch (const std::exception& error) {
             return FailLoad(agent, LoadResourceStatus::kSceneAssetError, error.what());
         }
@@ -373,7 +374,7 @@ void ResourceManager::AddToPool(const Load& load, Ref<Object> result) {
     Ref<AssetBundle> bundle = dynamic_cast<AssetBundle*>(result.get());
     if (auto known = resourcePool->Spawn(name)) {
         static_cast<PooledBundle&>(*known).Replace(bundle);
-        resourcePool->Unspawn(*known);
+        resourcePool->ReturnToPool(*known);
     } else {
         resourcePool->Register(std::make_shared<PooledBundle>(name, bundle), false);
     }
@@ -383,8 +384,8 @@ Routine ResourceManager::LoadResourceImmediate(std::string name, LoadResourceCal
     double start = Time::get_realtimeSinceStartup();
     std::string problem;
     try {
-        std::string fullName = GetNameWithCurrentVariant(name);
-        engine::BundleOpening opening(MountResource(fullName));
+        std::string fullName = GetResourceVariantName(name);
+        engine::BundleOpening opening(MountBundleAndGetPath(fullName));
         co_await Until{[&] { return opening.get_done(); }};
         AddToPool({LoadKind::Resource, fullName, nullptr, 0, {}}, opening.TakeBundle());
     } catch (const std::exception& error) {
@@ -407,7 +408,7 @@ Ref<Object> ResourceManager::LoadAssetSync(const std::string& assetName, const e
 void ResourceManager::UnloadAsset(Ref<Object> asset) {
     for (PooledObject* pooled : assetPool->GetObjects())
         if (static_cast<PooledAsset*>(pooled)->asset == asset && pooled->get_IsInUse())
-            return assetPool->Unspawn(*pooled);
+            return assetPool->ReturnToPool(*pooled);
 }
 
 void ResourceManager::UnloadScene(const std::string& sceneAssetName, const UnloadSceneCallbacks& callbacks,

@@ -161,12 +161,12 @@ private:
     void StartLoad(Agent& agent, std::shared_ptr<Load> load);
     void CompleteLoad(Agent& agent, Ref<Object> result);
     void FailLoad(Agent& agent, LoadResourceStatus status, const std::string& message);
-    std::string GetNameWithCurrentVariant(const std::string& name);
-    std::string MountResource(const std::string& name);
+    std::string GetResourceVariantName(const std::string& name);
+    std::string MountBundleAndGetPath(const std::string& name);
     void AddToPool(const Load& load, Ref<Object> asset);
 
     /// Returns the object for updates, after setting its folders and the address of the server.
-    ContentUpdate& ConfigureUpdate();
+    ContentUpdate& GetConfiguredUpdate();
 
     ContentUpdate update;
     ObjectPool* assetPool = nullptr;

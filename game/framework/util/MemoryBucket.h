@@ -24,7 +24,7 @@ public:
     void Put(const std::string& key, T value) {
         if (HotPatch::Session patch{"MemoryBucket", "__Hotfix_Put"}) return patch.Run(this, key, value);
         memory[key] = value;
-        for (const Binding& binding : FindBindings(key, typeid(T), false)) binding.callback(key, value);
+        for (const Binding& binding : FindEventBindings(key, typeid(T), false)) binding.callback(key, value);
     }
     /// Returns the stored value. The result is not set if the key doesn't exist. Throws std::bad_any_cast if the value
     /// has another type.
@@ -41,7 +41,7 @@ public:
         Optional<T> value = Copy<T>(key);
         if (!value.IsSet()) return value;
         memory.erase(key);
-        for (const Binding& binding : FindBindings(key, typeid(T), true)) binding.callback(key, {});
+        for (const Binding& binding : FindEventBindings(key, typeid(T), true)) binding.callback(key, {});
         return value;
     }
 
@@ -73,7 +73,8 @@ private:
         bool isRemoval;
         std::function<void(const std::string&, const std::any&)> callback;
     };
-    std::vector<Binding> FindBindings(const std::string& key, const std::type_info& valueType, bool isForRemoval) const;
+    std::vector<Binding> FindEventBindings(const std::string& key, const std::type_info& valueType,
+                                           bool isForRemoval) const;
 
     std::map<std::string, std::any> memory;
     std::vector<Binding> bindings;

@@ -14,7 +14,7 @@ void UIExtension::SetTextAutoAdaptLength(Ref<engine::Text> text, const std::stri
         size_t begin = index;
         char32_t character = engine::ReadUtf8Character(content, index);
         Ref<engine::Font> usedFont = font->FindFontFor({&character, 1});
-        int advance = usedFont->GetAdvance(static_cast<int>(character), static_cast<int>(text->fontSize));
+        int advance = usedFont->GetCharacterWidth(static_cast<int>(character), static_cast<int>(text->fontSize));
         width += advance;
         if (width + advance > maxWidth) {  // reserves the width of one more character for the dots
             result += "...";

@@ -19,7 +19,7 @@ std::shared_ptr<HotfixFieldObject> HotfixFieldObject::ReplaceMethod(const std::s
                                                                     engine::LuaFunction function) {
     const engine::Type* found = TypeBuffer::GetTypeByFullName(typeName);
     if (!found) return nullptr;
-    const engine::Method* method = found->FindReplaceableMethod(slot);
+    const engine::Method* method = found->FindMethodByPatchName(slot);
     if (!method) {
         DLog::LogErrorFormat("type field:{0}.{1} not find!", {typeName, slot});
         return nullptr;
@@ -38,7 +38,7 @@ std::shared_ptr<HotfixFieldObject> HotfixFieldObject::ReplaceMethod(const std::s
 void HotfixFieldObject::Release() { Replacements::Set(method, nullptr); }
 
 template <class Call>
-LuaValue HotfixFieldObject::RunWithOriginalMethod(const Call& call) {
+LuaValue HotfixFieldObject::RestoreMethodDuringCall(const Call& call) {
     const PatchModule* module = HotfixRunner::get_appdomain();
     Replacements::Set(method, nullptr);
     LuaValue result;
@@ -53,13 +53,13 @@ LuaValue HotfixFieldObject::RunWithOriginalMethod(const Call& call) {
 }
 
 LuaValue HotfixFieldObject::Run(engine::LuaFunction callback) {
-    return RunWithOriginalMethod([&] { return callback.Call<LuaValue>(); });
+    return RestoreMethodDuringCall([&] { return callback.Call<LuaValue>(); });
 }
 
 LuaValue HotfixFieldObject::Invoke(LuaValue obj, LuaValue p1, LuaValue p2, LuaValue p3, LuaValue p4, LuaValue p5,
                                    LuaValue p6, LuaValue p7, LuaValue p8, LuaValue p9, LuaValue p10) {
     const LuaValue parameters[] = {p1, p2, p3, p4, p5, p6, p7, p8, p9, p10};
-    return RunWithOriginalMethod([&] { return engine::CallMethod(machine, type, method, obj, parameters, true); });
+    return RestoreMethodDuringCall([&] { return engine::CallMethod(machine, type, method, obj, parameters, true); });
 }
 
 }  // namespace brawl::HotPatch

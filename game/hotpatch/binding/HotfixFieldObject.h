@@ -43,7 +43,7 @@ public:
 
 private:
     template <class Call>
-    LuaValue RunWithOriginalMethod(const Call& call);
+    LuaValue RestoreMethodDuringCall(const Call& call);
 
     const engine::Type& type;
     const engine::Method& method;  // the replaced method

@@ -74,8 +74,8 @@ void HotfixTypeMethodBinding::ReplaceMethod(const PatchClass& patch, const Patch
     const Type* type = target.type ? target.type : defaultTargetClass;
     if (!type) return DLog::LogErrorFormat("type:{0}, method:{1} not get srcType!", {patch.FullName, method.name});
     std::string name = target.slot.empty() ? kPrefix + method.name : target.slot;
-    const engine::Method* slot = type->FindReplaceableMethod(name);
-    if (!slot && Session::SetReplacement(std::string(type->name), name, method.function)) return;
+    const engine::Method* slot = type->FindMethodByPatchName(name);
+    if (!slot && Session::TrySetReplacement(std::string(type->name), name, method.function)) return;
     if (!slot)
         return DLog::LogErrorFormat("hotfixType:{0}, method:{1} not find srcType:{2}.{3} hotfix field!",
                                     {patch.FullName, method.name, std::string(type->name), name});

@@ -64,7 +64,7 @@ struct Session::Call {
     }
 };
 
-void Session::FindReplacement(const char* typeName, const char* methodSlot) {
+void Session::CreateCallIfReplaced(const char* typeName, const char* methodSlot) {
     if (std::this_thread::get_id() != kMainThread) return;  // scripts can only run on the main thread
     auto found = replacements.find({typeName, methodSlot});
     if (found == replacements.end() || !found->second) return;
@@ -96,7 +96,8 @@ bool Session::HasResult() const { return bool(call->result); }
 
 void Session::ReadResult(const engine::Type& type, void* to) { call->ConvertValue(call->result, type, to); }
 
-bool Session::SetReplacement(const std::string& typeName, const std::string& methodSlot, const LuaFunction& function) {
+bool Session::TrySetReplacement(const std::string& typeName, const std::string& methodSlot,
+                                const LuaFunction& function) {
     if (!kReplaceableTemplates.contains({typeName, methodSlot})) return false;
     replacements[{typeName, methodSlot}] = function;
     return hasReplacements = true;

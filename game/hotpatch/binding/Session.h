@@ -24,7 +24,7 @@ namespace brawl::HotPatch {
 class Session {
 public:
     Session(const char* typeName, const char* methodSlot) {
-        if (hasReplacements) FindReplacement(typeName, methodSlot);
+        if (hasReplacements) CreateCallIfReplaced(typeName, methodSlot);
     }
     Session(const Session&) = delete;
     explicit operator bool() const { return call != nullptr; }
@@ -33,7 +33,7 @@ public:
     /// with output parameters must call the following functions instead.
     template <class Result = void, class... Arguments>
     Result Run(const Arguments&... arguments) {
-        (AddArgumentOrObject<std::decay_t<Arguments>>(arguments), ...);
+        (AddThisOrArgument<std::decay_t<Arguments>>(arguments), ...);
         Invoke();
         if constexpr (!std::is_void_v<Result>) return GetResult<Result>();
     }
@@ -59,15 +59,15 @@ public:
     }
 
     /// Sets the replacement for a method template. Returns false if there is no such template.
-    static bool SetReplacement(const std::string& typeName, const std::string& methodSlot,
-                               const engine::LuaFunction& function);
+    static bool TrySetReplacement(const std::string& typeName, const std::string& methodSlot,
+                                  const engine::LuaFunction& function);
     static void ReleaseAll();
 
 private:
     struct Call;
 
     template <class T>
-    void AddArgumentOrObject(const T& value) {
+    void AddThisOrArgument(const T& value) {
         if constexpr (std::is_pointer_v<T> && std::is_class_v<std::remove_pointer_t<T>>)
             InTarget(*value);
         else
@@ -84,7 +84,7 @@ private:
         return HasResult() ? Optional<T>(GetResult<T>()) : Optional<T>();
     }
 
-    void FindReplacement(const char* typeName, const char* methodSlot);
+    void CreateCallIfReplaced(const char* typeName, const char* methodSlot);
     void AddObjectArgument(const engine::Type& type, void* self);
     void AddArgument(const engine::Type& type, const void* value);
     void ReadArgument(int position, const engine::Type& type, void* to);

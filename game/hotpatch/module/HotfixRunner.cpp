@@ -25,20 +25,20 @@ void HotfixRunner::Init(IHotfixLoad* resLoad) {
     std::string module = (resLoad ? resLoad : &none)->GetStream(Util::HotfixDllFileName);
     if (module.empty()) return DLog::LogError("加载失败!HotfixDll.dll");
     try {
-        MessageTypes::AddToTypeTable();
+        MessageTypes::RegisterMessageTypes();
         appdomain->Load(module);
     } catch (const std::exception& error) {
         return DLog::LogException(error);
     }
     if (const PatchClass* entry = appdomain->FindClass(kEntryClass)) {
         _hotfixDllRefType = entry->table;
-        CallMainClass("Init");
+        CallMainClassFunction("Init");
     }
     HotfixTypeMethodBinding::Init(*appdomain);
 }
 
 /// Calls a function of the module's main class. Does nothing if the function doesn't exist.
-void HotfixRunner::CallMainClass(const char* functionName) {
+void HotfixRunner::CallMainClassFunction(const char* functionName) {
     if (!_hotfixDllRefType || !_hotfixDllRefType.HasFunction(functionName)) return;
     try {
         _hotfixDllRefType.Call(functionName);
@@ -50,7 +50,7 @@ void HotfixRunner::CallMainClass(const char* functionName) {
 
 void HotfixRunner::ReleaseAll() {
     if (!appdomain) return;
-    CallMainClass("Release");
+    CallMainClassFunction("Release");
     _hotfixDllRefType = {};
     HotfixTypeMethodBinding::Release(*appdomain);
     Session::ReleaseAll();
@@ -59,7 +59,7 @@ void HotfixRunner::ReleaseAll() {
 
 bool HotfixRunner::ReplaceField(const engine::Type& type, const std::string& fieldName, engine::LuaFunction info) {
     const std::string name(type.name);
-    const engine::Method* slot = type.FindReplaceableMethod(fieldName);
+    const engine::Method* slot = type.FindMethodByPatchName(fieldName);
     if (!slot) {
         DLog::LogErrorFormat("ReplaceField type:{0}, fieldName:{1} not found!", {name, fieldName});
         return false;

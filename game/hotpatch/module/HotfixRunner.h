@@ -23,7 +23,7 @@ public:
     static PatchModule* get_appdomain();
 
 private:
-    static void CallMainClass(const char* functionName);
+    static void CallMainClassFunction(const char* functionName);
     static std::shared_ptr<PatchModule> appdomain;
     static engine::LuaTable _hotfixDllRefType;  // the table of the module's main class
 };

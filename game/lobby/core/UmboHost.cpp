@@ -18,7 +18,7 @@ std::string UmboHost::GetText(int key, const std::vector<std::string>& arguments
                                          : SocialHost::GetText(key, arguments);
 }
 
-void UmboHost::CreateSocialInterface() { UmboUIManager::Create(); }
+void UmboHost::CreateSocialUI() { UmboUIManager::Create(); }
 
 void UmboHost::OpenPanel(const std::string& name, const std::shared_ptr<UmboUserProfile>& profile) {
     if (Ref<UmboUIManager> manager = UmboUIManager::get_Instance())

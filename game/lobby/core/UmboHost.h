@@ -12,7 +12,7 @@ public:
     static UmboHost& Get();
 
     std::string GetText(int key, const std::vector<std::string>& arguments) override;
-    void CreateSocialInterface() override;
+    void CreateSocialUI() override;
     void OpenPanel(const std::string& name, const std::shared_ptr<UmboUserProfile>& profile) override;
     void CloseOtherPanel(const std::vector<std::string>& keptPanels) override;
     void RenewSession() override;

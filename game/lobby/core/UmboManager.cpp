@@ -32,7 +32,7 @@ bool UmboManager::Initialize(const std::string& gameId) {
         UmboLogger::LogError("Duplicate initialize");
         return false;
     }
-    SocialHost::GetCurrent().CreateSocialInterface();
+    SocialHost::GetCurrent().CreateSocialUI();
     UmboPelLobby::Init(gameId);
     user_ = std::make_shared<UmboUser>(this);
     friends_ = std::make_shared<UmboFriends>(this);

@@ -179,7 +179,7 @@ private:
         method.signature = StoreText(signature + ")");
         method.slot = StoreText(slot);
         method.symbol = StoreText(symbol).c_str();
-        method.member = Replacements::GetFunctionTableEntry(symbol.substr(0, symbol.find(' ')));
+        method.member = Replacements::GetPointerToFunctionAddress(symbol.substr(0, symbol.find(' ')));
         method.script = true;
         return all.emplace_back(method);
     }
@@ -258,7 +258,7 @@ private:
 
 }  // namespace
 
-void MessageTypes::AddToTypeTable() {
+void MessageTypes::RegisterMessageTypes() {
     if (!classes.empty()) return;
     for (const char* schema : kSchemaFiles) {
         auto* file = google::protobuf::DescriptorPool::generated_pool()->FindFileByName(schema);

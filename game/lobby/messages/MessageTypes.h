@@ -9,7 +9,7 @@ namespace brawl {
 class MessageTypes {
 public:
     /// Creates the types. The first call takes some milliseconds, so it is only made when there are patches.
-    static void AddToTypeTable();
+    static void RegisterMessageTypes();
 };
 
 }  // namespace brawl

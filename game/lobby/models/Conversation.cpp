@@ -18,19 +18,19 @@ namespace brawl {
 /// who is typing shouldn't have to wait for receipts.
 static constexpr std::chrono::seconds maxReceiptDelay{10};
 
-Conversation::Conversation(const std::string& accountId) : userAid(accountId) { UpdateProfiles(); }
+Conversation::Conversation(const std::string& accountId) : userAid(accountId) { UpdateBothProfiles(); }
 
 // Updates the profiles of both users. When the conversation is created, the local profile may be missing before the
 // login, and the other one until the lists of users are loaded. The lists are also created again after each login.
-void Conversation::UpdateProfiles() {
+void Conversation::UpdateBothProfiles() {
     const auto manager = UmboManager::get_Instance();
     myProfile = manager->GetMyProfile();
     myAid = myProfile->get_Aid();
     if (const auto known = manager->get_UmboFriend()->GetUserProfile(userAid)) userProfile = known;
 }
 
-bool Conversation::IsUserKnown() {
-    UpdateProfiles();
+bool Conversation::IsUserFollowedOrFan() {
+    UpdateBothProfiles();
     return userProfile != nullptr;
 }
 
@@ -74,7 +74,7 @@ void Conversation::SetChannelId(const std::string& channelId) {
 const std::vector<Conversation::MessagePtr>& Conversation::GetMessageList() const { return msgList; }
 
 Conversation::MessagePtr Conversation::SetAddChannelMessage(const chat::ChannelMessage& message) {
-    UpdateProfiles();
+    UpdateBothProfiles();
     MessagePtr chatMessage = FindStoredMessage(message);
     const bool isNew = !chatMessage;
     if (isNew) chatMessage = std::make_shared<ChatMessageData>();

@@ -22,7 +22,7 @@ public:
     explicit Conversation(const std::string& accountId);
 
     /// Returns whether the other user is known: followed by the local user, or a fan.
-    bool IsUserKnown();
+    bool IsUserFollowedOrFan();
 
     SCRIPT int32_t GetUnreadMessageNum() const;
     void AddUnreadMessageNum();
@@ -64,7 +64,7 @@ public:
     std::chrono::system_clock::time_point channelRequestTime{};  ///< time of the last request for the channel's id
 
 private:
-    void UpdateProfiles();
+    void UpdateBothProfiles();
     MessagePtr FindStoredMessage(const chat::ChannelMessage& message) const;
     void SendReadReceipt();
     void InsertByTime(const MessagePtr& chatMessage);

@@ -45,7 +45,7 @@ void UmboChat::Destroy() {
 }
 
 void UmboChat::Update() {
-    RequestUnknownSender();
+    RequestUnknownSenderProfile();
     if (const auto open = conversationByPlayer.find(CurrentMessageChatPlayerID); open != conversationByPlayer.end())
         open->second->SendReadReceiptIfDue();
     ResendLostMessages();
@@ -218,7 +218,7 @@ void UmboChat::OnPelLobbyChatSendMessage(const chat::ChannelMessage* message) {
         message->poster() != CurrentMessageChatPlayerID)
         return;
     const auto conversation = GetConversation(message->poster());
-    if (conversation->IsUserKnown())
+    if (conversation->IsUserFollowedOrFan())
         ReceiveMessage(*conversation, *message);
     else if (!usersWhoAreNoFans.contains(message->poster()))
         messagesOfUnknownSenders[message->poster()].push_back(*message);
@@ -227,7 +227,7 @@ void UmboChat::OnPelLobbyChatSendMessage(const chat::ChannelMessage* message) {
 // Requests the profile of a user who has sent a message, but isn't in any list yet. The user may be a fan, because the
 // list of fans is loaded page by page. Messages of fans are then shown, and those of other users are dropped. Only one
 // profile is requested at a time.
-void UmboChat::RequestUnknownSender() {
+void UmboChat::RequestUnknownSenderProfile() {
     const auto now = SocialHost::GetCurrent().Now();
     if (messagesOfUnknownSenders.empty() || now - senderRequestTime < answerTimeout) return;
     senderRequestTime = now;
@@ -236,7 +236,7 @@ void UmboChat::RequestUnknownSender() {
         senderRequestTime = {};
         const auto chatMessages = messagesOfUnknownSenders.extract(accountId);
         if (chatMessages.empty()) return;
-        if (!manager_->get_UmboFriend()->AddIfFan(CastReply<user::C_GET_USER_RESPONSE>(reply).client_info()))
+        if (!manager_->get_UmboFriend()->AddUserIfFan(CastReply<user::C_GET_USER_RESPONSE>(reply).client_info()))
             usersWhoAreNoFans.insert(accountId);
         else
             for (const chat::ChannelMessage& chatMessage : chatMessages.mapped())
@@ -254,7 +254,7 @@ void UmboChat::ReceiveMessage(Conversation& conversation, const chat::ChannelMes
     ActionReceiveChatMsg.Fire(chatMessage);
 }
 
-void UmboChat::ClearUnreadMessagesIfUnknown(const std::string& accountId) {
+void UmboChat::ClearUnreadMessagesUnlessFollowedOrFan(const std::string& accountId) {
     const auto conversation = conversationByPlayer.find(accountId);
     if (conversation == conversationByPlayer.end() || manager_->get_UmboFriend()->GetUserProfile(accountId)) return;
     conversation->second->userProfile = nullptr;

@@ -37,7 +37,7 @@ public:
 
     /// Marks the messages of a user as read if that user is neither followed nor a fan any more. The player couldn't
     /// open the conversation to read them.
-    void ClearUnreadMessagesIfUnknown(const std::string& accountId);
+    void ClearUnreadMessagesUnlessFollowedOrFan(const std::string& accountId);
     /// Returns whether there are unread messages. Also updates the results of the next two functions.
     SCRIPT bool HasUnreadMessage();
     SCRIPT bool get_HasUnreadFollowMessage() const;
@@ -59,7 +59,7 @@ public:
 
 private:
     bool IsOwnMessage(const ChatMessageData& chatMessage) const;
-    void RequestUnknownSender();
+    void RequestUnknownSenderProfile();
     void ResendLostMessages();
     void SendToLobby(const Conversation& conversation, const Conversation::MessagePtr& chatMessage);
     /// Sends the next unsent message. Messages that were sent before "resendIfSentBefore" and aren't confirmed yet are

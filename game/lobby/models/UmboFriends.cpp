@@ -122,7 +122,7 @@ void UmboFriends::AddFan(const common::ClientInfo& userInfo) {
     }
 }
 
-bool UmboFriends::AddIfFan(const common::ClientInfo& userInfo) {
+bool UmboFriends::AddUserIfFan(const common::ClientInfo& userInfo) {
     const common::RelationType relation = userInfo.relation().relation();
     if (relation != common::RELATION_FAN && relation != common::RELATION_BIFOLLOW) return false;
     AddFan(userInfo);
@@ -142,11 +142,11 @@ void UmboFriends::RemoveFan(const std::string& accountId) {
 
 // Following and unfollowing users
 
-void UmboFriends::SendFollowRequest(const std::string& accountId, bool unfollow,
-                                    const std::function<void()>& onConfirmed) {
+void UmboFriends::SendFollowChange(const std::string& accountId, bool unfollow,
+                                   const std::function<void()>& onConfirmed) {
     manager_->get_UmboChat()->ShowTipByKey(UmboText::ApplicationSent);
     pendingRequests[accountId] = {SocialHost::GetCurrent().Now(), [this, accountId, unfollow, onConfirmed] {
-                                      SendFollowRequest(accountId, unfollow, onConfirmed);
+                                      SendFollowChange(accountId, unfollow, onConfirmed);
                                   }};
     UmboPelLobby::PelLobbyUpdateRelation(
         accountId, unfollow, [this, accountId, unfollow, onConfirmed](const google::protobuf::Message& reply) {
@@ -163,14 +163,14 @@ void UmboFriends::SendFollowRequest(const std::string& accountId, bool unfollow,
 
 void UmboFriends::RpcServerAddFollow(const std::shared_ptr<UmboUserProfile>& profile) {
     if (!profile) return;
-    SendFollowRequest(profile->get_Aid(), false, [this, profile] {
+    SendFollowChange(profile->get_Aid(), false, [this, profile] {
         AddFollow(profile);
         ReplyActionRelationUpdate.Fire();
     });
 }
 
 void UmboFriends::RpcServerAddFollowByAid(const std::string& accountId) {
-    SendFollowRequest(accountId, false, [this, accountId] {
+    SendFollowChange(accountId, false, [this, accountId] {
         UmboPelLobby::PelLobbyGetUser(accountId, [this](const google::protobuf::Message& message) {
             const auto& reply = CastReply<user::C_GET_USER_RESPONSE>(message);
             if (reply.errorcode() != 0 || !reply.has_client_info()) return;
@@ -184,9 +184,9 @@ void UmboFriends::RpcServerAddFollowByAid(const std::string& accountId) {
 }
 
 void UmboFriends::RpcServerUnFollow(const std::string& accountId) {
-    SendFollowRequest(accountId, true, [this, accountId] {
+    SendFollowChange(accountId, true, [this, accountId] {
         RemoveFollowedUser(accountId);
-        manager_->get_UmboChat()->ClearUnreadMessagesIfUnknown(accountId);
+        manager_->get_UmboChat()->ClearUnreadMessagesUnlessFollowedOrFan(accountId);
         ReplyActionRelationUpdate.Fire();
     });
 }
@@ -293,7 +293,7 @@ void UmboFriends::OnPelLobbyUpdateRelationPush(const relation::C_ON_RELATION_UPD
     if (push.has_user() && push.changeinfo() == relation::FOLLOW) AddFan(push.user());
     if (push.has_user() && push.changeinfo() == relation::UNFOLLOW) {
         RemoveFan(push.user().aid());
-        manager_->get_UmboChat()->ClearUnreadMessagesIfUnknown(push.user().aid());
+        manager_->get_UmboChat()->ClearUnreadMessagesUnlessFollowedOrFan(push.user().aid());
     }
     areCountsOutdated = true;
     ReplyActionRelationUpdate.Fire();

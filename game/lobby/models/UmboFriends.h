@@ -59,7 +59,7 @@ public:
     void Update();
 
     /// Adds a user to the list of fans. Returns false if the user isn't a fan.
-    bool AddIfFan(const common::ClientInfo& userInfo);
+    bool AddUserIfFan(const common::ClientInfo& userInfo);
 
     /// Clears the fans and the search results. Called when the friends panel is created.
     void OnOpenFriendUI();
@@ -88,7 +88,7 @@ private:
     void ShowSearchResults(const LobbyUsers& users);
     /// Follows a user, or stops following if "unfollow" is true. Calls "onConfirmed" after the lobby has confirmed it.
     /// Repeats the request if the connection is lost before that.
-    void SendFollowRequest(const std::string& accountId, bool unfollow, const std::function<void()>& onConfirmed);
+    void SendFollowChange(const std::string& accountId, bool unfollow, const std::function<void()>& onConfirmed);
 
     UmboManager* manager_;
     RelationList fans, follows;

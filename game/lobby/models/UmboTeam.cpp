@@ -75,10 +75,10 @@ std::shared_ptr<TeamInvite> UmboTeam::GetInvite(const std::string& accountId) co
 std::shared_ptr<TeamEnquire> UmboTeam::GetEnquire(const std::string& accountId) const {
     return FindOffer(enquireMap, accountId);
 }
-bool UmboTeam::HasValidInvite(const std::string& accountId) const {
+bool UmboTeam::HasValidInviteFrom(const std::string& accountId) const {
     return FindValidOffer(inviteMap, accountId) != nullptr;
 }
-bool UmboTeam::HasValidJoinRequest(const std::string& accountId) const {
+bool UmboTeam::HasValidJoinRequestFrom(const std::string& accountId) const {
     return FindValidOffer(enquireMap, accountId) != nullptr;
 }
 bool UmboTeam::HasValidSelfInvite(const std::string& accountId) const {
@@ -232,13 +232,13 @@ void UmboTeam::RpcTeamInvite(const std::string& accountId) {
 
 void UmboTeam::TeamInviteImpl(const std::string& teamId, const std::string& accountId) {
     UmboPelLobby::PelLobbyTeamInvite(teamId, accountId, [this, accountId](const google::protobuf::Message& reply) {
-        OnInvitationAnswered(accountId, CastReply<team::C_INVITE>(reply));
+        OnLobbyAnsweredInvite(accountId, CastReply<team::C_INVITE>(reply));
     });
     manager_->get_UmboChat()->AddTeamInviteMsg(accountId);
     manager_->get_UmboChat()->ShowTipByKey(UmboText::TeamInvitationSent);
 }
 
-void UmboTeam::OnInvitationAnswered(const std::string& accountId, const team::C_INVITE& reply) {
+void UmboTeam::OnLobbyAnsweredInvite(const std::string& accountId, const team::C_INVITE& reply) {
     UmboLogger::LogDebug("邀请别人");
     if (reply.errorcode() == 0) {
         AddSelfInvite(reply.invite().aid(), reply.invite());
@@ -267,17 +267,17 @@ bool UmboTeam::RpcTeamJoin(const std::string& accountId) {
 }
 
 void UmboTeam::OnPelLobbyTeamJoin(const team::C_JOIN_TEAM& reply) {
-    SendMessageIfJoined(reply.errorcode());
+    SendScheduledMessageIfJoined(reply.errorcode());
     if (reply.errorcode() != 0) return ShowJoinError(reply.errorcode(), UmboText::OtherTeamIsFull);
     SetTeamChange(reply.team());
     ReplyActionTeamChange.Fire();
 }
 
-void UmboTeam::SendMessageAfterJoining(const std::string& accountId, const std::string& text) {
+void UmboTeam::ScheduleMessageAfterJoining(const std::string& accountId, const std::string& text) {
     messageAfterJoining = {accountId, text};
 }
 
-void UmboTeam::SendMessageIfJoined(int32_t joinErrorCode) {
+void UmboTeam::SendScheduledMessageIfJoined(int32_t joinErrorCode) {
     const auto [accountId, text] = std::exchange(messageAfterJoining, {});
     if (joinErrorCode == 0 && !accountId.empty()) manager_->get_UmboChat()->SendMsg(accountId, text);
 }
@@ -319,11 +319,11 @@ void UmboTeam::TeamAskJoinImpl(const std::string& otherTeamId, const std::string
     AddSelfEnquire(accountId);
     UmboPelLobby::PelLobbyTeamAskJoin(otherTeamId, accountId,
                                       [this, accountId](const google::protobuf::Message& reply) {
-                                          OnJoinRequestAnswered(accountId, CastReply<team::C_ASK_JOIN>(reply));
+                                          OnLobbyAnsweredJoinRequest(accountId, CastReply<team::C_ASK_JOIN>(reply));
                                       });
 }
 
-void UmboTeam::OnJoinRequestAnswered(const std::string& accountId, const team::C_ASK_JOIN& reply) {
+void UmboTeam::OnLobbyAnsweredJoinRequest(const std::string& accountId, const team::C_ASK_JOIN& reply) {
     UmboLogger::LogDebug("申请进入队伍");
     if (reply.errorcode() == 0) {
         AddSelfEnquire(reply.enquire().toaid(), reply.enquire());
@@ -352,7 +352,7 @@ bool UmboTeam::RpcTeamAcceptJoin(const std::string& accountId) {
 }
 
 void UmboTeam::OnPelLobbyTeamAcceptJoin(const team::C_ACCEPT_JOIN& reply) {
-    SendMessageIfJoined(reply.errorcode());
+    SendScheduledMessageIfJoined(reply.errorcode());
     if (reply.errorcode() != 0) return ShowJoinError(reply.errorcode(), UmboText::OwnTeamIsFull);
     SetTeamChange(reply.team());
     ReplyActionTeamChange.Fire();
@@ -379,14 +379,14 @@ void UmboTeam::SetUserStateChange(const std::string& accountId, const std::strin
 // Leaving the team
 
 void UmboTeam::RpcTeamLeave() {
-    UmboPelLobby::PelLobbyTeamLeaveTeam(teamId_,
-                                        [this, formerTeamId = teamId_](const google::protobuf::Message& reply) {
-                                            OnLeaveRequestAnswered(formerTeamId, CastReply<team::C_LEAVE_TEAM>(reply));
-                                        });
+    UmboPelLobby::PelLobbyTeamLeaveTeam(
+        teamId_, [this, formerTeamId = teamId_](const google::protobuf::Message& reply) {
+            OnLobbyAnsweredLeaveRequest(formerTeamId, CastReply<team::C_LEAVE_TEAM>(reply));
+        });
 }
 
 /// Handles the answer to a request to leave a team. Ignores it if the user has joined another team in the meantime.
-void UmboTeam::OnLeaveRequestAnswered(const std::string& formerTeamId, const team::C_LEAVE_TEAM& reply) {
+void UmboTeam::OnLobbyAnsweredLeaveRequest(const std::string& formerTeamId, const team::C_LEAVE_TEAM& reply) {
     if (formerTeamId != teamId_) return;
     const int32_t errorCode = reply.errorcode();
     if (errorCode != 0 && errorCode != ERR_TEAMID_NOT_FOUND && errorCode != ERR_NOT_IN_TEAM) return RpcTeamGetInfo();

@@ -53,8 +53,8 @@ public:
     std::shared_ptr<TeamInvite> GetInvite(const std::string& accountId) const;
     std::shared_ptr<TeamEnquire> GetEnquire(const std::string& accountId) const;
     /// These functions return whether an invitation or request of this user can still be accepted.
-    bool HasValidInvite(const std::string& accountId) const;
-    bool HasValidJoinRequest(const std::string& accountId) const;
+    bool HasValidInviteFrom(const std::string& accountId) const;
+    bool HasValidJoinRequestFrom(const std::string& accountId) const;
     SCRIPT bool HasValidSelfInvite(const std::string& accountId) const;
     SCRIPT bool HasValidSelfEnquire(const std::string& accountId) const;
 
@@ -65,7 +65,7 @@ public:
     SCRIPT bool RpcTeamAcceptJoin(const std::string& accountId);
     /// Sends a chat message to this user after the lobby has confirmed that both are in the same team. Call this right
     /// after accepting an invitation or request.
-    void SendMessageAfterJoining(const std::string& accountId, const std::string& text);
+    void ScheduleMessageAfterJoining(const std::string& accountId, const std::string& text);
     SCRIPT bool IgnoreTeamInvite(const std::string& accountId);
     SCRIPT bool IgnoreTeamAskJoin(const std::string& accountId);
     SCRIPT void RpcTeamLeave();
@@ -105,14 +105,14 @@ private:
     void UpdateOwnTeam(const common::Team& team);
     void ClearTeamInfo();
     void TeamInviteImpl(const std::string& teamId, const std::string& accountId);
-    void OnInvitationAnswered(const std::string& accountId, const team::C_INVITE& reply);
+    void OnLobbyAnsweredInvite(const std::string& accountId, const team::C_INVITE& reply);
     void TeamAskJoinImpl(const std::string& otherTeamId, const std::string& accountId);
-    void OnJoinRequestAnswered(const std::string& accountId, const team::C_ASK_JOIN& reply);
-    void OnLeaveRequestAnswered(const std::string& formerTeamId, const team::C_LEAVE_TEAM& reply);
+    void OnLobbyAnsweredJoinRequest(const std::string& accountId, const team::C_ASK_JOIN& reply);
+    void OnLobbyAnsweredLeaveRequest(const std::string& formerTeamId, const team::C_LEAVE_TEAM& reply);
     void RequestTeammateProfile(const std::string& accountId);
     void OnTeammateProfileReceived(const user::C_GET_USER_RESPONSE& reply);
     void SetTeammateProfile(const std::string& accountId, const std::shared_ptr<UmboUserProfile>& profile);
-    void SendMessageIfJoined(int32_t joinErrorCode);
+    void SendScheduledMessageIfJoined(int32_t joinErrorCode);
     void ShowJoinError(int32_t errorCode, int teamFullTextKey);
 
     UmboManager* manager_;

@@ -170,8 +170,8 @@ private:
     Routine LoadMap(std::shared_ptr<MapWrapper> mapIndex, bool is_home);
     void OnLevelFinishedLoading();
     void ApplyMapSettings();
-    void RemoveHomeMap();
-    void MoveMapAndFightersAside(const MapWrapper& previousMap);
+    void RemoveHomeSceneMap();
+    void MoveOldMapAndFightersAside(const MapWrapper& previousMap);
     Routine RemoveMap(std::shared_ptr<MapWrapper> mapIndex);
     Routine PrepareMapForTravel(Ref<SceneObject> map, bool comingIn);
     Routine MovePlayer(Ref<Rigidbody> player, Vector3 targetPosition, bool end);

@@ -46,7 +46,7 @@ void GameManager::LoadMapCourotine(std::shared_ptr<MapWrapper> map, bool is_home
         StartRoutine(LoadMap(map, is_home));
         return;
     }
-    Scene::LoadAdditive(GetMapSceneName(*map));
+    Scene::LoadAdditionalScene(GetMapSceneName(*map));
     Scene::set_activeScene(GetMapSceneName(*map));
     levelSelector->LoadCustomLevel(map, is_home);
     engine::Log::Info("Loaded custom map: {}", map->mapName);
@@ -89,7 +89,7 @@ void GameManager::OpenResultScene() {
 void GameManager::RemoveCurrentMap() {
     if (currentMapInfo) oldMap = currentMapInfo;
     if (stillInMenu) {
-        RemoveHomeMap();
+        RemoveHomeSceneMap();
     } else {
         StartRoutine(RemoveMap(lastMapNumber));
     }
@@ -97,7 +97,7 @@ void GameManager::RemoveCurrentMap() {
 }
 
 /// Destroys the home map immediately, and pushes all loose objects out of view.
-void GameManager::RemoveHomeMap() {
+void GameManager::RemoveHomeSceneMap() {
     Ref<SceneObject> map = get_object()->Find("Map");
     if (!map) return;
     Scene::Destroy(map);
@@ -117,7 +117,7 @@ static std::vector<Ref<SceneObject>> GetMapObjects(const MapWrapper& map, const 
 ///
 /// The next map is built at its final position. Moving the next map instead would disturb its joints, ropes and
 /// platforms.
-void GameManager::MoveMapAndFightersAside(const MapWrapper& previousMap) {
+void GameManager::MoveOldMapAndFightersAside(const MapWrapper& previousMap) {
     Vector3 offset = Maps::myGlobalPosition;
     std::vector<Ref<SceneObject>> movedObjects = GetMapObjects(previousMap, oldMap->get_object());
     for (const Ref<Controller>& player : ControllerHandler::get_players())
@@ -130,7 +130,7 @@ void GameManager::MoveMapAndFightersAside(const MapWrapper& previousMap) {
 Routine GameManager::RemoveMap(std::shared_ptr<MapWrapper> mapIndex) {
     Ref<MapInfo> removedMap = oldMap;  // a copy, because oldMap may change before the end
     if (!removedMap || !mapIndex) co_return;
-    MoveMapAndFightersAside(*mapIndex);
+    MoveOldMapAndFightersAside(*mapIndex);
     if (mapAnimation) mapAnimation->state1 = true;
     StartRoutine(PrepareMapForTravel(removedMap->get_object(), false));
     if (Ref<BackGround> background = removedMap->GetComponentInChildren<BackGround>()) background->FadeOut();

@@ -39,7 +39,7 @@ bool LevelSelection::LoadCustomLevel(std::shared_ptr<MapWrapper> index, bool is_
     if (index->MapType == 0) throw std::logic_error("Impossible");
     // Check the path, because another player may have sent it. This throws if the path isn't a map folder.
     if (index->MapType != static_cast<uint8_t>(MapType::CustomOnline))
-        LevelEditor::Utility::ResolveMapFolder(index->path);
+        LevelEditor::Utility::GetValidatedMapFolder(index->path);
     using Levels = LevelEditor::WorkshopLevelManager;
     Levels::SetNewLoadedLevel(Levels::ReadLevel(*index), index);
     return Levels::InitCurrentLoadedLevel(is_home, 1);

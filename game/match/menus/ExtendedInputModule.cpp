@@ -9,7 +9,7 @@ static Ref<ExtendedInputModule> inputModule;
 void ExtendedInputModule::Created() { inputModule = this; }
 
 PointerEventRef ExtendedInputModule::GetPointerEventData(int pointerId) {
-    return inputModule ? inputModule->FindPointer(pointerId) : nullptr;
+    return inputModule ? inputModule->GetPointerState(pointerId) : nullptr;
 }
 
 }  // namespace brawl

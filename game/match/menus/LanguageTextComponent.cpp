@@ -104,7 +104,7 @@ void LanguageTextComponent::SetFontForLanguage() {
 
 static float MeasureWidth(const engine::Text& label, const std::string& text) {
     Ref<Font> font = label.font ? label.font : Font::get_default();
-    return static_cast<float>(font->MeasureText(text, static_cast<int>(label.fontSize)));
+    return static_cast<float>(font->MeasureTextWidth(text, static_cast<int>(label.fontSize)));
 }
 
 void LanguageTextComponent::HandleTextSize() {

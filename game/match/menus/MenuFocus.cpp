@@ -78,10 +78,10 @@ void ArrowHandler::Update() {
     if (right && lastOptionsButton)
         get_object()->get_parent()->set_position(lastOptionsButton->get_object()->GetChild(0)->get_position());
     if (option) lastOptionsButton = option;
-    if (focused == get_object()) StartRoutine(ChangeOptionValue());
+    if (focused == get_object()) StartRoutine(SelectNextOrPreviousValue());
 }
 
-Routine ArrowHandler::ChangeOptionValue() {
+Routine ArrowHandler::SelectNextOrPreviousValue() {
     if (pause) pause->sinceTransition = 0;
     SetFocus(nullptr);
     if (!lastOptionsButton) co_return;

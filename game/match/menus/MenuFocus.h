@@ -35,7 +35,7 @@ public:
     void Update() override;
 
 private:
-    Routine ChangeOptionValue();
+    Routine SelectNextOrPreviousValue();
 
     Ref<OptionsButton> lastOptionsButton;
     Ref<CodeAnimation> codeAnim;

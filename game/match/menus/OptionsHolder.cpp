@@ -33,7 +33,7 @@ static void SetFromTable(int position, std::span<const int> table, int& value) {
     if (position >= 0 && position < static_cast<int>(table.size())) value = table[position];
 }
 
-int OptionsHolder::GetVolume(const char* settingKey) {
+int OptionsHolder::GetVolumePercent(const char* settingKey) {
     int stored = Settings::GetInt(settingKey), percent = 100;
     if (stored > 10) return std::min(stored, 100);
     SetFromTable(stored, kVolumes, percent);
@@ -48,10 +48,10 @@ void OptionsHolder::Start() {
 
 void OptionsHolder::CheckOptions() {
     auto stored = [](const char* key) { return Settings::GetInt(key, 0); };
-    masterVolume = GetVolume("Master");
-    SFXVolume = GetVolume("SFX");
+    masterVolume = GetVolumePercent("Master");
+    SFXVolume = GetVolumePercent("SFX");
     SetFromTable(stored("Shake"), kVolumes, shake);
-    musicVolume = GetVolume("Music");
+    musicVolume = GetVolumePercent("Music");
     SetFromTable(stored("Bots"), kBots, bots);
     pickup = stored("Auto Pickup");
     chat = stored("Chat");

@@ -33,7 +33,7 @@ public:
     /// Returns whether SetNonStatic applies the option with this key.
     static bool IsDisplayOption(const std::string& settingKey);
     /// Returns a stored volume in percent. Early versions stored the percentage itself, which is also supported.
-    static int GetVolume(const char* settingKey);
+    static int GetVolumePercent(const char* settingKey);
     /// Applies the options that the host of an online match has sent. "data" contains four bytes: maps, health,
     /// regeneration and weapons. Throws std::out_of_range if it is shorter.
     SCRIPT static void NetworkOptionsChanged(const std::vector<uint8_t>& data);

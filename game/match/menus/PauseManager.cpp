@@ -29,7 +29,7 @@ void PauseManager::Start() {
     weaponAnim = weaponSelection ? weaponSelection->GetComponent<CodeStateAnimation>() : nullptr;
     mapAnim = mapSelection ? mapSelection->GetComponent<CodeStateAnimation>() : nullptr;
     if (optionsMenu)
-        optionsMenu->VisitComponents(true, [this](Component& component) {
+        optionsMenu->VisitComponentsInTree(true, [this](Component& component) {
             if (auto* button = dynamic_cast<OptionsButton*>(&component)) mOptionButtons.push_back(button);
             return false;
         });

@@ -106,8 +106,8 @@ const CharacterStats* StatLevel::GetPlayerOneStats() {
 
 /// Returns a message about the fighter with the highest counter. If several fighters have the same value, this chooses
 /// the first one.
-std::string StatLevel::WriteMessageAboutLeader(int CharacterStats::*counter,
-                                               const std::vector<std::string>& messageVariants) {
+std::string StatLevel::FormatMessageAboutLeader(int CharacterStats::*counter,
+                                                const std::vector<std::string>& messageVariants) {
     int best = 0;
     const CharacterStats* leader = GetPlayerOneStats();
     for (const Ref<CharacterStats>& stats : playerStats) {
@@ -119,7 +119,7 @@ std::string StatLevel::WriteMessageAboutLeader(int CharacterStats::*counter,
 }
 
 std::string StatLevel::CheckForBestKiller() {
-    return WriteMessageAboutLeader(
+    return FormatMessageAboutLeader(
         &CharacterStats::kills,
         {"{C} IS IN THE LEAD WITH {N} KILLS\nWELL DONE DONE {C}",
          "{C} IS DEFINITELY THE BEST PLAYER\n{N} STICK LIVES ENDED SO FAR", "{C} IS DOING GREAT WITH THEIR {N} KILLS",
@@ -143,7 +143,7 @@ std::string StatLevel::CheckForWorstKiller() {
 }
 
 std::string StatLevel::CheckForFallOut() {
-    return WriteMessageAboutLeader(
+    return FormatMessageAboutLeader(
         &CharacterStats::falls,
         {"{C} KEEPS FALLING OUT OF THE LEVEL\n{N} TIMES SO FAR", "{C} HAS FALLEN OUT OF THE LEVEL {N} TIMES",
          "SOMEONE NEEDS TO TEACH {C} HOW TO WALK\nTHEY HAVE FALLEN OUT {N} TIMES",
@@ -151,43 +151,43 @@ std::string StatLevel::CheckForFallOut() {
 }
 
 std::string StatLevel::CheckForBulletHits() {
-    return WriteMessageAboutLeader(
+    return FormatMessageAboutLeader(
         &CharacterStats::bulletsHit,
         {"{C} IS THE BEST MARKSMAN IN TOWN\n{N} BULLETS HIT SO FAR", "{C} HAS SUCCESFULLY HIT {N} SHOTS SO FAR",
          "DONT GET INTO A FIRE FIGHT WITH {C}\nTHEY HAVE HIT {N} SHOTS"});
 }
 
 std::string StatLevel::CheckForPickups() {
-    return WriteMessageAboutLeader(&CharacterStats::weaponsPickedUp,
-                                   {"{C} HAS PICKED UP {N} WEAPONS\nYOU ARE SUCH A HOARDER {C}",
-                                    "{C} IS TAKING ALL THE GUNS\nTHEY HAVE STOLEN {N} SO FAR"});
+    return FormatMessageAboutLeader(&CharacterStats::weaponsPickedUp,
+                                    {"{C} HAS PICKED UP {N} WEAPONS\nYOU ARE SUCH A HOARDER {C}",
+                                     "{C} IS TAKING ALL THE GUNS\nTHEY HAVE STOLEN {N} SO FAR"});
 }
 
 std::string StatLevel::CheckForBulletFired() {
-    return WriteMessageAboutLeader(
+    return FormatMessageAboutLeader(
         &CharacterStats::bulletsShot,
         {"{C} IS A GUN TOTING MANIAC\nTHEY HAVE FIRED {N} BULLETS", "{C} IS SHOOTING LIKE CRAZY {N} SHOTS FIRED"});
 }
 
 std::string StatLevel::CheckForPunches() {
-    return WriteMessageAboutLeader(
+    return FormatMessageAboutLeader(
         &CharacterStats::punchesLanded,
         {"{C} HAS ALREADY LANDED {N} PUNCHES\nYOU ARE GREAT {C}", "{C} IS LANDING SO MANY SWINGS\n{N} TO BE EXACT"});
 }
 
 std::string StatLevel::CheckForBlocks() {
-    return WriteMessageAboutLeader(&CharacterStats::blocks, {"{C} HAS BLOCKED {N} PUNCHES\nWOW",
-                                                             "{C} IS A BRICK WALL\n{N} SWINGS BLOCKED ALREADY"});
+    return FormatMessageAboutLeader(&CharacterStats::blocks, {"{C} HAS BLOCKED {N} PUNCHES\nWOW",
+                                                              "{C} IS A BRICK WALL\n{N} SWINGS BLOCKED ALREADY"});
 }
 
 std::string StatLevel::CheckForBulletMissed() {
-    return WriteMessageAboutLeader(
+    return FormatMessageAboutLeader(
         &CharacterStats::bulletsMissed,
         {"{C} KEEPS MISSING\nTHEY HAVE MISSED {N} SHOTS ALREADY", "{C} CANT HIT ANYTHING\n{N} SHOTS MISSED"});
 }
 
 std::string StatLevel::CheckForCrownSteals() {
-    return WriteMessageAboutLeader(
+    return FormatMessageAboutLeader(
         &CharacterStats::crownSteals,
         {"{C} HAS HAD THE CROWN {N} TIMES\nWELL DONE", "{C} HAS TAKEN THE CROWN {N} TIMES\nTHATS PRETTY COOL",
          "BOW DOWN TO {C}\nTHEY HAVE HAD THE CROWN {N} TIMES"});

@@ -35,7 +35,7 @@ private:
     Routine PlayStats();
     Routine PlayText(std::string textToDisplay);
     const CharacterStats* GetPlayerOneStats();
-    std::string WriteMessageAboutLeader(int CharacterStats::*counter, const std::vector<std::string>& messageVariants);
+    std::string FormatMessageAboutLeader(int CharacterStats::*counter, const std::vector<std::string>& messageVariants);
 };
 
 }  // namespace brawl

@@ -55,7 +55,7 @@ void ChatManager::Update() {
         if (isTyping && events && events->get_selected() != chatField->get_object())
             events->set_selected(chatField->get_object());
         if (isTyping && engine::Input::get_anyKeyPressed())
-            ScreenshakeHandler::Shake(Random::InsideUnitSphere() * 0.01f);
+            ScreenshakeHandler::Shake(Random::GetPointInUnitSphere() * 0.01f);
         if (engine::Input::WasPressed(engine::Key::Return)) {
             if (isTyping)
                 StopTyping();

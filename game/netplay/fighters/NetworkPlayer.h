@@ -38,7 +38,7 @@ public:
     SCRIPT void DelaySyncingBy(int nrOfFrames);
     /// Must be called in every fixed step while a local fighter holds this remote fighter. Lets the local fighter move
     /// it, and sends forces so that it follows on its own device.
-    void SyncWhileHeld();
+    void FollowHolder();
     SCRIPT void FlushChannels();
     SCRIPT Ref<ParticleSystem> get_FallOutParticleSystem();
 
@@ -84,7 +84,7 @@ private:
     Vector3 get_meanVelocity();
     void SetBodiesKinematic(bool isKinematic);
     void ShowReceivedAttack();
-    void MoveByScript();
+    void CallMovementScript();
     void MoveToReceivedPosition();
 
     int mNetworkSpawnID = MAX_NETWORK_SPAWNID;

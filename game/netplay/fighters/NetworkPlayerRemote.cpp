@@ -24,12 +24,12 @@ constexpr float kShotScale = 10000;  // positions and directions of shots are se
 
 void NetworkPlayer::FixedStep() {
     if (isLerpUseLuaMethod)
-        MoveByScript();
+        CallMovementScript();
     else if (isLerping)
         MoveToReceivedPosition();
 }
 
-void NetworkPlayer::MoveByScript() {
+void NetworkPlayer::CallMovementScript() {
     bool mayMove = mDontSyncForFrames < 1;
     if (!mayMove) --mDontSyncForFrames;
     CSCallback::CallIfDefined("NetPlayerLerpLocalDummy", this, mayMove, get_object(), Time::get_time(),
@@ -51,7 +51,7 @@ void NetworkPlayer::MoveToReceivedPosition() {
     if (Time::Reached(Time::get_time() - mTimeStartedLerping, mTimeTakenDuringLerp)) isLerping = false;
 }
 
-void NetworkPlayer::SyncWhileHeld() {
+void NetworkPlayer::FollowHolder() {
     if (mHasLocalControl || !mHipRigidBody) return;  // snakes have no hip, so they can't be held
     DelaySyncingBy(2);
     constexpr float kSecondsBetweenForces = 0.04f, kImpulsePerUnit = 800;  // impulse for each unit of distance
@@ -173,7 +173,7 @@ void NetworkPlayer::SyncClienthealth(int from_gid, int, float damage, int bplaye
     // Damage without a kill leaves at least 1 health. Two simultaneous attacks may take more than is left, although
     // neither of them was reported as a kill.
     if (health > 0) health = health > damage ? health - damage : 1;
-    mHealthHandler->ApplyHitReaction(damage);
+    mHealthHandler->ApplyDamageSideEffects(damage);
 }
 
 void NetworkPlayer::DoDie() { mHealthHandler->Die(0); }

@@ -43,7 +43,7 @@ void NetworkSyncableObject::Created() {
 int NetworkSyncableObject::get_Index() { return m_Index; }
 Vector3 NetworkSyncableObject::get_syncedPosition() { return mObjectToSync->get_position(); }
 bool NetworkSyncableObject::IsClient() { return !MultiplayerManager::get_IsServer(); }
-bool NetworkSyncableObject::IsSynchronized() {
+bool NetworkSyncableObject::IsSyncEnabled() {
     return mIsListening && mObjectToSync && MatchmakingHandler::get_IsNetworkMatch();
 }
 
@@ -101,15 +101,15 @@ void NetworkSyncableObject::EnableDisabledBodies() {
 
 // --- Objects that a fighter holds
 
-void NetworkSyncableObject::SyncWhileHeld() {
-    if (!IsClient() || !IsSynchronized()) return;
+void NetworkSyncableObject::FollowHolder() {
+    if (!IsClient() || !IsSyncEnabled()) return;
     constexpr float kHoldSeconds = 0.1f;
     mHeldUntil = Time::get_time() + kHoldSeconds;
     if (!mDisabledBodies.empty()) EnableDisabledBodies();
 }
 
 /// Sends a force that pulls the host's object to the position on this device. The damping keeps it from swinging.
-void NetworkSyncableObject::PullHostObject(Vector3 hostVelocity) {
+void NetworkSyncableObject::SendPullForceToHost(Vector3 hostVelocity) {
     constexpr float kCatchUpSeconds = 0.3f;  // time to reach the position
     const Ref<Rigidbody>& body = mAllRigidBodies.front();
     Vector3 difference = get_syncedPosition() - m_EndPos;
@@ -142,19 +142,19 @@ void NetworkSyncableObject::SyncObjectHelloPakage(int positionIndex) {
 // --- Sending, on the host
 
 void NetworkSyncableObject::LateUpdate() {
-    if (!IsSynchronized() || m_OnlyRecieveInitState || IsClient()) return;
+    if (!IsSyncEnabled() || m_OnlyRecieveInitState || IsClient()) return;
     if (GameManager::get_Instance()->matchTime < 1) return;
     mCurrentSendTickCount += Time::get_unscaledDeltaTime();
     bool hasFallenOut = get_syncedPosition().y < kMinHeight;
     bool isDue =
         Time::Reached(mCurrentSendTickCount, mSendRate) && UpdateIndexHandler::get_FRAME_UPDATE_INDEX() == mUpdateIndex;
     if (!isDue && !hasFallenOut) return;
-    SendUpdate();
+    SendPose();
     mCurrentSendTickCount = 0;
     if (hasFallenOut) mIsListening = false;
 }
 
-void NetworkSyncableObject::SendUpdate() {
+void NetworkSyncableObject::SendPose() {
     Vector3 position = get_syncedPosition(), up = mObjectToSync->get_up();
     SendToMatch(
         [&](auto& rpc, int connection) { rpc.ObjectUpdate(connection, m_Index, position.y, position.z, up.y, up.z); });
@@ -163,7 +163,7 @@ void NetworkSyncableObject::SendUpdate() {
 // --- Following the host, on all other devices
 
 void NetworkSyncableObject::Update() {
-    if (!IsSynchronized() || m_OnlyRecieveInitState) return;
+    if (!IsSyncEnabled() || m_OnlyRecieveInitState) return;
     if (!IsClient() && !mDisabledBodies.empty()) StartSimulationAsHost();
     if (WasRemovedOnHost()) return Scene::Destroy(get_object());
     if (IsClient() && mIsLerping) m_HardSync ? PullTowardsHostPosition() : Lerp();
@@ -226,7 +226,7 @@ void NetworkSyncableObject::SyncObjectUpdate(float posy, float posz, float ry, f
     if (IsFlying()) return;
     bool isInHand = Time::get_time() < mHeldUntil;
     if (!isInHand) DisableAllRigidBodies();  // a local collision may have started the simulation before the host did
-    if (isInHand) return PullHostObject((m_EndPos - previousEndPos) / m_TimeBetweenPackages);
+    if (isInHand) return SendPullForceToHost((m_EndPos - previousEndPos) / m_TimeBetweenPackages);
     Vector3 position = get_syncedPosition();
     position.x = 0;
     m_DistanceToTravel = m_EndPos - position;

@@ -38,7 +38,7 @@ public:
     void ForceAdded(uint8_t index, Vector3 force, int mode);
     /// Must be called in every fixed step while a local fighter holds the object. The host's object is then pulled to
     /// the position on this device.
-    void SyncWhileHeld();
+    void FollowHolder();
     /// Sets and sends the target of a snake: the slot of a player, or 255 for none.
     void NewSnakeTarget(uint8_t index);
 
@@ -49,14 +49,14 @@ public:
     SCRIPT void SyncObjectHelloPakage(int positionIndex);
 
 private:
-    bool IsSynchronized();
+    bool IsSyncEnabled();
     bool IsClient();
-    void SendUpdate();
+    void SendPose();
     void DisableAllRigidBodies();
     void SetRemovalTimerEnabled(bool isEnabled);
     void StartSimulationAsHost();
     void EnableDisabledBodies();
-    void PullHostObject(Vector3 hostVelocity);
+    void SendPullForceToHost(Vector3 hostVelocity);
     bool IsFlying();
     bool WasRemovedOnHost();
     void Lerp();

@@ -37,7 +37,7 @@ void CLuaRpcDispatcher::SetRecvRpcTable(const std::string& name) {
 }
 
 void CLuaRpcDispatcher::AddSendRpcLuaFunc(const std::string& func_name, const std::string& param_info) {
-    engine::LuaTable table = luastate_->GetTable(send_rpc_table_);
+    engine::LuaTable table = luastate_->GetGlobalTable(send_rpc_table_);
     lua_State* state = luastate_->get_globals().get_machine()->runningThread;
     lua_pushinteger(state, static_cast<lua_Integer>(send_rpcfunc_list_.size()));
     lua_pushinteger(state, dispatcher_id_);
@@ -199,7 +199,7 @@ static ReadResult PushArgument(lua_State* state, char letter, Reader& body) {
 /// Finds the Lua function that receives this message. Returns 0 on success, or a negative error code.
 int CLuaRpcDispatcher::FindReceivingFunction(CRpcFunction& rpc) {
     if (rpc.luafunc_) return 0;
-    engine::LuaTable table = luastate_ ? luastate_->GetTable(recb_rpc_table_) : engine::LuaTable();
+    engine::LuaTable table = luastate_ ? luastate_->GetGlobalTable(recb_rpc_table_) : engine::LuaTable();
     if (!table) {
         Log::Error("error! cann't find Rpc receive table {0}.", recb_rpc_table_);
         return -3;

@@ -11,7 +11,7 @@ Cly2SvoRpc& Cly2SvoRpc::get_Instance() {
     return instance;
 }
 
-void Cly2SvoRpc::Init() { lua_rpc_ = LuaBehaviour::GetLuaEnv()->GetTable<LuaRpc>("cly2svo"); }
+void Cly2SvoRpc::Init() { lua_rpc_ = LuaBehaviour::GetLuaEnv()->GetGlobalTable<LuaRpc>("cly2svo"); }
 const Cly2SvoRpc::LuaRpc& Cly2SvoRpc::get_lua_rpc() { return lua_rpc_; }
 int Cly2SvoRpc::get_conn_id() { return conn_id_; }
 void Cly2SvoRpc::TestRpc() {}

@@ -76,7 +76,7 @@ std::vector<Ref<Camera>> ScreenCaptureBehaviour::FindCameras() {
 Ref<Texture> ScreenCaptureBehaviour::TalkScreenCapture() {
     std::vector<Ref<Camera>> cameras = FindCameras();
     ObjectHider hider(cameras, mLayers, mTagNames);
-    Ref<Texture> newTexture = new Texture(engine::Renderer::TakePicture(cameras, mWidth, mHeight));
+    Ref<Texture> newTexture = new Texture(engine::Renderer::TakeScreenshot(cameras, mWidth, mHeight));
     if (mTexture) Scene::Destroy(mTexture);
     return mTexture = newTexture;
 }

@@ -108,7 +108,7 @@ void MutlipleRaycastParticles::Update() {
         ScreenshakeHandler::Shake(hit.point.get_normalized() * (Random::Range(0, 1) * dt));
         hitValue += dt * (1 - hitValue) * 8;
     }
-    ScreenshakeHandler::Shake(Random::InsideUnitSphere() * (dt * 0.2f));
+    ScreenshakeHandler::Shake(Random::GetPointInUnitSphere() * (dt * 0.2f));
 }
 
 void EnableParticlesByRaycast::Start() { parts = GetComponentsInChildren<ParticleSystem>(); }

@@ -39,7 +39,7 @@ void CodeAnimation::Play() {
 bool CodeAnimation::get_IsPlaying() { return m_IsPlaying; }
 
 void CodeAnimation::ShowWithoutAnimation() {
-    if (m_IsPlaying) ApplyCurveValue(animationType == AnimationType::Position ? 0 : 1);
+    if (m_IsPlaying) MoveOrScaleObject(animationType == AnimationType::Position ? 0 : 1);
 }
 
 Routine CodeAnimation::PlayOnce() {
@@ -52,7 +52,7 @@ Routine CodeAnimation::PlayOnce() {
     do {  // show at least one frame; otherwise an animation with a duration of 0 would loop forever
         // If "ignoreTimeScale" is true, slow motion doesn't affect the animation, but a pause still stops it.
         t += ignoreTimeScale ? TimeHandler::get_playedDeltaTime() : Time::get_deltaTime();
-        ApplyCurveValue(curve.Evaluate(duration > 0 ? t / duration : 1) * multiplier);
+        MoveOrScaleObject(curve.Evaluate(duration > 0 ? t / duration : 1) * multiplier);
         co_await EndOfFrame{};
     } while (t < duration);
     if (currentLoops > 0) {
@@ -66,7 +66,7 @@ Routine CodeAnimation::PlayOnce() {
     m_IsPlaying = false;
 }
 
-void CodeAnimation::ApplyCurveValue(float curveValue) {
+void CodeAnimation::MoveOrScaleObject(float curveValue) {
     SceneObject& self = *get_object();
     if (animationType == AnimationType::Position) {
         Vector3 current = self.get_localPosition();

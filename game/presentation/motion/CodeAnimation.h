@@ -35,7 +35,7 @@ public:
 
 private:
     Routine PlayOnce();
-    void ApplyCurveValue(float curveValue);
+    void MoveOrScaleObject(float curveValue);
 
     Vector3 base;  // initial scale or position
     int currentLoops = 0;

@@ -12,13 +12,13 @@ constexpr float kLongestStep = 0.02f;  // maximum time step, so that the animati
 
 void CodeStateAnimation::Start() {
     rectTrans = GetComponent<engine::Rectangle>();
-    base = GetCurrentValue();
+    base = GetPositionOrScale();
     if (state1) return;
     if (animationType == AnimationType::Position) {
         if (!rectTrans) return;  // Update animates the object to state 2
-        ApplyCurveValue(curve2.Evaluate(1) * multiplier2, false);
+        MoveOrScaleObject(curve2.Evaluate(1) * multiplier2, false);
     } else {
-        ApplyCurveValue(curve2.Evaluate(1) * (rectTrans && rectScale ? multiplier : 1), false);
+        MoveOrScaleObject(curve2.Evaluate(1) * (rectTrans && rectScale ? multiplier : 1), false);
     }
     isState1 = false;
 }
@@ -35,7 +35,7 @@ void CodeStateAnimation::Disabled() {
     if (!isAnimating) return;
     StopRoutines();
     isAnimating = false;
-    ApplyCurveValue(isState1 ? curve.Evaluate(1) * multiplier : curve2.Evaluate(1) * multiplier2, true);
+    MoveOrScaleObject(isState1 ? curve.Evaluate(1) * multiplier : curve2.Evaluate(1) * multiplier2, true);
 }
 
 void CodeStateAnimation::Switch() { state1 = !state1; }
@@ -51,13 +51,13 @@ Routine CodeStateAnimation::Animate(bool toState1) {
                      : rectTrans        ? Time::get_unscaledDeltaTime()
                                         : TimeHandler::get_playedDeltaTime();
         t += Clamp(step, 0, kLongestStep);
-        ApplyCurveValue(stateCurve.Evaluate(t / stateDuration) * stateMultiplier, true);
+        MoveOrScaleObject(stateCurve.Evaluate(t / stateDuration) * stateMultiplier, true);
         co_await EndOfFrame{};
     }
     isAnimating = false;
 }
 
-Vector3 CodeStateAnimation::GetCurrentValue() {
+Vector3 CodeStateAnimation::GetPositionOrScale() {
     const SceneObject& self = *get_object();
     if (animationType == AnimationType::Position) {
         if (!rectTrans) return self.get_localPosition();
@@ -67,7 +67,7 @@ Vector3 CodeStateAnimation::GetCurrentValue() {
     return {rectTrans->get_width(), rectTrans->get_height(), 0};
 }
 
-void CodeStateAnimation::SetCurrentValue(Vector3 value) {
+void CodeStateAnimation::SetPositionOrScale(Vector3 value) {
     SceneObject& self = *get_object();
     bool position = animationType == AnimationType::Position;
     if (position && rectTrans)
@@ -80,15 +80,15 @@ void CodeStateAnimation::SetCurrentValue(Vector3 value) {
         self.set_localScale(value);
 }
 
-void CodeStateAnimation::ApplyCurveValue(float curveValue, bool addInitialValue) {
-    Vector3 currentValue = GetCurrentValue();
+void CodeStateAnimation::MoveOrScaleObject(float curveValue, bool addInitialValue) {
+    Vector3 currentValue = GetPositionOrScale();
     auto computeAxis = [&](bool used, float baseValue, float current) {
         if (!used) return current;
         if (animationType == AnimationType::Scale) return curveValue * baseValue;
         return addInitialValue ? curveValue + baseValue : curveValue;
     };
-    SetCurrentValue({computeAxis(useX, base.x, currentValue.x), computeAxis(useY, base.y, currentValue.y),
-                     computeAxis(useZ, base.z, currentValue.z)});
+    SetPositionOrScale({computeAxis(useX, base.x, currentValue.x), computeAxis(useY, base.y, currentValue.y),
+                        computeAxis(useZ, base.z, currentValue.z)});
 }
 
 // --- SequenceAnim

@@ -37,9 +37,9 @@ public:
 
 private:
     Routine Animate(bool toState1);
-    Vector3 GetCurrentValue();
-    void SetCurrentValue(Vector3 value);
-    void ApplyCurveValue(float curveValue, bool addInitialValue);
+    Vector3 GetPositionOrScale();
+    void SetPositionOrScale(Vector3 value);
+    void MoveOrScaleObject(float curveValue, bool addInitialValue);
 
     Ref<engine::Rectangle> rectTrans;
     Vector3 base;  // initial position, scale or size

@@ -19,7 +19,7 @@ public:
 
 protected:
     virtual Quaternion GetRotationFor(Vector3 direction);
-    virtual Vector3 GetTargetPosition();
+    virtual Vector3 GetAttachmentPosition();
 };
 
 /// Points the forward axis from "from" to "to", for hats and objects in the hand.
@@ -34,7 +34,7 @@ class HuBiRotation : public AttachmentRotation {};
 /// Places its object in the middle between the two positions, for strips of cloth.
 class ClothRotation : public AttachmentRotation {
 protected:
-    Vector3 GetTargetPosition() override;
+    Vector3 GetAttachmentPosition() override;
 };
 
 /// Plays the first state of an animation, for clothes with moving parts.

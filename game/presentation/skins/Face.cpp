@@ -19,7 +19,8 @@ void Face::LateUpdate() {
     self.set_pose(head->get_pose());
     float faceOffset = controller->GetLookDirection() ? -turn : turn;
     Vector3 pupilOffset = self.InverseTransformDirection(controller->get_Aimer()->get_forward()) * pupilReach;
-    bool isHurt = health->sinceDamage < 0.35f, isDead = info->isDead, isClosed = UpdateBlink() && !isHurt && !isDead;
+    bool isHurt = health->sinceDamage < 0.35f, isDead = info->isDead,
+         isClosed = UpdateBlinkTimer() && !isHurt && !isDead;
     for (size_t i = 0; i < eyes.size(); ++i) {
         Vector3 position = eyes[i]->get_localPosition();
         float eyeDistance = 0.075f * (i == 0 ? 1 : -1);
@@ -35,7 +36,7 @@ void Face::LateUpdate() {
 }
 
 /// Advances the timer of the blinking. Returns whether the eyes are closed.
-bool Face::UpdateBlink() {
+bool Face::UpdateBlinkTimer() {
     constexpr float kBlink = 0.12f;
     untilBlink -= Time::get_deltaTime();
     if (untilBlink < -kBlink) untilBlink = Random::Range(1.5f, 5);

@@ -23,7 +23,7 @@ public:
     void LateUpdate() override;
 
 private:
-    bool UpdateBlink();
+    bool UpdateBlinkTimer();
 
     Ref<Controller> controller;
     Ref<CharacterInformation> info;

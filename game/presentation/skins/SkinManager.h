@@ -98,9 +98,9 @@ private:
                       SkinBigPartType slot);
     void ShowEffect(SkinPartType part, Ref<SceneObject> original, const std::string& asset_name, int shop_item_id,
                     SkinBigPartType slot);
-    void PutOnFighterLayer(const Ref<SceneObject>& item);
-    void LoadInAdvance(const SkinRes& item, const std::string& itemKind);
-    void LoadLineMaterial(const std::string& name);
+    void MoveToFighterLayer(const Ref<SceneObject>& item);
+    void PreloadItem(const SkinRes& item, const std::string& itemKind);
+    void LoadColorMaterial(const std::string& name);
 
     Ref<SceneObject> skin_root_;
     Ref<Rotation> rotation_;

@@ -81,12 +81,12 @@ void SkinManager::PutOnClothes(SkinPartType part, Ref<SceneObject> original, con
     size_t bone = static_cast<size_t>(part) - 1;
     *worn = std::make_shared<SkinPart>(physics_bone_dict_.at(bone)->get_name(), skin_root_, skeleton_bone_dict_,
                                        position_bone_dict_[bone], original, asset_name, shop_item_id, part);
-    if ((*worn)->go_) PutOnFighterLayer((*worn)->go_);
+    if ((*worn)->go_) MoveToFighterLayer((*worn)->go_);
     CSCallback::CallIfDefined("OnSkinManagerAddSkinPart", get_object(), static_cast<int>(slot), shop_item_id);
 }
 
 /// Puts an item on the fighter's layer, so that cameras show or hide it together with the fighter.
-void SkinManager::PutOnFighterLayer(const Ref<SceneObject>& item) {
+void SkinManager::MoveToFighterLayer(const Ref<SceneObject>& item) {
     VentrelExtension::SetLayerRecursively(item, get_object()->get_layer());
 }
 
@@ -114,14 +114,14 @@ void SkinManager::SkinRes::Destroy() {
 
 void SkinManager::PreAddSkinPart(SkinPartType part, const std::string& asset_name, int shop_item_id,
                                  SkinBigPartType slot) {
-    LoadInAdvance({asset_name, nullptr, shop_item_id, part, slot}, "skin part");
+    PreloadItem({asset_name, nullptr, shop_item_id, part, slot}, "skin part");
 }
 
 void SkinManager::PreLoadFX(SkinPartType part, const std::string& asset_name, int shop_item_id, SkinBigPartType slot) {
-    LoadInAdvance({asset_name, nullptr, shop_item_id, part, slot}, "fx");
+    PreloadItem({asset_name, nullptr, shop_item_id, part, slot}, "fx");
 }
 
-void SkinManager::LoadInAdvance(const SkinRes& item, const std::string& itemKind) {
+void SkinManager::PreloadItem(const SkinRes& item, const std::string& itemKind) {
     if (pre_load_asset_dict_.contains(item.SkinAssetName)) return;
     auto success = [self = Ref<SkinManager>(this), item, itemKind](std::string name, Ref<Object> asset, float,
                                                                    std::any) {
@@ -173,7 +173,7 @@ void SkinManager::ShowEffect(SkinPartType part, Ref<SceneObject> original, const
     copy->set_name(original->get_name());
     copy->set_localPosition({});
     copy->set_localRotation({});
-    PutOnFighterLayer(copy);
+    MoveToFighterLayer(copy);
     ClearFx();
     wanted_fx = asset_name;
     *worn = std::make_shared<FxPart>(part, copy, asset_name, "", shop_item_id);
@@ -195,10 +195,10 @@ void SkinManager::SetColorMaterial(const std::string& name, int shop_item_id) {
     if (name == color_material_name_) return;
     color_material_name_ = name;
     color_shop_item_id_ = shop_item_id;
-    LoadLineMaterial(name);
+    LoadColorMaterial(name);
 }
 
-void SkinManager::LoadLineMaterial(const std::string& name) {
+void SkinManager::LoadColorMaterial(const std::string& name) {
     if (name.empty()) return;
     std::string asset = line_materials_dir_ + "/" + name + ".mat";
     if (!GameEntry::Resource->HasAsset(asset))

@@ -24,19 +24,19 @@ void AudioManager::SetMixers() {
 void AudioManager::Start() {
     OptionsHolder::CheckOptions();
     SetMixers();
-    UpdateMixerLevels(1);
+    MoveMixerLevelsToTargets(1);
 }
 
-void AudioManager::Update() { UpdateMixerLevels(10 * Time::get_unscaledDeltaTime()); }
+void AudioManager::Update() { MoveMixerLevelsToTargets(10 * Time::get_unscaledDeltaTime()); }
 
-void AudioManager::UpdateMixerLevels(float fraction) {
+void AudioManager::MoveMixerLevelsToTargets(float fraction) {
     auto approach = [&](const char* group, float target) {
-        AudioMixer::SetLevel(group, Lerp(AudioMixer::GetLevel(group), target, fraction));
+        AudioMixer::SetVolumeInDecibels(group, Lerp(AudioMixer::GetVolumeInDecibels(group), target, fraction));
     };
     approach("master", targetMaster);
     approach("music", targetMusic);
     approach("sfx", targetSFX);
-    AudioMixer::SetLevel("blackHole", AudioMixer::GetLevel("sfx"));
+    AudioMixer::SetVolumeInDecibels("blackHole", AudioMixer::GetVolumeInDecibels("sfx"));
 }
 
 Ref<AudioSource> AudioManager::GetFihgtAu() { return fight_au; }

@@ -22,7 +22,7 @@ public:
                                 float pitch = 0);
 
 private:
-    void UpdateMixerLevels(float fraction);
+    void MoveMixerLevelsToTargets(float fraction);
 
     float targetMaster = 0, targetMusic = 0, targetSFX = 0;
 };

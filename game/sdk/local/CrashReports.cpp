@@ -37,12 +37,12 @@ void RemoveOldest(const std::filesystem::path& folder) {
 
 }  // namespace
 
-std::string CrashReports::AddFact(const std::string& name, const std::string& value) {
+std::string CrashReports::AddDetail(const std::string& name, const std::string& value) {
     facts[name] = value;
     return value;
 }
 
-std::string CrashReports::WriteReport(const std::string& title, const std::string& text) {
+std::string CrashReports::WriteReportFile(const std::string& title, const std::string& text) {
     const std::filesystem::path folder = std::filesystem::path(engine::Application::get_persistentPath()) / "reports";
     std::filesystem::create_directories(folder);
     const std::string name = MakeFileName();

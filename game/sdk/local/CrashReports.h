@@ -9,9 +9,9 @@ namespace brawl {
 class CrashReports {
 public:
     /// Adds a detail to all following reports, for example the version of the game. Returns "value".
-    static std::string AddFact(const std::string& name, const std::string& value);
+    static std::string AddDetail(const std::string& name, const std::string& value);
     /// Writes a report, and returns the name of its file.
-    static std::string WriteReport(const std::string& title, const std::string& text);
+    static std::string WriteReportFile(const std::string& title, const std::string& text);
 
 private:
     static std::map<std::string, std::string> facts;

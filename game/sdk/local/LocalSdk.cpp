@@ -32,7 +32,7 @@ Text GetErrorText(int status, const json& answer) {
 }
 
 json MakeIdentity() {
-    return {{"device", LocalService::GetInstallationSecret()}, {"before", LocalService::GetProofOfOldSecret()}};
+    return {{"device", LocalService::GetInstallationSecret()}, {"before", LocalService::GetEncryptedOldSecret()}};
 }
 
 }  // namespace
@@ -153,7 +153,7 @@ void LocalSdk::DeclareSdkClasses() {
 
 void LocalSdk::ConnectToService() {
     LocalService::token.clear();  // the player may have chosen another account service
-    LocalService::EnsureCertificate([this](bool isKnown) {
+    LocalService::EnsureServiceCertificate([this](bool isKnown) {
         if (isKnown) return RequestServiceSettings();
         SendAnswer("OnFinishInit", NoAnswer, GetErrorText(0, {}));
     });

@@ -97,12 +97,13 @@ void LocalSdk::DeclareDeviceClasses() {
             .Add("reviewWordsV2", [](Text, Text, Text text) { return TextReview::HideOffensiveWords(text); }));
     JavaMethods reports;
     reports.Add("setProjectInfo", [](Text, Text) {})
-        .Add("setVersion", [](Text engine, Text content) { CrashReports::AddFact("version", engine + " " + content); })
-        .Add("setUserInfo", [](Text, Text uid, Text) { CrashReports::AddFact("player", uid); })
-        .Add("postUserInfo", [](Text, Text uid, Text, Text) { return CrashReports::AddFact("player", uid); })
-        .Add("postUserInfo", [](Text uid, Text, Text) { return CrashReports::AddFact("player", uid); });
+        .Add("setVersion",
+             [](Text engine, Text content) { CrashReports::AddDetail("version", engine + " " + content); })
+        .Add("setUserInfo", [](Text, Text uid, Text) { CrashReports::AddDetail("player", uid); })
+        .Add("postUserInfo", [](Text, Text uid, Text, Text) { return CrashReports::AddDetail("player", uid); })
+        .Add("postUserInfo", [](Text uid, Text, Text) { return CrashReports::AddDetail("player", uid); });
     for (const char* kind : {"postScriptDump", "postV3d", "postMessage"})
-        reports.Add(kind, [](Text title, Text text) { return CrashReports::WriteReport(title, text); });
+        reports.Add(kind, [](Text title, Text text) { return CrashReports::WriteReportFile(title, text); });
     JavaClass::DeclareClass("com.tessaly.faultwren.Faultwren4V3D", std::move(reports));
 }
 

@@ -44,7 +44,7 @@ std::string MakeUrl(const std::string& path) {
 
 }  // namespace
 
-void LocalService::EnsureCertificate(std::function<void(bool)> done) {
+void LocalService::EnsureServiceCertificate(std::function<void(bool)> done) {
     if (GetFriendsAddress().empty() || Settings::HasKey("SdkService")) return done(true);
     if (Settings::HasKey(certificateKey)) {
         engine::WebClient::AcceptOnlyCertificate(GetHostName(GetFriendsAddress()), Settings::GetString(certificateKey));
@@ -61,7 +61,7 @@ void LocalService::EnsureCertificate(std::function<void(bool)> done) {
         if (certificate.empty()) return done(false);
         Settings::SetString(certificateKey, certificate);
         Settings::Save();
-        EnsureCertificate(done);
+        EnsureServiceCertificate(done);
     });
 }
 
@@ -98,7 +98,7 @@ std::string LocalService::GetInstallationSecret() {
     return Fingerprint(secret + (certificate.empty() ? MakeUrl("") : certificate));
 }
 
-std::string LocalService::GetProofOfOldSecret() {
+std::string LocalService::GetEncryptedOldSecret() {
     const std::string oldSecret = Settings::GetString("SdkDevice");
     return oldSecret.empty() ? "" : engine::EncryptText(oldSecret, Fingerprint(oldSecret) + GetStoredCertificate());
 }

@@ -18,7 +18,7 @@ public:
     /// Trusts the first computer that answers at "Friends Address", and no other one from then on: its certificate is
     /// stored in the setting "Friends Certificate". Calls "done" with true if the certificate is known or none is
     /// needed.
-    static void EnsureCertificate(std::function<void(bool isKnown)> done);
+    static void EnsureServiceCertificate(std::function<void(bool isKnown)> done);
 
     /// Returns the certificate that the servers at this address (host:port) must have. The result is empty if any
     /// certificate from a public authority is accepted.
@@ -35,7 +35,7 @@ public:
     /// Older versions of the game sent the same secret, "SdkDevice", to all services. This function returns that secret
     /// in encrypted form, to prove that the player owns the old account. Only a service that already knows the secret
     /// can decrypt it. The result is empty if this installation never had such a secret.
-    static std::string GetProofOfOldSecret();
+    static std::string GetEncryptedOldSecret();
 
     static std::string token;  ///< token of the signed-in player, or an empty text
 };

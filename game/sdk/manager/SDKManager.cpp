@@ -74,7 +74,7 @@ void SDKManager::InitSuccess() {
 
 void SDKManager::InitFailed() {}
 
-void SDKManager::ResetForNewScripts() {
+void SDKManager::RemoveCallbacksAndProducts() {
     QoOrderInfo::RemoveAllProducts();
     if (instance) Scene::Destroy(instance->GetComponent<SdkV3dCallbackMessage>());
 }

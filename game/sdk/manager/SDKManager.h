@@ -42,7 +42,7 @@ public:
     SCRIPT void InitSuccess();
     SCRIPT void InitFailed();
     /// Called before the scripts restart. Answers of the SDK are ignored until the scripts call InitSDK again.
-    static void ResetForNewScripts();
+    static void RemoveCallbacksAndProducts();
     SCRIPT std::string GetAppChannel();
     SCRIPT void SDKOpenExitView();
     SCRIPT void SDKExit();

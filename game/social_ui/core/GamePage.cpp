@@ -9,7 +9,7 @@
 
 namespace brawl {
 
-void GamePage::AskToOpen() {
+void GamePage::OpenAfterConfirmation() {
     std::string page = engine::Settings::GetString("GamePage");
     if (page.empty()) return CSCallback::CallIfDefined("OnMatchRequested", false);
     std::string question = UmboUIManager::GetTextFormatByKey(PanelText::LeaveGameToEnter,

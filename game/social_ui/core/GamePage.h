@@ -8,7 +8,7 @@ class GamePage {
 public:
     /// Asks the player whether to leave the game, then opens the page. If the setting is empty, opens the menu for
     /// joining a match instead.
-    static void AskToOpen();
+    static void OpenAfterConfirmation();
 };
 
 }  // namespace brawl

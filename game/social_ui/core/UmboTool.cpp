@@ -117,14 +117,14 @@ int UmboTool::GetCharLength(const std::string& text) {
 }
 
 std::string UmboTool::ReviewNickName(const std::string& name) {
-    return ApplyReviewResult(name, SDKManager::get_Instance()->qoReviewNickname(name));
+    return ReplaceRejectedText(name, SDKManager::get_Instance()->qoReviewNickname(name));
 }
 
 std::string UmboTool::ReviewWords(const std::string& content) {
-    return ApplyReviewResult(content, SDKManager::get_Instance()->qoReviewWords("100", "1", content));
+    return ReplaceRejectedText(content, SDKManager::get_Instance()->qoReviewWords("100", "1", content));
 }
 
-std::string UmboTool::ApplyReviewResult(const std::string& text, const std::string& reviewJson) {
+std::string UmboTool::ReplaceRejectedText(const std::string& text, const std::string& reviewJson) {
     nlohmann::json verdict = nlohmann::json::parse(reviewJson);
     int code = StrictJson::GetInteger(StrictJson::GetMember(verdict, "code"));
     std::string message = StrictJson::GetText(StrictJson::GetMember(verdict, "message"));

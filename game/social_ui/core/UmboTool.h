@@ -83,7 +83,7 @@ public:
     static std::string ReviewWords(const std::string& content);
 
 private:
-    static std::string ApplyReviewResult(const std::string& text, const std::string& reviewJson);
+    static std::string ReplaceRejectedText(const std::string& text, const std::string& reviewJson);
 };
 
 }  // namespace brawl

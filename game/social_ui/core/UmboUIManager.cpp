@@ -29,7 +29,7 @@ static Ref<UmboUIManager> instance;
 bool UmboDeviceInfo::IsNotchscreen = false;
 void UmboDeviceInfo::SetNotchscreen(bool isNotchscreen) { IsNotchscreen = isNotchscreen; }
 
-bool UmboUILayer::IsUpright() { return engine::Window::get_height() > engine::Window::get_width(); }
+bool UmboUILayer::IsPortraitOrientation() { return engine::Window::get_height() > engine::Window::get_width(); }
 
 void UmboUILayer::Init(int32_t order) { panelOrder = order; }
 
@@ -38,7 +38,7 @@ void UmboUILayer::Update() {
     constexpr float kWidth = 1280, kOnePanelWidth = 568, kTwoPanelsWidth = 1012;
     if (get_object()->get_childCount() == 0) isForTouch = engine::Input::get_usesFingers();
     engine::Canvas& canvas = *GetComponent<engine::Canvas>();
-    canvas.referenceSize.x = IsUpright() ? kOnePanelWidth : isForTouch ? kTwoPanelsWidth : kWidth;
+    canvas.referenceSize.x = IsPortraitOrientation() ? kOnePanelWidth : isForTouch ? kTwoPanelsWidth : kWidth;
     canvas.referenceSize.y = isForTouch ? kTwoPanelsWidth * 9 / 16 : 720;
 }
 

@@ -25,7 +25,7 @@ public:
 /// fill the width. On an upright screen there is only room for one panel, so panels cover each other.
 class SCRIPT UmboUILayer : public Component {
 public:
-    static bool IsUpright();
+    static bool IsPortraitOrientation();
 
     void Init(int32_t order);
     void Update() override;

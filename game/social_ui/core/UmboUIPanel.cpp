@@ -80,7 +80,7 @@ void UmboUIPanel::CheckNotchScreen(float offsetPosition) {
 void UmboUIPanel::OpenBesideMainPanel() {
     if (distanceToMainPanel == 0)
         distanceToMainPanel = GetComponent<engine::Rectangle>()->anchoredPosition.x - kMainPanelX;
-    SetAboveMainPanel(UmboUILayer::IsUpright());
+    SetAboveMainPanel(UmboUILayer::IsPortraitOrientation());
     Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
     PlayAnimation(manager->HasPersonalPanel() || manager->HasMessagePanel() ? "in" : "open");
 }
@@ -93,7 +93,8 @@ void UmboUIPanel::SetAboveMainPanel(bool isAbove) {
 
 /// Moves the panel when a phone was rotated.
 void UmboUIPanel::Update() {
-    if (distanceToMainPanel != 0 && isAboveMainPanel != UmboUILayer::IsUpright()) SetAboveMainPanel(!isAboveMainPanel);
+    if (distanceToMainPanel != 0 && isAboveMainPanel != UmboUILayer::IsPortraitOrientation())
+        SetAboveMainPanel(!isAboveMainPanel);
 }
 
 void UmboUIPanel::PlayAnimation(const std::string& state) {

@@ -358,7 +358,7 @@ void UmboLoopScrollRect::SetContentAnchoredPosition(Vector2 position) {
     if (!vertical) position.y = content->anchoredPosition.y;
     if (position == content->anchoredPosition) return;
     content->anchoredPosition = position;
-    content->UpdatePosition();
+    content->SyncPositionWithObject();
     UpdateBounds(true);
 }
 
@@ -380,7 +380,7 @@ void UmboLoopScrollRect::ScrollTo(const Rectangle& element) {
     SetContentAnchoredPosition(content->anchoredPosition + offset);
 }
 
-void UmboLoopScrollRect::OnPotentialDrag(PointerEventRef event) {
+void UmboLoopScrollRect::OnPressBeforeDrag(PointerEventRef event) {
     if (event->button == 0) StopMovement();
 }
 
@@ -515,7 +515,7 @@ void UmboLoopScrollRect::SetNormalizedPosition(float value, int axis) {
     float distance = (value - GetNormalizedPosition(axis)) * (itemLength * static_cast<float>(totalCount) - viewLength);
     if (std::abs(distance) <= 0.01f) return;
     CoordinateOf(content->anchoredPosition, axis) += isX ? -distance : distance;
-    content->UpdatePosition();
+    content->SyncPositionWithObject();
     CoordinateOf(velocity, axis) = 0;
     UpdateBounds(true);
 }

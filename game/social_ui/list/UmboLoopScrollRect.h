@@ -76,7 +76,7 @@ public:
     void Enabled() override;
     void Disabled() override;
     void LateUpdate() override;
-    void OnPotentialDrag(engine::PointerEventRef event) override;
+    void OnPressBeforeDrag(engine::PointerEventRef event) override;
     void OnBeginDrag(engine::PointerEventRef event) override;
     void OnDrag(engine::PointerEventRef event) override;
     void OnEndDrag(engine::PointerEventRef event) override;

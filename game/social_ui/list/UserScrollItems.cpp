@@ -156,10 +156,10 @@ void UmboPlayerRelationScrollItem::SetState(FriendPageType type) {
     m_pageType = type;
     if (!userProfile) return;
     ShowPlayState(userProfile->is_online ? 1 : kOfflineAlpha);
-    SwitchSubButtonMode(ChooseButton());
+    SwitchSubButtonMode(ChooseSubButtonMode());
 }
 
-SubButtonMode UmboPlayerRelationScrollItem::ChooseButton() const {
+SubButtonMode UmboPlayerRelationScrollItem::ChooseSubButtonMode() const {
     std::string aid = GetPlayerID();
     if (m_pageType != FriendPageType::Follow)
         return userProfile->is_friend || userProfile->is_follow ? SubButtonModeNone : SubButtonModeFollow;

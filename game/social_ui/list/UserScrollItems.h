@@ -71,7 +71,7 @@ public:
     void Update() override;
 
 private:
-    SubButtonMode ChooseButton() const;
+    SubButtonMode ChooseSubButtonMode() const;
 
     FriendPageType m_pageType = FriendPageType::Follow;
     bool isWaitingForAnswer = false;  // whether this user hasn't answered an invitation or a request yet

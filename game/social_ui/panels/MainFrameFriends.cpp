@@ -57,7 +57,7 @@ void LoopScrollFriendData::ProvideData(const Ref<SceneObject>& cell, int32_t idx
     row->SetState(pageType);
 }
 
-void LoopScrollFriendData::RequestPage(bool fromStart) const {
+void LoopScrollFriendData::RequestUserPage(bool fromStart) const {
     if (pageType == FriendPageType::Fans)
         Lobby()->get_UmboFriend()->RpcRequestGetPagedFans(fromStart);
     else
@@ -69,7 +69,7 @@ void LoopScrollFriendData::UpdateItemChange(int32_t itemTypeStart, int32_t itemT
     if (isPageEndChange && itemTypeEnd > triggerRow) {
         isPageEndChange = false;
         engine::Log::Warning("UpdateItemChange page end change false");
-        RequestPage(false);
+        RequestUserPage(false);
     } else if (!isPageEndChange && itemTypeEnd < triggerRow) {
         isPageEndChange = true;
         engine::Log::Warning("UpdateItemChange page end change true");
@@ -77,7 +77,7 @@ void LoopScrollFriendData::UpdateItemChange(int32_t itemTypeStart, int32_t itemT
     if (isPageStartChange && itemTypeStart < kRowsBeforeEnd) {
         isPageStartChange = false;
         engine::Log::Warning("UpdateItemChange page start change false");
-        RequestPage(true);
+        RequestUserPage(true);
     } else if (!isPageStartChange && itemTypeStart > kRowsBeforeEnd) {
         isPageStartChange = true;
         engine::Log::Warning("UpdateItemChange page start change true");
@@ -153,7 +153,7 @@ void MainFrameFriends::RefreshView() {
     float& last = m_loopScrolData->get_pageType() == FriendPageType::Fans ? lastFanRefreshTime : lastFollowRefreshTime;
     if (Time::get_unscaledTime() > last + kMinRequestInterval) {
         last = Time::get_unscaledTime();
-        m_loopScrolData->RequestPage(true);
+        m_loopScrolData->RequestUserPage(true);
     }
     m_loopScrollRect->SetTotalCount(m_loopScrolData->GetPageFriendCount(), false);
 }

@@ -22,7 +22,7 @@ public:
     void UpdateItemChange(int32_t itemTypeStart, int32_t itemTypeEnd) override;
 
     /// Requests the next page, or the first one again if "fromStart" is true.
-    void RequestPage(bool fromStart) const;
+    void RequestUserPage(bool fromStart) const;
 
 private:
     void OnClickItem(const std::string& player_id);

@@ -33,7 +33,7 @@ void MessageHintPanel::CreateHints(Hints& hints, const char* templatePath, const
         copy->SetActive(true);  // runs `Created` of the component that is added next
         Ref<Hint> hint = copy->AddComponent<Hint>();
         copy->SetActive(false);
-        hint->ActionReset.Add({this, "ActionReset", [&hints] { ReturnUsedHint(hints); }});
+        hint->ActionReset.Add({this, "ActionReset", [&hints] { ReleaseUsedHint(hints); }});
         hints.free.push_back(hint.get());
     }
 }
@@ -42,8 +42,8 @@ void MessageHintPanel::OnMessageReceived(const ChatMessage& message) {
     if (!receivedMessages.insert({message->fromPlayerId, message->ts}).second) return;
     if (UmboUIManager::get_Instance()->IsMainPanelEnabled) return;
     std::shared_ptr<UmboTeam> team = Lobby()->get_UmboTeam();
-    if (message->msgType == ChatMsgType::kTeamInvite && !team->HasValidInvite(message->fromPlayerId)) return;
-    if (message->msgType == ChatMsgType::kTeamAskJoin && !team->HasValidJoinRequest(message->fromPlayerId)) return;
+    if (message->msgType == ChatMsgType::kTeamInvite && !team->HasValidInviteFrom(message->fromPlayerId)) return;
+    if (message->msgType == ChatMsgType::kTeamAskJoin && !team->HasValidJoinRequestFrom(message->fromPlayerId)) return;
     ShowMessage(message);
 }
 
@@ -74,10 +74,10 @@ void MessageHintPanel::ResetCurUsingInvite() { Clear(invites); }
 void MessageHintPanel::Clear(Hints& hints) {
     if (!hints.used) return;
     hints.used->ResetPanel(false);
-    ReturnUsedHint(hints);
+    ReleaseUsedHint(hints);
 }
 
-void MessageHintPanel::ReturnUsedHint(Hints& hints) {
+void MessageHintPanel::ReleaseUsedHint(Hints& hints) {
     if (!hints.used) return;
     hints.used->get_object()->SetActive(false);
     hints.free.push_back(hints.used);

@@ -40,7 +40,7 @@ private:
     void CreateHints(Hints& hints, const char* templatePath, const char* namePrefix);
     static void ShowHint(Hints& hints, const ChatMessage& message);
     static void Clear(Hints& hints);
-    static void ReturnUsedHint(Hints& hints);
+    static void ReleaseUsedHint(Hints& hints);
 
     Hints talks, invites;
     std::set<std::pair<std::string, int64_t>> receivedMessages;  // received messages, by sender and time

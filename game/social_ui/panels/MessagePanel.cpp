@@ -191,7 +191,7 @@ void MessagePanel::AddOlderRows() {
     engine::Canvas::UpdateLayout(content);
     // Keeps the visible rows at the same position.
     content->anchoredPosition.y += (content->get_height() - height) * content->pivot.y;
-    content->UpdatePosition();
+    content->SyncPositionWithObject();
 }
 
 void MessagePanel::AddMessageItem(const ChatMessage& message) {
@@ -213,12 +213,12 @@ void MessagePanel::AddMessageItem(const ChatMessage& message) {
     rows.push_back(row);
     rowOfMessage[message.get()] = row;
 
-    MoveRowToPosition(message);
+    SortRowByTime(message);
 }
 
 /// Moves the row of a message to its position in the conversation. Messages can arrive out of order: the lobby may send
 /// stored messages late, and the player's own unsent messages are newer.
-void MessagePanel::MoveRowToPosition(const ChatMessage& message) {
+void MessagePanel::SortRowByTime(const ChatMessage& message) {
     const std::vector<ChatMessage>& lines = conversation_->GetMessageList();
     Ref<MessageRow> next;
     for (size_t later = lines.size(); later-- > 0 && lines[later] != message;)
@@ -240,7 +240,7 @@ static std::string GetTypeName(ChatMsgType type) {
 
 void MessagePanel::OnNewMessage(const ChatMessage& message) {
     if (auto existingRow = rowOfMessage.find(message.get()); existingRow != rowOfMessage.end()) {
-        MoveRowToPosition(message);
+        SortRowByTime(message);
         return existingRow->second->Refresh();
     }
     const std::vector<ChatMessage>& lines = conversation_->GetMessageList();
@@ -327,6 +327,6 @@ void MessagePanel::OnClickMoreUnstar() {
     Close();
 }
 
-void MessagePanel::OnClickPlayGame() { GamePage::AskToOpen(); }
+void MessagePanel::OnClickPlayGame() { GamePage::OpenAfterConfirmation(); }
 
 }  // namespace brawl

@@ -44,7 +44,7 @@ private:
     void ResetScrollView();
     void AddOlderRows();
     void AddMessageItem(const ChatMessage& message);
-    void MoveRowToPosition(const ChatMessage& message);
+    void SortRowByTime(const ChatMessage& message);
     void OnNewMessage(const ChatMessage& message);
     void UpdateOperateState();
     void FindOrRequestProfile();

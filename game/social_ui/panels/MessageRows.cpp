@@ -46,8 +46,8 @@ void MessageRow::Refresh() {
     UmboTool::ShowPortrait(headImg, sender ? sender->icon : msg_data_->senderIcon);
 }
 
-void MessageRow::SendAcceptance(int textKey) const {
-    Lobby()->get_UmboTeam()->SendMessageAfterJoining(
+void MessageRow::ScheduleAcceptanceMessage(int textKey) const {
+    Lobby()->get_UmboTeam()->ScheduleMessageAfterJoining(
         msg_data_->fromPlayerId,
         UmboUIManager::GetTextFormatByKey(textKey, {UmboText::EscapeMarkup(msg_data_->senderName),
                                                     UmboUIManager::GetTextFormatByKey(UmboText::GameTitle)}));
@@ -92,7 +92,7 @@ void MessageScrollViewInviteItem::Refresh() {
 }
 
 void MessageScrollViewInviteItem::Update() {
-    UpdateButtonOpacity(Lobby()->get_UmboTeam()->HasValidInvite(msg_data_->fromPlayerId));
+    UpdateButtonOpacity(Lobby()->get_UmboTeam()->HasValidInviteFrom(msg_data_->fromPlayerId));
 }
 
 void MessageScrollViewInviteItem::OnClickJoin() {
@@ -100,7 +100,7 @@ void MessageScrollViewInviteItem::OnClickJoin() {
         return Lobby()->get_UmboChat()->ShowTipByKey(UmboText::AlreadyInATeam);
     if (!Lobby()->get_UmboTeam()->RpcTeamJoin(msg_data_->fromPlayerId))
         return Lobby()->get_UmboChat()->ShowTipByKey(UmboText::InvitationExpired);
-    SendAcceptance(PanelText::InvitationAccepted);
+    ScheduleAcceptanceMessage(PanelText::InvitationAccepted);
     MainPanel::OpenTeamTab();
 }
 
@@ -122,13 +122,13 @@ void MessageScrollViewAskJoinItem::Refresh() {
 }
 
 void MessageScrollViewAskJoinItem::Update() {
-    UpdateButtonOpacity(Lobby()->get_UmboTeam()->HasValidJoinRequest(msg_data_->fromPlayerId));
+    UpdateButtonOpacity(Lobby()->get_UmboTeam()->HasValidJoinRequestFrom(msg_data_->fromPlayerId));
 }
 
 void MessageScrollViewAskJoinItem::OnClickAcceptJoin() {
     if (!Lobby()->get_UmboTeam()->RpcTeamAcceptJoin(msg_data_->fromPlayerId))
         return Lobby()->get_UmboChat()->ShowTipByKey(UmboText::ApplicationExpired);
-    SendAcceptance(PanelText::ApplicationAccepted);
+    ScheduleAcceptanceMessage(PanelText::ApplicationAccepted);
     MainPanel::OpenTeamTab();
 }
 

@@ -20,7 +20,7 @@ public:
 protected:
     void AddLoggedClickListener(const char* path, const char* listenerName, std::function<void()> onClick);
     /// Sends a message to the other user that the player has accepted. Waits until the lobby has confirmed this.
-    void SendAcceptance(int textKey) const;
+    void ScheduleAcceptanceMessage(int textKey) const;
     /// Makes the buttons pale if the invitation or request has expired.
     void UpdateButtonOpacity(bool isOfferValid);
 

@@ -113,7 +113,9 @@ void PersonalGameList::SetUserData(const std::vector<std::shared_ptr<Umbo::GameE
         FindChild<Text>(row, "tab_bg/name")->text = game->name;
         FindChild<Text>(row, "tab_bg/txt_following")->text = game->GetPlayTimeContent();
         FindChild<Text>(row, "tab_bg/txt_fans")->text = game->GetLastPlayTimeContent();
-        FindChild<Button>(row, "tab_bg")->onClick.AddListener({this, "OnClickOpenGame", [] { GamePage::AskToOpen(); }});
+        FindChild<Button>(row, "tab_bg")->onClick.AddListener({this, "OnClickOpenGame", [] {
+                                                                   GamePage::OpenAfterConfirmation();
+                                                               }});
         listItems.push_back(row);
         hours += game->GetPlayHours();
     }

@@ -114,7 +114,7 @@ void PersonalFrameSettings::SaveName() {
     if (UmboTool::GetCharLength(name) > kMaxNameLength) return ShowNotice(PanelText::NameIsTooLong);
     if (name == "***") return;  // rejected; the player has already seen a message
     Lobby()->RpcChangeName(name);
-    ConfirmSaving();
+    ShowSavedChanges();
 }
 
 void PersonalFrameSettings::SaveIntro() {
@@ -125,10 +125,10 @@ void PersonalFrameSettings::SaveIntro() {
     // The text was rejected, so show the old one again.
     if (intro == "***" && intro != typed) return EditIntroInput->set_text(profile->intro);
     Lobby()->RpcChangeIntro(intro);
-    ConfirmSaving();
+    ShowSavedChanges();
 }
 
-void PersonalFrameSettings::ConfirmSaving() {
+void PersonalFrameSettings::ShowSavedChanges() {
     Lobby()->get_UmboUser()->UpdateProfileAction();
     Lobby()->get_UmboChat()->ShowTips(UmboUIManager::GetTextFormatByKey(PanelText::Saved));
 }

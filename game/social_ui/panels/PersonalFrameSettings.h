@@ -37,7 +37,7 @@ private:
     void OnChangeSetting(const std::string& key, bool receives);
     void OnChangeGender(const std::string& gender, bool isOn);
     void ShowNotice(int textKey);
-    void ConfirmSaving();
+    void ShowSavedChanges();
 
     Ref<PersonalPanel> parent;
     Ref<engine::Image> PlayerHeadIcon, NationFlag;

@@ -24,13 +24,13 @@ static const float kMessageWidth = 270;
 
 void TimedHint::Created() { MsgAnimator = GetComponent<engine::Animator>(); }
 
-void TimedHint::ShowElapsedShare(float) {}
+void TimedHint::ShowElapsedTime(float) {}
 
 void TimedHint::SetMsgData(const ChatMessage& data) {
     MsgData = data;
     get_object()->SetActive(true);
     MsgAnimator->Play("popin");
-    ShowElapsedShare(1);
+    ShowElapsedTime(1);
 }
 
 /// Removes the hint after some seconds. Counts game time, so that the hint stays visible during a pause. Counts real
@@ -47,7 +47,7 @@ void TimedHint::Update() {
         isLeaving = true;
         MsgAnimator->Play("popout");
     } else {
-        ShowElapsedShare(timeCounter / DISAPPEAR_TIME);
+        ShowElapsedTime(timeCounter / DISAPPEAR_TIME);
     }
 }
 
@@ -117,7 +117,7 @@ void InviteMessagePanel::SetMsgData(const ChatMessage& data) {
     UmboTool::ShowPortrait(PlayerIcon, data->senderIcon);
 }
 
-void InviteMessagePanel::ShowElapsedShare(float fraction) { ProgressImage->fillAmount = fraction; }
+void InviteMessagePanel::ShowElapsedTime(float fraction) { ProgressImage->fillAmount = fraction; }
 
 void InviteMessagePanel::OnClickAgreeBtn() {
     UmboLogger::LogDebug("InviteMessagePanel.OnClickAgreeBtn");
@@ -128,7 +128,7 @@ void InviteMessagePanel::OnClickAgreeBtn() {
         lobby->get_UmboChat()->ShowTipByKey(UmboText::AlreadyInATeam);
     } else if (lobby->get_UmboTeam()->RpcTeamJoin(invitation->fromPlayerId)) {
         std::string title = UmboUIManager::GetTextFormatByKey(UmboText::GameTitle);
-        lobby->get_UmboTeam()->SendMessageAfterJoining(
+        lobby->get_UmboTeam()->ScheduleMessageAfterJoining(
             invitation->fromPlayerId,
             UmboUIManager::GetTextFormatByKey(PanelText::InvitationAccepted,
                                               {UmboText::EscapeMarkup(invitation->senderName), title}));

@@ -26,7 +26,7 @@ public:
 
 protected:
     explicit TimedHint(float seconds) : DISAPPEAR_TIME(seconds) {}
-    virtual void ShowElapsedShare(float fraction);  ///< shows how much time has passed, from 0 to 1
+    virtual void ShowElapsedTime(float fraction);  ///< shows how much time has passed, from 0 to 1
 
     ChatMessage MsgData;
 
@@ -58,7 +58,7 @@ public:
     void SetMsgData(const ChatMessage& data) override;
 
 protected:
-    void ShowElapsedShare(float fraction) override;
+    void ShowElapsedTime(float fraction) override;
 
 private:
     void OnClickAgreeBtn();
