@@ -1,2 +1,2 @@
 -- Loads an empty arena, in which FuzzArenas.cpp builds its maps.
-require("test").Arena()
+require("test").CreateEmptyArena()
