@@ -32,8 +32,33 @@ test.RunCase("a fighter can swing the new blade", function()
     test.Equal(fighter.fighting.bulletsLeft, swingsLeft - 1, "number of remaining swings")
 end)
 
+test.RunCase("the script \"jumps\" makes a fighter jump", function()
+    local fighter = players.all[1].fighter
+    local lowestHeight = fighter.Torso.position.y
+    for _ = 1, 300 do
+        local height = fighter.Torso.position.y
+        if height > lowestHeight + 0.5 then return end
+        lowestHeight = math.min(height, lowestHeight)
+        waitFrame()
+    end
+    error("the fighter hasn't jumped")
+end)
+
+test.RunCase("templates create a falling cheese, a blue one and a balloon that changes its size", function()
+    require "props/cheese"
+    local cheese = engine.Scene.Find("Cheese(Clone)")
+    local blueCheese = engine.Scene.Copy(engine.Assets.Load("props/blue_cheese").root)
+    local balloon = engine.Scene.Copy(engine.Assets.Load("props/balloon").root)
+    local startHeight = cheese.position.y
+    wait(0.3)
+    test.True(cheese.position.y < startHeight - 0.2, "the cheese falls")
+    test.Equal(blueCheese:GetComponent(engine.Rigidbody).mass, 50, "mass of the blue cheese")
+    test.True(balloon.localScale.y ~= 1, "the balloon changes its size")
+    for _, object in ipairs {cheese, blueCheese, balloon} do engine.Scene.Destroy(object) end
+end)
+
 test.RunCase("the bell rings and swings", function()
-    require "props/bell"
+    engine.Scene.Copy(engine.Assets.Load("props/bell").root)
     local bell = engine.Scene.Find("Bell(Clone)"):Find("bell")
     waitFrame()
     test.True(bell:GetComponent("AudioSource").isPlaying, "the bell rings")

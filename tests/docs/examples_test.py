@@ -44,13 +44,19 @@ with tempfile.TemporaryDirectory() as folder:
         insert_line("scripts/match/wardrobe.lua", next_item, item)
 
     for file, page in {"scenes/arenas/brick": "arenas", "skins/cone": "clothes", "menus/tricks": "menus",
-                       "hotfix/start": "replacing-methods", "props/bell": "content",
+                       "hotfix/start": "replacing-methods", "props/cheese": "content", "props/balloon": "scripting",
                        "game/artist/level_editor/objects/CHAIR": "maps"}.items():
         (content / file).parent.mkdir(exist_ok=True)
         (content / f"{file}.json").write_text(get_example(page, "json"))
     (content / "skins/effects/bubbles.json").write_text(get_example("clothes", "json", 1))
     (content / "hotfix/gentle.lua").write_text(get_example("replacing-methods", "lua"))
-    (content / "scripts/props/bell.lua").write_text(get_example("content", "lua"))
+    (content / "props/bell.json").write_text(get_example("content", "json", 1))
+    (content / "props/blue_cheese.json").write_text(get_example("content", "json", 2))
+    (content / "scripts/props/cheese.lua").write_text(get_example("content", "lua"))
+    (content / "scripts/props/balloon.lua").write_text(get_example("scripting", "lua", 8))
+    (content / "scripts/match/jumps.lua").write_text(get_example("scripting", "lua", 7))
+    with open(content / "scripts/main.lua", "a") as main_script:
+        main_script.write('require "match/jumps"\n')
     (content / "scripts/match/tricks.lua").write_text(get_example("menus", "lua"))
     insert_line("menus/menus.json", '{"template": "menus/options"', get_example("menus", "json", 1))
     insert_line("menus/pause.json", '{\n                  "template": "menus/button"', get_example("menus", "json", 2))
