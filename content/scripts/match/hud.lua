@@ -167,6 +167,15 @@ local function UpdateCardOpacity(card, fighterPositions)
     card.group.alpha = card.group.alpha + (targetAlpha - card.group.alpha) * math.min(Time.unscaledDeltaTime * 12, 1)
 end
 
+local achievementPanel -- shows the current achievement
+
+--- Moves the achievement further down on the podium, so that it doesn't cover the texts about the players at the top.
+local function PlaceAchievementPanel()
+    if not achievementPanel or engine.Object.IsNull(achievementPanel) then return end
+    local isOnPodium = canvas:Find("podium_messages").activeSelf
+    achievementPanel:GetComponent(Rectangle).anchoredPosition = Vector2(20, isOnPodium and -200 or -76)
+end
+
 --- Updates the banners, and the name and health of each player. Called in every frame. The C++ class `WinCounterUI`
 -- updates the number of won rounds.
 function hud:Update()
@@ -187,12 +196,14 @@ function hud:Update()
         end
     end
     offscreenMarkers.Update(canvas:Find("offscreen_markers"), hud.players)
+    PlaceAchievementPanel()
 end
 
 local achievements, achievementsRoutine = {}, nil -- the achievements to show, and the routine that shows them
 
 local function ShowAchievementPanel(name, description)
     local panel = engine.Scene.Copy(engine.Assets.Load("hud/award").root, canvas)
+    achievementPanel = panel
     local group = panel:GetComponent(CanvasGroup)
     SetText(panel:Find("title"), name)
     SetText(panel:Find("about"), description)
