@@ -31,8 +31,10 @@ local hints = {
     PLATFORM = "Place it, then set its movement below",
 }
 
+local function SwitchOffEraser() panels:Find("desk/bar/switches/rubber"):GetComponent(engine.Toggle).isOn = false end
+
 local function SelectItem(name, isWeapon)
-    panels:Find("desk/bar/switches/rubber"):GetComponent(engine.Toggle).isOn = false
+    SwitchOffEraser()
     Editor.LevelCreator.Instance:SetSelectedGameObjectFromUI(name, isWeapon)
     selectedName = name
     local advice = hints[name] or "Place it on the map. Drag objects to move them"
@@ -238,7 +240,10 @@ function editor.SetUp()
     palette.CreateButtons(panels:Find("desk/palette"), engine.Scene.Find("PaletteCamera"):GetComponent(engine.Camera), SelectItem)
 
     ConnectButton("quit", LeaveEditor)
-    ConnectButton("hand", DeselectAll)
+    ConnectButton("hand", function()
+        SwitchOffEraser()
+        DeselectAll()
+    end)
     ConnectButton("undo", Undo)
     ConnectButton("clear", AskToClearMap)
     ConnectButton("maps", maps.OpenWindow)
