@@ -198,9 +198,9 @@ end
 
 --- Returns an unused name for a new map, because players with a gamepad or touch screen may have no keyboard.
 local function FindUnusedName()
-    local number = 1
-    while MapExists("Map " .. number) do number = number + 1 end
-    return "Map " .. number
+    local prefix, number = Language.Translate("Map") .. " ", 1
+    while MapExists(prefix .. number) do number = number + 1 end
+    return prefix .. number
 end
 
 --- Saves the map under the name in the text field. If this isn't a valid name, opens the window with the list of maps
