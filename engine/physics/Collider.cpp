@@ -33,7 +33,7 @@ b2PolygonShape CreateCapsule(b2Vec2 from, b2Vec2 to, float radius) {
 }
 
 /// Creates a polygon from an outline, which is already convex. `b2PolygonShape::Set` would calculate the hull again,
-/// and would end the program if the polygon is very thin. Like this function, the polygon begins with its rightmost
+/// and would end the program if the polygon is very thin. As with that function, the polygon begins with its rightmost
 /// corner. Another first corner would change the order of contacts, and thereby the results of fights.
 b2PolygonShape CreatePolygon(const Outline& outline) {
     b2PolygonShape polygon;

@@ -24,9 +24,9 @@ enum class ColliderInteraction { Collide, ReportOnly, Ignore };
 /// `ApplyShapeChange`. Changes of the object's position, scale, parent and active state are detected automatically.
 class SCRIPT Collider : public Component {
 public:
-    SCRIPT Vector3 center;  ///< relative to the object, like all lengths of colliders
+    SCRIPT Vector3 center;  ///< in the object's local space, like all sizes of colliders
     SCRIPT float friction = 0.6f;
-    /// If true, other colliders pass through this one, and the trigger callbacks report which of them are inside.
+    /// If true, other colliders pass through this one, and the trigger callbacks report which colliders are inside.
     /// Raycasts and overlap queries ignore the collider.
     SCRIPT bool isTrigger = false;
     /// If false, other colliders pass through this one, but the contact callbacks still report them. Raycasts and
@@ -41,8 +41,8 @@ public:
     ///   for both. If not, they pass through each other, but still report their contacts.
     SCRIPT int group = 0;
     SCRIPT bool solidInGroup = true;
-    /// If this is false for two colliders of the same group that don't collide, their contacts aren't reported either.
-    /// This saves most of the solver's work when many fighters are close together.
+    /// Two colliders of the same group that pass through each other don't report their contacts if this is false for
+    /// both. This saves most of the solver's work when many fighters are close together.
     SCRIPT bool reportsInGroup = true;
 
     /// Returns the Rigidbody that this collider belongs to. The result is empty for static ground.
@@ -106,8 +106,8 @@ private:
     Rigidbody* owner = nullptr;    // null for static ground
     b2Body* solverBody = nullptr;  // the body of `owner`, or a separate static body
     Outline outline;               // the shape relative to the body
-    b2Fixture* fixture = nullptr;  // the shape in the simulation; null if the shape has no size
-    uint32_t callbackMask = 0;     // bit mask: contact callbacks of the components of this object or its body
+    b2Fixture* fixture = nullptr;  // the solver's shape; null if it would have no size
+    uint32_t callbackMask = 0;     // bit mask of the contact callbacks that components of this object or its body use
     uint32_t lastQueryNumber = 0;  // number of the last query that found this collider
 };
 

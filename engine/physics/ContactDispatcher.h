@@ -33,7 +33,7 @@ private:
     struct ColliderPair {
         Ref<Collider> a, b;
         bool isTrigger = false;
-        int contacts = 0;               ///< number of current contacts between the shapes of both colliders
+        int contacts = 0;               ///< number of current solver contacts between both colliders
         bool isTouching = false;        ///< the colliders touch in this fixed step, and the fields below are set
         bool hasReportedBegin = false;  ///< the callbacks for the beginning of the contact have run
         bool hasPoint = false;

@@ -19,7 +19,8 @@ namespace brawl::engine {
 namespace {
 
 constexpr float kPi = std::numbers::pi_v<float>;
-// Maximum distance between two welded bodies, as a multiple of their radii of gyration.
+// Maximum distance between two bodies that a weld joint connects, as a multiple of their radii of gyration. If they are
+// further apart, a hinge that can't turn connects them instead.
 constexpr float kLongestArm = 10;
 
 template <class Definition, class Ends>
@@ -34,7 +35,7 @@ Definition CreateDefinition(const Ends& ends) {
 
 /// Returns the radius of gyration: a ring with this radius and the body's mass would have the same moment of inertia.
 float GetRadiusOfGyration(const b2Body& body) {
-    if (body.GetType() != b2_dynamicBody) return 1e6f;
+    if (body.GetType() != b2_dynamicBody) return 1e6f;  // forces can't rotate static and kinematic bodies
     return std::sqrt(body.GetInertia() / body.GetMass() - body.GetLocalCenter().LengthSquared());
 }
 
@@ -102,10 +103,13 @@ void Joint::Connect(const Rigidbody* otherBody, const Rigidbody& own) {
         connection.ownAnchor = own.body->GetLocalPoint(ToValidPosition(get_object()->TransformPoint(anchor)));
         connection.restAngle = connection.own->GetAngle() - connection.other->GetAngle();
     }
+    // If the body is connected to the world, its current position becomes the fixed point, even after a reconnection.
     if (!wasConnectedBefore || !otherBody)
         connection.otherAnchor = connection.other->GetLocalPoint(connection.own->GetWorldPoint(connection.ownAnchor));
 
     b2Vec2 range = get_range();
+    // The bodies may have made full turns since the first connection. Add these turns to the rest angle, so that the
+    // current angle is as close as possible to the allowed range.
     if (std::isfinite(range.x)) {
         float angleError =
             connection.own->GetAngle() - connection.other->GetAngle() - connection.restAngle - (range.x + range.y) / 2;

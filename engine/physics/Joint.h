@@ -25,7 +25,7 @@ public:
 
     SCRIPT Ref<Rigidbody> connectedBody;  ///< empty: connects the body to a fixed point of the world
     SCRIPT Vector3 anchor;                ///< position of the joint, relative to its object
-    SCRIPT float breakForce = kNever;
+    SCRIPT float breakForce = kNever;     ///< the joint breaks above this force
     SCRIPT float breakTorque = kNever;
 
     /// Returns the greatest force on the joint during the last fixed step.
@@ -50,8 +50,8 @@ protected:
         bool HasCenterOfMassMoved() const;
     };
     virtual b2Joint* CreateSolverJoint(const Connection& ends) = 0;
-    /// Pointers to all numeric fields that are passed to the solver. They are checked before, because an invalid number
-    /// would stop the game.
+    /// Pointers to all numeric fields that are passed to the solver. Each step checks them first, because an invalid
+    /// number would end the program.
     using Fields = std::array<float*, 6>;
     virtual Fields get_fields() = 0;
     /// Applies changed fields to the simulation at the beginning of each fixed step.
@@ -97,8 +97,8 @@ public:
     SCRIPT float restAngle = 0;
     SCRIPT float speedPerRadian = 0;
     SCRIPT float maxTorque = 0;
-    /// Mirrors the angles if the value is -1, for a figure that faces the other way. With 1, the angles stay the same.
-    /// Values in between are used while the figure turns around.
+    /// -1 mirrors all angles, for a figure that faces the other way. 1 leaves them unchanged. Values between -1 and 1
+    /// are used while the figure turns around.
     SCRIPT float facing = 1;
 
 protected:
@@ -129,7 +129,7 @@ public:
     SCRIPT float length = 1;
     /// The force per unit by which the rope is stretched. 0: the rope can't be stretched.
     SCRIPT float spring = 0;
-    SCRIPT float damper = 0;
+    SCRIPT float damper = 0;  ///< damping force per unit of speed; only acts while the rope is stretched
 
 protected:
     b2Joint* CreateSolverJoint(const Connection& ends) override;

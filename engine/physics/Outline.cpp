@@ -93,6 +93,7 @@ Outline::MassData Outline::CalculateMassData() const {
     float disc = kPi * radius * radius;
     if (count == 1) return {disc, corners[0], radius * radius / 2};
     if (count == 2) {
+        // A capsule consists of a bar and two half discs at its ends.
         float half = (corners[1] - corners[0]).Length() / 2, bar = 4 * half * radius;
         float ends = radius * radius / 2 + half * half + 8 * half * radius / (3 * kPi);
         float area = bar + disc;

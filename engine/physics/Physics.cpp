@@ -130,7 +130,7 @@ std::vector<Hit> Physics::RaycastAll(Vector3 origin, Vector3 direction, float ma
 
 std::vector<Hit> Physics::FindCollidersInArea(const Outline& area, Vector3 center, float halfDepth, int layerMask) {
     std::vector<Hit> hits;
-    if (area.count == 0) return hits;  // the collider to compare is a polygon without points
+    if (area.count == 0) return hits;  // `OverlapCollider` was called for a polygon without points
     b2Vec2 middle = ToPlane(center), low = area.corners[0], high = low;
     for (int i = 1; i < area.count; ++i) low = b2Min(low, area.corners[i]), high = b2Max(high, area.corners[i]);
     b2Vec2 extent(area.radius, area.radius);

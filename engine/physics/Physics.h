@@ -14,7 +14,7 @@ struct SCRIPT Hit {
     /// The point where the ray touches the collider. For overlap queries, the point of the collider that is nearest to
     /// the center of the query.
     SCRIPT Vector3 point;
-    /// The direction out of the surface. Zero if the center of an overlap query is inside the collider.
+    /// The direction away from the surface. Zero if the center of an overlap query is inside the collider.
     SCRIPT Vector3 normal;
     SCRIPT float distance = 0;
 };
@@ -22,10 +22,10 @@ struct SCRIPT Hit {
 /// The settings of the physics simulation, and queries that find colliders. The simulation is two-dimensional: bodies
 /// move in the plane of the y and z axes.
 ///
-/// Queries see the current positions of all objects, even if an object was moved or created in this frame. `layers` is
-/// a bit mask of the layers to search (bit n = layer n). Triggers and colliders that aren't solid are ignored. So are
-/// colliders that don't overlap the query on the x axis, which points into the screen. A ray along this axis finds the
-/// colliders at one point of the screen, the nearest first.
+/// Queries see the current positions of all objects, even if an object was moved or created in this frame. `layerMask`
+/// is a bit mask of the layers to search (bit n = layer n). Triggers and colliders that aren't solid are ignored.
+/// Colliders that don't overlap the query on the x axis, which points into the screen, are ignored, too. A ray along
+/// this axis finds the colliders at one point of the screen, the nearest first.
 class SCRIPT Physics {
 public:
     static constexpr int kAllLayers = -1;

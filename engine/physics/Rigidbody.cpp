@@ -34,7 +34,7 @@ void Rigidbody::set_velocity(Vector3 newVelocity) {
 Vector3 Rigidbody::get_angularVelocity() const { return {body ? body->GetAngularVelocity() : 0, 0, 0}; }
 
 void Rigidbody::set_angularVelocity(Vector3 newVelocity) {
-    ToValidVector(newVelocity);
+    ToValidVector(newVelocity);  // throws an exception if the vector is invalid
     if (AcceptsForces()) body->SetAngularVelocity(newVelocity.x);
 }
 
@@ -76,7 +76,7 @@ void Rigidbody::AddForce(Vector3 newForce, ForceMode mode) {
 }
 
 void Rigidbody::AddTorque(Vector3 newTorque, ForceMode mode) {
-    ToValidVector(newTorque);
+    ToValidVector(newTorque);  // throws an exception if the vector is invalid
     if (!AcceptsForces()) return;
     switch (mode) {
         case ForceMode::Force: torque += newTorque.x; break;

@@ -62,7 +62,8 @@ public:
     /// turns around the x axis. Other bodies jump to the new rotation at the beginning of the step.
     SCRIPT void RotateTo(Quaternion newRotation);
 
-    // --- Center of mass, relative to the object. By default, it is calculated from the colliders.
+    // --- Center of mass. By default, it is calculated from the colliders.
+    /// Returns the center of mass relative to the object.
     SCRIPT Vector3 get_centerOfMass() const;
     SCRIPT void set_centerOfMass(Vector3 newCenter);
     SCRIPT Vector3 get_worldCenterOfMass() const;

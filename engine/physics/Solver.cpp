@@ -16,12 +16,14 @@ namespace {
 constexpr int kVelocityIterations = 6;
 constexpr int kPositionIterations = 2;
 
-/// Moving bodies above this speed could jump over each other in one solver step, so the solver must check their whole
-/// path. This isn't necessary for static ground, which always stops them.
+/// Above this speed, a body could pass through another moving body within one solver step. The solver treats such a
+/// fast body as a bullet, which means that it checks the whole path for collisions with moving bodies. Bodies with
+/// joints are never treated as bullets, because the solver ignores joints during this check.
 constexpr float kBulletSpeed = 50;
 
-/// If no body is faster than this, continuous collision detection is turned off. Slower bodies sink into static ground
-/// by less than half the width of a limb in one solver step, and are pushed out again.
+/// Continuous collision detection prevents fast bodies from passing through other bodies. If no body is faster than
+/// this, it is turned off. Slower bodies sink into static ground by less than half the width of a limb in one solver
+/// step, and are pushed out again.
 constexpr float kContinuousDetectionSpeed = 25;
 
 /// Continuous collision detection is also turned off if there are more contacts than this. It would take longer than a
@@ -114,7 +116,7 @@ void Solver::LimitSpeeds() {
             runner.body->SetAngularVelocity(std::copysign(runner.maxAngularVelocity, nextAngularVelocity) -
                                             runner.angularVelocityGain);
         float speed = runner.body->GetLinearVelocity().Length();
-        // Ignores bodies without contacts, for example those that fall into the abyss.
+        // Ignore the speed of bodies without contacts, for example of those that fall into the abyss.
         needsContinuousDetection |= speed > kContinuousDetectionSpeed && runner.body->GetContactList();
         bool isFast = speed > kBulletSpeed;
         if (isFast != runner.body->IsBullet()) runner.body->SetBullet(isFast && !runner.body->GetJointList());

@@ -30,7 +30,7 @@ public:
 class Solver : b2ContactFilter, b2ContactListener, b2DestructionListener {
 public:
     static constexpr float kFixedStep = 0.02f;
-    /// Steps of the solver in each fixed step; with fewer steps, joints would come apart under load.
+    /// The number of solver steps in each fixed step. With fewer steps, joints would come apart under load.
     static constexpr int kSteps = 10;
     static constexpr float kStep = kFixedStep / kSteps;
 
