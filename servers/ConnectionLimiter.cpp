@@ -28,7 +28,7 @@ constexpr std::chrono::seconds blockTime{1};  // how long an address stays block
 constexpr double checkTimeShare = 0.1, maxCheckSeconds = 0.05;  // limit the time for DisconnectSurplusClients
 
 struct Connection {
-    int file;
+    int file;  // file descriptor of the socket
     std::string address;
     std::chrono::milliseconds silence;
     uint64_t receivedBytes;
@@ -48,7 +48,7 @@ std::string AddressOf(int connection) {
 
 /// Sets the limit of open files to `maxFiles`, or to the highest value that the system allows, and returns it. Each
 /// connection is an open file, so the usual limit of 1,024 is too low. A very high limit would slow down
-/// `ListConnections`, which checks all possible file numbers.
+/// `ListConnections`, which checks all possible file descriptors.
 size_t MaxOpenFiles() {
     static const size_t limit = [] {
         rlimit files{};
@@ -69,7 +69,7 @@ size_t MaxConnections() { return MaxOpenFiles() * 3 / 4; }
 std::vector<Connection> ListConnections() {
     std::vector<pollfd> files(MaxOpenFiles());
     for (size_t i = 0; i < files.size(); ++i) files[i].fd = static_cast<int>(i);
-    poll(files.data(), files.size(), 0);  // returns immediately; marks numbers that don't belong to an open file
+    poll(files.data(), files.size(), 0);  // returns immediately; marks closed files with POLLNVAL
     std::vector<Connection> connections;
     for (const auto& [file, events, result] : files) {
         if (result & POLLNVAL) continue;
@@ -83,7 +83,8 @@ std::vector<Connection> ListConnections() {
     return connections;
 }
 
-/// Disconnects a client. Does nothing if the file number now belongs to a client with another address.
+/// Disconnects a client. Does nothing if the file descriptor now belongs to a client with another
+/// address.
 void Disconnect(const Connection& connection) {
     if (AddressOf(connection.file) == connection.address) shutdown(connection.file, SHUT_RDWR);
 }
@@ -191,13 +192,14 @@ TrafficLimiter::TrafficLimiter(double bytesPerSecond, double burstBytes)
       thread([this](const std::stop_token& stop) { LimitTrafficUntilStopped(stop); }) {}
 
 void TrafficLimiter::LimitTrafficUntilStopped(const std::stop_token& stop) {
-    std::map<int, uint64_t> previousBytes;        // received before the last check, by file number
+    std::map<int, uint64_t> previousBytes;        // received until the last check, by file descriptor
     std::map<std::string, RateLimiter> limiters;  // by address
     for (; !stop.stop_requested(); std::this_thread::sleep_for(trafficInterval)) {
         std::vector<Connection> connections = ListConnections();
         for (Connection& connection : connections) {
             const uint64_t previous = std::exchange(previousBytes[connection.file], connection.receivedBytes);
-            // If there are fewer bytes than before, the file number belongs to a new connection.
+            // Subtract the bytes that were counted in the last check. If a connection has received fewer bytes than
+            // that, it is new and has the file descriptor of a closed connection.
             if (previous <= connection.receivedBytes) connection.receivedBytes -= previous;
         }
         // Count the connections with little data first, so that one busy connection doesn't use up the limit of its

@@ -9,7 +9,9 @@ using namespace Tovakit;
 namespace {
 
 constexpr int maxTeamSize = 4;
-constexpr int64_t offerSeconds = 60;
+
+// An "offer" is an invitation to a team, or a request to join one.
+constexpr int64_t offerSeconds = 60;     // how long an offer is valid
 constexpr int64_t maxPendingOffers = 5;  // from one user to another; each interrupts the receiver's game
 constexpr int64_t maxAbsence = 60'000;   // milliseconds; members who are offline for longer can be replaced
 
@@ -271,6 +273,7 @@ team::C_ASK_JOIN LobbyTeams::AskJoin(const std::string& callerId, const team::S_
     const int64_t until = LobbyState::Now() / 1000 + offerSeconds;
     const int64_t offer = AddInviteOrJoinRequest("enquire", team, callerId, request.toaid(), until);
     SendJoinRequest(MakeEnquire(offer, team, callerId, request.toaid(), until));
+    // The answer contains "t0" instead of the team's id, because only members may know this id.
     *reply.mutable_enquire() = MakeEnquire(offer, 0, callerId, request.toaid(), until);
     chat.PostAutomaticMessage(callerId, request.toaid(), reply.enquire().teamid(), common::MESSAGE_ASKJOIN);
     return reply;

@@ -234,8 +234,8 @@ void LobbyUsers::PersonalizeProfile(const std::string& viewerId, common::ClientI
     common::SimpleTeamInfo& shown = *(*profile.mutable_games())[gameId].mutable_team();
     shown.set_team_id(teams.GetTeamIdIfMember(team, viewerId));
     shown.set_game_id(gameId);
-    // Show the other members of the team only if one of them is online, because an online member must accept a request
-    // to join. If no other members are shown, the viewer's game offers to invite the user instead.
+    // If all other members of the team are offline, hide them, so that the viewer can invite the user. For a user whose
+    // profile contains other members, the viewer's game shows a button to join the team instead of one to invite.
     if (viewerId == aid || teams.HasOnlineTeammate(team, aid))
         *shown.mutable_members() = teams.LoadTeam(team).members();
     else

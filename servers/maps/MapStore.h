@@ -68,7 +68,7 @@ private:
     std::mutex mutex;         // protects the members below and the files, because requests arrive on several threads
     long lastId = 0;          // the highest number that a map has had, even if that map was deleted
     uintmax_t totalSize = 0;  // bytes of all packages
-    std::map<std::string, RateLimiter> growthLimits;
+    std::map<std::string, RateLimiter> growthLimits;  // limit the bytes that are added, by IP address
     std::atomic<int> uploadCount = 0;
     std::unique_ptr<HttpListener> localListener, networkListener;
 };

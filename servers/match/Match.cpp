@@ -149,6 +149,7 @@ void Match::StartNextRound(std::vector<MessageValue> mapChangeArguments, int sen
     round = (round + 1) & 0xff;
     mapChangeArguments.back().number = round;
     bool isLastRound = mapChangeArguments.at(mapChangeArguments.size() - 2).number != 0;  // followed by the podium
+    // The first argument is the slot of the winner.
     for (Fighter& fighter : fighters)
         if (fighter.slot == mapChangeArguments.at(0).number && fighter.location != Location::Waiting) ++fighter.wins;
     if (!isLastRound) RemoveReplacedFighters();
@@ -221,6 +222,8 @@ bool Match::ReceiveMessage(Player& sender, int messageNumber, Network::Reader me
         StartNextRound(*values, fighterId);
         return true;
     }
+    // The first arguments of this message are the attacker's id, the victim's id and the damage. Ignore it if it is
+    // sent in the name of a third fighter.
     bool isDamage = rule->name == "UnitWasDamaged";
     if (isDamage && values->at(0).number != fighterId && values->at(1).number != fighterId) return true;
     switch (rule->receiver) {

@@ -37,6 +37,7 @@ struct MatchRelay::Client : Player {
     std::string matchName;
     Clock::time_point connectedAt = Clock::now(), lastReceived = connectedAt;
     RateLimiter receiveLimit;
+    // `isLost`: the client must be disconnected. `isWaitingToSend`: the operating system's send buffer is full.
     bool isLost = false, isWaitingToSend = false;
 
     ~Client() override { close(socket); }
@@ -141,6 +142,9 @@ void MatchRelay::ReceiveDataFrom(Client& client) {
 }
 
 /// Passes all messages that have arrived completely to the client's match. Returns false if the data is invalid.
+///
+/// Each message begins with a byte for its kind, the same byte inverted as a check, and its length. The length has one
+/// byte for kind 0, and two bytes for kind 1.
 bool MatchRelay::DispatchReceivedMessages(Client& client) {
     Reader reader{client.received.data(), static_cast<int>(client.received.size())};
     int done = 0;
