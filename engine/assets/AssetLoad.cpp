@@ -55,7 +55,7 @@ bool AssetLoad::ContinueLoading() {
     return done;
 }
 
-/// Takes the files that another thread has read. Then lets this thread read the files to which they refer.
+/// Takes the files that the reading thread has finished, and starts reading the files to which they refer.
 void AssetLoad::TakeFilesReadByThread() {
     if (!HasFinishedReading(reading)) return;
     bool first = requestedFiles.size() == 1;

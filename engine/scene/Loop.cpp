@@ -37,7 +37,7 @@ CallList beforeDrawn{ComponentCallback::BeforeDrawn, "BeforeDrawn"};
 CallList* const allLists[] = {&fixedSteps, &updates,  &lateUpdates,  &guis,        &paused,
                               &focused,    &quitting, &beforeRender, &afterRender, &beforeDrawn};
 
-std::vector<Component*> pending;  // enabled, but `Start` hasn't been called yet
+std::vector<Component*> pending;  // enabled components that `StartNewComponents` will add to the lists
 // True if the lists may contain disabled components. Only then do the loops have to check each component.
 bool someDisabled = false;
 

@@ -58,7 +58,7 @@ private:
 /// The event, time or condition that a routine is waiting for.
 struct Wait {
     enum Kind { Frame, Fixed, Last, Game, Real, Condition, Nested } kind;
-    double until = 0;
+    double until = 0;  // for `Frame`, the number of a frame; for `Game` and `Real`, a time in seconds
     std::function<bool()> condition;
     std::shared_ptr<Routine::Run> nested;
 };

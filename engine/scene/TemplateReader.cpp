@@ -156,7 +156,7 @@ void TemplateReader::ReadObject(SceneObject& object, const Json& json, bool isCo
               json.value("name", isCopyOfTemplate ? object.get_name() : json.value("template", std::string("object"))));
     constexpr size_t kMaxDepth = 500;
     if (jsonPath.size() > kMaxDepth) {
-        jsonPath.resize(3);
+        jsonPath.resize(3);  // the whole path would be too long for the error message
         Fail(fmt::format("has more than {} levels of children", kMaxDepth));
     }
     if (auto base = json.find("template"); base != json.end()) {

@@ -23,7 +23,7 @@ enum class SCRIPT Ease : uint8_t {
 /// Options that several tweens can share.
 struct SCRIPT TweenParams {
     Ease ease = Ease::Linear;
-    float delay = 0;
+    float delay = 0;                ///< in seconds
     int loops = 1;                  ///< 0 means endless
     bool isYoyo = false;            ///< every second loop runs backwards
     bool ignoresTimeScale = false;  ///< also runs at normal speed during slow motion and pauses

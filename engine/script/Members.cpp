@@ -83,8 +83,8 @@ int CallOnHandle(lua_State* state) {
     });
 }
 
-// Calls a method of a struct that is a table in scripts. Copies the table to a C++ object, and calls the method on
-// that. If `keepChanges` is true, copies the changed fields back to the table.
+// Calls a C++ method of a value that scripts store in a Lua table, such as a vector. To do this, copies the table to a
+// temporary C++ object. If `keepChanges` is true, copies the changed fields back to the table afterwards.
 int CallOnCopy(lua_State* state, bool keepChanges) {
     const auto& methods = GetFunctionData<Methods>(state);
     return CallWithName(state, methods, [&] {
@@ -147,8 +147,8 @@ int SetField(lua_State* state) {
     });
 }
 
-// Reads a field of a struct that is a table in scripts. Lua calls this function only if the table doesn't contain the
-// field, so the result is nil.
+// Returns nil as the value of a missing field. Used for values that scripts store in a Lua table, because Lua calls
+// this function only if the table doesn't contain the field.
 int ReturnNil(lua_State*) { return 0; }
 
 int SetInTable(lua_State* state) {

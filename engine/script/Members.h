@@ -18,8 +18,8 @@ void AddMemberLookup(lua_State* state, const Type& type, MemberAccess side);
 /// One of several C++ methods with the same name.
 struct Overload {
     const Method* method;
-    const Type* declaring;
-    uint32_t offset;  ///< offset of the declaring class in the whole object
+    const Type* declaring;  ///< class that declares the method
+    uint32_t offset;        ///< offset of the declaring class in the whole object
     Signature signature;
 };
 

@@ -15,7 +15,8 @@ namespace brawl::engine {
 /// - An argument that is passed by reference becomes a table. The Lua function can change its field `value`.
 /// - Values that belong to the calling C++ code can be used only until the call ends.
 /// - Errors are thrown to the caller of the method. This includes a result or a changed argument of the wrong type.
-/// - The original method runs on all threads except the main thread, and after the Lua environment was closed.
+/// - The Lua function runs only on the main thread. On other threads, and after the Lua environment was closed, the
+///   original method runs instead.
 Replacement CreateScriptReplacement(const Type& type, const Method& method, LuaFunction function);
 
 /// Calls a method, even one that other scripts can't use. The values belong to the Lua environment `machine`. An

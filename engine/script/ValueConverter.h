@@ -12,8 +12,8 @@ struct ValueConverter {
     enum Conversion : uint8_t {
         Nothing,
         Bool,
-        Int32,
-        Whole,
+        Int32,  ///< separate from `Whole`, because most integers have this type
+        Whole,  ///< integers of all other types
         Float,
         Double,
         Enum,

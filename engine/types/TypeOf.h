@@ -111,6 +111,7 @@ struct SharedLayout<std::vector<T>> {
 /// A placeholder for classes of other libraries. It describes parameters that are references to such classes.
 struct ForeignClass;
 
+/// True for all types that `MakeType` can describe: basic types, and the classes below.
 template <class T>
 constexpr bool kIsDescribable = !std::is_class_v<T> && !std::is_union_v<T>;
 template <>

@@ -32,6 +32,8 @@ requires(std::is_class_v<T> ||
                                                            std::is_trivially_move_constructible_v<T>)&&  //
     std::is_trivially_destructible_v<T>;
 
+/// Returns the type as which an argument or result is passed. It is the same for all types that are passed in the same
+/// way, for example for all pointers.
 template <class T>
 auto RegisterTypeOf() {
     if constexpr (std::is_reference_v<T>)
