@@ -11,9 +11,9 @@ namespace brawl::tools {
 /// Packs the content folder into signed bundles.
 ///
 /// Each file belongs to the bundle of its top folder, for example "sounds.dat", unless a rule in content/bundles.json
-/// selects another one. The first rule counts whose "files" is the beginning of the file's path. If the rule's bundle
-/// name contains a "*", each file gets its own bundle, in which the "*" is replaced with the file's name. Bundles with
-/// "alone" aren't in the common list. They have their own index file.
+/// selects another one. A rule applies to all files whose path begins with the text in "files". If several rules apply,
+/// the first one is used. If the rule's bundle name contains a "*", each file gets its own bundle, and the "*" is
+/// replaced with the file's name. Bundles with "alone" aren't in the common list. They have their own index file.
 class Packer {
 public:
     static constexpr const char* kRulesFile = "bundles.json";

@@ -21,8 +21,10 @@ private:
     void AddDefaultValue(const ClassReader& type, const ParameterInfo& parameter, const std::string& function);
 
     std::set<std::string> includes;
+    // Three sections of the generated code: functions that create the default values of parameters, the members of all
+    // types, and the list of types.
     std::string defaults, parts, types;
-    int count = 0;
+    int count = 0;  // number of types so far
 };
 
 }  // namespace brawl::typegen
