@@ -105,8 +105,8 @@ ColliderInteraction Collider::GetInteraction(const Collider& a, const Collider& 
 }
 
 Rigidbody* Collider::FindRigidbody() const {
-    for (const SceneObject* at = sceneObject; at; at = at->get_parent().get())
-        for (Component* component : at->get_components())
+    for (const SceneObject* object = sceneObject; object; object = object->get_parent().get())
+        for (Component* component : object->get_components())
             if (auto* found = dynamic_cast<Rigidbody*>(component); found && found->body) return found;
     return nullptr;
 }
@@ -124,13 +124,14 @@ Outline Collider::get_worldOutline() const {
 void Collider::ApplyChangesToSimulation() {
     friction = std::min(1e3f, std::max(0.0f, friction));  // NaN becomes 0
     ContactProperties wanted{friction, isTrigger, solid, solidInGroup, reportsInGroup, group};
-    bool sameNature = wanted == contactProperties;
-    if (version == sceneObject->get_version() && sameNature) return;
+    bool hasSameProperties = wanted == contactProperties;
+    if (version == sceneObject->get_version() && hasSameProperties) return;
     version = sceneObject->get_version();
     contactProperties = wanted;
-    Outline inWorld = get_worldOutline();
-    if (!inWorld.IsValid())
-        throw std::invalid_argument("ignored an invalid position or size; the collider keeps its last ones");
+    Outline worldOutline = get_worldOutline();
+    if (!worldOutline.IsValid())
+        throw std::invalid_argument(
+            "ignored an invalid position or size; the collider keeps its last valid position and size");
 
     Rigidbody* body = FindRigidbody();
     if (body != owner) RemoveFromSimulation();
@@ -140,14 +141,14 @@ void Collider::ApplyChangesToSimulation() {
     else
         CreateOrMoveStaticBody();
 
-    Location now{sceneObject->get_root().get(), sceneObject->get_layer(), sceneObject->TransformPoint(center).x,
-                 std::abs(sceneObject->get_lossyScale().x) * get_shape().depth / 2};
-    Outline shape = inWorld.InverseTransformed(solverBody->GetTransform());
+    Location newLocation{sceneObject->get_root().get(), sceneObject->get_layer(), sceneObject->TransformPoint(center).x,
+                         std::abs(sceneObject->get_lossyScale().x) * get_shape().depth / 2};
+    Outline shape = worldOutline.InverseTransformed(solverBody->GetTransform());
     if (!shape.IsValid())
         throw std::invalid_argument(
-            "ignored a position that is too far away from the body; the collider keeps its last one");
-    if (fixture && sameNature && now == location && shape.IsNearlyEqualTo(outline)) return;
-    location = now;
+            "ignored a position that is too far away from the body; the collider keeps its last valid position");
+    if (fixture && hasSameProperties && newLocation == location && shape.IsNearlyEqualTo(outline)) return;
+    location = newLocation;
     outline = shape;
     CreateFixture();
 }

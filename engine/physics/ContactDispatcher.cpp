@@ -46,13 +46,13 @@ ContactDispatcher::ColliderPair& ContactDispatcher::FindOrAddPair(b2Contact& con
     if (a->get_instanceId() > b->get_instanceId()) std::swap(a, b);
     bool isTrigger = contact.GetFixtureA()->IsSensor() || contact.GetFixtureB()->IsSensor();
     uint64_t key = uint64_t(a->get_instanceId()) << 32 | uint64_t(b->get_instanceId()) << 1 | (isTrigger ? 1 : 0);
-    ColliderPair& touch = colliderPairs[key];
-    if (!touch.a) {
-        touch.a = a;
-        touch.b = b;
-        touch.isTrigger = isTrigger;
+    ColliderPair& pair = colliderPairs[key];
+    if (!pair.a) {
+        pair.a = a;
+        pair.b = b;
+        pair.isTrigger = isTrigger;
     }
-    return touch;
+    return pair;
 }
 
 void ContactDispatcher::ColliderPair::StoreContact(b2Contact& contact) {
@@ -60,8 +60,8 @@ void ContactDispatcher::ColliderPair::StoreContact(b2Contact& contact) {
     isTouching = true;
     bool inOrder = &GetColliderOf(contact.GetFixtureA()) == a.get();
     b2Body *first = contact.GetFixtureA()->GetBody(), *second = contact.GetFixtureB()->GetBody();
-    b2Vec2 change = second->GetLinearVelocity() - first->GetLinearVelocity();
-    velocity = FromPlane(inOrder ? change : -change);
+    b2Vec2 relativeVelocity = second->GetLinearVelocity() - first->GetLinearVelocity();
+    velocity = FromPlane(inOrder ? relativeVelocity : -relativeVelocity);
     hasPoint = contact.GetManifold()->pointCount > 0;
     if (!hasPoint) return;
     b2WorldManifold manifold;
@@ -71,9 +71,9 @@ void ContactDispatcher::ColliderPair::StoreContact(b2Contact& contact) {
 }
 
 void ContactDispatcher::OnContactBegin(b2Contact& contact) {
-    ColliderPair& touch = FindOrAddPair(contact);
-    ++touch.contacts;
-    touch.StoreContact(contact);
+    ColliderPair& pair = FindOrAddPair(contact);
+    ++pair.contacts;
+    pair.StoreContact(contact);
 }
 
 void ContactDispatcher::OnContactEnd(b2Contact& contact) { --FindOrAddPair(contact).contacts; }
@@ -86,50 +86,52 @@ static bool StillOverlaps(b2Contact& contact) {
 }
 
 void ContactDispatcher::StoreExistingContacts(b2Contact* contacts) {
-    constexpr uint32_t listens = 1 << int(ComponentCallback::ContactStay) | 1 << int(ComponentCallback::TriggerStay);
+    constexpr uint32_t stayCallbacks =
+        1 << int(ComponentCallback::ContactStay) | 1 << int(ComponentCallback::TriggerStay);
     for (b2Contact* contact = contacts; contact; contact = contact->GetNext()) {
         if (!contact->IsTouching() || !StillOverlaps(*contact)) continue;
         const Collider &a = GetColliderOf(contact->GetFixtureA()), &b = GetColliderOf(contact->GetFixtureB());
-        if ((a.callbackMask | b.callbackMask) & listens) FindOrAddPair(*contact).StoreContact(*contact);
+        if ((a.callbackMask | b.callbackMask) & stayCallbacks) FindOrAddPair(*contact).StoreContact(*contact);
     }
 }
 
 void ContactDispatcher::CallContactCallbacks() {
     for (auto it = colliderPairs.begin(); it != colliderPairs.end();) {
-        ColliderPair& touch = it->second;
-        bool both = touch.a && touch.b && touch.a->get_isActiveAndEnabled() && touch.b->get_isActiveAndEnabled();
-        bool touching = both && (touch.contacts > 0 || touch.isTouching);
-        if (!touch.hasReportedBegin && both)
-            ReportContactToComponents(touch, ComponentCallback::ContactBegin, ComponentCallback::TriggerEnter);
+        ColliderPair& pair = it->second;
+        bool areBothActive = pair.a && pair.b && pair.a->get_isActiveAndEnabled() && pair.b->get_isActiveAndEnabled();
+        bool touching = areBothActive && (pair.contacts > 0 || pair.isTouching);
+        if (!pair.hasReportedBegin && areBothActive)
+            ReportContactToComponents(pair, ComponentCallback::ContactBegin, ComponentCallback::TriggerEnter);
         else if (touching)
-            ReportContactToComponents(touch, ComponentCallback::ContactStay, ComponentCallback::TriggerStay);
-        else if (touch.hasReportedBegin && touch.a && touch.b)
-            ReportContactToComponents(touch, ComponentCallback::ContactEnd, ComponentCallback::TriggerExit);
-        touch.hasReportedBegin = true;
-        touch.isTouching = false;
-        it = touching || touch.contacts > 0 ? std::next(it) : colliderPairs.erase(it);
+            ReportContactToComponents(pair, ComponentCallback::ContactStay, ComponentCallback::TriggerStay);
+        else if (pair.hasReportedBegin && pair.a && pair.b)
+            ReportContactToComponents(pair, ComponentCallback::ContactEnd, ComponentCallback::TriggerExit);
+        pair.hasReportedBegin = true;
+        pair.isTouching = false;
+        it = touching || pair.contacts > 0 ? std::next(it) : colliderPairs.erase(it);
     }
 }
 
-void ContactDispatcher::ReportContactToComponents(const ColliderPair& touch, ComponentCallback contactCallback,
+void ContactDispatcher::ReportContactToComponents(const ColliderPair& pair, ComponentCallback contactCallback,
                                                   ComponentCallback triggerCallback) {
-    ComponentCallback callback = touch.isTrigger ? triggerCallback : contactCallback;
+    ComponentCallback callback = pair.isTrigger ? triggerCallback : contactCallback;
     for (bool toB : {false, true}) {
-        const Ref<Collider>&own = toB ? touch.b : touch.a, &other = toB ? touch.a : touch.b;
+        const Ref<Collider>&own = toB ? pair.b : pair.a, &other = toB ? pair.a : pair.b;
         if (!own || !other || !(own->callbackMask >> static_cast<int>(callback) & 1)) continue;
         Contact contact;
         contact.collider = other;
         contact.rigidbody = GetRigidbodyOf(*other);
         contact.ownCollider = own;
-        contact.hasPoint = touch.hasPoint;
-        contact.point = touch.point;
-        contact.normal = toB ? touch.normal : -touch.normal;
-        contact.relativeVelocity = toB ? -touch.velocity : touch.velocity;
+        contact.hasPoint = pair.hasPoint;
+        contact.point = pair.point;
+        contact.normal = toB ? pair.normal : -pair.normal;
+        contact.relativeVelocity = toB ? -pair.velocity : pair.velocity;
 
-        Ref<SceneObject> object = own->get_object(), carrier;
-        if (Rigidbody* body = GetRigidbodyOf(*own); body && body->get_object() != object) carrier = body->get_object();
+        Ref<SceneObject> object = own->get_object(), bodyObject;
+        if (Rigidbody* body = GetRigidbodyOf(*own); body && body->get_object() != object)
+            bodyObject = body->get_object();
         CallOnObject(object, callback, contact);
-        CallOnObject(carrier, callback, contact);
+        CallOnObject(bodyObject, callback, contact);
     }
 }
 

@@ -43,7 +43,7 @@ private:
     };
     ColliderPair& FindOrAddPair(b2Contact& contact);
     static Rigidbody* GetRigidbodyOf(const Collider& collider);
-    static void ReportContactToComponents(const ColliderPair& touch, ComponentCallback contactCallback,
+    static void ReportContactToComponents(const ColliderPair& pair, ComponentCallback contactCallback,
                                           ComponentCallback triggerCallback);
 
     std::pmr::unsynchronized_pool_resource memory;

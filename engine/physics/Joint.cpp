@@ -21,7 +21,7 @@ namespace {
 constexpr float kPi = std::numbers::pi_v<float>;
 // Maximum distance between two bodies that a weld joint connects, as a multiple of their radii of gyration. If they are
 // further apart, a hinge that can't turn connects them instead.
-constexpr float kLongestArm = 10;
+constexpr float kMaxWeldDistance = 10;
 
 template <class Definition, class Ends>
 Definition CreateDefinition(const Ends& ends) {
@@ -87,7 +87,7 @@ void Joint::RejectInvalidFields() {
     if (!std::ranges::all_of(fields, isValid)) {
         for (size_t i = 0; i < fields.size(); ++i)
             if (fields[i]) *fields[i] = lastValidFields[i];
-        throw std::invalid_argument("ignored an invalid setting; the joint keeps its last ones");
+        throw std::invalid_argument("ignored an invalid setting; the joint keeps its last valid settings");
     }
     for (size_t i = 0; i < fields.size(); ++i)
         if (fields[i]) lastValidFields[i] = *fields[i];
@@ -189,7 +189,7 @@ b2Joint* FixedJoint::CreateSolverJoint(const Connection& ends) {
     b2Vec2 ownCenter = ends.own->GetLocalCenter();
     b2Vec2 otherCenter = ends.ownAnchor + b2MulT(restRotation, ends.other->GetLocalCenter() - ends.otherAnchor);
     float ownRadius = GetRadiusOfGyration(*ends.own), otherRadius = GetRadiusOfGyration(*ends.other);
-    if (angleRange > 0 || b2Distance(ownCenter, otherCenter) > kLongestArm * (ownRadius + otherRadius)) {
+    if (angleRange > 0 || b2Distance(ownCenter, otherCenter) > kMaxWeldDistance * (ownRadius + otherRadius)) {
         auto hinge = CreateDefinition<b2RevoluteJointDef>(ends);
         hinge.referenceAngle = ends.restAngle;
         hinge.enableLimit = true;

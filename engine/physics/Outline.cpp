@@ -11,10 +11,10 @@ namespace {
 constexpr float kMergeDistance = b2_linearSlop / 2;  // points with a smaller distance are merged
 constexpr float kPi = std::numbers::pi_v<float>;
 
-b2Vec2 NearestOnEdge(b2Vec2 a, b2Vec2 b, b2Vec2 to) {
+b2Vec2 GetNearestPointOnEdge(b2Vec2 a, b2Vec2 b, b2Vec2 point) {
     b2Vec2 along = b - a;
-    float length2 = along.LengthSquared();
-    return length2 == 0 ? a : a + std::clamp(b2Dot(to - a, along) / length2, 0.0f, 1.0f) * along;
+    float squaredLength = along.LengthSquared();
+    return squaredLength == 0 ? a : a + std::clamp(b2Dot(point - a, along) / squaredLength, 0.0f, 1.0f) * along;
 }
 
 }  // namespace
@@ -65,13 +65,13 @@ bool Outline::IsNearlyEqualTo(const Outline& other) const {
 b2Vec2 Outline::GetNearestPoint(b2Vec2 point) const {
     bool inside = count > 2;
     b2Vec2 nearest = corners[0];
-    float least = b2DistanceSquared(nearest, point);
+    float leastSquaredDistance = b2DistanceSquared(nearest, point);
     for (int i = 0; i < count && count > 1; ++i) {
         b2Vec2 a = corners[i], b = corners[(i + 1) % count];
         if (b2Cross(b - a, point - a) < 0) inside = false;
-        b2Vec2 nearestOnEdge = NearestOnEdge(a, b, point);
-        float distance = b2DistanceSquared(nearestOnEdge, point);
-        if (distance < least) least = distance, nearest = nearestOnEdge;
+        b2Vec2 nearestOnEdge = GetNearestPointOnEdge(a, b, point);
+        float squaredDistance = b2DistanceSquared(nearestOnEdge, point);
+        if (squaredDistance < leastSquaredDistance) leastSquaredDistance = squaredDistance, nearest = nearestOnEdge;
     }
     return inside ? point : nearest;
 }
@@ -90,25 +90,26 @@ Outline Outline::InverseTransformed(const b2Transform& transform) const {
 
 Outline::MassData Outline::CalculateMassData() const {
     if (count == 0) return {0, {0, 0}, 0};
-    float disc = kPi * radius * radius;
-    if (count == 1) return {disc, corners[0], radius * radius / 2};
+    float discArea = kPi * radius * radius;
+    if (count == 1) return {discArea, corners[0], radius * radius / 2};
     if (count == 2) {
         // A capsule consists of a bar and two half discs at its ends.
-        float half = (corners[1] - corners[0]).Length() / 2, bar = 4 * half * radius;
-        float ends = radius * radius / 2 + half * half + 8 * half * radius / (3 * kPi);
-        float area = bar + disc;
-        return {area, 0.5f * (corners[0] + corners[1]),
-                area == 0 ? 0 : (bar * (half * half + radius * radius) / 3 + disc * ends) / area};
+        float halfLength = (corners[1] - corners[0]).Length() / 2, barArea = 4 * halfLength * radius;
+        float endInertia = radius * radius / 2 + halfLength * halfLength + 8 * halfLength * radius / (3 * kPi);
+        float area = barArea + discArea;
+        return {
+            area, 0.5f * (corners[0] + corners[1]),
+            area == 0 ? 0 : (barArea * (halfLength * halfLength + radius * radius) / 3 + discArea * endInertia) / area};
     }
     // Divide the polygon into triangles that share its first corner, and add up their values.
     float area = 0, moment = 0;
     b2Vec2 center(0, 0);
     for (int i = 1; i + 1 < count; ++i) {
         b2Vec2 a = corners[i] - corners[0], b = corners[i + 1] - corners[0];
-        float triangle = std::max(0.0f, b2Cross(a, b) / 2);  // only rounding errors can make the area negative
-        area += triangle;
-        center += triangle / 3 * (a + b);
-        moment += triangle / 6 * (b2Dot(a, a) + b2Dot(a, b) + b2Dot(b, b));
+        float triangleArea = std::max(0.0f, b2Cross(a, b) / 2);  // only rounding errors can make the area negative
+        area += triangleArea;
+        center += triangleArea / 3 * (a + b);
+        moment += triangleArea / 6 * (b2Dot(a, a) + b2Dot(a, b) + b2Dot(b, b));
     }
     center *= 1 / area;
     return {area, corners[0] + center, moment / area - center.LengthSquared()};

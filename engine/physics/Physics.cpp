@@ -40,7 +40,7 @@ void Physics::Step() { Solver::Get().Step(); }
 
 Vector3 Physics::get_gravity() { return FromPlane(Solver::Get().world.GetGravity()); }
 
-void Physics::set_gravity(Vector3 to) { Solver::Get().world.SetGravity(ToValidVector(to)); }
+void Physics::set_gravity(Vector3 newGravity) { Solver::Get().world.SetGravity(ToValidVector(newGravity)); }
 
 void Physics::SetLayersCollide(int layerA, int layerB, bool doCollide) {
     CheckLayers(layerA, layerB);
@@ -77,19 +77,20 @@ void Physics::FindCollidersInPath(Vector3 origin, float radius, Vector3 directio
     Vector3 normalizedDirection = direction.get_normalized();
     maxDistance = std::min(maxDistance, kMaxDistance);
     b2Vec2 from = ToPlane(origin), planeDirection = ToPlane(normalizedDirection);
-    float share = planeDirection.Normalize();  // the part of the ray's length that lies in the plane of the fight
-    if (share < 1e-3f)
+    // The fraction of the ray's length that lies in the plane of the fight.
+    float planeFraction = planeDirection.Normalize();
+    if (planeFraction < 1e-3f)
         return FindCollidersAlongX(origin, radius, normalizedDirection.x > 0, maxDistance, layerMask, onFound);
-    b2Vec2 to = from + maxDistance * share * planeDirection, extent(radius, radius);
+    b2Vec2 to = from + maxDistance * planeFraction * planeDirection, extent(radius, radius);
     FindCollidersInBox(
         b2Min(from, to) - extent, b2Max(from, to) + extent, origin.x, kHalfRayDepth, layerMask,
         [&](Collider& collider, const Outline& outline) {
-            Outline::CircleHit touch;
-            if (!outline.CastCircle(from, planeDirection, maxDistance * share, radius, touch)) return;
-            float distance = touch.distance / share;
-            b2Vec2 point = from + touch.distance * planeDirection - radius * touch.normal;
+            Outline::CircleHit firstContact;
+            if (!outline.CastCircle(from, planeDirection, maxDistance * planeFraction, radius, firstContact)) return;
+            float distance = firstContact.distance / planeFraction;
+            b2Vec2 point = from + firstContact.distance * planeDirection - radius * firstContact.normal;
             onFound({&collider, collider.owner, FromPlane(point, origin.x + normalizedDirection.x * distance),
-                     FromPlane(touch.normal), distance});
+                     FromPlane(firstContact.normal), distance});
         });
 }
 
@@ -150,10 +151,10 @@ std::vector<Hit> Physics::FindCollidersInArea(const Outline& area, Vector3 cente
                            if (gap.distance > area.radius + outline.radius) return;
 
                            Hit hit{&collider, collider.owner, center, {}, 0};
-                           b2Vec2 core = outline.GetNearestPoint(middle), away = middle - core;
+                           b2Vec2 nearest = outline.GetNearestPoint(middle), away = middle - nearest;
                            float distance = away.Normalize() - outline.radius;
                            if (distance > 0) {
-                               hit.point = FromPlane(core + outline.radius * away, center.x);
+                               hit.point = FromPlane(nearest + outline.radius * away, center.x);
                                hit.normal = FromPlane(away);
                                hit.distance = distance;
                            }

@@ -36,7 +36,7 @@ public:
     static void Step();
 
     SCRIPT static Vector3 get_gravity();
-    SCRIPT static void set_gravity(Vector3 to);
+    SCRIPT static void set_gravity(Vector3 newGravity);
 
     /// Sets whether the colliders of two layers can collide with each other. By default, all layers can.
     SCRIPT static void SetLayersCollide(int layerA, int layerB, bool doCollide);

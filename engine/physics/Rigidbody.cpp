@@ -15,7 +15,7 @@ namespace {
 
 /// Converts `drag` to the damping value of the solver. The solver divides the velocity by `1 + step * damping`, but
 /// `drag` must multiply it by `1 - step * drag`.
-float Damping(float drag) {
+float ConvertDragToDamping(float drag) {
     float velocityFactor = 1 - drag * Solver::kStep;
     return velocityFactor > 0 ? drag / velocityFactor : 1e30f;
 }
@@ -196,7 +196,7 @@ void Rigidbody::MoveBodyToSceneObject() {
     b2Vec2 position = ToPlane(pose.position);
     if (!IsValidPosition(position) || !std::isfinite(pose.rotation.w + pose.rotation.x)) {
         sceneObject->set_pose({FromPlane(lastPosition, depth), CreateRotationAboutX(lastAngle) * upright});
-        throw std::invalid_argument("ignored an invalid position; the body keeps its last one");
+        throw std::invalid_argument("ignored an invalid position or rotation; the body keeps its last valid ones");
     }
     depth = pose.position.x;
     float angle = GetAngleNearLastAngle(pose.rotation);
@@ -247,8 +247,8 @@ void Rigidbody::UpdateMassData() {
 void Rigidbody::ApplyForcesAndMovements() {
     bool acceptsForces = AcceptsForces();
     UpdateMassData();
-    body->SetLinearDamping(Damping(drag));
-    body->SetAngularDamping(Damping(angularDrag));
+    body->SetLinearDamping(ConvertDragToDamping(drag));
+    body->SetAngularDamping(ConvertDragToDamping(angularDrag));
     if (float gravity = useGravity ? 1 : 0; gravity != body->GetGravityScale()) {
         body->SetGravityScale(gravity);
         body->SetAwake(true);
@@ -264,14 +264,14 @@ void Rigidbody::ApplyForcesAndMovements() {
             body->SetAwake(true);
         }
     }
-    float weight = get_validMass();
-    b2Vec2 totalForce = force + weight * acceleration;
-    float totalTorque = torque + weight * inertia * angularAcceleration;
+    float validMass = get_validMass();
+    b2Vec2 totalForce = force + validMass * acceleration;
+    float totalTorque = torque + validMass * inertia * angularAcceleration;
     if (acceptsForces && (totalForce.x != 0 || totalForce.y != 0 || totalTorque != 0)) {
         body->ApplyForceToCenter(totalForce, true);
         body->ApplyTorque(totalTorque, true);
     }
-    angularVelocityGain = totalTorque / (weight * inertia) * Solver::kStep;
+    angularVelocityGain = totalTorque / (validMass * inertia) * Solver::kStep;
     force = acceleration = {0, 0};
     torque = angularAcceleration = 0;
 }

@@ -87,7 +87,7 @@ void Solver::Step() {
         world.Step(kStep, kVelocityIterations, kPositionIterations);
         for (Joint* joint : joints) joint->RecordPeakLoad();
     }
-    for (DynamicBody& runner : dynamicBodies) runner.angularVelocityGain = 0;
+    for (DynamicBody& dynamicBody : dynamicBodies) dynamicBody.angularVelocityGain = 0;
     LimitSpeeds();
     world.ClearForces();
 
@@ -109,17 +109,18 @@ void Solver::Step() {
 
 void Solver::LimitSpeeds() {
     bool needsContinuousDetection = false;
-    for (const DynamicBody& runner : dynamicBodies) {
-        float angularVelocity = runner.body->GetAngularVelocity(),
-              nextAngularVelocity = angularVelocity + runner.angularVelocityGain;
-        if (std::abs(nextAngularVelocity) > runner.maxAngularVelocity)
-            runner.body->SetAngularVelocity(std::copysign(runner.maxAngularVelocity, nextAngularVelocity) -
-                                            runner.angularVelocityGain);
-        float speed = runner.body->GetLinearVelocity().Length();
+    for (const DynamicBody& dynamicBody : dynamicBodies) {
+        float angularVelocity = dynamicBody.body->GetAngularVelocity(),
+              nextAngularVelocity = angularVelocity + dynamicBody.angularVelocityGain;
+        if (std::abs(nextAngularVelocity) > dynamicBody.maxAngularVelocity)
+            dynamicBody.body->SetAngularVelocity(std::copysign(dynamicBody.maxAngularVelocity, nextAngularVelocity) -
+                                                 dynamicBody.angularVelocityGain);
+        float speed = dynamicBody.body->GetLinearVelocity().Length();
         // Ignore the speed of bodies without contacts, for example of those that fall into the abyss.
-        needsContinuousDetection |= speed > kContinuousDetectionSpeed && runner.body->GetContactList();
+        needsContinuousDetection |= speed > kContinuousDetectionSpeed && dynamicBody.body->GetContactList();
         bool isFast = speed > kBulletSpeed;
-        if (isFast != runner.body->IsBullet()) runner.body->SetBullet(isFast && !runner.body->GetJointList());
+        if (isFast != dynamicBody.body->IsBullet())
+            dynamicBody.body->SetBullet(isFast && !dynamicBody.body->GetJointList());
     }
     world.SetContinuousPhysics(needsContinuousDetection &&
                                world.GetContactCount() < kMaxContactsForContinuousDetection);
