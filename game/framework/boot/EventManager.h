@@ -76,8 +76,8 @@ private:
     void Dispatch(const Event& event);
 
     std::map<int, std::vector<EventHandler>> handlers;
-    EventHandler defaultHandler;
-    std::mutex lock;  // protects `waiting`
+    EventHandler defaultHandler;  // receives the events that have no other handler
+    std::mutex lock;              // protects `waiting`
     std::vector<Event> waiting;
 };
 

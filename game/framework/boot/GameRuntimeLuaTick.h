@@ -3,15 +3,16 @@
 
 namespace brawl::GameRuntime {
 
-/// Calls a Lua function at regular intervals. The number `func_id` tells the scripts which function to call.
+/// Calls a Lua function at regular intervals, until `DestroyLuaTick` is called. The number `func_id` tells the scripts
+/// which function to call.
 class LuaTick : public GameTick {
 public:
     explicit LuaTick(uint32_t func_id);
     ~LuaTick() override;
     void OnTick() override;
-    /// Returns the id for `DestroyLuaTick`. The first tick of the program has the id 1.
+    /// Returns the id of this object for `DestroyLuaTick`. The ids begin with 1.
     uint32_t GetLuaTickID() const;
-    /// Stops a tick. Does nothing if there is no tick with this id.
+    /// Ends the regular calls of the object with this id. Does nothing if there is no such object.
     static void DestroyLuaTick(uint32_t lua_tick_id);
 
 private:

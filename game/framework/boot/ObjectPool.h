@@ -66,7 +66,7 @@ private:
     std::string name;
     bool multiSpawn;
     int capacity = std::numeric_limits<int>::max();
-    float expireTime = kForever;
+    float expireTime = kForever;  // seconds after which an unused object is released
     float now = 0, lastRelease = 0;
     std::vector<std::shared_ptr<PooledObject>> objects;  // sorted by last use, oldest first
 };

@@ -42,6 +42,7 @@ public:
     virtual ~ITickSystem();
     virtual ITimer* GetTimer() = 0;
     virtual void SetTimer(ITimer* timer) = 0;
+    /// Throws a GameException if `time` is 0. Has no other effect, because the timer sets the length of a frame.
     virtual void SetFrameTime(uint32_t time) = 0;
     virtual void AddTick(std::shared_ptr<GameTick> tick, uint32_t milliseconds, const std::string& name) = 0;
 };

@@ -48,7 +48,7 @@ private:
     int info_count_ = 0, warnning_count_ = 0, error_count_ = 0, fatal_count_ = 0;
     std::shared_ptr<LogNode> selected_node_;
     int max_line_ = 300;
-    bool lock_scroll_ = false;
+    bool lock_scroll_ = false;  // true: always scrolls to the newest message
     bool info_filter_ = true, warning_filter_ = true, error_filter_ = true, fatal_filter_ = true;
     Color32 info_color_{255, 255, 255, 255}, warning_color_{255, 235, 4, 255}, error_color_{255, 0, 0, 255},
         fatal_color_{178, 51, 51, 255};

@@ -8,7 +8,7 @@
 namespace brawl::GameRuntime {
 
 enum class DebuggerActiveWindowType {
-    Auto,  ///< enabled only for developers, see `DebuggerComponent::IsWanted`
+    Auto,  ///< enabled only for developers, see `DebuggerComponent::IsEnabledAtStart`
     Close,
     Open
 };

@@ -42,8 +42,8 @@ private:
     void DrawInput();
 
     int max_node_ = 100;
-    std::deque<InfoNode> output_node_list_;  // oldest first, also in `input_list_`
-    std::deque<std::string> input_list_;
+    std::deque<InfoNode> output_node_list_;  // oldest first
+    std::deque<std::string> input_list_;     // entered commands, oldest first
     std::string current_input_text_;
     int cur_select_input_list_node_ = -1;  // index in `input_list_` while the user browses the history, otherwise -1
     std::deque<std::string> queuedCommands;

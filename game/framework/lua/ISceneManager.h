@@ -39,6 +39,8 @@ public:
     // Scenes and players
     /// Called when the home scene is ready. The script creates the fighters.
     void CreateMainPlayer() const;
+    /// Called for each computer-controlled fighter that is saved in a map. The script creates the fighter.
+    /// - `posX`, `posY`: horizontal and vertical position, which are the z and y coordinates in the scene.
     void CreateNpcObject(const std::string& name, float posX, float posY) const;
     void ComeInReadyScene() const;
     /// Called when a match is over, or when the player leaves it. The script returns to the home scene.
@@ -47,7 +49,7 @@ public:
     void ChangeSceneFromDoor(const std::string& doorName) const;
     /// Called when a player joins a round. The script applies the colors of all fighters again.
     void ChangePlayerColor() const;
-    /// Called when all players stand on the podium.
+    /// Called when the fighters have reached the podium after the last round. The script announces the winner.
     void OpenRankScene() const;
     /// Called when a match needs the next map, or the podium at its end.
     void ChangeFightScene(std::shared_ptr<MapWrapper> map, bool movePlayers, bool isEnd, int battleNumber,
@@ -55,6 +57,7 @@ public:
     /// Returns the scene numbers of all arenas that belong to a world.
     std::vector<int> GetLevelsWithWorld(int world) const;
     std::vector<Ref<Controller>> GetAllPlayer() const;
+    /// Returns the fighters whose names are shown above them in an online match.
     std::vector<Ref<Controller>> GetAllPlayerList() const;
     /// Returns the fighters with their places on the podium.
     std::vector<ControllerPosIdx> GetRankPlayer() const;
@@ -71,6 +74,9 @@ public:
     /// Returns the health of a fighter at the start of a round. `usualHealth` is the health without special rules.
     float GetCharHP(int fighterId, float usualHealth) const;
     /// Sets the cause of the next hit. Called before the damage is applied.
+    /// - `attack`: one of the names in the struct `RecordAttack`.
+    /// - `isFixedAttack`: true if the damage is the same for all body parts.
+    /// - `body`: name of the body part that was hit, can be empty.
     void RecordAttack(int weaponId, const std::string& attack, bool isFixedAttack, const std::string& body) const;
     /// Returns the damage of a hit. `usualDamage` is the damage without special rules.
     float GetCharAttackDamage(int attackerId, int targetId, float usualDamage) const;

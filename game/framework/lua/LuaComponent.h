@@ -56,7 +56,7 @@ private:
     std::unique_ptr<engine::Lua> lua_env_;
     std::map<std::string, engine::LuaTable> _luaTableMapping;
     bool has_game_started_ = false;
-    bool has_init_res = false;
+    bool has_init_res = false;  // true: the patch was already requested
 };
 
 }  // namespace brawl::GameRuntime

@@ -27,9 +27,13 @@ public:
 
     /// Downloads the signed list of the newest content. A length or hash of 0 isn't checked.
     SCRIPT void UpdateVersionList(int length, int hash_code, int zip_length, int zip_hash_code);
+    /// Checks which bundles are missing or damaged. If there are none, a downloaded update is installed.
     SCRIPT void CheckResources();
+    /// Downloads the missing and damaged bundles, and then installs the update.
     SCRIPT void UpdateResources();
+    /// Counts the missing and damaged bundles of the running version.
     SCRIPT void CheckResourceFix();
+    /// Returns whether all downloaded bundles are undamaged.
     SCRIPT bool ConfirmResourceOK();
 
 private:

@@ -37,7 +37,7 @@ public:
     SCRIPT static std::string MainfestSuffix;
     static const std::string AssetBundleManifestPath;
 
-    /// Open bundles that other bundles depend on.
+    /// The bundles that are open because other bundles depend on them, by name.
     static std::map<std::string, Ref<engine::AssetBundle>> commonAb;
     static std::set<std::string> commonAbLoadingFlag;
     /// Requests for user interfaces that are being loaded. A new request replaces the previous one with the same name.
@@ -72,6 +72,7 @@ public:
     SCRIPT static void ReleaseCacheAsset(bool destroyAll);
 
     static void AddCallBack(const std::string& name, CallBackData callBackData);
+    /// Returns the folder that contains the bundles. `www` has no effect.
     SCRIPT static std::string GetBundleLoadPath(bool www);
 
 private:
@@ -81,6 +82,7 @@ private:
 
     static std::map<std::string, std::vector<std::string>> Manifest;  // for each bundle, the bundles that it depends on
     static std::map<std::string, Ref<engine::Template>> mUICacheAssets;
+    /// Names of the user interfaces that `ReleaseCacheUIAsset(false)` keeps.
     static std::set<std::string> mUICacheAssetsDestroyFlag;
     static std::map<std::string, std::vector<Ref<Asset>>> mCacheAssets;
     static std::set<std::string> mCacheAssetsDontDestroyFlag;

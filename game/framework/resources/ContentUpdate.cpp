@@ -83,6 +83,8 @@ int ContentUpdate::StartDownload(const std::string& path, const std::string& uri
     return id;
 }
 
+/// Called when a download starts, progresses or ends. `listeners` receive the progress of a bundle, and are null if the
+/// download has ended.
 void ContentUpdate::OnDownloadReport(const DownloadReport& download,
                                      const CallbackList<ResourceUpdateReport>* listeners) {
     auto load = activeDownloads.find(download.ID);

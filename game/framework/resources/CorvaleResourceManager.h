@@ -8,7 +8,7 @@ namespace brawl::Corvale {
 
 class ResourceManager {
 public:
-    /// Open bundles by name. A bundle in this map isn't opened again when it is requested.
+    /// The bundles that are already open, by name. They aren't opened again when they are requested.
     static std::map<std::string, engine::Ref<engine::AssetBundle>> asset_bundle_map;
 };
 

@@ -64,8 +64,7 @@ private:
         Ref<DownloadAgentHelperBase> helper;
         std::unique_ptr<Task> task;  // null if the agent isn't working
         std::ofstream file;
-        // Number of received bytes, including those in `waiting`.
-        int length;
+        int length;  // number of received bytes, including `unwrittenBytes`
         std::string unwrittenBytes;
         double lastReceiveTime;  // real time at which the last data was received
     };

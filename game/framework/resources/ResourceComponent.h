@@ -91,6 +91,8 @@ public:
                                          std::any userData = {});
     SCRIPT void LoadAsset(const std::string& assetName, const engine::Type* type, int priority,
                           const LoadAssetCallbacks& callbacks, std::any userData = {});
+    /// Loads an asset immediately. Returns null if the asset doesn't exist. `LoadAssetSync` does
+    /// the same.
     SCRIPT Ref<Object> LoadAssetSynch(const std::string& assetName, const engine::Type* type = nullptr);
     SCRIPT Ref<Object> LoadAssetSync(const std::string& assetName, const engine::Type* type = nullptr);
     SCRIPT void UnloadAsset(Ref<Object> asset);
@@ -111,10 +113,10 @@ private:
 
     IResourceManager* resource_manager_ = nullptr;
     Ref<ResourceHelperBase> resource_helper_;
-    bool force_unload_unused_assets_ = false;
-    bool preorder_unload_unused_assets_ = false;
+    bool force_unload_unused_assets_ = false;     // true: unloads unused assets in the next frame
+    bool preorder_unload_unused_assets_ = false;  // true: unloads them as soon as the interval has passed
     bool perform_gc_collect_ = false;
-    float last_operation_elapse_ = 0;
+    float last_operation_elapse_ = 0;  // seconds since the last unload
 };
 
 }  // namespace brawl::GameRuntime

@@ -316,6 +316,7 @@ void ResourceManager::Update(float, float) {
         StartLoad(*agents[i], load);
     }
 
+    // Unload unused assets if an asset was removed from the pool since the last update.
     int pooled = assetPool ? assetPool->get_Count() : 0;
     if (pooled < std::exchange(pooledAssets, pooled)) Assets::UnloadUnused();
 }

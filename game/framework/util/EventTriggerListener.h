@@ -55,7 +55,7 @@ private:
     void InteractionColorA(Ref<SceneObject> gameObject, float alpha);
     void InteractionColorAForScroll(Ref<SceneObject> gameObject, float alpha);
 
-    float alpha = 0.5f;
+    float alpha = 0.5f;  // opacity of the image before it was pressed
 };
 
 }  // namespace brawl

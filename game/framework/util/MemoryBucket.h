@@ -34,8 +34,8 @@ public:
         auto found = memory.find(key);
         return found == memory.end() ? Optional<T>() : Optional<T>(std::any_cast<T>(found->second));
     }
-    template <class T>
     /// Removes a value and returns it, see `Copy`. Calls the callbacks for removed values.
+    template <class T>
     Optional<T> Take(const std::string& key) {
         if (HotPatch::Session patch{"MemoryBucket", "__Hotfix_Take"}) return patch.Run<Optional<T>>(this, key);
         Optional<T> value = Copy<T>(key);

@@ -27,7 +27,9 @@ class RemoveParticles : public Component {};
 class RemovePart : public Component {};
 /// Marks the object that contains the visible parts of a fighter.
 class Renderers : public Component {};
+/// Has no effect. Scenes may contain this component.
 class ResolutionSetting : public Component {};
+/// Has no effect. Scenes may contain this component.
 class SetTargetFrameRate : public Component {};
 
 }  // namespace brawl

@@ -25,12 +25,12 @@ public:
 
 private:
     struct TimerItem {
-        float DelayTime;
+        float DelayTime;  // seconds; 0 after the handler was called
         Callback<float> handler;
-        double since;
+        double since;  // real time at which the timer was added
     };
 
-    double preTime = 0;
+    double preTime = 0;  // real time of the last call of `onUpdate`
     std::vector<TimerItem> timerItemList;
 };
 
