@@ -42,6 +42,7 @@ public:
                            LuaValue p10 = {});
 
 private:
+    /// Restores the original method, runs `call`, and replaces the method again. Returns the result of `call`.
     template <class Call>
     LuaValue RestoreMethodDuringCall(const Call& call);
 

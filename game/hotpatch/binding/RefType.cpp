@@ -77,6 +77,7 @@ LuaValue RefType::CallMethod(const std::string& operationForLog, const std::stri
                              const std::vector<LuaValue>& parameters, const char* notFoundMessage) const {
     auto method = type ? TypeBuffer::GetMethod(*type, name) : TypeBuffer::Member<engine::Method>();
     if (!method) {
+        // The name of a property is logged without "get_" or "set_".
         if (notFoundMessage)
             DLog::LogErrorFormat(notFoundMessage, {_typeFullName, name.substr(notFoundMessage == kNoProperty ? 4 : 0)});
         return {};
