@@ -19,8 +19,9 @@ class Weapon;
 class SCRIPT CSCall {
 public:
     enum class SCRIPT EventType { kPointDown, kPointUp, kPointClick, kPressStart, kPressEnd, kOnLongPress };
-    using Sent = engine::Callback<std::string, int64_t, std::string>;  ///< arguments: error text, HTTP status, answer
-    /// Called after a transfer with an error text and the HTTP status.
+    /// Called after an upload. Receives an error text, the HTTP status, and the answer of the server.
+    using Sent = engine::Callback<std::string, int64_t, std::string>;
+    /// Called after a download or deletion. Receives an error text and the HTTP status.
     using Fetched = engine::Callback<std::string, int64_t>;
 
     // --- The player's own maps in the match
@@ -29,6 +30,7 @@ public:
     /// Adds the built-in maps to the player's own maps, once in each run of the game. Then loads the map "home" if
     /// "loadsHome" is true.
     SCRIPT static void SetDefaultHome(bool loadsHome = true);
+    /// Removes the map that is loaded at the moment. `ClearLevel` does the same.
     SCRIPT static void UnLoadLevel();
     SCRIPT static void ClearLevel();
     SCRIPT static void SetCurLevelState(bool isVisible);  ///< shows or hides the map
@@ -72,6 +74,7 @@ public:
     // --- User interface
     SCRIPT static void AddPointEvent(Ref<SceneObject> object, Callback<> callback,
                                      EventType eventType = EventType::kPointDown);
+    /// Returns the width of a text in the font and size of the label.
     SCRIPT static int GetLengthOfText(const std::string& text, Ref<engine::Text> label);
     /// Returns the length of a text: 1 for each ASCII character, 4 for an emoji, and 2 for all others.
     SCRIPT static int GetCharLength(const std::string& text);

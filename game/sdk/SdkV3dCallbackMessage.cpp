@@ -131,7 +131,7 @@ void SdkV3dCallbackMessage::OnUserAgreementFinished(int code, const json& data) 
 }
 
 void SdkV3dCallbackMessage::OnProductsReceived(const json& data) {
-    ReadJson(Text(data));
+    ReadJson(Text(data));  // throws an exception if the text isn't JSON, so that scripts never receive such a text
     SDKManager::get_Instance()->OnQuerySkuDetailsFinished(Text(data));
 }
 

@@ -31,6 +31,7 @@ Text GetErrorText(int status, const json& answer) {
                          : answer.value("error", "the account server refused the request");
 }
 
+/// Returns the secrets by which the account service recognizes this installation.
 json MakeIdentity() {
     return {{"device", LocalService::GetInstallationSecret()}, {"before", LocalService::GetEncryptedOldSecret()}};
 }

@@ -32,9 +32,9 @@ public:
     /// so that the administrator of one service can't use it to sign in to another one.
     static std::string GetInstallationSecret();
 
-    /// Older versions of the game sent the same secret, "SdkDevice", to all services. This function returns that secret
-    /// in encrypted form, to prove that the player owns the old account. Only a service that already knows the secret
-    /// can decrypt it. The result is empty if this installation never had such a secret.
+    /// Returns the proof that an account from an older version of the game belongs to this installation. Those versions
+    /// sent the same secret, "SdkDevice", to all services. The proof is this secret in encrypted form. Only a service
+    /// that already knows the secret can decrypt it. The result is empty if this installation never had such a secret.
     static std::string GetEncryptedOldSecret();
 
     static std::string token;  ///< token of the signed-in player, or an empty text

@@ -70,7 +70,7 @@ public:
     SCRIPT void SDKSendOrder(const std::string& productId, const std::string& description, const std::string& serverId);
     SCRIPT std::string SDKGetOrderCurrency();
     SCRIPT void SDKQuerySkuDetails(const std::string& itemType, const std::string& productIdsJson);
-    SCRIPT void SDKGetFinishedOrders();
+    SCRIPT void SDKGetFinishedOrders();  ///< writes the finished orders to the log
     SCRIPT void SDKClearOrderList();
     SCRIPT void OnOrderCheckResultCall(int code, int orderStatus, const std::string& errorReason);
     SCRIPT void OnQuerySkuDetailsFinished(const std::string& data);
@@ -93,7 +93,7 @@ public:
     SCRIPT void qoSetGMProp();
     SCRIPT void qoSetGMLanguageProp(const std::string& language);
     SCRIPT void qoDestroy();
-    SCRIPT void qoSetFloatBtnVisible();
+    SCRIPT void qoSetFloatBtnVisible();  ///< hides the floating button of the help page
     SCRIPT void qoSetGenTokenResponse(const std::string& token);
     SCRIPT void SDKOpenGMView();
 
@@ -111,12 +111,13 @@ public:
 
     // Sharing and accounts
     SCRIPT void SDKShare(const std::shared_ptr<ShareInfo>& shareInfo);
-    SCRIPT void SDKShare();
+    SCRIPT void SDKShare();  ///< shares an example, to test whether sharing works
     SCRIPT void SDKQueryMyAccount();
     SCRIPT void SDKQueryFriendList();
     SCRIPT void SDKQueryFriendListInGame();
     SCRIPT void SDKQueryAvailablesInvitees();
     SCRIPT void OnShareResultCall(int code, bool result);
+    /// Called when the SDK has asked the player to accept the user agreement.
     SCRIPT void OnProtocolFinishCall(int code, int state);
     SCRIPT void OnQueryMyAccountCall(int code, const std::shared_ptr<AccountInfo>& account);
     SCRIPT void OnQueryFriendListCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& accounts);
@@ -160,9 +161,9 @@ private:
     void UmboTeamChangeCallLua(const std::string& teamId);
 
     static Ref<SDKManager> instance;
-    static bool isDestroy;
-    bool isAutoLogin = false;
-    bool isGetAutoLoginValue = false;
+    static bool isDestroy;             // true after the SDKManager was destroyed
+    bool isAutoLogin = false;          // true: the SDK can sign the player in automatically
+    bool isGetAutoLoginValue = false;  // true: the SDK has sent the value of `isAutoLogin`
     std::string orderCurrency = "CNY";
     std::string login_channel;
 };
