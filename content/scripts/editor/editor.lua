@@ -12,13 +12,14 @@ local Editor, CSCall, Input, Vector3 = game.LevelEditor, game.CSCall, engine.Inp
 
 CSCallback = CSCallback or {}
 local editor = {}
-local panels, hintPanel, zoom = nil, nil, 1 / 6
+local panels, hintPanel, zoom = nil, nil, 1 / 6 -- `zoom` is from 0 (far away) to 1 (close up)
 local selectedName -- name of the object or weapon that the player selected last
--- The sign is a red cross at the pointer. It is visible while the selected object can't be placed there.
+-- `blockedSign` is a red cross at the pointer. It is visible while `isBlocked` is true, because the selected object
+-- can't be placed there.
 local blockedSign, isBlocked, lastClickPosition = nil, false, engine.Vector2()
 local arePlantsShown = false -- false: some new ground may still have invisible plants
 
---- Shows a hint below the map until the next one. An empty text hides it.
+--- Shows a hint below the map. The hint stays until another text replaces it. An empty text hides the panel.
 function editor.ShowHint(text)
     local label = hintPanel:Find("words"):GetComponent(engine.Text)
     label.text = text
@@ -163,7 +164,8 @@ local function UpdateBlockedSign()
     if isBlocked and Input.WasMousePressed(0) then editor.ShowHint("Something is in the way there") end
     isBlocked = Editor.LevelCreator.Instance.IsBlocked
     local at = Input.mousePosition
-    -- An object that was just placed blocks the next one. Don't show the cross there until the pointer moves away.
+    -- After a click, the new object blocks its own position. Don't show the red cross until the pointer has moved away
+    -- from there.
     if Input.IsMouseHeld(0) then lastClickPosition = at end
     blockedSign:SetActive(isBlocked and (at - lastClickPosition).magnitude > 15)
     blockedSign.position = Vector3(at.x, at.y, 0)

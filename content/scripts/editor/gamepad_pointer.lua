@@ -2,7 +2,7 @@
 
 local Input, Vector2, Vector3 = engine.Input, engine.Vector2, engine.Vector3
 local gamepadPointer = {}
-local cursor, isPressed, position = nil, false, nil
+local cursor, isPressed, position = nil, false, nil -- `position` is nil while the player uses the mouse
 
 function gamepadPointer.SetUp(panel) cursor, isPressed, position = panel, false, nil end
 

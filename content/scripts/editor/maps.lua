@@ -12,6 +12,7 @@ local currentName = "" -- name under which the current map was opened or saved, 
 
 local function AskPlayer(...) Editor.DialougePanelUI.Instance:GiveChoice(...) end
 
+--- Returns whether a map is part of the game: "home" is the home scene, and "editor" is an example.
 local function IsBuiltIn(name) return name == "home" or name == "editor" end
 
 function maps.IsWindowOpen() return window.activeSelf end
@@ -34,17 +35,17 @@ end
 
 -- The draft is loaded when the player opens the editor again, even after a crash.
 local draftFolder = Utility.TempMapsPath .. "draft"
--- The level in the draft, the seconds until it is stored again, and whether this worked the last time.
+-- The level in the draft, the seconds until the draft is stored again, and whether storing it worked the last time.
 local draftLevel, secondsUntilDraft, couldStoreDraft = nil, 0, true
-local draftTime -- when this game wrote or read the draft
+local draftTime -- save time of the draft file when this game last wrote or read it
 local savedLevel -- the level when the map was last opened or saved
 
 local function GetCurrentLevel() return Editor.LevelManager.Instance:CreateCurrentLevelData() end
 
 local function GetSaveTime(folder) return matchMaps.GetSaveTime(CSCall.GetBinFilePath(folder)) end
 
---- Stores the current level as draft. Returns false if it can't be written, or if another game has stored its own draft
--- in the meantime.
+--- Stores the current level as draft. Returns false if the file can't be written. Also returns false if the game is
+-- running twice, and the other instance has stored its own draft in the meantime.
 function maps.StoreDraft()
     local currentLevel = GetCurrentLevel()
     if currentLevel:HasSameContent(draftLevel) then return true end
@@ -167,7 +168,7 @@ end
 local function FindMaps(root)
     local found = {}
     for _, map in ipairs(matchMaps.FindMapsInFolder(root)) do
-        if IsBuiltIn(map.name) then map.time = 0 end
+        if IsBuiltIn(map.name) then map.time = 0 end -- the example comes last
         if map.name ~= "home" then found[#found + 1] = map end
     end
     table.sort(found, function(a, b) return a.time > b.time end)
@@ -239,7 +240,7 @@ function maps.SetUp(panel, showHintFunction)
     window:GetComponent(engine.Menu).onBack:AddListener(maps.CloseWindow)
     nameField.onSubmit:Add(maps.SaveMap)
     window:Find("box/saving/number"):GetComponent(engine.InputField).onSubmit:Add(DownloadMap)
-    CSCall.SetDefaultHome(false)
+    CSCall.SetDefaultHome(false) -- copies the built-in maps to the player's maps
     LoadDraft()
 end
 

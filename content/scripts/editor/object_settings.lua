@@ -7,8 +7,8 @@ local objectSettings = {}
 local panel, selectedObject, sliders = nil, nil, {}
 
 --- Sliders for the behaviours of objects. Each slider has a label, the name of the saved field, the maximum value and
--- its unit. A slider with `speedField` has its zero point in the middle, so that the object can move to both sides. The
--- field `speedField` contains the speed, which is negative for movements to the right.
+-- its unit. A slider with `speedField` has its zero point in the middle, so that the object can move to both sides.
+-- `speedField` is the name of the saved field with the speed, which is negative for movements to the right.
 local behaviourSliders = {
     {Editor.EditObjectMoveH, {"Distance", "moveHDistance", 12, "m", speedField = "moveHSpeed"}, {"Speed", "moveHSpeed", 8, "m/s"}, {"Wait", "moveHWaitEnd", 4, "s"}},
     {Editor.EditObjectMoveV, {"Rise", "moveVDistance", 10, "m"}, {"Rise speed", "moveVSpeed", 8, "m/s"}},
@@ -28,10 +28,12 @@ local function AddSlider(definition, currentValues)
     slider.bar.size = 0.12
     local fraction = math.abs(currentValues[field]) / maximum
     slider.bar.value = not definition.speedField and fraction or 0.5 + (currentValues[definition.speedField] < 0 and fraction or -fraction) / 2
-    slider.last = slider.bar.value
+    slider.last = slider.bar.value -- the value that was applied last
     sliders[#sliders + 1] = slider
 end
 
+--- Adds a row with the buttons "less" and "more". The two functions after `label` are called when the player clicks
+-- these buttons.
 local function AddStepButtons(label, ...)
     local row = Scene.Copy(engine.Assets.Load("menus/number_stepper").root, panel:Find("rows"))
     row:Find("name"):GetComponent(engine.Text).text = label

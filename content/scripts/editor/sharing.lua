@@ -33,8 +33,9 @@ local function GetToken()
     return Settings.GetString(key)
 end
 
---- Assigns the token that an earlier version of the game has stored to the current map store. The first versions stored
--- one token for all map stores. Later versions stored one for each address. Call this before the address changes.
+--- Keeps using the token that an earlier version of the game has stored, so that the player can still change their
+-- maps. The first versions stored one token for all map stores, and later versions stored one for each address. Call
+-- this function before the address of the map store changes, because the old token belongs to the old address.
 function sharing.AdoptOldToken()
     local key = GetTokenSettingName()
     for _, oldKey in ipairs {"MapToken", "MapToken " .. GetStoreAddress()} do

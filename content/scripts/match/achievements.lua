@@ -11,6 +11,7 @@ local sprees = {
     [3] = "KillingSpree", [6] = "Rampage", [9] = "Dominating", [12] = "Unstoppable", [15] = "Genocide", [20] = "Godlike",
 }
 local multiKills = {[2] = "DoubleKill", [3] = "TripleKill"} -- for several kills within a short time
+-- Achievements for kills, by the file of the weapon and by the cause of death.
 local byWeapon = {["weapons/ice_gun"] = "IceAge", ["weapons/laser"] = "Lightsaber", ["weapons/heat_ray"] = "Lightsaber"}
 local byCause = {blackHole = "Blackhole", throwWeapon = "Bounce"}
 
@@ -66,6 +67,7 @@ end
 
 local statisticHandlers = {
     CumulativeKill = function() -- called for every kill, including falls into an abyss
+        -- The cause contains "kill" if the victim has fallen into an abyss. The crocodiles wait there.
         if lastHit.cause:lower():find("kill", 1, true) and Scene.Find("crocodile") then Unlock "Crocwrangler" end
     end,
     MultiKill = function(_, count) Unlock(multiKills[count]) end,

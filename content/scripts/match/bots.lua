@@ -324,8 +324,8 @@ function bots.UpdateBotHandicap(roundLeadOverBots)
     bots.handicap, weapons.botPauseFactor = roundHandicap, 1 + roundHandicap
 end
 
---- Switches the handicap of the bots on or off. It is off while nobody plays, so that players can't win without doing
--- anything.
+--- Switches the handicap of the bots on or off. It is only on while somebody is playing. Otherwise, a player who
+-- doesn't touch the controls could win against the weakened bots.
 function bots.SetBotHandicapEnabled(isEnabled) bots.handicap = isEnabled and roundHandicap or 0 end
 
 local function IsAttackingPerson(fighter)
@@ -340,6 +340,7 @@ function bots.ReduceKnockbackAgainstPlayers(attacker, punchStrength)
             impact_force = punchStrength.impact_force * (1 - 0.42 * math.min(bots.handicap, 2))}
 end
 
+--- Returns whether a fighter is a boss. `bossHealthZ` is the toughness in percent, which is 100 for all other fighters.
 local function IsBoss(fighter) return fighter.HeaderHandler.bossHealthZ ~= 100 end
 
 --- Returns the damage of a hit, which is reduced if a bot hits a player. Bosses always do full damage. So does a bot

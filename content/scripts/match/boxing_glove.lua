@@ -10,7 +10,8 @@ local stuckFighters = require "match/stuck_fighters"
 local boxingGlove = {
     secondsWithoutHit = 7, -- seconds without a hit until a glove appears
     damage = 15,
-    deadlyAfter = 47,      -- seconds of a fight after which gloves kill; two additional opponents have appeared by then
+    -- Seconds of a fight after which gloves kill. By then, the two additional opponents of a long fight have appeared.
+    deadlyAfter = 47,
     deadlyInterval = 3,    -- seconds between two deadly gloves
 }
 

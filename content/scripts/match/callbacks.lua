@@ -16,8 +16,8 @@ end
 --- Called when a punch has started. Resets the charge of the fighter's next punch.
 function CSCallback.OnSetPunch(fighterId) punches.ResetCharge(fighterId) end
 
---- Called after a punch. Makes bots wait before the next one. `pause` is the number of seconds until the fighter can
--- punch again.
+--- Called when a fighter has started a punch. Makes bots wait before the next one. `pause` is a negative number: -0.3
+-- means that the fighter can punch again after 0.3 seconds.
 function CSCallback.OnSetPunchCD(fighterId, pause)
     local fighter = game.MultiplayerManager.Instance:GetPlayerController(fighterId)
     if fighter then bots.DelayNextPunch(fighter) end

@@ -181,6 +181,7 @@ function fighters.HandleButtons(fighter, buttons)
         jumpRequestedUntil[fighter] = Time.time + buttonSeconds
     end
     if Time.time < (jumpRequestedUntil[fighter] or 0) then
+        -- A fighter that lies on the ground jumps as soon as it has got up.
         if fighters.CanJump(fighter) then fighter:Jump() else jumpRequestedUntil[fighter] = Time.time + buttonSeconds end
     end
     punches.HandleAttackButton(fighter, buttons.PunchOrFire)

@@ -109,7 +109,9 @@ local function FindPlayerCardParts(card)
         head = Part("head", Image), name = Part("name", Text), wins = Part("wins", Text), flash = Part("flash", CanvasGroup),
         health = Part("health", Image), trail = Part("trail", Image),
         eyes = card:Find("body/head/eyes"), dead = card:Find("body/head/dead"),
-        before = 1, pain = 0, sinceHit = 0,
+        before = 1, -- health in the last frame, from 0 to 1
+        pain = 0, -- how much the card shakes and flashes, from 0 to 1
+        sinceHit = 0, -- seconds since the last hit
     }
 end
 
@@ -208,6 +210,8 @@ local function ShowAchievementPanel(name, description)
     SetText(panel:Find("title"), name)
     SetText(panel:Find("about"), description)
     game.AudioManager.PlayOneOf({engine.Assets.Load("sounds/pickup")}, 0.6)
+    -- Fade the panel in, and then out. Each entry contains the opacity before and after the change, and the seconds to
+    -- wait afterwards.
     for _, fade in ipairs {{0, 1, 4.2}, {1, 0, 0.3}} do
         if engine.Object.IsNull(panel) then return end -- it was destroyed together with its scene
         local tween = engine.Tween.Animate(panel, 0.25, function(share) group.alpha = fade[1] + (fade[2] - fade[1]) * share end)

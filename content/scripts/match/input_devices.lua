@@ -99,6 +99,7 @@ function inputDevices.VibrateOnHit(fighterId, damage)
     local lastHit = lastHits[fighterId]
     damage = hitReactions.ScaleDamageToNormalHealth(damage) + (lastHit and lastHit.at == Time.time and lastHit.damage or 0)
     lastHits[fighterId] = {at = Time.time, damage = damage}
+    -- In the settings, 0 stands for "On" and 1 for "Off".
     if damage < 10 or engine.Settings.GetInt("Rumble") == 1 then return end
     local _, player = players.FindByFighter(game.MultiplayerManager.Instance:GetPlayerController(fighterId))
     local gamepad = player and GetGamepad(player)

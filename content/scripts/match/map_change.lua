@@ -64,6 +64,7 @@ function mapChange.ReviveFighters()
 end
 
 local function TryLoadMap(map)
+    -- The map type 0 stands for arenas, and all others for custom maps.
     local scene = map.MapType == 0 and engine.Scene.GetSceneName(map.mapId) or "custom"
     maps.Load(map, scene, function() GameManager.Instance:LoadMapCourotine(map, false) end)
 end

@@ -147,8 +147,8 @@ end
 -- contains a number above those of all arenas, the name, the owner and the folder.
 local function ConvertMapToList(map) return map.folder and {"1001", map.name, "0", map.folder} or {map.number} end
 
---- Switches a custom map on, and makes it the next map that is played. Called when the player leaves the level editor.
--- The name is stored in the settings, because the scripts start again at this moment.
+--- Switches a custom map on, and makes it the next map that is played. Called when the player saves a map in the level
+-- editor. The name is stored in the settings, because all scripts start again when the player leaves the editor.
 function maps.SetNextMap(mapName)
     maps.SetEnabled(mapName, true)
     Settings.SetString("NextMap", mapName)
@@ -171,6 +171,8 @@ end
 -- row.
 local function ChooseNextMap()
     local enabledMaps = GetEnabledMaps()
+    -- The map that was played last is at the end of the list. `RangeInt` never returns its upper limit, so this map is
+    -- left out.
     local isRandom = game.MapSelectionHandler.Instance.RandomOrderMaps and #enabledMaps > 1
     local map = FindNewCustomMap(enabledMaps) or enabledMaps[isRandom and engine.Random.RangeInt(1, #enabledMaps) or 1]
     if isRandom or map == enabledMaps[1] then maps.SetLastPlayed(map.id) end
@@ -234,7 +236,7 @@ function maps.Load(map, sceneName, startLoading)
     local manager, before = GameManager.Instance, FindLoadedMaps()
     startLoading()
     local info
-    for _ = 1, map.MapType == 0 and 250 or 5 do -- frames to wait; custom maps need only a few
+    for _ = 1, map.MapType == 0 and 250 or 5 do -- frames to wait; custom maps need fewer than arenas (type 0)
         waitFrame()
         for loadedMap in pairs(FindLoadedMaps()) do
             if not before[loadedMap] and IsInScene(sceneName, loadedMap.object) then info = loadedMap end

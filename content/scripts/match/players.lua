@@ -252,6 +252,8 @@ local function FindSlotForNewPlayer()
     return free
 end
 
+--- Adds a player who uses this gamepad. If the gamepad of another player is unplugged, that player continues with this
+-- one instead. Does nothing if all slots are taken.
 function players.AddPlayer(gamepad)
     local slot = FindSlotForNewPlayer()
     if not slot then return end

@@ -82,7 +82,7 @@ function punches.HandleAttackButton(fighter, button)
     state.charge = charge
     if not state.requestedCharge then return end
     local fighting, hasBegun = fighter.fighting, false
-    if fighting.punchCD > 0 then
+    if fighting.punchCD > 0 then -- the pause after the last punch is over
         currentCharges[fighter.global_id] = state.requestedCharge
         fighter:Attack() -- does nothing while the fighter blocks
         hasBegun = fighting.punchCD < 0

@@ -31,6 +31,7 @@ local winnerLines = {
     "%s wins!", "%s is still standing!", "All hail %s!", "%s, somehow!", "Gravity likes %s!", "%s, still on both feet!",
 }
 local yourLines = {"You win!", "You did it!", "All hail you!", "You, somehow!", "Gravity likes you!", "You, still on both feet!"}
+-- Lines for players who have died while the round continues.
 local comforts = {"Back on your feet next round", "It looked great from here", "Your knees send their regards", "Gravity says hello"}
 
 local lastLines = {} -- for each list: index of the line that was used last
@@ -148,6 +149,8 @@ end
 
 local endOfRound, slowMotionRoutine
 
+--- Returns whether the winner of the current round has also won the match. `GetWonRounds` doesn't include this round
+-- yet.
 local function HasWonMatch(winner) return winner and players.GetWonRounds(winner) + 1 >= rules.winsNeeded or false end
 
 --- Starts the next round, or the podium scene if somebody has won the match.

@@ -150,7 +150,7 @@ end
 
 --- Handles the gamepad buttons in the map menu. The shoulder buttons scroll by a page, and the left face button
 -- switches the random order on and off.
-local shortcuts = {page = 9}
+local shortcuts = {page = 9} -- number of maps by which the shoulder buttons scroll
 
 function shortcuts:Update()
     if engine.Object.IsNull(self.pause) or not self.pause.isMapOpen then return end

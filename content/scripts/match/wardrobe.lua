@@ -163,8 +163,8 @@ end
 
 -- --- Trying on clothes
 
---- Stores the current clothes and their colour, so that they can be restored later. Also loads all effects in advance,
--- because that takes a while.
+--- Stores the clothes and the colour of a fighter, so that they can be restored later. Also loads all effects in
+-- advance, because that takes a while.
 function wardrobe.BackUpClothes(fighter)
     local manager = GetSkinManager(fighter)
     manager:SaveWear()

@@ -90,8 +90,9 @@ CSCallback = CSCallback or {}
 
 function CSCallback.GetWeaponPathById(number) return byNumber[number] and byNumber[number][1] or "" end
 
---- Called by the game. Returns the number of the next weapon that falls from the sky. `enabled` contains the weapons
--- that the player has switched on. Common weapons are in this list several times.
+--- Called by the game with the numbers of all weapons. Returns the number of the next weapon that falls from the sky,
+-- or -1 for none. Only chooses weapons that are switched on in the weapon menu. The list `enabled` contains common
+-- weapons several times, so they are chosen more often.
 function CSCallback.GetRandomWeaponId(numbers)
     local enabled = engine.Scene.FindAll(game.WeaponSelectionHandler)[1].m_WeaponRaritiesArray
     return #enabled > 0 and enabled[Random.RangeInt(1, #enabled + 1)] or -1

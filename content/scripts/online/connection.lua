@@ -102,6 +102,8 @@ for _, message in ipairs(messages) do
         if connection.myId ~= 0 then connection.Send(name, fighter ~= 0 and fighter or connection.myId, ...) end
     end
 end
+--- Replaces the general function for "MapChange", because this message contains two more values: whether the match is
+-- over, and the number of the round.
 function cly2svo:MapChange(fighter, winner, kind, id, path, name, owner)
     local round = game.MultiplayerManager.CurBattleCount
     -- Send the name of the scene, because its number may be different on other devices.

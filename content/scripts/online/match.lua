@@ -18,7 +18,7 @@ local Manager, GameManager = game.MultiplayerManager, game.GameManager
 local Utility, Loader = game.LevelEditor.Utility, game.LevelEditor.WorkshopMapsLoader
 local match = {}
 local minFighters = 3 -- if there are fewer players, bots are added
-local joinAttempt -- a table while we wait for the relay to accept us, otherwise nil
+local joinAttempt -- a new table for each attempt to join a match; nil as soon as the attempt has succeeded or failed
 local joinRoutine -- the routine that joins a match
 
 -- --- Home scene
@@ -346,7 +346,8 @@ local noRelay = "No match server there, or a different version"
 connection.On("Lost", function()
     if joinAttempt then return OnJoinRefused(nil, noRelay) end
     if not players.isOnline then return end -- the player has left the match
-    -- Wait while the loading screen explains the error. Afterwards, it returns to the home scene itself.
+    -- If the loading screen shows why the connection was lost, wait until it closes. The loading screen then ends the
+    -- online match and returns to the home scene. In all other cases, this function has to do so.
     local screen = game.LoadingScreenManager.Instance
     while not engine.Object.IsNull(screen) and screen.isShowingLoadingScreen do waitFrame() end
     if players.isOnline then ReturnToOfflineHomeScene("Connection lost", "Choose “Play online” in the menu to rejoin") end

@@ -16,7 +16,8 @@ local causes = {[DamageType.Thrown] = "throwWeapon", [DamageType.LocalDamage] = 
 -- --- Fighters
 
 --- Called by the game. Makes remote fighters slide to the position that their device reports. If the distance is more
--- than 20 units, they jump there instead.
+-- than 20 units, they jump there instead. The other results are the duration of the slide in seconds, and whether a
+-- script moves the fighters.
 function CSCallback:GetNetPlayerForceSetPosDistance() return 20, 0.02, false end
 
 --- Calls a method of a fighter's `NetworkPlayer` when a message with this name is received. Normally, the fighter is
@@ -39,6 +40,7 @@ ForwardMessageToFighter("SendAddedForceAndPlayBlock", "SyncAddedForceAndPlayBloc
 -- thrown weapon, 1 for a dropped weapon, and 2 for a weapon that was thrown empty. The game itself only uses 0 and 1.
 local requestThrow = cly2svo.RequestingWeaponThrow
 function cly2svo:RequestingWeaponThrow(id, how, ...)
+    -- The last use of every weapon is to throw it, so a weapon with one use left is empty.
     local isEmpty = how == 0 and Manager.Instance:GetPlayerController(id).fighting.bulletsLeft <= 1
     requestThrow(self, id, isEmpty and 2 or how, ...)
 end

@@ -24,8 +24,9 @@ local function ShowTip(text)
     game.UmboManager.Instance.UmboChat:ShowTips(Language.Translate((text:gsub("^%l", string.upper))))
 end
 
---- Saves the address of the computer that runs the lobby and the account service. If it is an address of this computer,
--- the saved address is deleted, because the default leads here. Otherwise the player would get a second account.
+--- Saves the address of the computer that runs the lobby and the account service. If this is the player's own computer,
+-- deletes the saved address instead, because the default address already leads to this computer. With two different
+-- addresses for the same computer, the player would get a second account.
 local function SaveFriendsAddress(address)
     sharing.AdoptOldToken()
     if address == "" or engine.Device.IsOwnAddress(address) then return Settings.DeleteKey("Friends Address") end
