@@ -65,7 +65,7 @@ public:
     /// Angle between the legs, in degrees, at which the next step begins. If the stick is pushed halfway, half of this
     /// angle is enough.
     float legAngle = 70;
-    float switchTime = 0.3f;
+    float switchTime = 0.3f;  ///< minimum number of seconds between two steps
     std::vector<Ref<AudioClip>> steps;
 
     void Start() override;
@@ -73,7 +73,7 @@ public:
     Routine PlayStepSound();
 
 private:
-    float counter = 0;
+    float counter = 0;  // seconds since the last step
     Ref<SceneObject> rightLeg, leftLeg;
     Ref<CharacterInformation> info;
     Ref<Controller> controller;

@@ -14,9 +14,9 @@ class WeaponPickUp;
 class BodyPart : public Component {
 public:
     Ref<HealthHandler> health;
-    float multiplier = 1;  ///< factor for the damage of all attacks except punches
-    float physicsMultiplier = 1;
-    float weakness = 1;  ///< factor for the knockback of punches; it grows as the fighter loses health
+    float multiplier = 1;         ///< factor for the damage of all attacks except punches
+    float physicsMultiplier = 1;  ///< not used
+    float weakness = 1;           ///< factor for the knockback of punches; it grows as the fighter loses health
 
     bool isGun = false;       ///< true if this is the weapon that the fighter holds
     bool isNeverGun = false;  ///< true: hits on this weapon hurt the fighter
@@ -32,6 +32,7 @@ public:
     void TakeDamage(float damage, Ref<Controller> damager);
     void TakeDamageWithParticle(float damage, Vector3 position, Vector3 direction, Ref<Controller> damager,
                                 DamageType type);
+    /// Applies the damage of a punch. "multiplier" doesn't change this damage, and "physicalDamage" has no effect.
     void TakeDamageWithParticle(float damage, Vector3 position, Vector3 direction, bool physicalDamage,
                                 Ref<Controller> damager);
     /// Returns the kinetic energy of a body. A mass above 500 counts as 500.
@@ -57,8 +58,8 @@ private:
 /// a part of their knockback and damage.
 class Armor : public Component {
 public:
-    float knockBackProt = 0.3f;
-    float healthProt = 0;
+    float knockBackProt = 0.3f;  ///< fraction of the knockback that "rig" gets
+    float healthProt = 0;        ///< fraction of the damage that "rig" gets
     bool bounce = false;
     Ref<Rigidbody> rig;
 };

@@ -56,6 +56,7 @@ public:
     SCRIPT void Die(int killer_gid);
     /// Kills the fighter immediately, but doesn't notify GameManager, so that nobody gets a kill for it.
     SCRIPT void ForcedDie();
+    /// Returns whether ForcedDie was called less than "time" seconds ago. Other deaths don't count.
     SCRIPT bool DiedWithinSeconds(float time);
     /// Waits for "t" seconds of game time, then calls "a".
     Routine WaitThen(float t, Callback<> a);
@@ -79,9 +80,9 @@ private:
         bool particles = false;
         Vector3 position, direction;
     };
-    UnsentDamage unsentDamage;  // damage that hasn't been sent to the other devices yet
-    float mLastSend = 0;        // time at which damage was last sent
-    float DeathFlagTime = -1000;
+    UnsentDamage unsentDamage;    // damage that hasn't been sent to the other devices yet
+    float mLastSend = 0;          // time at which damage was last sent
+    float DeathFlagTime = -1000;  // real time of the last call of ForcedDie
 };
 
 }  // namespace brawl

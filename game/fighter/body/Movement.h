@@ -34,10 +34,13 @@ public:
     void MoveLeftForLua(float deltaX, float deltaY);
     void MoveRightForLua(float deltaX, float deltaY);
     void MoveDownForLua(float deltaX, float deltaY);
+    /// Accelerates a flying fighter. After the last call, the fighter slows down gradually.
     void Fly(Vector3 direction);
+    /// Pushes all body parts once, if the fighter isn't lying on the ground.
     void MoveFly(Vector3 direction);
     /// Makes the fighter jump. Returns true if it jumped off a wall.
     bool Jump(bool isTwoPahseJump);
+    /// Makes the fighter jump in the same way as Jump, but without a sound.
     bool DoJump(bool isTwoPahseJump);
 
 private:

@@ -26,6 +26,7 @@ public:
     void Start() override;
     void Update() override;
     void Play();
+    /// Ends the push that "keepGoing" continues after the end of the curve. Doesn't stop a curve that is still playing.
     void Stop();
     Vector3 GetDirection();
 
@@ -33,7 +34,7 @@ private:
     Routine ApplyForceOverTime();
     void PushBody(float strength);
 
-    bool done = false;
+    bool done = false;  // true after the end of the curve
     Ref<Rigidbody> rig;
 };
 

@@ -7,7 +7,7 @@ namespace brawl {
 struct RigidbodyMovement {
     Ref<Rigidbody> rigidbody;
     float forceMultiplier = 1;
-    Curve movementCurve;
+    Curve movementCurve;  ///< not used
 };
 
 }  // namespace brawl

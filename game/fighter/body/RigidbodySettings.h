@@ -19,7 +19,8 @@ public:
     void Start() override;
     void Update() override;
 
-    SCRIPT void SetDrag();
+    SCRIPT void SetDrag();  ///< does nothing
+    // SetFallenDrag and SetStandingDrag change the drag gradually, the other two functions change it immediately.
     SCRIPT void SetFallenDrag();
     SCRIPT void SetStandingDrag();
     SCRIPT void SetFallenDragNow();

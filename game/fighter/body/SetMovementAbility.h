@@ -12,7 +12,7 @@ struct SCRIPT MovementAbility {
     SCRIPT std::vector<Ref<SceneObject>> objects;  ///< shown while the fighter has the ability
     SCRIPT bool canFly = false;
     SCRIPT float flySpeed = 1;
-    SCRIPT float maxHP = 100;  ///< toughness for each player in the match, see HealthHandler::bossHealthZ
+    SCRIPT float maxHP = 100;  ///< HealthHandler::bossHealthZ is set to this value times the number of players
     SCRIPT bool showHPBar = true;
     SCRIPT Ref<Material> wingMat;  ///< material for the particles of "objects"
 };

@@ -45,7 +45,7 @@ private:
     void ScaleBodyWeight(float scale);
 
     std::vector<std::pair<Ref<Rigidbody>, float>> defualt_weights_;  // body parts with their usual masses
-    float c = 0;                                                     // seconds since the last block began
+    float c = 0;  // seconds since the last block began, or since the fighter was created
     Ref<SceneObject> target;
     Ref<Fighting> fighting;
     Ref<BlockAnimation> anim;

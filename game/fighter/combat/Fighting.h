@@ -70,10 +70,10 @@ public:
     SCRIPT std::vector<Ref<AudioClip>> throws;
     SCRIPT std::vector<Ref<Controller>> attackedTargets;  ///< fighters that the current punch has already hit
     SCRIPT std::vector<Ref<Rigidbody>> attackedNonTargetRigs;
-    SCRIPT bool stopHit = false;
-    SCRIPT bool isSwinging = false;  ///< true while a limb strikes, but not while it is pulled back
-    SCRIPT Callback<int> pickUpWeaponCB;
-    SCRIPT Callback<bool> dropWeaponCB;  ///< called with true if the weapon was used up, false if it was thrown
+    SCRIPT bool stopHit = false;          ///< true: the current punch ends in the next fixed step
+    SCRIPT bool isSwinging = false;       ///< true while a limb strikes, but not while it is pulled back
+    SCRIPT Callback<int> pickUpWeaponCB;  ///< called with the weapon's number
+    SCRIPT Callback<bool> dropWeaponCB;   ///< called with true if the weapon was used up, false if it was thrown
 
     void Start() override;
     void Update() override;
@@ -145,8 +145,9 @@ private:
     bool MustSendThrowToHost();
     Routine Fire(std::vector<ProjectilePackageStruct> packages, uint8_t weaponToSwitchToAfter);
 
-    bool hitLeft = false;
+    bool hitLeft = false;  // true: the next punch uses the left hand
     bool mJustAttacked = false;
+    // "windingUp" is true while the limb or weapon is pulled back, "isSwingingAtAll" during the whole attack.
     bool windingUp = false, isSwingingAtAll = false;
     std::vector<Routine> punches;  // attacks in progress, including those with weapons
     Ref<Rigidbody> leftHand, rightHand, leftKnee, hip, torso;
@@ -174,7 +175,7 @@ private:
     float hangingTime = 0;  // seconds since the fighter began to hang by its weapon
     Ref<SceneObject> lastPickedUpWeapon;
     uint8_t m_WeaponIndex = 255;
-    bool mRequestedThrow = false;
+    bool mRequestedThrow = false;  // true: the throw has been sent to the host, which hasn't answered yet
     std::vector<ProjectilePackageStruct> mProjectilePackages;
 };
 

@@ -13,14 +13,14 @@ public:
     SCRIPT bool isHoldingSomething = false;
     /// True if the fighter holds the ground or something fixed to it, so that it can hang there and jump off.
     SCRIPT bool isHoldingSomethingAnchored = false;
-    SCRIPT bool isCarryingSomething = false;
+    SCRIPT bool isCarryingSomething = false;  ///< true: lifts "heldRig" above the head; set by the scripts
     SCRIPT std::vector<Ref<Grabber>> grabbers;
     SCRIPT float animationLength = 0.4f;  ///< a throw takes half of this time, in seconds
-    SCRIPT Curve animationCurve;
-    SCRIPT Ref<Rigidbody> heldRig;
-    SCRIPT bool isHoldingLeft = false;
-    SCRIPT bool isHoldingRight = false;
-    SCRIPT std::vector<Ref<Collider>> collidersToDisable;
+    SCRIPT Curve animationCurve;          ///< strength of the push during a throw
+    SCRIPT Ref<Rigidbody> heldRig;        ///< the body that the fighter lifts and throws; set by the scripts
+    SCRIPT bool isHoldingLeft = false;    ///< not used
+    SCRIPT bool isHoldingRight = false;   ///< not used
+    SCRIPT std::vector<Ref<Collider>> collidersToDisable;  ///< disabled while the fighter holds something
     /// Strength of the grip. Damage reduces it, and it recovers by 0.3 per second up to 1. Below 0, the hands let go.
     SCRIPT float grabStrength = 1;
     SCRIPT std::vector<Ref<AudioClip>> grabClips;
@@ -58,7 +58,7 @@ private:
     Routine throwing;
     Ref<SceneObject> aim;
     Ref<Rigidbody> torso;
-    Ref<Rigidbody> heldBody;         // the body that the hands hold
+    Ref<Rigidbody> heldBody;         // the body that the hands hold; empty if they hold the ground
     Ref<CharacterInformation> info;  // state of the fighter that the hands hold, if any
     Ref<CharacterInformation> ourInfo;
 };

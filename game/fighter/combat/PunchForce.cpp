@@ -151,7 +151,8 @@ void PunchForce::DoCollisionEnter(const Contact& contact) {
     ApplyDamageAndKnockback(hit);
 }
 
-/// Returns whether the strike began too long ago to hit. Only used if the limb hits without a hitbox.
+/// Returns whether the strike began too long ago to hit. Punches that take more than a second can hit until they end.
+/// Only used if the limb hits without a hitbox.
 bool PunchForce::IsStrikeOver() {
     return fighting->punchTime <= 1 ? fighting->sincePunch > fighting->punchfistCanHitTime : !fighting->isSwinging;
 }
@@ -201,6 +202,8 @@ void PunchForce::ThrowAttackerBack(const Hit& hit) {
     ++hit.root->GetComponent<CharacterStats>()->blocks;
 }
 
+/// Returns whether the other fighter parries the hit by striking at the same time. Its strike must have begun before
+/// this one, but less than 0.3 seconds ago. A strike that began in the last 0.05 seconds always parries.
 bool PunchForce::IsParried(const Hit& hit) {
     Ref<Fighting> other = hit.root->GetComponent<Fighting>();
     if (!other || unblockable) return false;

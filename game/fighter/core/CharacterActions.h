@@ -14,6 +14,8 @@ public:
     using Action = std::shared_ptr<engine::Action>;
 
     Action Left, Right, Up, Down, AimLeft, AimRight, AimUp, AimDown, Jump, Jump2;
+    /// The key for attacks triggers both PunchOrFire and PunchOrFireWithKeyBoard, the mouse button only PunchOrFire. In
+    /// this way, the scripts know whether the player aims with the mouse.
     SCRIPT Action PunchOrFire, PunchOrFireWithKeyBoard, Block, Throw;
     SCRIPT std::shared_ptr<engine::TwoAxisAction> Movement, Aiming;
 

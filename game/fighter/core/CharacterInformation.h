@@ -51,7 +51,7 @@ private:
     void PlayLandingEffects();
 
     std::vector<Ref<CheckForGroundCollision>> groundCheckers;
-    Ref<SceneObject> landParts;
+    Ref<SceneObject> landParts;  // parent of the particles that are shown when the fighter lands
     Vector3 landPosition;
 };
 

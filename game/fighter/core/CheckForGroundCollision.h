@@ -29,8 +29,8 @@ private:
     Ref<HealthHandler> health;
     Ref<Controller> controller;
     Ref<CharacterInformation> info;
-    Ref<ParticleSystem> part;  // particles that are shown where the fighter leaves the arena
-    bool JustSwitched = false;
+    Ref<ParticleSystem> part;   // particles that are shown where the fighter leaves the arena
+    bool JustSwitched = false;  // true: touched ground since the last call of Update
     bool isVitalPart = false;
 };
 

@@ -39,8 +39,8 @@ public:
     SCRIPT Ref<CharacterInformation> info;
     SCRIPT bool isAI = false;
     SCRIPT Ref<Fighting> fighting;
-    SCRIPT float twoPhaseJumpSpanSec = 0.4f;
-    SCRIPT bool forbitMultiPhaseJump = false;
+    SCRIPT float twoPhaseJumpSpanSec = 0.4f;   ///< minimum number of seconds between a jump and the next one in the air
+    SCRIPT bool forbitMultiPhaseJump = false;  ///< true: the fighter can't jump again in the air
     /// Called with true when the fighter gets a movement ability, and with false when its weapon changes.
     SCRIPT Callback<bool> pickUpWeaponCB;
     int deltaBound = 12;       ///< displacement at which a touch stick counts as fully pushed
@@ -97,7 +97,7 @@ public:
     SCRIPT void LeftForLua(float deltaX, float deltaY);
     SCRIPT void RightForLua(float deltaX, float deltaY);
     SCRIPT void DownForLua(float deltaX, float deltaY);
-    SCRIPT void Down();
+    SCRIPT void Down();  ///< does nothing; fighters duck when the player pushes the stick down, see Standing
     SCRIPT void Fly(Vector3 flyDirection, float speed);
     /// Flies in the given direction. If no speed is given, the fighter flies with "flySpeed".
     SCRIPT void FlyForLua(float x, float y, float speed = std::numeric_limits<float>::quiet_NaN());

@@ -67,7 +67,8 @@ void Controller::OnKilledEnemy(Ref<Controller> enemyKilled) {
         IncrementCounter(TransientMemory, "RoundKillingSpree");
         IncrementCounter(PersistentMemory, "KillingSpree");
         IncrementCounter(PersistentMemory, "BattleKills");
-        Ref<SceneObject> wings = enemyKilled->get_object()->Find("line_renderers/Wings");
+        Ref<SceneObject> wings =
+            enemyKilled->get_object()->Find("line_renderers/Wings");  // only bosses have visible wings
         if (wings && wings->get_activeInHierarchy()) IncrementCounter(PersistentMemory, "KillBoss");
     }
     TransientMemory.Put<float>("LastKillTimeStamp", now);

@@ -22,6 +22,7 @@ public:
     SCRIPT float range = 1;  ///< distance at which an unarmed fighter attacks
     SCRIPT bool canAttack = true;
     SCRIPT bool canJump = true;
+    /// The fighter doesn't attack targets that are higher above its head than this.
     float heightRange = std::numeric_limits<float>::infinity();
     SCRIPT float preferredRange = 0;      ///< the fighter approaches its target until it is this close
     float jumpOffset = 1;                 ///< jumps if the target is more than this above the fighter's head
@@ -59,10 +60,10 @@ private:
     void Aim(Vector3 targetPosition);
     void TryAttack(Vector3 targetPosition);
 
-    float strength = 1;  // running strength compared with a player's fighter
-    float reactionCounter = 0;
-    float counter = 0;  // seconds since the AI chose its target
-    float velocity = 0;
+    float strength = 1;          // running strength compared with a player's fighter
+    float reactionCounter = 0;   // seconds for which the target has been within reach
+    float counter = 0;           // seconds since the AI chose its target
+    float velocity = 0;          // running direction and speed, from -1 (right) to 1 (left)
     float weaponSearchTime = 0;  // seconds spent on reaching a weapon; below 0, the fighter ignores weapons
     Ref<CharacterInformation> targetInformation, info;
     Ref<Controller> controller;
@@ -83,10 +84,10 @@ private:
 /// Makes a body part reach for the AI's target, pull the target closer, and damage it.
 class ReachForPlayer : public Component {
 public:
-    float force = 0;
-    float selfForce = 0;
-    float damage = 0;
-    float range = 0;
+    float force = 0;      ///< strength with which the target is pulled closer
+    float selfForce = 0;  ///< strength with which the body part moves towards the target
+    float damage = 0;     ///< applied every 0.3 seconds while the target is within "range"
+    float range = 0;      ///< distance at which the target is pulled and damaged
 
     void Start() override;
     void FixedStep() override;

@@ -11,7 +11,7 @@ class BossBehaviour : public Component {
 public:
     enum class EventDelayType {
         Start,  ///< when the behavior starts
-        End,    ///< when its time is over
+        End,    ///< "timeNeededToComplete" seconds after the start, even if the boss hasn't reached its point yet
         Count   ///< after "eventDelay"
     };
     struct BehaviourEvents {

@@ -17,20 +17,21 @@ public:
 
     std::vector<Wave> unitWaves;
     Ref<SceneObject> character;  ///< template of the fighters; empty at the start of a match, see Start
-    Ref<Material> mat;
+    Ref<Material> mat;           ///< color of the fighters
     int CurrentWave = 0;
-    bool waves = false;  ///< true: a new wave starts when all fighters of the last one are dead
-    int specificNumber = 0;
+    bool waves = false;      ///< true: a new wave starts when all fighters of the last one are dead
+    int specificNumber = 0;  ///< minimum number of living fighters; missing ones are added one by one
     std::vector<Ref<Controller>> charactersAlive;
     Vector3 spawn;
-    Vector3 randomSpawn;  ///< the largest random distance from "spawn" on each axis
-    int numberOfUnitsToSpawnOnCall = 1;
-    int waveUnits = 1;
+    Vector3 randomSpawn;                 ///< the largest random distance from "spawn" on each axis
+    int numberOfUnitsToSpawnOnCall = 1;  ///< not used
+    int waveUnits = 1;                   ///< number of fighters that StartWave adds
 
     void Start() override;
     void Update() override;
     void Destroyed() override;
 
+    /// Adds "waveUnits" fighters that are copied from "character".
     void StartWave();
     /// Starts the next wave in unitWaves. When the last wave has been reached, further calls repeat it.
     void Spawn();

@@ -45,10 +45,10 @@ private:
     Ref<Rigidbody> target;                        // the hip of the fighter that the snake follows
     Ref<CharacterInformation> targetInformation;  // of the same fighter
     Ref<Controller> mTargetController;
-    float snakeCounter = 0;     // seconds for which the snake has followed this target
-    float reactionCounter = 0;  // seconds since the last bite, while a victim is close
-    float lifeCounter = 0;
-    float randomOffset = 0, randomSpeed = 1;
+    float snakeCounter = 0;                   // seconds for which the snake has followed this target
+    float reactionCounter = 0;                // seconds since the last bite, while a victim is close
+    float lifeCounter = 0;                    // seconds since the snake was created
+    float randomOffset = 0, randomSpeed = 1;  // make the waves of each snake start and move differently
     Ref<CharacterInformation> info;
     Ref<HealthHandler> healHandler;
     Ref<DamagerHolder> holder;  // the fighter whose weapon created this snake, if any
