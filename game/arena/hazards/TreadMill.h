@@ -20,7 +20,7 @@ private:
     struct TreadmillPerson {
         Ref<CharacterInformation> info;
         std::vector<Ref<Rigidbody>> rigs;
-        float time = 0;
+        float time = 0;  ///< seconds since the fighter was added
     };
     float GetBeltDirectionSign(Vector3 point);
     void PushAlongBelt(const Ref<Rigidbody>& body, float directionSign);

@@ -35,7 +35,7 @@ protected:
     float UpdateSpeedFactor(float elapsedSeconds);
 
 private:
-    float startMultiplier = 0;
+    float startMultiplier = 0;  // progress of the acceleration, from 0 to 1
 };
 
 class Translate : public SlowStart {
@@ -85,8 +85,8 @@ public:
     void Update() override;
 
 private:
-    Vector3 localScale;
-    float counter = 1;
+    Vector3 localScale;  // the initial scale
+    float counter = 1;   // the remaining fraction of the initial scale
 };
 
 /// Every 0.3 seconds, a random part of the arena begins to rotate and to change its size.
@@ -99,7 +99,7 @@ private:
     void AddPartWithChildren(const Ref<SceneObject>& part);
     void ScaleRandomPart();
 
-    float counter = 0;
+    float counter = 0;  // seconds since the last part was chosen
     Ref<GameManager> gameman;
     // In an online match, all devices must choose the same parts. Therefore the component has its own state of the
     // random number generator, and only chooses from the parts that existed at the start of the fight. Objects that are

@@ -23,6 +23,8 @@ void DestructibleObject::Go() {
 
 void DestructionGroup::Created() {
     for (const Ref<DestructibleObject>& object : GetComponentsInChildren<DestructibleObject>()) object->Go();
+    // Make all descendants direct children of this object, because a hit also breaks nearby pieces with the same
+    // parent.
     std::vector<Ref<SceneObject>> all{get_object()};
     for (size_t i = 0; i < all.size(); ++i)
         for (const Ref<SceneObject>& child : all[i]->get_children()) all.push_back(child);

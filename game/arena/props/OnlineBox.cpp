@@ -43,6 +43,7 @@ void OnlineBox::Update() {
     if (alreadyJoined) return;
     constexpr float kSecondsToClose = 0.5f, kMaxSeconds = 0.6f;
     Ref<GameManager> manager = GameManager::get_Instance();
+    // If the scripts have set IsNeedNetwork to false, the box closes without waiting for the fighters.
     bool shouldClose = !manager || !manager->IsNeedNetwork || AreAllFightersInside();
     if (!shouldClose && isBoxOpened) counter = 0;
     counter = Clamp(counter + (shouldClose ? 1 : -1) * Time::get_deltaTime(), 0, kMaxSeconds);

@@ -15,8 +15,8 @@ class GameManager;
 /// leaves. The scripts are notified by the callback "OnlineBoxStateChange".
 class SCRIPT OnlineBox : public Component {
 public:
-    SCRIPT std::string extra_param;  ///< passed to the callback
-    SCRIPT Ref<SceneObject> blockers;
+    SCRIPT std::string extra_param;    ///< passed to the callback
+    SCRIPT Ref<SceneObject> blockers;  ///< barrier that is hidden at first; scripts can show it
     SCRIPT bool isBoxOpened = true;
 
     void Created() override;

@@ -15,6 +15,7 @@ public:
     void FixedStep() override;
     void Destroyed() override;
 
+    /// Stores a weapon or item that appeared after the black hole. The black hole doesn't pull it.
     void AddRunTimeWeapon(Ref<Rigidbody> body);
     void OnMatchEnded();
     void OnDisabled();
@@ -25,8 +26,8 @@ private:
     bool TryBreakOffPiece(const Rigidbody& body, float maxDistance, Vector3 holeCenter);
 
     Ref<Controller> damager;
-    std::vector<Ref<Rigidbody>> objects;  // the bodies that existed when the black hole appeared
-    std::vector<Ref<Rigidbody>> mSpawnedWeapons;
+    std::vector<Ref<Rigidbody>> objects;          // the bodies that existed when the black hole appeared
+    std::vector<Ref<Rigidbody>> mSpawnedWeapons;  // only stored; the black hole pulls the bodies in "objects"
     Ref<AudioSource> au;
 };
 

@@ -33,7 +33,7 @@ private:
     void KnockDown(const SceneObject& fighter, Vector3 bodyPartPosition);
     bool IsAttacker(const SceneObject& root);
 
-    Ref<DamagerHolder> th;
+    Ref<DamagerHolder> th;  // stores the attacker, who isn't hit by the explosion
 };
 
 }  // namespace brawl

@@ -50,7 +50,7 @@ private:
 class RayCast : public Component {
 public:
     int mask = -1;
-    float distanceToHit = 0;
+    float distanceToHit = 0;  ///< 50 if there is no object in front
     bool hitSomething = false;
 
     void LateUpdate() override;

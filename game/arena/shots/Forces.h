@@ -28,9 +28,9 @@ public:
 /// Pushes and rotates the body of its object once, when the object is created. Strength and direction can be random.
 class AddRandomTorqueAndForce : public Component {
 public:
-    bool local = false;
-    Vector3 force, torque;
-    float random = 0;  ///< 0 = exactly as given, 1 = completely random
+    bool local = false;     ///< true: "force" and "torque" are converted from world space to the object's local space
+    Vector3 force, torque;  ///< change of the speed in units/s, and of the angular velocity in radians/s
+    float random = 0;       ///< 0 = exactly as given, 1 = completely random
     void Start() override;
 };
 
@@ -39,7 +39,7 @@ class AddForceOverTime : public Component {
 public:
     enum class Direction { Right, Up, Forward };
     Direction direction = Direction::Right;
-    float amount = 0;
+    float amount = 0;  ///< acceleration in units/s²
 
     void Start() override;
     void FixedStep() override;
@@ -52,7 +52,7 @@ private:
 /// straight down. At an angle of 30 degrees, it stops.
 class AddForceWhenLookingDown : public Component {
 public:
-    float forceAmount = 0;
+    float forceAmount = 0;  ///< maximum acceleration in units/s²
 
     void Start() override;
     void FixedStep() override;
@@ -65,7 +65,7 @@ private:
 class AddCircularForce : public Component {
 public:
     Ref<SceneObject> center;
-    float amount = 0;
+    float amount = 0;  ///< acceleration in units/s²
 
     void Start() override;
     void FixedStep() override;

@@ -29,6 +29,7 @@ public:
     void IceSpecial(Ref<Rigidbody> body);
 };
 
+/// Only marks its object. Projectiles still hit it.
 class IgnoreBullets : public Component {};
 
 /// Pushes the body that its object sticks to.
@@ -50,8 +51,8 @@ public:
 /// Kills fighters that touch the object while it moves fast.
 class KillIfFast : public Component {
 public:
-    float threshold = 0;
-    bool onlyDown = false;
+    float threshold = 0;    ///< speed in units/s above which the object kills
+    bool onlyDown = false;  ///< true: only the downward speed counts
 
     void Start() override;
     void Update() override;

@@ -205,7 +205,8 @@ void ProjectileCollision::EndFlight(const Hit& hit, const Ref<Rigidbody>& hitBod
 void ProjectileCollision::CreateObjectAtImpact(Quaternion rotation) {
     Vector3 endPosition = get_object()->get_position();
     bool isBlackHole = bool(spawnObject.get_root()->GetComponentInChildren<BlackHole>(true));
-    if (isBlackHole && MatchmakingHandler::get_IsNetworkMatch()) {  // so that it has the same position on all devices
+    // One device creates the black hole for all, so that it has the same position everywhere.
+    if (isBlackHole && MatchmakingHandler::get_IsNetworkMatch()) {
         if (damager && damager->get_HasControl())
             MultiplayerManager::get_Instance()->SpawnObject(spawnObject, endPosition, rotation.get_eulerAngles(), false,
                                                             damager);

@@ -60,8 +60,8 @@ private:
     Routine DestroyAfterDelay(float seconds);
 
     bool done = false;
-    float damageScale = 1;
-    float lifeCounter = 0;
+    float damageScale = 1;           // current factor for the damage, see "secondsToReachFullDamage"
+    float lifeCounter = 0;           // seconds since the shot
     Ref<Controller> ricochetCauser;  // the fighter who blocked the projectile and sent it back
     Ref<SpawnStickyObject> spawnStickyObject;
     Ref<StickyObject> stickyObject;

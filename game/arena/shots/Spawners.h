@@ -43,15 +43,15 @@ private:
 class SpawnObjectInRandomRange : public Component {
 public:
     engine::Original obj;
-    Vector3 spawn;        ///< center of the box
-    Vector3 randomSpawn;  ///< half of the size of the box
-    bool useThisTransformsPosition = false;
-    float cd = 0.5f;              ///< seconds between two copies
-    float aditionalRandomCd = 0;  ///< maximum number of random seconds that are added each time
-    bool randomX = false;         ///< true: the copies have random rotations
+    Vector3 spawn;                           ///< center of the box
+    Vector3 randomSpawn;                     ///< half of the size of the box
+    bool useThisTransformsPosition = false;  ///< true: this object is the center of the box, instead of "spawn"
+    float cd = 0.5f;                         ///< seconds between two copies
+    float aditionalRandomCd = 0;             ///< maximum number of random seconds that are added each time
+    bool randomX = false;                    ///< true: the copies have random rotations
     bool removeItemOnOutOfScreen = false;
-    bool alwaysGo = false;  ///< true: also creates copies while no fight is running
-    bool m_SyncPosition = false;
+    bool alwaysGo = false;        ///< true: also creates copies while no fight is running
+    bool m_SyncPosition = false;  ///< true: in online matches, the host sends the positions of the copies
 
     void Update() override;
 

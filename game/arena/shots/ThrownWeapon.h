@@ -23,7 +23,7 @@ public:
     bool pierce = false;      ///< true: gets stuck in the target; false: breaks
     int weaponID = -1;        ///< id of the weapon that a fighter gets by catching it
     engine::Original debris;  ///< appears when the weapon breaks
-    Ref<SceneObject> effect;
+    Ref<SceneObject> effect;  ///< not used
 
     void Enabled() override;
     void Start() override;
@@ -80,9 +80,9 @@ public:
 
 private:
     Ref<Rigidbody> rig;
-    float sinceCollided = 0;
-    float sinceDrop = 0;
-    float sincePickup = 0;
+    float sinceCollided = 0;  // seconds until the next contact is reported to the scripts
+    float sinceDrop = 0;      // seconds since the item appeared
+    float sincePickup = 0;    // seconds for which the item has risen
 };
 
 }  // namespace brawl

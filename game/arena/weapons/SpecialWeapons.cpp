@@ -22,7 +22,8 @@ void BowHandler::Update() {
     float drawAmount = weapon ? weapon->currentCharge / weapon->maxChargeTime : 0;
     float dt = Time::get_deltaTime(), pull = dt * Clamp01(std::abs(drawAmount - currentDraw));
     drawVelocity += currentDraw < drawAmount ? pull : -pull;
-    currentDraw += drawVelocity * velocityIncrease * dt / Time::get_fixedDeltaTime();  // 0 while the game is paused
+    // Use the duration of the frame, so that the string stops while the game is paused.
+    currentDraw += drawVelocity * velocityIncrease * dt / Time::get_fixedDeltaTime();
 
     float bend = currentDraw * bendAmount;
     auto setAngle = [](const Ref<SceneObject>& part, float angle) {

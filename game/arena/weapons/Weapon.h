@@ -130,9 +130,9 @@ private:
 
     float sinceShot = 5;  // seconds since the last shot; negative while reloading
     bool canShoot = true;
-    int currentShots = 0;
+    int currentShots = 0;  // shots since the last reload
     float secondsOfUseLeft = 5;
-    float loseWeaponCurrentTime = 0;
+    float loseWeaponCurrentTime = 0;  // seconds for which a boss has used the weapon, see "loseWeaponAfter"
     float torso_recoil_scale_ = 1;
     float gradual_rotation_speed_scale_ = 1;
     Ref<ParticleSystem> part;

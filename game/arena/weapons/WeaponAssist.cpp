@@ -9,8 +9,8 @@
 namespace brawl {
 
 struct Weapon::DistAngleParam {
-    Vector3 way;
-    float dist, angle;
+    Vector3 way;        ///< from the muzzle to the fighter
+    float dist, angle;  ///< length of "way", and its angle to the line of fire in degrees
 };
 
 /// Aim assist for online matches: returns the direction to a fighter close to the line of fire, if the scripts allow

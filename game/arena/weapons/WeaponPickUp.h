@@ -43,6 +43,7 @@ public:
     /// Initializes a weapon that is part of a map. In an online match, the weapon is registered, so that all devices
     /// can refer to it.
     void InitGroundWeapon();
+    /// Adds the weapon to the lists of all black holes, see BlackHole::AddRunTimeWeapon.
     void InsertIntoBlackHole();
     void Throw(Ref<Controller> thrower);
     /// Makes the weapon collide with all fighters again, including the one who threw or dropped it.
@@ -51,6 +52,7 @@ public:
     uint16_t get_NetworkSpawnIndex();
     void InitNetwork(uint16_t index);
     float get_CurrentDeadTime();
+    /// Prevents local fighters from requesting this weapon from the host for a number of seconds.
     void DelayBy(float seconds);
 
 private:
@@ -64,7 +66,7 @@ private:
     float sinceThrow = 0;
     Vector2 m_StartPos;
     uint16_t mNetworkSpawnIndex = 0;
-    float mCurrentDeadTime = 0;  // no fighter can take the weapon before this game time
+    float mCurrentDeadTime = 0;  // local fighters can't request the weapon from the host before this game time
 };
 
 /// Changes the material of a pick-up while it can't be picked up yet.
