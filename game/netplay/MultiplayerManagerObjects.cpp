@@ -173,10 +173,11 @@ void MultiplayerManager::OnDestructionCollision(int objtype, float posx, float p
     Ref<DestructiblePiece> piece;
     if (isRuntime) {
         piece = mDestructiblePiecesRuntime.Find(static_cast<int>(posx));
+        // A piece with a number, but without an object, is already broken or not created yet.
         if (!piece && mDestructiblePiecesRuntime.Has(static_cast<int>(posx))) return;
     } else if (auto found = mDestructiblePieces.find(Vector2(posx, posy)); found != mDestructiblePieces.end()) {
         piece = found->second;
-        if (!piece) return;  // already broken, because two devices reported it at the same time
+        if (!piece) return;  // already broken, because two devices have reported the same collision
     }
     std::string type = isRuntime ? "Runtime" : "Spawned";
     std::string position = isRuntime ? "(0, 0)" : "(" + std::to_string(posx) + ", " + std::to_string(posy) + ")";

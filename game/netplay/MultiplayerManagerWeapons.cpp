@@ -158,6 +158,7 @@ void MultiplayerManager::OnWeaponDropped(int weaponIndex, float posy, float posz
     if (!weapon)
         return Log::Warning("MultiplayerManager:OnWeaponDropped 武器不存在或不是有效武器 gun id为：{0}",
                             std::to_string(weaponIndex));
+    // The message contains the position and direction in hundredths.
     Ref<SceneObject> pickUp =
         CreateReceivedObject(weapon->GetComponent<Weapon>()->weaponDrop, Vector3(0, posy, posz) / 100,
                              Quaternion::LookRotation(Vector3(0, roty, rotz) / 100));

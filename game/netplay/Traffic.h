@@ -74,6 +74,7 @@ private:
     float mCurrentTimer = 0;
 };
 
+/// Counts packets of one type and their bytes. Only patches use this class.
 class PacketTypeStatisticsWrap {
 public:
     PacketTypeStatisticsWrap();
@@ -86,6 +87,7 @@ private:
     uint32_t mCount = 0, mAmountOfBytes = 0;
 };
 
+/// Stores the match manager for patches. The game itself sends no pings between players, because it uses a relay.
 class PingHandler {
 public:
     struct PingMessage {

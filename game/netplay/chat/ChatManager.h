@@ -44,11 +44,11 @@ private:
     void CloseInputField();
 
     Ref<engine::InputField> chatField;
-    Ref<CodeStateAnimation> anim, chatBubbleAnim;
+    Ref<CodeStateAnimation> anim, chatBubbleAnim;  // animations of the input field and of the speech bubble
     Ref<CodeAnimation> bobAnim;
     Ref<engine::TextRenderer> text;
     Ref<NetworkPlayer> m_NetworkPlayer;
-    float disableChatIn = 0;
+    float disableChatIn = 0;  // seconds until the speech bubble disappears
 };
 
 }  // namespace brawl

@@ -133,8 +133,7 @@ void NetworkPlayer::SendState() {
         if (std::exchange(grabHandler->hasGrabbed, false)) movement |= kGrabsFlag;
         if (std::exchange(grabHandler->hasThrown, false)) movement |= kThrowsFlag;
     }
-    // Repeat the last shots with every state, because the other devices only fire them while their fighter is
-    // attacking.
+    // Between attacks, the shots of the last attack are sent again after each state. The other devices ignore them.
     if (fightState == static_cast<int>(Fighting::FightingState::Attacking)) mShots = mFighting->GetProjectilePackages();
     SendToMatch([&](auto& rpc, int) {
         rpc.SendPlayerFightingState(ownId, position.get_X(), position.get_Y(), lookDirection.get_X(),

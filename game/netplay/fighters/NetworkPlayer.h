@@ -55,7 +55,7 @@ public:
     SCRIPT void SendAddedLavaForce(int index, Vector3 force, int mode);
     SCRIPT void SendAddedForceAndPlayBlock(int index, Vector3 force, int mode, int playerIndex);
 
-    // --- Applying received messages. The parameters are in the units of the messages
+    // --- Applying received messages. Most positions and directions are in hundredths, see CompactValues.h
     SCRIPT void SyncClientState(float py, float pz, float rx, float ry, int yval, int movementType, int fightState,
                                 int weaponType);
     SCRIPT void SyncProjectilePackage(float px, float py, float vx, float vy, int weapontype);
@@ -89,7 +89,7 @@ private:
 
     int mNetworkSpawnID = MAX_NETWORK_SPAWNID;
     bool mHasLocalControl = false, mIsActive = false;
-    float mSendRate = 0.02f, mCurrentSendTickCount = 0;
+    float mSendRate = 0.02f, mCurrentSendTickCount = 0;  // seconds between two states, and since the last one
     std::vector<ProjectilePackageStruct> mShots;
 
     float mTimeStartedLerping = 0, mTimeTakenDuringLerp = 0.02f;
@@ -98,8 +98,9 @@ private:
     float secondsSinceForce = 0;  // seconds since a force was sent to a fighter who is held here
     // A weapon that was just thrown. The next states may still contain it and must not give it back.
     int mThrownWeapon = kNoWeapon;
+    // If isLerpUseLuaMethod is true, a script moves the remote fighter instead of this component.
     bool isLerpUseLuaMethod = false, mHasRecievedFirstPackage = false;
-    float ForceSetPosDistance = 2;
+    float ForceSetPosDistance = 2;  // distance from which the fighter jumps to the received position
 
     std::vector<Ref<Rigidbody>> mAllRigidBodies;
     Ref<Rigidbody> mHipRigidBody;

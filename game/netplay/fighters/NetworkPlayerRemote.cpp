@@ -38,7 +38,7 @@ void NetworkPlayer::CallMovementScript() {
 
 void NetworkPlayer::MoveToReceivedPosition() {
     if (mDontSyncForFrames < 1) {
-        // Limits the speed after a delay, so that players can still follow the movement.
+        // Limit the speed after a network delay, so that players can still see where the fighter goes.
         constexpr float kMaxStep = 1.5f;
         Vector3 position = get_object()->get_position(),
                 step = (mEndPos - position) * (Time::get_fixedDeltaTime() * 10);
@@ -117,7 +117,8 @@ void NetworkPlayer::ShowReceivedAttack() {
     mFighting->SwingWeapon();
 }
 
-/// Fires a shot of a remote fighter. Each shot is received several times, so only the first one after an attack counts.
+/// Fires a shot of a remote fighter. Each shot is received several times, but `get_FightState` returns "Attacking" only
+/// once for each attack. So the repetitions are ignored.
 void NetworkPlayer::SyncProjectilePackage(float px, float py, float vx, float vy, int weapontype) {
     ProjectilePackageStruct shot{Vector2(px, py) / kShotScale, Vector2(vx, vy) / kShotScale};
     if (mFighting->get_FightState() == static_cast<int>(Fighting::FightingState::Attacking))

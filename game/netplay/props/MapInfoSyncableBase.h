@@ -33,7 +33,7 @@ protected:
     Vector2 m_StartPos;
 };
 
-/// Marks objects that are synchronized in another way.
+/// Marks arena objects that are synchronized in online matches. Only patches use this mark.
 class MapInfoOnlineTag : public Component {};
 
 /// A crate with a text that scripts can use.

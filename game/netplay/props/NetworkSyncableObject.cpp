@@ -22,7 +22,7 @@
 
 namespace brawl {
 
-constexpr float kMinHeight = -50;  // height; objects below it have fallen out of the arena and never return
+constexpr float kMinHeight = -50;  // objects below this height have fallen out of the arena and never return
 // The host sends the updates of all objects in rounds, one update for each object. This is the number of the current
 // round.
 static int currentUpdateRound = 1;
@@ -128,7 +128,7 @@ void NetworkSyncableObject::Start() {
     if (!MatchmakingHandler::get_IsNetworkMatch() || !m_OnlyRecieveInitState || !path) return;
     if (IsClient() && mHasRecievedHelloPackage) return;
     if (IsClient()) Log::Info("Requesting hello package");
-    constexpr float kLatency = 100;
+    constexpr float kLatency = 100;  // milliseconds
     int index = path->GetCurrentPositionIndexWithLatency(kLatency);
     SendToMatch([&](auto& rpc, int connection) { rpc.ObjectHello(connection, m_Index, index); });
 }
@@ -187,7 +187,7 @@ void NetworkSyncableObject::Lerp() {
     mover->MoveTo(delay > mSendRate / 2 ? MoveTowards(position, target, m_PositionSpeed * seconds) : position + step);
     if (m_RotationSpeed == 0) return;
     Vector3 up = get_object()->get_up();
-    constexpr float kSpeedShare = 0.573f;  // share of the speed that would reach the rotation in time
+    constexpr float kSpeedShare = 0.573f;  // share of the speed that would complete the turn before the next update
     float remainingAngle = SignedAngle(up, m_TargetAngle, Vector3::right),
           maxAngle = m_RotationSpeed * kSpeedShare * seconds;
     mover->Turn(Vector3(Clamp(remainingAngle, -maxAngle, maxAngle), 0, 0));
@@ -195,7 +195,7 @@ void NetworkSyncableObject::Lerp() {
 
 /// Pulls all parts of a locally simulated object towards the position on the host. The ground can still stop them.
 void NetworkSyncableObject::PullTowardsHostPosition() {
-    constexpr float kStiffness = 100, kDamping = 10;  // force per unit of distance, and damping
+    constexpr float kStiffness = 100, kDamping = 10;  // acceleration per unit of distance, and per unit of speed
     if (!Time::get_frameHasFixedStep()) return;
     Vector3 averageVelocity;
     for (const Ref<Rigidbody>& body : mAllRigidBodies)

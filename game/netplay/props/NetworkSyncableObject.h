@@ -63,9 +63,10 @@ private:
     void PullTowardsHostPosition();
     Vector3 get_syncedPosition();
 
-    int mUpdateIndex = 0;
+    int mUpdateIndex = 0;      // the frame slot in which the host sends this object, see UpdateIndexHandler
     int mLastUpdateRound = 0;  // the round of updates in which this object was last updated
     float mSendRate = 0.2f, mCurrentSendTickCount = 0;
+    // mIsListening is true while updates of this object are sent and received.
     bool mIsListening = false, mIsLerping = false, mHasRecievedHelloPackage = false;
     std::vector<Ref<Rigidbody>> mAllRigidBodies;
     std::vector<Ref<Rigidbody>> mDisabledBodies;  // bodies that are simulated again if this device becomes the host

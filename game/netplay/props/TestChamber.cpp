@@ -2,7 +2,7 @@
 
 namespace brawl {
 
-// --- The sender. It is moved from outside
+// --- The sender. Other code must move it, for example by calling FakeRandomMovement in each frame
 
 void TestChamberSyncObjectSender::Start() { mDestination = {0, 5, 0}; }
 Vector3 TestChamberSyncObjectSender::GetNewPositionPackage() { return get_object()->get_position(); }

@@ -97,8 +97,8 @@ int CNetClient::OpenSocket(const std::string& ip, int port) {
     return connect(socket_, reinterpret_cast<const sockaddr*>(&address), sizeof(address)) == 0 ? 0 : errno;
 }
 
-/// Finishes a connection attempt and notifies the scripts. Returns whether the connection is open. It may not be,
-/// because the scripts can close or replace it.
+/// Finishes a connection attempt and notifies the scripts. Returns whether the new connection is open. Returns false if
+/// the attempt has failed, or if the scripts have already closed or replaced the connection.
 bool CNetClient::FinishConnecting(int socketError) {
     CancelConnecting();
     if (socketError == EINPROGRESS) socketError = ETIMEDOUT;

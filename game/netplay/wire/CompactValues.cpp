@@ -7,8 +7,9 @@
 
 namespace brawl {
 
-/// Rounds a number like the other players' games do: to seven significant digits first, then halves away from zero.
-/// Rounding the binary value directly would give another result for one in forty numbers.
+/// Rounds a number as the network protocol requires: to seven significant digits first, then to the given number of
+/// decimals, with halves away from zero. Rounding the binary value directly would give another result for one in forty
+/// numbers.
 static float RoundDecimals(float value, int decimals) {
     char formatted[32];
     std::snprintf(formatted, sizeof(formatted), "%.6e", value);

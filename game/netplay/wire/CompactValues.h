@@ -26,7 +26,8 @@ private:
     int16_t mXValue, mYValue;
 };
 
-/// Two 8-bit numbers. Small values are limited to the valid range, large values wrap around.
+/// Two 8-bit numbers. Values that don't fit are limited to the valid range. In the form for large values, they wrap
+/// around instead.
 class SCRIPT ByteVector2 {
 public:
     explicit ByteVector2(Vector3 v);
