@@ -38,7 +38,7 @@ public:
     /// get a new token.
     virtual void RenewSession();
 
-    /// Called when the number of unread messages has changed.
+    /// Updates the red dots that mark unread messages. Called when the number of unread messages has changed.
     virtual void RefreshRedDot();
 
     virtual void Log(const std::string& line);

@@ -87,6 +87,9 @@ bool HasType(const FieldDescriptor& field, const LobbyValue& value) {
     }
 }
 
+// These functions append values in the protobuf wire format.
+
+/// Appends a number as a varint: seven bits in each byte, beginning with the lowest.
 void AppendNumber(std::string& bytes, uint64_t number) {
     for (; number >= 0x80; number >>= 7) bytes += static_cast<char>(number | 0x80);
     bytes += static_cast<char>(number);
@@ -111,7 +114,7 @@ int32_t ComputeHash(const std::string& text) {
     return ComputeHash(static_cast<int64_t>(std::hash<std::string>()(text)));
 }
 
-/// Returns the hash of a field, or that of one element if the field is a list and the index isn't negative.
+/// Returns the hash of a field. If the field is a list, returns the hash of the element with this index.
 int32_t ComputeHash(const Message& message, const FieldDescriptor& field, int index = -1) {
     const Reflection& fields = *message.GetReflection();
     bool isElement = index >= 0;

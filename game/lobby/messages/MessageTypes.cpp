@@ -163,6 +163,8 @@ public:
     std::vector<Method> all;
 
 private:
+    /// Adds a method to the list. "slot" is its name in patches. "symbol" is its linker symbol; constructors have two,
+    /// separated by a space. "type" replaces the C++ type of the parameter, or of the result if there is no parameter.
     template <class R, class... Args>
     Method& Add(std::string member, const std::string& slot, const std::string& symbol, TypeGetter type = nullptr) {
         Method method = engine::typing::Signature<R, Args...>::template AddSignature<true, true>({});
@@ -288,6 +290,7 @@ void MessageTypes::RegisterMessageTypes() {
     for (MessageClass& messageClass : classes) {
         messageClass.methods = MethodTable(*messageClass.description).all;
         messageClass.type.methods = messageClass.methods;
+        // The first method is the constructor without arguments.
         messageClass.constructAt = reinterpret_cast<void (*)(void*)>(
             const_cast<void*>(messageClass.methods.front().GetFunctionAddress(nullptr)));
         engine::TypeTable(std::span(&messageClass.type, 1));

@@ -14,14 +14,14 @@
 
 namespace brawl {
 
-/// Read receipts are sent after this time, not immediately. Each request delays the next one by a second, and a player
-/// who is typing shouldn't have to wait for receipts.
+/// Time until a read receipt is sent. Receipts aren't sent immediately, because each request delays the next one by a
+/// second. Otherwise the player's own messages would have to wait for receipts.
 static constexpr std::chrono::seconds maxReceiptDelay{10};
 
 Conversation::Conversation(const std::string& accountId) : userAid(accountId) { UpdateBothProfiles(); }
 
-// Updates the profiles of both users. When the conversation is created, the local profile may be missing before the
-// login, and the other one until the lists of users are loaded. The lists are also created again after each login.
+// Updates the profiles of both users. Each login creates new profiles. They may be missing when the conversation is
+// created: the profile of the local user before the login, and the other one until the lists of users are loaded.
 void Conversation::UpdateBothProfiles() {
     const auto manager = UmboManager::get_Instance();
     myProfile = manager->GetMyProfile();
@@ -55,7 +55,7 @@ void Conversation::SendReadReceiptIfDue() {
     if (needsReadReceipt && SocialHost::GetCurrent().Now() >= readReceiptTime) SendReadReceipt();
 }
 
-// Tells the lobby that the player has read all messages. Otherwise the lobby would send them again after the next
+// Notifies the lobby that the player has read all messages. Otherwise the lobby would send them again after the next
 // login.
 void Conversation::SendReadReceipt() {
     if (!needsReadReceipt || channelID.empty()) return;

@@ -26,10 +26,10 @@ public:
 
     SCRIPT int32_t GetUnreadMessageNum() const;
     void AddUnreadMessageNum();
-    /// Called when a message arrives while the player is looking at this conversation. Tells the lobby a few seconds
-    /// later that the message was read.
+    /// Schedules a message to the lobby, which says that the player has read this conversation. Called when a message
+    /// arrives while the conversation is open.
     void ScheduleReadReceipt();
-    /// Marks all messages as read, and tells the lobby.
+    /// Marks all messages as read, and notifies the lobby.
     SCRIPT void ClearUnreadMessageNum();
     /// Sends the read receipt if it is due. Called once per frame while the conversation is open.
     void SendReadReceiptIfDue();

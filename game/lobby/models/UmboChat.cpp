@@ -26,6 +26,7 @@ namespace {
 constexpr std::chrono::seconds answerTimeout{15};
 constexpr std::chrono::seconds minCheckPause{3};  // limits the requests if the connection is lost again and again
 constexpr std::chrono::minutes maxCheckPause{10};
+// Special values of ChatMessageData::sentAt: the message still has to be sent, or the answer to it was lost.
 constexpr std::chrono::system_clock::time_point neverSent{}, longAgo{std::chrono::seconds{1}};
 
 }  // namespace
@@ -142,6 +143,7 @@ void UmboChat::ResendLostMessages() {
     if (isReconnected) unsentCheckPause = answerTimeout;
     lastUnsentCheckTime = now;
     nextUnsentCheckTime = now + unsentCheckPause;
+    // GetConversation moves the unsent messages of earlier sessions into their conversations.
     for (const auto& chatMessage : std::vector(oldUnsentMessages))
         if (IsOwnMessage(*chatMessage)) GetConversation(chatMessage->toPlayerId);
     bool isWaiting = false;

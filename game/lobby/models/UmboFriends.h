@@ -26,7 +26,7 @@ public:
     static const int32_t QueryLimit;      ///< maximum number of search results
     static const int32_t RecommandCount;  ///< number of recommended users
     static const int32_t GetPageCount;    ///< number of users on a page of the lists
-    static const int32_t GetBatchSize;
+    static const int32_t GetBatchSize;    ///< number of followed users in each message after the login
 
     explicit UmboFriends(UmboManager* manager);
     void Destroy() override;

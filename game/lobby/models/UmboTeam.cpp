@@ -282,7 +282,7 @@ void UmboTeam::SendScheduledMessageIfJoined(int32_t joinErrorCode) {
     if (joinErrorCode == 0 && !accountId.empty()) manager_->get_UmboChat()->SendMsg(accountId, text);
 }
 
-/// Shows why a user couldn't join the team. For example, it no longer exists.
+/// Shows why a user couldn't join a team, for example because the team no longer exists.
 void UmboTeam::ShowJoinError(int32_t errorCode, int teamFullTextKey) {
     const auto chat = manager_->get_UmboChat();
     switch (errorCode) {

@@ -84,8 +84,8 @@ void UmboUser::UpdateFromServer() {
 
 void UmboUser::UpdateProfileAction() { ActionProfileUpdate.Fire(); }
 
-// Called after the login. Requests the lists of users before the team, because they contain the profiles of its
-// members.
+// Called after the login. Requests the lists of users before the team, because these lists may already contain the
+// profiles of the team's members.
 void UmboUser::OnPelLobbyLogin(const common::ClientInfo* userInfo) {
     profileRequestTime = {};
     my_profile_->UpdateProfileFromClientInfo(userInfo);
