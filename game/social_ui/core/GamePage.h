@@ -2,11 +2,11 @@
 
 namespace brawl {
 
-/// The web page of the game that other players are playing. The setting "GamePage" contains its address. If the setting
-/// is empty, they play this game, and can be joined in a match.
+/// Opens the game that the other users of the lobby are playing. If it is another game, the setting "GamePage" contains
+/// the address of its web page. If the setting is empty, it is this game, and the player can join a match.
 class GamePage {
 public:
-    /// Asks the player whether to leave the game, then opens the page. If the setting is empty, opens the menu for
+    /// Asks the player whether to leave this game, then opens the web page. If the setting is empty, opens the menu for
     /// joining a match instead.
     static void OpenAfterConfirmation();
 };

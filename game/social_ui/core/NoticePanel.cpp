@@ -32,6 +32,8 @@ void NoticePanel::Start() {
     if (!hasCancelButton) BtnOK->Select();  // the player can confirm with Return, for example after entering a name
 }
 
+// The copy of the action is necessary, because closing a panel can destroy it immediately, with its data.
+
 void NoticePanel::CloseAndRun(const std::function<void()>& action) {
     auto actionCopy = action;
     Close();

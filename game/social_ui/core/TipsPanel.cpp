@@ -6,7 +6,7 @@
 
 namespace brawl {
 
-static const float kVisibleSeconds = 1.66f, kLineHeight = 45, kSpeed = 200;
+static const float kVisibleSeconds = 1.66f, kLineHeight = 45, kSpeed = 200;  // speed: units per second
 
 TipsObject::TipsObject(const Ref<SceneObject>& line)
     : m_tweenObject(line),

@@ -129,6 +129,7 @@ std::string UmboTool::ReplaceRejectedText(const std::string& text, const std::st
     int code = StrictJson::GetInteger(StrictJson::GetMember(verdict, "code"));
     std::string message = StrictJson::GetText(StrictJson::GetMember(verdict, "message"));
     engine::Log::Info("ReviewWords message ={}, code={}", message, code);
+    // 100 and 200: accepted. 206: the message is the text with replaced words. All other codes: rejected.
     if (code == 100 || code == 200) return text;
     UmboManager::get_Instance()->get_UmboChat()->ShowTipByKey(UmboText::IllegalContent);
     return code == 206 ? message : "***";

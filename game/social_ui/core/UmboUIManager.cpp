@@ -36,6 +36,7 @@ void UmboUILayer::Init(int32_t order) { panelOrder = order; }
 void UmboUILayer::Update() {
     // Widths in units of the canvas, including the margins.
     constexpr float kWidth = 1280, kOnePanelWidth = 568, kTwoPanelsWidth = 1012;
+    // Don't change the scale while panels are open.
     if (get_object()->get_childCount() == 0) isForTouch = engine::Input::get_usesFingers();
     engine::Canvas& canvas = *GetComponent<engine::Canvas>();
     canvas.referenceSize.x = IsPortraitOrientation() ? kOnePanelWidth : isForTouch ? kTwoPanelsWidth : kWidth;
@@ -195,6 +196,8 @@ void UmboUIManager::RemovePanelData(const UmboUIPanel& panel) {
     if (found != dictPanels.end() && found->second.get() == &panel) dictPanels.erase(found);
 }
 
+/// Returns whether this panel is open. A closing panel also counts if a new one is replacing it. In that case, there
+/// are two panels of this class.
 template <class Panel>
 static bool IsPanelOpen(const UmboUIManager& manager, const std::string& name) {
     Ref<UmboUIPanel> panel = manager.GetPanel(name);

@@ -53,7 +53,7 @@ protected:
 private:
     struct Label {
         Ref<engine::Text> text;
-        std::string origin, shown;
+        std::string origin, shown;  // text of the template, and its translation
     };
     void CollectLabels(const SceneObject& parent);
     Routine PlayClosingAnimation(std::string state, float delaySeconds);

@@ -316,6 +316,7 @@ Routine UmboLoopScrollRect::ScrollToCell(int32_t index, float speed) {
             };
             Span view = GetRangeAlongAxis(GetViewRectangle().get_rect()), cell = spanOf(index);
             float offset = reverseDirection ? cell.end - view.end : cell.start - view.start;
+            // Stop at the end of the list, even if this item isn't at the beginning of the view.
             bool isLast = offset > 0 && itemTypeEnd == totalCount && !reverseDirection;
             if (isLast && spanOf(totalCount - 1).end < view.end) break;
             bool isFirst = offset < 0 && itemTypeStart == 0 && reverseDirection && totalCount >= 0;

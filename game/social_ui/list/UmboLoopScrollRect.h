@@ -116,6 +116,8 @@ private:
     void UpdateBounds(bool updateItems);
     void ShiftContent(Vector2 offset);
     void SetContentAnchoredPosition(Vector2 position);
+    /// Returns the offset that moves the content back to the edge of the view if it is beyond this edge after moving by
+    /// "delta".
     Vector2 CalculateOffset(Vector2 delta) const;
     float GetNormalizedPosition(int axis) const;
     void SetNormalizedPosition(float value, int axis);

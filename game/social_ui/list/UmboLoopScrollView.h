@@ -35,7 +35,7 @@ public:
     void FullUpdate();
     void CreateItems();
     void ClearItems();
-    void RefreshItems();
+    void RefreshItems();  ///< does nothing; patches can replace this method
 
     void Start() override;
 

@@ -40,7 +40,8 @@ public:
     void SwitchDataSource(FriendPageType ds_type);
     /// Scrolls to the top of the list. Also requests the list again, unless this was done less than three seconds ago.
     void RefreshView();
-    void RefreshShow();  ///< called when an invitation or a request was answered
+    /// Updates all rows. Called when the lobby has answered a request about a team, for example an invitation.
+    void RefreshShow();
     /// Shows the number of users in each list.
     void UpdateMyProfile();
 

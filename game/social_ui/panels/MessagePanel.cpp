@@ -245,7 +245,7 @@ void MessagePanel::OnNewMessage(const ChatMessage& message) {
     }
     const std::vector<ChatMessage>& lines = conversation_->GetMessageList();
     const auto next = std::find(lines.rbegin(), lines.rend(), message).base();
-    // The message is older than all rows. Its row is created when the player scrolls up to it.
+    // If the message is older than all rows, its row is created when the player scrolls up to it.
     if (next != lines.end() && !rowOfMessage.contains(next->get())) return;
     UmboLogger::LogFormat("New Message content={0}, type={1}", {message->content, GetTypeName(message->msgType)});
     bool isReading = msgScrollRect->get_verticalNormalizedPosition() > 0.001f && IsContentTallerThanView() &&
