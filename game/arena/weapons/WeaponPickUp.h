@@ -52,7 +52,7 @@ public:
     uint16_t get_NetworkSpawnIndex();
     void InitNetwork(uint16_t index);
     float get_CurrentDeadTime();
-    /// Prevents local fighters from requesting this weapon from the host for a number of seconds.
+    /// Ignores requests for this weapon for a number of seconds. Only online matches use this function.
     void DelayBy(float seconds);
 
 private:
@@ -66,7 +66,7 @@ private:
     float sinceThrow = 0;
     Vector2 m_StartPos;
     uint16_t mNetworkSpawnIndex = 0;
-    float mCurrentDeadTime = 0;  // local fighters can't request the weapon from the host before this game time
+    float mCurrentDeadTime = 0;  // in an online match, no fighter can take the weapon before this game time
 };
 
 /// Changes the material of a pick-up while it can't be picked up yet.
