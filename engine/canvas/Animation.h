@@ -16,6 +16,9 @@ namespace brawl::engine {
 ///                          "events": [{"time": 0.1, "path": "spark", "call": "Play"}]}},
 ///      "transitions": [{"when": "IsOpen", "is": true, "from": "closed", "to": "open"}]}
 ///
+/// A "path" leads from the animator's object to the child object that is animated or called. Without a path, it is the
+/// animator's own object. All times are in seconds.
+///
 /// A track can change these properties:
 /// - "position.x" to "position.z" and "rotation.x" to "rotation.z" are added to the values from the template.
 /// - "scale" and "scale.x" to "scale.z" are multiplied by the scale from the template.
@@ -26,6 +29,7 @@ public:
         std::string path, property;
         Curve curve;
     };
+    /// Calls the function `call` of an object when the state has played for `time` seconds.
     struct Event {
         float time = 0;
         std::string path, call, argument;

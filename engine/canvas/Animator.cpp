@@ -88,6 +88,7 @@ void Animator::BindTracksToProperties(const Animation::State& state) {
             for (Component* component : binding.object->get_components()) {
                 const Type& type = component->get_type();
                 if (type.name.substr(type.name.rfind('.') + 1) != first) continue;
+                // The offsets of fields are relative to the whole object, which can begin before its `Component` part.
                 void* whole = dynamic_cast<void*>(component);
                 if (float* number = FindNumber(type, whole, rest)) {
                     binding.component = component;

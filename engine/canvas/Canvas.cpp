@@ -135,7 +135,7 @@ enum class UpdateMode { Full, Staggered };
 // a list may have thousands of rows. `visibleArea` is the area inside the nearest mask, in pixels.
 void UpdateTree(const SceneObject& object, UpdateMode mode, const Rect* visibleArea = nullptr) {
     constexpr int kHiddenInterval = 16;
-    int turn = Time::get_frameCount();
+    int turn = Time::get_frameCount();  // differs for each child, so that they aren't all updated in the same frame
     for (const Ref<SceneObject>& child : object.get_children()) {
         if (!child->get_activeInHierarchy()) continue;
         Ref<Rectangle> rectangle = child->GetComponent<Rectangle>();

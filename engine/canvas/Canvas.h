@@ -18,6 +18,7 @@ public:
     /// the size is 0, one canvas unit is one pixel.
     Vector2 referenceSize{1280, 720};
 
+    /// Returns the number of pixels per canvas unit.
     SCRIPT float get_scaleFactor() const;
     /// Updates the layout immediately instead of at the end of the frame.
     SCRIPT void UpdateLayout();
@@ -40,7 +41,7 @@ class SCRIPT CanvasGroup : public Component {
 public:
     SCRIPT float alpha = 1;
     SCRIPT bool interactable = true;
-    SCRIPT bool catchesPointer = true;
+    SCRIPT bool catchesPointer = true;  ///< false: these elements receive no pointer events
 };
 
 /// Hides the parts of child elements that are outside of the mask's rectangle.

@@ -135,6 +135,7 @@ void EventSystem::Update() {
 
 void EventSystem::UpdateHoveredElements() {
     Ref<SceneObject> over = Gui::get_wantsMouse() ? nullptr : Canvas::FindElementAt(pointer->position);
+    // If the hovered element was destroyed, `pointer->hovered` is null, but its parents are still in `hovered`.
     if (over == pointer->hovered && (over || hovered.empty())) return;
     pointer->hovered = over;
     std::vector<Ref<SceneObject>> now, before = hovered;

@@ -15,7 +15,7 @@ class Selectable;
 /// enabled, only the one that was enabled last is active. If none is enabled, the interface receives no input.
 class SCRIPT EventSystem : public Component {
 public:
-    // Runs before other components, because they check which input the interface has already used.
+    // Runs before other components, so that they can check which input the interface has already used.
     static constexpr int Order = -10000;
 
     SCRIPT static Ref<EventSystem> get_current();

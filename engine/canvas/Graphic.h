@@ -14,6 +14,7 @@ struct PaintContext {
     float opacity;
     Color tint;  ///< the color of the control that the element belongs to, see `Selectable`
 
+    /// Returns the number of pixels per canvas unit.
     float get_unit() const { return up.get_magnitude(); }
     Vector2 ToPixelPosition(Vector2 localPosition) const {
         return origin + right * localPosition.x + up * localPosition.y;

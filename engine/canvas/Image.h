@@ -13,15 +13,15 @@ public:
     SCRIPT Ref<Sprite> sprite;
     SCRIPT bool preserveAspect = false;
     Fill fill = Fill::Whole;  ///< the direction in which `fillAmount` reveals the image; Around: clockwise from the top
-    SCRIPT float fillAmount = 1;
+    SCRIPT float fillAmount = 1;  ///< the visible part of the image, from 0 to 1
 
     // --- These values are only used if the image has no sprite. Lengths are in canvas units.
-    float corner = 0;
+    float corner = 0;  ///< the radius of the corners
     /// The color at the lower edge, which creates a gradient. If this color is transparent, there is no gradient.
     SCRIPT Color lowColor{0, 0, 0, 0};
     Color outlineColor{0, 0, 0, 1};
-    float outline = 0;
-    float shadow = 0;  ///< how far below the rectangle its shadow appears
+    float outline = 0;  ///< the width of the outline
+    float shadow = 0;   ///< how far below the rectangle its shadow appears
 
     ~Image() override;
     /// Shows a sprite that belongs to this image. The image destroys the sprite when it gets another one, or when the

@@ -70,6 +70,7 @@ private:
     size_t firstVisible = 0;    // the index in the displayed text at which the visible part begins
     std::string composition;    // text that an input method is still composing; displayed before the caret
     Ref<Rectangle> caretBox, selectionBox;
+    // Seconds since the caret last moved, seconds until a held key repeats its action, and the time of the last click.
     float blink = 0, repeatIn = 0, clickedAt = -1;
 };
 

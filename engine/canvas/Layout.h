@@ -77,7 +77,7 @@ public:
     SCRIPT Vector2 cellSize{100, 100};
     SCRIPT Vector2 spacing;
     SCRIPT Constraint constraint = Constraint::Flexible;  ///< Flexible: as many columns as fit into the width
-    SCRIPT int constraintCount = 2;
+    SCRIPT int constraintCount = 2;                       ///< the fixed number of columns or rows
 
     Vector2 get_preferredSize() const override;
 

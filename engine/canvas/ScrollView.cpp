@@ -245,6 +245,7 @@ void ScrollView::LateUpdate() {
             bool isNear = back.get_magnitude() < 0.5f || !elastic;
             MoveContent(position + (isNear ? back : back * std::min(1.f, seconds * 12)));
         } else if (velocity != Vector2()) {
+            // Slow down the movement: after one second, 13.5 % of the velocity is left.
             velocity = inertia && velocity.get_magnitude() > 1 ? velocity * std::pow(0.135f, seconds) : Vector2();
             Vector2 offset = velocity * seconds;
             MoveContent(position + offset + (elastic ? Vector2() : GetOvershoot(offset)));

@@ -54,8 +54,7 @@ protected:
     static Vector2 GetScrollOffsetToShow(const Rectangle& element, const Rectangle& view);
 };
 
-/// Shows a part of its content. The player can scroll by dragging the content or with the mouse wheel. If the content
-/// is dragged past its edge, it springs back.
+/// Shows a part of its content. The player can scroll by dragging the content or with the mouse wheel.
 class SCRIPT ScrollView : public ScrollArea, public PointerDrag, public PointerScroll {
 public:
     static constexpr int Order = 10001;  // runs after the canvas has updated the layout of the content
@@ -65,9 +64,9 @@ public:
     SCRIPT Ref<Rectangle> viewport;
     SCRIPT bool horizontal = false;
     SCRIPT bool vertical = true;
-    bool bounded = true;  ///< if false, the content can be dragged anywhere
-    bool elastic = true;
-    bool inertia = true;
+    bool bounded = true;     ///< if false, the content can be dragged anywhere
+    bool elastic = true;     ///< the content can be dragged past its edge, and springs back
+    bool inertia = true;     ///< the content continues to move after a drag
     float sensitivity = 40;  ///< the scroll distance per mouse wheel step, in canvas units
     Ref<Scrollbar> horizontalScrollbar, verticalScrollbar;
     CallbackList<Vector2> onValueChanged;  ///< called with the normalized position
@@ -94,15 +93,15 @@ public:
 private:
     const Rectangle& GetViewport() const;
     Rect GetContentRect() const;
-    /// Returns how far the content has to move back after it was scrolled past its edge. Returns zero if there is no
-    /// gap between the content and the edge of the view.
+    /// Returns how far the content has to move back if it is past its edge after `plannedMove`. Returns zero if there
+    /// is no gap between the content and the edge of the view.
     Vector2 GetOvershoot(Vector2 plannedMove = {}) const;
     void MoveContent(Vector2 newPosition);
     Hidden get_hidden() const override;
     void ScrollTo(const Rectangle& element) override;
 
     Vector2 velocity, lastPosition, shown;
-    Vector2 dragStart, contentStart;
+    Vector2 dragStart, contentStart;  // positions of the pointer and the content at the beginning of the drag
     bool isDragging = false;
 };
 

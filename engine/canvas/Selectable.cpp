@@ -89,10 +89,11 @@ void Selectable::Select() {
 }
 
 void Selectable::LateUpdate() {
-    constexpr int kFadeFrames = 60;
+    constexpr int kFadeFrames = 60;  // changes of color and size are complete after this number of frames
     bool isHighlighted = isHovered || isSelected;
     if (!isHighlighted && !isPressed && ++idleFrames > kFadeFrames && idleFrames % kCheckInterval != 0) return;
     bool isInteractable = get_isInteractable();
+    // Restart the count. The remainder stays the same, so that the controls are still checked in different frames.
     if (isHighlighted || isPressed || isInteractable != wasInteractable) idleFrames %= kCheckInterval;
     wasInteractable = isInteractable;
     Color tint = !isInteractable ? disabledTint

@@ -43,6 +43,7 @@ public:
     /// Called when the player presses a direction on the keyboard or gamepad. Returns true if the control itself uses
     /// the direction, like a scroll bar. Otherwise the next control is selected.
     virtual bool TryUseDirection(Vector2 direction) { return false; }
+    /// Returns whether the player can type text into the control.
     virtual bool get_takesText() const { return false; }
 
     void Enabled() override;

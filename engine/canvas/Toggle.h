@@ -38,9 +38,10 @@ private:
 /// others.
 class SCRIPT ToggleGroup : public Component {
 public:
-    SCRIPT bool allowsNone = false;
+    SCRIPT bool allowsNone = false;  ///< the player can also switch off the only toggle that is on
 
     SCRIPT void SetAllOff();
+    /// Returns the toggle that is on, or null.
     SCRIPT Ref<Toggle> get_active() const;
 
 private:
