@@ -42,7 +42,7 @@ private:
     Vector3 m_cameraStartPosition;
     // Camera position when the player last moved the view, or changed between zooming in and out.
     Vector3 m_lastCameraPosition;
-    float m_lastMovePercent = 0;  // zoom at the same moment
+    float m_lastMovePercent = 0;  // zoom value at that time
     bool m_isLarger = true;       // true: the last change zoomed in
     float m_currentSizePercent = 0;
     float m_startCameraSize = 10;

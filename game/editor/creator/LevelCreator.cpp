@@ -159,8 +159,8 @@ bool LevelCreator::IsPointerOverLevel() const {
     return at.x >= 0 && at.x <= 1 && at.y >= 0 && at.y <= 1;
 }
 
-/// Returns whether the player is dragging something that began on a panel, for example a slider. This must not change
-/// the level, even if the pointer leaves the panel.
+/// Returns whether the player holds or has just released a mouse button that was pressed over a panel, for example to
+/// drag a slider. This must not change the level, even if the pointer has left the panel.
 static bool IsDraggingFromPanel() {
     return engine::EventSystem::IsUsing(engine::MouseControl::Left) &&
            (Pointer::IsHoldingPlace() || Pointer::DidReleasedMouse());
@@ -233,7 +233,7 @@ void LevelCreator::MoveBrushToPointer() {
     bool snaps = LevelToolsHandler::get_Instance().get_IsSnapping() || IsUsingGrid();
     if (snaps) m_MousePosition.y += GetOffsetToStandOnGround();
     if (!snaps || !HandleSnapping()) MoveBrush(m_MousePosition);
-    m_MousePosition.y = at.y;
+    m_MousePosition.y = at.y;  // only the brush moves up to the ground, not the pointer
 }
 
 void LevelCreator::MoveBrush(Vector3 to) {
@@ -412,7 +412,7 @@ void LevelCreator::OnPlayTestStarted() {
 }
 
 void LevelCreator::OnPlayTestEnded() {
-    LevelToolsHandler::SetNewToolState(toolBeforeTest);  // the tool from before the test
+    LevelToolsHandler::SetNewToolState(toolBeforeTest);
     for (const Ref<SceneObject>& marker : hiddenMarkers) marker->SetActive(true);
     m_cameraHandle.BackToEditorMode();
     GenerateSnapCornersFaces();

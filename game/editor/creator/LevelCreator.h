@@ -44,6 +44,9 @@ public:
     // --- View
     SCRIPT static float GetTouchDistance();  ///< distance between two fingers in pixels
     SCRIPT float get_startCameraSize();
+    /// Sets the largest and smallest magnification, and the orthographic size of the camera without magnification. To
+    /// zoom through the whole range, players change the distance between two fingers by `scaleFactor` pixels. If
+    /// `scaleFactor` is less than 1, half of the window's width is used.
     SCRIPT void SetScaleValue(float maxScale, float minScale, float defalutCameraSize, float scaleFactor);
     SCRIPT void SetCameraSize(float precent);
     SCRIPT bool IsUsingGrid();
@@ -129,6 +132,7 @@ private:
     /// Returns the object that the player would move by dragging now, if any. While an item is selected for placing,
     /// ground can't be moved, so that the player can build on it.
     std::optional<PickedObject> FindMovableObjectAtPointer() const;
+    /// If there is an object at the pointer, selects it, lets the player move it, and returns true.
     bool DidhitSpawnPoint();
     Routine BeginMoveSpawnPoint(PickedObject thing);
     void DeleteObject();
@@ -143,6 +147,8 @@ private:
         m_OnToggleChangedAction, m_OnSelectMoveStartAction;
     CallbackList<std::string> m_OnObjectIsMaxCreateAction;
     CallbackList<Ref<SceneObject>> m_OnSelectObjectAction;
+    // Functions of the scripts. The first one returns whether the player can place several of these items without
+    // releasing the button. The second one returns whether the level already contains the maximum number.
     std::function<bool(std::string)> IsHoldingPlaceItem, IsMaxCreateCount;
 
     Ref<LevelManager> m_LevelManager;
@@ -165,9 +171,11 @@ private:
     SnapPosition m_CurrentSnapPosition;
 
     Ref<SceneObject> m_currentSelectObject;
+    // `select_spawn_flag`: the next click doesn't end the selection. `is_move_object`: the player is moving an object.
     bool select_spawn_flag = false, is_move_object = false;
     std::vector<std::pair<Ref<SceneObject>, int>> originalLayers;  // original layers of the selected objects
 
+    // Other parts of the preview of drawn ground: the mirror image, and the grass on top of both.
     Ref<SceneObject> m_DragWindowMirror, m_DragGroundObject, m_DragGroundObjectMirror;
     Vector3 m_BeginDragPosition, m_EndDragPosition;
     bool m_IsDragging = false;

@@ -37,7 +37,7 @@ public:
     bool get_UsingGrid() const;
     void Show();
     void Hide();
-    void AddOnSnapChangedAction(Callback<> action);
+    void AddOnSnapChangedAction(Callback<> action);  ///< the callbacks are never called
     /// Draws the grid for one frame if it is enabled.
     void DrawLine(Color color, float depth);
 
@@ -82,6 +82,7 @@ public:
     void FixedStep() override;
 
 private:
+    // Size of the frame and its change per fixed step. During a play test, the frame is larger by `extraSize`.
     float currentMapSize = 10, mapSizeVelocity = 0, extraSize = 0;
 };
 

@@ -60,7 +60,8 @@ struct SnapGeometry {
     };
     /// Returns the closest snap position that is at most 0.5 units away from one of the snapping points, which are the
     /// corners of the new object. Prefers corners to faces, unless a face is more than 0.5 units closer. If `grid`
-    /// isn't null, its points replace the corners of other objects.
+    /// isn't null, its points replace the corners of other objects. `brush` must be Drag while the player draws ground,
+    /// and Corner while the player places another object.
     std::optional<SnapResult> FindClosest(const std::vector<Vector2>& snappingPoints, SnapMask brush,
                                           const std::vector<Vector2>* grid) const;
 };

@@ -43,8 +43,10 @@ public:
                                                engine::Callback<std::string, int64_t> callback);
     SCRIPT static engine::Routine DeleteFile(std::string url, std::string token,
                                              engine::Callback<std::string, int64_t> callback);
+    /// Requests a URL. The callback gets the body of the response, which is empty if the server didn't answer.
     SCRIPT static engine::Routine WebRequest(std::string url,
                                              engine::Callback<std::shared_ptr<DownloadHandler>> callback);
+    /// Downloads a text for the players. The callback gets an empty text if the server didn't answer.
     SCRIPT static engine::Routine DownLoadNotice(std::string url, engine::Callback<std::string> callback);
 
     /// Reads all of `input`, and passes it to `output` in blocks of at most 2,048 bytes.

@@ -11,9 +11,11 @@
 
 namespace brawl::LevelEditor {
 
+/// Accepts constant and non-constant records, so that ForEachField can be used for reading and writing.
 template <class T, class Record>
 concept Is = std::same_as<std::remove_const_t<T>, Record>;
 
+/// The name of the record's class in level files.
 template <class Record>
 constexpr std::string_view kRecordName = "";
 template <>

@@ -57,6 +57,7 @@ void SetMemberType(ObjectGraph::Member& member, const T&) {
     member.type = MemberType::Object;
 }
 
+/// Sets the type of a member of this class. Returns false if the class has no member with this name.
 bool FindMemberType(std::string_view className, ObjectGraph::Member& member) {
     if (!GetListItemClass(className).empty()) {
         if (member.name == "_size" || member.name == "_version") SetMemberType(member, 0);
@@ -173,6 +174,8 @@ private:
         }
     }
 
+    /// Reads the spawn points, which are stored as an array. All other lists are objects that contain an array and the
+    /// number of its elements that are in use.
     void ReadValue(std::vector<SerializableVector2>& target, Value value, std::string_view name) {
         target.clear();
         if (const Node* node = graph.FindObject(value)) ReadItems(target, *node, node->length, name);
@@ -280,7 +283,7 @@ void RemoveHarmfulRecords(std::vector<Record>& records, std::vector<std::string>
         lostPrevious = problem;
     }
     records.resize(kept);
-    if (kept > 0) ClearMirrorFlag(records.back());  // the last record has no next one
+    if (kept > 0) ClearMirrorFlag(records.back());  // no mirror image follows the last record
 }
 
 }  // namespace

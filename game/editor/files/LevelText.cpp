@@ -50,6 +50,7 @@ Json ToJson(const Record& record) {
     return json;
 }
 
+/// Throws an error. `path` says which value is wrong, for example "level.PlacedObjects[3].ScaleX".
 [[noreturn]] void Fail(const std::string& path, const std::string& why) { throw std::runtime_error(path + ": " + why); }
 
 /// Throws an error for a value of the wrong type.
@@ -133,6 +134,7 @@ std::string LevelToText(const CustomLevel& level) {
         add(name, lines.empty() ? "[]" : "[" + lines + "\n  ]");
     };
     ForEachField(level, [&](std::string_view name, const auto& value) {
+        // Write each record of a list into its own line.
         if constexpr (
             requires { value.front().X; } || requires { value.front().PositionX; }) {
             addList(name, value);

@@ -11,7 +11,8 @@ namespace brawl::LevelEditor {
 
 namespace {
 
-// The format contains the name of the library to which the classes belong. Other programs expect this name.
+// Name of the program library that contains the classes of the records. It is stored in each level file, and other
+// programs that read level files expect exactly this name.
 constexpr std::string_view kLibraryName = "Assembly-CSharp, Version=0.0.0.0, Culture=neutral, PublicKeyToken=null";
 constexpr int32_t kLibraryId = 2;
 
@@ -31,7 +32,8 @@ class LevelWriter {
 public:
     std::string Write(const CustomLevel& level) {
         Append(RecordType::Header);
-        for (int32_t number : {1, -1, 1, 0}) Append(number);  // ids of the level and the header, version
+        // The id of the level, the id of the header, and the major and minor version of the format.
+        for (int32_t number : {1, -1, 1, 0}) Append(number);
         Append(RecordType::Library);
         Append(kLibraryId);
         AppendText(kLibraryName);

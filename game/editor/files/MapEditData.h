@@ -10,9 +10,10 @@ namespace brawl {
 /// Contains a built-in level, which scripts can copy to a map folder.
 class SCRIPT MapEditData : public engine::Component {
 public:
+    /// Writes the level to the folder `levelName` in the folder `mapPath`, which must end with a slash.
     SCRIPT void SaveFiles(const std::string& levelName, const std::string& mapPath);
 
-    SCRIPT engine::Ref<engine::TextAsset> bin;
+    SCRIPT engine::Ref<engine::TextAsset> bin;  ///< the level as JSON text or level file
 };
 
 /// Marks an object that represents a category of maps.

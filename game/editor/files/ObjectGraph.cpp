@@ -29,7 +29,7 @@ public:
         if (Read<int32_t>() != 1 || Read<int32_t>() != 0) Fail("unknown version of the file format");
 
         graph.values.reserve(bytes.size() / 4);
-        bool first = true;
+        bool first = true;  // the first record is the level; if it is null, the file contains no level
         while (true) {
             RecordType type = ReadRecordType();
             if (type == RecordType::MessageEnd) break;
@@ -46,7 +46,7 @@ private:
     using NodeKind = ObjectGraph::NodeKind;
 
     struct Description {
-        int32_t id;
+        int32_t id;  // id of the first object of the class
         uint32_t classIndex;
     };
 
@@ -152,13 +152,15 @@ private:
             for (auto& member : description.members) member.type = Read<MemberType>();
             for (auto& member : description.members) member.primitive = ReadTypeDetails(member.type);
         }
-        if (type == RecordType::ClassWithMembers || type == RecordType::ClassWithMembersAndTypes) Read<int32_t>();
+        if (type == RecordType::ClassWithMembers || type == RecordType::ClassWithMembersAndTypes)
+            Read<int32_t>();  // id of the library
 
         graph.classes.push_back(std::move(description));
         descriptions.push_back({id, uint32_t(graph.classes.size() - 1)});
         return descriptions.back().classIndex;
     }
 
+    /// Returns the type of numbers. For objects, skips the name of the class and the id of its library.
     PrimitiveType ReadTypeDetails(MemberType type) {
         switch (type) {
             case MemberType::Primitive:

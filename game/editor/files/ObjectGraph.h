@@ -104,7 +104,7 @@ public:
         uint32_t classIndex = 0;  // class of an object
         // Index of an object's first value, of an array's first element, or of a text's first byte.
         uint32_t first = 0;
-        uint32_t count = 0;
+        uint32_t count = 0;   // number of values, of elements that aren't null, or of bytes
         uint32_t length = 0;  // length of an array, including null elements
     };
 

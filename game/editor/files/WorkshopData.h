@@ -19,7 +19,7 @@ public:
     SCRIPT uint64_t publishedFileID = 0;
     SCRIPT std::string directoryPath;
     SCRIPT std::string levelName;
-    SCRIPT std::string dataPath;
+    SCRIPT std::string dataPath;  // path of the level file
     SCRIPT std::string previewImagePath;
     SCRIPT std::string description;
     SCRIPT int64_t lastWriteDate = 0;  // last change of the level, in seconds since 1970

@@ -46,8 +46,8 @@ public:
     float moveSpeed = 1;      ///< units per second
     float moveWaitStart = 0;  ///< seconds before the first movement
     float moveWaitEnd = 0;    ///< seconds after each movement
-    /// What happens after that: 0 = destroy the object, 1 = restart at the first position, 2 = move back, other values
-    /// = stop.
+    /// What happens after each movement and its waiting time: 0 = destroy the object, 1 = restart at the first
+    /// position, 2 = move back, other values = stop.
     int moveEndType = 0;
     Vector3 direction;
 
@@ -63,9 +63,10 @@ private:
 
     Vector3 _originPosition;  // relative to the parent object
     Vector3 _moveDirection;
+    // `_startMove`: the object is moving. `_hasWaitStart`: the waiting time before the first movement is over.
     bool _startMove = false, _hasWaitStart = false;
-    float _hasMoveDistance = 0;
-    float _nextMoveTime = 0;  // in game time, which stops during a pause
+    float _hasMoveDistance = 0;  // distance that the object has covered in the current movement
+    float _nextMoveTime = 0;     // in game time, which stops during a pause
 };
 
 class SCRIPT EditObjectMoveH : public EditObjectMovement {};
@@ -91,7 +92,8 @@ public:
 
 private:
     std::vector<Ref<Component>> hiddenComponents;  // renderers and colliders that disappear
-    float _nextActiveTime = 0;                     // in game time, which stops during a pause
+    // Game time at which the object disappears or reappears next. Game time stops during a pause.
+    float _nextActiveTime = 0;
     bool _objectActive = true;
 };
 

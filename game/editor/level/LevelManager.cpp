@@ -303,6 +303,7 @@ bool LevelManager::RemovePlacedLevelObject(Ref<SceneObject> objectToRemove, bool
 std::shared_ptr<RemovedObjects> LevelManager::TakeLevelSnapshot() {
     auto all = std::make_shared<RemovedObjects>();
     all->isAll = true;
+    // Store the last object first, because `Restore` begins at the end of the list.
     for (size_t i = m_PlacedWeaponObjects.size(); i-- > 0;)
         all->entries.push_back(ToRemovedThing(m_PlacedWeaponObjects[i], i));
     for (size_t i = m_PlacedLevelObjects.size(); i-- > 0;)

@@ -47,7 +47,7 @@ public:
     /// Returns whether the level contains this object or weapon. Returns false for ground.
     SCRIPT bool ContainsObject(Ref<SceneObject> object);
 
-    // --- Limits for the number of objects with the same name. They are removed when a level is cleared or loaded.
+    // --- Limits for the number of objects with the same name. Clearing or loading a level removes all limits.
     SCRIPT int GetLevelObjectCount(const std::string& name);
     SCRIPT void SetObjectMaxCount(const std::string& name, int maxNum);
     SCRIPT bool IsMaxCreateCount(const std::string& name);
@@ -62,8 +62,9 @@ public:
     /// as if they were lying on the ground.
     SCRIPT Ref<SceneObject> CreatePreviewObject(const std::string& name);
 
-    // --- Changes to the level. If `is_command` is true, the undo history makes this change itself and doesn't record
-    // it.
+    // --- Changes to the level. If `is_command` is true, the change isn't recorded in the undo history, for example
+    // because the player is undoing another change.
+
     /// Creates an object from a saved record, but doesn't add it to the level yet. Returns null if the catalogue
     /// doesn't contain it. If the saved scale is 0, uses the scale of the template. `partner` is the original object if
     /// this one is a mirror image.
@@ -71,9 +72,11 @@ public:
                                                    std::shared_ptr<LevelObject> partner);
     SCRIPT std::shared_ptr<WeaponObject> MakeWeapon(const SaveableWeaponObject& record,
                                                     std::shared_ptr<WeaponObject> partner);
+    /// Adds an object to the level. If `removeComponents` is true, also removes its physics and game components.
     SCRIPT void AddNewPlacedLevelObject(std::shared_ptr<LevelObject> newObject, bool removeComponents, bool is_command);
     SCRIPT void AddNewPlacedLevelWeaponObject(std::shared_ptr<WeaponObject> newObject, bool is_command);
     SCRIPT bool RemovePlacedLevelObject(Ref<SceneObject> objectToRemove, bool is_command);
+    /// Removes all objects, and moves the markers back to their default positions. `newMap` has no effect.
     SCRIPT void ClearLevel(bool newMap, bool is_command);
     /// Returns all objects in the level and the positions of the markers, so that they can be restored later.
     std::shared_ptr<RemovedObjects> TakeLevelSnapshot();

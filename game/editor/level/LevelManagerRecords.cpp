@@ -181,6 +181,7 @@ void LevelManager::PopulateLoadedMap(const CustomLevel& level) {
         AddNewPlacedLevelObject(object, true, false);
         return object;
     });
+    // Markers are in front of other objects, at x = -5.
     for (size_t i = 0; i < level.SpawnPoints.size() && i < m_SpawnPoints.size(); ++i)
         m_SpawnPoints[i]->set_position({-5, level.SpawnPoints[i].Y, level.SpawnPoints[i].X});
     for (const SaveableNpcObject& record : level.NpcObjects) {

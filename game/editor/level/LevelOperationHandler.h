@@ -16,17 +16,17 @@ struct RemovedObjects {
         size_t index;                          ///< index in the list of objects or weapons
     };
     std::vector<Entry> entries;  ///< in the order in which they were removed
-    // These fields are only used if the whole level was cleared.
+    /// True if the entries contain all objects of the level. The other fields are only used in this case.
     bool isAll = false;
     std::vector<Vector3> spawns, npcs;  ///< positions of the markers
-    std::map<std::string, int> limits;
-    CustomLevel unknown;
+    std::map<std::string, int> limits;  ///< maximum number of objects with the same name
+    CustomLevel unknown;                ///< objects of the loaded file that the catalogue doesn't contain
 };
 
 }  // namespace LevelEditor
 
-/// The undo history of the level editor. Each command stores the old and new values of a change. Undoing a command
-/// removes it.
+/// The undo history of the level editor. Each command stores the old and new values of a change. `Undo` reverses the
+/// last change and deletes its command, so there is no redo.
 class SCRIPT LevelOperationHandler : public Component {
 public:
     enum class OperationCommandType {
@@ -53,8 +53,8 @@ public:
         SCRIPT Quaternion next_rotation{0, 0, 0, 0};
         SCRIPT std::shared_ptr<LevelEditor::SaveableLevelObjectEx> next_extendInfo;
 
-        std::shared_ptr<LevelEditor::RemovedObjects> removed;
-        std::optional<Vector3> angles, next_angles;  ///< rotation in degrees, as in the level file
+        std::shared_ptr<LevelEditor::RemovedObjects> removed;  ///< the objects that this command has removed
+        std::optional<Vector3> angles, next_angles;            ///< rotation in degrees, as in the level file
     };
 
     SCRIPT static Ref<LevelOperationHandler> get_Instance();
@@ -62,8 +62,10 @@ public:
     SCRIPT void set_Delete_flag(bool to);  ///< true: clicks delete objects
 
     void Created() override;
+    /// Records a change that has already been made.
     SCRIPT void AddCommand(OperationCommand command);
-    SCRIPT void ClearCommand();
+    SCRIPT void ClearCommand();  ///< deletes all commands
+    /// Makes the change that a command describes. If `no_record` is true, the change isn't recorded in the history.
     SCRIPT void Execute(OperationCommand operation_command, bool no_record);
     SCRIPT void ExecuteAll();
     SCRIPT void Undo();

@@ -41,7 +41,7 @@ float LevelTransformController::GetScaleMultipleValue(Vector3 origin, Axis axis)
     return SelectAxis(now, axis) / SelectAxis(origin, axis);
 }
 
-// --- Turning
+// --- Rotating
 
 float LevelTransformController::GetAngle() {
     return AddAxisRotateAngle(get_object()->get_localEulerAngles(), m_rotateAxis, 0);
@@ -62,7 +62,7 @@ void LevelTransformController::AddRotationToUndoHistory() {
     if (m_LevelManager) m_LevelManager->AddRotateObjectCommand(get_object());
 }
 
-// --- Stretching
+// --- Resizing
 
 float LevelTransformController::GetWidthScaleMultiple() { return GetScaleMultipleValue(originScale, m_widthAxis); }
 float LevelTransformController::GetHeightScaleMultiple() { return GetScaleMultipleValue(originScale, m_heightAxis); }

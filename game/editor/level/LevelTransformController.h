@@ -32,7 +32,8 @@ public:
     /// `max`.
     SCRIPT bool AddScaleMultiple(float addW, float addH, float min, float max);
 
-    // Read or change a single component of a vector. `axis` selects the component.
+    // Functions for a single component of the vector `origin`, which `axis` selects. They return the result, and don't
+    // change the object.
     SCRIPT Vector3 SetAxisVectorValue(Vector3 origin, Axis axis, float axisValue);
     SCRIPT Vector3 AddAxisVectorValue(Vector3 origin, Axis axis, float addValue);
     SCRIPT Vector3 SetAxisScaleVector(Vector3 origin, Axis axis, float scale);

@@ -95,7 +95,7 @@ SaveableLevelObject LevelObject::GetRecord() const {
     return record;
 }
 
-// --- Weapons and characters
+// --- Weapons and NPCs
 
 WeaponObject::WeaponObject(Ref<SceneObject> gun, std::string name, std::shared_ptr<WeaponObject> mirror)
     : HashCode(gun->get_instanceId()),
@@ -117,7 +117,7 @@ void NpcObject::ResetPosition() {
 }
 
 void NpcObject::SetPosition(const SaveableNpcObject& npcPoint) {
-    if (m_object) m_object->set_position({-5, npcPoint.PositionY, npcPoint.PositionX});
+    if (m_object) m_object->set_position({-5, npcPoint.PositionY, npcPoint.PositionX});  // in front of other objects
 }
 
 }  // namespace brawl::LevelEditor

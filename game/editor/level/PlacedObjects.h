@@ -57,9 +57,9 @@ public:
     SCRIPT void SetRotation(Vector3 euler);
     SCRIPT void SetScale(Vector3 scale);
     SCRIPT void SetExtendInfo(Ref<SceneObject> obj);
-    SCRIPT void AddVegetationProps(int seed);
-    SCRIPT void InitGround();
-    SCRIPT void UpdateGround();
+    SCRIPT void AddVegetationProps(int seed);  ///< replaces the plants on the object
+    SCRIPT void InitGround();                  ///< adds the top layer of ground, for example grass
+    SCRIPT void UpdateGround();                ///< gives the top layer the material of the current theme
     /// Returns the record for saving the object. If the object is synchronized in online matches, first gives it a new
     /// network id.
     SaveableLevelObject GetSaveableObject();

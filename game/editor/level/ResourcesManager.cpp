@@ -84,7 +84,7 @@ Ref<Template> ResourcesManager::LoadTemplate(const std::string& name) {
 void ResourcesManager::AddToCatalogue(const std::string& name, const Ref<Object>& asset) {
     auto* file = dynamic_cast<Template*>(asset.get());
     if (!file || !place_objects.try_emplace(name, file).second) return;
-    GetObjectByName(name);
+    GetObjectByName(name);  // sets the recoil
     Ref<ThemePropsMono> theme = file->get_root()->GetComponent<ThemePropsMono>();
     if (theme && !theme_props.try_emplace(theme->index, theme->data).second)
         engine::Log::Error("ThemePropsMono 资源有重复配置的 index = {}， 资源={}", theme->index, name);

@@ -55,14 +55,15 @@ public:
     SCRIPT void RecordWeaponRecoil(engine::LuaTable to);
 
     /// Loads templates during the next frames. Calls `callback` when all of them have been loaded or couldn't be
-    /// loaded.
+    /// loaded, but never if `names` is empty.
     SCRIPT void LoadPrefabs(const std::vector<std::string>& names, Callback<> callback);
     /// Loads one template from the folder `path`. If `path` is empty, `name` is a name from the catalogue.
     SCRIPT void LoadPrefabs(const std::string& name, const std::string& path, Callback<Ref<SceneObject>> onLoaded,
                             Callback<> onFailed);
     SCRIPT void LoadPrefabsSynch(const std::vector<std::string>& names);
     SCRIPT void UnloadAssetsByNames(const std::vector<std::string>& names);
-    /// Returns the root object of a template, or null if the catalogue doesn't contain it.
+    /// Returns the root object of a template, or null if the catalogue doesn't contain it. `caseSensetive` has no
+    /// effect. Upper and lower case only matter in the names of weapons.
     SCRIPT Ref<SceneObject> GetObjectByName(std::string name, bool caseSensetive = true);
     /// Returns a weapon by its number, or null if players can't use it.
     SCRIPT Ref<SceneObject> GetObjectById(int id);
@@ -84,8 +85,8 @@ public:
     SCRIPT Ref<SceneObject> GetGroundObject();
     SCRIPT void UpdateThemeMaterial(Ref<SceneObject> object);
     SCRIPT void UpdateGroundMaterial(Ref<SceneObject> ground);
-    /// Creates random plants for a block of ground. They are inactive at first. The same seed and theme always create
-    /// the same plants.
+    /// Gives a block of ground the material of the theme, and creates random plants for it. They are inactive at first.
+    /// The same seed and theme always create the same plants.
     SCRIPT std::vector<Ref<SceneObject>> GenerateRandomThemeProps(Ref<SceneObject> block, int seed, int overrideTheme);
     /// Adds a top layer to a block of ground.
     SCRIPT Ref<SceneObject> AddNewGround(Ref<SceneObject> block);

@@ -14,6 +14,7 @@ public:
     virtual void Exit() = 0;
 };
 
+/// This component has no effect. Templates can contain it.
 class EditorCollider : public PropSpecialBehaviourBase {
 public:
     void Begin() override;

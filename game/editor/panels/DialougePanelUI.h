@@ -20,6 +20,7 @@ public:
     SCRIPT void GiveChoice(const std::string& message, Callback<> yesAction, const std::string& yesMessage,
                            Callback<> noAction, const std::string& noMessage, Callback<> cancelAction,
                            const std::string& cancelMessage);
+    /// Shows a message with the button "Ok".
     SCRIPT void Prompt(const std::string& promptMessage);
     /// Shows a message without buttons. It stays until `HideMessage` is called.
     SCRIPT void Message(const std::string& message);
