@@ -27,7 +27,7 @@ class Vicotory;
 /// script function ChangeFightScene, which loads the next map.
 class SCRIPT GameManager : public Component {
 public:
-    SCRIPT static int playersBeingMoved;
+    SCRIPT static int playersBeingMoved;  ///< how many fighters were moved to the podium since the last return home
     SCRIPT static bool inFight;
     SCRIPT static bool stillInMenu;  ///< true in the home scene, before a match; scripts set this to false
     SCRIPT static Ref<GameManager> get_Instance();
@@ -57,8 +57,9 @@ public:
     SCRIPT std::vector<Ref<engine::Template>> GodWeapons, poolRanged, poolMeele, poolSniper, poolHandguns,
         poolExplosive, poolSnakes, poolLava;
     SCRIPT float randomWeaponCounter = 99;  ///< seconds until the next weapon falls; only counts down during a fight
+    /// Maximum and minimum number of seconds until the first weapon of a fight falls.
     SCRIPT int randomWeaponMaxSec = 5, randomWeaponMinSec = 0;
-    /// Maximum and minimum number of seconds between two weapons.
+    /// Maximum and minimum number of seconds between two later weapons.
     SCRIPT int secondRandomWeaponMaxSec = 7, secondRandomWeaponMinSec = 5;
     SCRIPT float extraSpawnWeaponTime = 0;  ///< additional seconds between weapons; set by the map
     SCRIPT int spawnedWeaponMaxCount = 8;   ///< in an online match, no more weapons fall while this many lie around
@@ -70,8 +71,8 @@ public:
     SCRIPT std::vector<Ref<AudioClip>> winClips;
     Ref<CodeStateAnimation> mWaitTextAnimator;  ///< shows "waiting for others" while "state1" is true
     SCRIPT bool IsNeedNetwork = true;
-    SCRIPT float matchTime = 0;  ///< seconds since the fight began
-    SCRIPT bool m_dend = false, testing = false;
+    SCRIPT float matchTime = 0;                   ///< seconds since the fight began
+    SCRIPT bool m_dend = false, testing = false;  ///< for scripts; the game itself doesn't use them
     SCRIPT Ref<engine::InputField> chatInputField;
     SCRIPT std::vector<Ref<SceneObject>> enableOnStart, disableOnStart;  ///< switched on or off when a map starts
     SCRIPT CallbackList<> OnMatchEnded;  ///< called when a fight ends because the next map starts
@@ -89,7 +90,7 @@ public:
     SCRIPT void StartMatch(std::shared_ptr<MapWrapper> mapIndex, bool MovePlayers, bool bend, int battle_count);
     /// Ends a round of a local match: announces the winner, and changes to the next map.
     SCRIPT void AllButOnePlayersDied();
-    SCRIPT void StartToFight();
+    SCRIPT void StartToFight();  ///< does the same as AllButOnePlayersDied
     /// Removes a fighter from playersAlive. The last fighter that hurt it gets the kill. This doesn't end the round.
     SCRIPT void KillPlayer(Ref<Controller> playerToKill);
     /// Shows the countdown, and stops game time for "downtime" real seconds. If "tip" isn't empty, it is shown at the

@@ -17,8 +17,8 @@ public:
     SCRIPT float smoothTime = 0.1f;         ///< seconds in which the knob follows the finger
     /// True: the knob moves by the same distance as the finger. False: the knob jumps to the finger.
     SCRIPT bool offsetMove = false;
-    SCRIPT Ref<engine::Image> indicate;  ///< an arrow at the edge that shows the direction
-    SCRIPT Vector2 indicateAlphaRange{0.2f, 1};
+    SCRIPT Ref<engine::Image> indicate;          ///< an arrow at the edge that shows the direction
+    SCRIPT Vector2 indicateAlphaRange{0.2f, 1};  ///< minimum and maximum opacity of the arrow
 
     void Start() override;
     void LateUpdate() override;
@@ -31,6 +31,7 @@ public:
 
 private:
     Vector2 GetLocalPosition(const engine::PointerEventRef& event);
+    /// Sets the position to which the knob moves. The knob can't leave the circle.
     void FixTargetPosition(Vector2 wantedPosition);
     void RefreshIndicate();
 

@@ -19,8 +19,8 @@ class SCRIPT LanguageTextComponent : public Component {
 public:
     TextType text_type = TextType::Text;
     Ref<engine::Text> content_;
-    bool is_load_start = false;
-    bool auto_handler_size = true;
+    bool is_load_start = false;     ///< true while the font is being loaded; the text isn't translated then
+    bool auto_handler_size = true;  ///< true: long translations are split or made smaller
 
     void Start() override;
     void Enabled() override;

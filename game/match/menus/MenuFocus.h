@@ -24,11 +24,11 @@ private:
     Ref<PauseManager> pause;
 };
 
-/// One of the two arrows beside an option. When an arrow gets the focus, it selects the next or previous value of the
-/// option. Then it gives the focus back to the option.
+/// One of the two arrows beside an option. When the right arrow gets the focus, it selects the next value of the
+/// option. The left arrow selects the previous value. Then the arrow gives the focus back to the option.
 class ArrowHandler : public Component {
 public:
-    bool right = false;
+    bool right = false;  ///< true for the right arrow
 
     void Created() override;
     void Start() override;

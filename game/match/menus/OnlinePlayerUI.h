@@ -20,7 +20,7 @@ public:
     std::vector<Color> mPlayerColors;  ///< colors of the names until the fighters' own colors are known
     std::vector<Ref<engine::Text>> mPlayerTexts, mPlayerTitleTexts;
     std::vector<Ref<CodeStateAnimation>> mCodeStateAnimation;  ///< the animations of the flags
-    std::vector<Ref<SceneObject>> mPlayerHeaders;
+    std::vector<Ref<SceneObject>> mPlayerHeaders;              ///< each contains a name, a title and a flag
 
     SCRIPT static Ref<OnlinePlayerUI> get_instance();
 
@@ -33,7 +33,7 @@ public:
 
     /// Shows an object above a fighter for three seconds. Does nothing if the fighter already has such an object.
     SCRIPT void SetTarget(Ref<SceneObject> target, int id);
-    SCRIPT bool isShowing(int id);
+    SCRIPT bool isShowing(int id);  ///< whether there is such an object above a fighter
     SCRIPT Vector3 getEmoticonPos(int id);
 
 private:
@@ -46,8 +46,8 @@ private:
 
     std::vector<Ref<Controller>> mClients;
     bool mIsActive = true;
-    std::map<size_t, std::string> flags;  // the nations whose flags are shown
-    std::array<Ref<SceneObject>, 4> targets;
+    std::map<size_t, std::string> flags;      // the nations whose flags are shown
+    std::array<Ref<SceneObject>, 4> targets;  // the objects from SetTarget
 };
 
 }  // namespace brawl

@@ -24,6 +24,7 @@ int OptionsHolder::chat, OptionsHolder::pickup, OptionsHolder::ping, OptionsHold
 
 static bool hostDecides = false;
 
+// The values of the options, in the order of the options menu. The settings contain positions in these tables.
 constexpr int kVolumes[] = {100, 0, 10, 20, 30, 40, 50, 60, 70, 80, 90};
 constexpr int kBots[] = {2, 3, 4, 5, 6, 7, 8, 9, 10, 0, 1};
 constexpr int kHealth[] = {100, 200, 300, 1, 25, 50, 75};

@@ -13,16 +13,16 @@ public:
     static int masterVolume, SFXVolume, musicVolume;  ///< in percent
     static int shake;                                 ///< strength of the camera shake in percent
     static int chat;                                  ///< 1 = off
-    static int pickup;  ///< 1 = a fighter exchanges its weapon for each other one that it touches
-    static int ping;
-    SCRIPT static int bots;  ///< maximum number of computer-controlled fighters in a fight
-    static int maps;
-    static int weaponsSpawn;  ///< 2 = no weapons fall
-    SCRIPT static int HP;     ///< health of all fighters in percent
-    static int regen;         ///< 1 = fighters regenerate
-    static int vSync, showWins, AA;
-    static int resolutionIndex;  ///< position in the list of resolutions; -1 = never chosen
-    static int fullscreen;       ///< 0 = full screen, 1 = window
+    static int pickup;               ///< 1 = a fighter exchanges its weapon for each other one that it touches
+    static int ping;                 ///< has no effect
+    SCRIPT static int bots;          ///< maximum number of computer-controlled fighters in a fight
+    static int maps;                 ///< has no effect
+    static int weaponsSpawn;         ///< 2 = no weapons fall
+    SCRIPT static int HP;            ///< health of all fighters in percent
+    static int regen;                ///< 1 = fighters regenerate
+    static int vSync, showWins, AA;  ///< "AA" has no effect
+    static int resolutionIndex;      ///< position in the list of resolutions; -1 = never chosen
+    static int fullscreen;           ///< 0 = full screen, 1 = window
 
     void Start() override;
     /// Reads the stored options.

@@ -233,7 +233,7 @@ void PauseManager::CheckKeyboardInput() {
 /// frame counts, because a second player's press would undo the first.
 void PauseManager::CheckControllerInput() {
     if (Input::WasPressed(Key::Escape)) return;
-    // One player can open such a menu while the others continue to play.
+    // In other menus, only the player who has opened the menu can go back. The others can open the pause menu.
     Ref<engine::Menu> other = GetOpenNonPauseMenu();
     for (const std::shared_ptr<engine::Gamepad>& pad : Input::get_gamepads()) {
         bool menu = pad->Get(GamepadControl::Menu).get_wasPressed();

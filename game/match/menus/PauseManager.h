@@ -35,6 +35,7 @@ public:
     void Start() override;
     void Update() override;
 
+    /// Opens the pause menu without stopping the game.
     SCRIPT void Pause();
     /// Opens the pause menu and stops the game. Online matches continue.
     SCRIPT void PauseGame();

@@ -8,6 +8,7 @@ namespace brawl {
 class SCRIPT UIEvent : public Component, public engine::PointerPress, public engine::PointerClick {
 public:
     static float PressDelayTime;  ///< real seconds after which a press counts as long
+    /// "onClick" is called after a short press, "onPressStart" and "onPressEnd" at the beginning and end of a long one.
     SCRIPT engine::EventList onClick, onDown, onUp, onPressStart, onPressEnd;
     SCRIPT engine::EventList onLongPress;  ///< called in every frame of a long press
 
@@ -18,7 +19,7 @@ public:
 
 private:
     bool m_isDown = false, m_isLongPress = false;
-    float m_lastPointerDownTime = 0;
+    float m_lastPointerDownTime = 0;  // duration of the press in real seconds
 };
 
 /// This component has no effect. It exists because some templates contain it.

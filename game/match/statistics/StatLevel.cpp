@@ -13,7 +13,7 @@
 
 namespace brawl {
 
-constexpr float timeBetweenMessages = 8;
+constexpr float timeBetweenMessages = 8;  // seconds
 
 void StatLevel::Start() { StartStatLevel(); }
 

@@ -19,6 +19,7 @@ public:
     void Start() override;
     void StartStatLevel();
 
+    // These functions return the messages. Their names say which statistics the message is about.
     std::string CheckForBestKiller();
     std::string CheckForWorstKiller();
     std::string CheckForFallOut();

@@ -13,6 +13,7 @@ namespace brawl {
 
 using engine::Log;
 
+// Results in the answers of the statistics service.
 constexpr int kSuccess = 1, kSomeInvalid = 8;
 constexpr int kMaxLevelsWithoutAchievement = 93, kMaxKillsWithoutAchievement = 98,
               kMaxSniperKillsWithoutAchievement = 76;  // one more than this unlocks an achievement
