@@ -27,14 +27,14 @@ public:
     float threshold = 0;  ///< minimum speed in units/s
     std::vector<Ref<AudioClip>> impactClips;
     Ref<AudioSource> au;
-    bool scaleWithImpact = false;  ///< true: the volume grows with the speed, up to twice the threshold
+    bool scaleWithImpact = false;  ///< true: volume and shake grow with the speed, up to twice the threshold
 
     void Start() override;
     void Update() override;
     void ContactBegin(const Contact& contact) override;
 
 private:
-    float counter = 0;
+    float counter = 0;  // seconds since the last impact
 };
 
 }  // namespace brawl

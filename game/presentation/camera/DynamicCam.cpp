@@ -6,8 +6,8 @@
 
 namespace brawl {
 
-constexpr float kMaxSize = 10;  // half of the maximum height of the visible area, in units
-constexpr float kDistance = -5;
+constexpr float kMaxSize = 10;   // half of the maximum height of the visible area, in units
+constexpr float kDistance = -5;  // x coordinate of the camera
 
 void DynamicCam::Start() { cam = GetComponentInChildren<Camera>(); }
 

@@ -11,10 +11,11 @@ public:
 
     void Created() override;
     void Update() override;
+    /// Shows the image for "time" seconds before it fades out. If "beShow" is false, hides it immediately.
     SCRIPT void Reset(bool beShow, float time);
 
 private:
-    float t = 0;
+    float t = 0;  // progress of the fading, from 0 to 1
     Ref<engine::Image> img;
 };
 

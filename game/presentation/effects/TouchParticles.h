@@ -37,7 +37,7 @@ public:
 
 private:
     Ref<ParticleSystem> part;
-    float counter = 0;
+    float counter = 0;  // seconds since the last particles
 };
 
 /// Shows dust when a fighter's foot touches the ground.
@@ -49,6 +49,7 @@ public:
 private:
     Ref<ParticleSystem> particle;
 };
+/// Marks the particle system that FootDust uses.
 class FootParticle : public Component {};
 /// Used by some templates, but has no function.
 class DamageByColor : public Component {};
@@ -63,7 +64,7 @@ public:
 
 private:
     Ref<Rigidbody> body;
-    float mUpdateTime = 0;
+    float mUpdateTime = 0;  // seconds since the last check
 };
 
 /// Gives new particles the rotation of their object.

@@ -50,10 +50,10 @@ private:
 /// Shows a sequence of pictures in an image.
 class SequenceAnim : public Component {
 public:
-    std::vector<Ref<engine::Sprite>> arr;
+    std::vector<Ref<engine::Sprite>> arr;  ///< the pictures
     bool loop = false;
-    float intervar = 0.3f;
-    float start_time = 0;
+    float intervar = 0.3f;  ///< real seconds for which each picture is shown
+    float start_time = 0;   ///< real seconds before the first picture
 
     void Created() override;
     void Enabled() override;

@@ -16,6 +16,7 @@ public:
     void Created() override;
 };
 
+/// Multiplies the scale of its object by the value of a curve at a random position between "min" and "max".
 class RandomScale : public Component {
 public:
     float min = 0;
@@ -24,11 +25,12 @@ public:
     void Created() override;
 };
 
+/// Changes the size, position and rotation of its object by a random value. Each field is the maximum change.
 class RandomVariation : public Component {
 public:
-    float scaleRange = 0;
-    float positionRange = 0;
-    float rotationRange = 0;
+    float scaleRange = 0;     ///< fraction of the original scale
+    float positionRange = 0;  ///< in units
+    float rotationRange = 0;  ///< in degrees
     void Start() override;
 };
 

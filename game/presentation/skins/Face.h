@@ -28,7 +28,7 @@ private:
     Ref<Controller> controller;
     Ref<CharacterInformation> info;
     Ref<HealthHandler> health;
-    float untilBlink = 0;
+    float untilBlink = 0;  // seconds until the eyes close; negative while they are closed
 };
 
 }  // namespace brawl

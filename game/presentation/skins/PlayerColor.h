@@ -29,7 +29,7 @@ private:
 /// Gives a sprite or mesh the fighter's color, and lets it flash red when the fighter is hurt.
 class SetColorWhenDamaged : public PlayerColor {
 public:
-    Ref<Material> red;
+    Ref<Material> red;  ///< used for meshes; sprites only change their color
 
     void Start() override;
     void Update() override;
@@ -58,9 +58,10 @@ protected:
     void ApplyFighterMaterial(Material& material) override;
 };
 
+/// Gives particles the fighter's color.
 class SetParticleColor : public PlayerColor {
 public:
-    bool setMaterialInstead = false;
+    bool setMaterialInstead = false;  ///< true: uses the fighter's material instead of only its color
 
     void Start() override;
 
@@ -77,7 +78,7 @@ private:
 class SetLinePositions : public PlayerColor {
 public:
     std::vector<Ref<SceneObject>> transforms;
-    Ref<Material> dmgMat;
+    Ref<Material> dmgMat;  ///< used while the line flashes because the fighter was hurt
 
     void Start() override;
     void Update() override;

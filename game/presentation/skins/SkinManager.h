@@ -44,8 +44,8 @@ public:
     SCRIPT SkinParts skin_part_dict_;
     SCRIPT FxParts fx_part_dict_;  ///< contains at most one effect
     SCRIPT std::string wanted_fx;  ///< asset name of the current effect, or of the next one while it is loading
-    SCRIPT std::array<std::string, 8> loading_part_asset_name_dict_;
-    SCRIPT SkinResources res_part_dict_;
+    SCRIPT std::array<std::string, 8> loading_part_asset_name_dict_;  ///< for each slot, the item that is being loaded
+    SCRIPT SkinResources res_part_dict_;                              ///< the items for GenerateCombine
     SCRIPT std::string color_material_name_;
     SCRIPT int color_shop_item_id_ = 0;
 
@@ -55,13 +55,14 @@ public:
     SCRIPT void PreAddSkinPart(SkinPartType part, const std::string& asset_name, int shop_item_id,
                                SkinBigPartType slot);
     SCRIPT void DelSkinPart(SkinBigPartType slot);
-    SCRIPT void RemoveSkinPart(SkinBigPartType slot);
+    SCRIPT void RemoveSkinPart(SkinBigPartType slot);  ///< does the same as DelSkinPart
     SCRIPT bool HasSkinPart(SkinBigPartType slot);
     SCRIPT void PreLoadFX(SkinPartType part, const std::string& asset_name, int shop_item_id, SkinBigPartType slot);
     /// Loads and shows an effect. It replaces the current effect, even if that is in another slot.
     SCRIPT void LoadFX(SkinPartType part, const std::string& asset_name, int shop_item_id, SkinBigPartType slot);
     SCRIPT void ClearFx();
-    SCRIPT void ClearPreCache();
+    SCRIPT void ClearPreCache();  ///< destroys all items that were loaded in advance
+    /// Gives the fighter a color. "name" is the name of a material in the folder that was set with SetLineMaterialDir.
     SCRIPT void SetColorMaterial(const std::string& name, int shop_item_id);
     SCRIPT void SetLineMaterialDir(const std::string& folder);
 
@@ -79,7 +80,7 @@ public:
     SCRIPT bool IsCurrentUsing(int kind, SkinBigPartType slot, int shop_item_id, const std::string& color_name);
 
     // --- Saving clothes. Elements with the same index in the two lists belong together. An element of the type list
-    // contains three numbers: "bone_item_slot".
+    // contains the numbers of the bone, the item and the slot, for example "1_205_1".
     SCRIPT std::vector<std::string> GetSaveSkinPartType();
     SCRIPT std::vector<std::string> GetSaveSkinAssetName();
     SCRIPT std::vector<std::string> GetSaveFXPartType();

@@ -21,16 +21,18 @@ public:
 
     /// The playlist. It always starts with the first track, and plays the others in random order.
     SCRIPT std::vector<MusicClip> myMusic;
-    SCRIPT std::vector<MusicClip> uiEffect;
+    SCRIPT std::vector<MusicClip> uiEffect;  ///< the sounds of the menus; PlayerUISoundEffect plays one of them
     SCRIPT Ref<AudioSource> specialAu;
     SCRIPT Ref<AudioSource> specialAu2;
     SCRIPT Ref<AudioSource> uiSoundEffect;
+    /// Frequencies in hertz above which the music is attenuated, in the home scene and during a match.
     SCRIPT float menuLoadPassFilterCutoffFrequency = 600;
     SCRIPT float fightLoadPassFilterCutoffFrequency = 22000;
 
     void Created() override;
     void Update() override;
 
+    /// Selects the first track and shuffles the others. StartMusic plays it.
     SCRIPT void RestMusic();
     SCRIPT void StartMusic();
     /// Reduces the volume of the music. Call this in each frame until it returns true, which means that the music is
