@@ -10,7 +10,9 @@ public:
     bool isOn = false;      ///< true: begins with flowing lava, which stops; false: begins without lava
     bool alwaysOn = false;  ///< true: the lava never stops flowing
     float target = 0;       ///< texture offset towards which the lava moves
-    Ref<SceneObject> damageCube, startCube, endCube, startPoint;
+    Ref<SceneObject> damageCube;
+    Ref<SceneObject> startCube, endCube;  ///< moved to the upper and the lower end of the lava
+    Ref<SceneObject> startPoint;          ///< where the lava comes out
 
     void Start() override;
     void Update() override;
@@ -21,7 +23,10 @@ private:
     void MoveUpperAndLowerEnd(float flowProgress);
     void UpdateDamageArea();
 
-    float counter = 5, speed = 0, currentStart = 0, currentX = 0;
+    float counter = 5;       // seconds since the flow last started or stopped
+    float speed = 0;         // speed at which the texture moves
+    float currentStart = 0;  // texture offset when the flow last started or stopped
+    float currentX = 0;      // current texture offset
     bool hasStarted = false;
     Ref<Material> mat;
     Ref<AudioSource> au;

@@ -53,12 +53,12 @@ void GhostPlatform::ShowPart(const VisiblePart& part, bool isVisible) {
 }
 
 void GhostPlatform::TurnOn() {
-    for (const VisiblePart& look : rends) ShowPart(look, true);
+    for (const VisiblePart& part : rends) ShowPart(part, true);
     get_object()->set_localPosition(startPosition);
 }
 
 void GhostPlatform::TurnOff() {
-    for (const VisiblePart& look : rends) ShowPart(look, false);
+    for (const VisiblePart& part : rends) ShowPart(part, false);
     get_object()->set_localPosition(startPosition + kHiddenOffset);
 }
 

@@ -20,11 +20,11 @@ bool NeedsMover(const SceneObject& object) {
     return body ? body->isKinematic && body->get_object() == &object : bool(object.GetComponentInChildren<Collider>());
 }
 
-void MoveBy(const Ref<SceneObject>& object, Vector3 by) {
+void MoveBy(const Ref<SceneObject>& object, Vector3 offset) {
     if (NeedsMover(*object))
-        Mover::GetOrAdd(object)->Move(by);
+        Mover::GetOrAdd(object)->Move(offset);
     else
-        object->set_position(object->get_position() + by);
+        object->set_position(object->get_position() + offset);
 }
 
 }  // namespace
@@ -107,7 +107,7 @@ void ScaleRandomGameObjects::Update() {
     if (gameman->matchTime == 0)
         parts.clear();
     else if (parts.empty())
-        AddPartWithChildren(gameman->currentMapInfo->get_object());
+        AddObjectAndChildrenToParts(gameman->currentMapInfo->get_object());
     if (counter <= 0.3f) return;
     counter = 0;
     uint64_t globalState = Random::get_state();
@@ -117,10 +117,10 @@ void ScaleRandomGameObjects::Update() {
     Random::set_state(globalState);
 }
 
-void ScaleRandomGameObjects::AddPartWithChildren(const Ref<SceneObject>& part) {
-    parts.push_back(part);
-    for (const Ref<SceneObject>& child : part->get_children())
-        if (child->get_activeSelf()) AddPartWithChildren(child);
+void ScaleRandomGameObjects::AddObjectAndChildrenToParts(const Ref<SceneObject>& object) {
+    parts.push_back(object);
+    for (const Ref<SceneObject>& child : object->get_children())
+        if (child->get_activeSelf()) AddObjectAndChildrenToParts(child);
 }
 
 void ScaleRandomGameObjects::ScaleRandomPart() {

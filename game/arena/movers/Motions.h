@@ -96,7 +96,8 @@ public:
     void Update() override;
 
 private:
-    void AddPartWithChildren(const Ref<SceneObject>& part);
+    /// Adds an object and all of its active descendants to "parts".
+    void AddObjectAndChildrenToParts(const Ref<SceneObject>& object);
     void ScaleRandomPart();
 
     float counter = 0;  // seconds since the last part was chosen

@@ -25,10 +25,10 @@ void DestructionGroup::Created() {
     for (const Ref<DestructibleObject>& object : GetComponentsInChildren<DestructibleObject>()) object->Go();
     // Make all descendants direct children of this object, because a hit also breaks nearby pieces with the same
     // parent.
-    std::vector<Ref<SceneObject>> all{get_object()};
-    for (size_t i = 0; i < all.size(); ++i)
-        for (const Ref<SceneObject>& child : all[i]->get_children()) all.push_back(child);
-    for (size_t i = 1; i < all.size(); ++i) all[i]->set_parent(get_object());
+    std::vector<Ref<SceneObject>> objects{get_object()};
+    for (size_t i = 0; i < objects.size(); ++i)
+        for (const Ref<SceneObject>& child : objects[i]->get_children()) objects.push_back(child);
+    for (size_t i = 1; i < objects.size(); ++i) objects[i]->set_parent(get_object());
 }
 
 void Prop::Destroy() {

@@ -37,19 +37,19 @@ void Blink::LeaveTrail(Ref<SceneObject> owner) {
     if (!visibleBody) return;
     Ref<SceneObject> trail = Scene::CopyAndPrepare(visibleBody, nullptr, [&](SceneObject& copy) {
         copy.set_pose(visibleBody->get_pose());
-        for (const Ref<Component>& part : copy.GetComponentsInChildren<Component>(true))
-            if (!engine::As<Visual>(part.get())) part->set_enabled(false);
+        for (const Ref<Component>& component : copy.GetComponentsInChildren<Component>(true))
+            if (!engine::As<Visual>(component.get())) component->set_enabled(false);
     });
-    for (const Ref<Visual>& part : trail->GetComponentsInChildren<Visual>())
-        part->get_object()->AddComponent<FadeSprite>();
+    for (const Ref<Visual>& visual : trail->GetComponentsInChildren<Visual>())
+        visual->get_object()->AddComponent<FadeSprite>();
     trail->AddComponent<RemoveOnLevelChange>();
     trail->AddComponent<RemoveAfterSeconds>()->time = 1;
 }
 
 void FadeSprite::Update() {
     if (visuals.empty())
-        for (Component* part : get_object()->get_components())
-            if (auto* visual = engine::As<Visual>(part)) visuals.push_back(visual);
+        for (Component* component : get_object()->get_components())
+            if (auto* visual = engine::As<Visual>(component)) visuals.push_back(visual);
     for (const Ref<Visual>& visual : visuals) {
         Ref<Material> ownMaterial =
             visual->get_material();  // creates a copy, because other objects use the shared material
