@@ -15,7 +15,7 @@ void PunchFistEffect::PlayEffect() {
 
 void PunchFistEffect::SetEffectRes(Ref<SceneObject> res_obj) {
     while (m_effect_root->get_childCount() > 0) m_effect_root->GetChild(0)->SetParent(nullptr);
-    Scene::CopyAndPrepare(res_obj, m_effect_root, [](SceneObject& made) { made.SetActive(false); });
+    Scene::CopyAndPrepare(res_obj, m_effect_root, [](SceneObject& copy) { copy.SetActive(false); });
 }
 
 }  // namespace brawl

@@ -93,8 +93,8 @@ bool CheckForGroundCollision::IsStableGround(const Contact& contact) {
 void CheckForGroundCollision::ApplyHazardDamage(const Contact& contact) {
     const SceneObject& hazard = *contact.collider->get_object();
     const std::string& tag = hazard.get_tag();
-    auto recordAttack = [&](const char* cause, bool fixed) {
-        Corvale::ISceneManager::Get().RecordAttack(CommonDefinition::NoneWeaponId, cause, fixed, get_name());
+    auto recordAttack = [&](const char* cause, bool isFixedAttack) {
+        Corvale::ISceneManager::Get().RecordAttack(CommonDefinition::NoneWeaponId, cause, isFixedAttack, get_name());
     };
     if (tag == "Lava" || tag == "Spike") {
         recordAttack(tag == "Lava" ? RecordAttack::lava : RecordAttack::spike, false);

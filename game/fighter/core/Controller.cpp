@@ -359,8 +359,8 @@ void Controller::ShowHeadArrow(bool b) {
 
 // --- Movement of a remote fighter, received from the device that controls it
 
-bool Controller::HasFlag(MovementStateEnum a, MovementStateEnum b) {
-    return (static_cast<int>(a) & static_cast<int>(b)) == static_cast<int>(b);
+bool Controller::HasFlag(MovementStateEnum state, MovementStateEnum flag) {
+    return (static_cast<int>(state) & static_cast<int>(flag)) == static_cast<int>(flag);
 }
 
 void Controller::SetNewMovementType(uint8_t movementType) {

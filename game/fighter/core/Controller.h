@@ -121,7 +121,7 @@ public:
     SCRIPT void SetNewMovementType(uint8_t movementType);
     void ApplyMovementState();
     SCRIPT void SetNewLookRotation(Vector2 rot);
-    static bool HasFlag(MovementStateEnum a, MovementStateEnum b);
+    static bool HasFlag(MovementStateEnum state, MovementStateEnum flag);
     void OnDisabled();
 
     // --- Statistics, see ControllerStatistics.cpp

@@ -83,7 +83,7 @@ void AI::ChooseTarget() {
 
 /// Returns the nearest weapon that the fighter can pick up, or an empty reference if there is none.
 Ref<Rigidbody> AI::FindNearestWeapon() {
-    constexpr float kMaxHeight = 10, kMinHeight = -8, kMaxSeconds = 2;
+    constexpr float kMaxHeight = 10, kMinHeight = -8, kMaxSecondsUntilPickUp = 2;
     if (!goForGuns || weaponSearchTime < 0 || fighting->weapon) return nullptr;
     Ref<Rigidbody> nearestWeapon;
     float nearestDistance = 100;
@@ -91,8 +91,8 @@ Ref<Rigidbody> AI::FindNearestWeapon() {
         Vector3 weaponPosition = pickUp->get_object()->get_position();
         float distance = Distance(weaponPosition, head->get_position());
         Ref<Rigidbody> body = pickUp->GetComponent<Rigidbody>();
-        bool isReachable =
-            weaponPosition.y < kMaxHeight && weaponPosition.y > kMinHeight && pickUp->cantBePickledUpFor < kMaxSeconds;
+        bool isReachable = weaponPosition.y < kMaxHeight && weaponPosition.y > kMinHeight &&
+                           pickUp->cantBePickledUpFor < kMaxSecondsUntilPickUp;
         if (!isReachable || distance >= nearestDistance || !body) continue;
         nearestDistance = distance;
         nearestWeapon = body;

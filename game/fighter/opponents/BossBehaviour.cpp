@@ -16,15 +16,16 @@ void BossBehaviour::Start() {
 
 void BossBehaviour::SetBehaviour() {
     timeNeededToCompleteCounter = 0;
-    const Behaviour& now = behaviours[currentBehaviour];
-    if (ai) ai->behaviourTarget = now.targetPosition;
-    for (const BehaviourEvents& entry : now.events) {
+    const Behaviour& behaviour = behaviours[currentBehaviour];
+    if (ai) ai->behaviourTarget = behaviour.targetPosition;
+    for (const BehaviourEvents& entry : behaviour.events) {
         if (entry.eventDelayType == EventDelayType::Start) {
             entry.behaviourEvent.Invoke();
             continue;
         }
         bool atEnd = entry.eventDelayType == EventDelayType::End;
-        StartRoutine(InvokeEventAfterDelay(atEnd ? now.timeNeededToComplete : entry.eventDelay, entry.behaviourEvent));
+        StartRoutine(
+            InvokeEventAfterDelay(atEnd ? behaviour.timeNeededToComplete : entry.eventDelay, entry.behaviourEvent));
     }
 }
 
@@ -37,9 +38,9 @@ void BossBehaviour::Update() {
     if (behaviours.empty()) return;
     if (Time::Reached(timeNeededToCompleteCounter, behaviours[currentBehaviour].timeNeededToComplete))
         StartNextBehaviour();
-    const Behaviour& now = behaviours[currentBehaviour];
-    bool isAtTarget = !now.targetPosition ||
-                      Distance(now.targetPosition->get_position(), torso->get_position()) < now.distanceToPointAllowed;
+    const Behaviour& behaviour = behaviours[currentBehaviour];
+    bool isAtTarget = !behaviour.targetPosition || Distance(behaviour.targetPosition->get_position(),
+                                                            torso->get_position()) < behaviour.distanceToPointAllowed;
     if (isAtTarget) timeNeededToCompleteCounter += Time::get_deltaTime();
 }
 

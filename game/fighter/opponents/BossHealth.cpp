@@ -11,13 +11,15 @@ void BossHealth::Start() {
     AttachBoss(bossHealth);
 }
 
-float BossHealth::get_share() { return bossHealth->maxHealth > 0 ? bossHealth->health / bossHealth->maxHealth : 0; }
+float BossHealth::GetHealthFraction() {
+    return bossHealth->maxHealth > 0 ? bossHealth->health / bossHealth->maxHealth : 0;
+}
 
 void BossHealth::AttachBoss(Ref<HealthHandler> boss) {
     if (!boss) return;
     bossHealth = boss;
     bossHp = boss->health;
-    red->fillAmount = white->fillAmount = get_share();
+    red->fillAmount = white->fillAmount = GetHealthFraction();
 }
 
 void BossHealth::Update() {
@@ -28,19 +30,19 @@ void BossHealth::Update() {
 }
 
 Routine BossHealth::ShowDamage(float) {
-    float before = red->fillAmount, lost = before - std::max(get_share(), 0.0f);
-    for (float passed = 0; passed < 1;) {
-        passed += Time::get_deltaTime() / duration;
-        red->fillAmount = before - lost * std::min(redCurve.Evaluate(passed), 1.0f);
+    float before = red->fillAmount, lost = before - std::max(GetHealthFraction(), 0.0f);
+    for (float progress = 0; progress < 1;) {
+        progress += Time::get_deltaTime() / duration;
+        red->fillAmount = before - lost * std::min(redCurve.Evaluate(progress), 1.0f);
         co_await NextFrame{};
     }
     co_await Seconds{0.3f};
-    float last = 0;
-    for (float passed = 0; passed < 1;) {
-        passed += Time::get_deltaTime() / duration;
-        float now = whiteCurve.Evaluate(passed);
-        white->fillAmount -= (now - last) * lost;
-        last = now;
+    float lastCurveValue = 0;
+    for (float progress = 0; progress < 1;) {
+        progress += Time::get_deltaTime() / duration;
+        float curveValue = whiteCurve.Evaluate(progress);
+        white->fillAmount -= (curveValue - lastCurveValue) * lost;
+        lastCurveValue = curveValue;
         co_await NextFrame{};
     }
 }

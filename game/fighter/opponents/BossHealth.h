@@ -21,7 +21,7 @@ public:
 
 private:
     Routine ShowDamage(float damage);
-    float get_share();
+    float GetHealthFraction();
 
     float bossHp = 0;                  // the health that the bar shows
     Ref<CodeStateAnimation> codeAnim;  // shows the bar while its "state1" is true

@@ -21,21 +21,22 @@ using GameRuntime::CharacterMaterialChangeEventArgs;
 void HoardHandler::Start() {
     character = nullptr;
     if (GameEntry::Event)
-        GameEntry::Event->Subscribe(CharacterMaterialChangeEventArgs::get_EventID(), CreateCharacterMaterialHandler());
+        GameEntry::Event->Subscribe(CharacterMaterialChangeEventArgs::get_EventID(),
+                                    CreateMaterialChangeEventHandler());
 }
 
-EventHandler HoardHandler::CreateCharacterMaterialHandler() {
+EventHandler HoardHandler::CreateMaterialChangeEventHandler() {
     return {this, "HoardHandler", [this](Ref<Object>, EventArguments) { OnCharacterMaterialChange(); }};
 }
 
 void HoardHandler::Destroyed() {
     if (GameEntry::Event)
         GameEntry::Event->Unsubscribe(CharacterMaterialChangeEventArgs::get_EventID(),
-                                      CreateCharacterMaterialHandler());
+                                      CreateMaterialChangeEventHandler());
 }
 
 void HoardHandler::OnCharacterMaterialChange() {
-    GameEntry::Event->Unsubscribe(CharacterMaterialChangeEventArgs::get_EventID(), CreateCharacterMaterialHandler());
+    GameEntry::Event->Unsubscribe(CharacterMaterialChangeEventArgs::get_EventID(), CreateMaterialChangeEventHandler());
     character = CharacterPrefab::get_Prefab();
     if (waves && character) StartWave();
 }

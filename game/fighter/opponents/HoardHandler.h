@@ -41,7 +41,8 @@ public:
     void RemoveAI(Ref<Controller> unit);
 
 private:
-    EventHandler CreateCharacterMaterialHandler();
+    /// Returns an event handler that calls OnCharacterMaterialChange. Subscribing and unsubscribing both need it.
+    EventHandler CreateMaterialChangeEventHandler();
     void OnCharacterMaterialChange();
     Routine SpawnUnits(std::vector<Ref<SceneObject>> units);
 
