@@ -61,7 +61,7 @@ local function IsMapFull(name)
 end
 
 --- Reverses the horizontal movement of a mirror image, so that it moves symmetrically to the original object.
-local function ReverseMirrorImage()
+local function ReverseMovementOfMirrorImage()
     local placed = Editor.LevelCreator.Instance.CurrentSelectObject
     local image = Editor.LevelManager.Instance:GetLevelObjectByHashCode(placed.instanceId)
     local behaviours = placed:GetComponent(Editor.EditObjectManager)
@@ -89,8 +89,8 @@ local function Undo()
     if history.IsLastCommandMirrorImage then history:Undo() end
     history:Undo()
     local level = Editor.LevelManager.Instance
-    local isThere = not engine.Object.IsNull(selected) and level:GetLevelObjectByHashCode(selected.instanceId)
-    if isThere then creator.CurrentSelectObject = selected end
+    local stillExists = not engine.Object.IsNull(selected) and level:GetLevelObjectByHashCode(selected.instanceId)
+    if stillExists then creator.CurrentSelectObject = selected end
     arePlantsShown = false
 end
 
@@ -163,12 +163,12 @@ end
 local function UpdateBlockedSign()
     if isBlocked and Input.WasMousePressed(0) then editor.ShowHint("Something is in the way there") end
     isBlocked = Editor.LevelCreator.Instance.IsBlocked
-    local at = Input.mousePosition
+    local pointerPosition = Input.mousePosition
     -- After a click, the new object blocks its own position. Don't show the red cross until the pointer has moved away
     -- from there.
-    if Input.IsMouseHeld(0) then lastClickPosition = at end
-    blockedSign:SetActive(isBlocked and (at - lastClickPosition).magnitude > 15)
-    blockedSign.position = Vector3(at.x, at.y, 0)
+    if Input.IsMouseHeld(0) then lastClickPosition = pointerPosition end
+    blockedSign:SetActive(isBlocked and (pointerPosition - lastClickPosition).magnitude > 15)
+    blockedSign.position = Vector3(pointerPosition.x, pointerPosition.y, 0)
 end
 
 --- Called in every frame while the editor is open. Updates all parts of the user interface.
@@ -195,7 +195,7 @@ local function ConnectSwitch(switch, onChange)
 end
 
 --- Connects a zoom button. A click changes the zoom by one step, and holding the button changes it continuously.
-local function ConnectZoom(button, direction)
+local function ConnectZoomButton(button, direction)
     local wasHeld = false
     CSCall.AddPointEvent(panels:Find("desk/bar/" .. button), function()
         wasHeld = true
@@ -223,7 +223,7 @@ function editor.SetUp()
     -- This empty callback keeps the current tool selected while the player moves another object.
     creator:AddSelectMoveStartAction(function() end)
     creator:AddSelectObjectAction(objectSettings.ShowObject)
-    creator:AddOnPlaceAction(ReverseMirrorImage)
+    creator:AddOnPlaceAction(ReverseMovementOfMirrorImage)
     creator:AddTouchScaleChangeAction(function(to) zoom = to end)
 
     Editor.LevelManager.Instance:AddOnObjectAddedAction(function() arePlantsShown = false end)
@@ -250,8 +250,8 @@ function editor.SetUp()
     ConnectButton("clear", AskToClearMap)
     ConnectButton("maps", maps.OpenWindow)
     ConnectButton("save", maps.SaveMap)
-    ConnectZoom("out", -1)
-    ConnectZoom("in", 1)
+    ConnectZoomButton("out", -1)
+    ConnectZoomButton("in", 1)
     ConnectSwitch("grid", function(isOn) creator:SetGridUsing(isOn) end)
     ConnectSwitch("rubber", function(isOn)
         if isOn then DeselectAll() end

@@ -8,7 +8,7 @@ local Loader, Utility = Editor.WorkshopMapsLoader, Editor.Utility
 
 local maps = {}
 local window, nameField, showHint
-local currentName = "" -- name under which the current map was opened or saved, or "" for a new one
+local currentMapName = "" -- name under which the current map was opened or saved, or "" for a new one
 
 local function AskPlayer(...) Editor.DialougePanelUI.Instance:GiveChoice(...) end
 
@@ -52,21 +52,21 @@ function maps.StoreDraft()
     if (GetSaveTime(draftFolder) or draftTime) ~= draftTime then return false end
     if not Loader.SaveLevelData(draftFolder, "", nil, false) then return false end
     draftLevel, draftTime = currentLevel, GetSaveTime(draftFolder)
-    Settings.SetString("EditedMap", currentName)
+    Settings.SetString("EditedMap", currentMapName)
     Settings.SetInt("EditedMapIsSafe", currentLevel:HasSameContent(savedLevel) and 1 or 0)
     Settings.Save()
     return true
 end
 
 --- Sets the name of the current map, and stores the draft together with it. "" stands for a new map.
-local function SetCurrentName(name)
-    currentName, nameField.text = name, name
+local function SetCurrentMapName(mapName)
+    currentMapName, nameField.text = mapName, mapName
     draftLevel = nil
     maps.StoreDraft()
 end
 
 --- Must be called when the player begins a new map, so that saving it asks for a new name.
-function maps.StartNewMap() SetCurrentName "" end
+function maps.StartNewMap() SetCurrentMapName "" end
 
 --- Called in every frame. Stores the draft every ten seconds.
 function maps.Update()
@@ -78,11 +78,12 @@ function maps.Update()
     if couldStoreBefore and not couldStoreDraft then showHint("Can't save: the disk is full or write-protected") end
 end
 
---- Calls `openMap`, which opens another map. Asks the player first if the current map has unsaved changes.
-local function AskBeforeReplacing(openMap)
+--- Calls the function `onConfirmed`, which opens another map. If the current map has unsaved changes, asks the player
+-- first.
+local function AskBeforeReplacingMap(onConfirmed)
     local currentLevel = GetCurrentLevel()
-    if #currentLevel.PlacedObjects + #currentLevel.PlacedWeapons == 0 or currentLevel:HasSameContent(savedLevel) then return openMap() end
-    AskPlayer("The map you are building isn't saved. Open another one?", openMap, "Open it", function() end, "Keep building")
+    if #currentLevel.PlacedObjects + #currentLevel.PlacedWeapons == 0 or currentLevel:HasSameContent(savedLevel) then return onConfirmed() end
+    AskPlayer("The map you are building isn't saved. Open another one?", onConfirmed, "Open it", function() end, "Keep building")
 end
 
 -- --- Opening
@@ -109,16 +110,16 @@ end
 function maps.LoadMap(folder, name)
     if not LoadIntoEditor(folder, name) then return false end
     savedLevel = GetCurrentLevel()
-    SetCurrentName(IsBuiltIn(name) and "" or name)
+    SetCurrentMapName(IsBuiltIn(name) and "" or name)
     return true
 end
 
 --- Loads the draft from the last time.
 local function LoadDraft()
-    currentName, draftLevel, secondsUntilDraft, couldStoreDraft, savedLevel = Settings.GetString("EditedMap"), nil, 10, true, nil
+    currentMapName, draftLevel, secondsUntilDraft, couldStoreDraft, savedLevel = Settings.GetString("EditedMap"), nil, 10, true, nil
     draftTime = GetSaveTime(draftFolder)
-    if not draftTime or not LoadIntoEditor(draftFolder, currentName) then return end
-    nameField.text, draftLevel = currentName, GetCurrentLevel()
+    if not draftTime or not LoadIntoEditor(draftFolder, currentMapName) then return end
+    nameField.text, draftLevel = currentMapName, GetCurrentLevel()
     if Settings.GetInt("EditedMapIsSafe") == 1 then savedLevel = draftLevel end
 end
 
@@ -134,7 +135,7 @@ local function AskToDelete(folder, name, isDownloaded, entry)
     AskPlayer("Delete " .. name .. " for good?", function()
         if not isDownloaded then sharing.DeleteFromStore(name, function() end) end
         Loader.DeleteMapFiles(folder)
-        if name == currentName and not isDownloaded then savedLevel = nil end
+        if name == currentMapName and not isDownloaded then savedLevel = nil end
         Scene.Destroy(entry)
     end, "Delete", function() end, "Keep it")
 end
@@ -143,7 +144,7 @@ local function AddEntry(list, folder, name, isDownloaded)
     local entry = Scene.Copy(engine.Assets.Load("menus/map").root, list)
     local title = IsBuiltIn(name) and Language.Translate("An example") or isDownloaded and "#" .. name or name
     entry:GetComponent(Editor.LevelButtonUI):Init(title, isDownloaded, not isDownloaded, function()
-        AskBeforeReplacing(function()
+        AskBeforeReplacingMap(function()
             maps.CloseWindow()
             showHint("")
             maps.LoadMap(folder, isDownloaded and "" or name)
@@ -193,7 +194,7 @@ local function SaveAs(name)
     showHint(name .. " is saved. You'll play it next")
     savedLevel = GetCurrentLevel()
     matchMaps.SetNextMap(name)
-    SetCurrentName(name)
+    SetCurrentMapName(name)
     maps.CloseWindow()
 end
 
@@ -215,7 +216,7 @@ function maps.SaveMap()
         nameField:SelectAll()
         return showHint("Give your map a name, then save it")
     end
-    if name == currentName or not MapExists(name) then return SaveAs(name) end
+    if name == currentMapName or not MapExists(name) then return SaveAs(name) end
     AskPlayer("There is a map called " .. name .. ". Replace it?", function() SaveAs(name) end, "Replace", function() end, "Cancel")
 end
 

@@ -17,10 +17,10 @@ function playTest.SetUp(panelRoot, showHintFunction, onTestEndedFunction)
     panels:Find("back"):GetComponent(engine.Button).onClick:AddListener(State.ExitPlayMode)
 end
 
-local function SetTestMode(isTrial)
-    panels:Find("desk"):SetActive(not isTrial)
-    panels:Find("back"):SetActive(isTrial)
-    frame:SetActive(not isTrial) -- the frame around the map would be visible on wide screens
+local function SetTestMode(isTesting)
+    panels:Find("desk"):SetActive(not isTesting)
+    panels:Find("back"):SetActive(isTesting)
+    frame:SetActive(not isTesting) -- the frame around the map would be visible on wide screens
     showHint("")
 end
 

@@ -7,8 +7,8 @@ local sharing = {}
 --- Returns the address of the map store. By default, it runs on the same computer as the friends' account service.
 local function GetStoreAddress()
     -- The port in this setting belongs to the account service, so it is left out.
-    local friends = Settings.GetString("Friends Address"):match "^[^:]*"
-    return Settings.GetString("MapStore", friends ~= "" and "https://" .. friends .. ":8093" or "http://127.0.0.1:8090")
+    local friendsAddress = Settings.GetString("Friends Address"):match "^[^:]*"
+    return Settings.GetString("MapStore", friendsAddress ~= "" and "https://" .. friendsAddress .. ":8093" or "http://127.0.0.1:8090")
 end
 
 local function GetNoAnswerText()
@@ -20,8 +20,8 @@ end
 -- because its administrator could otherwise change the player's maps in other stores. A friends' server is identified
 -- by its certificate, because another computer may use the same address later.
 local function GetTokenSettingName()
-    local isFriends = not Settings.HasKey("MapStore") and Settings.GetString("Friends Address") ~= ""
-    return "MapToken " .. GetStoreAddress() .. (isFriends and Settings.GetString("Friends Certificate"):gsub("%s", "") or "")
+    local usesFriendsServer = not Settings.HasKey("MapStore") and Settings.GetString("Friends Address") ~= ""
+    return "MapToken " .. GetStoreAddress() .. (usesFriendsServer and Settings.GetString("Friends Certificate"):gsub("%s", "") or "")
 end
 
 --- Returns a secret token, which proves to the map store that a map belongs to this player. Creates it if necessary.

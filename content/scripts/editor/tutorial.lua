@@ -10,9 +10,9 @@ function tutorial.SetUp(panel)
     block, hand = panel:Find("block"):GetComponent(engine.Rectangle), panel:Find("hand"):GetComponent(engine.Rectangle)
 end
 
---- Called in every frame. `isGround` says whether ground is selected in the palette. Shows the animation only then.
-function tutorial.Update(isGround)
-    local isNeeded = isGround and game.LevelEditor.LevelManager.Instance.NumberOfPlacedObjects == 0 and not engine.Input.IsMouseHeld(0)
+--- Called in every frame. Shows the animation only while ground is selected in the palette.
+function tutorial.Update(isGroundSelected)
+    local isNeeded = isGroundSelected and game.LevelEditor.LevelManager.Instance.NumberOfPlacedObjects == 0 and not engine.Input.IsMouseHeld(0)
     if tutorialPanel.activeSelf ~= isNeeded then tutorialPanel:SetActive(isNeeded) end
     if not isNeeded then return end
     local progress = math.min(math.max(Time.unscaledTime % 3 - 0.5, 0) / 1.4, 1)

@@ -168,13 +168,13 @@ end
 local function SteerInAir(fighter, state, position, velocity)
     local isFlying = fighter.info.sinceGrounded > 0.03 and fighter.HeaderHandler.sinceDamage > 1
     if not isFlying then state.landing = nil return false end
-    local isLost = not FindGround(position.z, position.y)
+    local isAboveAbyss = not FindGround(position.z, position.y)
     local height = state.landing and FindGround(state.landing, position.y + 1.5)
-    if isLost and not height then state.landing = FindLandingPlace(position, velocity.z) end
-    if not isLost and not height then return false end
+    if isAboveAbyss and not height then state.landing = FindLandingPlace(position, velocity.z) end
+    if not isAboveAbyss and not height then return false end
     local distance = state.landing and state.landing - position.z or 0
-    local hasArrived = distance == 0 or not isLost and math.abs(distance) < 1.5
-    local isTooLow = isLost or not hasArrived and height > position.y - 1.5
+    local hasArrived = distance == 0 or not isAboveAbyss and math.abs(distance) < 1.5
+    local isTooLow = isAboveAbyss or not hasArrived and height > position.y - 1.5
     state.direction = hasArrived and 0 or distance > 0 and 1 or -1
     state.shouldJump = isTooLow and velocity.y < 0.5 -- this also frees a bot that clings to a wall
     return true
@@ -185,9 +185,9 @@ local function DecideMovement(fighter, ai, state, position, target, opponent)
     local velocity = fighter.Torso:GetComponent(engine.Rigidbody).velocity
     local takesRisk = Time.time < (state.takesRiskUntil or 0)
     if not takesRisk and SteerInAir(fighter, state, position, velocity) then return end
-    local closest = opponent and (weapons.GetBotAttackDistance(fighter) or 1.1) or 0
+    local stopDistance = opponent and (weapons.GetBotAttackDistance(fighter) or 1.1) or 0
     state.direction, state.shouldJump, state.isWaiting = 0, false, false
-    if target.y > -6 and (target - position).magnitude > closest then
+    if target.y > -6 and (target - position).magnitude > stopDistance then
         local mayJump = fighter.info.sinceGrounded < 0.1 or fighter.info.canMultiJump
         state.direction, state.shouldJump = ChooseMovementToTarget(state, position, target, velocity.z, mayJump)
         state.isWaiting = state.direction == 0
@@ -270,15 +270,15 @@ end
 --- Makes a bot attack another bot instead of a player who is still learning the controls. Sometimes the bot also spares
 -- other players. Returns true if the bot has to wait, because there is no other bot to attack.
 local function AvoidAttackingBeginners(fighter, ai, opponent)
-    local isAtHome, isKind = game.GameManager.stillInMenu, RandomBool(bots.handicap * 0.3 * decisionInterval)
-    if not isKind and not isAtHome and not HasGameJustBegun() then return false end
+    local isAtHome, sparesPlayers = game.GameManager.stillInMenu, RandomBool(bots.handicap * 0.3 * decisionInterval)
+    if not sparesPlayers and not isAtHome and not HasGameJustBegun() then return false end
     local people, otherBots = FindOtherFighters(fighter)
     if #otherBots == 0 and not isAtHome then return false end
     for _, person in ipairs(people) do -- a punch may hit a beginner who stands closer than the target
         local isClose = (person.Torso.position - fighter.Torso.position).magnitude < 3
         if isClose and IsLearningControls(person) then ai.startAttackDelay = 0.3 end
     end
-    if not IsPlayedByPerson(opponent) or not isKind and not IsLearningControls(opponent) then return false end
+    if not IsPlayedByPerson(opponent) or not sparesPlayers and not IsLearningControls(opponent) then return false end
     weapons.DelayNextBotAttack(fighter, 2 * decisionInterval)
     if #otherBots == 0 then return true end
     ai.target = otherBots[1].Torso:GetComponent(engine.Rigidbody)

@@ -77,14 +77,14 @@ local function HitFighterWithGlove(fighter, direction, damage)
     local glove = engine.Scene.Copy(engine.Assets.Load("props/glove").root)
     local line = glove:GetComponent(engine.LineRenderer)
     local start = fighter.Torso.position + Vector3(0, 7, -direction * 15)
-    local function MoveTo(share)
-        local position = start + (fighter.Torso.position - start) * share
+    local function MoveTo(progress)
+        local position = start + (fighter.Torso.position - start) * progress
         glove.position = position
         glove.rotation = engine.Quaternion.LookRotation(fighter.Torso.position - start)
         DrawSpring(line, start, position)
     end
-    AnimateGlove(glove, 0.48, "InQuad", function(share)
-        if not engine.Object.IsNull(fighter) then MoveTo(share) end
+    AnimateGlove(glove, 0.48, "InQuad", function(progress)
+        if not engine.Object.IsNull(fighter) then MoveTo(progress) end
     end)
     if engine.Object.IsNull(glove) then return end -- it was destroyed together with the map
     if engine.Object.IsNull(fighter) then return engine.Scene.Destroy(glove) end
@@ -95,8 +95,8 @@ local function HitFighterWithGlove(fighter, direction, damage)
         hitReactions.KnockDown(fighter, Vector3(0, 7, direction * 9))
     end
     local distance = glove.position - start
-    AnimateGlove(glove, 0.35, "Linear", function(share)
-        glove.position = start + distance * (1 - share)
+    AnimateGlove(glove, 0.35, "Linear", function(progress)
+        glove.position = start + distance * (1 - progress)
         DrawSpring(line, start, glove.position)
     end)
     if not engine.Object.IsNull(glove) then engine.Scene.Destroy(glove) end

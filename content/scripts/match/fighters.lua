@@ -162,8 +162,8 @@ local jumpRequestedUntil = setmetatable({}, {__mode = "k"})
 --- Returns whether a fighter may jump. A fighter that lies on the ground has to get up first. Otherwise it would land
 -- on its head. Above an abyss, every fighter may jump.
 function fighters.CanJump(fighter)
-    local others = bit.bnot(bit.lshift(1, fighter.Torso.layer))
-    return IsUpright(fighter) or not engine.Physics.Raycast(fighter.Torso.position, Vector3(0, -1, 0), 8, others)
+    local otherLayers = bit.bnot(bit.lshift(1, fighter.Torso.layer))
+    return IsUpright(fighter) or not engine.Physics.Raycast(fighter.Torso.position, Vector3(0, -1, 0), 8, otherLayers)
 end
 
 --- Returns whether a keyboard player is aiming upwards with a carried object. The key for this is also the key for

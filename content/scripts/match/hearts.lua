@@ -5,12 +5,12 @@ local hearts = {healthGain = 25} -- health that a heart restores
 
 local function RestoreHealth(fighter)
     if not fighter.HasControl then return end -- remote fighters get the health on their own device
-    local health, nowhere = fighter.HeaderHandler, engine.Vector3(0, 0, 0)
+    local health, zero = fighter.HeaderHandler, engine.Vector3(0, 0, 0)
     local gain = math.min(hearts.healthGain, health.maxHealth - health.health)
     health.health = health.health + gain
     game.MusicHandler.Instance:PlayerUISoundEffect(uiSounds.click)
     if game.MatchmakingHandler.IsNetworkMatch then
-        fighter.NetworkPlayer:UnitWasDamaged(-gain, false, "Other", false, nowhere, nowhere)
+        fighter.NetworkPlayer:UnitWasDamaged(-gain, false, "Other", false, zero, zero)
     end
 end
 
@@ -18,8 +18,8 @@ end
 function hearts.SendHeartToKiller(killerId, deadFighterId)
     local manager = game.MultiplayerManager.Instance
     local killer, dead = manager:GetPlayerController(killerId), manager:GetPlayerController(deadFighterId)
-    local haveHearts = killer and dead and killer.info and dead.info -- snakes have no `info` and get no hearts
-    if not haveHearts or killer == dead or killer.info.isDead or dead.info.isDead then return end
+    local areFighters = killer and dead and killer.info and dead.info -- snakes have no `info` and get no hearts
+    if not areFighters or killer == dead or killer.info.isDead or dead.info.isDead then return end
     local heart = engine.Scene.CopyAt(engine.Assets.Load("props/heart").root, dead.Torso.position)
     local item = heart:GetComponent(game.ItemPickUp)
     item.maxDrop, item.maxPickup, item.autoPickupTarget = 0.5, 0.4, killer.Torso

@@ -37,9 +37,9 @@ function hitReactions.SetNextHitCause(weaponNumber, cause)
     isPunch, isThrownWeapon = weaponNumber == -1 and cause == "none", cause == "throwWeapon"
 end
 
---- Players can choose more health in the options, which reduces the damage of each hit. This function returns the
--- damage without that reduction, so that hits knock fighters down just as easily.
-function hitReactions.ScaleDamageToNormalHealth(damage) return damage * game.OptionsHolder.HP / 100 end
+--- Returns the damage that a hit would do with the normal health. If players choose more health in the options, each
+-- hit does less damage, but it should knock fighters down just as easily.
+function hitReactions.GetDamageWithoutHealthOption(damage) return damage * game.OptionsHolder.HP / 100 end
 
 --- Knocks a fighter down if a hit is hard enough. Called before the damage is subtracted from the fighter's health.
 function hitReactions.OnHit(attackerId, targetId, damage)
@@ -48,7 +48,7 @@ function hitReactions.OnHit(attackerId, targetId, damage)
     if isThrownWeapon then target.info.sinceFallen = -hitReactions.thrownWeaponSeconds end
     if not isPunch then return end
     local remainingHealth = target.HeaderHandler.health - damage
-    local isHard = hitReactions.ScaleDamageToNormalHealth(damage) >= hitReactions.knockdownDamage
+    local isHard = hitReactions.GetDamageWithoutHealthOption(damage) >= hitReactions.knockdownDamage
     if remainingHealth <= 0 or not isHard and remainingHealth > hitReactions.knockdownHealth then return end
     hitReactions.KnockDown(target, Vector3(0, hitReactions.knockdownSpeed, 0))
     FreezeGameAfterHit(attacker, 0.05)

@@ -128,9 +128,9 @@ local doors = {
     end,
     --- Opens the wardrobe, unless the player was hit within the last second. The fighter is placed at the door.
     -- Otherwise a running fighter would keep sliding and fall off the edge of the map.
-    closet = function(player, place)
+    closet = function(player, doorPosition)
         if player.fighter.HeaderHandler.sinceDamage < 1 or not wardrobeMenu.Open(player.fighter) then return false end
-        fighters.PlaceOnGround(player.fighter, Vector3(0, ground.FindHeight(place.z, place.y), place.z))
+        fighters.PlaceOnGround(player.fighter, Vector3(0, ground.FindHeight(doorPosition.z, doorPosition.y), doorPosition.z))
         return true
     end,
 }
@@ -153,14 +153,14 @@ end
 --- Opens a door for each player who walks or jumps to it. The door stays closed for bots, and for players who were
 -- thrown there by a hit. This routine ends when nobody has been near the door for a second, or when a match begins.
 local function OpenDoorForPlayers(doorName)
-    local door, lastSeen, lastEntered = Scene.Find(doorName).position, Time.time, {}
+    local doorPosition, lastSeen, lastEntered = Scene.Find(doorName).position, Time.time, {}
     while home.isOpen and TimeHandler.managerTime == 1 and Time.time < lastSeen + 1 do
-        for _, player in ipairs(FindPlayersNearDoor(door)) do
+        for _, player in ipairs(FindPlayersNearDoor(doorPosition)) do
             lastSeen = Time.time
             local hasEntered = Time.time < (lastEntered[player] or -math.huge) + 1
             local isThrown = not player.fighter.info.isGrounded and player.fighter.HeaderHandler.sinceDamage < 2
             local cameByItself = fighters.WasJustRunning(player.fighter) and not isThrown
-            if not hasEntered and cameByItself and doors[doorName](player, door) then
+            if not hasEntered and cameByItself and doors[doorName](player, doorPosition) then
                 hasEntered = true
                 game.AudioManager.PlayOneOf(creaks)
             end

@@ -78,8 +78,8 @@ function hud.ShowControlHints(isShown)
     StopFadingControlHints()
     local from, to = hint.alpha, isShown and 1 or 0
     hint.object:SetActive(true)
-    controlsTween = engine.Tween.Animate(hint.object, math.abs(to - from), function(share)
-        hint.alpha = from + (to - from) * share
+    controlsTween = engine.Tween.Animate(hint.object, math.abs(to - from), function(progress)
+        hint.alpha = from + (to - from) * progress
         if hint.alpha == 0 then hint.object:SetActive(false) end
     end)
     game.TweenImpl.SetAs(controlsTween, {ease = "InOutSine", ignoresTimeScale = true})
@@ -214,7 +214,7 @@ local function ShowAchievementPanel(name, description)
     -- wait afterwards.
     for _, fade in ipairs {{0, 1, 4.2}, {1, 0, 0.3}} do
         if engine.Object.IsNull(panel) then return end -- it was destroyed together with its scene
-        local tween = engine.Tween.Animate(panel, 0.25, function(share) group.alpha = fade[1] + (fade[2] - fade[1]) * share end)
+        local tween = engine.Tween.Animate(panel, 0.25, function(progress) group.alpha = fade[1] + (fade[2] - fade[1]) * progress end)
         game.TweenImpl.SetAs(tween, {ease = "InOutSine", ignoresTimeScale = true})
         clock.WaitRealSeconds(fade[3])
     end

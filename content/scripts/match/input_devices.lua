@@ -97,7 +97,7 @@ local lastHits = {} -- for each fighter id: time and total damage of the last hi
 --- Makes a player's gamepad vibrate after a hard hit, unless this is switched off in the options.
 function inputDevices.VibrateOnHit(fighterId, damage)
     local lastHit = lastHits[fighterId]
-    damage = hitReactions.ScaleDamageToNormalHealth(damage) + (lastHit and lastHit.at == Time.time and lastHit.damage or 0)
+    damage = hitReactions.GetDamageWithoutHealthOption(damage) + (lastHit and lastHit.at == Time.time and lastHit.damage or 0)
     lastHits[fighterId] = {at = Time.time, damage = damage}
     -- In the settings, 0 stands for "On" and 1 for "Off".
     if damage < 10 or engine.Settings.GetInt("Rumble") == 1 then return end

@@ -80,18 +80,18 @@ end
 
 --- Makes all fighters fly to their spawn points on the new map while the camera moves there.
 function mapChange.FlyFightersToMap()
-    local from, share = {}, 0
+    local startPositions, progress = {}, 0
     game.AudioManager.PlayOneOf({engine.Assets.Load("sounds/throw1"), engine.Assets.Load("sounds/throw2")}, 0.7)
-    for i, player in players.EachPlayerWithFighter() do from[i] = player.fighter.Torso.position end
-    while share < 1 do
+    for i, player in players.EachPlayerWithFighter() do startPositions[i] = player.fighter.Torso.position end
+    while progress < 1 do
         waitFrame()
-        share = math.min(share + TimeHandler.playedDeltaTime / 0.8, 1)
-        local progress = share * share * (3 - 2 * share)
+        progress = math.min(progress + TimeHandler.playedDeltaTime / 0.8, 1)
+        local easedProgress = progress * progress * (3 - 2 * progress)
         for i, player in players.EachPlayerWithFighter() do
             local to = mapChange.GetSpawnPoint(i) + Vector3(0, 1, 0)
-            local start = from[i] or to -- a player may have joined during the flight
-            local height = Vector3(0, math.sin(share * math.pi) * 3, 0)
-            fighters.SetTorsoPosition(player.fighter, start + (to - start) * progress + height)
+            local start = startPositions[i] or to -- a player may have joined during the flight
+            local height = Vector3(0, math.sin(progress * math.pi) * 3, 0)
+            fighters.SetTorsoPosition(player.fighter, start + (to - start) * easedProgress + height)
         end
     end
 end

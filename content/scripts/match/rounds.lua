@@ -76,18 +76,18 @@ local mapChangeSteps = {
     mapChange.LeaveCurrentMap, mapChange.ReviveFighters, mapChange.LoadMap,
     mapChange.FlyFightersToMap, mapChange.PlaceFightersOnMap, PlayCountdown, StartFight,
 }
-local sceneChange, currentStep
+local sceneChangeRoutine, stepRoutine
 
 --- Runs the given functions one after another. If one fails, the error is logged and the next one starts.
 local function RunInSequence(functions, ...)
-    for _, work in ipairs(functions) do
-        currentStep = startRoutine(work, ...)
-        wait(currentStep)
+    for _, step in ipairs(functions) do
+        stepRoutine = startRoutine(step, ...)
+        wait(stepRoutine)
     end
 end
 
 local function StopSceneChange()
-    for _, routine in pairs {sceneChange, currentStep} do routine:Stop() end
+    for _, routine in pairs {sceneChangeRoutine, stepRoutine} do routine:Stop() end
 end
 
 --- Closes all menus when a match begins. In online matches, this includes the pause menu, because the other players
@@ -109,7 +109,7 @@ function rules:ChangeFightScene(map, movePlayers, isEnd, battle, owner)
     rounds.phase = isEnd and "podium" or "travel"
     if players.isOnline and not isEnd then require("online/participants").AddNewPlayers() end
     StopSceneChange()
-    sceneChange = startRoutine(RunInSequence, isEnd and podium.steps or mapChangeSteps, map)
+    sceneChangeRoutine = startRoutine(RunInSequence, isEnd and podium.steps or mapChangeSteps, map)
 end
 
 -- --- The fight
@@ -147,7 +147,7 @@ local function AnnounceWinner(winnerSlot)
     game.MusicHandler.Instance:PlayerUISoundEffect(uiSounds.points[mapChange.round % #uiSounds.points + 1])
 end
 
-local endOfRound, slowMotionRoutine
+local endOfRoundRoutine, slowMotionRoutine
 
 --- Returns whether the winner of the current round has also won the match. `GetWonRounds` doesn't include this round
 -- yet.
@@ -171,7 +171,7 @@ end
 --- Called when this device becomes the host of an online match. If a round has ended, this function starts the next
 -- one, because only the host can do so.
 function rounds.OnBecameHost()
-    if rounds.phase == "won" and endOfRound.done then StartNextRound() end
+    if rounds.phase == "won" and endOfRoundRoutine.done then StartNextRound() end
 end
 
 --- Ends a round: plays the slow motion, announces the winner and starts the next round. `winner` is the last living
@@ -216,7 +216,7 @@ function rounds:Update()
     local living = manager:GetPlayersAlive()
     if living <= 1 then
         rounds.phase, rules.isPeaceful = "won", true -- from now on, the winner can't be hurt
-        endOfRound = startRoutine(EndRound, manager.playersAlive[1])
+        endOfRoundRoutine = startRoutine(EndRound, manager.playersAlive[1])
     end
     AnnounceDeaths(living)
 end
@@ -254,7 +254,7 @@ function rounds.ReturnHome(onArrival)
     local connection = players.isOnline and require "online/connection"
     if connection then connection.PauseMessageDelivery("scene") end
     Scene.Load("match")
-    sceneChange = startRoutine(function()
+    sceneChangeRoutine = startRoutine(function()
         waitFrame()
         rounds.StartHomeScene()
         if connection then connection.ResumeMessageDelivery("scene") end
@@ -270,7 +270,7 @@ function rounds.StopMatch()
     engine.Renderer.Flash(engine.Color(0.14, 0.1, 0.18), 0.6) -- fades in the next scene
     for _, module in ipairs(modules) do ModuleManager.Remove(module) end
     StopSceneChange()
-    for _, routine in pairs {endOfRound, slowMotionRoutine} do routine:Stop() end
+    for _, routine in pairs {endOfRoundRoutine, slowMotionRoutine} do routine:Stop() end
     hud.HideAllTexts()
     players.RemoveAllFighters()
     engine.Input.pointerConfined = false -- menus and the editor need a free pointer

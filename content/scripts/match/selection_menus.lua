@@ -22,7 +22,7 @@ end
 local function AddChoice(parent, name, isOn, onChange, getPicture, ownsPicture)
     local choice = CopyTemplate(parent, "choice")
     local picture, label = choice:Find("picture"):GetComponent(Image), choice:Find("label"):GetComponent(Text)
-    local function Light(on)
+    local function SetBrightness(on)
         if picture.sprite then picture.color = on and bright or dim end
         label.color = on and bright or dim
     end
@@ -30,14 +30,14 @@ local function AddChoice(parent, name, isOn, onChange, getPicture, ownsPicture)
     local toggle = choice:GetComponent(Toggle)
     toggle:SetIsOnWithoutNotify(isOn)
     toggle:AddListener(function(on)
-        Light(on)
+        SetBrightness(on)
         onChange(on)
     end)
-    Light(isOn)
+    SetBrightness(isOn)
     lazyPictures.CallWhenVisible(picture, function()
         local sprite = getPicture()
         if ownsPicture then picture:SetOwnedSprite(sprite) else picture.sprite = sprite end
-        Light(toggle.isOn)
+        SetBrightness(toggle.isOn)
     end)
     return choice
 end
@@ -69,8 +69,8 @@ local function FillWeaponList(list)
     for _, weapon in ipairs(weapons.all) do files[weapon[1]:match("[^/]+$")] = weapon[1] end
     for _, category in ipairs(handler.m_Categories) do
         local name = category.Category
-        local kind = headings[weapons.kinds[tonumber(name)]] or name
-        local choices = AddChoiceGroup(list, kind, category.IsActive, function(on) handler:ToggleCategoryActive(name, on) end)
+        local heading = headings[weapons.kinds[tonumber(name)]] or name
+        local choices = AddChoiceGroup(list, heading, category.IsActive, function(on) handler:ToggleCategoryActive(name, on) end)
         for _, weapon in ipairs(handler.m_Weapons) do
             if weapon.Category == name then
                 AddChoice(choices, ConvertFileNameToTitle(weapon.WeaponName), weapon.IsLocallyActive,
@@ -85,8 +85,8 @@ end
 
 --- Reads the name of an arena, and the tip that it gives to players, from the scene file.
 local function ReadMapNameAndTip(map, sceneName)
-    local page = game.GameEntry.Resource:LoadAssetSynch("scenes/" .. sceneName, engine.TextAsset).text
-    local name, advice = page:match('"metaData": %[%s*"(.-)",%s*"(.-)"')
+    local sceneText = game.GameEntry.Resource:LoadAssetSynch("scenes/" .. sceneName, engine.TextAsset).text
+    local name, advice = sceneText:match('"metaData": %[%s*"(.-)",%s*"(.-)"')
     map.MapName, map.Description = name or ConvertFileNameToTitle(sceneName), advice or ""
 end
 
@@ -98,7 +98,7 @@ end
 --- Shows a larger picture and the description of a map while the map is selected in the list.
 local function ShowPreviewWhenSelected(choice, map, preview, getPicture)
     local cell = choice:AddComponent(game.SingleWeaponCellUI)
-    cell:Init(map, function(looked) preview:AssignNewPreview(getPicture(), looked) end)
+    cell:Init(map, function(selectedCell) preview:AssignNewPreview(getPicture(), selectedCell) end)
     return cell
 end
 
@@ -158,14 +158,14 @@ function shortcuts:Update()
     for _, pad in ipairs(engine.Input.gamepads) do
         local step = pad:Get("RightBumper").wasPressed and 1 or pad:Get("LeftBumper").wasPressed and -1
         if step then
-            local toggles, at = list:GetComponentsInChildren(Toggle), 1
+            local toggles, selectedIndex = list:GetComponentsInChildren(Toggle), 1
             for i, toggle in ipairs(toggles) do
-                if toggle.object == events.selected then at = i end
+                if toggle.object == events.selected then selectedIndex = i end
             end
-            toggles[math.max(2, math.min(at + step * self.page, #toggles))]:Select()
+            toggles[math.max(2, math.min(selectedIndex + step * self.page, #toggles))]:Select()
         elseif pad:Get("LeftFace").wasPressed then
-            local anyOrder = list:GetComponentInChildren(Toggle)
-            anyOrder.isOn = not anyOrder.isOn
+            local randomOrder = list:GetComponentInChildren(Toggle)
+            randomOrder.isOn = not randomOrder.isOn
         end
     end
 end

@@ -23,7 +23,7 @@ local function UpdateLabels()
     SetRowLabel("Colour", (wardrobe.GetColor(fighter):gsub("^%l", string.upper)))
 end
 
---- Returns the share of the screen width that is free to the left of the menu, from 0 to 1.
+--- Returns the fraction of the screen width that is free to the left of the menu, from 0 to 1.
 local function GetFreeScreenWidthFraction()
     local content = panel:Find("content"):GetComponent(engine.Rectangle)
     local left = content:ScreenToLocal(engine.Vector2(0, 0)).x
@@ -58,10 +58,10 @@ local function AdjustCameraToMenu()
     repeat
         if game.PauseManager.isPaused then wardrobeMenu.Close() end
         local position, size = ChooseCameraView(camera)
-        local share = math.min(engine.Time.unscaledDeltaTime * 5, 1)
+        local fraction = math.min(engine.Time.unscaledDeltaTime * 5, 1)
         local distance = position - rig.localPosition
-        rig.localPosition = rig.localPosition + engine.Vector3(0, distance.y, distance.z) * share
-        camera.orthographicSize = camera.orthographicSize + (size - camera.orthographicSize) * share
+        rig.localPosition = rig.localPosition + engine.Vector3(0, distance.y, distance.z) * fraction
+        camera.orthographicSize = camera.orthographicSize + (size - camera.orthographicSize) * fraction
         ScaleHomeSceneTitle(camera.orthographicSize)
         hud.LimitBannerWidth(fighter and math.min(GetFreeScreenWidthFraction(), 1) or 1)
         waitFrame()
@@ -86,16 +86,17 @@ local function ChangeClothes(change, ...)
     if fighter then UpdateLabels() end
 end
 
---- Calls `action` when the player clicks a button of the menu, and then updates the labels.
-local function SetClickAction(path, action)
-    FindMenuElement(path):GetComponent(Button).onClick:AddListener(function() ChangeClothes(action) end)
+--- Connects a button of the menu. A click calls `onClick`, and then updates the labels.
+local function ConnectButton(path, onClick)
+    FindMenuElement(path):GetComponent(Button).onClick:AddListener(function() ChangeClothes(onClick) end)
 end
 
---- Calls `action` with 1 when the player clicks the button of a row or presses right, and with -1 for left.
-local function SetStepAction(rowName, action)
+--- Connects the button of a row, which switches between the items of the row. Calls `onStep(1)` when the player clicks
+-- it or presses right, and `onStep(-1)` when the player presses left. Then updates the labels.
+local function ConnectRowButton(rowName, onStep)
     local button = FindMenuElement(rowName .. "/item"):GetComponent(Button)
-    button.onClick:AddListener(function() ChangeClothes(action, 1) end)
-    button.onValueStep:Add(function(step) ChangeClothes(action, step) end)
+    button.onClick:AddListener(function() ChangeClothes(onStep, 1) end)
+    button.onValueStep:Add(function(step) ChangeClothes(onStep, step) end)
 end
 
 --- Returns the element that follows `current` in a list, or the previous one if `step` is -1. Between the last element
@@ -114,17 +115,17 @@ local function SetUpPanel()
     if found == panel then return end
     panel = found
     for _, row in ipairs(wardrobe.rows) do
-        SetStepAction(row.name, function(step)
+        ConnectRowButton(row.name, function(step)
             wardrobe.Wear(fighter, row, GetNeighborElement(row.items, wardrobe.GetWornItem(fighter, row), step))
         end)
     end
-    SetStepAction("Colour", function(step)
+    ConnectRowButton("Colour", function(step)
         local colors = wardrobe.colors
         local color = GetNeighborElement(colors, wardrobe.GetColor(fighter), step)
         wardrobe.SetColor(fighter, color or GetNeighborElement(colors, nil, step)) -- a fighter always has a color
     end)
-    SetClickAction("Before", function() wardrobe.RestoreClothes(fighter) end)
-    SetClickAction("Done", function() wardrobeMenu.Close() end)
+    ConnectButton("Before", function() wardrobe.RestoreClothes(fighter) end)
+    ConnectButton("Done", function() wardrobeMenu.Close() end)
     panel:GetComponent(engine.Menu).onBack:AddListener(function() wardrobeMenu.Close() end)
 end
 

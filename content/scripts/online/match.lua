@@ -65,8 +65,8 @@ end
 
 connection.On("Welcome", function(_, _, round) Manager.CurBattleCount = round end)
 
---- Disables the menus for maps and weapons, unless this player is the host.
-local function UpdateHostMenuAccess()
+--- Enables the menus for maps and weapons if this player is the host, and disables them otherwise.
+local function EnableMapAndWeaponMenusForHost()
     for _, name in ipairs {"Maps", "Weapons"} do
         local button = engine.Scene.Find("Menus"):Find("options/content/buttons/" .. name)
         button:GetComponent(engine.Button).interactable = participants.IsHost()
@@ -76,7 +76,7 @@ end
 --- Sets up the chat and the menus of a scene that was just loaded.
 function match.SetUpChatAndMenus()
     chat.SetUpInputField()
-    UpdateHostMenuAccess()
+    EnableMapAndWeaponMenusForHost()
 end
 
 --- The relay sends this message after a player has joined, and when another player becomes the host. After joining, the
@@ -84,7 +84,7 @@ end
 connection.On("HostIs", function(id)
     joinAttempt, Manager.IsServer = nil, participants.IsHost()
     if not players.isOnline then return EnterHomeScene(ShowJoinMessages) end
-    UpdateHostMenuAccess()
+    EnableMapAndWeaponMenusForHost()
     if participants.GetMyLocation() == "waiting" then return end
     participants.CopyParticipantsToPlayers()
     for _, fighter in ipairs(engine.Scene.FindAll(game.Controller)) do
@@ -162,7 +162,7 @@ local function UploadMap(map)
     return uploaded
 end
 
-local hostsOptions
+local hostOptions
 
 --- Sends the host's options, which apply to all players from the next round on.
 local function SendHostOptions()
@@ -170,7 +170,7 @@ local function SendHostOptions()
     for i, key in ipairs {"Maps", "HP", "Regen", "weaponSpawns"} do chosen[i] = engine.Settings.GetInt(key) end
     connection.Send("OptionsChanged", connection.myId, unpack(chosen))
 end
-connection.On("OptionsChanged", function(_, ...) hostsOptions = {...} end)
+connection.On("OptionsChanged", function(_, ...) hostOptions = {...} end)
 
 --- Ends a round and starts the next map on all devices. Only works for the host. `winner` is a fighter or nil. The door
 -- in the home scene also calls this function. If the player isn't the host, a message explains who can start the match.
@@ -271,7 +271,7 @@ connection.On("MapChange", function(host, winner, kind, id, path, name, owner, i
     if isArena then maps.SetLastPlayed(engine.Scene.GetSceneName(id)) end
     ReturnToOtherPlayers()
     -- Apply the host's options again, because the home scene has restored those of this player.
-    if hostsOptions then game.OptionsHolder.NetworkOptionsChanged(hostsOptions) end
+    if hostOptions then game.OptionsHolder.NetworkOptionsChanged(hostOptions) end
     participants.UpdateLocations(isLast and "finale" or "round")
     mapChange.round = round
     GameManager.Instance.LastWinner = nil -- the host determines the winner
@@ -341,10 +341,10 @@ connection.On("RelaySpeaks", function(_, messages)
     if joinAttempt and isOtherVersion then OnJoinRefused(nil, "Game version of host does not match local version") end
 end)
 
-local noRelay = "No match server there, or a different version"
+local noRelayText = "No match server there, or a different version"
 
 connection.On("Lost", function()
-    if joinAttempt then return OnJoinRefused(nil, noRelay) end
+    if joinAttempt then return OnJoinRefused(nil, noRelayText) end
     if not players.isOnline then return end -- the player has left the match
     -- If the loading screen shows why the connection was lost, wait until it closes. The loading screen then ends the
     -- online match and returns to the home scene. In all other cases, this function has to do so.
@@ -369,16 +369,16 @@ function match.Join(matchName, playerName, address)
         require("match/rounds").StopMatch() -- otherwise the current round would end visibly when its players are removed
         joinAttempt = nil
         LeaveOnlineMatch()
-        local now = {}
-        joinAttempt = now
+        local thisAttempt = {}
+        joinAttempt = thisAttempt
         startRoutine(function()
             waitReal(1)
-            if joinAttempt == now then screen:ChangeLoadingScreenText(Language.Translate "Connecting to the server") end
+            if joinAttempt == thisAttempt then screen:ChangeLoadingScreenText(Language.Translate "Connecting to the server") end
         end)
-        local isSound, problem = pcall(connection.Join, matchName, playerName, address)
-        if not isSound then return OnJoinRefused(nil, problem) end
+        local succeeded, problem = pcall(connection.Join, matchName, playerName, address)
+        if not succeeded then return OnJoinRefused(nil, problem) end
         waitReal(5)
-        if joinAttempt == now then OnJoinRefused(nil, noRelay) end
+        if joinAttempt == thisAttempt then OnJoinRefused(nil, noRelayText) end
     end)
 end
 

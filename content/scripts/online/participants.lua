@@ -154,9 +154,9 @@ function participants.SendHealth()
     if participants.GetMyLocation() ~= "home" then return end
     for _, player in players.EachPlayerWithFighter() do
         local health = player.fighter.HeaderHandler
-        local share = health.health / health.maxHealth
-        local isHurt = share > 0 and share < 1
-        if player.id and not player.isRemote and isHurt then connection.Send("HealthShown", player.id, share) end
+        local healthFraction = health.health / health.maxHealth
+        local isHurt = healthFraction > 0 and healthFraction < 1
+        if player.id and not player.isRemote and isHurt then connection.Send("HealthShown", player.id, healthFraction) end
     end
 end
 

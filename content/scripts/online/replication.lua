@@ -78,11 +78,11 @@ connection.On("UnitWasDamaged", function(sender, from, to, damage, bleeds, y, z,
     end
     fighter.NetworkPlayer:SyncClienthealth(from, to, damage, bleeds, y, z, kind, ...)
 end)
-connection.On("HealthShown", function(id, share)
+connection.On("HealthShown", function(id, healthFraction)
     waitFrame() -- the fighter may be new, and can't handle messages in its first frame
     local fighter = participants.FindVisibleFighter(id)
-    if not fighter or fighter.HasControl or share <= 0 or share > 1 then return end
-    fighter.HeaderHandler.health = fighter.HeaderHandler.maxHealth * share
+    if not fighter or fighter.HasControl or healthFraction <= 0 or healthFraction > 1 then return end
+    fighter.HeaderHandler.health = fighter.HeaderHandler.maxHealth * healthFraction
 end)
 connection.On("WonWithRicochet", function(_, id) CSCallback.OnWonWithRicochet(id) end)
 connection.On("FallOut", function(id, ...)
