@@ -9,12 +9,14 @@ public:
     bool canPlay = false;  ///< true: moves along the path once, and then stops
     bool auto_ = true;     ///< true: repeats the path forever
     float forceAmount = 0;
-    float changeDirectionDelay = 0;         ///< seconds for which the body stops at each point
-    float speedUpTime = 1;                  ///< seconds until the full force is reached
-    std::vector<Ref<SceneObject>> targets;  ///< the points of the path; if empty, "positions" is used
-    std::vector<Vector3> positions;         ///< the points of the path, relative to the object's initial position
-    std::vector<float> forceMultipliers;    ///< factor for the force towards each point; 1 if it is missing
-    float startCounter = 0;                 ///< seconds until the movement starts
+    float changeDirectionDelay = 0;  ///< seconds for which the body stops at each point
+    float speedUpTime = 1;           ///< seconds until the full force is reached
+    /// The points of the path; if empty, "positions" is used. The local positions of these objects are used as
+    /// positions in the world, so their parent must be at (0, 0, 0).
+    std::vector<Ref<SceneObject>> targets;
+    std::vector<Vector3> positions;       ///< the points of the path, relative to the object's initial position
+    std::vector<float> forceMultipliers;  ///< factor for the force towards each point; 1 if it is missing
+    float startCounter = 0;               ///< seconds until the movement starts
 
     void Start() override;
     void Update() override;
