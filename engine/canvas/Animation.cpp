@@ -33,23 +33,23 @@ Animation::State ReadState(const std::string& name, const Json& json) {
 
 void Animation::Read(std::string_view bytes) {
     Json json = ReadJson(bytes);
-    std::vector<State> read;
-    for (const auto& [name, state] : json.at("states").items()) read.push_back(ReadState(name, state));
-    states = std::move(read);
+    std::vector<State> newStates;
+    for (const auto& [name, state] : json.at("states").items()) newStates.push_back(ReadState(name, state));
+    states = std::move(newStates);
     start = json.value("start", "");
     transitions.clear();
     for (const Json& entry : json.value("transitions", Json::array()))
         transitions.push_back({entry.at("when"), entry.value("is", true), entry.value("from", ""), entry.at("to")});
-    auto check = [this](const std::string& name) {
+    auto checkStateExists = [this](const std::string& name) {
         if (!name.empty() && !Find(name))
             throw std::runtime_error("there is no state \"" + name +
                                      "\", but \"start\", \"next\" or \"transitions\" refers to it");
     };
-    check(start);
-    for (const State& state : states) check(state.next);
+    checkStateExists(start);
+    for (const State& state : states) checkStateExists(state.next);
     for (const Transition& transition : transitions) {
-        check(transition.from);
-        check(transition.to);
+        checkStateExists(transition.from);
+        checkStateExists(transition.to);
     }
 }
 

@@ -31,8 +31,8 @@ float* FindNumber(const Type& type, void* object, std::string_view path) {
 
 void Animator::Enabled() {
     if (!animation || !current.empty() || animation->get_start().empty()) return;
-    float ahead = wave * get_object()->get_position().z;
-    Play({}, 0, ahead - std::floor(ahead));
+    float phase = wave * get_object()->get_position().z;
+    Play({}, 0, phase - std::floor(phase));
 }
 
 bool Animator::GetBool(const std::string& flagName) const {
@@ -55,12 +55,13 @@ void Animator::Play(const std::string& name, int, float normalizedTime) {
 }
 
 Animator::InitialTransform& Animator::GetOrStoreInitialTransform(const Ref<SceneObject>& object) {
-    for (InitialTransform& rest : initialTransforms)
-        if (rest.object == object) return rest;
+    for (InitialTransform& initial : initialTransforms)
+        if (initial.object == object) return initial;
     auto rectangle = object->GetComponent<Rectangle>();
-    Vector3 place = object->get_localPosition();
-    if (rectangle) place = {rectangle->anchoredPosition.x, rectangle->anchoredPosition.y, place.z};
-    initialTransforms.push_back({object, rectangle, place, object->get_localEulerAngles(), object->get_localScale()});
+    Vector3 position = object->get_localPosition();
+    if (rectangle) position = {rectangle->anchoredPosition.x, rectangle->anchoredPosition.y, position.z};
+    initialTransforms.push_back(
+        {object, rectangle, position, object->get_localEulerAngles(), object->get_localScale()});
     return initialTransforms.back();
 }
 
@@ -76,21 +77,21 @@ void Animator::BindTracksToProperties(const Animation::State& state) {
         if (!track.path.empty()) binding.object = get_object()->Find(track.path);
         if (!binding.object) fail();
         std::string_view property = track.property, first = property.substr(0, property.find('.'));
-        std::string_view rest = first.size() < property.size() ? property.substr(first.size() + 1) : "";
+        std::string_view subproperty = first.size() < property.size() ? property.substr(first.size() + 1) : "";
         if (first == "position" || first == "rotation" || first == "scale") {
             binding.kind = first == "position"   ? Binding::Position
                            : first == "rotation" ? Binding::Rotation
-                                                 : Binding::Size;
-            binding.axis = rest == "x" ? 0 : rest == "y" ? 1 : rest == "z" ? 2 : 3;
-            if (binding.axis == 3 && binding.kind != Binding::Size) fail();
+                                                 : Binding::Scale;
+            binding.axis = subproperty == "x" ? 0 : subproperty == "y" ? 1 : subproperty == "z" ? 2 : 3;
+            if (binding.axis == 3 && binding.kind != Binding::Scale) fail();
             GetOrStoreInitialTransform(binding.object);
         } else {
             for (Component* component : binding.object->get_components()) {
                 const Type& type = component->get_type();
                 if (type.name.substr(type.name.rfind('.') + 1) != first) continue;
                 // The offsets of fields are relative to the whole object, which can begin before its `Component` part.
-                void* whole = dynamic_cast<void*>(component);
-                if (float* number = FindNumber(type, whole, rest)) {
+                void* wholeObject = dynamic_cast<void*>(component);
+                if (float* number = FindNumber(type, wholeObject, subproperty)) {
                     binding.component = component;
                     binding.offset = reinterpret_cast<char*>(number) - reinterpret_cast<char*>(component);
                 }
@@ -112,22 +113,23 @@ void Animator::UpdateAnimatedProperties(float at) {
         }
         if (!binding.object) continue;
         SceneObject& object = *binding.object;
-        InitialTransform& rest = GetOrStoreInitialTransform(binding.object);
-        if (binding.kind == Binding::Position && rest.rectangle && binding.axis < 2) {
-            Vector2& place = rest.rectangle->anchoredPosition;
-            (binding.axis == 0 ? place.x : place.y) = GetAxis(rest.position, binding.axis) + value;
+        InitialTransform& initial = GetOrStoreInitialTransform(binding.object);
+        if (binding.kind == Binding::Position && initial.rectangle && binding.axis < 2) {
+            Vector2& position = initial.rectangle->anchoredPosition;
+            (binding.axis == 0 ? position.x : position.y) = GetAxis(initial.position, binding.axis) + value;
         } else if (binding.kind == Binding::Position) {
             Vector3 now = object.get_localPosition();
-            GetAxis(now, binding.axis) = GetAxis(rest.position, binding.axis) + value;
+            GetAxis(now, binding.axis) = GetAxis(initial.position, binding.axis) + value;
             object.set_localPosition(now);
         } else if (binding.kind == Binding::Rotation) {
             Vector3 now = object.get_localEulerAngles();
-            GetAxis(now, binding.axis) = GetAxis(rest.rotation, binding.axis) + value;
+            GetAxis(now, binding.axis) = GetAxis(initial.rotation, binding.axis) + value;
             object.set_localEulerAngles(now);
         } else {
             Vector3 now = object.get_localScale();
             for (int axis = 0; axis < 3; ++axis)
-                if (binding.axis == 3 || binding.axis == axis) GetAxis(now, axis) = GetAxis(rest.scale, axis) * value;
+                if (binding.axis == 3 || binding.axis == axis)
+                    GetAxis(now, axis) = GetAxis(initial.scale, axis) * value;
             object.set_localScale(now);
         }
     }
@@ -153,15 +155,15 @@ void Animator::Update() {
         }
     const Animation::State* state = animation->Find(current);
     if (!state) return;
-    float before = time;
+    float lastTime = time;
     time += (ignoresTimeScale ? Time::get_unscaledDeltaTime() : Time::get_deltaTime()) * speed;
-    if (time == before) return;
+    if (time == lastTime) return;
     float duration = state->duration;
     UpdateAnimatedProperties(state->loop ? std::fmod(time, duration) : std::min(time, duration));
     if (!state->events.empty()) {
-        float round = state->loop ? std::floor(before / duration) * duration : 0;
-        RunEvents(*state, before - round, time - round);
-        if (state->loop && time - round >= duration) RunEvents(*state, 0, time - round - duration);
+        float loopStart = state->loop ? std::floor(lastTime / duration) * duration : 0;
+        RunEvents(*state, lastTime - loopStart, time - loopStart);
+        if (state->loop && time - loopStart >= duration) RunEvents(*state, 0, time - loopStart - duration);
     }
     if (!state->loop && !state->next.empty() && time >= duration && current == state->name) Play(state->next);
 }

@@ -40,7 +40,7 @@ public:
 private:
     // A track of the animation and the value that it changes.
     struct Binding {
-        enum Kind { Position, Rotation, Size, Number } kind;
+        enum Kind { Position, Rotation, Scale, Number } kind;
         int axis;  // 0 to 2, or 3 for all axes
         Ref<SceneObject> object;
         Ref<Component> component;

@@ -17,22 +17,22 @@ std::vector<Canvas*> canvases;
 
 // Converts screen positions to pixels of the drawn image. The image can have a different size than the screen, and
 // controls are drawn larger while the pointer is over them.
-struct Lens {
+struct ImageTransform {
     float scale = 1;
     Vector2 offset;
 
     Vector2 Apply(Vector3 screen) const { return Vector2(screen.x, screen.y) * scale + offset; }
-    /// Returns a conversion that also enlarges everything around `place` by `factor`.
-    Lens Around(Vector3 place, float factor) const {
-        return {scale * factor, offset + Vector2(place.x, place.y) * (scale * (1 - factor))};
+    /// Returns a conversion that also enlarges everything around `center` by `factor`.
+    ImageTransform ScaledAround(Vector3 center, float factor) const {
+        return {scale * factor, offset + Vector2(center.x, center.y) * (scale * (1 - factor))};
     }
 };
 
-Rect GetPixelRect(const Rectangle& rectangle, const Lens& lens) {
+Rect GetPixelRect(const Rectangle& rectangle, const ImageTransform& transform) {
     auto corners = rectangle.get_worldCorners();
-    Vector2 low = lens.Apply(corners[0]), high = low;
+    Vector2 low = transform.Apply(corners[0]), high = low;
     for (Vector3 corner : corners) {
-        Vector2 pixel = lens.Apply(corner);
+        Vector2 pixel = transform.Apply(corner);
         low = {std::min(low.x, pixel.x), std::min(low.y, pixel.y)};
         high = {std::max(high.x, pixel.x), std::max(high.y, pixel.y)};
     }
@@ -46,24 +46,24 @@ struct Element {
     const Graphic* graphic = nullptr;
     const CanvasGroup* group = nullptr;
     const Selectable* control = nullptr;
-    const ScrollArea* list = nullptr;
-    bool masks = false;
+    const ScrollArea* scrollArea = nullptr;
+    bool isMask = false;
 
     explicit Element(const SceneObject& object) {
         for (Component* component : object.get_components()) {
             if (!component->get_isActiveAndEnabled()) continue;
-            if (auto* found = As<Graphic>(component))
-                graphic = found;
-            else if (auto* place = As<Rectangle>(component))
-                rectangle = place;
-            else if (auto* together = As<CanvasGroup>(component))
-                group = together;
-            else if (auto* selectable = As<Selectable>(component))
-                control = selectable;
-            else if (auto* area = As<ScrollArea>(component))
-                list = area;
+            if (auto* foundGraphic = As<Graphic>(component))
+                graphic = foundGraphic;
+            else if (auto* foundRectangle = As<Rectangle>(component))
+                rectangle = foundRectangle;
+            else if (auto* foundGroup = As<CanvasGroup>(component))
+                group = foundGroup;
+            else if (auto* foundControl = As<Selectable>(component))
+                control = foundControl;
+            else if (auto* foundArea = As<ScrollArea>(component))
+                scrollArea = foundArea;
             else if (As<Mask>(component))
-                masks = true;
+                isMask = true;
         }
     }
 };
@@ -74,57 +74,61 @@ bool DoOverlap(const Rect& a, const Rect& b) {
 
 // Draws an object and its children. `visibleArea` is the area inside the nearest mask, in pixels of the drawn image. It
 // is null if there is no mask.
-void Paint(const SceneObject& object, Painter& painter, Lens lens, float opacity, const Rect* visibleArea = nullptr) {
+void Paint(const SceneObject& object, Painter& painter, ImageTransform transform, float opacity,
+           const Rect* visibleArea = nullptr) {
     if (!object.get_activeInHierarchy()) return;
     Element element(object);
     if (element.group) opacity *= element.group->alpha;
     if (opacity <= 0) return;
-    if (visibleArea && element.rectangle && !DoOverlap(GetPixelRect(*element.rectangle, lens), *visibleArea)) return;
-    if (element.control) lens = lens.Around(object.get_position(), element.control->get_drawnScale());
+    if (visibleArea && element.rectangle && !DoOverlap(GetPixelRect(*element.rectangle, transform), *visibleArea))
+        return;
+    if (element.control) transform = transform.ScaledAround(object.get_position(), element.control->get_drawnScale());
     Vector3 scale;
-    if (element.rectangle && (element.graphic || element.list)) scale = object.get_lossyScale() * lens.scale;
+    if (element.rectangle && (element.graphic || element.scrollArea)) scale = object.get_lossyScale() * transform.scale;
     bool isPainted = scale.x != 0 && scale.y != 0;
     auto makeContext = [&](Color tint = {}) {
         Vector3 right = object.get_rotation() * Vector3(scale.x, 0, 0);
         Vector3 up = object.get_rotation() * Vector3(0, scale.y, 0);
-        Vector2 origin = lens.Apply(object.get_position());
+        Vector2 origin = transform.Apply(object.get_position());
         return PaintContext{painter, element.rectangle->get_rect(), origin, {right.x, right.y}, {up.x, up.y}, opacity,
                             tint};
     };
     if (element.graphic && isPainted) element.graphic->Paint(makeContext(element.graphic->tint));
-    bool clips = element.masks && element.rectangle;
-    Rect window = clips ? GetPixelRect(*element.rectangle, lens) : Rect();
-    if (clips) painter.PushClip(window);
+    bool isMask = element.isMask && element.rectangle;
+    Rect maskArea = isMask ? GetPixelRect(*element.rectangle, transform) : Rect();
+    if (isMask) painter.PushClip(maskArea);
     for (const Ref<SceneObject>& child : object.get_children())
-        Paint(*child, painter, lens, opacity, clips ? &window : visibleArea);
-    if (clips) painter.PopClip();
-    if (element.list && isPainted) element.list->PaintScrollArrows(makeContext());
+        Paint(*child, painter, transform, opacity, isMask ? &maskArea : visibleArea);
+    if (isMask) painter.PopClip();
+    if (element.scrollArea && isPainted) element.scrollArea->PaintScrollArrows(makeContext());
 }
 
 // Finds all elements at a screen position that receive pointer events. The topmost element comes first: children before
 // their parents, and the last child before its siblings.
-void Find(const SceneObject& object, Vector2 screen, std::vector<Ref<SceneObject>>& found, bool onlyFirst) {
+void FindElementsInTree(const SceneObject& object, Vector2 screenPosition, std::vector<Ref<SceneObject>>& found,
+                        bool onlyFirst) {
     if (!object.get_activeInHierarchy()) return;
     Element element(object);
     if (element.group && !element.group->catchesPointer) return;
-    if (element.masks && element.rectangle && !element.rectangle->Contains(screen)) return;
+    if (element.isMask && element.rectangle && !element.rectangle->Contains(screenPosition)) return;
     const auto& children = object.get_children();
     for (auto child = children.rbegin(); child != children.rend(); ++child) {
-        Find(**child, screen, found, onlyFirst);
+        FindElementsInTree(**child, screenPosition, found, onlyFirst);
         if (onlyFirst && !found.empty()) return;
     }
-    if (element.graphic && element.rectangle && element.graphic->catchesPointer && element.rectangle->Contains(screen))
+    if (element.graphic && element.rectangle && element.graphic->catchesPointer &&
+        element.rectangle->Contains(screenPosition))
         found.push_back(element.rectangle->get_object());
 }
 
-void FindElements(Vector2 screen, std::vector<Ref<SceneObject>>& found, bool onlyFirst) {
+void FindElementsOnCanvases(Vector2 screenPosition, std::vector<Ref<SceneObject>>& found, bool onlyFirst) {
     static std::vector<Canvas*> frontToBack;  // static, to avoid an allocation in every frame
     frontToBack = canvases;
     auto isInFront = [](Canvas* a, Canvas* b) { return a->sortingOrder > b->sortingOrder; };
     if (!std::is_sorted(frontToBack.begin(), frontToBack.end(), isInFront))
         std::stable_sort(frontToBack.begin(), frontToBack.end(), isInFront);
     for (Canvas* canvas : frontToBack) {
-        Find(*canvas->get_object(), screen, found, onlyFirst);
+        FindElementsInTree(*canvas->get_object(), screenPosition, found, onlyFirst);
         if (onlyFirst && !found.empty()) return;
     }
 }
@@ -133,34 +137,35 @@ enum class UpdateMode { Full, Staggered };
 
 // Updates the layout of all elements below an object. `Staggered` updates hidden elements only every 16 frames, because
 // a list may have thousands of rows. `visibleArea` is the area inside the nearest mask, in pixels.
-void UpdateTree(const SceneObject& object, UpdateMode mode, const Rect* visibleArea = nullptr) {
+void UpdateChildLayouts(const SceneObject& object, UpdateMode mode, const Rect* visibleArea = nullptr) {
     constexpr int kHiddenInterval = 16;
-    int turn = Time::get_frameCount();  // differs for each child, so that they aren't all updated in the same frame
+    // Each child has another number, so that the hidden ones aren't all updated in the same frame.
+    int staggerIndex = Time::get_frameCount();
     for (const Ref<SceneObject>& child : object.get_children()) {
         if (!child->get_activeInHierarchy()) continue;
         Ref<Rectangle> rectangle = child->GetComponent<Rectangle>();
         if (rectangle) rectangle->SyncPositionWithObject();
-        if (visibleArea && rectangle && ++turn % kHiddenInterval != 0 &&
+        if (visibleArea && rectangle && ++staggerIndex % kHiddenInterval != 0 &&
             !DoOverlap(GetPixelRect(*rectangle, {}), *visibleArea))
             continue;
         Layout::Apply(*child);
-        bool masks = mode == UpdateMode::Staggered && rectangle && child->GetComponent<Mask>();
-        Rect window = masks ? GetPixelRect(*rectangle, {}) : Rect();
-        UpdateTree(*child, mode, masks ? &window : visibleArea);
+        bool isMask = mode == UpdateMode::Staggered && rectangle && child->GetComponent<Mask>();
+        Rect maskArea = isMask ? GetPixelRect(*rectangle, {}) : Rect();
+        UpdateChildLayouts(*child, mode, isMask ? &maskArea : visibleArea);
     }
 }
 
 // Updates the layout until no size changes any more, but at most three times. For example, the height of a speech
 // bubble depends on the width of its text, which is only known after the first update.
-void UpdateUntilStable(const SceneObject& object, UpdateMode mode = UpdateMode::Full) {
+void UpdateLayoutUntilStable(const SceneObject& object, UpdateMode mode = UpdateMode::Full) {
     for (int tries = 0, before = -1; tries < 3 && before != Layout::get_resizeCount(); ++tries) {
         before = Layout::get_resizeCount();
         Layout::Apply(object);
-        UpdateTree(object, mode);
+        UpdateChildLayouts(object, mode);
     }
 }
 
-void FitScreen(const Canvas& canvas) {
+void FitCanvasToScreen(const Canvas& canvas) {
     SceneObject& object = *canvas.get_object();
     Vector2 screen(Window::get_width(), Window::get_height());
     float scale = canvas.get_scaleFactor();
@@ -187,8 +192,8 @@ void Canvas::Disabled() {
 }
 
 void Canvas::LateUpdate() {
-    FitScreen(*this);
-    UpdateUntilStable(*get_object(), UpdateMode::Staggered);
+    FitCanvasToScreen(*this);
+    UpdateLayoutUntilStable(*get_object(), UpdateMode::Staggered);
 }
 
 float Canvas::get_scaleFactor() const {
@@ -197,25 +202,25 @@ float Canvas::get_scaleFactor() const {
 }
 
 void Canvas::UpdateLayout() {
-    FitScreen(*this);
-    UpdateUntilStable(*get_object());
+    FitCanvasToScreen(*this);
+    UpdateLayoutUntilStable(*get_object());
 }
 
 void Canvas::UpdateLayout(Ref<Rectangle> element) {
     element->SyncPositionWithObject();
-    UpdateUntilStable(*element->get_object());
+    UpdateLayoutUntilStable(*element->get_object());
 }
 
 std::vector<Ref<SceneObject>> Canvas::FindElementsAt(Vector2 screenPosition) {
     std::vector<Ref<SceneObject>> found;
-    FindElements(screenPosition, found, false);
+    FindElementsOnCanvases(screenPosition, found, false);
     return found;
 }
 
 Ref<SceneObject> Canvas::FindElementAt(Vector2 screenPosition) {
     static std::vector<Ref<SceneObject>> found;
     found.clear();
-    FindElements(screenPosition, found, true);
+    FindElementsOnCanvases(screenPosition, found, true);
     return found.empty() ? nullptr : found.front();
 }
 

@@ -183,16 +183,17 @@ void EventSystem::Press(const PointerEventRef& event, int button) {
     event->dragged = FindInParents<PointerDrag>(event->hovered);
     Notify<PointerDrag>(event->dragged, "OnPressBeforeDrag", [&](PointerDrag& it) { it.OnPressBeforeDrag(event); });
     // If the player presses an area without controls, nothing is selected any more.
-    Ref<SceneObject> selects = FindInParents<Selection>(event->hovered);
-    if (selects != selected) set_selected(selects);
+    Ref<SceneObject> newSelection = FindInParents<Selection>(event->hovered);
+    if (newSelection != selected) set_selected(newSelection);
     Notify<PointerPress>(event->pressed, "OnPointerDown", [&](PointerPress& it) { it.OnPointerDown(event); });
 }
 
 bool EventSystem::IsBelowDragThreshold(const PointerEvent& event) const {
     const std::vector<Touch>& touches = Input::get_touches();
     bool isFinger = event.pointerId != -1 || std::ranges::any_of(touches, &Touch::movesMouse);
-    float size = static_cast<float>(std::min(Window::get_width(), Window::get_height())) / 720;
-    return (event.position - event.pressPosition).get_magnitude() < (isFinger ? fingerThreshold : dragThreshold) * size;
+    float pixelScale = static_cast<float>(std::min(Window::get_width(), Window::get_height())) / 720;
+    return (event.position - event.pressPosition).get_magnitude() <
+           (isFinger ? fingerThreshold : dragThreshold) * pixelScale;
 }
 
 void EventSystem::Drag(const PointerEventRef& event) {
@@ -270,7 +271,7 @@ void EventSystem::SendKeysAndButtonsToInterface() {
 /// Scrolls a list with the right stick, because lists may contain text that can't be selected. Scrolls the list with
 /// the selected control, or otherwise the first list of the menu.
 void EventSystem::ScrollMenuListWithStick(const Menu& menu) {
-    constexpr float kNotches = 15;  // the speed at full deflection, in mouse wheel steps per second
+    constexpr float kStepsPerSecond = 15;  // mouse wheel steps at full deflection
     float direction = menu.ReadInput(GamepadControl::RightStickUp).get_value() -
                       menu.ReadInput(GamepadControl::RightStickDown).get_value();
     if (std::abs(direction) < 0.2f) return;
@@ -279,7 +280,7 @@ void EventSystem::ScrollMenuListWithStick(const Menu& menu) {
     if (!list) list = menu.get_object()->GetComponentInChildren<ScrollArea>();
     if (!list) return;
     auto event = std::make_shared<PointerEvent>();
-    event->scroll.y = direction * kNotches * Time::get_unscaledDeltaTime();
+    event->scroll.y = direction * kStepsPerSecond * Time::get_unscaledDeltaTime();
     Notify<PointerScroll>(list->get_object(), "OnScroll", [&](PointerScroll& it) { it.OnScroll(event); });
 }
 

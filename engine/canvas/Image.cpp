@@ -45,46 +45,48 @@ void Image::Paint(const PaintContext& context) const {
     float amount = Clamp01(fillAmount);
     if (fill != Fill::Whole && amount <= 0) return;
     Rect rect = context.rect;
-    ShapeStyle look{.color = context.Apply(color),
-                    .lowColor = lowColor.a > 0 ? context.Apply(lowColor) : Color(0, 0, 0, 0)};
+    ShapeStyle style{.color = context.Apply(color),
+                     .lowColor = lowColor.a > 0 ? context.Apply(lowColor) : Color(0, 0, 0, 0)};
 
     if (!sprite || !sprite->get_texture()) {
         float unit = context.get_unit();
         if (shadow > 0) {
-            RotatedRect below = context.ToPixelRectangle(rect);
-            below.centre = below.centre - context.up * shadow;
-            Color dark = context.Apply({0, 0, 0, 0.25f * color.a});
-            context.painter.DrawBox(below, corner * unit,
-                                    {.color = dark, .outlineColor = dark, .outline = outline * unit, .softness = 2});
+            RotatedRect shadowRect = context.ToPixelRectangle(rect);
+            shadowRect.centre = shadowRect.centre - context.up * shadow;
+            Color shadowColor = context.Apply({0, 0, 0, 0.25f * color.a});
+            context.painter.DrawBox(
+                shadowRect, corner * unit,
+                {.color = shadowColor, .outlineColor = shadowColor, .outline = outline * unit, .softness = 2});
         }
-        look.outline = outline * unit;
-        look.outlineColor = context.Apply(outlineColor);
+        style.outline = outline * unit;
+        style.outlineColor = context.Apply(outlineColor);
         if (fill == Fill::Around && amount < 1) return PaintRadialFill(context, rect);
         context.painter.DrawBox(context.ToPixelRectangle(GetFilledPart(rect, fill, fill == Fill::Whole ? 1 : amount)),
-                                corner * unit, look);
+                                corner * unit, style);
         return;
     }
 
     const Texture& texture = *sprite->get_texture();
-    Rect part = sprite->get_part();
-    if (preserveAspect && part.width > 0 && part.height > 0) {
-        float scale = std::min(rect.width / part.width, rect.height / part.height);
-        Vector2 size(part.width * scale, part.height * scale);
+    Rect spritePart = sprite->get_part();
+    if (preserveAspect && spritePart.width > 0 && spritePart.height > 0) {
+        float scale = std::min(rect.width / spritePart.width, rect.height / spritePart.height);
+        Vector2 size(spritePart.width * scale, spritePart.height * scale);
         rect = {rect.x + (rect.width - size.x) / 2, rect.y + (rect.height - size.y) / 2, size.x, size.y};
     }
     if (fill == Fill::Around && amount < 1) return PaintRadialFill(context, rect);
     if (sprite->border != Vector4() && fill == Fill::Whole) {
         Vector2 low = context.ToPixelPosition({rect.x, rect.y});
         context.painter.DrawNineSlice({low.x, low.y, rect.width * context.right.x, rect.height * context.up.y}, texture,
-                                      sprite->get_part(), sprite->border, context.get_unit(), look);
+                                      sprite->get_part(), sprite->border, context.get_unit(), style);
         return;
     }
-    Rect fractions = sprite->get_textureArea();
+    Rect textureArea = sprite->get_textureArea();
     if (fill != Fill::Whole) {
         rect = GetFilledPart(rect, fill, amount);
-        fractions = GetFilledPart(fractions, fill, amount);
+        textureArea = GetFilledPart(textureArea, fill, amount);
     }
-    context.painter.DrawPicture(context.ToPixelRectangle(rect), texture, fractions, look, corner * context.get_unit());
+    context.painter.DrawPicture(context.ToPixelRectangle(rect), texture, textureArea, style,
+                                corner * context.get_unit());
 }
 
 // Draws the visible part of an image with `Fill::Around`. It consists of triangles around the center, clockwise from
@@ -93,27 +95,27 @@ void Image::PaintRadialFill(const PaintContext& context, const Rect& rect) const
     constexpr int kMaxCorners = 34;
     Painter::Corner corners[kMaxCorners];
     uint32_t triangles[kMaxCorners * 3];
-    uint32_t count = 0, used = 0;
-    Rect fractions = sprite ? sprite->get_textureArea() : Rect(0, 0, 1, 1);
-    uint32_t packed = Painter::Pack(context.Apply(color));
-    auto add = [&](float x, float y) {  // relative to the center, from -1 to 1
+    uint32_t cornerCount = 0, indexCount = 0;
+    Rect textureArea = sprite ? sprite->get_textureArea() : Rect(0, 0, 1, 1);
+    uint32_t packedColor = Painter::Pack(context.Apply(color));
+    auto addCorner = [&](float x, float y) {  // relative to the center, from -1 to 1
         float u = (x + 1) / 2, v = (y + 1) / 2;
-        corners[count++] = {context.ToPixelPosition({rect.x + rect.width * u, rect.y + rect.height * v}),
-                            {fractions.x + fractions.width * u, fractions.y + fractions.height * v},
-                            packed};
+        corners[cornerCount++] = {context.ToPixelPosition({rect.x + rect.width * u, rect.y + rect.height * v}),
+                                  {textureArea.x + textureArea.width * u, textureArea.y + textureArea.height * v},
+                                  packedColor};
     };
-    add(0, 0);
+    addCorner(0, 0);
     bool isRound = !sprite && corner * 2 >= std::min(rect.width, rect.height);
     float end = Clamp01(fillAmount) * 8;  // in eighths of a circle, so that every corner of the rectangle gets a vertex
     for (int step = 0; step <= 32; ++step) {
         float angle = std::min(step / 4.f, end) * 45 / kDegrees;
-        float x = std::sin(angle), y = std::cos(angle), reach = isRound ? 1 : std::max(std::abs(x), std::abs(y));
-        add(x / reach, y / reach);
+        float x = std::sin(angle), y = std::cos(angle), edgeDistance = isRound ? 1 : std::max(std::abs(x), std::abs(y));
+        addCorner(x / edgeDistance, y / edgeDistance);
         if (step / 4.f >= end) break;
     }
-    for (uint32_t i = 1; i + 1 < count; ++i)
-        for (uint32_t corner : {0u, i, i + 1}) triangles[used++] = corner;
-    context.painter.DrawTriangles({corners, count}, {triangles, used},
+    for (uint32_t i = 1; i + 1 < cornerCount; ++i)
+        for (uint32_t corner : {0u, i, i + 1}) triangles[indexCount++] = corner;
+    context.painter.DrawTriangles({corners, cornerCount}, {triangles, indexCount},
                                   sprite && sprite->get_texture() ? sprite->get_texture().get() : nullptr);
 }
 

@@ -46,9 +46,9 @@ size_t InputField::GetIndexInDisplayedText(size_t textIndex) const {
 
 size_t InputField::GetIndexInText(size_t displayedTextIndex) const {
     if (!isPassword) return std::min(displayedTextIndex, text.size());
-    size_t at = 0;
-    for (size_t i = 0; i < displayedTextIndex && at < text.size(); ++i) ReadUtf8Character(text, at);
-    return at;
+    size_t index = 0;
+    for (size_t i = 0; i < displayedTextIndex && index < text.size(); ++i) ReadUtf8Character(text, index);
+    return index;
 }
 
 void InputField::UpdateDisplayedText() {
@@ -69,16 +69,17 @@ void InputField::ScrollTextToCaret() {
     label->wraps = false;
     label->text = displayText;
     const TextLayout& line = label->get_layout();
-    float room = label->get_rectangle()->get_width();
-    auto place = [&](size_t index) { return line.GetCursorPosition(index).x; };
+    float availableWidth = label->get_rectangle()->get_width();
+    auto getX = [&](size_t index) { return line.GetCursorPosition(index).x; };
     size_t caretIndex = isSelected ? GetIndexInDisplayedText(caret) + composition.size() : 0;
     firstVisible = std::min({firstVisible, caretIndex, displayText.size()});
-    while (firstVisible < caretIndex && place(caretIndex) - place(firstVisible) > room)
+    while (firstVisible < caretIndex && getX(caretIndex) - getX(firstVisible) > availableWidth)
         firstVisible = FindGraphemeEnd(displayText, firstVisible);
-    while (firstVisible > 0 && place(displayText.size()) - place(FindGraphemeStart(displayText, firstVisible)) <= room)
+    while (firstVisible > 0 &&
+           getX(displayText.size()) - getX(FindGraphemeStart(displayText, firstVisible)) <= availableWidth)
         firstVisible = FindGraphemeStart(displayText, firstVisible);
     size_t end = displayText.size();
-    while (end > caretIndex && end > firstVisible && place(end) - place(firstVisible) > room)
+    while (end > caretIndex && end > firstVisible && getX(end) - getX(firstVisible) > availableWidth)
         end = FindGraphemeStart(displayText, end);
     label->text = displayText.substr(firstVisible, end - firstVisible);
 }
@@ -144,8 +145,8 @@ void InputField::OnPointerClick(PointerEventRef event) {
     if (!label) return;
     if (Time::get_unscaledTime() - std::exchange(clickedAt, Time::get_unscaledTime()) < kDoubleClick)
         return SelectAll();
-    Vector2 place = label->get_rectangle()->ScreenToLocal(event->position) - label->get_layoutOrigin();
-    MoveCaret(GetIndexInText((isMultiLine ? 0 : firstVisible) + label->get_layout().FindCursorIndex(place)));
+    Vector2 position = label->get_rectangle()->ScreenToLocal(event->position) - label->get_layoutOrigin();
+    MoveCaret(GetIndexInText((isMultiLine ? 0 : firstVisible) + label->get_layout().FindCursorIndex(position)));
 }
 
 void InputField::OnSubmit() {
@@ -172,14 +173,14 @@ void InputField::OnUpdateSelected() {
     if (Input::WasPressed(Key::End)) MoveCaret(text.size(), extendsSelection);
 
     // Backspace, Delete and the arrow keys repeat their action while they are held.
-    bool held = false, acts = false;
+    bool isHeld = false, wasPressed = false;
     repeatIn -= Time::get_unscaledDeltaTime();
     for (Key key : {Key::Backspace, Key::Delete, Key::LeftArrow, Key::RightArrow}) {
-        held |= Input::IsHeld(key);
-        acts |= Input::WasPressed(key);
+        isHeld |= Input::IsHeld(key);
+        wasPressed |= Input::WasPressed(key);
     }
-    if (!held || (!acts && repeatIn > 0)) return;
-    repeatIn = acts ? 0.4f : 0.04f;
+    if (!isHeld || (!wasPressed && repeatIn > 0)) return;
+    repeatIn = wasPressed ? 0.4f : 0.04f;
     bool erases = Input::IsHeld(Key::Backspace) || Input::IsHeld(Key::Delete);
     if (selectionStart != caret && erases) return EraseText(selectionStart, caret);
     if (Input::IsHeld(Key::Backspace)) EraseText(FindGraphemeStart(text, caret), caret);
@@ -212,10 +213,10 @@ void InputField::LateUpdate() {
 }
 
 Vector2 InputField::GetCaretPosition(size_t textIndex) const {
-    size_t at = GetIndexInDisplayedText(textIndex) + (textIndex >= caret ? composition.size() : 0),
+    size_t index = GetIndexInDisplayedText(textIndex) + (textIndex >= caret ? composition.size() : 0),
            begin = isMultiLine ? 0 : firstVisible;
     return label->get_layoutOrigin() +
-           label->get_layout().GetCursorPosition(std::clamp(at, begin, begin + label->text.size()) - begin);
+           label->get_layout().GetCursorPosition(std::clamp(index, begin, begin + label->text.size()) - begin);
 }
 
 /// Shows or hides a rectangle over the label, which marks the caret or the selected text. Creates the rectangle when it

@@ -123,35 +123,35 @@ void LineLayout::ArrangeChildren(Rectangle& ownRectangle) {
     Vector2 total = get_preferredSize(), size = ownRectangle.get_size();
     Vector2 space = size - Vector2(padding.x + padding.z, padding.y + padding.w);
     // The space that the children don't need. Negative if they don't fit.
-    float left = SizeAlong(size, horizontal) - SizeAlong(total, horizontal);
+    float remainingSpace = SizeAlong(size, horizontal) - SizeAlong(total, horizontal);
 
     const auto& children = get_object()->get_children();
-    float shares = 0;
+    float totalShares = 0;
     for (const Ref<SceneObject>& child : children)
         if (FindRectangleToArrange(*child))
-            shares += std::max(GetFlexibleSize(*child, horizontal), expands ? 1.f : 0.f);
-    bool stretches = left > 0 && shares > 0;
+            totalShares += std::max(GetFlexibleSize(*child, horizontal), expands ? 1.f : 0.f);
+    bool stretches = remainingSpace > 0 && totalShares > 0;
 
     // The distance between the next child and the left or upper edge.
-    float offset = stretches ? 0 : left * (horizontal ? alignment.x : 1 - alignment.y);
+    float offset = stretches ? 0 : remainingSpace * (horizontal ? alignment.x : 1 - alignment.y);
     for (const Ref<SceneObject>& child : children) {
         Rectangle* rectangle = FindRectangleToArrange(*child);
         if (!rectangle) continue;
-        Vector2 extent = rectangle->get_size(), preferred = GetPreferredSize(*child);
+        Vector2 childSize = rectangle->get_size(), preferred = GetPreferredSize(*child);
         float share = std::max(GetFlexibleSize(*child, horizontal), expands ? 1.f : 0.f);
-        float extra = stretches ? left * share / shares : 0;
-        if (controls) SizeAlong(extent, horizontal) = SizeAlong(preferred, horizontal) + extra;
-        float across = SizeAlong(space, !horizontal);
+        float extra = stretches ? remainingSpace * share / totalShares : 0;
+        if (controls) SizeAlong(childSize, horizontal) = SizeAlong(preferred, horizontal) + extra;
+        float crossSpace = SizeAlong(space, !horizontal);
         if (controlsAcross)
-            SizeAlong(extent, !horizontal) = expandsAcross || GetFlexibleSize(*child, !horizontal) > 0
-                                                 ? across
-                                                 : std::min(across, SizeAlong(preferred, !horizontal));
-        float crossOffset = (across - SizeAlong(extent, !horizontal)) * (horizontal ? alignment.y : alignment.x);
-        float step = SizeAlong(extent, horizontal) + (controls ? 0 : extra);
+            SizeAlong(childSize, !horizontal) = expandsAcross || GetFlexibleSize(*child, !horizontal) > 0
+                                                    ? crossSpace
+                                                    : std::min(crossSpace, SizeAlong(preferred, !horizontal));
+        float crossOffset = (crossSpace - SizeAlong(childSize, !horizontal)) * (horizontal ? alignment.y : alignment.x);
+        float step = SizeAlong(childSize, horizontal) + (controls ? 0 : extra);
         if (horizontal)
-            PlaceChild(*rectangle, {padding.x + offset, padding.y + crossOffset}, extent);
+            PlaceChild(*rectangle, {padding.x + offset, padding.y + crossOffset}, childSize);
         else
-            PlaceChild(*rectangle, {padding.x + crossOffset, size.y - padding.w - offset - extent.y}, extent);
+            PlaceChild(*rectangle, {padding.x + crossOffset, size.y - padding.w - offset - childSize.y}, childSize);
         offset += step + spacing;
     }
 }
@@ -179,14 +179,14 @@ Vector2 GridLayout::get_preferredSize() const {
 }
 
 void GridLayout::ArrangeChildren(Rectangle& ownRectangle) {
-    Vector2 size = ownRectangle.get_size(), left = size - get_preferredSize();
+    Vector2 size = ownRectangle.get_size(), remainingSpace = size - get_preferredSize();
     int columns = CountColumns(CountChildrenToArrange(), size.x), index = 0;
     for (const Ref<SceneObject>& child : get_object()->get_children()) {
         Rectangle* rectangle = FindRectangleToArrange(*child);
         if (!rectangle) continue;
         float column = static_cast<float>(index % columns), row = static_cast<float>(index / columns);
-        float x = padding.x + left.x * alignment.x + column * (cellSize.x + spacing.x);
-        float top = size.y - padding.w - left.y * (1 - alignment.y) - row * (cellSize.y + spacing.y);
+        float x = padding.x + remainingSpace.x * alignment.x + column * (cellSize.x + spacing.x);
+        float top = size.y - padding.w - remainingSpace.y * (1 - alignment.y) - row * (cellSize.y + spacing.y);
         PlaceChild(*rectangle, {x, top - cellSize.y}, cellSize);
         ++index;
     }

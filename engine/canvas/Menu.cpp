@@ -10,15 +10,15 @@ namespace brawl::engine {
 
 namespace {
 
-std::vector<Menu*> open;
+std::vector<Menu*> openMenus;
 
 }  // namespace
 
-Ref<Menu> Menu::get_current() { return open.empty() ? nullptr : open.back(); }
+Ref<Menu> Menu::get_current() { return openMenus.empty() ? nullptr : openMenus.back(); }
 
 /// Opens the menu. If a text field outside of the menu is selected, deselects it, because the menu needs the keyboard.
 void Menu::Enabled() {
-    open.push_back(this);
+    openMenus.push_back(this);
     lastSelected = nullptr;
     Ref<EventSystem> events = EventSystem::get_current();
     Ref<Selectable> field = events && get_usesKeyboard() ? events->get_selectedTextField() : nullptr;
@@ -28,7 +28,7 @@ void Menu::Enabled() {
 /// Closes the menu. Deselects its controls, because a text field would otherwise still receive all keys. Saves the
 /// settings, so that the player's changes aren't lost if the game crashes later.
 void Menu::Disabled() {
-    std::erase(open, this);
+    std::erase(openMenus, this);
     Ref<EventSystem> events = EventSystem::get_current();
     if (Ref<SceneObject> selected = events ? events->get_selected() : nullptr; selected && Contains(*selected))
         events->set_selected(nullptr);

@@ -73,19 +73,20 @@ bool Rectangle::Contains(Vector2 screenPosition) const {
 Vector2 Rectangle::GetAnchorPointInParent() const {
     Ref<Rectangle> parent = get_parentRectangle();
     if (!parent) return {};
-    Vector2 between = anchorMin + Multiply(anchorMax - anchorMin, pivot);
-    return Multiply(between - parent->pivot, parent->get_size());
+    Vector2 anchorPoint = anchorMin + Multiply(anchorMax - anchorMin, pivot);
+    return Multiply(anchorPoint - parent->pivot, parent->get_size());
 }
 
 void Rectangle::SyncPositionWithObject() {
     Vector3 local = get_object()->get_localPosition();
-    Vector2 place(local.x, local.y), anchor = GetAnchorPointInParent();
-    if (isUpdated && place != lastPlace && anchoredPosition == lastAnchored) anchoredPosition = place - anchor;
+    Vector2 objectPosition(local.x, local.y), anchor = GetAnchorPointInParent();
+    if (wasSynced && objectPosition != lastObjectPosition && anchoredPosition == lastAnchoredPosition)
+        anchoredPosition = objectPosition - anchor;
     Vector2 wanted = anchor + anchoredPosition;
-    if (wanted != place) get_object()->set_localPosition({wanted.x, wanted.y, local.z});
-    lastPlace = wanted;
-    lastAnchored = anchoredPosition;
-    isUpdated = true;
+    if (wanted != objectPosition) get_object()->set_localPosition({wanted.x, wanted.y, local.z});
+    lastObjectPosition = wanted;
+    lastAnchoredPosition = anchoredPosition;
+    wasSynced = true;
 }
 
 }  // namespace brawl::engine

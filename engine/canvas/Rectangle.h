@@ -48,8 +48,8 @@ public:
 private:
     Vector2 GetAnchorPointInParent() const;
 
-    Vector2 lastAnchored, lastPlace;
-    bool isUpdated = false;
+    Vector2 lastAnchoredPosition, lastObjectPosition;
+    bool wasSynced = false;
 };
 
 }  // namespace brawl::engine

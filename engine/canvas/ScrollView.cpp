@@ -40,10 +40,10 @@ void Scrollbar::UpdateHandle() {
 }
 
 float Scrollbar::GetNormalizedPointerPosition(const PointerEvent& event) const {
-    Ref<Rectangle> offset = handle ? handle->get_parentRectangle() : nullptr;
-    if (!offset) return 0;
-    Rect rect = offset->get_rect();
-    Vector2 local = offset->ScreenToLocal(event.position);
+    Ref<Rectangle> bar = handle ? handle->get_parentRectangle() : nullptr;
+    if (!bar) return 0;
+    Rect rect = bar->get_rect();
+    Vector2 local = bar->ScreenToLocal(event.position);
     return isHorizontal ? (local.x - rect.x) / std::max(rect.width, 1.f)
                         : (local.y - rect.y) / std::max(rect.height, 1.f);
 }
@@ -82,8 +82,8 @@ void ScrollArea::PaintScrollArrows(const PaintContext& context) const {
     const Color kShade(0.14f, 0.1f, 0.18f, 0.9f), kLine(1, 0.98f, 0.94f);
     Hidden hidden = get_hidden();
     const Rect& view = context.rect;
-    auto paint = [&](float beyond, float edge, float inwards) {
-        float strength = Clamp01(beyond / kDepth);  // fades out when the last row becomes visible
+    auto paintEdge = [&](float hiddenHeight, float edge, float inwards) {
+        float strength = Clamp01(hiddenHeight / kDepth);  // fades out when the last row becomes visible
         if (strength <= 0) return;
         Color dark = context.Apply(kShade), clear = dark, line = context.Apply(kLine);
         dark.a *= strength, clear.a = 0.001f, line.a *= strength;  // an alpha of 0 would mean that there is no gradient
@@ -97,8 +97,8 @@ void ScrollArea::PaintScrollArrows(const PaintContext& context) const {
                                      context.ToPixelPosition(tip + Vector2(side, inwards * kArrow * 0.7f)),
                                      1.5f * context.get_unit(), 1.5f * context.get_unit(), {.color = line});
     };
-    paint(hidden.above, view.y + view.height, -1);
-    paint(hidden.below, view.y, 1);
+    paintEdge(hidden.above, view.y + view.height, -1);
+    paintEdge(hidden.below, view.y, 1);
 }
 
 Vector2 ScrollArea::GetScrollOffsetToShow(const Rectangle& element, const Rectangle& view) {
@@ -125,22 +125,23 @@ Rect ScrollView::GetContentRect() const {
 
 ScrollArea::Hidden ScrollView::get_hidden() const {
     if (!content || !vertical) return {};
-    Rect view = GetViewport().get_rect(), inside = GetContentRect();
-    return {inside.y + inside.height - view.y - view.height, view.y - inside.y};
+    Rect view = GetViewport().get_rect(), contentRect = GetContentRect();
+    return {contentRect.y + contentRect.height - view.y - view.height, view.y - contentRect.y};
 }
 
 Vector2 ScrollView::GetOvershoot(Vector2 plannedMove) const {
     if (!bounded) return {};
-    Rect view = GetViewport().get_rect(), inside = GetContentRect();
-    inside.x += plannedMove.x, inside.y += plannedMove.y;
+    Rect view = GetViewport().get_rect(), contentRect = GetContentRect();
+    contentRect.x += plannedMove.x, contentRect.y += plannedMove.y;
     Vector2 back;
     if (horizontal) {
-        float right = view.x + view.width - (inside.x + inside.width);
-        back.x = inside.x > view.x || inside.width <= view.width ? view.x - inside.x : std::max(0.f, right);
+        float right = view.x + view.width - (contentRect.x + contentRect.width);
+        back.x =
+            contentRect.x > view.x || contentRect.width <= view.width ? view.x - contentRect.x : std::max(0.f, right);
     }
     if (vertical) {
-        float top = view.y + view.height - (inside.y + inside.height);
-        back.y = top > 0 || inside.height <= view.height ? top : std::min(0.f, view.y - inside.y);
+        float top = view.y + view.height - (contentRect.y + contentRect.height);
+        back.y = top > 0 || contentRect.height <= view.height ? top : std::min(0.f, view.y - contentRect.y);
     }
     return back;
 }
@@ -155,10 +156,10 @@ void ScrollView::MoveContent(Vector2 newPosition) {
 
 Vector2 ScrollView::get_normalizedPosition() const {
     if (!content) return {};
-    Rect view = GetViewport().get_rect(), inside = GetContentRect();
-    Vector2 hidden(inside.width - view.width, inside.height - view.height);
-    return {hidden.x > 0.01f ? (view.x - inside.x) / hidden.x : 0,
-            hidden.y > 0.01f ? (view.y - inside.y) / hidden.y : 1};
+    Rect view = GetViewport().get_rect(), contentRect = GetContentRect();
+    Vector2 hidden(contentRect.width - view.width, contentRect.height - view.height);
+    return {hidden.x > 0.01f ? (view.x - contentRect.x) / hidden.x : 0,
+            hidden.y > 0.01f ? (view.y - contentRect.y) / hidden.y : 1};
 }
 
 void ScrollView::set_horizontalNormalizedPosition(float to) {
@@ -215,11 +216,12 @@ void ScrollView::OnDrag(PointerEventRef event) {
     Vector2 back = GetOvershoot(to - content->anchoredPosition);
     Rect view = GetViewport().get_rect();
     // The further the player drags the content past its edge, the slower it follows the pointer.
-    auto pull = [this](float over, float room) {
-        if (!elastic || over == 0) return 0.f;
-        return std::copysign((1 - 1 / (std::abs(over) * 0.55f / std::max(room, 1.f) + 1)) * room, over);
+    auto getElasticOvershoot = [this](float overshoot, float viewLength) {
+        if (!elastic || overshoot == 0) return 0.f;
+        return std::copysign((1 - 1 / (std::abs(overshoot) * 0.55f / std::max(viewLength, 1.f) + 1)) * viewLength,
+                             overshoot);
     };
-    MoveContent(to + back - Vector2(pull(back.x, view.width), pull(back.y, view.height)));
+    MoveContent(to + back - Vector2(getElasticOvershoot(back.x, view.width), getElasticOvershoot(back.y, view.height)));
 }
 
 void ScrollView::OnEndDrag(PointerEventRef) { isDragging = false; }
@@ -253,18 +255,18 @@ void ScrollView::LateUpdate() {
     }
     lastPosition = content->anchoredPosition;
 
-    Rect view = GetViewport().get_rect(), inside = GetContentRect();
+    Rect view = GetViewport().get_rect(), contentRect = GetContentRect();
     Vector2 now = get_normalizedPosition();
     if (horizontalScrollbar) {
-        horizontalScrollbar->set_size(inside.width > 0 ? view.width / inside.width : 1);
+        horizontalScrollbar->set_size(contentRect.width > 0 ? view.width / contentRect.width : 1);
         horizontalScrollbar->SetValueWithoutNotify(now.x);
     }
     if (verticalScrollbar) {
-        verticalScrollbar->set_size(inside.height > 0 ? view.height / inside.height : 1);
+        verticalScrollbar->set_size(contentRect.height > 0 ? view.height / contentRect.height : 1);
         verticalScrollbar->SetValueWithoutNotify(now.y);
     }
-    if (now == shown) return;
-    shown = now;
+    if (now == lastNotifiedPosition) return;
+    lastNotifiedPosition = now;
     onValueChanged(now);
 }
 

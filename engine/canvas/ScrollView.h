@@ -100,7 +100,7 @@ private:
     Hidden get_hidden() const override;
     void ScrollTo(const Rectangle& element) override;
 
-    Vector2 velocity, lastPosition, shown;
+    Vector2 velocity, lastPosition, lastNotifiedPosition;
     Vector2 dragStart, contentStart;  // positions of the pointer and the content at the beginning of the drag
     bool isDragging = false;
 };

@@ -31,9 +31,9 @@ Vector2 GetCenter(const Component& element) { return GetScreenBox(element).cente
 
 // Returns a score for the next control in a direction. Controls straight ahead get a higher score than controls to the
 // side. Controls that aren't in this direction get 0.
-float RateDirection(const ScreenBox& from, const ScreenBox& to, Vector2 direction) {
-    Vector2 way = to.center - from.center, extent = from.extent + to.extent;
-    float ahead = Dot(way, direction), beside = std::abs(direction.x != 0 ? way.y : way.x);
+float RateControlInDirection(const ScreenBox& from, const ScreenBox& to, Vector2 direction) {
+    Vector2 offset = to.center - from.center, extent = from.extent + to.extent;
+    float ahead = Dot(offset, direction), beside = std::abs(direction.x != 0 ? offset.y : offset.x);
     float gap = std::max(0.f, beside - (direction.x != 0 ? extent.y : extent.x));
     if (ahead <= 1) return 0;
     return (gap == 0 ? 1 : 0) + ahead / (ahead * ahead + gap * gap + beside * beside * 0.01f);
@@ -54,8 +54,8 @@ bool IsVisible(const Component& element) {
 
 bool CanBeReached(const Selectable& control, const Menu& menu, const ScrollArea* list) {
     if (control.pointersOnly || !control.get_isInteractable() || !menu.Contains(*control.get_object())) return false;
-    bool scrollsThere = list && control.GetComponentInParent<ScrollArea>() == list;
-    return IsVisible(scrollsThere ? static_cast<const Component&>(*list) : control);
+    bool isInList = list && control.GetComponentInParent<ScrollArea>() == list;
+    return IsVisible(isInList ? static_cast<const Component&>(*list) : control);
 }
 
 // Controls that the player doesn't use are updated only every few frames, because a list may have thousands of
@@ -123,7 +123,7 @@ Ref<Selectable> Selectable::FindNextControl(Vector2 direction, const Menu& menu)
     Selectable* best = nullptr;
     float bestScore = 0;
     for (Selectable* other : controls) {
-        float score = RateDirection(from, GetScreenBox(*other), direction);
+        float score = RateControlInDirection(from, GetScreenBox(*other), direction);
         if (score <= 0) continue;
         // Prefer controls in the same list, so that the selection leaves the list only at its end.
         if (list && other->GetComponentInParent<ScrollArea>() == list) score += 2;

@@ -57,8 +57,8 @@ void Text::LateUpdate() {
     if (style == lastStyle && text == lastText) return;
     lastStyle = style;
     lastText = text;
-    if (wasSeen) onLayoutChanged();
-    wasSeen = true;
+    if (hasLastLayout) onLayoutChanged();
+    hasLastLayout = true;
 }
 
 int Text::get_lineCount() const { return get_layout().get_lineCount(); }
@@ -76,12 +76,12 @@ Vector2 Text::get_layoutOrigin() const {
 
 Vector2 Text::GetUpperLeftTextCorner(const Rect& rect) const {
     Vector2 size = layout.get_size();
-    float roomX = wraps ? 0 : rect.width - size.x, roomY = rect.height - size.y;
-    float shareX = alignment == TextAlignment::Left ? 0 : alignment == TextAlignment::Centre ? 0.5f : 1;
-    float shareY = verticalAlignment == VerticalAlignment::Top      ? 0
-                   : verticalAlignment == VerticalAlignment::Middle ? 0.5f
-                                                                    : 1;
-    return {rect.x + roomX * shareX, rect.y + rect.height - roomY * shareY};
+    float remainingWidth = wraps ? 0 : rect.width - size.x, remainingHeight = rect.height - size.y;
+    float fractionX = alignment == TextAlignment::Left ? 0 : alignment == TextAlignment::Centre ? 0.5f : 1;
+    float fractionY = verticalAlignment == VerticalAlignment::Top      ? 0
+                      : verticalAlignment == VerticalAlignment::Middle ? 0.5f
+                                                                       : 1;
+    return {rect.x + remainingWidth * fractionX, rect.y + rect.height - remainingHeight * fractionY};
 }
 
 void Text::Paint(const PaintContext& context) const {

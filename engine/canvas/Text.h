@@ -52,7 +52,7 @@ private:
     mutable TextLayout layout, measuringLayout;
     TextStyle lastStyle;
     std::string lastText;
-    bool wasSeen = false;  // true if `lastStyle` and `lastText` were set
+    bool hasLastLayout = false;  // true if `lastStyle` and `lastText` were set
 };
 
 }  // namespace brawl::engine

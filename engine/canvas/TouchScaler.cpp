@@ -49,15 +49,15 @@ void TouchScaler::Update() {
     space.y -= 2 * std::abs(templatePosition.y);
     Vector2 size = own->get_size() - own->sizeDelta + templateSizeDelta;
     float height = hasList ? kMinListHeight : size.y;
-    float growth = std::clamp(std::min(space.x * maxWidthShare / size.x, space.y / height), 1.0f, kMaxScale);
-    get_object()->set_localScale({growth, growth, 1});
-    own->sizeDelta.y = templateSizeDelta.y + (hasList ? space.y / growth - size.y : 0);
+    float scale = std::clamp(std::min(space.x * maxWidthShare / size.x, space.y / height), 1.0f, kMaxScale);
+    get_object()->set_localScale({scale, scale, 1});
+    own->sizeDelta.y = templateSizeDelta.y + (hasList ? space.y / scale - size.y : 0);
 
     // Move panels away from the edge of the screen, so that they stay completely visible.
-    float middle = canvas->get_object()->InverseTransformPoint(get_object()->get_position()).x;
-    float aside = middle - (own->anchoredPosition.x - templatePosition.x);
-    float beyond = std::max(std::abs(aside) + (growth * size.x - space.x) / 2, 0.0f);
-    own->anchoredPosition.x = templatePosition.x - std::copysign(beyond, aside);
+    float panelCenter = canvas->get_object()->InverseTransformPoint(get_object()->get_position()).x;
+    float offsetFromCenter = panelCenter - (own->anchoredPosition.x - templatePosition.x);
+    float overlap = std::max(std::abs(offsetFromCenter) + (scale * size.x - space.x) / 2, 0.0f);
+    own->anchoredPosition.x = templatePosition.x - std::copysign(overlap, offsetFromCenter);
 }
 
 }  // namespace brawl::engine
