@@ -56,7 +56,7 @@ LobbyAnswer Lobby::ExecuteCommand(const std::string& accountId, int32_t command,
         chat.MarkMessagesDelivered(accountId);
         answer.payload = DispatchCommand(accountId, command, payload);
         for (const std::string& member : teams.TakeUsersWithChangedTeam()) users.SendProfileToFollowers(member);
-        SendMissedChangesAfterCommand(accountId, command);
+        SendMissedMessagesIfClientIsReady(accountId, command);
     } catch (const std::invalid_argument& damaged) {
         throw LobbyRefusal(ERR_BAD_REQ, damaged.what());
     }
@@ -134,15 +134,16 @@ std::string Lobby::DispatchCommand(const std::string& callerId, int32_t command,
 // A client that only reconnects gets these messages after its first request. A client that logs in must load its team
 // and its followers first, because it ignores messages about unknown users. It gets the messages after the next
 // request.
-void Lobby::SendMissedChangesAfterCommand(const std::string& accountId, int32_t command) {
-    if (command == pellobby_login) {
+void Lobby::SendMissedMessagesIfClientIsReady(const std::string& accountId, int32_t lastCommand) {
+    if (lastCommand == pellobby_login) {
         newLogins.insert(accountId);
         chat.StopMessageDelivery(accountId);
     }
-    if (command == pellobby_logout || !state.online.contains(accountId) || chat.IsReceivingMessages(accountId)) return;
+    if (lastCommand == pellobby_logout || !state.online.contains(accountId) || chat.IsReceivingMessages(accountId))
+        return;
     const bool isNewLogin = newLogins.contains(accountId);
-    if (isNewLogin && (command == pellobby_login || command == pellobby_keepalive ||
-                       command == pellobby_team_get_team || command == pellobby_get_paged_fans))
+    if (isNewLogin && (lastCommand == pellobby_login || lastCommand == pellobby_keepalive ||
+                       lastCommand == pellobby_team_get_team || lastCommand == pellobby_get_paged_fans))
         return;
     newLogins.erase(accountId);
     if (!isNewLogin) users.SendFollowedProfiles(accountId);

@@ -46,7 +46,7 @@ public:
 
 private:
     std::string DispatchCommand(const std::string& callerId, int32_t command, std::string_view payload);
-    void SendMissedChangesAfterCommand(const std::string& accountId, int32_t command);
+    void SendMissedMessagesIfClientIsReady(const std::string& accountId, int32_t lastCommand);
 
     std::vector<LobbyAccount> accounts;
     TokenVerifier tokenVerifier;

@@ -202,12 +202,12 @@ void LobbyChat::StartMessageDelivery(const std::string& accountId, bool isNewLog
                             " WHERE channel = mine.channel AND message > heard AND poster != ?1)",
                             {accountId}))
         channels.insert(row.Number(0));
-    if (isNewLogin) LimitMissedMessagesFromStrangers(accountId, channels);
+    if (isNewLogin) SkipOldMessagesFromUnfollowedUsers(accountId, channels);
 }
 
 /// Skips old messages from users whom the account doesn't follow, so that only about `maxUnread` of these messages are
 /// sent. The client can still load the others from their channels.
-void LobbyChat::LimitMissedMessagesFromStrangers(const std::string& receiverId, std::set<int64_t> channelNumbers) {
+void LobbyChat::SkipOldMessagesFromUnfollowedUsers(const std::string& receiverId, std::set<int64_t> channelNumbers) {
     std::erase_if(channelNumbers, [&](int64_t channel) { return FollowsChatPartner(receiverId, channel); });
     for (const int64_t channel : channelNumbers)
         state.database.Run(

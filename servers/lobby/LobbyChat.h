@@ -66,7 +66,7 @@ private:
                                 std::optional<common::MessageType> type = {});
     chat::ChannelMessage PostMessage(int64_t channelNumber, const std::string& senderId, const std::string& text,
                                      common::MessageType type);
-    void LimitMissedMessagesFromStrangers(const std::string& receiverId, std::set<int64_t> channelNumbers);
+    void SkipOldMessagesFromUnfollowedUsers(const std::string& receiverId, std::set<int64_t> channelNumbers);
     bool FollowsChatPartner(const std::string& accountId, int64_t channelNumber);
     void SendNextMessageBatch(const std::string& receiverId, DeliveryState& delivery);
 

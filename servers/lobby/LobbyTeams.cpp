@@ -145,14 +145,14 @@ int32_t LobbyTeams::GetJoinErrorCode(int64_t teamNumber, const std::string& acco
     const int64_t current = GetTeamNumber(accountId);
     if (current == teamNumber) return ERR_ALREADY_IN_TEAM;
     if (current != 0 && HasOnlineTeammate(current, accountId)) return ERR_ALREADY_IN_OTHER_TEAM;
-    return description.members_size() >= description.maxuser() && FindReplaceableMember(teamNumber).empty()
+    return description.members_size() >= description.maxuser() && FindLongestOfflineMember(teamNumber).empty()
                ? ERR_TEAM_FULL
                : 0;
 }
 
 /// Returns the member who has been offline longest, so that a new member can replace them. Returns an empty text if
 /// nobody has been offline for at least a minute.
-std::string LobbyTeams::FindReplaceableMember(int64_t teamNumber) {
+std::string LobbyTeams::FindLongestOfflineMember(int64_t teamNumber) {
     for (const std::string& aid : state.QueryAccountIds(
              "SELECT aid FROM team_members JOIN users USING (aid) WHERE team = ? AND seen < ? ORDER BY seen",
              {teamNumber, LobbyState::Now() - maxAbsence}))
@@ -164,7 +164,7 @@ std::string LobbyTeams::FindReplaceableMember(int64_t teamNumber) {
 /// member.
 void LobbyTeams::AddToTeam(int64_t teamNumber, const std::string& accountId) {
     const common::Team before = LoadTeam(teamNumber);
-    const std::string replaced = before.members_size() >= before.maxuser() ? FindReplaceableMember(teamNumber) : "";
+    const std::string replaced = before.members_size() >= before.maxuser() ? FindLongestOfflineMember(teamNumber) : "";
     RemoveFromTeam(accountId);
     state.database.Run("INSERT INTO team_members (team, aid) VALUES (?, ?)", {teamNumber, accountId});
     RemoveFromTeam(replaced);

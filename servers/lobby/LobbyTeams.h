@@ -49,7 +49,7 @@ private:
     void SendPendingInvitesAndJoinRequests(const std::string& accountId);
     void SendInvite(const team::Invite& invite);
     void SendJoinRequest(const team::Enquire& joinRequest);
-    std::string FindReplaceableMember(int64_t teamNumber);
+    std::string FindLongestOfflineMember(int64_t teamNumber);
     void AddToTeam(int64_t teamNumber, const std::string& accountId);
     void RemoveFromTeam(const std::string& accountId);
     void SendTeamChangeToMembers(int64_t teamNumber, int addedCount, int removedCount);

@@ -27,15 +27,16 @@ std::optional<int> Match::FindFreeSlot() const {
 /// Returns the slot for a new player: the slot that they had before, a free slot, or the slot of a computer-controlled
 /// fighter. Returns nothing if all slots belong to other players.
 std::optional<int> Match::ChooseSlot(const std::string& playerName) const {
-    std::array<const Fighter*, kMaxFighters> last{};
-    for (const Fighter& fighter : fighters) last[fighter.slot] = &fighter;
-    std::optional<int> own, free = FindFreeSlot(), others;
-    for (const Fighter* fighter : last) {
+    std::array<const Fighter*, kMaxFighters> lastFighters{};
+    for (const Fighter& fighter : fighters) lastFighters[fighter.slot] = &fighter;
+    std::optional<int> previousSlot, freeSlot = FindFreeSlot(), replaceableSlot;
+    for (const Fighter* fighter : lastFighters) {
         if (!fighter || fighter->IsPlayer()) continue;
-        others = fighter->slot;
-        if (fighter->controller == Controller::Substitute && fighter->name == playerName) own = others;
+        replaceableSlot = fighter->slot;
+        if (fighter->controller == Controller::Substitute && fighter->name == playerName)
+            previousSlot = replaceableSlot;
     }
-    return own ? own : free ? free : others;
+    return previousSlot ? previousSlot : freeSlot ? freeSlot : replaceableSlot;
 }
 
 bool Match::AddPlayer(Player& player, const std::string& playerName) {
@@ -65,14 +66,15 @@ int Match::AddFighter(Player& player, int slot, const std::string& name, Control
 /// fighter stays until the fight ends, while the new player waits.
 void Match::RemoveReplacedFighters() {
     for (size_t i = fighters.size(); i-- > 0;) {
-        Fighter& before = fighters[i];
-        auto next = std::find_if(fighters.begin() + static_cast<int>(i) + 1, fighters.end(),
-                                 [&](auto& fighter) { return fighter.slot == before.slot; });
-        if (next == fighters.end()) continue;
-        SendToAll(messages.Encode("FighterLeft", before.id));
-        if (before.controller == Controller::Substitute && next->name == before.name) {  // the player has returned
-            next->wins = before.wins;
-            SendToAll(EncodeFighter(*next));
+        Fighter& oldFighter = fighters[i];
+        auto newFighter = std::find_if(fighters.begin() + static_cast<int>(i) + 1, fighters.end(),
+                                       [&](auto& fighter) { return fighter.slot == oldFighter.slot; });
+        if (newFighter == fighters.end()) continue;
+        SendToAll(messages.Encode("FighterLeft", oldFighter.id));
+        if (oldFighter.controller == Controller::Substitute &&
+            newFighter->name == oldFighter.name) {  // the player has returned
+            newFighter->wins = oldFighter.wins;
+            SendToAll(EncodeFighter(*newFighter));
         }
         fighters.erase(fighters.begin() + static_cast<int>(i));
     }
@@ -90,21 +92,21 @@ Bytes Match::EncodeFighter(const Fighter& fighter) const {
 
 void Match::RemovePlayer(Player& player) {
     Fighter& own = GetOwnFighter(player);
-    Location left = own.location;
+    Location oldLocation = own.location;
     own.controller = Controller::Substitute;  // the computer now controls the fighter
     bool wasHost = host == &player;
     if (wasHost) host = ChooseHost();
     if (!host) return fighters.clear();
     for (Fighter& fighter : fighters)
         if (fighter.player == &player) fighter.player = host;
-    if (left == Location::Waiting) {  // the player has no fighter in the arena
+    if (oldLocation == Location::Waiting) {  // the player has no fighter in the arena
         SendToAll(messages.Encode("FighterLeft", own.id));
         fighters.erase(fighters.begin() + (&own - fighters.data()));
     } else {
         SendToAll(EncodeFighter(own));
     }
     if (wasHost) SendToAll(messages.Encode("HostIs", GetOwnFighter(*host).id));
-    OnPlayerLeftLocation(left);
+    OnPlayerLeftLocation(oldLocation);
 }
 
 /// Returns the new host: the player who joined first. Waiting players are only chosen if there are no others, because
@@ -171,10 +173,10 @@ void Match::OnPlayerLoadedMap(Fighter& fighter) {
 /// Updates the location of a player who has returned to the home scene: `Home` if they come from the podium, or
 /// `Waiting` if their game couldn't load the map.
 void Match::OnPlayerReturnedHome(Fighter& fighter) {
-    Location left = fighter.location;
-    if (left == Location::Podium) fighter.location = Location::Home;
-    if (left == Location::Loading || left == Location::Fight) fighter.location = Location::Waiting;
-    OnPlayerLeftLocation(left);
+    Location oldLocation = fighter.location;
+    if (oldLocation == Location::Podium) fighter.location = Location::Home;
+    if (oldLocation == Location::Loading || oldLocation == Location::Fight) fighter.location = Location::Waiting;
+    OnPlayerLeftLocation(oldLocation);
 }
 
 /// Called when a player has left a location. Starts the fight if no other player is still loading the map. If nobody is

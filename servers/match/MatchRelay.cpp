@@ -147,19 +147,20 @@ void MatchRelay::ReceiveDataFrom(Client& client) {
 /// byte for kind 0, and two bytes for kind 1.
 bool MatchRelay::DispatchReceivedMessages(Client& client) {
     Reader reader{client.received.data(), static_cast<int>(client.received.size())};
-    int done = 0;
+    int dispatchedBytes = 0;
     while (reader.Has(3) && !client.isLost) {
-        int kind = reader.Read<uint8_t>(), check = reader.Read<uint8_t>();
-        if (kind > 1 || kind != (check ^ 0xff)) return false;
+        int kind = reader.Read<uint8_t>(), invertedKind = reader.Read<uint8_t>();
+        if (kind > 1 || kind != (invertedKind ^ 0xff)) return false;
         if (kind == 1 && !reader.Has(2)) break;
         int length = kind == 0 ? reader.Read<uint8_t>() : reader.Read<uint16_t>();
         if (!reader.Has(length)) break;
         Reader body{reader.data, reader.position + length, reader.position};
         reader.position += length;
-        if (!DispatchMessage(client, body, Bytes(reader.data + done, reader.data + reader.position))) return false;
-        done = reader.position;
+        if (!DispatchMessage(client, body, Bytes(reader.data + dispatchedBytes, reader.data + reader.position)))
+            return false;
+        dispatchedBytes = reader.position;
     }
-    client.received.erase(client.received.begin(), client.received.begin() + done);
+    client.received.erase(client.received.begin(), client.received.begin() + dispatchedBytes);
     return client.received.size() <= kMaxFrameBytes;
 }
 

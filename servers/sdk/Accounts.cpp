@@ -82,14 +82,14 @@ void Accounts::SetBlocked(const std::string& accountIdOrName, bool isBlocked) {
 
 void Accounts::RestoreAccount(const std::string& lostAccountIdOrName, const std::string& currentAccountIdOrName) {
     Transaction transaction(*this);
-    const std::string to = FindAccountId(lostAccountIdOrName), from = FindAccountId(currentAccountIdOrName);
-    const Row owner = Run("SELECT device, hasOwnSecret FROM accounts WHERE aid = ?", {from}).at(0);
+    const std::string lostAid = FindAccountId(lostAccountIdOrName), currentAid = FindAccountId(currentAccountIdOrName);
+    const Row owner = Run("SELECT device, hasOwnSecret FROM accounts WHERE aid = ?", {currentAid}).at(0);
     if (owner.Text(0).empty())
         throw std::runtime_error("no player uses the account " + currentAccountIdOrName +
                                  " now. Give the id of the account that the player uses at the moment");
-    Run("UPDATE accounts SET device = '' WHERE aid = ?", {from});
-    Run("UPDATE accounts SET device = ?, hasOwnSecret = ? WHERE aid = ?", {owner.values[0], owner.values[1], to});
-    for (const std::string& aid : {from, to}) SetSignedIn(aid, false);
+    Run("UPDATE accounts SET device = '' WHERE aid = ?", {currentAid});
+    Run("UPDATE accounts SET device = ?, hasOwnSecret = ? WHERE aid = ?", {owner.values[0], owner.values[1], lostAid});
+    for (const std::string& aid : {currentAid, lostAid}) SetSignedIn(aid, false);
     transaction.Commit();
 }
 

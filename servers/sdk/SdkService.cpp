@@ -192,10 +192,11 @@ std::string SdkService::FindAccountOfDevice(const Json& body, const httplib::Req
                      {before.empty() ? 0 : maxComparedAccounts});
     for (const Database::Row& account : olderAccounts) {
         const std::string& oldFingerprint = account.Text(1);
-        const auto isSealedBy = [&](const std::string& key) {
+        const auto isEncryptedWith = [&](const std::string& key) {
             return Fingerprint(engine::DecryptText(before, key)) == oldFingerprint;
         };
-        if (isSealedBy(oldFingerprint + certificate) || (!IsFromOtherMachine(request) && isSealedBy(oldFingerprint)))
+        if (isEncryptedWith(oldFingerprint + certificate) ||
+            (!IsFromOtherMachine(request) && isEncryptedWith(oldFingerprint)))
             return account.Text(0);
     }
     const auto found = accounts.Run("SELECT aid FROM accounts WHERE device = ?", {fingerprint});
