@@ -60,7 +60,7 @@ std::string GetClassName(std::string_view file) {
 
 /// Returns the class that a file must be loaded as if the caller wants an asset of the class `wantedClass`. Returns
 /// null if this is impossible. If `wantedClass` is null, the caller accepts all classes.
-const Type* FindScriptClass(const std::string& file, const Type* wantedClass) {
+const Type* FindAssetClass(const std::string& file, const Type* wantedClass) {
     if (wantedClass && wantedClass->info && *wantedClass->info == typeid(TextAsset)) return wantedClass;
     const Type* type = Type::Find(GetClassName(file), TypeOf<Asset>());
     // Pictures can also be loaded as sprites.
@@ -80,7 +80,7 @@ std::vector<ContentFile> FindFiles(std::string_view path) {
     return files;
 }
 
-[[noreturn]] void FailToFind(std::string_view name) {
+[[noreturn]] void ThrowMissingAsset(std::string_view name) {
     NameSuggestion suggestion(name);
     for (const auto& [other, files] : GetContentState().files) suggestion.AddCandidate(other);
     throw std::runtime_error(fmt::format("There is no asset '{}'{}", name, suggestion.get_hint()));
@@ -89,15 +89,15 @@ std::vector<ContentFile> FindFiles(std::string_view path) {
 std::pair<ContentFile, const Type*> FindFileAndClass(std::string_view name, const Type* wantedClass) {
     std::vector<std::string> otherFiles, extensions;
     for (const ContentFile& file : FindFiles(name)) {
-        if (const Type* type = FindScriptClass(file.name, wantedClass)) return {file, type};
+        if (const Type* type = FindAssetClass(file.name, wantedClass)) return {file, type};
         otherFiles.push_back(file.name);
     }
-    if (otherFiles.empty()) FailToFind(name);
+    if (otherFiles.empty()) ThrowMissingAsset(name);
     if (!wantedClass)
         throw std::runtime_error(fmt::format("can't load {}, because there is no asset class \"{}\"", otherFiles[0],
                                              GetClassName(otherFiles[0])));
     for (const auto& [extension, className] : kClasses)
-        if (FindScriptClass("file" + std::string(extension), wantedClass)) extensions.emplace_back(extension);
+        if (FindAssetClass("file" + std::string(extension), wantedClass)) extensions.emplace_back(extension);
     std::string expected =
         extensions.empty() ? "" : fmt::format("expected a file that ends with {}, but ", fmt::join(extensions, " or "));
     throw std::runtime_error(fmt::format("\"{}\" isn't an {}: {}found only {}", name, wantedClass->name, expected,
@@ -198,7 +198,7 @@ Ref<Asset> Assets::Load(std::string_view name) { return LoadFromFileOrBytes(name
 bool Assets::Has(std::string_view name, const Type* type) {
     auto files = FindFiles(name);
     return std::any_of(files.begin(), files.end(),
-                       [&](auto& file) { return !type || FindScriptClass(file.name, type); });
+                       [&](auto& file) { return !type || FindAssetClass(file.name, type); });
 }
 
 std::optional<ContentFile> Assets::FindContentToLoad(std::string_view name, const Type* wantedClass) {
@@ -209,7 +209,7 @@ std::optional<ContentFile> Assets::FindContentToLoad(std::string_view name, cons
 std::vector<ContentFile> Assets::FindContentToLoad(std::string_view name) {
     std::vector<ContentFile> files = FindFiles(name);
     std::erase_if(files,
-                  [](const ContentFile& file) { return IsLoaded(file.name, FindScriptClass(file.name, nullptr)); });
+                  [](const ContentFile& file) { return IsLoaded(file.name, FindAssetClass(file.name, nullptr)); });
     return files;
 }
 

@@ -36,11 +36,11 @@ namespace {
 Options options;
 bool quitting = false, wantsRestart = false;
 int exitCode = 0;
-bool scriptEnded = false;
-int frameRate = 0;
+bool isScriptFinished = false;
+int maxBatteryFrameRate = 0;
 // If the game can't start, it watches these content folders, and starts again when a file changes.
 std::vector<std::unique_ptr<ContentFolder>> watchedFolders;
-bool inBackground = true;
+bool runsInBackground = true;
 
 using Clock = std::chrono::steady_clock;
 constexpr std::chrono::duration<double> kFrame{Time::kFrame};
@@ -68,7 +68,7 @@ void CheckTimeLimit() {
     static double played = 0;
     played += Time::get_timeScale() == 0 ? Time::kFrame : Time::get_deltaTime();
     if (options.seconds <= 0 || played + Time::kRounding < options.seconds) return;
-    if (!options.run.empty() && !scriptEnded)
+    if (!options.run.empty() && !isScriptFinished)
         Log::Error("The script {} didn't finish within the time limit from --seconds", options.run);
     quitting = true;
 }
@@ -120,7 +120,7 @@ void UpdateFocus(Watchdog& watchdog) {
     static bool focused = true;
     if (options.headless) return;
     if (Window::get_focused() != focused) Loop::RunFocusCallbacks(focused = !focused);
-    if (focused || inBackground) return;
+    if (focused || runsInBackground) return;
     Loop::RunPauseCallbacks(true);
     while (!Window::get_focused() && !SDL_HasEvent(SDL_QUIT) && !interrupted) {
         watchdog.SendHeartbeat();
@@ -149,8 +149,8 @@ void RunInRealTime() {
             nextFrame += std::chrono::duration_cast<Clock::duration>(kFrame);
         }
         float limit = options.fps;
-        if (frameRate > 0 && (limit == 0 || limit > static_cast<float>(frameRate)) && IsOnBattery())
-            limit = static_cast<float>(frameRate);
+        if (maxBatteryFrameRate > 0 && (limit == 0 || limit > static_cast<float>(maxBatteryFrameRate)) && IsOnBattery())
+            limit = static_cast<float>(maxBatteryFrameRate);
         if (now >= nextDrawing) {
             Renderer::DrawFrame(GetInterpolation(1 - static_cast<float>((nextFrame - Clock::now()) / kFrame)));
             if (limit > 0)
@@ -158,8 +158,8 @@ void RunInRealTime() {
                                                               std::chrono::duration<double>(1 / limit)));
         }
         Clock::time_point until = limit > 0 ? std::min(nextFrame, nextDrawing) : nextFrame;
-        bool displayPaces = limit == 0 && Window::get_verticalSync();
-        if (!displayPaces) std::this_thread::sleep_until(until);
+        bool drawingWaitsForDisplay = limit == 0 && Window::get_verticalSync();
+        if (!drawingWaitsForDisplay) std::this_thread::sleep_until(until);
     }
 }
 
@@ -224,8 +224,8 @@ int Application::Run(const Options& given, const std::function<void()>& start) {
     Scene::Clear();
     Audio::Close();
     Renderer::Close();
-    const bool isTrial = options.seconds > 0 || !options.run.empty();
-    return isTrial && Log::get_errorCount() ? 1 : exitCode;
+    const bool isTestRun = options.seconds > 0 || !options.run.empty();
+    return isTestRun && Log::get_errorCount() ? 1 : exitCode;
 }
 
 std::string Application::get_dataPath() { return std::filesystem::read_symlink("/proc/self/exe").parent_path(); }
@@ -254,7 +254,7 @@ void Application::Quit(int code) {
     exitCode = code;
 }
 
-void Application::OnCommandLineScriptFinished() { scriptEnded = true; }
+void Application::OnCommandLineScriptFinished() { isScriptFinished = true; }
 
 void Application::Restart() {
     wantsRestart = true;
@@ -295,10 +295,10 @@ void Application::RestartProcess() {
 
 bool Application::get_waitsForFix() { return !watchedFolders.empty(); }
 
-void Application::set_targetFrameRate(int to) { frameRate = to; }
-int Application::get_targetFrameRate() { return frameRate; }
-void Application::set_runInBackground(bool to) { inBackground = to; }
-bool Application::get_runInBackground() { return inBackground; }
+void Application::set_targetFrameRate(int to) { maxBatteryFrameRate = to; }
+int Application::get_targetFrameRate() { return maxBatteryFrameRate; }
+void Application::set_runInBackground(bool to) { runsInBackground = to; }
+bool Application::get_runInBackground() { return runsInBackground; }
 
 void Application::set_neverSleep(bool to) {
     if (to)

@@ -171,10 +171,12 @@ void Loop::StartNewComponents() {
             c->started = true;
             if (Overrides(*c, ComponentCallback::Start)) CallAndLogErrors(*c, "Start", [&] { c->Start(); });
         }
-        auto later = [](const Component* a, const Component* b) { return a->get_type().order < b->get_type().order; };
+        auto runsEarlier = [](const Component* a, const Component* b) {
+            return a->get_type().order < b->get_type().order;
+        };
         for (CallList* list : allLists)
             if (Overrides(*c, list->callback))
-                list->members.insert(std::upper_bound(list->members.begin(), list->members.end(), c, later), c);
+                list->members.insert(std::upper_bound(list->members.begin(), list->members.end(), c, runsEarlier), c);
     }
     pending.clear();
 }

@@ -13,7 +13,7 @@ namespace brawl::engine {
 namespace {
 
 struct PostedMessage {
-    std::string object, operation, text;
+    std::string objectName, methodName, argument;
 };
 
 std::mutex lock;  // guards `posted`
@@ -40,7 +40,7 @@ FoundMethod FindMethod(const Type& type, void* self, std::string_view name, cons
 }
 
 bool CallMethods(const SceneObject& to, std::string_view name, const ParameterFilter& fits,
-                 const std::function<void(const Type& parameter, void* argument)>& fill) {
+                 const std::function<void(const Type& parameter, void* argument)>& writeArgument) {
     bool wasReceived = false;
     for (Component* component : std::vector(to.get_components())) {
         auto [self, method] = FindMethod(component->get_type(), dynamic_cast<void*>(component), name, fits);
@@ -49,7 +49,7 @@ bool CallMethods(const SceneObject& to, std::string_view name, const ParameterFi
         Loop::CallAndLogErrors(*component, name, [&, self = self, method = method] {
             const Type& parameter = method->parameters[0].type();
             std::shared_ptr<void> argument = Copier::CreateValue(parameter);
-            fill(parameter, argument.get());
+            writeArgument(parameter, argument.get());
             void* arguments[] = {argument.get()};
             const Type& returns = method->result();
             std::vector<std::max_align_t> storage(returns.size / sizeof(std::max_align_t) + 1);
@@ -87,11 +87,11 @@ void Message::SendQueuedMessagesToObjects() {
         messages.swap(posted);
     }
     for (const PostedMessage& message : messages) {
-        Ref<SceneObject> to = Scene::Find(message.object);
-        if (!to || !Send(to, message.operation, message.text))
+        Ref<SceneObject> to = Scene::Find(message.objectName);
+        if (!to || !Send(to, message.methodName, message.argument))
             Log::Warning(
                 "The message \"{}\" wasn't received, because there is no active object \"{}\" with such a method",
-                message.operation, message.object);
+                message.methodName, message.objectName);
     }
 }
 

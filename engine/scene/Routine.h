@@ -23,8 +23,9 @@ struct RealSeconds {
 struct Until {
     template <std::invocable F>
     Until(F&& condition) : condition(std::forward<F>(condition)) {
-        static_assert(std::is_lvalue_reference_v<F> || std::is_trivially_destructible_v<F>,
-                      "g++ 12 destroys the captures of a lambda twice that is written behind co_await: name it before");
+        static_assert(
+            std::is_lvalue_reference_v<F> || std::is_trivially_destructible_v<F>,
+            "store the lambda in a variable before co_await, because g++ 12 would destroy its captures twice");
     }
     std::function<bool()> condition;  ///< checked once per frame
 };

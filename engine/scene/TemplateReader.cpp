@@ -23,7 +23,7 @@ using Json = TemplateReader::Json;
 
 [[noreturn]] void Fail(const std::string& what) { throw std::invalid_argument(what); }
 
-[[noreturn]] void FailAtField(const Type& type, std::string_view name) {
+[[noreturn]] void ThrowUnknownField(const Type& type, std::string_view name) {
     NameSuggestion suggestion(name);
     std::string names;
     type.ForEachField(nullptr, [&](const Field& field, void*) {
@@ -48,7 +48,7 @@ void CheckEntry(const std::string& name) {
     Fail("unknown entry \"" + name + "\"" + (suggestion.HasMatch() ? suggestion.get_hint() : names));
 }
 
-[[noreturn]] void FailAtComponent(std::string_view name) {
+[[noreturn]] void ThrowUnknownComponent(std::string_view name) {
     NameSuggestion suggestion(name);
     for (const Type* type : Type::All())
         if (type->create && type->IsA(TypeOf<Component>()))
@@ -205,7 +205,7 @@ void TemplateReader::ReadComponent(SceneObject& object, const Json& json, bool i
     std::string name = json.at("type").get<std::string>();
     Step step(*this, name);
     const Type* type = Type::Find(name, TypeOf<Component>());
-    if (!type) FailAtComponent(name);
+    if (!type) ThrowUnknownComponent(name);
     Component* component = nullptr;
     for (size_t i = 0; isCopyOfTemplate && !component && i < object.components.size(); ++i)
         if (&object.components[i]->get_type() == type) component = object.components[i];
@@ -226,7 +226,7 @@ void TemplateReader::ReadNamedField(const Type& type, void* object, std::string_
     type.ForEachField(object, [&](const Field& field, void* at) {
         if (field.fromTemplate && field.name == fieldName) found = &field, storage = at;
     });
-    if (!found) FailAtField(type, fieldName);
+    if (!found) ThrowUnknownField(type, fieldName);
     ReadField(found->type(), storage, json);
 }
 
@@ -261,7 +261,7 @@ void TemplateReader::ReadField(const Type& type, void* field, const Json& json) 
                 auto& list = static_cast<EventList*>(field)->calls;
                 return ReadField(TypeOf<std::vector<EventList::Call>>(), &list, json);
             }
-            if (&type == &TypeOf<Original>()) return ReadReferenceToOriginal(*static_cast<Original*>(field), json);
+            if (&type == &TypeOf<Original>()) return ReadReferenceToCopiedObject(*static_cast<Original*>(field), json);
             if (!json.is_object() || &type == &TypeOf<Curve>()) return ReadValue(type, field, json);
             for (const auto& [key, value] : json.items()) {
                 Step step(*this, "." + key);
@@ -323,7 +323,7 @@ void TemplateReader::ReadReference(const Type& type, void* field, const Json& js
         pending.push_back({&type, field, path, target.roots.back().get(), GetCurrentJsonPath()});
 }
 
-void TemplateReader::ReadReferenceToOriginal(Original& original, const Json& json) {
+void TemplateReader::ReadReferenceToCopiedObject(Original& original, const Json& json) {
     original = {};
     if (json.is_string() && json.get_ref<const std::string&>().starts_with("asset:"))
         ReadReference(TypeOf<Ref<Template>>(), &original.file, json);
@@ -340,8 +340,8 @@ void TemplateReader::ResolveReference(const PendingReference& reference) {
     for (const Ref<SceneObject>& root : target.roots)
         if (!object && root->get_name() == path.substr(0, slash))
             object = slash == std::string::npos ? root : root->Find(path.substr(slash + 1));
-    const std::string meant = object || !Assets::Has(path) ? "" : "; did you mean \"asset:" + path + "\"?";
-    if (!object) Fail("there is no object with the path \"" + path + "\" in this file" + meant);
+    const std::string suggestion = object || !Assets::Has(path) ? "" : "; did you mean \"asset:" + path + "\"?";
+    if (!object) Fail("there is no object with the path \"" + path + "\" in this file" + suggestion);
     const Type& wanted = reference.type->element();
     if (&wanted == &TypeOf<SceneObject>() || &wanted == &TypeOf<Object>())
         return reference.type->SetReference(reference.field, object.get());

@@ -41,7 +41,7 @@ private:
     void ReadField(const Type& type, void* field, const Json& json);
     void ReadReference(const Type& type, void* field, const Json& json);
     /// Reads a reference to an object that will be copied into the scene, see `Original`.
-    void ReadReferenceToOriginal(Original& original, const Json& json);
+    void ReadReferenceToCopiedObject(Original& original, const Json& json);
     void ResolveReference(const PendingReference& reference);
 
     Template& target;

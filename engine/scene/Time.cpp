@@ -12,15 +12,15 @@ namespace brawl::engine {
 namespace {
 
 std::map<std::string, float> factors;
-// `gathered` is the game time that fixed steps haven't simulated yet.
-double gameTime = 0, fixedTime = 0, gathered = 0;
+// `unsimulatedTime` is the game time that fixed steps haven't simulated yet.
+double gameTime = 0, fixedTime = 0, unsimulatedTime = 0;
 double levelLoadedAt = 0;
 float scale = 1, frameScale = 1;  // a new scale takes effect in the next frame
 int frames = 0;
 bool inFixedStep = false, hasFixedStep = false;
 
-constexpr double kStep = 0.02, kHair = 1e-9;
-constexpr float kFastest = 100;  // with this factor, each frame runs a hundred fixed steps
+constexpr double kStep = 0.02, kTolerance = 1e-9;
+constexpr float kMaxScale = 100;  // with this factor, each frame runs a hundred fixed steps
 
 }  // namespace
 
@@ -44,29 +44,29 @@ double Time::get_realtimeSinceStartup() {
 float Time::get_timeScale() { return scale; }
 
 void Time::SetScale(const char* owner, float factor) {
-    if (!(factor <= kFastest))  // written this way to reject NaN, too
+    if (!(factor <= kMaxScale))  // written this way to reject NaN, too
         throw std::invalid_argument(
-            fmt::format("time can't run {} times as fast; the maximum is {}", factor, kFastest));
+            fmt::format("time can't run {} times as fast; the maximum is {}", factor, kMaxScale));
     factors[owner] = std::max(factor, 0.f);
     scale = 1;
     for (const auto& [name, f] : factors) scale *= f;
-    scale = std::min(scale, kFastest);
+    scale = std::min(scale, kMaxScale);
 }
 
-float Time::get_sinceFixedStep() { return static_cast<float>(gathered); }
+float Time::get_sinceFixedStep() { return static_cast<float>(unsimulatedTime); }
 bool Time::get_frameHasFixedStep() { return hasFixedStep; }
 
 void Time::AdvanceOneFrame() {
     frameScale = scale;
     ++frames;
     gameTime += kStep * frameScale;
-    gathered += kStep * frameScale;
-    hasFixedStep = gathered + kHair >= kStep;
+    unsimulatedTime += kStep * frameScale;
+    hasFixedStep = unsimulatedTime + kTolerance >= kStep;
 }
 
 bool Time::TryBeginFixedStep() {
-    if (gathered + kHair < kStep) return false;
-    gathered -= kStep;
+    if (unsimulatedTime + kTolerance < kStep) return false;
+    unsimulatedTime -= kStep;
     fixedTime += kStep;
     return inFixedStep = true;
 }

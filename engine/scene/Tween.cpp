@@ -44,14 +44,14 @@ void Tween::Stop() { Scene::Destroy(this); }
 void Tween::Update() {
     time += params.ignoresTimeScale ? Time::get_unscaledDeltaTime() : Time::get_deltaTime();
     if (!Time::Reached(time, params.delay)) return;
-    float passed = std::max(0.0f, time - params.delay), all = seconds * static_cast<float>(params.loops);
-    bool isDone = params.loops > 0 && Time::Reached(passed, all);
+    float passed = std::max(0.0f, time - params.delay), totalSeconds = seconds * static_cast<float>(params.loops);
+    bool isDone = params.loops > 0 && Time::Reached(passed, totalSeconds);
     float loops = seconds > 0 ? passed / seconds : 0;
-    float begun = isDone ? static_cast<float>(params.loops - 1) : std::floor(loops);
-    float share = isDone ? 1 : loops - begun;
-    if (params.isYoyo && std::fmod(begun, 2) == 1) share = 1 - share;
+    float finishedLoops = isDone ? static_cast<float>(params.loops - 1) : std::floor(loops);
+    float progress = isDone ? 1 : loops - finishedLoops;
+    if (params.isYoyo && std::fmod(finishedLoops, 2) == 1) progress = 1 - progress;
     if (isDone) Stop();
-    step(ApplyEasing(params.ease, share));
+    step(ApplyEasing(params.ease, progress));
 }
 
 }  // namespace brawl::engine

@@ -53,13 +53,13 @@ const std::vector<Overload>& GetConstructors(const Type& type) {
 int Construct(lua_State* state) {
     const auto& type = GetFunctionData<Type>(state);
     return ConvertExceptionsToNamedLuaErrors(state, type.name, [&] {
-        const ValueConverter& carrier = ValueConverter::Of(type);
+        const ValueConverter& converter = ValueConverter::Of(type);
         const std::vector<Overload>& constructors = GetConstructors(type);
         // The script gives the fields in a table, as in game.Stop{name = "home"}.
-        if (constructors.empty() && carrier.conversion == ValueConverter::Fields) {
+        if (constructors.empty() && converter.conversion == ValueConverter::Fields) {
             DynamicValue value(type);
-            if (lua_istable(state, 2)) carrier.Read(state, 2, value.get());
-            carrier.Push(state, value.get());
+            if (lua_istable(state, 2)) converter.Read(state, 2, value.get());
+            converter.Push(state, value.get());
             return 1;
         }
         if (constructors.empty() && type.IsA(TypeOf<Component>())) {
@@ -74,8 +74,8 @@ int Construct(lua_State* state) {
             constructor.method->Call(memory->at, arguments, nullptr);
             memory->isConstructed = true;
         });
-        if (carrier.conversion == ValueConverter::Fields)
-            carrier.Push(state, memory->at);
+        if (converter.conversion == ValueConverter::Fields)
+            converter.Push(state, memory->at);
         else
             ObjectHandle::PushSharedObject(state, type, std::shared_ptr<void>(memory, memory->at));
         return 1;
@@ -86,9 +86,9 @@ int ConvertEnum(lua_State* state) {
     const auto& type = GetFunctionData<Type>(state);
     return ConvertExceptionsToNamedLuaErrors(state, type.name, [&] {
         int64_t value = 0;
-        const ValueConverter& carrier = ValueConverter::Of(type);
-        if (!carrier.Read(state, 2, &value)) throw ScriptCallError("needs " + carrier.DescribeExpectedValue());
-        carrier.Push(state, &value);
+        const ValueConverter& converter = ValueConverter::Of(type);
+        if (!converter.Read(state, 2, &value)) throw ScriptCallError("needs " + converter.DescribeExpectedValue());
+        converter.Push(state, &value);
         return 1;
     });
 }

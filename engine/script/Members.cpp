@@ -27,7 +27,7 @@ struct FieldAccess {
     const Type* type;
     const Type* declaring;
     const Field* field;
-    const ValueConverter* carrier;
+    const ValueConverter* converter;
 };
 
 const ObjectHandle kStaticOwner{nullptr, nullptr};  // owner of static members, which are never destroyed
@@ -89,14 +89,14 @@ int CallOnCopy(lua_State* state, bool keepChanges) {
     const auto& methods = GetFunctionData<Methods>(state);
     return CallWithName(state, methods, [&] {
         if (!lua_istable(state, 1)) ThrowMissingObject(*methods.type);
-        const ValueConverter& carrier = ValueConverter::Of(*methods.type);
+        const ValueConverter& converter = ValueConverter::Of(*methods.type);
         DynamicValue value(*methods.type);
-        carrier.Read(state, 1, value.get());
+        converter.Read(state, 1, value.get());
         const Overload& overload = ChooseOverload(methods.overloads, state, 2);
         int results = overload.signature.Run(state, 2, nullptr, [&](void** arguments, void* result) {
             overload.method->Call(static_cast<char*>(value.get()) + overload.offset, arguments, result);
         });
-        if (keepChanges) carrier.CopyFieldsToTable(state, 1, value.get());
+        if (keepChanges) converter.CopyFieldsToTable(state, 1, value.get());
         return results;
     });
 }
@@ -129,7 +129,7 @@ int GetField(lua_State* state) {
     const auto& access = GetFunctionData<FieldAccess>(state);
     return ConvertExceptionsToLuaErrors(state, [&] {
         auto [storage, owner] = FindFieldStorage(state, access);
-        access.carrier->Push(state, storage, owner);
+        access.converter->Push(state, storage, owner);
         return 1;
     });
 }
@@ -140,9 +140,9 @@ int SetField(lua_State* state) {
         if (access.field->isConstant)
             throw ScriptCallError(JoinTexts(access.type->name, ".", access.field->name, " is read-only"));
         void* storage = FindFieldStorage(state, access).first;
-        if (!access.carrier->ReadAllOrNothing(state, 2, storage))
+        if (!access.converter->ReadAllOrNothing(state, 2, storage))
             throw ScriptCallError(JoinTexts(access.type->name, ".", access.field->name, " must be ",
-                                            access.carrier->DescribeExpectedValue()));
+                                            access.converter->DescribeExpectedValue()));
         return 0;
     });
 }
@@ -161,16 +161,18 @@ int SetInTable(lua_State* state) {
 
 // --- Finding members by name. The results are cached. Scripts can use static members also through an object.
 
-const Methods* FindMethods(const Type& type, MemberAccess side, const std::string& name) {
+const Methods* FindMethods(const Type& type, MemberAccess memberAccess, const std::string& name) {
     static std::map<std::tuple<const Type*, MemberAccess, std::string>, Methods> known;
-    auto [found, isNew] = known.try_emplace({&type, side, name}, Methods{&type, JoinTexts(type.name, ".", name)});
+    auto [found, isNew] =
+        known.try_emplace({&type, memberAccess, name}, Methods{&type, JoinTexts(type.name, ".", name)});
     Methods& methods = found->second;
-    if (isNew) methods.AddOverloads(type, 0, name, side == MemberAccess::Class);
-    if (isNew && side == MemberAccess::Handle && methods.overloads.empty()) methods.AddOverloads(type, 0, name, true);
+    if (isNew) methods.AddOverloads(type, 0, name, memberAccess == MemberAccess::Class);
+    if (isNew && memberAccess == MemberAccess::Handle && methods.overloads.empty())
+        methods.AddOverloads(type, 0, name, true);
     return methods.overloads.empty() ? nullptr : &methods;
 }
 
-const FieldAccess* FindField(const Type& type, MemberAccess side, const std::string& name) {
+const FieldAccess* FindField(const Type& type, MemberAccess memberAccess, const std::string& name) {
     static std::map<std::pair<const Type*, std::string>, FieldAccess> known;
     auto search = [&](auto& search, const Type& currentClass) -> FieldAccess {
         for (const Field& field : currentClass.fields)
@@ -183,7 +185,7 @@ const FieldAccess* FindField(const Type& type, MemberAccess side, const std::str
     auto found = known.find({&type, name});
     if (found == known.end()) found = known.emplace(std::pair(&type, name), search(search, type)).first;
     const Field* field = found->second.field;
-    if (!field || side == (field->address ? MemberAccess::Value : MemberAccess::Class)) return nullptr;
+    if (!field || memberAccess == (field->address ? MemberAccess::Value : MemberAccess::Class)) return nullptr;
     return &found->second;
 }
 
@@ -191,14 +193,16 @@ struct AccessFunctions {
     lua_CFunction call, getProperty, setProperty, getField, setField;
 };
 
-const AccessFunctions& GetAccessFunctions(MemberAccess side) {
+const AccessFunctions& GetAccessFunctions(MemberAccess memberAccess) {
     static const AccessFunctions handle{CallOnHandle, CallOnHandle, CallOnHandle, GetField, SetField},
         value{CallOnValue, GetFromValue, CallOnValue, ReturnNil, SetInTable},
         ofClass{CallStatic, AccessStaticProperty, AccessStaticProperty, GetField, SetField};
-    return side == MemberAccess::Handle ? handle : side == MemberAccess::Value ? value : ofClass;
+    return memberAccess == MemberAccess::Handle ? handle : memberAccess == MemberAccess::Value ? value : ofClass;
 }
 
-MemberAccess GetSide(lua_State* state) { return static_cast<MemberAccess>(lua_tointeger(state, lua_upvalueindex(2))); }
+MemberAccess GetMemberAccess(lua_State* state) {
+    return static_cast<MemberAccess>(lua_tointeger(state, lua_upvalueindex(2)));
+}
 
 /// Adds the names of all members that scripts can use, so that an error message can suggest the right one.
 void AddMemberNames(const Type& type, NameSuggestion& suggestion) {
@@ -229,22 +233,22 @@ void AddMemberNames(const Type& type, NameSuggestion& suggestion) {
 int FindMember(lua_State* state) {
     const auto& type = GetFunctionData<Type>(state);
     return ConvertExceptionsToLuaErrors(state, [&] {
-        MemberAccess side = GetSide(state);
-        const AccessFunctions& functions = GetAccessFunctions(side);
+        MemberAccess memberAccess = GetMemberAccess(state);
+        const AccessFunctions& functions = GetAccessFunctions(memberAccess);
         std::string name = stack::ReadText(state, 1).value_or("?");
-        if (const Methods* methods = FindMethods(type, side, name)) {
+        if (const Methods* methods = FindMethods(type, memberAccess, name)) {
             PushFunctionWithData(state, functions.call, methods);
             return 1;
         }
         if (const Type* inner =
-                side == MemberAccess::Class ? FindScriptClass(JoinTexts(type.name, ".", name)) : nullptr) {
+                memberAccess == MemberAccess::Class ? FindScriptClass(JoinTexts(type.name, ".", name)) : nullptr) {
             PushClassTable(state, *inner);
             return 1;
         }
         lua_pushnil(state);
-        if (const Methods* getter = FindMethods(type, side, "get_" + name))
+        if (const Methods* getter = FindMethods(type, memberAccess, "get_" + name))
             PushFunctionWithData(state, functions.getProperty, getter);
-        else if (const FieldAccess* field = FindField(type, side, name))
+        else if (const FieldAccess* field = FindField(type, memberAccess, name))
             PushFunctionWithData(state, functions.getField, field);
         else
             ThrowUnknownMember(type, name);
@@ -255,13 +259,13 @@ int FindMember(lua_State* state) {
 int FindSetter(lua_State* state) {
     const auto& type = GetFunctionData<Type>(state);
     return ConvertExceptionsToLuaErrors(state, [&] {
-        MemberAccess side = GetSide(state);
+        MemberAccess memberAccess = GetMemberAccess(state);
         std::string name = stack::ReadText(state, 1).value_or("?");
-        if (const Methods* setter = FindMethods(type, side, "set_" + name))
-            PushFunctionWithData(state, GetAccessFunctions(side).setProperty, setter);
-        else if (const FieldAccess* field = FindField(type, side, name))
-            PushFunctionWithData(state, GetAccessFunctions(side).setField, field);
-        else if (FindMethods(type, side, "get_" + name) || FindMethods(type, side, name))
+        if (const Methods* setter = FindMethods(type, memberAccess, "set_" + name))
+            PushFunctionWithData(state, GetAccessFunctions(memberAccess).setProperty, setter);
+        else if (const FieldAccess* field = FindField(type, memberAccess, name))
+            PushFunctionWithData(state, GetAccessFunctions(memberAccess).setField, field);
+        else if (FindMethods(type, memberAccess, "get_" + name) || FindMethods(type, memberAccess, name))
             throw ScriptCallError(JoinTexts(type.name, ".", name, " is read-only"));
         else
             ThrowUnknownMember(type, name);
@@ -297,12 +301,12 @@ void PushFunctionWithData(lua_State* state, lua_CFunction function, const void* 
     lua_pushcclosure(state, function, 1);
 }
 
-void AddMemberLookup(lua_State* state, const Type& type, MemberAccess side) {
+void AddMemberLookup(lua_State* state, const Type& type, MemberAccess memberAccess) {
     PushPreludeMember(state, "members");
     lua_pushvalue(state, -2);
     for (lua_CFunction find : {FindMember, FindSetter}) {
         lua_pushlightuserdata(state, const_cast<Type*>(&type));
-        lua_pushinteger(state, static_cast<int>(side));
+        lua_pushinteger(state, static_cast<int>(memberAccess));
         lua_pushcclosure(state, find, 2);
     }
     lua_call(state, 3, 0);

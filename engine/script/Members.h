@@ -13,7 +13,7 @@ enum class MemberAccess { Handle, Value, Class };
 
 /// Adds functions to the metatable on top of the stack, so that scripts can use the methods, properties and fields of
 /// `type`.
-void AddMemberLookup(lua_State* state, const Type& type, MemberAccess side);
+void AddMemberLookup(lua_State* state, const Type& type, MemberAccess memberAccess);
 
 /// One of several C++ methods with the same name.
 struct Overload {

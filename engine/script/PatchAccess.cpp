@@ -49,13 +49,13 @@ std::string_view StoreForever(std::string_view text) {
 
 /// Converts the Lua value at `index` and assigns it to the C++ value at `to`. Throws an exception if it has the wrong
 /// type, or if it is nil and the type has no empty value.
-void ReadStrictly(lua_State* state, int index, const ValueConverter& carrier, void* to, const std::string& what) {
-    bool needsValue = carrier.conversion <= ValueConverter::Enum || carrier.conversion == ValueConverter::Fields;
-    if ((needsValue && lua_isnil(state, index)) || !carrier.Read(state, index, to))
-        ThrowWrongType(state, index, carrier, what);
-    bool isView = carrier.conversion == ValueConverter::Text && carrier.type != &TypeOf<std::string>();
+void ReadStrictly(lua_State* state, int index, const ValueConverter& converter, void* to, const std::string& what) {
+    bool needsValue = converter.conversion <= ValueConverter::Enum || converter.conversion == ValueConverter::Fields;
+    if ((needsValue && lua_isnil(state, index)) || !converter.Read(state, index, to))
+        ThrowWrongType(state, index, converter, what);
+    bool isView = converter.conversion == ValueConverter::Text && converter.type != &TypeOf<std::string>();
     // Copy the text, because Lua may free it while C++ still uses the view.
-    if (isView) carrier.type->setString(to, StoreForever(carrier.type->getString(to)));
+    if (isView) converter.type->setString(to, StoreForever(converter.type->getString(to)));
 }
 
 /// Returns storage for the next result of a patched method that returns a reference. The last 4096 results of each
@@ -154,17 +154,17 @@ public:
         CheckFieldsCanBeCopied(*result);
         objectOffset = GetBaseOffset(TypeOf<Object>(), type);
         for (const Parameter& parameter : method.parameters) {
-            const ValueConverter& carrier = ValueConverter::Of(parameter.type());
-            CheckFieldsCanBeCopied(carrier);
+            const ValueConverter& converter = ValueConverter::Of(parameter.type());
+            CheckFieldsCanBeCopied(converter);
             arguments.push_back(
-                {&carrier, (parameter.isOut || parameter.isReference) && !carrier.IsPassedWithoutCopy(parameter)});
+                {&converter, (parameter.isOut || parameter.isReference) && !converter.IsPassedWithoutCopy(parameter)});
             hasReferences |= arguments.back().isReference;
         }
     }
 
-    void operator()(void* self, void** values, void* made) const {
+    void operator()(void* self, void** values, void* resultMemory) const {
         if (!function || std::this_thread::get_id() != kMainThread) {
-            if (!method->isConstructor) Replacements::CallOriginal(*method, self, values, made);
+            if (!method->isConstructor) Replacements::CallOriginal(*method, self, values, resultMemory);
             return;
         }
         LuaCall call(function);
@@ -177,27 +177,27 @@ public:
         }
         ReferenceTables referenceTables;
         for (size_t i = 0; i < arguments.size(); ++i, ++count) {
-            Push(state, *arguments[i].carrier, values[i], callScope);
+            Push(state, *arguments[i].converter, values[i], callScope);
             if (!arguments[i].isReference) continue;
-            WrapInReferenceTable(state, *arguments[i].carrier->type, values[i]);
+            WrapInReferenceTable(state, *arguments[i].converter->type, values[i]);
             lua_pushvalue(state, -1);
             referenceTables.all.emplace_back(LuaValue::Pop(state));
         }
         bool hasResult = result->conversion != ValueConverter::Nothing && !method->isConstructor;
         int first = call.Run(count, hasResult);
-        if (hasResult) ReadResult(state, first, made);
+        if (hasResult) ReadResult(state, first, resultMemory);
         if (!hasReferences) return;
         try {
             CopyChangedArgumentsBack(state, values, referenceTables.all);
         } catch (...) {
-            if (hasResult && !result->isTrivial && !method->resultIsReference) result->type->destruct(made);
+            if (hasResult && !result->isTrivial && !method->resultIsReference) result->type->destruct(resultMemory);
             throw;
         }
     }
 
 private:
     struct Argument {
-        const ValueConverter* carrier;
+        const ValueConverter* converter;
         bool isReference;
     };
 
@@ -220,24 +220,25 @@ private:
 
     /// Pushes an argument for the script. Lists and similar objects aren't copied, so the script can use them only
     /// until the call ends.
-    static void Push(lua_State* state, const ValueConverter& carrier, const void* value, LazyCallScope& callScope) {
-        bool isShown = carrier.conversion == ValueConverter::Part || carrier.conversion == ValueConverter::List ||
-                       carrier.conversion == ValueConverter::Listeners;
-        carrier.Push(state, value, isShown ? &callScope.get() : nullptr);
+    static void Push(lua_State* state, const ValueConverter& converter, const void* value, LazyCallScope& callScope) {
+        bool isPassedAsHandle = converter.conversion == ValueConverter::Part ||
+                                converter.conversion == ValueConverter::List ||
+                                converter.conversion == ValueConverter::Listeners;
+        converter.Push(state, value, isPassedAsHandle ? &callScope.get() : nullptr);
     }
 
-    void ReadResult(lua_State* state, int index, void* made) const {
+    void ReadResult(lua_State* state, int index, void* resultMemory) const {
         const std::string what = JoinTexts("the result of the patched ", method->name);
         if (method->resultIsReference) {
-            *static_cast<void**>(made) = ReadReferenceResult(state, index, what);
+            *static_cast<void**>(resultMemory) = ReadReferenceResult(state, index, what);
             return;
         }
-        if (result->isTrivial) return ReadStrictly(state, index, *result, made, what);
-        result->type->construct(made);
+        if (result->isTrivial) return ReadStrictly(state, index, *result, resultMemory, what);
+        result->type->construct(resultMemory);
         try {
-            ReadStrictly(state, index, *result, made, what);
+            ReadStrictly(state, index, *result, resultMemory, what);
         } catch (...) {
-            result->type->destruct(made);
+            result->type->destruct(resultMemory);
             throw;
         }
     }
@@ -265,7 +266,7 @@ private:
             if (!arguments[i].isReference) continue;
             stack::StackGuard keep(state);
             (referenceTable++)->Get(std::string("value")).Push(state);
-            ReadStrictly(state, -1, *arguments[i].carrier, values[i], std::string(method->parameters[i].name));
+            ReadStrictly(state, -1, *arguments[i].converter, values[i], std::string(method->parameters[i].name));
         }
     }
 
@@ -301,9 +302,9 @@ void* GetObjectAddress(const LuaValue& object, const Type& type) {
     throw std::invalid_argument(JoinTexts("needs ", WithArticle(type.name), ", not ", WithArticle(handle->type->name)));
 }
 
-LuaValue ToLuaValue(LuaMachine& machine, const ValueConverter& carrier, const void* from, const ObjectHandle* owner) {
+LuaValue ToLuaValue(LuaMachine& machine, const ValueConverter& converter, const void* from, const ObjectHandle* owner) {
     stack::StackGuard keep(machine.runningThread);
-    carrier.Push(keep.state, from, owner);
+    converter.Push(keep.state, from, owner);
     return LuaValue::Pop(keep.state);
 }
 
@@ -343,13 +344,13 @@ LuaValue CallMethod(LuaMachine& machine, const Type& type, const Method& method,
     std::vector<LuaTable> referenceTables;
     for (size_t i = 0; i < method.parameters.size(); ++i) {
         const Parameter& parameter = method.parameters[i];
-        const ValueConverter& carrier = ValueConverter::Of(parameter.type());
+        const ValueConverter& converter = ValueConverter::Of(parameter.type());
         LuaValue value = i < argumentValues.size() ? argumentValues[i] : LuaValue();
         referenceTables.emplace_back();
-        if (carrier.IsPassedWithoutCopy(parameter)) {
+        if (converter.IsPassedWithoutCopy(parameter)) {
             value.Push(keep.state);
-            const Type* named = carrier.conversion == ValueConverter::Class ? ReadClass(keep.state, -1) : nullptr;
-            arguments.push_back(named ? const_cast<Type*>(named) : GetObjectAddress(value, *carrier.type));
+            const Type* named = converter.conversion == ValueConverter::Class ? ReadClass(keep.state, -1) : nullptr;
+            arguments.push_back(named ? const_cast<Type*>(named) : GetObjectAddress(value, *converter.type));
             lua_settop(keep.state, keep.top);
             continue;
         }
@@ -359,34 +360,35 @@ LuaValue CallMethod(LuaMachine& machine, const Type& type, const Method& method,
             if (IsReferenceTable(keep.state, -1)) {
                 referenceTables.back() = value.As<LuaTable>();
                 value = referenceTables.back().Get("value");
-                variable = GetReferencedVariable(keep.state, *carrier.type);
+                variable = GetReferencedVariable(keep.state, *converter.type);
             }
             lua_settop(keep.state, keep.top);
         }
-        if (!variable) variable = values.emplace_back(std::make_unique<DynamicValue>(*carrier.type))->get();
+        if (!variable) variable = values.emplace_back(std::make_unique<DynamicValue>(*converter.type))->get();
         arguments.push_back(variable);
         if (parameter.isOut) continue;
         value.Push(keep.state);
-        ReadStrictly(keep.state, -1, carrier, arguments.back(), std::string(parameter.name));
+        ReadStrictly(keep.state, -1, converter, arguments.back(), std::string(parameter.name));
         lua_settop(keep.state, keep.top);
     }
 
     const ValueConverter& result = ValueConverter::Of(method.result());
     alignas(16) char small[64];
     std::unique_ptr<char[]> large;
-    char* made = result.type->size <= sizeof small ? small : (large.reset(new char[result.type->size]), large.get());
+    char* resultMemory =
+        result.type->size <= sizeof small ? small : (large.reset(new char[result.type->size]), large.get());
     if (callsOriginal)
-        Replacements::CallOriginal(method, part, arguments.data(), made);
+        Replacements::CallOriginal(method, part, arguments.data(), resultMemory);
     else
-        method.Call(part, arguments.data(), made);
+        method.Call(part, arguments.data(), resultMemory);
     LuaValue returned;
     if (method.resultIsReference) {
         static const ObjectHandle kLasting{nullptr, nullptr};  // owner of values that are never destroyed
-        returned =
-            ToLuaValue(machine, result, *reinterpret_cast<void**>(made), method.isStatic ? &kLasting : GetHandle(self));
+        returned = ToLuaValue(machine, result, *reinterpret_cast<void**>(resultMemory),
+                              method.isStatic ? &kLasting : GetHandle(self));
     } else if (result.conversion != ValueConverter::Nothing) {
-        returned = ToLuaValue(machine, result, made, nullptr);
-        if (!result.isTrivial) result.type->destruct(made);
+        returned = ToLuaValue(machine, result, resultMemory, nullptr);
+        if (!result.isTrivial) result.type->destruct(resultMemory);
     }
     for (size_t i = 0; i < referenceTables.size(); ++i)
         if (referenceTables[i])
@@ -403,14 +405,15 @@ LuaValue GetField(LuaMachine& machine, const Type& type, const Field& field, con
 void SetField(const Type& type, const Field& field, const LuaValue& self, const LuaValue& newValue) {
     if (field.isConstant) throw std::invalid_argument(JoinTexts(type.name, ".", field.name, " is read-only"));
     void* at = field.address ? field.address : field.GetAddress(GetObjectAddress(self, type));
-    const ValueConverter& carrier = ValueConverter::Of(field.type());
+    const ValueConverter& converter = ValueConverter::Of(field.type());
     LuaMachine* machine = newValue ? newValue.get_machine() : self.get_machine();
     if (!machine) throw NullReference(JoinTexts(field.name, " can't be nil"));
     stack::StackGuard keep(machine->runningThread);
     newValue.Push(keep.state);
-    if (carrier.conversion <= ValueConverter::Enum && lua_isnil(keep.state, -1))
-        ThrowWrongType(keep.state, -1, carrier, std::string(field.name));
-    if (!carrier.ReadAllOrNothing(keep.state, -1, at)) ThrowWrongType(keep.state, -1, carrier, std::string(field.name));
+    if (converter.conversion <= ValueConverter::Enum && lua_isnil(keep.state, -1))
+        ThrowWrongType(keep.state, -1, converter, std::string(field.name));
+    if (!converter.ReadAllOrNothing(keep.state, -1, at))
+        ThrowWrongType(keep.state, -1, converter, std::string(field.name));
 }
 
 }  // namespace brawl::engine

@@ -183,19 +183,19 @@ local ready = {
     never = function() return false end
 }
 
-local isReady = {}
-for _, check in pairs(ready) do isReady[check] = true end
+local isCondition = {}
+for _, condition in pairs(ready) do isCondition[condition] = true end
 
 local function step(routine, ...)
-    local fine, what, due = resume(routine.thread, ...)
-    if not fine then
+    local hasSucceeded, errorOrCondition, due = resume(routine.thread, ...)
+    if not hasSucceeded then
         routine.done = true
-        native.report(what, traceback(routine.thread), routine.isProgram)
+        native.report(errorOrCondition, traceback(routine.thread), routine.isProgram)
     elseif status(routine.thread) == "dead" then
         routine.done = true
     else
-        local waits = isReady[what]  -- false if the script has called coroutine.yield itself
-        routine.ready, routine.due = waits and what or ready.frame, waits and due or 0
+        local waits = isCondition[errorOrCondition]  -- false if the script has called coroutine.yield itself
+        routine.ready, routine.due = waits and errorOrCondition or ready.frame, waits and due or 0
     end
 end
 

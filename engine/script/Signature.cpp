@@ -18,7 +18,7 @@ Signature::Signature(std::span<const Parameter> parameters, const Type& resultTy
     for (const Parameter& parameter : parameters) {
         const Type& type = parameter.type();
         Argument argument{&ValueConverter::Of(type), &parameter, 0, false, false};
-        argument.isOriginalObject = argument.carrier->IsPassedWithoutCopy(parameter);
+        argument.isOriginalObject = argument.converter->IsPassedWithoutCopy(parameter);
         if (argument.isOriginalObject && parameter.isOut)
             throw std::invalid_argument(JoinTexts("scripts can't use a parameter of the type out<", type.name, ">"));
         argument.isReturned = parameter.isOut || (parameter.isReference && !argument.isOriginalObject);
@@ -38,7 +38,7 @@ int Signature::RateArgumentMatch(lua_State* state, int firstIndex, int count) co
         if (argument.parameter->isOut) continue;
         if (index >= firstIndex + count) break;
         bool useDefault = argument.parameter->makeDefault && lua_isnil(state, index);
-        int argumentFit = useDefault ? 1 : argument.carrier->RateValueMatch(state, index);
+        int argumentFit = useDefault ? 1 : argument.converter->RateValueMatch(state, index);
         if (argumentFit == 0) return 0;
         fit += argumentFit;
         ++index;
@@ -47,16 +47,16 @@ int Signature::RateArgumentMatch(lua_State* state, int firstIndex, int count) co
 }
 
 void* Signature::ReadObjectWithoutCopy(lua_State* state, int index, const Argument& argument) const {
-    if (argument.carrier->conversion == ValueConverter::Class) {
+    if (argument.converter->conversion == ValueConverter::Class) {
         const Type* type = ReadClass(state, index);
         if (type) return const_cast<Type*>(type);
         if (std::optional<std::string> name = stack::ReadText(state, index)) ThrowUnknownClass(*name, true);
         throw ScriptCallError("needs a class or its name, not " + DescribeLuaValue(state, index));
     }
     const ObjectHandle* handle = ObjectHandle::FromStack(state, index);
-    const Type& wanted = *argument.carrier->type;
+    const Type& wanted = *argument.converter->type;
     void* part = handle && handle->IsAlive() ? handle->type->CastToBase(handle->address, wanted) : nullptr;
-    if (!part) throw ScriptCallError("needs " + argument.carrier->DescribeExpectedValue());
+    if (!part) throw ScriptCallError("needs " + argument.converter->DescribeExpectedValue());
     return part;
 }
 
@@ -70,7 +70,7 @@ void Signature::ThrowMismatch(lua_State* state, int firstIndex, size_t number) c
     for (size_t i = 0; i < number; ++i) position += !arguments[i].parameter->isOut;
     throw ScriptArgumentError(
         JoinTexts("argument ", std::to_string(position), " (", arguments[number].parameter->name, ")"),
-        JoinTexts("must be ", arguments[number].carrier->DescribeExpectedValue(), ", not ",
+        JoinTexts("must be ", arguments[number].converter->DescribeExpectedValue(), ", not ",
                   DescribeLuaValue(state, firstIndex + position - 1)));
 }
 

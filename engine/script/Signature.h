@@ -32,7 +32,7 @@ public:
 
 private:
     struct Argument {
-        const ValueConverter* carrier;
+        const ValueConverter* converter;
         const Parameter* parameter;
         uint32_t offset;        // offset in the memory for the call
         bool isOriginalObject;  // the function gets the script's own object, not a copy
@@ -60,8 +60,8 @@ public:
     ~CallMemory() {
         for (size_t i = 0; i < constructedCount; ++i) {
             const Argument& argument = signature.arguments[i];
-            if (!argument.carrier->isTrivial && !argument.isOriginalObject)
-                argument.carrier->type->destruct(GetAddress(argument.offset));
+            if (!argument.converter->isTrivial && !argument.isOriginalObject)
+                argument.converter->type->destruct(GetAddress(argument.offset));
         }
         if (hasResult && !signature.result->isTrivial && !signature.resultIsReference)
             signature.result->type->destruct(GetAddress(signature.resultOffset));
@@ -88,7 +88,7 @@ int Signature::Run(lua_State* state, int firstIndex, const ObjectHandle* owner, 
     for (size_t i = 0; i < arguments.size(); ++i) {
         const Argument& argument = arguments[i];
         void* at = values[i] = frame.GetAddress(argument.offset);
-        const Type& type = *argument.carrier->type;
+        const Type& type = *argument.converter->type;
         if (argument.parameter->isOut) {
             type.construct(at);
             frame.constructedCount = i + 1;
@@ -103,24 +103,24 @@ int Signature::Run(lua_State* state, int firstIndex, const ObjectHandle* owner, 
             frame.constructedCount = i + 1;
         } else {
             if (given > top) ThrowMismatch(state, firstIndex, i);
-            if (!argument.carrier->isTrivial) type.construct(at);
+            if (!argument.converter->isTrivial) type.construct(at);
             frame.constructedCount = i + 1;
-            if (!argument.carrier->Read(state, given, at)) ThrowMismatch(state, firstIndex, i);
+            if (!argument.converter->Read(state, given, at)) ThrowMismatch(state, firstIndex, i);
         }
     }
     if (index <= top) ThrowMismatch(state, firstIndex, arguments.size());
 
-    char* made = frame.GetAddress(resultOffset);
-    call(values, made);
+    char* resultMemory = frame.GetAddress(resultOffset);
+    call(values, resultMemory);
     if (result->conversion != ValueConverter::Nothing) {
         frame.hasResult = true;
         if (resultIsReference)
-            result->Push(state, *reinterpret_cast<void**>(made), owner);
+            result->Push(state, *reinterpret_cast<void**>(resultMemory), owner);
         else
-            result->Push(state, made);
+            result->Push(state, resultMemory);
     }
     for (size_t i = 0; i < arguments.size(); ++i)
-        if (arguments[i].isReturned) arguments[i].carrier->Push(state, values[i]);
+        if (arguments[i].isReturned) arguments[i].converter->Push(state, values[i]);
     return lua_gettop(state) - top;
 }
 

@@ -34,7 +34,7 @@ static bool HasVirtualMethods(const Type& type) {
     return false;
 }
 
-static ValueConverter::Conversion ChooseWay(const Type& type) {
+static ValueConverter::Conversion ChooseConversion(const Type& type) {
     switch (type.kind) {
         case Kind::Void: return ValueConverter::Nothing;
         case Kind::Bool: return ValueConverter::Bool;
@@ -72,22 +72,22 @@ static const Type& GetElementType(const Type& type) {
 const ValueConverter& ValueConverter::Of(const Type& type) {
     static std::unordered_map<const Type*, ValueConverter> converters;  // references to its entries stay valid
     auto [found, isNew] = converters.try_emplace(&type);
-    ValueConverter& carrier = found->second;
-    if (!isNew) return carrier;
-    carrier.type = &type;
-    carrier.conversion = ChooseWay(type);
-    carrier.isTrivial = carrier.conversion <= Enum;
-    carrier.isVirtual = HasVirtualMethods(type);
-    if (type.element) carrier.elementType = &GetElementType(type);
-    if (carrier.conversion == Fields) {
+    ValueConverter& converter = found->second;
+    if (!isNew) return converter;
+    converter.type = &type;
+    converter.conversion = ChooseConversion(type);
+    converter.isTrivial = converter.conversion <= Enum;
+    converter.isVirtual = HasVirtualMethods(type);
+    if (type.element) converter.elementType = &GetElementType(type);
+    if (converter.conversion == Fields) {
         DynamicValue sample(type);  // needed to find the offsets of inherited fields
         type.ForEachField(sample.get(), [&](const Field& field, void* at) {
             if (field.address) return;
             auto offset = static_cast<char*>(at) - static_cast<char*>(sample.get());
-            carrier.fields.push_back({field.name, &Of(field.type()), static_cast<uint32_t>(offset)});
+            converter.fields.push_back({field.name, &Of(field.type()), static_cast<uint32_t>(offset)});
         });
     }
-    return carrier;
+    return converter;
 }
 
 bool ValueConverter::IsPassedWithoutCopy(const Parameter& parameter) const {
@@ -295,9 +295,9 @@ bool ValueConverter::ReadEnum(lua_State* state, int index, void* target) const {
         number = lua_tointeger(state, index);
         // If the values of the enum are 0, 1, 2 and so on, refuse all other numbers, because C++ may use the value as
         // the index of a list.
-        bool counts = !type->values.empty() && type->values.front().value == 0 &&
-                      type->values.back().value == static_cast<int64_t>(type->values.size()) - 1;
-        if (counts && static_cast<uint64_t>(number) >= type->values.size()) return false;
+        bool isConsecutive = !type->values.empty() && type->values.front().value == 0 &&
+                             type->values.back().value == static_cast<int64_t>(type->values.size()) - 1;
+        if (isConsecutive && static_cast<uint64_t>(number) >= type->values.size()) return false;
     } else if (lua_type(state, index) == LUA_TSTRING) {
         const EnumValue* found = nullptr;
         for (const EnumValue& value : type->values)
@@ -408,9 +408,9 @@ bool ValueConverter::ReadFunction(lua_State* state, int index, void* target) con
 }
 
 bool ValueConverter::ReadAsLuaValue(lua_State* state, int index, void* target) const {
-    bool isAnything = type == &TypeOf<LuaValue>();
-    if (!isAnything && GetForeignLuaValue(state, index)) return ReadObjectFromHandle(state, index, target);
-    bool fits = lua_isnil(state, index) || isAnything ||
+    bool acceptsAnyValue = type == &TypeOf<LuaValue>();
+    if (!acceptsAnyValue && GetForeignLuaValue(state, index)) return ReadObjectFromHandle(state, index, target);
+    bool fits = lua_isnil(state, index) || acceptsAnyValue ||
                 (type->IsA(TypeOf<LuaFunction>()) ? lua_isfunction(state, index) : lua_istable(state, index));
     if (!fits) return false;
     lua_pushvalue(state, index);

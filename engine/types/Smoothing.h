@@ -8,10 +8,10 @@ namespace brawl::engine {
 /// step, and keep `velocity` between the calls. After twice `smoothTime`, the value has nearly reached the target.
 template <class V>
 V SmoothDamp(const V& from, const V& to, V& velocity, float smoothTime, float seconds) {
-    float rate = 2 / std::max(smoothTime, 0.0001f), left = std::exp(-rate * seconds);
-    V away = from - to, way = (velocity + away * rate) * seconds;
-    velocity = (velocity - way * rate) * left;
-    return to + (away + way) * left;
+    float rate = 2 / std::max(smoothTime, 0.0001f), decay = std::exp(-rate * seconds);
+    V offset = from - to, change = (velocity + offset * rate) * seconds;
+    velocity = (velocity - change * rate) * decay;
+    return to + (offset + change) * decay;
 }
 
 }  // namespace brawl::engine
