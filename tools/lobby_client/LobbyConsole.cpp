@@ -19,9 +19,9 @@ namespace {
 
 /// Returns the text of a message. Removes the markup for the game's panels, which is only in notices that the client
 /// has created.
-std::string GetTextWithoutMarkup(const ChatMessageData& line) {
+std::string GetTextWithoutMarkup(const ChatMessageData& message) {
     static const std::regex tags("</?(b|color)(=[^>]*)?>");
-    return line.msgId.empty() && !line.isUnsent ? std::regex_replace(line.content, tags, "") : line.content;
+    return message.msgId.empty() && !message.isUnsent ? std::regex_replace(message.content, tags, "") : message.content;
 }
 
 }  // namespace
@@ -52,7 +52,7 @@ void LobbyConsole::AddCallbacks() {
     });
     UmboChat::ActionShowTips.Add([this](const std::string& text) { Show("* " + text); });
     UmboChat::ActionReceiveChatMsg.Add(
-        [this](const Conversation::MessagePtr& line) { Show(line->senderName + ": " + line->content); });
+        [this](const Conversation::MessagePtr& message) { Show(message->senderName + ": " + message->content); });
     lobby->get_UmboFriend()->ReplyActionRelationUpdate.Add([this] { ShowOnlineChanges(); });
     UmboPelLobbyCallback::AddPushAllFollowBatchAction([this](auto&) { ShowOnlineChanges(); });
     lobby->get_UmboTeam()->ReplyActionTeamChange.Add([this] { ShowTeamIfChanged(); });
@@ -186,29 +186,30 @@ void LobbyConsole::ShowConversation(const std::string& accountId) {
     loadingConversation.clear();
     const auto conversation = lobby->get_UmboChat()->GetConversation(accountId);
     Show("talk with " + GetUserName(accountId) + ":");
-    for (const auto& line : conversation->GetMessageList())
-        if (!line->isUnsent) Show("  " + line->senderName + ": " + GetTextWithoutMarkup(*line));
+    for (const auto& message : conversation->GetMessageList())
+        if (!message->isUnsent) Show("  " + message->senderName + ": " + GetTextWithoutMarkup(*message));
     ShowUnsentMessages(accountId);
     Show("end of talk");
     conversation->ClearUnreadMessageNum();
 }
 
 void LobbyConsole::ShowUnsentMessages(const std::string& accountId) {
-    for (const auto& line : lobby->get_UmboChat()->GetConversation(accountId)->GetUnsentMessages())
-        Show("  (unsent) " + line->content);
+    for (const auto& message : lobby->get_UmboChat()->GetConversation(accountId)->GetUnsentMessages())
+        Show("  (unsent) " + message->content);
 }
 
 /// Shows which messages of the local user arrive in this conversation.
 void LobbyConsole::ShowSentMessagesTo(const std::string& accountId) {
     const auto conversation = lobby->get_UmboChat()->GetConversation(accountId);
     conversation->RemoveNewMessageListener(this);
-    conversation->AddNewMessageListener([this](const Conversation::MessagePtr& line) { ShowIfSent(*line); }, this);
+    conversation->AddNewMessageListener([this](const Conversation::MessagePtr& message) { ShowIfSent(*message); },
+                                        this);
 }
 
-void LobbyConsole::ShowIfSent(const ChatMessageData& line) {
-    if (line.fromPlayerId == lobby->GetMyAid() && !line.isUnsent && !line.msgId.empty() &&
-        shownMessageIds.insert(line.msgId).second)
-        Show("sent to " + GetUserName(line.toPlayerId) + ": " + line.content);
+void LobbyConsole::ShowIfSent(const ChatMessageData& message) {
+    if (message.fromPlayerId == lobby->GetMyAid() && !message.isUnsent && !message.msgId.empty() &&
+        shownMessageIds.insert(message.msgId).second)
+        Show("sent to " + GetUserName(message.toPlayerId) + ": " + message.content);
 }
 
 // Writes one line to the terminal. Replaces control characters, because messages of other users could contain commands

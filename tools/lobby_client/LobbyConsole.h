@@ -46,7 +46,7 @@ private:
     void ShowConversation(const std::string& accountId);
     void ShowUnsentMessages(const std::string& accountId);
     void ShowSentMessagesTo(const std::string& accountId);
-    void ShowIfSent(const ChatMessageData& line);
+    void ShowIfSent(const ChatMessageData& message);
     void Show(const std::string& line);
 
     /// Returns the account id of a known user with this name. Otherwise the text itself must be an account id.

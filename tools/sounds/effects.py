@@ -323,9 +323,9 @@ def lava(rng, i):
     pot = np.fft.irfft(np.fft.rfft(rng.standard_normal(n)) / np.sqrt(1 + (90 / f) ** 4) / (1 + (f / 260) ** 2), n)
     pot *= 0.1 / np.sqrt(np.mean(pot**2))
     for at in np.arange(22) / 22 * length + rng.uniform(0, 0.08, 22):
-        own = rng.uniform(0.05, 0.13)
+        seconds = rng.uniform(0.05, 0.13)
         low = rng.uniform(130, 330)
-        bubble = tone(curve([(0, low), (0.6, low * 1.3), (1, low * 2.4)], own)) * swell(own, 0.6, 0.8)
+        bubble = tone(curve([(0, low), (0.6, low * 1.3), (1, low * 2.4)], seconds)) * swell(seconds, 0.6, 0.8)
         np.add.at(pot, (int(at * RATE) + np.arange(len(bubble))) % n, bubble * rng.uniform(0.15, 0.6))
     return pot
 
@@ -457,11 +457,11 @@ def cheer(rng, i):
     calls = [[(0, "e"), (1, "a")], [(0, "u"), (0.3, "o"), (1, "o")], [(0, "a"), (1, "a")], [(0, "i"), (0.2, "e"), (1, "e")]]
 
     def one():
-        own = rng.uniform(1, length)
+        seconds = rng.uniform(1, length)
         base = rng.uniform(170, 430)
-        pitch = curve([(0, base * 0.8), (0.2, base * rng.uniform(1, 1.25)), (1, base * rng.uniform(0.7, 0.95))], own)
-        sound = voice(rng, own, pitch, calls[rng.integers(4)], rng.uniform(0.95, 1.3), rough=0.3)
-        return sound * swell(own, 0.3, 0.6)
+        pitch = curve([(0, base * 0.8), (0.2, base * rng.uniform(1, 1.25)), (1, base * rng.uniform(0.7, 0.95))], seconds)
+        sound = voice(rng, seconds, pitch, calls[rng.integers(4)], rng.uniform(0.95, 1.3), rough=0.3)
+        return sound * swell(seconds, 0.3, 0.6)
 
     people = crowd(rng, 40, length, 0.35, one)
     hands = np.zeros(len(people))
@@ -479,11 +479,11 @@ def ooh(rng, i):
     length = 1.1
 
     def one():
-        own = rng.uniform(0.7, length)
+        seconds = rng.uniform(0.7, length)
         base = rng.uniform(150, 300) * (1 + 0.1 * i)
-        pitch = curve([(0, base * 0.85), (0.25, base * rng.uniform(1.25, 1.45)), (1, base * 0.7)], own)
-        sound = voice(rng, own, pitch, [(0, "u"), (0.25, "o"), (1, "u")], rng.uniform(0.95, 1.2), rough=0.15, breath=0.05)
-        return sound * swell(own, 0.25, 0.7)
+        pitch = curve([(0, base * 0.85), (0.25, base * rng.uniform(1.25, 1.45)), (1, base * 0.7)], seconds)
+        sound = voice(rng, seconds, pitch, [(0, "u"), (0.25, "o"), (1, "u")], rng.uniform(0.95, 1.2), rough=0.15, breath=0.05)
+        return sound * swell(seconds, 0.25, 0.7)
 
     return reverb(rng, band_pass(crowd(rng, 30, length, 0.12, one), 150, 4000), 0.7, 0.25)
 

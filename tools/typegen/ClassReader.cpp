@@ -223,41 +223,41 @@ void ClassReader::ReadFields() {
                                    ", because its type isn't supported: " + GetFullTypeName(type));
             continue;
         }
-        bool visible = IsMarkedForScripts(child) || (script && isStruct && isPublic);
-        fields.push_back({field, isStatic, visible, isPublic && !isStatic});
+        bool isForScripts = IsMarkedForScripts(child) || (script && isStruct && isPublic);
+        fields.push_back({field, isStatic, isForScripts, isPublic && !isStatic});
     }
 }
 
 MethodInfo ClassReader::ReadMethod(CXCursor method) const {
-    MethodInfo text{.cursor = method, .name = Text(clang_getCursorSpelling(method))};
-    text.isConstructor = clang_getCursorKind(method) == CXCursor_Constructor;
-    text.isTemplate = clang_getCursorKind(method) == CXCursor_FunctionTemplate;
-    text.isInline = clang_Cursor_isFunctionInlined(method);
+    MethodInfo info{.cursor = method, .name = Text(clang_getCursorSpelling(method))};
+    info.isConstructor = clang_getCursorKind(method) == CXCursor_Constructor;
+    info.isTemplate = clang_getCursorKind(method) == CXCursor_FunctionTemplate;
+    info.isInline = clang_Cursor_isFunctionInlined(method);
     bool isPublic = clang_getCXXAccessSpecifier(method) == CX_CXXPublic;
-    text.script = IsMarkedForScripts(method) || (script && isStruct && isPublic && text.isConstructor);
+    info.script = IsMarkedForScripts(method) || (script && isStruct && isPublic && info.isConstructor);
     CXType type = clang_getCanonicalType(clang_getCursorType(method));
-    text.result = text.isConstructor ? "void" : GetFullTypeName(clang_getResultType(type));
-    text.signature = (text.isConstructor ? "System.Void" : GetTypeNameInPatches(clang_getResultType(type))) + "(";
+    info.result = info.isConstructor ? "void" : GetFullTypeName(clang_getResultType(type));
+    info.signature = (info.isConstructor ? "System.Void" : GetTypeNameInPatches(clang_getResultType(type))) + "(";
     size_t index = 0;
     for (CXCursor child : GetChildren(method)) {
         if (clang_getCursorKind(child) != CXCursor_ParmDecl) continue;
         std::string written = Text(clang_getTypeSpelling(clang_getCursorType(child)));
         bool isOut = written.find("out<") == 0 || written.find("::out<") != std::string::npos;
         CXType passed = clang_getArgType(type, static_cast<unsigned>(index++));
-        text.signature += (text.parameters.empty() ? "" : ",") + GetTypeNameInPatches(passed, isOut);
-        text.parameters.push_back(
+        info.signature += (info.parameters.empty() ? "" : ",") + GetTypeNameInPatches(passed, isOut);
+        info.parameters.push_back(
             {Text(clang_getCursorSpelling(child)), GetFullTypeName(passed), GetDefaultValue(child), isOut});
     }
-    text.signature += ")";
+    info.signature += ")";
     if (CXStringSet* names = clang_Cursor_getCXXManglings(method)) {
         for (unsigned i = 0; i < names->Count; ++i) {
             std::string symbol = clang_getCString(names->Strings[i]);
             if (symbol.starts_with("_ZT")) continue;  // symbols of thunks, which aren't needed
-            text.symbols += (text.symbols.empty() ? "" : " ") + symbol;
+            info.symbols += (info.symbols.empty() ? "" : " ") + symbol;
         }
         clang_disposeStringSet(names);
     }
-    return text;
+    return info;
 }
 
 void ClassReader::ReadMethods() {
