@@ -31,13 +31,13 @@ void EditorCameraHandler::CalCameraRect() {
           height = static_cast<float>(engine::Window::get_height());
     float scale = std::min(width / 1280, height / 720), left = kLeftColumnWidth * scale, top = kTopBarHeight * scale;
     if ((width - left) / (height - top) >= kAspectRatio) {
-        float usedSize = (height - top) * kAspectRatio;
-        m_MainCamera->rect = {(left + (width - usedSize - left) * 0.5f) / width, 0, usedSize / width,
+        float usedWidth = (height - top) * kAspectRatio;
+        m_MainCamera->rect = {(left + (width - usedWidth - left) * 0.5f) / width, 0, usedWidth / width,
                               (height - top) / height};
     } else {
-        float usedSize = (width - left) / kAspectRatio;
-        m_MainCamera->rect = {left / width, (height - usedSize - top) * 0.5f / height, (width - left) / width,
-                              usedSize / height};
+        float usedHeight = (width - left) / kAspectRatio;
+        m_MainCamera->rect = {left / width, (height - usedHeight - top) * 0.5f / height, (width - left) / width,
+                              usedHeight / height};
     }
 }
 

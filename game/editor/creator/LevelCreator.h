@@ -134,7 +134,7 @@ private:
     std::optional<PickedObject> FindMovableObjectAtPointer() const;
     /// If there is an object at the pointer, selects it, lets the player move it, and returns true.
     bool DidhitSpawnPoint();
-    Routine BeginMoveSpawnPoint(PickedObject thing);
+    Routine BeginMoveSpawnPoint(PickedObject picked);
     void DeleteObject();
     void RemoveSelectObject(Ref<SceneObject> object);
 

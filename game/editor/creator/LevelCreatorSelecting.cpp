@@ -95,36 +95,36 @@ bool LevelCreator::DidhitSpawnPoint() {
 
 /// Moves the object with the pointer until the player releases it. The markers of spawn points and NPCs are drawn in
 /// front of other objects, and can't leave the visible area.
-Routine LevelCreator::BeginMoveSpawnPoint(PickedObject thing) {
+Routine LevelCreator::BeginMoveSpawnPoint(PickedObject picked) {
     constexpr float kMarkerDepth = -5;
-    bool isMarker = thing.kind == ObjectType::kPlayer || thing.kind == ObjectType::kNpc;
+    bool isMarker = picked.kind == ObjectType::kPlayer || picked.kind == ObjectType::kNpc;
     if (m_OnSelectMoveStartAction.get_empty())
         DeleteBrush();
     else
         m_OnSelectMoveStartAction();
 
-    Vector3 start = thing.object->get_position(), pointerStart = m_MousePosition, to = start;
+    Vector3 start = picked.object->get_position(), pointerStart = m_MousePosition, to = start;
     start.x = to.x = isMarker ? kMarkerDepth : 0;
     is_move_object = true;
     do {
-        if (!thing.object) break;  // an undo has removed the object
+        if (!picked.object) break;  // an undo has removed the object
         if (IsPointerOverLevel()) {
             Vector3 newPosition = start + m_MousePosition - pointerStart;
             bool isVisible = newPosition.z < m_MapSpace.get_Left() && newPosition.z > m_MapSpace.get_Right() &&
                              newPosition.y > m_MapSpace.get_Bottom() && newPosition.y < m_MapSpace.get_Top();
             if (isVisible || !isMarker) to = newPosition;
         }
-        thing.object->set_position(to);
+        picked.object->set_position(to);
         m_OnMoveAction();
         co_await NextFrame{};
     } while (Pointer::IsHoldingPlace() && !isPinching);
     is_move_object = false;
-    if (!thing.object) co_return;
+    if (!picked.object) co_return;
 
     LevelOperationHandler::OperationCommand command;
     command.operation_command_type = LevelOperationHandler::OperationCommandType::kMoveObject;
-    command.object_type = thing.kind;
-    command.hash_code = thing.object->get_instanceId();
+    command.object_type = picked.kind;
+    command.hash_code = picked.object->get_instanceId();
     command.position = start;
     command.next_position = to;
     if (auto object = m_LevelManager->GetLevelObjectByHashCode(command.hash_code)) {

@@ -5,8 +5,9 @@ namespace brawl::LevelEditor {
 
 using Tool = LevelToolsHandler::ToolState;
 
-constexpr float kReleaseDistance = 1;       // distance of the pointer at which the brush leaves a snap position
-constexpr float kMinMirrorDistance = 0.5f;  // distance to the mirror line at which the mirror image disappears
+constexpr float kReleaseDistance = 1;           // distance of the pointer at which the brush leaves a snap position
+constexpr float kEdgeAlignmentDistance = 0.5f;  // distance at which an edge of drawn ground snaps to a position
+constexpr float kMinMirrorDistance = 0.5f;      // distance to the mirror line at which the mirror image disappears
 
 static Vector2 ToPlanePoint(Vector3 point) { return {point.z, point.y}; }
 
@@ -92,7 +93,7 @@ bool LevelCreator::HandleSnapping() {
         SnapPosition edge{.Point = snap.Point};
         if (snappingPoint != ToPlanePoint(m_MousePosition) && !IsUsingGrid()) {
             // Only one edge of the drawn ground snaps to another object. The other edge follows the pointer.
-            bool isZAligned = std::abs(m_MousePosition.z - snap.Point.z) <= kMinMirrorDistance;
+            bool isZAligned = std::abs(m_MousePosition.z - snap.Point.z) <= kEdgeAlignmentDistance;
             edge.Axis = isZAligned ? SnapAxis::XAxis : SnapAxis::YAxis;
             (isZAligned ? edge.Point.y : edge.Point.z) = isZAligned ? m_MousePosition.y : m_MousePosition.z;
         }

@@ -265,7 +265,7 @@ std::string_view GetTemplateName(const SaveableNpcObject& npc) { return npc.name
 template <class Record>
 void RemoveHarmfulRecords(std::vector<Record>& records, std::vector<std::string>* warnings) {
     size_t kept = 0;
-    bool lostPrevious = false;
+    bool removedPrevious = false;
     for (size_t i = 0; i < records.size(); i++) {
         const char* problem = !HasFiniteNumbers(records[i])                   ? "it contains an invalid number"
                               : !IsSafeAssetName(GetTemplateName(records[i])) ? "its name leads to another folder"
@@ -275,12 +275,12 @@ void RemoveHarmfulRecords(std::vector<Record>& records, std::vector<std::string>
                 warnings->push_back("Ignored " + std::string(kRecordName<Record>) + " " + std::to_string(i) + ": " +
                                     problem);
             }
-            if (kept > 0 && !lostPrevious) ClearMirrorFlag(records[kept - 1]);
+            if (kept > 0 && !removedPrevious) ClearMirrorFlag(records[kept - 1]);
         } else {
             if (kept != i) records[kept] = std::move(records[i]);
             kept++;
         }
-        lostPrevious = problem;
+        removedPrevious = problem;
     }
     records.resize(kept);
     if (kept > 0) ClearMirrorFlag(records.back());  // no mirror image follows the last record

@@ -22,7 +22,7 @@ public:
     ObjectGraphReader(ObjectGraph& graph, const ObjectGraph::Schema& schema)
         : graph(graph), schema(schema), bytes(graph.bytes) {}
 
-    void ReadMessage() {
+    void ReadAllRecords() {
         if (Read<RecordType>() != RecordType::Header) Fail("this isn't a level file");
         int32_t rootId = Read<int32_t>();
         Read<int32_t>();  // header id
@@ -321,7 +321,7 @@ private:
 };
 
 ObjectGraph::ObjectGraph(std::string_view bytes, const Schema& schema) : bytes(bytes) {
-    ObjectGraphReader(*this, schema).ReadMessage();
+    ObjectGraphReader(*this, schema).ReadAllRecords();
 }
 
 const ObjectGraph::Node* ObjectGraph::GetRootObject() const { return FindObject(root); }

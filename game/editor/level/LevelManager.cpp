@@ -260,10 +260,10 @@ void LevelManager::AddNewPlacedLevelWeaponObject(std::shared_ptr<WeaponObject> n
 
 static const std::string& GetCatalogueName(const LevelObject& object) { return object.Id; }
 static const std::string& GetCatalogueName(const WeaponObject& weapon) { return weapon.WeaponName; }
-static RemovedObjects::Entry ToRemovedThing(std::shared_ptr<LevelObject> object, size_t index) {
+static RemovedObjects::Entry CreateRemovedEntry(std::shared_ptr<LevelObject> object, size_t index) {
     return {std::move(object), nullptr, index};
 }
-static RemovedObjects::Entry ToRemovedThing(std::shared_ptr<WeaponObject> weapon, size_t index) {
+static RemovedObjects::Entry CreateRemovedEntry(std::shared_ptr<WeaponObject> weapon, size_t index) {
     return {nullptr, std::move(weapon), index};
 }
 
@@ -272,22 +272,22 @@ static RemovedObjects::Entry ToRemovedThing(std::shared_ptr<WeaponObject> weapon
 template <class T>
 bool LevelManager::RemoveFromList(std::vector<std::shared_ptr<T>>& list, const Ref<SceneObject>& object,
                                   bool isUndoOrRedo) {
-    std::shared_ptr<T> thing = FindPlaced(list, object->get_instanceId());
-    if (!thing) return false;
+    std::shared_ptr<T> placed = FindPlaced(list, object->get_instanceId());
+    if (!placed) return false;
     auto removed = std::make_shared<RemovedObjects>();
     if (!isUndoOrRedo)
         Record(Type::kRemoveObject, std::is_same_v<T, LevelObject> ? Kind::kObject : Kind::kWeapon,
-               GetCatalogueName(*thing), thing->HashCode, object, removed);
+               GetCatalogueName(*placed), placed->HashCode, object, removed);
     auto removeFromList = [&](const std::shared_ptr<T>& removedObject) {
         auto found = std::ranges::find(list, removedObject);
         if (found == list.end()) return;
-        removed->entries.push_back(ToRemovedThing(removedObject, found - list.begin()));
+        removed->entries.push_back(CreateRemovedEntry(removedObject, found - list.begin()));
         list.erase(found);
         SubObjectCount(GetCatalogueName(*removedObject));
         Scene::DestroyNow(removedObject->VisibleObject);
     };
-    if (!isUndoOrRedo && thing->MirrorObject) removeFromList(thing->MirrorObject);
-    removeFromList(thing);
+    if (!isUndoOrRedo && placed->MirrorObject) removeFromList(placed->MirrorObject);
+    removeFromList(placed);
     return true;
 }
 
@@ -305,9 +305,9 @@ std::shared_ptr<RemovedObjects> LevelManager::TakeLevelSnapshot() {
     all->isAll = true;
     // Store the last object first, because `Restore` begins at the end of the list.
     for (size_t i = m_PlacedWeaponObjects.size(); i-- > 0;)
-        all->entries.push_back(ToRemovedThing(m_PlacedWeaponObjects[i], i));
+        all->entries.push_back(CreateRemovedEntry(m_PlacedWeaponObjects[i], i));
     for (size_t i = m_PlacedLevelObjects.size(); i-- > 0;)
-        all->entries.push_back(ToRemovedThing(m_PlacedLevelObjects[i], i));
+        all->entries.push_back(CreateRemovedEntry(m_PlacedLevelObjects[i], i));
     for (const Ref<SceneObject>& point : m_SpawnPoints) all->spawns.push_back(point->get_position());
     for (const NpcObject& npc : m_npcObjectPoints) all->npcs.push_back(npc.m_object->get_position());
     all->limits = m_objectMaxCountList;

@@ -29,15 +29,15 @@ bool LevelOperationHandler::get_IsLastCommandEmpty() {
 
 bool LevelOperationHandler::get_IsLastCommandMirrorImage() {
     if (command_stack.size() < 2) return false;
-    const Command &newest = command_stack.back(), &before = command_stack[command_stack.size() - 2];
-    if (newest.operation_command_type != Type::kAddObject || before.operation_command_type != Type::kAddObject)
+    const Command &newest = command_stack.back(), &previous = command_stack[command_stack.size() - 2];
+    if (newest.operation_command_type != Type::kAddObject || previous.operation_command_type != Type::kAddObject)
         return false;
     LevelManager& level = *LevelManager::get_Instance();
-    auto isOf = [&](const auto& image) {
-        return image && image->MirrorObject && image->MirrorObject->HashCode == before.hash_code;
+    auto isMirrorImageOfPrevious = [&](const auto& image) {
+        return image && image->MirrorObject && image->MirrorObject->HashCode == previous.hash_code;
     };
-    return isOf(level.GetLevelObjectByHashCode(newest.hash_code)) ||
-           isOf(level.GetWeaponObjectByHashCode(newest.hash_code));
+    return isMirrorImageOfPrevious(level.GetLevelObjectByHashCode(newest.hash_code)) ||
+           isMirrorImageOfPrevious(level.GetWeaponObjectByHashCode(newest.hash_code));
 }
 
 // --- Executing commands
@@ -76,8 +76,8 @@ void LevelOperationHandler::Remove(const Command& command, bool no_record) {
             level.RemovePlacedLevelObject(object ? object->VisibleObject : weapon->VisibleObject, no_record);
     };
     if (!command.removed) return remove(command.hash_code);
-    for (const RemovedObjects::Entry& thing : command.removed->entries)
-        remove(thing.object ? thing.object->HashCode : thing.weapon->HashCode);
+    for (const RemovedObjects::Entry& entry : command.removed->entries)
+        remove(entry.object ? entry.object->HashCode : entry.weapon->HashCode);
 }
 
 void LevelOperationHandler::Move(const Command& command) {

@@ -6,7 +6,9 @@ namespace brawl::LevelEditor {
 
 using Axis = LevelTransformController::Axis;
 
-static float& SelectAxis(Vector3& of, Axis axis) { return axis == Axis::kX ? of.x : axis == Axis::kY ? of.y : of.z; }
+static float& SelectAxis(Vector3& vector, Axis axis) {
+    return axis == Axis::kX ? vector.x : axis == Axis::kY ? vector.y : vector.z;
+}
 
 Vector3 LevelTransformController::get_originEuler() { return originEuler; }
 Vector3 LevelTransformController::get_originScale() { return originScale; }

@@ -91,18 +91,19 @@ void ResourcesManager::AddToCatalogue(const std::string& name, const Ref<Object>
 }
 
 void ResourcesManager::LoadPrefabs(const std::vector<std::string>& names, Callback<> callback) {
-    auto counted = std::make_shared<size_t>(0);
-    auto count = [this, counted, callback, all = names.size()] {
-        if (++*counted < all) return;
+    auto finishedCount = std::make_shared<size_t>(0);
+    auto countFinished = [this, finishedCount, callback, all = names.size()] {
+        if (++*finishedCount < all) return;
         resInited = true;
         callback();
     };
     for (const std::string& name : names) {
         if (place_objects.contains(name)) {
-            count();
+            countFinished();
             continue;
         }
-        LoadPrefabs(name, "", {this, "count", [count](Ref<SceneObject>) { count(); }}, {this, "count", count});
+        LoadPrefabs(name, "", {this, "count", [countFinished](Ref<SceneObject>) { countFinished(); }},
+                    {this, "count", countFinished});
     }
 }
 

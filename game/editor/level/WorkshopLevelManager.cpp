@@ -95,10 +95,10 @@ bool WorkshopLevelManager::InitCurrentLoadedLevel(bool isPlaytest, int spawnPoin
     if (Ref<SceneObject> background = ResourcesManager::get_Instance()->GetBackground(level.Theme))
         Scene::Copy(background, parent)->set_position({10, 0, 0});
 
-    struct Building {
-        Building() { is_play_add_object = true; }
-        ~Building() { is_play_add_object = false; }
-    } building;
+    struct CreationScope {
+        CreationScope() { is_play_add_object = true; }
+        ~CreationScope() { is_play_add_object = false; }
+    } creationScope;
     SpawnLevelObjects(parent, level);
     SpawnWeaponObjects(parent, level);
     parent->AddComponent<MapInfo>();  // marks the object as a map, so that it can be found and removed later

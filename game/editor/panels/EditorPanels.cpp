@@ -108,9 +108,10 @@ void ThemeButtonsUI::UpdateThemeText() {
 // --- Entries of lists
 
 void LevelButtonUI::Created() {
-    auto connect = [&](const Ref<Button>& button, const char* missing, Callback<> LevelButtonUI::*action) {
-        button->onClick.AddListener({this, missing, [this, missing, action] {
-                                         if (!(this->*action)) Log::Error("{}: {}", missing, get_object()->get_name());
+    auto connect = [&](const Ref<Button>& button, const char* errorMessage, Callback<> LevelButtonUI::*action) {
+        button->onClick.AddListener({this, errorMessage, [this, errorMessage, action] {
+                                         if (!(this->*action))
+                                             Log::Error("{}: {}", errorMessage, get_object()->get_name());
                                          (this->*action)();
                                      }});
     };
