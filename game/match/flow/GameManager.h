@@ -163,7 +163,7 @@ private:
     Routine StartCountdownAfterSeconds(float seconds);
 
     void UpdateWeaponDropTimer();
-    bool ParseWeaponNumber(const std::string& name, int& ret);
+    bool ParseWeaponNumber(const std::string& name, int& number);
 
     void DissarmPlayers();
     std::shared_ptr<CharacterActions> GetDefaultBindings();

@@ -42,12 +42,12 @@ void GameManager::SpawnRandomWeapon() {
 /// it.
 static Vector3 ChooseDropPoint(bool isLeftSide) {
     constexpr int kTries = 5;
-    constexpr float kDepth = 20;
+    constexpr float kRayLength = 20;
     Vector3 point;
     engine::Hit ground;
     for (int i = 0; i < kTries; ++i) {
         point = {0, 11, Random::Range(0, 8) * (isLeftSide ? -1 : 1)};
-        if (engine::Physics::Raycast(point, Vector3::down, ground, kDepth)) break;
+        if (engine::Physics::Raycast(point, Vector3::down, ground, kRayLength)) break;
     }
     return point;
 }
@@ -102,14 +102,14 @@ int GameManager::DropOneWeapon(Vector3 spawnPoint, int weaponId, Ref<SceneObject
 
 /// Reads the number of a weapon from its name. For example, the number of "Gun12 (Clone)" is 12. Returns false if the
 /// name contains no valid number.
-bool GameManager::ParseWeaponNumber(const std::string& name, int& ret) {
+bool GameManager::ParseWeaponNumber(const std::string& name, int& number) {
     std::string digits = name.substr(0, name.find('('));
     for (const char* word : {"Gun", "gun"})
         for (size_t at; (at = digits.find(word)) != std::string::npos;) digits.erase(at, 3);
     digits.erase(0, digits.find_first_not_of(" \t"));
     digits.erase(digits.find_last_not_of(" \t") + 1);
     if (digits.starts_with('+')) digits.erase(0, 1);
-    auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), ret);
+    auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
     return error == std::errc() && end == digits.data() + digits.size();
 }
 

@@ -78,10 +78,10 @@ void ArrowHandler::Update() {
     if (right && lastOptionsButton)
         get_object()->get_parent()->set_position(lastOptionsButton->get_object()->GetChild(0)->get_position());
     if (option) lastOptionsButton = option;
-    if (focused == get_object()) StartRoutine(SelectNextOrPreviousValue());
+    if (focused == get_object()) StartRoutine(SelectValueInArrowDirection());
 }
 
-Routine ArrowHandler::SelectNextOrPreviousValue() {
+Routine ArrowHandler::SelectValueInArrowDirection() {
     if (pause) pause->sinceTransition = 0;
     SetFocus(nullptr);
     if (!lastOptionsButton) co_return;
@@ -117,7 +117,7 @@ Routine ConstrainSelectionToChildren::MoveFocusTo(Ref<SceneObject> go) {
 
 // --- GunButtonUI
 
-void GunButtonUI::Init(const std::string& weaponName, int index, Callback<std::string, int> a) {
+void GunButtonUI::Init(const std::string& weaponName, int index, Callback<std::string, int> onChosen) {
     m_WeaponName = weaponName;
     m_WeaponIndex = index;
     if (Ref<engine::Text> label = GetComponentInChildren<engine::Text>()) {
@@ -125,7 +125,7 @@ void GunButtonUI::Init(const std::string& weaponName, int index, Callback<std::s
         std::transform(weaponName.begin(), weaponName.end(), label->text.begin(),
                        [](unsigned char letter) { return static_cast<char>(std::toupper(letter)); });
     }
-    GetComponent<engine::Button>()->onClick.AddListener([this, a] { a(m_WeaponName, m_WeaponIndex); });
+    GetComponent<engine::Button>()->onClick.AddListener([this, onChosen] { onChosen(m_WeaponName, m_WeaponIndex); });
 }
 
 }  // namespace brawl

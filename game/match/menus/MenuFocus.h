@@ -35,7 +35,7 @@ public:
     void Update() override;
 
 private:
-    Routine SelectNextOrPreviousValue();
+    Routine SelectValueInArrowDirection();
 
     Ref<OptionsButton> lastOptionsButton;
     Ref<CodeAnimation> codeAnim;
@@ -63,7 +63,7 @@ public:
     SCRIPT std::string m_WeaponName;
     SCRIPT int m_WeaponIndex = 0;
 
-    SCRIPT void Init(const std::string& weaponName, int index, Callback<std::string, int> a);
+    SCRIPT void Init(const std::string& weaponName, int index, Callback<std::string, int> onChosen);
 };
 
 }  // namespace brawl

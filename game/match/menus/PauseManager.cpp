@@ -164,10 +164,10 @@ void PauseManager::GoToLevelEditor() {
     }));
 }
 
-Routine PauseManager::LowerSoundThen(std::function<void()> a) {
+Routine PauseManager::LowerSoundThen(std::function<void()> action) {
     Ref<MusicHandler> music = MusicHandler::get_Instance();
     while (music && !music->FadeOutVolume()) co_await NextFrame{};
-    a();
+    action();
 }
 
 void PauseManager::Restart() {

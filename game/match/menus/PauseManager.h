@@ -72,7 +72,7 @@ private:
     /// Selects a button on the panel if the player uses a gamepad.
     void FixShit(Ref<SceneObject> selectObject);
     Routine EndPause();
-    Routine LowerSoundThen(std::function<void()> a);
+    Routine LowerSoundThen(std::function<void()> action);
     void LogFailureToPlayOnline();
 
     std::vector<Ref<OptionsButton>> mOptionButtons;

@@ -19,8 +19,9 @@ static engine::Picture RenderWithAlpha(Camera& camera, int width, int height) {
         for (int x = 0; x < width; ++x) {
             Color dark = onBlack.GetPixel(x, y), bright = onWhite.GetPixel(x, y);
             float alpha = Clamp01(1 - (bright.g - dark.g));
-            float part = std::max(alpha, 0.001f);
-            onBlack.SetPixel(x, y, {Clamp01(dark.r / part), Clamp01(dark.g / part), Clamp01(dark.b / part), alpha});
+            float divisor = std::max(alpha, 0.001f);
+            onBlack.SetPixel(x, y,
+                             {Clamp01(dark.r / divisor), Clamp01(dark.g / divisor), Clamp01(dark.b / divisor), alpha});
         }
     return onBlack;
 }
