@@ -40,13 +40,13 @@ void EventManager::FireNow(Ref<Object> sender, EventArguments arguments) {
 }
 
 void EventManager::Update(float, float) {
-    std::vector<Event> now;
+    std::vector<Event> events;
     {
         std::lock_guard guard(lock);
         if (waiting.empty()) return;
-        now.swap(waiting);
+        events.swap(waiting);
     }
-    for (const Event& event : now) Dispatch(event);
+    for (const Event& event : events) Dispatch(event);
 }
 
 void EventManager::Dispatch(const Event& event) {

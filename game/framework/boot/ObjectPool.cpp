@@ -48,11 +48,13 @@ std::shared_ptr<PooledObject> ObjectPool::Spawn(const std::string& objectName) {
 }
 
 void ObjectPool::ReturnToPool(PooledObject& object) {
-    if (object.users == 0) throw GameException(Format("'{0}' of the pool '{1}' is not in use.", {object.name, name}));
+    if (object.users == 0)
+        throw GameException(
+            Format("Can't return '{0}' to the pool '{1}', because it isn't in use.", {object.name, name}));
     --object.users;
     object.lastUse = now;
-    auto is = [&](const auto& other) { return other.get() == &object; };
-    auto found = std::find_if(objects.begin(), objects.end(), is);
+    auto isSameObject = [&](const auto& other) { return other.get() == &object; };
+    auto found = std::find_if(objects.begin(), objects.end(), isSameObject);
     std::rotate(found, found + 1, objects.end());
     Release();
 }

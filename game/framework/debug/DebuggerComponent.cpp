@@ -113,8 +113,8 @@ void DebuggerComponent::UpdateFpsCounter() {
     if (drawn == 0) return;
     countedFrames += drawn;
     double now = Time::get_realtimeSinceStartup();
-    auto secondsPerPicture = static_cast<float>((now - std::exchange(lastCountTime, now)) / drawn);
-    for (int i = 0; i < drawn; ++i) fps_counter_->Update(Time::get_deltaTime(), secondsPerPicture);
+    auto secondsPerFrame = static_cast<float>((now - std::exchange(lastCountTime, now)) / drawn);
+    for (int i = 0; i < drawn; ++i) fps_counter_->Update(Time::get_deltaTime(), secondsPerFrame);
 }
 
 bool DebuggerComponent::get_ActiveWindow() { return debugger_manager_->get_ActiveWindow(); }
@@ -162,16 +162,17 @@ static ImVec2 GetWindowPosition(const engine::Rect& rect) {
 /// Begins an ImGui window at the position `rect`. Updates `rect` if the user has moved or resized the window.
 static void BeginWindow(const char* title, engine::Rect& rect, int flags) {
     const float scale = DebuggerMarkup::ToPixels(1);
-    const ImVec2 place = GetWindowPosition(rect);
-    ImGui::SetNextWindowPos(place, ImGui::IsMouseDown(0) ? ImGuiCond_Appearing : ImGuiCond_Always);
+    const ImVec2 expectedPosition = GetWindowPosition(rect);
+    ImGui::SetNextWindowPos(expectedPosition, ImGui::IsMouseDown(0) ? ImGuiCond_Appearing : ImGuiCond_Always);
     ImGui::SetNextWindowSize({rect.width * scale, rect.height * scale}, ImGuiCond_Appearing);
     ImGui::PushStyleVar(ImGuiStyleVar_FramePadding,
                         {ImGui::GetStyle().FramePadding.x, (kDragHeight * scale - ImGui::GetFontSize()) / 2});
     ImGui::Begin(title, nullptr, flags | ImGuiWindowFlags_NoCollapse);
     ImGui::PopStyleVar();
-    const ImVec2 at = ImGui::GetWindowPos(), size = ImGui::GetWindowSize();
-    const bool isMoved = at.x != place.x || at.y != place.y;
-    rect = {isMoved ? at.x / scale : rect.x, isMoved ? at.y / scale : rect.y, size.x / scale, size.y / scale};
+    const ImVec2 position = ImGui::GetWindowPos(), size = ImGui::GetWindowSize();
+    const bool isMoved = position.x != expectedPosition.x || position.y != expectedPosition.y;
+    rect = {isMoved ? position.x / scale : rect.x, isMoved ? position.y / scale : rect.y, size.x / scale,
+            size.y / scale};
 }
 
 /// Returns the color of the most severe message in the log, or white if there are no warnings and errors.

@@ -36,7 +36,7 @@ void ProcedureComponent::InitResources() {
 /// Loads the scripts of the game. From now on, the game keeps its current content, and updates take effect at the next
 /// start.
 void ProcedureComponent::LoadLuaBundle() {
-    GameEntry::Resource->GetResourceManager()->get_Update().PostponeUpdatesUntilRestart();
+    GameEntry::Resource->GetResourceManager()->get_ContentUpdate().PostponeUpdatesUntilRestart();
     engine::ContentTrial::ResumeFailureCount();
     LoadResourceCallbacks::Success success(this, "LuaLoaded", [this](std::string, float, std::any) {
         Log::Info("Load lua bundle sucess.");
@@ -74,7 +74,7 @@ void ProcedureComponent::UpdateVersionList(int length, int hash_code, int zip_le
     if (!update_version_list_cbs_)
         update_version_list_cbs_ = std::make_shared<UpdateVersionListCallbacks>(
             UpdateVersionListCallbacks::Result(
-                this, "ListCame",
+                this, "ListDownloaded",
                 [this](std::string path, std::string address) {
                     GetCachedTable(lua_check_version_procedure_).UpdateVersionListSuccessCallback(path, address);
                 }),
@@ -104,7 +104,7 @@ bool ProcedureComponent::ConfirmResourceOK() { return GameEntry::Resource->Confi
 
 void ProcedureComponent::UpdateResources() {
     using Report = ResourceUpdateReport;
-    ContentUpdate& update = GameEntry::Resource->GetResourceManager()->get_Update();
+    ContentUpdate& update = GameEntry::Resource->GetResourceManager()->get_ContentUpdate();
     auto createCallback = [this](const char* key, auto notify) {
         return Callback<Report>(this, key, [=, this](Report r) { notify(GetCachedTable(lua_resource_updater_), r); });
     };
@@ -124,7 +124,7 @@ void ProcedureComponent::UpdateResources() {
     update.Changed.Add(changed);
     update.Success.Add(success);
     update.Failure.Add(failure);
-    GameEntry::Resource->UpdateResources({this, "UpdatesCame", [=, this, &update] {
+    GameEntry::Resource->UpdateResources({this, "UpdatesFinished", [=, this, &update] {
                                               update.Start.Remove(start);
                                               update.Changed.Remove(changed);
                                               update.Success.Remove(success);

@@ -97,11 +97,11 @@ void ContentUpdate::OnDownloadReport(const DownloadReport& download,
 
 // --- Checking the server for updates
 
-Routine ContentUpdate::FetchLists(std::vector<std::string> bundlesAlone, int length, int hashCode,
-                                  UpdateVersionListCallbacks callbacks) {
+Routine ContentUpdate::DownloadBundleLists(std::vector<std::string> separateBundles, int length, int hashCode,
+                                           UpdateVersionListCallbacks callbacks) {
     offeredLists.clear();
     std::vector<std::string> files{BundleList::kFile};
-    for (const std::string& bundle : bundlesAlone) files.push_back(BundleList::GetIndexFileName(bundle));
+    for (const std::string& bundle : separateBundles) files.push_back(BundleList::GetIndexFileName(bundle));
     std::string problem;
     for (const std::string& file : files) {
         int id = StartDownload(playerFolder / kDownloadedLists / file, GetDownloadUri(file), kMaxListBytes, {});
@@ -184,7 +184,7 @@ Routine ContentUpdate::DownloadBundle(BundleRecord bundle) {
         report = activeDownloads.extract(id).mapped().report;
         if (report.ErrorMessage.empty() && !bundle.Matches(engine::ReadFile(target))) {
             fs::remove(target);
-            report.ErrorMessage = "it differs from the signed list";
+            report.ErrorMessage = "the downloaded file differs from the signed list";
         }
         if (report.ErrorMessage.empty()) {
             Success(report);
@@ -215,14 +215,14 @@ void ContentUpdate::InstallUpdate() {
 /// Copies the current list to a backup before an update replaces it. This happens only if the game has already started
 /// successfully with the current list, or if there is no backup yet.
 void ContentUpdate::BackUpBundleList(const std::string& listFile) const {
-    const fs::path former = playerFolder / ContentTrial::kPreviousListsFolder / listFile;
+    const fs::path backup = playerFolder / ContentTrial::kPreviousListsFolder / listFile;
     if (!fs::exists(playerFolder / listFile)) return;
     std::string text = engine::ReadFile(playerFolder / listFile);
-    if (fs::exists(former) &&
+    if (fs::exists(backup) &&
         !ContentTrial::HasGameStartedWithList(playerFolder, listFile, ReadList(listFile, text).version))
         return;
-    fs::create_directories(former.parent_path());
-    engine::ReplaceFile(former, text);
+    fs::create_directories(backup.parent_path());
+    engine::ReplaceFile(backup, text);
 }
 
 /// Deletes all files that are no longer needed, and returns their number. Keeps the files of the running version and of
@@ -244,14 +244,14 @@ int ContentUpdate::DeleteUnneededFiles() {
             if (entry.is_regular_file()) files.push_back(entry.path());
     for (const fs::path& file : files) {
         fs::path name = file.lexically_relative(playerFolder);
-        const bool isFormer = *name.begin() == ContentTrial::kPreviousListsFolder;
-        if (isFormer || *name.begin() == kDownloadedLists) name = name.lexically_relative(*name.begin());
+        const bool isBackup = *name.begin() == ContentTrial::kPreviousListsFolder;
+        if (isBackup || *name.begin() == kDownloadedLists) name = name.lexically_relative(*name.begin());
         if (name != BundleList::kFile && !name.string().ends_with("_bundle_info.txt")) continue;
         try {
             BundleList list = ReadList(name, engine::ReadFile(file));
             int64_t running = GetRunningList(name).version;
             bool isOutdated = list.version < running &&
-                              (!isFormer || ContentTrial::HasGameStartedWithList(playerFolder, name, running));
+                              (!isBackup || ContentTrial::HasGameStartedWithList(playerFolder, name, running));
             if (isOutdated || ContentTrial::HasListFailedTooOften(playerFolder, name, list.version)) continue;
             addNeededFiles(list);
             needed.insert(file);

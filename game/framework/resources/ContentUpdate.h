@@ -37,10 +37,10 @@ public:
 
     CallbackList<ResourceUpdateReport> Start, Changed, Success, Failure;
 
-    /// Downloads the signed list of the newest version, and the index files of the bundles in `bundlesAlone`.
+    /// Downloads the signed list of the newest version, and the index files of the bundles in `separateBundles`.
     /// - `length`, `hashCode`: expected values for the list; 0 means that the value isn't checked.
-    Routine FetchLists(std::vector<std::string> bundlesAlone, int length, int hashCode,
-                       UpdateVersionListCallbacks callbacks);
+    Routine DownloadBundleLists(std::vector<std::string> separateBundles, int length, int hashCode,
+                                UpdateVersionListCallbacks callbacks);
 
     struct BundleCheckResult {
         int removed = 0;  ///< number of deleted files that were no longer needed

@@ -86,7 +86,8 @@ void DownloadManager::Update(float, float) {
         if (!agent->helper) continue;
         if (agent->task && now - agent->lastReceiveTime > Timeout) {
             agent->helper->Reset();
-            FailDownload(*agent, "Timeout");
+            FailDownload(*agent,
+                         Format("the server sent nothing for {0} seconds", {std::to_string(std::lround(Timeout))}));
         }
         if (agent->task) continue;
         auto next = FindNextDownload();

@@ -27,7 +27,7 @@ void DefaultLoadResourceAgentHelper::LoadAsset(const std::string& assetName, con
                              "Can not load asset from asset bundle which child name is invalid.");
     name = assetName;
     isScene = scene;
-    reportedPartCount = 0;
+    reportedDependencyCount = 0;
     asset = engine::AssetLoad::Start(assetName, type);
 }
 
@@ -57,9 +57,10 @@ void DefaultLoadResourceAgentHelper::ReportBundleIfOpened() {
 void DefaultLoadResourceAgentHelper::ContinueLoadingAsset() {
     auto load = asset;
     bool done = load->ContinueLoading();
-    for (; reportedPartCount < load->get_loadedReferences().size(); ++reportedPartCount)
-        handler.dependencyAsset(load->get_loadedReferences()[reportedPartCount],
-                                static_cast<int>(reportedPartCount) + 1, static_cast<int>(load->get_referenceCount()));
+    for (; reportedDependencyCount < load->get_loadedReferences().size(); ++reportedDependencyCount)
+        handler.dependencyAsset(load->get_loadedReferences()[reportedDependencyCount],
+                                static_cast<int>(reportedDependencyCount) + 1,
+                                static_cast<int>(load->get_referenceCount()));
     if (!done) return handler.update(load->get_progress());
 
     asset.reset();

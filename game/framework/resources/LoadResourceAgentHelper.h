@@ -42,7 +42,7 @@ private:
     bool isScene = false;
     std::unique_ptr<engine::BundleOpening> bundle;
     std::shared_ptr<engine::AssetLoad> asset;
-    size_t reportedPartCount = 0;  // number of dependencies that were already reported
+    size_t reportedDependencyCount = 0;  // number of dependencies that were already reported
 };
 
 }  // namespace GameRuntime

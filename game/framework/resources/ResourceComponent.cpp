@@ -206,10 +206,10 @@ void ResourceComponent::UpdateResources(UpdateResourcesCompleteCallback complete
     RequireManager(resource_manager_).UpdateResources(complete);
 }
 int ResourceComponent::get_UpdateWaitingCount() {
-    return RequireManager(resource_manager_).get_Update().get_waitingCount();
+    return RequireManager(resource_manager_).get_ContentUpdate().get_waitingCount();
 }
 int ResourceComponent::get_UpdatingCount() {
-    return RequireManager(resource_manager_).get_Update().get_updatingCount();
+    return RequireManager(resource_manager_).get_ContentUpdate().get_updatingCount();
 }
 bool ResourceComponent::ConfirmResourceOK() { return RequireManager(resource_manager_).ConfirmResourceOK(); }
 void ResourceComponent::CheckResourceFix(CheckResourceFixCallback complete) {

@@ -150,7 +150,7 @@ CheckVersionListResult ResourceManager::CheckVersionList(const std::string& late
     return latestVersion == get_Version() ? CheckVersionListResult::kUpdated : CheckVersionListResult::kNeedUpdate;
 }
 
-ContentUpdate& ResourceManager::get_Update() { return update; }
+ContentUpdate& ResourceManager::get_ContentUpdate() { return update; }
 
 ContentUpdate& ResourceManager::GetConfiguredUpdate() {
     update.playerFolder = ReadWritePath;
@@ -167,7 +167,7 @@ void ResourceManager::UpdateVersionList(int length, int hashCode, int, int,
     std::vector<std::string> registeredBundles;
     for (const auto& [name, info] : registeredResources)
         registeredBundles.push_back(Utility::Path::GetResourceNameWithSuffix(name));
-    helper->StartRoutine(GetConfiguredUpdate().FetchLists(registeredBundles, length, hashCode, callbacks));
+    helper->StartRoutine(GetConfiguredUpdate().DownloadBundleLists(registeredBundles, length, hashCode, callbacks));
 }
 
 void ResourceManager::CheckResources(CheckResourcesCompleteCallback complete) {
@@ -186,8 +186,8 @@ bool ResourceManager::ConfirmResourceOK() {
     if (!bundles) return false;
     for (const engine::BundleRecord& bundle : bundles->get_list().bundles) {
         for (const std::string& file : {bundle.file, bundle.get_updateFile()}) {
-            auto own = engine::ResolvePathBelow(ReadWritePath, file);
-            if (own && fs::exists(*own) && !bundle.Matches(engine::ReadFile(*own))) return false;
+            auto playerFile = engine::ResolvePathBelow(ReadWritePath, file);
+            if (playerFile && fs::exists(*playerFile) && !bundle.Matches(engine::ReadFile(*playerFile))) return false;
         }
     }
     return true;
@@ -318,7 +318,7 @@ void ResourceManager::Update(float, float) {
 
     // Unload unused assets if an asset was removed from the pool since the last update.
     int pooled = assetPool ? assetPool->get_Count() : 0;
-    if (pooled < std::exchange(pooledAssets, pooled)) Assets::UnloadUnused();
+    if (pooled < std::exchange(previousPooledAssetCount, pooled)) Assets::UnloadUnused();
 }
 
 void ResourceManager::StartLoad(Agent& agent, std::shared_ptr<Load> load) {

@@ -47,7 +47,7 @@ public:
     virtual void InitResources(InitResourcesCompleteCallback complete) = 0;
     virtual CheckVersionListResult CheckVersionList(const std::string& latestVersion) = 0;
     /// Returns the object that downloads updates. It also reports the progress and counts the bundles.
-    virtual ContentUpdate& get_Update() = 0;
+    virtual ContentUpdate& get_ContentUpdate() = 0;
     virtual void UpdateVersionList(int length, int hashCode, int zipLength, int zipHashCode,
                                    const UpdateVersionListCallbacks& callbacks) = 0;
     virtual void CheckResources(CheckResourcesCompleteCallback complete) = 0;
@@ -101,7 +101,7 @@ public:
     int get_ResourceCount() override;
     void InitResources(InitResourcesCompleteCallback complete) override;
     CheckVersionListResult CheckVersionList(const std::string& latestVersion) override;
-    ContentUpdate& get_Update() override;
+    ContentUpdate& get_ContentUpdate() override;
     void UpdateVersionList(int length, int hashCode, int zipLength, int zipHashCode,
                            const UpdateVersionListCallbacks& callbacks) override;
     void CheckResources(CheckResourcesCompleteCallback complete) override;
@@ -171,7 +171,7 @@ private:
     ContentUpdate update;
     ObjectPool* assetPool = nullptr;
     ObjectPool* resourcePool = nullptr;
-    int pooledAssets = 0;
+    int previousPooledAssetCount = 0;
     Ref<ResourceHelperBase> helper;
     std::vector<std::unique_ptr<Agent>> agents;
     std::vector<std::shared_ptr<Load>> waiting;  // sorted by the time of the request

@@ -55,11 +55,12 @@ int LuaDataMgr::GetNetWorkState() {
     ifaddrs* all = nullptr;
     if (getifaddrs(&all) != 0) return kNone;
     int state = kNone;
-    for (const ifaddrs* at = all; at; at = at->ifa_next) {
+    for (const ifaddrs* interface = all; interface; interface = interface->ifa_next) {
         constexpr unsigned kUp = IFF_UP | IFF_RUNNING;
-        bool hasAddress = at->ifa_addr && (at->ifa_addr->sa_family == AF_INET || at->ifa_addr->sa_family == AF_INET6);
-        if (!hasAddress || (at->ifa_flags & kUp) != kUp || at->ifa_flags & IFF_LOOPBACK) continue;
-        std::string_view name = at->ifa_name;
+        bool hasAddress = interface->ifa_addr &&
+                          (interface->ifa_addr->sa_family == AF_INET || interface->ifa_addr->sa_family == AF_INET6);
+        if (!hasAddress || (interface->ifa_flags & kUp) != kUp || interface->ifa_flags & IFF_LOOPBACK) continue;
+        std::string_view name = interface->ifa_name;
         bool modem = name.starts_with("ww") || name.starts_with("ppp");
         if (!modem) state = kLocal;
         if (modem && state == kNone) state = kCarrier;

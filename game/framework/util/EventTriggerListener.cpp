@@ -50,23 +50,24 @@ void EventTriggerListener::OnUpdateSelected() { CallListener(onUpdateSelect, Get
 
 void EventTriggerListener::OnBeginDrag(PointerEventRef event) {
     CallListener(onBeginDrag, event);
-    Ref<ScrollView> list = GetComponentInParent<ScrollView>();
-    if (!list || !event) return;
-    event->dragged = list->get_object();
-    list->OnBeginDrag(event);
+    Ref<ScrollView> scrollView = GetComponentInParent<ScrollView>();
+    if (!scrollView || !event) return;
+    event->dragged = scrollView->get_object();
+    scrollView->OnBeginDrag(event);
 }
 
 void EventTriggerListener::OnEndDrag(PointerEventRef event) {
     CallListener(onEndDrag, event);
-    Ref<ScrollView> list = GetComponentInParent<ScrollView>();
-    if (!list || !event) return;
-    event->dragged = list->get_object();
-    list->OnEndDrag(event);
+    Ref<ScrollView> scrollView = GetComponentInParent<ScrollView>();
+    if (!scrollView || !event) return;
+    event->dragged = scrollView->get_object();
+    scrollView->OnEndDrag(event);
 }
 
 void EventTriggerListener::OnScroll(PointerEventRef event) {
     if (onScroll) return CallListener(onScroll, event);
-    if (Ref<ScrollView> list = GetComponentInParent<ScrollView>(); list && event) list->OnScroll(event);
+    if (Ref<ScrollView> scrollView = GetComponentInParent<ScrollView>(); scrollView && event)
+        scrollView->OnScroll(event);
 }
 
 void EventTriggerListener::RecordInitA() {
