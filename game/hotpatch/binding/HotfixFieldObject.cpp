@@ -9,9 +9,9 @@ namespace brawl::HotPatch {
 
 using engine::Replacements;
 
-HotfixFieldObject::HotfixFieldObject(const engine::Type& type, const engine::Method& method, engine::Replacement bridge,
-                                     engine::LuaMachine& machine)
-    : type(type), method(method), bridge(std::move(bridge)), machine(machine) {}
+HotfixFieldObject::HotfixFieldObject(const engine::Type& type, const engine::Method& method,
+                                     engine::Replacement replacement, engine::LuaMachine& machine)
+    : type(type), method(method), replacement(std::move(replacement)), machine(machine) {}
 
 std::shared_ptr<HotfixFieldObject> HotfixFieldObject::ReplaceMethod(const std::string& typeName,
                                                                     const std::string& slot,
@@ -29,16 +29,16 @@ std::shared_ptr<HotfixFieldObject> HotfixFieldObject::ReplaceMethod(const std::s
         DLog::LogErrorFormat("{0}.{1} Replace {2}", names);
         return nullptr;
     }
-    engine::Replacement bridge = engine::CreateScriptReplacement(*found, *method, function);
-    Replacements::Set(*method, bridge);
+    engine::Replacement replacement = engine::CreateScriptReplacement(*found, *method, function);
+    Replacements::Set(*method, replacement);
     DLog::LogFormat("{0}.{1} Replace {2}", names);
-    return std::make_shared<HotfixFieldObject>(*found, *method, bridge, *function.get_machine());
+    return std::make_shared<HotfixFieldObject>(*found, *method, replacement, *function.get_machine());
 }
 
 void HotfixFieldObject::Release() { Replacements::Set(method, nullptr); }
 
 template <class Call>
-LuaValue HotfixFieldObject::RestoreMethodDuringCall(const Call& call) {
+LuaValue HotfixFieldObject::CallWithOriginalMethod(const Call& call) {
     const PatchModule* module = HotfixRunner::get_appdomain();
     Replacements::Set(method, nullptr);
     LuaValue result;
@@ -48,18 +48,18 @@ LuaValue HotfixFieldObject::RestoreMethodDuringCall(const Call& call) {
         DLog::LogException(error);
     }
     // Replace the method again, unless the patch was removed meanwhile.
-    if (module && HotfixRunner::get_appdomain() == module) Replacements::Set(method, bridge);
+    if (module && HotfixRunner::get_appdomain() == module) Replacements::Set(method, replacement);
     return result;
 }
 
 LuaValue HotfixFieldObject::Run(engine::LuaFunction callback) {
-    return RestoreMethodDuringCall([&] { return callback.Call<LuaValue>(); });
+    return CallWithOriginalMethod([&] { return callback.Call<LuaValue>(); });
 }
 
 LuaValue HotfixFieldObject::Invoke(LuaValue obj, LuaValue p1, LuaValue p2, LuaValue p3, LuaValue p4, LuaValue p5,
                                    LuaValue p6, LuaValue p7, LuaValue p8, LuaValue p9, LuaValue p10) {
     const LuaValue parameters[] = {p1, p2, p3, p4, p5, p6, p7, p8, p9, p10};
-    return RestoreMethodDuringCall([&] { return engine::CallMethod(machine, type, method, obj, parameters, true); });
+    return CallWithOriginalMethod([&] { return engine::CallMethod(machine, type, method, obj, parameters, true); });
 }
 
 }  // namespace brawl::HotPatch

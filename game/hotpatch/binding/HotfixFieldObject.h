@@ -22,7 +22,7 @@ public:
     static constexpr const char* HotfixMethodPrefixText = "__Hotfix_";
 
     /// `type` is the class that declares the method.
-    HotfixFieldObject(const engine::Type& type, const engine::Method& method, engine::Replacement bridge,
+    HotfixFieldObject(const engine::Type& type, const engine::Method& method, engine::Replacement replacement,
                       engine::LuaMachine& machine);
 
     /// Replaces a method by a Lua function. `slot` is the method's name for patches, for example "__Hotfix_Die".
@@ -44,11 +44,11 @@ public:
 private:
     /// Restores the original method, runs `call`, and replaces the method again. Returns the result of `call`.
     template <class Call>
-    LuaValue RestoreMethodDuringCall(const Call& call);
+    LuaValue CallWithOriginalMethod(const Call& call);
 
     const engine::Type& type;
     const engine::Method& method;  // the replaced method
-    engine::Replacement bridge;
+    engine::Replacement replacement;
     engine::LuaMachine& machine;
 };
 

@@ -73,18 +73,18 @@ void HotfixTypeMethodBinding::ReplaceMethod(const PatchClass& patch, const Patch
     if (!target.isMarked) return;
     const Type* type = target.type ? target.type : defaultTargetClass;
     if (!type) return DLog::LogErrorFormat("type:{0}, method:{1} not get srcType!", {patch.FullName, method.name});
-    std::string name = target.slot.empty() ? kPrefix + method.name : target.slot;
-    const engine::Method* slot = type->FindMethodByPatchName(name);
-    if (!slot && Session::TrySetReplacement(std::string(type->name), name, method.function)) return;
-    if (!slot)
+    std::string slot = target.slot.empty() ? kPrefix + method.name : target.slot;
+    const engine::Method* replacedMethod = type->FindMethodByPatchName(slot);
+    if (!replacedMethod && Session::TrySetReplacement(std::string(type->name), slot, method.function)) return;
+    if (!replacedMethod)
         return DLog::LogErrorFormat("hotfixType:{0}, method:{1} not find srcType:{2}.{3} hotfix field!",
-                                    {patch.FullName, method.name, std::string(type->name), name});
-    engine::Replacement bridge = engine::CreateScriptReplacement(*type, *slot, method.function);
-    Replacements::Set(*slot, bridge);
-    _AllTypeFields.insert(slot);
+                                    {patch.FullName, method.name, std::string(type->name), slot});
+    engine::Replacement replacement = engine::CreateScriptReplacement(*type, *replacedMethod, method.function);
+    Replacements::Set(*replacedMethod, replacement);
+    _AllTypeFields.insert(replacedMethod);
     DLog::LogFormat("hotfix method={0}.{1} replace source field={2}.{3}!",
-                    {patch.FullName, method.name, std::string(type->name), name});
-    SetReflectFieldValue(patch, *type, *slot, bridge);
+                    {patch.FullName, method.name, std::string(type->name), slot});
+    SetReflectFieldValue(patch, *type, *replacedMethod, replacement);
 }
 
 /// Reads the annotation `ReplaceFunction`. One argument is a slot or a class, two arguments are a class and a slot. If
@@ -106,14 +106,15 @@ HotfixTypeMethodBinding::Target HotfixTypeMethodBinding::GetReplaceFunction(cons
 
 /// Gives the patch class an object for calling the original method, if the patch has declared a field for it.
 void HotfixTypeMethodBinding::SetReflectFieldValue(const PatchClass& patch, const Type& type,
-                                                   const engine::Method& slot, const engine::Replacement& bridge) {
-    const std::string name(slot.slot);
-    if (std::find(patch.holders.begin(), patch.holders.end(), name) == patch.holders.end()) return;
-    if (slot.isConstructor)
-        return DLog::LogErrorFormat("type:{0} method:{1} not find by Field!", {std::string(type.name), name});
-    auto original = std::make_shared<HotfixFieldObject>(type, slot, bridge, *patch.table.get_machine());
-    patch.table.Set(name, original);
-    DLog::LogFormat("==>>set refrect type:{0}, field:{1} ", {patch.FullName, name});
+                                                   const engine::Method& replacedMethod,
+                                                   const engine::Replacement& replacement) {
+    const std::string slot(replacedMethod.slot);
+    if (std::find(patch.holders.begin(), patch.holders.end(), slot) == patch.holders.end()) return;
+    if (replacedMethod.isConstructor)
+        return DLog::LogErrorFormat("type:{0} method:{1} not find by Field!", {std::string(type.name), slot});
+    auto original = std::make_shared<HotfixFieldObject>(type, replacedMethod, replacement, *patch.table.get_machine());
+    patch.table.Set(slot, original);
+    DLog::LogFormat("==>>set refrect type:{0}, field:{1} ", {patch.FullName, slot});
 }
 
 void HotfixTypeMethodBinding::InvokeCustomAttributeMethod(const PatchModule& module, const std::string& name) {
@@ -140,7 +141,7 @@ void HotfixTypeMethodBinding::InvokeCustomAttributeMethod(const PatchModule& mod
 
 void HotfixTypeMethodBinding::Release(const PatchModule& module) {
     InvokeCustomAttributeMethod(module, "Release");
-    for (const engine::Method* slot : _AllTypeFields) Replacements::Set(*slot, nullptr);
+    for (const engine::Method* method : _AllTypeFields) Replacements::Set(*method, nullptr);
     _AllTypeFields.clear();
 }
 

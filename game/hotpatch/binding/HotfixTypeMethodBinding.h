@@ -32,8 +32,8 @@ private:
     static Target GetReplaceFunction(const PatchMethod& method);
     static void ReplaceMethod(const PatchClass& patch, const PatchMethod& method,
                               const engine::Type* defaultTargetClass);
-    static void SetReflectFieldValue(const PatchClass& patch, const engine::Type& type, const engine::Method& slot,
-                                     const engine::Replacement& bridge);
+    static void SetReflectFieldValue(const PatchClass& patch, const engine::Type& type,
+                                     const engine::Method& replacedMethod, const engine::Replacement& replacement);
     static void InvokeCustomAttributeMethod(const PatchModule& module, const std::string& method);
 
     static std::set<const engine::Method*> _AllTypeFields;  // methods that are replaced at the moment

@@ -46,7 +46,7 @@ struct Session::Call {
     LuaFunction function;
     LuaTable list;
     LuaValue result;
-    engine::TemporaryScriptAccess guest;
+    engine::TemporaryScriptAccess temporaryAccess;
     int count = 0;
 
     lua_State* get_state() const { return function.get_machine()->runningThread; }
@@ -76,7 +76,7 @@ void Session::CreateCallIfReplaced(const char* typeName, const char* methodSlot)
 
 void Session::AddObjectArgument(const engine::Type& type, void* self) {
     stack::StackGuard keep(call->get_state());
-    call->guest.Push(keep.state, type, self);
+    call->temporaryAccess.Push(keep.state, type, self);
     call->StoreInList(++call->count);
 }
 

@@ -22,9 +22,9 @@ void RuntimeLoad::InitHotfixRunner(Ref<Object> asset) {
     if (!prefab)
         throw GameException(
             "the patch must be a template with the component RuntimeLoad; see docs/replacing-methods.md");
-    Ref<SceneObject> made = Scene::Copy(prefab->get_root());
-    Scene::KeepAcrossScenes(made);
-    HotfixRunner::Init(made->GetComponent<RuntimeLoad>().get());
+    Ref<SceneObject> patchObject = Scene::Copy(prefab->get_root());
+    Scene::KeepAcrossScenes(patchObject);
+    HotfixRunner::Init(patchObject->GetComponent<RuntimeLoad>().get());
 }
 
 std::string RuntimeLoad::GetStream(const std::string& path) {

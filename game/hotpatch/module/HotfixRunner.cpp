@@ -21,8 +21,8 @@ PatchModule* HotfixRunner::get_appdomain() { return appdomain.get(); }
 void HotfixRunner::Init(IHotfixLoad* resLoad) {
     if (appdomain) return;
     appdomain = std::make_shared<PatchModule>();
-    RuntimeLoad none;
-    std::string module = (resLoad ? resLoad : &none)->GetStream(Util::HotfixDllFileName);
+    RuntimeLoad emptyLoader;
+    std::string module = (resLoad ? resLoad : &emptyLoader)->GetStream(Util::HotfixDllFileName);
     if (module.empty()) return DLog::LogError("加载失败!HotfixDll.dll");
     try {
         MessageTypes::RegisterMessageTypes();
@@ -59,12 +59,13 @@ void HotfixRunner::ReleaseAll() {
 
 bool HotfixRunner::ReplaceField(const engine::Type& type, const std::string& fieldName, engine::LuaFunction info) {
     const std::string name(type.name);
-    const engine::Method* slot = type.FindMethodByPatchName(fieldName);
-    if (!slot) {
+    const engine::Method* method = type.FindMethodByPatchName(fieldName);
+    if (!method) {
         DLog::LogErrorFormat("ReplaceField type:{0}, fieldName:{1} not found!", {name, fieldName});
         return false;
     }
-    engine::Replacements::Set(*slot, info ? engine::CreateScriptReplacement(type, *slot, info) : engine::Replacement());
+    engine::Replacements::Set(*method,
+                              info ? engine::CreateScriptReplacement(type, *method, info) : engine::Replacement());
     DLog::LogFormat(info ? "ReplaceField type:{0}, fieldName:{1}" : "ReplaceField type:{0}, fieldName:{1} as null!",
                     {name, fieldName});
     return true;

@@ -25,7 +25,7 @@ DefineAnnotation "PlatformAttribute"
 DefineAnnotation "AutoCallMethod"
 
 -- Declares a class of the patch. Functions in the returned table are its methods. `table:method(...)` sets the
--- annotations of the next function.
+-- annotations of the next function. `table:holder(slot)` declares a field that receives the original method.
 function class(name, ...)
     local info = {FullName = name, table = {}, annotations = {...}, methods = {}, holders = {}}
     local nextAnnotations = {}
