@@ -114,20 +114,21 @@ std::string CSCall::GetImageData(const std::string& path) {
 static void StartTransfer(engine::Routine transfer) { GameEntry::Base->StartRoutine(std::move(transfer)); }
 
 void CSCall::PostMapFile(const std::string& url, const std::string& token, const std::string& localPath,
-                         Sent callback) {
+                         UploadCallback callback) {
     StartTransfer(HttpClient::PostFiles(url, localPath, token, std::move(callback)));
 }
-void CSCall::SetHome(const std::string& url, const std::string& mapName, const std::string& token, Sent callback) {
+void CSCall::SetHome(const std::string& url, const std::string& mapName, const std::string& token,
+                     UploadCallback callback) {
     PostMapFile(url, token, Utility::get_LocalMapsPath() + mapName, std::move(callback));
 }
-void CSCall::DownloadMapFile(const std::string& url, const std::string& localPath, Fetched callback) {
+void CSCall::DownloadMapFile(const std::string& url, const std::string& localPath, TransferCallback callback) {
     StartTransfer(HttpClient::DownLoadFile(url, localPath, std::move(callback)));
 }
 void CSCall::DownLoadFile(const std::string& url, const std::string& mapName, const std::string& folder,
-                          Fetched callback) {
+                          TransferCallback callback) {
     DownloadMapFile(url, engine::Application::get_persistentPath() + "/" + folder + "/" + mapName, std::move(callback));
 }
-void CSCall::DeleteFile(const std::string& url, const std::string& token, Fetched callback) {
+void CSCall::DeleteFile(const std::string& url, const std::string& token, TransferCallback callback) {
     StartTransfer(HttpClient::DeleteFile(url, token, std::move(callback)));
 }
 void CSCall::WebRequest(const std::string& url, Callback<std::shared_ptr<DownloadHandler>> callback) {

@@ -20,9 +20,9 @@ class SCRIPT CSCall {
 public:
     enum class SCRIPT EventType { kPointDown, kPointUp, kPointClick, kPressStart, kPressEnd, kOnLongPress };
     /// Called after an upload. Receives an error text, the HTTP status, and the answer of the server.
-    using Sent = engine::Callback<std::string, int64_t, std::string>;
+    using UploadCallback = engine::Callback<std::string, int64_t, std::string>;
     /// Called after a download or deletion. Receives an error text and the HTTP status.
-    using Fetched = engine::Callback<std::string, int64_t>;
+    using TransferCallback = engine::Callback<std::string, int64_t>;
 
     // --- The player's own maps in the match
     /// Loads one of the player's own maps for the home scene. The map appears immediately in the middle of the view.
@@ -53,14 +53,14 @@ public:
 
     // --- Uploads and downloads
     SCRIPT static void PostMapFile(const std::string& url, const std::string& token, const std::string& localPath,
-                                   Sent callback);
+                                   UploadCallback callback);
     SCRIPT static void SetHome(const std::string& url, const std::string& mapName, const std::string& token,
-                               Sent callback);
-    SCRIPT static void DownloadMapFile(const std::string& url, const std::string& localPath, Fetched callback);
+                               UploadCallback callback);
+    SCRIPT static void DownloadMapFile(const std::string& url, const std::string& localPath, TransferCallback callback);
     /// Downloads a map into the given subfolder of the player's data folder.
     SCRIPT static void DownLoadFile(const std::string& url, const std::string& mapName, const std::string& folder,
-                                    Fetched callback);
-    SCRIPT static void DeleteFile(const std::string& url, const std::string& token, Fetched callback);
+                                    TransferCallback callback);
+    SCRIPT static void DeleteFile(const std::string& url, const std::string& token, TransferCallback callback);
     SCRIPT static void WebRequest(const std::string& url, Callback<std::shared_ptr<DownloadHandler>> callback = {});
     SCRIPT static void DownLoadNotice(const std::string& url, Callback<std::string> callback = {});
 

@@ -25,7 +25,7 @@ Result GetResult(const JavaValue& value) {
 
 JavaValue CallSdk(const std::string& methodName, const SdkV3d::Arguments& arguments) {
     const auto sdk = GetResult<JavaObject>(JavaClass(SDK_JAVA_CLASS).Call("getInst"));
-    if (!sdk) throw JavaError("the SDK gives no object");
+    if (!sdk) throw JavaError("the Java method getInst must return the SDK object");
     return sdk->Call(methodName, arguments);
 }
 

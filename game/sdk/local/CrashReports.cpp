@@ -12,7 +12,7 @@
 
 namespace brawl {
 
-std::map<std::string, std::string> CrashReports::facts;
+std::map<std::string, std::string> CrashReports::details;
 
 namespace {
 
@@ -26,7 +26,7 @@ std::string MakeFileName() {
     return std::string(text) + "-" + std::to_string(++count) + ".txt";
 }
 
-void RemoveOldest(const std::filesystem::path& folder) {
+void DeleteOldestFiles(const std::filesystem::path& folder) {
     std::set<std::filesystem::path> files;
     for (const auto& entry : std::filesystem::directory_iterator(folder)) files.insert(entry.path());
     while (files.size() > kMaxFiles) {
@@ -38,7 +38,7 @@ void RemoveOldest(const std::filesystem::path& folder) {
 }  // namespace
 
 std::string CrashReports::AddDetail(const std::string& name, const std::string& value) {
-    facts[name] = value;
+    details[name] = value;
     return value;
 }
 
@@ -48,11 +48,11 @@ std::string CrashReports::WriteReportFile(const std::string& title, const std::s
     const std::string name = MakeFileName();
     std::ofstream file(folder / name);
     file << title << "\n";
-    for (const auto& [factName, value] : facts) file << factName << ": " << value << "\n";
+    for (const auto& [detailName, value] : details) file << detailName << ": " << value << "\n";
     file << "\n" << text << "\n";
-    RemoveOldest(folder);
+    DeleteOldestFiles(folder);
     if (!LocalService::token.empty())
-        LocalService::SendRequest("POST", "/reports", {{"title", title}, {"text", text}, {"facts", facts}}, nullptr);
+        LocalService::SendRequest("POST", "/reports", {{"title", title}, {"text", text}, {"facts", details}}, nullptr);
     return name;
 }
 

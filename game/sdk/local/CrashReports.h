@@ -14,7 +14,7 @@ public:
     static std::string WriteReportFile(const std::string& title, const std::string& text);
 
 private:
-    static std::map<std::string, std::string> facts;
+    static std::map<std::string, std::string> details;
 };
 
 }  // namespace brawl

@@ -32,7 +32,7 @@ Text GetErrorText(int status, const json& answer) {
 }
 
 /// Returns the secrets by which the account service recognizes this installation.
-json MakeIdentity() {
+json GetInstallationSecrets() {
     return {{"device", LocalService::GetInstallationSecret()}, {"before", LocalService::GetEncryptedOldSecret()}};
 }
 
@@ -67,8 +67,8 @@ void LocalSdk::DeclareSdkClasses() {
     sdk.Add("getPropStr", [this](Text prop) { return textProperties[prop]; })
         .Add("setPropStr", [this](Text prop, Text value) { textProperties[prop] = value; })
         .Add("getPropInt",
-             [this](Text prop, int otherwise) {
-                 return numberProperties.contains(prop) ? numberProperties[prop] : otherwise;
+             [this](Text prop, int defaultValue) {
+                 return numberProperties.contains(prop) ? numberProperties[prop] : defaultValue;
              })
         .Add("setPropInt", [this](Text prop, int value) { numberProperties[prop] = value; })
         .Add("resetCommonProp",
@@ -161,19 +161,20 @@ void LocalSdk::ConnectToService() {
 }
 
 void LocalSdk::RequestServiceSettings() {
-    LocalService::SendRequest("POST", "/start", MakeIdentity(), [this](int status, const json& serviceSettings) {
-        if (status != 200)
-            return SendAnswer("OnFinishInit", GetResultCode(status), GetErrorText(status, serviceSettings));
-        features = serviceSettings.at("features").get<std::set<Text>>();
-        signsInAutomatically = serviceSettings.at("staysIn");
-        textProperties["LOBBY_URL"] = serviceSettings.at("lobby").at("url");
-        textProperties["LOBBY_TLS"] = serviceSettings.at("lobby").at("tls") ? "1" : "";
-        SendAnswer("OnFinishInit", Success, "ready");
-    });
+    LocalService::SendRequest(
+        "POST", "/start", GetInstallationSecrets(), [this](int status, const json& serviceSettings) {
+            if (status != 200)
+                return SendAnswer("OnFinishInit", GetResultCode(status), GetErrorText(status, serviceSettings));
+            features = serviceSettings.at("features").get<std::set<Text>>();
+            signsInAutomatically = serviceSettings.at("staysIn");
+            textProperties["LOBBY_URL"] = serviceSettings.at("lobby").at("url");
+            textProperties["LOBBY_TLS"] = serviceSettings.at("lobby").at("tls") ? "1" : "";
+            SendAnswer("OnFinishInit", Success, "ready");
+        });
 }
 
 void LocalSdk::Login() {
-    json loginRequest = MakeIdentity();
+    json loginRequest = GetInstallationSecrets();
     // Send the name only if the player has chosen a new one. Otherwise, an account that was given back to the player
     // would get the name of the account that the player used in the meantime.
     const Text& name = textProperties["USR_NAME"];

@@ -22,7 +22,7 @@ std::string LocalService::token;
 namespace {
 
 constexpr const char* certificateKey = "Friends Certificate";
-constexpr int answerTimeout = 5;  // time limit for an answer, in seconds
+constexpr int answerTimeoutSeconds = 5;  // time limit for an answer, in seconds
 
 std::string GetFriendsAddress() { return Settings::GetString("Friends Address"); }
 
@@ -51,7 +51,7 @@ void LocalService::EnsureServiceCertificate(std::function<void(bool)> done) {
         return done(true);
     }
     engine::WebRequest webRequest{
-        .url = MakeUrl("/certificate"), .timeoutSeconds = answerTimeout, .acceptAnyCertificate = true};
+        .url = MakeUrl("/certificate"), .timeoutSeconds = answerTimeoutSeconds, .acceptAnyCertificate = true};
     engine::WebClient::Shared().Start(std::move(webRequest), [done = std::move(done)](engine::WebTransfer& answer) {
         std::string certificate;
         try {
@@ -72,7 +72,7 @@ std::string LocalService::GetCertificate(const std::string& address) {
 
 void LocalService::SendRequest(const std::string& method, const std::string& path, const nlohmann::json& request,
                                AnswerCallback done) {
-    engine::WebRequest webRequest{.url = MakeUrl(path), .method = method, .timeoutSeconds = answerTimeout};
+    engine::WebRequest webRequest{.url = MakeUrl(path), .method = method, .timeoutSeconds = answerTimeoutSeconds};
     if (method != "GET") webRequest.body = request.dump();
     if (!token.empty()) webRequest.headers.emplace_back("Authorization", token);
     engine::WebClient::Shared().Start(std::move(webRequest), [done = std::move(done)](engine::WebTransfer& answer) {
