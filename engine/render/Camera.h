@@ -19,7 +19,7 @@ public:
     /// The background color at the lower edge, for a gradient. If it is transparent, there is no gradient.
     SCRIPT Color backgroundLowColor{0, 0, 0, 0};
     SCRIPT bool clearsBackground = true;
-    SCRIPT float depth = 0;        ///< cameras with a higher depth draw over the others
+    SCRIPT float depth = 0;        ///< cameras with a higher depth draw over those with a lower one
     SCRIPT int cullingMask = -1;   ///< the visible layers, one bit for each
     SCRIPT Rect rect{0, 0, 1, 1};  ///< the part of the screen that the camera covers, in fractions
     /// The minimum width of the visible area, as a multiple of its height. On a narrower screen, the camera shows a
@@ -64,9 +64,10 @@ public:
 private:
     View MakeView() const;
 
+    // The position and size in the last two game frames, for interpolation.
     Placement before, last;
     float sizeBefore = 0, lastSize = 0;
-    bool captured = false;
+    bool captured = false;  // true if `last` contains a position
 };
 
 }  // namespace brawl::engine

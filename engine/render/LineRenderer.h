@@ -13,14 +13,14 @@ public:
 
     std::vector<Vector3> points;
     bool useWorldSpace = true;  ///< false: the points are relative to the object and move with it
-    bool loop = false;
+    bool loop = false;          ///< connects the last point with the first one
     SCRIPT Color startColor;
     /// The color at the end of the line. Each section between two points has a single color, which changes from section
     /// to section.
     SCRIPT Color endColor;
     SCRIPT float width = 0.2f;
     Curve widthCurve;        ///< factor for the width, from the line's start (0) to its end (1); empty: constant width
-    float cornerRadius = 0;  ///< corners are rounded within this distance
+    float cornerRadius = 0;  ///< corners are rounded within this distance, in world units
 
     SCRIPT int get_positionCount() const { return static_cast<int>(points.size()); }
     /// Throws an exception if there are too many points, because drawing them would make the game unplayable.

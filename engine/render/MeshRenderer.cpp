@@ -45,6 +45,7 @@ RotatedRect MeshRenderer::GetScreenRect(const View& view) const {
 
 void MeshRenderer::PaintShape(Painter& painter, const View& view, const ShapeStyle& look) const {
     if (shape != Shape::Polygon) {
+        // The corner radius is limited to half the size of the box, so a very large radius creates a circle.
         painter.DrawBox(GetScreenRect(view), shape == Shape::Circle ? 1e6f : corner * view.scale, look);
         return;
     }

@@ -43,7 +43,11 @@ void main() {
 }
 )";
 
-// `away` is the distance from the shape's edge in pixels, negative inside.
+// The variables of the shader:
+// - `core`: half the width and height of the shape without its radius, and the radius at both ends
+// - `edge`: the width of the outline, the softness and the glow
+// - `fill` and `rim`: the colors of the shape and of its outline
+// - `away`: the distance from the shape's edge in pixels, negative inside
 constexpr const char* kFragmentShader = R"(
 in vec3 local;
 in vec2 uv;
@@ -315,6 +319,7 @@ void Painter::DrawGlyph(const RotatedRect& frame, unsigned texture, const Rect& 
                         const ShapeStyle& look) {
     StartCommandIfNecessary(Distance, texture);
     Vertex baseVertex = CreateSharedVertexData(look);
+    // For characters, the shader reads the range of distances from this field.
     baseVertex.halfX = distanceRange;
     AddQuad(baseVertex, frame, {frame.right.get_magnitude(), frame.up.get_magnitude()}, 0, look, textureArea);
 }
@@ -344,7 +349,8 @@ void Painter::DrawPolygon(std::span<const Vector2> corners, std::span<const uint
     }
 
     // Create two vertices for each corner, one inside and one outside of the edge. Each contains its distance from the
-    // edge. The polygon inside the inner vertices is filled with `triangles`.
+    // edge: the shader calculates `localX - halfX`, so that `kFar` has no effect on the result. The polygon inside the
+    // inner vertices is filled with `triangles`.
     constexpr float kFar = 1e4f;
     float inner = -look.softness / 2 - 1, outer = GetEdgeMargin(look);
     Vertex base = CreateSharedVertexData(look);

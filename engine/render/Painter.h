@@ -125,6 +125,8 @@ public:
     int get_drawCalls() const { return drawCalls; }
 
 private:
+    /// The shader programs. `Shape`, `Textured` and `Distance` draw smooth edges; `Distance` is for characters from a
+    /// font texture. `Flat` and `FlatTextured` draw hard edges. `Surround` draws a line around silhouettes.
     enum Program : uint8_t { Shape, Textured, Distance, Flat, FlatTextured, Surround, Programs };
     struct Vertex {
         float x, y;

@@ -5,8 +5,8 @@
 namespace brawl::engine {
 
 /// The border between two arenas while the camera moves from one to the other. The backgrounds of the arenas overlap,
-/// so each is only drawn on its own side of the border. Objects with a `SortingGroup` can cross the border and aren't
-/// cut. The seam's children are decorations that hide the border, one half on each side.
+/// so each background is only drawn on its own side of the border. Objects with a `SortingGroup` can cross the border
+/// and aren't cut. The seam's children are decorations that hide the border, one half on each side.
 class Seam : public Component {
 public:
     void Enabled() override;

@@ -20,6 +20,7 @@ void Silhouettes::ResizeTexture(int newWidth, int newHeight) {
     }
     glBindTexture(GL_TEXTURE_2D, texture);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    // Reading the texture returns black with the stored opacity.
     int swizzle[] = {GL_ZERO, GL_ZERO, GL_ZERO, GL_ALPHA};
     glTexParameteriv(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_RGBA, swizzle);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);

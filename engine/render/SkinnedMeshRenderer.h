@@ -9,7 +9,7 @@ class SCRIPT SkinnedMeshRenderer : public Visual {
 public:
     SCRIPT Ref<Mesh> sharedMesh;
     SCRIPT std::vector<Ref<SceneObject>> bones;
-    SCRIPT Ref<SceneObject> rootBone;
+    SCRIPT Ref<SceneObject> rootBone;  ///< only for scripts; drawing doesn't need it
     /// The materials of the mesh's parts, in the same order. Parts without an entry use `sharedMaterial`.
     SCRIPT std::vector<Ref<Material>> sharedMaterials;
 

@@ -22,7 +22,7 @@ namespace {
 
 constexpr unsigned kNoGlyph = ~0u;
 constexpr float kBoldness = 0.022f;  // added to the outline of bold characters, as a fraction of the font size
-constexpr float kSlant = 0.2f;
+constexpr float kSlant = 0.2f;       // how far italic characters lean to the right, per unit of their height
 
 uint32_t DecodeCharacter(const std::string& text, size_t index, size_t& length) {
     auto byte = [&](size_t i) { return index + i < text.size() ? static_cast<unsigned char>(text[index + i]) : 0u; };

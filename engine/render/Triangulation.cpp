@@ -6,6 +6,8 @@ namespace brawl::engine {
 
 namespace {
 
+// Returns a positive number if `c` is on the left of the line from `a` to `b`, and a negative one if it is on the
+// right.
 float GetSide(Vector2 a, Vector2 b, Vector2 c) { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); }
 
 }  // namespace

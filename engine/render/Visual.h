@@ -64,7 +64,7 @@ protected:
 
 private:
     Placement before, last;  // positions in the last two game frames
-    bool captured = false, skipsInterpolation = false;
+    bool captured = false, skipsInterpolation = false;  // `captured`: true if `last` contains a position
     std::unique_ptr<Material> ownMaterial;
 };
 
