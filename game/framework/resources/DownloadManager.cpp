@@ -86,8 +86,7 @@ void DownloadManager::Update(float, float) {
         if (!agent->helper) continue;
         if (agent->task && now - agent->lastReceiveTime > Timeout) {
             agent->helper->Reset();
-            FailDownload(*agent,
-                         Format("the server sent nothing for {0} seconds", {std::to_string(std::lround(Timeout))}));
+            FailDownload(*agent, "the server stopped sending data");
         }
         if (agent->task) continue;
         auto next = FindNextDownload();
