@@ -56,7 +56,7 @@ int Construct(lua_State* state) {
         const ValueConverter& converter = ValueConverter::Of(type);
         const std::vector<Overload>& constructors = GetConstructors(type);
         // The script gives the fields in a table, as in game.Stop{name = "home"}.
-        if (constructors.empty() && converter.conversion == ValueConverter::Fields) {
+        if (constructors.empty() && converter.conversion == ValueConverter::StructAsTable) {
             DynamicValue value(type);
             if (lua_istable(state, 2)) converter.Read(state, 2, value.get());
             converter.Push(state, value.get());
@@ -74,7 +74,7 @@ int Construct(lua_State* state) {
             constructor.method->Call(memory->at, arguments, nullptr);
             memory->isConstructed = true;
         });
-        if (converter.conversion == ValueConverter::Fields)
+        if (converter.conversion == ValueConverter::StructAsTable)
             converter.Push(state, memory->at);
         else
             ObjectHandle::PushSharedObject(state, type, std::shared_ptr<void>(memory, memory->at));
@@ -103,7 +103,7 @@ int PushClassName(lua_State* state) {
 // Pushes the function that creates objects of this class. Vectors and colors are created by Lua code in Prelude.cpp,
 // because that is faster than calling C++.
 void PushConstructor(lua_State* state, const Type& type) {
-    if (ValueConverter::Of(type).conversion == ValueConverter::Fields) {
+    if (ValueConverter::Of(type).conversion == ValueConverter::StructAsTable) {
         PushStructMetatable(state, type);
         lua_pop(state, 1);
     }

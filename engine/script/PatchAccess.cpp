@@ -50,7 +50,8 @@ std::string_view StoreForever(std::string_view text) {
 /// Converts the Lua value at `index` and assigns it to the C++ value at `to`. Throws an exception if it has the wrong
 /// type, or if it is nil and the type has no empty value.
 void ReadStrictly(lua_State* state, int index, const ValueConverter& converter, void* to, const std::string& what) {
-    bool needsValue = converter.conversion <= ValueConverter::Enum || converter.conversion == ValueConverter::Fields;
+    bool needsValue =
+        converter.conversion <= ValueConverter::Enum || converter.conversion == ValueConverter::StructAsTable;
     if ((needsValue && lua_isnil(state, index)) || !converter.Read(state, index, to))
         ThrowWrongType(state, index, converter, what);
     bool isView = converter.conversion == ValueConverter::Text && converter.type != &TypeOf<std::string>();
@@ -109,7 +110,7 @@ bool IsReferenceTable(lua_State* state, int index) {
 /// scripts as tables, so each field must be copied.
 void CheckFieldsCanBeCopied(const ValueConverter& record) {
     for (const ValueConverter::FieldConverter& field : record.fields) {
-        if (field.converter->conversion == ValueConverter::Part && !field.converter->type->assign)
+        if (field.converter->conversion == ValueConverter::StructAsHandle && !field.converter->type->assign)
             throw std::invalid_argument(JoinTexts("scripts can't copy ", record.type->name, ".", field.name));
         CheckFieldsCanBeCopied(*field.converter);
     }
@@ -221,7 +222,7 @@ private:
     /// Pushes an argument for the script. Lists and similar objects aren't copied, so the script can use them only
     /// until the call ends.
     static void Push(lua_State* state, const ValueConverter& converter, const void* value, LazyCallScope& callScope) {
-        bool isPassedAsHandle = converter.conversion == ValueConverter::Part ||
+        bool isPassedAsHandle = converter.conversion == ValueConverter::StructAsHandle ||
                                 converter.conversion == ValueConverter::List ||
                                 converter.conversion == ValueConverter::Listeners;
         converter.Push(state, value, isPassedAsHandle ? &callScope.get() : nullptr);

@@ -38,24 +38,25 @@ static ValueConverter::Conversion ChooseConversion(const Type& type) {
     switch (type.kind) {
         case Kind::Void: return ValueConverter::Nothing;
         case Kind::Bool: return ValueConverter::Bool;
-        case Kind::Integer: return type.size == 4 && type.isSigned ? ValueConverter::Int32 : ValueConverter::Whole;
+        case Kind::Integer:
+            return type.size == 4 && type.isSigned ? ValueConverter::Int32 : ValueConverter::OtherInteger;
         case Kind::Float: return type.size == 4 ? ValueConverter::Float : ValueConverter::Double;
         case Kind::Enum: return ValueConverter::Enum;
         case Kind::String: return ValueConverter::Text;
-        case Kind::Object: return ValueConverter::Itself;
+        case Kind::Object: return ValueConverter::EngineObject;
         case Kind::Reference: return ValueConverter::Reference;
         case Kind::SharedPtr: return ValueConverter::Shared;
         case Kind::List: return ValueConverter::List;
         case Kind::Function: return ValueConverter::Function;
         case Kind::CallbackList: return ValueConverter::Listeners;
         case Kind::Struct:
-            if (type.IsA(TypeOf<LuaValue>())) return ValueConverter::Held;
+            if (type.IsA(TypeOf<LuaValue>())) return ValueConverter::LuaReference;
             if (&type == &TypeOf<Type>()) return ValueConverter::Class;
-            return HasOnlyPublicFields(type) && !HasVirtualMethods(type) ? ValueConverter::Fields
-                                                                         : ValueConverter::Part;
+            return HasOnlyPublicFields(type) && !HasVirtualMethods(type) ? ValueConverter::StructAsTable
+                                                                         : ValueConverter::StructAsHandle;
         default:
             if (&type == &TypeOf<const Type*>()) return ValueConverter::ClassOrNone;
-            return &type == &TypeOf<std::any>() ? ValueConverter::Any : ValueConverter::Part;
+            return &type == &TypeOf<std::any>() ? ValueConverter::Any : ValueConverter::StructAsHandle;
     }
 }
 
@@ -79,7 +80,7 @@ const ValueConverter& ValueConverter::Of(const Type& type) {
     converter.isTrivial = converter.conversion <= Enum;
     converter.isVirtual = HasVirtualMethods(type);
     if (type.element) converter.elementType = &GetElementType(type);
-    if (converter.conversion == Fields) {
+    if (converter.conversion == StructAsTable) {
         DynamicValue sample(type);  // needed to find the offsets of inherited fields
         type.ForEachField(sample.get(), [&](const Field& field, void* at) {
             if (field.address) return;
@@ -91,8 +92,8 @@ const ValueConverter& ValueConverter::Of(const Type& type) {
 }
 
 bool ValueConverter::IsPassedWithoutCopy(const Parameter& parameter) const {
-    return conversion == Class || conversion == Itself || conversion == Listeners ||
-           (conversion == Part && (parameter.isReference || !type->assign || !type->construct));
+    return conversion == Class || conversion == EngineObject || conversion == Listeners ||
+           (conversion == StructAsHandle && (parameter.isReference || !type->assign || !type->construct));
 }
 
 // --- Converting C++ values to Lua values
@@ -124,7 +125,7 @@ void ValueConverter::Push(lua_State* state, const void* source, const ObjectHand
         case Nothing: return lua_pushnil(state);
         case Bool: return lua_pushboolean(state, *static_cast<const bool*>(source));
         case Int32: return lua_pushinteger(state, *static_cast<const int32_t*>(source));
-        case Whole:
+        case OtherInteger:
             if (type->size == 8)
                 return lua_pushnumber(state, type->isSigned
                                                  ? static_cast<lua_Number>(*static_cast<const int64_t*>(source))
@@ -137,15 +138,15 @@ void ValueConverter::Push(lua_State* state, const void* source, const ObjectHand
             std::string_view text = type->getString(source);
             return text.data() ? PushText(state, text) : lua_pushnil(state);
         }
-        case Fields: return PushStructAsTable(state, source);
-        case Itself: {
+        case StructAsTable: return PushStructAsTable(state, source);
+        case EngineObject: {
             void* whole = type->CastToBase(const_cast<void*>(source), TypeOf<Object>());
             return ObjectHandle::PushObject(state, static_cast<Object*>(whole));
         }
         case Reference: return ObjectHandle::PushObject(state, type->getReference(source));
         case Shared: return ObjectHandle::PushSharedObject(state, *elementType, type->getShared(source));
         case Function: return PushCppFunction(state, *type, source);
-        case Held: return PushLuaValue(state, *type, *static_cast<const LuaValue*>(source));
+        case LuaReference: return PushLuaValue(state, *type, *static_cast<const LuaValue*>(source));
         case Class: return PushClassTable(state, *static_cast<const Type*>(source));
         case ClassOrNone: {
             auto* shown = *static_cast<const Type* const*>(source);
@@ -156,7 +157,7 @@ void ValueConverter::Push(lua_State* state, const void* source, const ObjectHand
             if (auto* kept = std::any_cast<LuaValue>(&any)) return PushLuaValue(state, TypeOf<LuaValue>(), *kept);
             return any.has_value() ? ObjectHandle::PushCopy(state, *type, source) : lua_pushnil(state);
         }
-        case Part:
+        case StructAsHandle:
         case List:
         case Listeners:
             if (!owner) return ObjectHandle::PushCopy(state, *type, source);
@@ -203,7 +204,7 @@ bool ValueConverter::Read(lua_State* state, int index, void* target) const {
             *static_cast<int32_t*>(target) = static_cast<int32_t>(static_cast<int64_t>(number));
             return true;
         }
-        case Whole: {
+        case OtherInteger: {
             if (!lua_isnumber(state, index)) return false;
             lua_Integer value = lua_tointeger(state, index);
             std::memcpy(target, &value, type->size);
@@ -224,17 +225,17 @@ bool ValueConverter::Read(lua_State* state, int index, void* target) const {
             type->setString(target, text ? std::string_view(text, length) : std::string_view("", 0));
             return true;
         }
-        case Fields:
+        case StructAsTable:
             return lua_istable(state, index) ? ReadStructFromTable(state, index, target)
                                              : ReadObjectFromHandle(state, index, target);
         case Shared:
             if (lua_istable(state, index)) return ReadTableAsNewObject(state, index, target);
             [[fallthrough]];
         case Reference:
-        case Part: return ReadObjectFromHandle(state, index, target);
+        case StructAsHandle: return ReadObjectFromHandle(state, index, target);
         case List: return ReadList(state, index, target);
         case Function: return ReadFunction(state, index, target);
-        case Held: return ReadAsLuaValue(state, index, target);
+        case LuaReference: return ReadAsLuaValue(state, index, target);
         case Any: {
             auto& any = *static_cast<std::any*>(target);
             if (const ObjectHandle* handle = ObjectHandle::FromStack(state, index); handle && handle->type == type)
@@ -255,7 +256,7 @@ bool ValueConverter::Read(lua_State* state, int index, void* target) const {
 }
 
 bool ValueConverter::ReadAllOrNothing(lua_State* state, int index, void* target) const {
-    if ((conversion != Fields && conversion != List) || !type->assign) return Read(state, index, target);
+    if ((conversion != StructAsTable && conversion != List) || !type->assign) return Read(state, index, target);
     DynamicValue value(*type);
     if (!Read(state, index, value.get())) return false;
     type->assign(target, value.get());
@@ -268,7 +269,7 @@ static int ToAbsoluteIndex(lua_State* state, int index) { return index < 0 ? lua
 /// std::shared_ptr.
 bool ValueConverter::ReadTableAsNewObject(lua_State* state, int index, void* target) const {
     const ValueConverter& record = Of(*elementType);
-    if (record.conversion != Fields) return false;
+    if (record.conversion != StructAsTable) return false;
     std::shared_ptr<void> made = Copier::CreateValue(*elementType);
     if (!record.ReadStructFromTable(state, index, made.get())) return false;
     type->setShared(target, made);
@@ -427,7 +428,7 @@ int ValueConverter::RateValueMatch(lua_State* state, int index) const {
     switch (conversion) {
         case Bool: return kind == LUA_TBOOLEAN ? 3 : kind == LUA_TNIL;
         case Int32:
-        case Whole:
+        case OtherInteger:
             if (kind == LUA_TNUMBER)
                 return std::floor(lua_tonumber(state, index)) == lua_tonumber(state, index) ? 3 : 1;
             return lua_isnumber(state, index);
@@ -435,7 +436,7 @@ int ValueConverter::RateValueMatch(lua_State* state, int index) const {
         case Double: return kind == LUA_TNUMBER ? 2 : lua_isnumber(state, index);
         case Enum: return kind == LUA_TNUMBER || kind == LUA_TSTRING ? 2 : 0;
         case Text: return kind == LUA_TSTRING ? 3 : kind == LUA_TNUMBER || kind == LUA_TNIL;
-        case Fields: {
+        case StructAsTable: {
             if (handle) return isA(*type);
             if (kind != LUA_TTABLE) return 0;
             if (!lua_getmetatable(state, index)) return 1;
@@ -446,15 +447,15 @@ int ValueConverter::RateValueMatch(lua_State* state, int index) const {
         }
         case Shared:
             if (kind == LUA_TTABLE && !handle)
-                return Of(*elementType).conversion == Fields ? Of(*elementType).RateValueMatch(state, index) : 0;
+                return Of(*elementType).conversion == StructAsTable ? Of(*elementType).RateValueMatch(state, index) : 0;
             [[fallthrough]];
         case Reference: return handle ? isA(*elementType) : kind == LUA_TNIL;
-        case Part: return handle ? isA(*type) : 0;
+        case StructAsHandle: return handle ? isA(*type) : 0;
         case List:
             if (kind == LUA_TNIL) return type->resize ? 2 : 0;  // prefers an empty list to the value false
             return handle ? (handle->type == type ? 3 : handle->type->kind == Kind::List) : kind == LUA_TTABLE;
         case Function: return kind == LUA_TFUNCTION ? 3 : kind == LUA_TNIL;
-        case Held:
+        case LuaReference:
             if (type == &TypeOf<LuaValue>() || kind == LUA_TNIL) return 1;
             return kind == (type->IsA(TypeOf<LuaFunction>()) ? LUA_TFUNCTION : LUA_TTABLE) ? 3 : 0;
         case Any: return 1;
@@ -470,14 +471,14 @@ std::string ValueConverter::DescribeExpectedValue() const {
     switch (conversion) {
         case Bool: return "true or false";
         case Int32:
-        case Whole:
+        case OtherInteger:
         case Float:
         case Double: return "a number";
         case Text: return "a text";
         case Enum: return JoinTexts("a name or number of the enum ", type->name);
         case List: return "a list";
         case Function: return "a function";
-        case Held: return type->IsA(TypeOf<LuaFunction>()) ? "a function" : "a table";
+        case LuaReference: return type->IsA(TypeOf<LuaFunction>()) ? "a function" : "a table";
         case Class:
         case ClassOrNone: return "a class or its name";
         default: return WithArticle(elementType ? elementType->name : type->name);

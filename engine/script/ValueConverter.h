@@ -12,24 +12,24 @@ struct ValueConverter {
     enum Conversion : uint8_t {
         Nothing,
         Bool,
-        Int32,  ///< separate from `Whole`, because most integers have this type
-        Whole,  ///< integers of all other types
+        Int32,         ///< separate from `OtherInteger`, because most integers have this type
+        OtherInteger,  ///< integers of all other types
         Float,
         Double,
         Enum,
         Text,
-        Fields,     ///< struct whose fields are all public; scripts get a table
-        Part,       ///< any other struct; scripts get a handle to the object or to a copy
-        Itself,     ///< scene object, component or asset that a function returns as a C++ reference
-        Reference,  ///< engine::Ref
-        Shared,     ///< std::shared_ptr
+        StructAsTable,   ///< struct whose fields are all public; scripts get a table
+        StructAsHandle,  ///< any other struct; scripts get a handle to the object or to a copy
+        EngineObject,    ///< scene object, component or asset that a function returns as a C++ reference
+        Reference,       ///< engine::Ref
+        Shared,          ///< std::shared_ptr
         List,
         Function,
         Listeners,
-        Held,         ///< LuaValue and derived classes; values of another Lua environment are passed as handles
-        Class,        ///< engine::Type; scripts use the class's table or its name
-        ClassOrNone,  ///< pointer to an engine::Type, which may be null
-        Any           ///< std::any; any value of a script can be stored in it as a LuaValue
+        LuaReference,  ///< LuaValue and derived classes; values of another Lua environment are passed as handles
+        Class,         ///< engine::Type; scripts use the class's table or its name
+        ClassOrNone,   ///< pointer to an engine::Type, which may be null
+        Any            ///< std::any; any value of a script can be stored in it as a LuaValue
     };
     struct FieldConverter {
         std::string_view name;
