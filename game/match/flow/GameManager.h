@@ -86,7 +86,8 @@ public:
     /// Changes to the next map. First, the game slows down to a standstill. Then, the script function ChangeFightScene
     /// is called. "bend" is true if the match is over.
     ///
-    /// While the map is already being changed, calls are ignored unless their "battle_count" is higher.
+    /// Also counts a win for "LastWinner". While the map is already being changed, a call only starts another change if
+    /// its "battle_count" is higher.
     SCRIPT void StartMatch(std::shared_ptr<MapWrapper> mapIndex, bool MovePlayers, bool bend, int battle_count);
     /// Ends a round of a local match: announces the winner, and changes to the next map.
     SCRIPT void AllButOnePlayersDied();
@@ -102,6 +103,7 @@ public:
     SCRIPT std::shared_ptr<MapWrapper> GetCurrentMap();
     SCRIPT bool IsInLobby();
     SCRIPT std::shared_ptr<MapWrapper> GetNextLevel();
+    /// Does the same as GetNextLevel, but also passes the number of the battle to the scripts that choose the map.
     SCRIPT std::shared_ptr<MapWrapper> GetLevelByBattleCount(int battle_count, bool use_backup_map);
     // --- Online rounds, see GameManagerOnline.cpp
 
