@@ -30,6 +30,8 @@ namespace Corvale {
 
 /// The rules of the match. They are implemented in the Lua table "CSharpCallLuaManager". Fighters are identified by
 /// their global ids. The id -1 means no fighter.
+///
+/// The game never calls `ComeInReadyScene`, `GetAllPlayer`, `DestroyAllStandaloneChar` and `BtfightStopFight`.
 class ISceneManager : public engine::LuaTable {
 public:
     using engine::LuaTable::LuaTable;

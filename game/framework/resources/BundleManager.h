@@ -39,6 +39,7 @@ public:
 
     /// The bundles that are open because other bundles depend on them, by name.
     static std::map<std::string, Ref<engine::AssetBundle>> commonAb;
+    /// Names of the bundles that are being opened for `commonAb`.
     static std::set<std::string> commonAbLoadingFlag;
     /// Requests for user interfaces that are being loaded. A new request replaces the previous one with the same name.
     static std::map<std::string, UICallBack> mUICacheCallBack;

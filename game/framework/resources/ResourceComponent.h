@@ -12,16 +12,19 @@ class SCRIPT ResourceComponent : public GameComponent {
 public:
     ReadWritePathType read_write_path_type_ = ReadWritePathType::kUnspecified;
     float unload_unused_assets_interval_ = 60;  ///< minimum seconds between two automatic unloads
+    // Settings of the pool with the loaded assets, see `ObjectPool`. Times are in seconds.
     float asset_auto_release_interval_ = 60;
     int asset_capacity_ = 64;
     float asset_expire_time_ = 60;
     int asset_priority_ = 0;
+    // The same settings for the pool with the open bundles
     float resource_auto_release_interval_ = 60;
     int resource_capacity_ = 16;
     float resource_expire_time_ = 60;
     int resource_priority_ = 0;
-    std::string update_prefix_uri_;
-    int update_retry_count_ = 5;
+
+    std::string update_prefix_uri_;   ///< address of the folder with the updates on a web server
+    int update_retry_count_ = 5;      ///< number of retries for each bundle
     Ref<SceneObject> instance_root_;  ///< parent of the objects that load assets
     std::string resource_helper_type_name_ = "GameRuntime.DefaultResourceHelper";
     Ref<ResourceHelperBase> custom_resource_helper_;

@@ -45,6 +45,7 @@ public:
     virtual int get_AssetCount() = 0;
     virtual int get_ResourceCount() = 0;
     virtual void InitResources(InitResourcesCompleteCallback complete) = 0;
+    /// Returns `kNeedUpdate` if the installed version differs from `latestVersion`.
     virtual CheckVersionListResult CheckVersionList(const std::string& latestVersion) = 0;
     /// Returns the object that downloads updates. It also reports the progress and counts the bundles.
     virtual ContentUpdate& get_ContentUpdate() = 0;
@@ -54,10 +55,14 @@ public:
     virtual void UpdateResources(UpdateResourcesCompleteCallback complete) = 0;
     /// Returns whether all bundles in the player's folder are undamaged.
     virtual bool ConfirmResourceOK() = 0;
+    /// Counts the missing and damaged bundles of the installed version.
     virtual void CheckResourceFix(CheckResourceFixCallback complete) = 0;
     virtual bool HasAsset(const std::string& assetName) = 0;
+    /// Registers a bundle that isn't in the list of common bundles, so that it can be loaded.
+    /// - `inReadOnly`: true if the bundle is in the program's folder, false if it is in the player's folder.
     virtual void AddResourceInfo(const std::string& name, const std::string& variant, std::vector<std::string> assets,
                                  int length, int hashCode, bool inReadOnly) = 0;
+    /// Removes a registered bundle, and destroys its loaded assets.
     virtual void RemoveResourceInfo(const std::string& name, const std::string& variant) = 0;
 
     // --- Loading. Either the success or the failure callback is called, in a later frame.
