@@ -26,8 +26,7 @@ public:
     /// Builds a custom map in the current scene. Returns false if there is nothing to build. Throws for built-in maps.
     bool LoadCustomLevel(std::shared_ptr<MapWrapper> index, bool is_home);
     SCRIPT std::vector<int> GetLevelsWithWorld(MapWorldsEnum world);
-    std::vector<uint8_t> GetImageDataForMapWithIndex(
-        int index);  ///< always empty; built-in maps have no stored picture
+    std::vector<uint8_t> GetImageDataForMapWithIndex(int index);  ///< always returns an empty list
     /// Returns the next map in a fixed order: all maps of one world, then those of the next world.
     int GetOrderedLevel();
     std::vector<PlayableWorkshopLevel> GetAllCustomMapsActive(bool includeLocalMaps);
