@@ -18,6 +18,7 @@ void CodeStateAnimation::Start() {
         if (!rectTrans) return;  // Update animates the object to state 2
         MoveOrScaleObject(curve2.Evaluate(1) * multiplier2, false);
     } else {
+        // The initial size of interface elements depends on "multiplier", not on "multiplier2".
         MoveOrScaleObject(curve2.Evaluate(1) * (rectTrans && rectScale ? multiplier : 1), false);
     }
     isState1 = false;
