@@ -112,8 +112,8 @@ void EditObjectHideClampTime::SetObjectActive(bool active) {
         for (const auto& visual : GetComponentsInChildren<engine::Visual>(true)) hiddenComponents.push_back(visual);
         for (const auto& collider : GetComponentsInChildren<Collider>(true)) hiddenComponents.push_back(collider);
     }
-    for (const Ref<Component>& part : hiddenComponents)
-        if (part) part->set_enabled(active);
+    for (const Ref<Component>& component : hiddenComponents)
+        if (component) component->set_enabled(active);
 }
 
 // --- Script functions

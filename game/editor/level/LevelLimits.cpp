@@ -20,8 +20,8 @@ std::shared_ptr<CustomLevel> RemoveInvalidObjects(const CustomLevel& level) {
                           movement.autoRotateSpeed) ||
                remainingObjects-- <= 0;
     });
-    auto isInvalid = [&](const auto& thing) {
-        return !isInRange(thing.PositionX, thing.PositionY) || remainingObjects-- <= 0;
+    auto isInvalid = [&](const auto& record) {
+        return !isInRange(record.PositionX, record.PositionY) || remainingObjects-- <= 0;
     };
     removedCount +=
         std::erase_if(validLevel->PlacedWeapons, isInvalid) + std::erase_if(validLevel->NpcObjects, isInvalid);

@@ -27,17 +27,17 @@ Ref<MapSizeHandler> LevelManager::get_MapSize() { return MapSizeHandler::get_Ins
 /// Returns the records of all objects. If an object has a mirror image, the mirror image comes first and its original
 /// directly after it, as the file format requires.
 template <class Record, class T>
-static std::vector<Record> CreateRecords(const std::vector<std::shared_ptr<T>>& things) {
+static std::vector<Record> CreateRecords(const std::vector<std::shared_ptr<T>>& placedObjects) {
     std::set<const T*> listed, sources;
-    for (const auto& thing : things) listed.insert(thing.get());
-    for (const auto& thing : things)
-        if (listed.contains(thing->MirrorObject.get())) sources.insert(thing->MirrorObject.get());
+    for (const auto& placed : placedObjects) listed.insert(placed.get());
+    for (const auto& placed : placedObjects)
+        if (listed.contains(placed->MirrorObject.get())) sources.insert(placed->MirrorObject.get());
     std::vector<Record> records;
-    for (const auto& thing : things) {
-        if (sources.contains(thing.get())) continue;
-        const auto& source = thing->MirrorObject;
+    for (const auto& placed : placedObjects) {
+        if (sources.contains(placed.get())) continue;
+        const auto& source = placed->MirrorObject;
         bool isPair = source && listed.contains(source.get());
-        records.push_back(thing->GetSaveableObject());
+        records.push_back(placed->GetSaveableObject());
         records.back().HasMirrorObject = isPair;
         if (!isPair) continue;
         records.push_back(source->GetSaveableObject());
