@@ -17,12 +17,12 @@ namespace brawl::engine {
 
 namespace {
 
-constexpr int kDrawnSize = 48;       // font size in pixels at which characters are rendered
-constexpr int kSpread = 8;           // distances up to this number of pixels from the edge are stored
-constexpr float kLineHeight = 1.2f;  // multiple of the font size
-constexpr int kTextureSize = 2048;   // width and height in pixels
+constexpr int kRenderedFontSize = 48;  // font size in pixels at which characters are rendered
+constexpr int kSpread = 8;             // distances up to this number of pixels from the edge are stored
+constexpr float kLineHeight = 1.2f;    // multiple of the font size
+constexpr int kTextureSize = 2048;     // width and height in pixels
 
-FT_Library Library() {
+FT_Library GetFreeType() {
     static FT_Library library = [] {
         FT_Library newLibrary = nullptr;
         if (FT_Init_FreeType(&newLibrary) != 0) throw std::runtime_error("can't start the font library FreeType");
@@ -91,14 +91,14 @@ void Font::OpenFace(hb_blob_t* file, unsigned faceIndex) {
     unsigned length;
     const char* bytes = hb_blob_get_data(file, &length);
     FT_Face opened = nullptr;
-    if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(bytes), length, faceIndex, &opened) != 0) {
+    if (FT_New_Memory_Face(GetFreeType(), reinterpret_cast<const FT_Byte*>(bytes), length, faceIndex, &opened) != 0) {
         hb_blob_destroy(file);
         throw std::runtime_error("this is neither a TrueType nor an OpenType font");
     }
     ReleaseFontData();
     data = file;
     face = opened;
-    FT_Set_Pixel_Sizes(face, 0, kDrawnSize);
+    FT_Set_Pixel_Sizes(face, 0, kRenderedFontSize);
     // Center capital letters vertically in the line. This way, text is centered on buttons, and different fonts can be
     // mixed in a line.
     float capitalHeight = 0.7f;
@@ -164,7 +164,7 @@ int Font::MeasureTextWidth(std::string_view text, int fontSize) {
 
 float Font::get_lineHeight() { return kLineHeight; }
 
-float Font::get_distanceRange() { return 2.f * kSpread / kDrawnSize; }
+float Font::get_distanceRange() { return 2.f * kSpread / kRenderedFontSize; }
 
 const Font::Glyph& Font::GetGlyph(unsigned glyphIndex) {
     static const Glyph kNone;
@@ -206,12 +206,15 @@ void Font::RenderGlyph(unsigned glyphIndex, Glyph& glyph) {
 
     // Leave out half a pixel on each side, because otherwise texture filtering could show parts of the neighboring
     // characters.
-    constexpr float kOne = 1.f / kDrawnSize, kPart = 1.f / kTextureSize, kRim = 0.5f;
-    float width = static_cast<float>(field.width) - 2 * kRim, height = static_cast<float>(field.height) - 2 * kRim;
-    float left = static_cast<float>(face->glyph->bitmap_left - kSpread) + kRim;
-    float low = static_cast<float>(face->glyph->bitmap_top - kSpread) - static_cast<float>(bitmap.rows) + kRim;
-    glyph.bounds = {left * kOne, low * kOne, width * kOne, height * kOne};
-    glyph.textureArea = {(penX + kRim) * kPart, (penY + kRim) * kPart, width * kPart, height * kPart};
+    constexpr float kFontSizePerPixel = 1.f / kRenderedFontSize, kTextureSizePerPixel = 1.f / kTextureSize,
+                    kInset = 0.5f;
+    float width = static_cast<float>(field.width) - 2 * kInset, height = static_cast<float>(field.height) - 2 * kInset;
+    float left = static_cast<float>(face->glyph->bitmap_left - kSpread) + kInset;
+    float low = static_cast<float>(face->glyph->bitmap_top - kSpread) - static_cast<float>(bitmap.rows) + kInset;
+    glyph.bounds = {left * kFontSizePerPixel, low * kFontSizePerPixel, width * kFontSizePerPixel,
+                    height * kFontSizePerPixel};
+    glyph.textureArea = {(penX + kInset) * kTextureSizePerPixel, (penY + kInset) * kTextureSizePerPixel,
+                         width * kTextureSizePerPixel, height * kTextureSizePerPixel};
     glyph.texture = textures.back();
     penX += field.width;
     rowHeight = std::max(rowHeight, field.height);

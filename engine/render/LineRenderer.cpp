@@ -20,12 +20,13 @@ void RoundCorners(const std::vector<Vector2>& points, float radius, std::vector<
     for (size_t i = 1; i + 1 < points.size(); ++i) {
         Vector2 corner = points[i], toPrevious = points[i - 1] - corner, toNext = points[i + 1] - corner;
         float previousLength = toPrevious.get_magnitude(), nextLength = toNext.get_magnitude();
-        float reach = std::min({radius, previousLength * 0.5f, nextLength * 0.5f});
-        if (reach < 0.5f) {
+        float cutLength = std::min({radius, previousLength * 0.5f, nextLength * 0.5f});
+        if (cutLength < 0.5f) {
             result.push_back(corner);
             continue;
         }
-        Vector2 start = corner + toPrevious * (reach / previousLength), end = corner + toNext * (reach / nextLength);
+        Vector2 start = corner + toPrevious * (cutLength / previousLength),
+                end = corner + toNext * (cutLength / nextLength);
         for (int step = 0; step <= kSteps; ++step) {
             float t = static_cast<float>(step) / kSteps;
             result.push_back(Lerp(Lerp(start, corner, t), Lerp(corner, end, t), t));
@@ -52,7 +53,7 @@ void LineRenderer::StoreStateForInterpolation() {
     Visual::StoreStateForInterpolation();
 }
 
-void LineRenderer::PaintLine(Painter& painter, const View& view, const ShapeStyle& look, Color lineEndColor) const {
+void LineRenderer::PaintLine(Painter& painter, const View& view, const ShapeStyle& style, Color lineEndColor) const {
     if (points.empty()) return;
     bool isInterpolated = view.interpolation < 1 && !get_skipsInterpolation() && before.size() == points.size();
     Placement placement = useWorldSpace ? Placement() : GetInterpolatedPlacement(view);
@@ -72,32 +73,32 @@ void LineRenderer::PaintLine(Painter& painter, const View& view, const ShapeStyl
     float radius = width / 2 * view.scale, distance = 0;
     auto radiusAt = [&](float t) { return widthCurve.get_keys().empty() ? radius : radius * widthCurve.Evaluate(t); };
     if (path.size() == 1 || length == 0) {
-        painter.DrawCircle(path.front(), radiusAt(0), look);
+        painter.DrawCircle(path.front(), radiusAt(0), style);
         return;
     }
-    ShapeStyle sectionLook = look;
+    ShapeStyle sectionStyle = style;
     float radiusBefore = radiusAt(0);
     for (size_t i = 1; i < path.size(); ++i) {
         distance += (path[i] - path[i - 1]).get_magnitude();
         float radiusNow = radiusAt(distance / length);
-        if (lineEndColor != look.color) sectionLook.color = Lerp(look.color, lineEndColor, distance / length);
-        painter.DrawLine(path[i - 1], path[i], radiusBefore, radiusNow, sectionLook);
+        if (lineEndColor != style.color) sectionStyle.color = Lerp(style.color, lineEndColor, distance / length);
+        painter.DrawLine(path[i - 1], path[i], radiusBefore, radiusNow, sectionStyle);
         radiusBefore = radiusNow;
     }
 }
 
 void LineRenderer::Paint(Painter& painter, const View& view) const {
-    ShapeStyle look = CreateStyle(startColor);
-    look.lowColor = {0, 0, 0, 0};
-    PaintLine(painter, view, look, CreateStyle(endColor).color);
+    ShapeStyle style = CreateStyle(startColor);
+    style.lowColor = {0, 0, 0, 0};
+    PaintLine(painter, view, style, CreateStyle(endColor).color);
 }
 
 void LineRenderer::PaintOutline(Painter& painter, const View& view) const {
-    ShapeStyle look = CreateStyle(startColor);
-    look.lowColor = {0, 0, 0, 0};
-    look.outlineColor = look.color = GetOutlineColor(look.color);
-    look.outline = outline * view.scale;
-    PaintLine(painter, view, look, look.color);
+    ShapeStyle style = CreateStyle(startColor);
+    style.lowColor = {0, 0, 0, 0};
+    style.outlineColor = style.color = GetOutlineColor(style.color);
+    style.outline = outline * view.scale;
+    PaintLine(painter, view, style, style.color);
 }
 
 }  // namespace brawl::engine

@@ -35,7 +35,7 @@ public:
     void PaintOutline(Painter& painter, const View& view) const override;
 
 private:
-    void PaintLine(Painter& painter, const View& view, const ShapeStyle& look, Color lineEndColor) const;
+    void PaintLine(Painter& painter, const View& view, const ShapeStyle& style, Color lineEndColor) const;
 
     std::vector<Vector3> before, last;  // the points in the last two game frames, for interpolation
 };

@@ -11,8 +11,8 @@ namespace brawl::engine {
 ///
 ///     {"color": "#e8352b", "shader": "Default", "texture": "effects/smoke", "floats": {"glow": 0.5}}
 ///
-/// The renderer ignores "shader", which is only a name that scripts can read. It uses these values in "floats", to which
-/// scripts can add others:
+/// The renderer ignores "shader", which is only a name that scripts can read. It uses these values in "floats", to
+/// which scripts can add others:
 /// - "glow": 0 covers the background, 1 only adds light to it.
 /// - "shade": darkens the color towards the lower edge, from 0 to 1.
 /// - "tile": size of one repetition of the texture, in world units. 0 stretches the texture over the whole object.

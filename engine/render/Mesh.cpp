@@ -7,26 +7,27 @@
 namespace brawl::engine {
 
 void Mesh::Read(std::string_view bytes) {
-    std::vector<Part> read;
+    std::vector<Part> newParts;
     auto json = ReadJson(bytes);
     for (const auto& part : json.at("parts")) {
-        read.emplace_back();
+        newParts.emplace_back();
         for (const auto& corner : part.at("outline")) {
-            read.back().outline.emplace_back();
-            for (const auto& hold : corner) {
-                const auto& at = hold.at("at");
-                read.back().outline.back().push_back(
-                    {hold.value("bone", 0), {at.at(0), at.at(1), at.at(2)}, hold.value("weight", 1.f)});
+            newParts.back().outline.emplace_back();
+            for (const auto& boneWeight : corner) {
+                const auto& position = boneWeight.at("at");
+                newParts.back().outline.back().push_back({boneWeight.value("bone", 0),
+                                                          {position.at(0), position.at(1), position.at(2)},
+                                                          boneWeight.value("weight", 1.f)});
             }
         }
     }
-    parts = std::move(read);
+    parts = std::move(newParts);
 }
 
 void Mesh::AppendPart(const Mesh& otherMesh, int partIndex, int boneIndexOffset) {
     Part copy = otherMesh.parts.at(partIndex);
     for (Corner& corner : copy.outline)
-        for (BoneWeight& hold : corner) hold.bone += boneIndexOffset;
+        for (BoneWeight& boneWeight : corner) boneWeight.bone += boneIndexOffset;
     parts.push_back(std::move(copy));
 }
 

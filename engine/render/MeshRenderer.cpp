@@ -43,10 +43,10 @@ RotatedRect MeshRenderer::GetScreenRect(const View& view) const {
             view.WorldVectorToPixels(facing.up) / 2};
 }
 
-void MeshRenderer::PaintShape(Painter& painter, const View& view, const ShapeStyle& look) const {
+void MeshRenderer::PaintShape(Painter& painter, const View& view, const ShapeStyle& style) const {
     if (shape != Shape::Polygon) {
         // The corner radius is limited to half the size of the box, so a very large radius creates a circle.
-        painter.DrawBox(GetScreenRect(view), shape == Shape::Circle ? 1e6f : corner * view.scale, look);
+        painter.DrawBox(GetScreenRect(view), shape == Shape::Circle ? 1e6f : corner * view.scale, style);
         return;
     }
     Placement placement = GetInterpolatedPlacement(view);
@@ -56,7 +56,7 @@ void MeshRenderer::PaintShape(Painter& painter, const View& view, const ShapeSty
         Triangulate(corners, triangles);
         triangulated = points;
     }
-    painter.DrawPolygon(corners, triangles, look);
+    painter.DrawPolygon(corners, triangles, style);
 }
 
 void MeshRenderer::PaintWithTexture(Painter& painter, const View& view, const Material& material) const {
@@ -71,21 +71,21 @@ void MeshRenderer::PaintWithTexture(Painter& painter, const View& view, const Ma
 void MeshRenderer::Paint(Painter& painter, const View& view) const {
     if (sharedMaterial && sharedMaterial->get_texture() && shape != Shape::Polygon)
         return PaintWithTexture(painter, view, *sharedMaterial);
-    ShapeStyle look = CreateStyle(color);
-    if (lowColor.a > 0) look.lowColor = CreateStyle(lowColor).color;
-    look.softness = softness * view.scale;
+    ShapeStyle style = CreateStyle(color);
+    if (lowColor.a > 0) style.lowColor = CreateStyle(lowColor).color;
+    style.softness = softness * view.scale;
     if (shape == Shape::Box && topColor.a > 0)
-        painter.DrawBoxWithTopLayer(GetScreenRect(view), corner * view.scale, look, topHeight * view.scale, topColor);
+        painter.DrawBoxWithTopLayer(GetScreenRect(view), corner * view.scale, style, topHeight * view.scale, topColor);
     else
-        PaintShape(painter, view, look);
+        PaintShape(painter, view, style);
 }
 
 void MeshRenderer::PaintOutline(Painter& painter, const View& view) const {
-    ShapeStyle look = CreateStyle(color);
-    look.outlineColor = look.color = GetOutlineColor(look.color);
-    look.lowColor = {0, 0, 0, 0};
-    look.outline = outline * view.scale;
-    PaintShape(painter, view, look);
+    ShapeStyle style = CreateStyle(color);
+    style.outlineColor = style.color = GetOutlineColor(style.color);
+    style.lowColor = {0, 0, 0, 0};
+    style.outline = outline * view.scale;
+    PaintShape(painter, view, style);
 }
 
 }  // namespace brawl::engine

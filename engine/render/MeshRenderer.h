@@ -29,7 +29,7 @@ public:
     void PaintOutline(Painter& painter, const View& view) const override;
 
 private:
-    void PaintShape(Painter& painter, const View& view, const ShapeStyle& look) const;
+    void PaintShape(Painter& painter, const View& view, const ShapeStyle& style) const;
     void PaintWithTexture(Painter& painter, const View& view, const Material& material) const;
     RotatedRect GetScreenRect(const View& view) const;
 

@@ -98,7 +98,7 @@ void main() {
 #endif
 )";
 
-unsigned Compile(GLenum kind, const std::string& source) {
+unsigned CompileShader(GLenum kind, const std::string& source) {
     unsigned shader = glCreateShader(kind);
     const char* text = source.c_str();
     glShaderSource(shader, 1, &text, nullptr);
@@ -113,10 +113,11 @@ unsigned Compile(GLenum kind, const std::string& source) {
     return shader;
 }
 
-unsigned Link(const char* define) {
+unsigned LinkProgram(const char* define) {
     unsigned program = glCreateProgram();
-    unsigned parts[] = {Compile(GL_VERTEX_SHADER, kVertexShader),
-                        Compile(GL_FRAGMENT_SHADER, std::string("#version 330 core\n") + define + kFragmentShader)};
+    unsigned parts[] = {
+        CompileShader(GL_VERTEX_SHADER, kVertexShader),
+        CompileShader(GL_FRAGMENT_SHADER, std::string("#version 330 core\n") + define + kFragmentShader)};
     for (unsigned part : parts) glAttachShader(program, part);
     glLinkProgram(program);
     for (unsigned part : parts) glDeleteShader(part);
@@ -126,11 +127,11 @@ unsigned Link(const char* define) {
     return program;
 }
 
-bool HasGradient(const ShapeStyle& look) { return look.lowColor.a > 0; }
+bool HasGradient(const ShapeStyle& style) { return style.lowColor.a > 0; }
 
 // Returns how many pixels the rectangle of a shape must extend beyond the shape's edge. This leaves room for the
 // outline, the soft edge and the shadow.
-float GetEdgeMargin(const ShapeStyle& look) { return look.outline + (look.softness + kShadowBlur) / 2 + 0.5f; }
+float GetEdgeMargin(const ShapeStyle& style) { return style.outline + (style.softness + kShadowBlur) / 2 + 0.5f; }
 
 Vector2 Perpendicular(Vector2 v) { return {-v.y, v.x}; }
 
@@ -150,7 +151,7 @@ Painter::Painter() {
                                      "#define FLAT\n#define TEXTURED\n",
                                      "#define SURROUND\n"};
     for (int i = 0; i < Programs; ++i) {
-        programs[i] = Link(defines[i]);
+        programs[i] = LinkProgram(defines[i]);
         viewLocations[i] = glGetUniformLocation(programs[i], "view");
         blurLocations[i] = glGetUniformLocation(programs[i], "blur");
     }
@@ -160,18 +161,18 @@ Painter::Painter() {
     glBindVertexArray(vertexArray);
     glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
-    auto attribute = [](unsigned place, int count, GLenum kind, size_t offset) {
-        glEnableVertexAttribArray(place);
-        glVertexAttribPointer(place, count, kind, kind == GL_UNSIGNED_BYTE, sizeof(Vertex),
+    auto setAttribute = [](unsigned location, int count, GLenum type, size_t offset) {
+        glEnableVertexAttribArray(location);
+        glVertexAttribPointer(location, count, type, type == GL_UNSIGNED_BYTE, sizeof(Vertex),
                               reinterpret_cast<const void*>(offset));
     };
-    attribute(0, 2, GL_FLOAT, offsetof(Vertex, x));
-    attribute(1, 2, GL_FLOAT, offsetof(Vertex, localX));
-    attribute(2, 4, GL_FLOAT, offsetof(Vertex, halfX));
-    attribute(3, 2, GL_FLOAT, offsetof(Vertex, u));
-    attribute(4, 3, GL_FLOAT, offsetof(Vertex, outline));
-    attribute(5, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color));
-    attribute(6, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, outlineColor));
+    setAttribute(0, 2, GL_FLOAT, offsetof(Vertex, x));
+    setAttribute(1, 2, GL_FLOAT, offsetof(Vertex, localX));
+    setAttribute(2, 4, GL_FLOAT, offsetof(Vertex, halfX));
+    setAttribute(3, 2, GL_FLOAT, offsetof(Vertex, u));
+    setAttribute(4, 3, GL_FLOAT, offsetof(Vertex, outline));
+    setAttribute(5, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color));
+    setAttribute(6, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, outlineColor));
 }
 
 Painter::~Painter() {
@@ -200,29 +201,29 @@ void Painter::StartCommandIfNecessary(Program program, unsigned texture) {
     commands.push_back({static_cast<uint32_t>(indices.size()), 0, texture, program, effect, clip});
 }
 
-Painter::Vertex Painter::CreateSharedVertexData(const ShapeStyle& look) const {
+Painter::Vertex Painter::CreateSharedVertexData(const ShapeStyle& style) const {
     Vertex vertex{};
-    vertex.outline = look.outline;
-    vertex.softness = look.softness;
-    vertex.glow = look.glow;
-    vertex.color = Pack(look.color);
-    vertex.outlineColor = Pack(look.outlineColor);
+    vertex.outline = style.outline;
+    vertex.softness = style.softness;
+    vertex.glow = style.glow;
+    vertex.color = Pack(style.color);
+    vertex.outlineColor = Pack(style.outlineColor);
     return vertex;
 }
 
 void Painter::AddQuad(const Vertex& baseVertex, const RotatedRect& frame, Vector2 halfSize, float margin,
-                      const ShapeStyle& look, const Rect& textureArea, float lowerLimit, float upperLimit) {
+                      const ShapeStyle& style, const Rect& textureArea, float lowerLimit, float upperLimit) {
     Vector2 marginFactor(halfSize.x > 0 ? 1 + margin / halfSize.x : 1, halfSize.y > 0 ? 1 + margin / halfSize.y : 1);
-    uint32_t lowerColor = HasGradient(look) ? Pack(look.lowColor) : baseVertex.color;
+    uint32_t lowerColor = HasGradient(style) ? Pack(style.lowColor) : baseVertex.color;
     uint32_t firstVertex = static_cast<uint32_t>(vertices.size());
     for (Vector2 corner : {Vector2(-1, -1), Vector2(1, -1), Vector2(1, 1), Vector2(-1, 1)}) {
-        Vector2 at(corner.x * marginFactor.x, Clamp(corner.y * marginFactor.y, lowerLimit, upperLimit));
-        Vector2 place = frame.centre + frame.right * at.x + frame.up * at.y;
+        Vector2 relativePosition(corner.x * marginFactor.x, Clamp(corner.y * marginFactor.y, lowerLimit, upperLimit));
+        Vector2 position = frame.centre + frame.right * relativePosition.x + frame.up * relativePosition.y;
         Vertex vertex = baseVertex;
-        vertex.x = place.x, vertex.y = place.y;
-        vertex.localX = halfSize.x * at.x, vertex.localY = halfSize.y * at.y;
-        vertex.u = textureArea.x + textureArea.width * (at.x + 1) / 2;
-        vertex.v = textureArea.y + textureArea.height * (at.y + 1) / 2;
+        vertex.x = position.x, vertex.y = position.y;
+        vertex.localX = halfSize.x * relativePosition.x, vertex.localY = halfSize.y * relativePosition.y;
+        vertex.u = textureArea.x + textureArea.width * (relativePosition.x + 1) / 2;
+        vertex.v = textureArea.y + textureArea.height * (relativePosition.y + 1) / 2;
         if (corner.y < 0) vertex.color = lowerColor;
         vertices.push_back(vertex);
     }
@@ -231,19 +232,19 @@ void Painter::AddQuad(const Vertex& baseVertex, const RotatedRect& frame, Vector
 }
 
 // Adds a rectangle with hard edges.
-void Painter::AddHardEdgedRect(const Rect& rect, const ShapeStyle& look, const Rect& textureArea) {
+void Painter::AddHardEdgedRect(const Rect& rect, const ShapeStyle& style, const Rect& textureArea) {
     RotatedRect frame = RotatedRect::FromRect(rect);
-    AddQuad(CreateSharedVertexData(look), frame, {frame.right.x, frame.up.y}, 0, look, textureArea);
+    AddQuad(CreateSharedVertexData(style), frame, {frame.right.x, frame.up.y}, 0, style, textureArea);
 }
 
-void Painter::FillRect(const Rect& rect, const ShapeStyle& look) {
+void Painter::FillRect(const Rect& rect, const ShapeStyle& style) {
     StartCommandIfNecessary(Flat, 0);
-    AddHardEdgedRect(rect, look, {});
+    AddHardEdgedRect(rect, style, {});
 }
 
-void Painter::DrawLine(Vector2 start, Vector2 end, float startRadius, float endRadius, const ShapeStyle& look) {
+void Painter::DrawLine(Vector2 start, Vector2 end, float startRadius, float endRadius, const ShapeStyle& style) {
     StartCommandIfNecessary(Shape, 0);
-    Vertex baseVertex = CreateSharedVertexData(look);
+    Vertex baseVertex = CreateSharedVertexData(style);
     Vector2 difference = end - start;
     float length = difference.get_magnitude();
     Vector2 direction = length > 0 ? difference / length : Vector2(1, 0);
@@ -253,12 +254,12 @@ void Painter::DrawLine(Vector2 start, Vector2 end, float startRadius, float endR
     baseVertex.endRadius = endRadius;
     Vector2 halfSize(length / 2 + radius, radius);
     AddQuad(baseVertex, {(start + end) / 2, direction * halfSize.x, Perpendicular(direction) * halfSize.y}, halfSize,
-            GetEdgeMargin(look), look, {});
+            GetEdgeMargin(style), style, {});
 }
 
 Painter::Vertex Painter::CreateSharedBoxVertexData(const RotatedRect& frame, float cornerRadius,
-                                                   const ShapeStyle& look) const {
-    Vertex base = CreateSharedVertexData(look);
+                                                   const ShapeStyle& style) const {
+    Vertex base = CreateSharedVertexData(style);
     Vector2 half(frame.right.get_magnitude(), frame.up.get_magnitude());
     base.radius = base.endRadius = std::min({cornerRadius, half.x, half.y});
     base.halfX = half.x - base.radius;
@@ -266,35 +267,36 @@ Painter::Vertex Painter::CreateSharedBoxVertexData(const RotatedRect& frame, flo
     return base;
 }
 
-void Painter::DrawBox(const RotatedRect& frame, float cornerRadius, const ShapeStyle& look) {
+void Painter::DrawBox(const RotatedRect& frame, float cornerRadius, const ShapeStyle& style) {
     StartCommandIfNecessary(Shape, 0);
     Vector2 half(frame.right.get_magnitude(), frame.up.get_magnitude());
-    AddQuad(CreateSharedBoxVertexData(frame, cornerRadius, look), frame, half, GetEdgeMargin(look), look, {});
+    AddQuad(CreateSharedBoxVertexData(frame, cornerRadius, style), frame, half, GetEdgeMargin(style), style, {});
 }
 
-void Painter::DrawBoxWithTopLayer(const RotatedRect& frame, float cornerRadius, const ShapeStyle& look,
+void Painter::DrawBoxWithTopLayer(const RotatedRect& frame, float cornerRadius, const ShapeStyle& style,
                                   float layerHeight, Color layerColor) {
     StartCommandIfNecessary(Shape, 0);
     Vector2 halfSize(frame.right.get_magnitude(), frame.up.get_magnitude());
     float layerStart = halfSize.y > 0 ? Clamp(1 - layerHeight / halfSize.y, -1, 1) : 1;
-    AddQuad(CreateSharedBoxVertexData(frame, cornerRadius, look), frame, halfSize, GetEdgeMargin(look), look, {}, -1e6f,
-            layerStart);
-    ShapeStyle layerLook = look;
-    layerLook.color = layerColor;
-    layerLook.lowColor = {0, 0, 0, 0};
-    AddQuad(CreateSharedBoxVertexData(frame, cornerRadius, layerLook), frame, halfSize, GetEdgeMargin(look), layerLook,
-            {}, layerStart);
+    AddQuad(CreateSharedBoxVertexData(frame, cornerRadius, style), frame, halfSize, GetEdgeMargin(style), style, {},
+            -1e6f, layerStart);
+    ShapeStyle layerStyle = style;
+    layerStyle.color = layerColor;
+    layerStyle.lowColor = {0, 0, 0, 0};
+    AddQuad(CreateSharedBoxVertexData(frame, cornerRadius, layerStyle), frame, halfSize, GetEdgeMargin(style),
+            layerStyle, {}, layerStart);
 }
 
 void Painter::DrawPicture(const RotatedRect& frame, const Texture& texture, const Rect& textureArea,
-                          const ShapeStyle& look, float cornerRadius) {
+                          const ShapeStyle& style, float cornerRadius) {
     StartCommandIfNecessary(Textured, texture.get_handle());
     Vector2 half(frame.right.get_magnitude(), frame.up.get_magnitude());
-    AddQuad(CreateSharedBoxVertexData(frame, cornerRadius, look), frame, half, GetEdgeMargin(look), look, textureArea);
+    AddQuad(CreateSharedBoxVertexData(frame, cornerRadius, style), frame, half, GetEdgeMargin(style), style,
+            textureArea);
 }
 
 void Painter::DrawNineSlice(const Rect& rect, const Texture& texture, const Rect& part, Vector4 borderWidths,
-                            float borderScale, const ShapeStyle& look) {
+                            float borderScale, const ShapeStyle& style) {
     StartCommandIfNecessary(FlatTextured, texture.get_handle());
     Vector2 size(texture.get_width(), texture.get_height());
     float shrinkX = std::min(1.f, rect.width / std::max(1.f, (borderWidths.x + borderWidths.z) * borderScale));
@@ -311,21 +313,21 @@ void Painter::DrawNineSlice(const Rect& rect, const Texture& texture, const Rect
         for (int column = 0; column < 3; ++column) {
             Rect piece(xs[column], ys[row], xs[column + 1] - xs[column], ys[row + 1] - ys[row]);
             if (piece.width <= 0 || piece.height <= 0) continue;
-            AddHardEdgedRect(piece, look, {us[column], vs[row], us[column + 1] - us[column], vs[row + 1] - vs[row]});
+            AddHardEdgedRect(piece, style, {us[column], vs[row], us[column + 1] - us[column], vs[row + 1] - vs[row]});
         }
 }
 
 void Painter::DrawGlyph(const RotatedRect& frame, unsigned texture, const Rect& textureArea, float distanceRange,
-                        const ShapeStyle& look) {
+                        const ShapeStyle& style) {
     StartCommandIfNecessary(Distance, texture);
-    Vertex baseVertex = CreateSharedVertexData(look);
+    Vertex baseVertex = CreateSharedVertexData(style);
     // For characters, the shader reads the range of distances from this field.
     baseVertex.halfX = distanceRange;
-    AddQuad(baseVertex, frame, {frame.right.get_magnitude(), frame.up.get_magnitude()}, 0, look, textureArea);
+    AddQuad(baseVertex, frame, {frame.right.get_magnitude(), frame.up.get_magnitude()}, 0, style, textureArea);
 }
 
 void Painter::DrawPolygon(std::span<const Vector2> corners, std::span<const uint32_t> triangles,
-                          const ShapeStyle& look) {
+                          const ShapeStyle& style) {
     size_t count = corners.size();
     if (count < 3) return;
     StartCommandIfNecessary(Shape, 0);
@@ -343,27 +345,28 @@ void Painter::DrawPolygon(std::span<const Vector2> corners, std::span<const uint
         Vector2 before = (corners[i] - corners[(i + count - 1) % count]).get_normalized();
         Vector2 after = (corners[(i + 1) % count] - corners[i]).get_normalized();
         Vector2 sum = before + after;
-        Vector2 out = -Perpendicular(sum) * (area < 0 ? -1.f : 1.f);
-        float length = out.get_magnitude();
-        normals.push_back(length > 0.2f ? out * (2 / (length * length)) : -Perpendicular(before));
+        Vector2 outward = -Perpendicular(sum) * (area < 0 ? -1.f : 1.f);
+        float length = outward.get_magnitude();
+        normals.push_back(length > 0.2f ? outward * (2 / (length * length)) : -Perpendicular(before));
     }
 
     // Create two vertices for each corner, one inside and one outside of the edge. Each contains its distance from the
     // edge: the shader calculates `localX - halfX`, so that `kFar` has no effect on the result. The polygon inside the
     // inner vertices is filled with `triangles`.
     constexpr float kFar = 1e4f;
-    float inner = -look.softness / 2 - 1, outer = GetEdgeMargin(look);
-    Vertex base = CreateSharedVertexData(look);
+    float inner = -style.softness / 2 - 1, outer = GetEdgeMargin(style);
+    Vertex base = CreateSharedVertexData(style);
     base.halfX = base.halfY = kFar;
     uint32_t first = static_cast<uint32_t>(vertices.size());
     for (size_t i = 0; i < count; ++i)
         for (float distance : {inner, outer}) {
             Vertex vertex = base;
-            Vector2 place = corners[i] + normals[i] * distance;
-            vertex.x = place.x, vertex.y = place.y;
+            Vector2 position = corners[i] + normals[i] * distance;
+            vertex.x = position.x, vertex.y = position.y;
             vertex.localX = kFar + distance;
-            if (HasGradient(look))
-                vertex.color = Pack(Lerp(look.lowColor, look.color, (place.y - low) / std::max(high - low, 0.001f)));
+            if (HasGradient(style))
+                vertex.color =
+                    Pack(Lerp(style.lowColor, style.color, (position.y - low) / std::max(high - low, 0.001f)));
             vertices.push_back(vertex);
         }
     for (uint32_t corner : triangles) indices.push_back(first + corner * 2);
@@ -374,23 +377,23 @@ void Painter::DrawPolygon(std::span<const Vector2> corners, std::span<const uint
     commands.back().count += static_cast<uint32_t>(triangles.size() + count * 6);
 }
 
-void Painter::DrawRibbon(std::span<const RibbonPoint> points, const ShapeStyle& look) {
+void Painter::DrawRibbon(std::span<const RibbonPoint> points, const ShapeStyle& style) {
     if (points.size() < 2) return;
     StartCommandIfNecessary(Shape, 0);
     constexpr float kFar = 1e4f;
-    float margin = GetEdgeMargin(look);
-    Vertex vertex = CreateSharedVertexData(look);
+    float margin = GetEdgeMargin(style);
+    Vertex vertex = CreateSharedVertexData(style);
     vertex.halfX = vertex.halfY = kFar;
     uint32_t first = static_cast<uint32_t>(vertices.size());
     for (size_t i = 0; i < points.size(); ++i) {
-        const RibbonPoint& knot = points[i];
+        const RibbonPoint& point = points[i];
         Vector2 along = points[std::min(i + 1, points.size() - 1)].position - points[i ? i - 1 : 0].position;
-        Vector2 across = Perpendicular(along.get_normalized()) * (knot.radius + margin);
-        vertex.color = Pack(knot.color);
+        Vector2 across = Perpendicular(along.get_normalized()) * (point.radius + margin);
+        vertex.color = Pack(point.color);
         for (float side : {-1.f, 0.f, 1.f}) {
-            Vector2 place = knot.position + across * side;
-            vertex.x = place.x, vertex.y = place.y;
-            vertex.localX = kFar + (side == 0 ? -knot.radius : margin);
+            Vector2 position = point.position + across * side;
+            vertex.x = position.x, vertex.y = position.y;
+            vertex.localX = kFar + (side == 0 ? -point.radius : margin);
             vertices.push_back(vertex);
         }
     }
@@ -425,11 +428,11 @@ void Painter::PopClip() { clips.pop_back(); }
 
 bool Painter::IsVisible(const RotatedRect& frame, float margin) const {
     Rect clip = clips.empty() ? Rect(0, 0, width, height) : clips.back();
-    Vector2 reach(std::abs(frame.right.x) + std::abs(frame.up.x) + margin,
-                  std::abs(frame.right.y) + std::abs(frame.up.y) + margin);
-    return clip.width > 0 && clip.height > 0 && frame.centre.x + reach.x > clip.x &&
-           frame.centre.x - reach.x < clip.x + clip.width && frame.centre.y + reach.y > clip.y &&
-           frame.centre.y - reach.y < clip.y + clip.height;
+    Vector2 extent(std::abs(frame.right.x) + std::abs(frame.up.x) + margin,
+                   std::abs(frame.right.y) + std::abs(frame.up.y) + margin);
+    return clip.width > 0 && clip.height > 0 && frame.centre.x + extent.x > clip.x &&
+           frame.centre.x - extent.x < clip.x + clip.width && frame.centre.y + extent.y > clip.y &&
+           frame.centre.y - extent.y < clip.y + clip.height;
 }
 
 bool Painter::HasShapesWithEffect(ShapeEffect wantedEffect) const {
@@ -463,13 +466,13 @@ void Painter::End(const Shadow& shadow, const Highlight& highlight) {
     // Both are at the end of the list, although the shadow is drawn earlier.
     effect = ShapeEffect::Plain;
     clips.clear();
-    auto addOverlay = [&](Program program, const Silhouettes& shapes, const Rect& area, const ShapeStyle& look,
-                          Vector2 reach) {
+    auto addOverlay = [&](Program program, const Silhouettes& shapes, const Rect& area, const ShapeStyle& style,
+                          Vector2 lineWidth) {
         StartCommandIfNecessary(program, shapes.get_texture());
         RotatedRect frame = RotatedRect::FromRect(area);
-        Vertex base = CreateSharedVertexData(look);
-        base.halfX = reach.x, base.halfY = reach.y;
-        AddQuad(base, frame, {frame.right.x, frame.up.y}, 0, look,
+        Vertex base = CreateSharedVertexData(style);
+        base.halfX = lineWidth.x, base.halfY = lineWidth.y;
+        AddQuad(base, frame, {frame.right.x, frame.up.y}, 0, style,
                 {area.x / width, area.y / height, area.width / width, area.height / height});
     };
     if (hasShadow) {

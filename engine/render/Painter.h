@@ -58,19 +58,19 @@ public:
     void Begin(int screenWidth, int screenHeight);
 
     /// Fills a rectangle with hard edges. This is the fastest way to cover a large area.
-    void FillRect(const Rect& rect, const ShapeStyle& look);
+    void FillRect(const Rect& rect, const ShapeStyle& style);
     /// Draws a line with round ends. The two ends can have a different radius.
-    void DrawLine(Vector2 start, Vector2 end, float startRadius, float endRadius, const ShapeStyle& look);
-    void DrawCircle(Vector2 centre, float radius, const ShapeStyle& look) {
-        DrawLine(centre, centre, radius, radius, look);
+    void DrawLine(Vector2 start, Vector2 end, float startRadius, float endRadius, const ShapeStyle& style);
+    void DrawCircle(Vector2 centre, float radius, const ShapeStyle& style) {
+        DrawLine(centre, centre, radius, radius, style);
     }
-    void DrawBox(const RotatedRect& frame, float cornerRadius, const ShapeStyle& look);
+    void DrawBox(const RotatedRect& frame, float cornerRadius, const ShapeStyle& style);
     /// Draws a box whose upper part has another color, for example earth with grass. `layerHeight` is the height of the
     /// upper part in pixels.
-    void DrawBoxWithTopLayer(const RotatedRect& frame, float cornerRadius, const ShapeStyle& look, float layerHeight,
+    void DrawBoxWithTopLayer(const RotatedRect& frame, float cornerRadius, const ShapeStyle& style, float layerHeight,
                              Color layerColor);
     /// Draws a polygon. `triangles` contains three corner indexes for each triangle, as calculated by `Triangulate`.
-    void DrawPolygon(std::span<const Vector2> corners, std::span<const uint32_t> triangles, const ShapeStyle& look);
+    void DrawPolygon(std::span<const Vector2> corners, std::span<const uint32_t> triangles, const ShapeStyle& style);
     /// A point of a ribbon.
     struct RibbonPoint {
         Vector2 position;
@@ -79,7 +79,7 @@ public:
     };
     /// Draws a band through several points, whose width and color change from point to point. Its sections don't
     /// overlap, so a transparent ribbon has no darker spots at its points, as a series of lines would have.
-    void DrawRibbon(std::span<const RibbonPoint> points, const ShapeStyle& look);
+    void DrawRibbon(std::span<const RibbonPoint> points, const ShapeStyle& style);
     struct Corner {
         Vector2 position, texturePosition;  ///< position on the screen in pixels, and in the texture from 0 to 1
         uint32_t color;                     ///< as returned by `Pack`
@@ -92,17 +92,17 @@ public:
     /// Draws triangles with hard edges and a color for each corner. `texture` may be null.
     void DrawTriangles(std::span<const Corner> corners, std::span<const uint32_t> triangles, const Texture* texture);
     /// Draws a part of a texture. `textureArea` is in fractions of the texture's size, from its lower left corner.
-    void DrawPicture(const RotatedRect& frame, const Texture& texture, const Rect& textureArea, const ShapeStyle& look,
+    void DrawPicture(const RotatedRect& frame, const Texture& texture, const Rect& textureArea, const ShapeStyle& style,
                      float cornerRadius = 0);
     /// Draws a part of a texture. Its borders keep their width while its center is stretched. `borderWidths` contains
     /// the widths of the left, lower, right and upper border. They are multiplied by `borderScale`. `borderWidths` and
     /// `part` are in pixels of the texture.
     void DrawNineSlice(const Rect& rect, const Texture& texture, const Rect& part, Vector4 borderWidths,
-                       float borderScale, const ShapeStyle& look);
+                       float borderScale, const ShapeStyle& style);
     /// Draws a character from a font texture. The texture contains the distances from the character's edge.
     /// `distanceRange` is the difference between the greatest and the smallest distance, in pixels on the screen.
     void DrawGlyph(const RotatedRect& frame, unsigned texture, const Rect& textureArea, float distanceRange,
-                   const ShapeStyle& look);
+                   const ShapeStyle& style);
 
     /// Limits drawing to a rectangle until the matching call of `PopClip`. Nested rectangles limit it to their
     /// intersection.
@@ -146,17 +146,17 @@ private:
     };
 
     void StartCommandIfNecessary(Program program, unsigned texture);
-    Vertex CreateSharedVertexData(const ShapeStyle& look) const;
+    Vertex CreateSharedVertexData(const ShapeStyle& style) const;
     /// Adds a rectangle. `lowerLimit` and `upperLimit` limit it vertically, from -1 (lower edge) to 1 (upper edge).
     void AddQuad(const Vertex& baseVertex, const RotatedRect& frame, Vector2 halfSize, float margin,
-                 const ShapeStyle& look, const Rect& textureArea, float lowerLimit = -1e6f, float upperLimit = 1e6f);
-    Vertex CreateSharedBoxVertexData(const RotatedRect& frame, float cornerRadius, const ShapeStyle& look) const;
+                 const ShapeStyle& style, const Rect& textureArea, float lowerLimit = -1e6f, float upperLimit = 1e6f);
+    Vertex CreateSharedBoxVertexData(const RotatedRect& frame, float cornerRadius, const ShapeStyle& style) const;
     /// Draws a range of commands on the screen. Highlighted shapes are skipped.
     void ExecuteCommands(size_t firstCommand, size_t endCommand);
     /// Draws only the shapes with this effect, to get their silhouettes.
     void DrawSilhouettes(ShapeEffect wantedEffect, Vector2 offset, float blur);
     void ExecuteCommand(const Command& command, Vector2 offset, float blur);
-    void AddHardEdgedRect(const Rect& rect, const ShapeStyle& look, const Rect& textureArea);
+    void AddHardEdgedRect(const Rect& rect, const ShapeStyle& style, const Rect& textureArea);
     bool HasShapesWithEffect(ShapeEffect wantedEffect) const;
     /// Returns the rectangle around all shapes with this effect.
     Rect GetAreaOfShapes(ShapeEffect wantedEffect, Vector2 offset, float margin) const;

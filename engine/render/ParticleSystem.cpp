@@ -41,7 +41,7 @@ bool IsGroundBetween(Vector3 from, Vector3 to) {
 
 void ParticleSystem::Enabled() {
     Visual::Enabled();
-    hasPlaceBefore = false;
+    hasLastObjectPosition = false;
     if (playOnEnable) Play();
 }
 
@@ -61,17 +61,19 @@ void ParticleSystem::Stop() { playing = false; }
 void ParticleSystem::Clear() { particles.clear(); }
 
 void ParticleSystem::Emit(int count) {
-    Vector3 place = get_object()->get_position(), forward = get_object()->get_forward();
+    Vector3 objectPosition = get_object()->get_position(), forward = get_object()->get_forward();
     forward.x = 0;
     forward = forward.get_magnitude() > 0.1f ? forward.get_normalized() : Vector3(0, 1, 0);
-    Vector3 drift = hasPlaceBefore ? (place - placeBefore) * (inheritVelocity / Time::kFrame) : Vector3();
+    Vector3 inheritedVelocity =
+        hasLastObjectPosition ? (objectPosition - lastObjectPosition) * (inheritVelocity / Time::kFrame) : Vector3();
     for (; count > 0 && static_cast<int>(particles.size()) < maxParticles; --count) {
         Particle particle;
-        particle.position = (movesWithObject ? Vector3() : place) +
+        particle.position = (movesWithObject ? Vector3() : objectPosition) +
                             Rotate({0, 1, 0}, RandomFraction() * 360) * (radius * std::sqrt(RandomFraction()));
-        particle.before = particle.position;
+        particle.lastPosition = particle.position;
         particle.velocity =
-            Rotate(forward, (RandomFraction() * 2 - 1) * spread) * (RandomValue(speed) * startSpeedMultiplier) + drift;
+            Rotate(forward, (RandomFraction() * 2 - 1) * spread) * (RandomValue(speed) * startSpeedMultiplier) +
+            inheritedVelocity;
         particle.age = 0;
         particle.lifetime = std::max(RandomValue(lifetime), 0.001f);
         particle.size = RandomValue(size) * startSizeMultiplier;
@@ -100,52 +102,52 @@ void ParticleSystem::Update() {
             playing = looping;
         }
     }
-    placeBefore = get_object()->get_position();
-    hasPlaceBefore = true;
+    lastObjectPosition = get_object()->get_position();
+    hasLastObjectPosition = true;
     if (destroyWhenDone && hasPlayed && !get_isPlaying()) Scene::Destroy(get_object());
 }
 
 void ParticleSystem::MoveParticles(float seconds) {
-    float remainingSpeed = std::max(0.f, 1 - drag * seconds);
+    float speedFactor = std::max(0.f, 1 - drag * seconds);
     for (Particle& particle : particles) {
-        particle.before = particle.position;
+        particle.lastPosition = particle.position;
         particle.age += seconds;
         particle.velocity.y -= gravity * kGravity * seconds;
-        particle.velocity *= remainingSpeed;
+        particle.velocity *= speedFactor;
         particle.position += particle.velocity * seconds;
         particle.rotation += particle.spin * seconds;
-        if (endsAtGround && IsGroundBetween(particle.before, particle.position)) particle.age = particle.lifetime;
+        if (endsAtGround && IsGroundBetween(particle.lastPosition, particle.position)) particle.age = particle.lifetime;
     }
     std::erase_if(particles, [](const Particle& particle) { return particle.age >= particle.lifetime; });
 }
 
 void ParticleSystem::PaintParticles(Painter& painter, const View& view, bool asOutline) const {
-    ShapeStyle look = CreateStyle({});
-    look.lowColor = {0, 0, 0, 0};
-    Color tint = look.color;
+    ShapeStyle style = CreateStyle({});
+    style.lowColor = {0, 0, 0, 0};
+    Color tint = style.color;
     Vector3 origin = movesWithObject ? GetInterpolatedPlacement(view).position : Vector3();
     for (const Particle& particle : particles) {
-        float life = Clamp01(particle.age / particle.lifetime);
+        float lifeFraction = Clamp01(particle.age / particle.lifetime);
         float extent = particle.size / 2 * view.scale;
-        if (!sizeOverLife.get_keys().empty()) extent *= sizeOverLife.Evaluate(life);
+        if (!sizeOverLife.get_keys().empty()) extent *= sizeOverLife.Evaluate(lifeFraction);
         if (extent <= 0) continue;
-        look.color = particle.color * tint * Lerp(Color(), endTint, life);
+        style.color = particle.color * tint * Lerp(Color(), endTint, lifeFraction);
         if (asOutline) {
-            look.color = look.outlineColor = GetOutlineColor(look.color);
-            look.outline = outline * view.scale;
+            style.color = style.outlineColor = GetOutlineColor(style.color);
+            style.outline = outline * view.scale;
         }
-        Vector2 centre = view.WorldToPixel(origin + Lerp(particle.before, particle.position, view.interpolation));
+        Vector2 centre = view.WorldToPixel(origin + Lerp(particle.lastPosition, particle.position, view.interpolation));
         Vector2 up = view.WorldVectorToPixels(Rotate({0, 1, 0}, particle.rotation)) * (extent / view.scale);
         RotatedRect frame{centre, {up.y, -up.x}, up};
         if (sprite && sprite->get_texture()) {
-            if (!asOutline) painter.DrawPicture(frame, *sprite->get_texture(), sprite->get_textureArea(), look);
+            if (!asOutline) painter.DrawPicture(frame, *sprite->get_texture(), sprite->get_textureArea(), style);
         } else if (shape == Shape::Box) {
-            painter.DrawBox(frame, 0, look);
+            painter.DrawBox(frame, 0, style);
         } else if (shape == Shape::Streak) {
             painter.DrawLine(centre - view.WorldVectorToPixels(particle.velocity) * stretch, centre, extent * 0.3f,
-                             extent, look);
+                             extent, style);
         } else {
-            painter.DrawCircle(centre, extent, look);
+            painter.DrawCircle(centre, extent, style);
         }
     }
 }

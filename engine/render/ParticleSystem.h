@@ -80,7 +80,7 @@ public:
 
 private:
     struct Particle {
-        Vector3 position, before, velocity;
+        Vector3 position, lastPosition, velocity;
         float age, lifetime, size, rotation, spin;
         Color color;
     };
@@ -92,8 +92,8 @@ private:
     bool playing = false, hasPlayed = false;
     // The time in this cycle in seconds, and the number of particles that must still be created because of `rate`.
     float cycleTime = 0, pendingParticles = 0;
-    Vector3 placeBefore;
-    bool hasPlaceBefore = false;
+    Vector3 lastObjectPosition;
+    bool hasLastObjectPosition = false;
 };
 
 }  // namespace brawl::engine

@@ -34,7 +34,7 @@ struct Item {
     int sequence;
     const Visual* visual;
 
-    auto Key() const {
+    auto GetSortingKey() const {
         return std::tie(layer, order, nearness, group, isFill, innerLayer, innerOrder, innerNearness, sequence);
     }
 };
@@ -52,18 +52,18 @@ std::vector<Item> items;
 std::vector<int> groupStarts;  // the sequence number of the first component in each `SortingGroup`
 std::vector<Line> newLines, lines;
 std::unique_ptr<Painter> painter;
-int drawCalls = 0, pictureCount = 0;
+int drawCalls = 0, drawnFrameCount = 0;
 int eventListener = 0;  // forwards input events to the debugging tools
 
 struct {
     Color color;
-    float left = 0, duration = 1;
+    float secondsLeft = 0, duration = 1;
 } flash;
 
-int LayerIndex(const std::string& name) { return name == "Background" ? -1 : name == "Foreground" ? 1 : 0; }
+int GetLayerIndex(const std::string& name) { return name == "Background" ? -1 : name == "Foreground" ? 1 : 0; }
 
 // Returns the index of the sorting group on the object's root, or -1 if there is none.
-int GroupOf(const SceneObject* object) {
+int FindSortingGroup(const SceneObject* object) {
     if (groups.empty()) return -1;
     while (const SceneObject* parent = object->get_parent().get()) object = parent;
     for (size_t i = 0; i < groups.size(); ++i)
@@ -71,7 +71,7 @@ int GroupOf(const SceneObject* object) {
     return -1;
 }
 
-void Collect(const View& view, int cullingMask) {
+void CollectItems(const View& view, int cullingMask) {
     items.clear();
     groupStarts.assign(groups.size(), 0);
     int sequence = 0;
@@ -79,7 +79,7 @@ void Collect(const View& view, int cullingMask) {
         ++sequence;
         Ref<SceneObject> object = visual->get_object();
         if (!(cullingMask >> (object->get_layer() & 31) & 1)) continue;
-        Item item{.layer = LayerIndex(visual->sortingLayerName),
+        Item item{.layer = GetLayerIndex(visual->sortingLayerName),
                   .order = visual->sortingOrder,
                   .nearness = -view.GetDepth(object->get_position()),
                   .group = sequence,
@@ -87,13 +87,13 @@ void Collect(const View& view, int cullingMask) {
                   .isFill = true,
                   .sequence = sequence,
                   .visual = visual};
-        if (int index = GroupOf(object.get()); index >= 0) {
+        if (int index = FindSortingGroup(object.get()); index >= 0) {
             const SortingGroup& group = *groups[index];
             item.isLoose = true;
             item.innerLayer = item.layer;
             item.innerOrder = item.order;
             item.innerNearness = item.nearness;
-            item.layer = LayerIndex(group.sortingLayerName);
+            item.layer = GetLayerIndex(group.sortingLayerName);
             item.order = group.sortingOrder;
             item.nearness = -view.GetDepth(group.get_object()->get_position());
             if (!groupStarts[index]) groupStarts[index] = sequence;
@@ -104,7 +104,8 @@ void Collect(const View& view, int cullingMask) {
         item.isFill = false;
         items.push_back(item);
     }
-    std::sort(items.begin(), items.end(), [](const Item& a, const Item& b) { return a.Key() < b.Key(); });
+    std::sort(items.begin(), items.end(),
+              [](const Item& a, const Item& b) { return a.GetSortingKey() < b.GetSortingKey(); });
 }
 
 // Darkens the corners of the picture. The darkness is calculated only at the points of a coarse grid. This takes a
@@ -141,10 +142,10 @@ void PaintScene(const Camera& camera, int width, int height, float interpolation
     painter->Begin(width, height);
     painter->PushClip(view.pixels);
     if (camera.clearsBackground) {
-        ShapeStyle look{.color = camera.backgroundColor, .lowColor = camera.backgroundLowColor};
-        painter->FillRect(view.pixels, look);
+        ShapeStyle style{.color = camera.backgroundColor, .lowColor = camera.backgroundLowColor};
+        painter->FillRect(view.pixels, style);
     }
-    Collect(view, camera.cullingMask);
+    CollectItems(view, camera.cullingMask);
     bool hasSeam = Seam::IsAnyEnabled();
     for (const Item& item : items) {
         painter->SetShapeEffect(item.visual->castsShadow ? Painter::ShapeEffect::Caster : Painter::ShapeEffect::Plain);
@@ -175,25 +176,25 @@ void PaintScene(const Camera& camera, int width, int height, float interpolation
 
 // Sorts the list only if necessary, because it is nearly always sorted already.
 template <class T, class Before>
-void KeepSorted(std::vector<T*>& list, const Before& isBefore) {
+void SortIfNecessary(std::vector<T*>& list, const Before& isBefore) {
     if (!std::is_sorted(list.begin(), list.end(), isBefore)) std::stable_sort(list.begin(), list.end(), isBefore);
 }
 
 void PaintOverlays(int width, int height, float interpolation) {
     painter->Begin(width, height);
-    if (flash.left > 0) {
+    if (flash.secondsLeft > 0) {
         Color color = flash.color;
-        color.a *= Clamp01((flash.left - Time::kFrame * interpolation) / flash.duration);
+        color.a *= Clamp01((flash.secondsLeft - Time::kFrame * interpolation) / flash.duration);
         painter->FillRect(Rect(0, 0, width, height), {.color = color});
     }
-    KeepSorted(overlays, [](Overlay* a, Overlay* b) { return a->get_overlayOrder() < b->get_overlayOrder(); });
+    SortIfNecessary(overlays, [](Overlay* a, Overlay* b) { return a->get_overlayOrder() < b->get_overlayOrder(); });
     for (Overlay* overlay : overlays) overlay->PaintOverlay(*painter, width, height);
     Gui::Paint(*painter, height);
     painter->End();
     drawCalls += painter->get_drawCalls();
 }
 
-void Clear(int width, int height) {
+void ClearScreen(int width, int height) {
     drawCalls = 0;
     glDisable(GL_SCISSOR_TEST);
     glViewport(0, 0, width, height);
@@ -202,7 +203,7 @@ void Clear(int width, int height) {
 }
 
 void SortCameras() {
-    KeepSorted(cameras, [](Camera* a, Camera* b) { return a->depth < b->depth; });
+    SortIfNecessary(cameras, [](Camera* a, Camera* b) { return a->depth < b->depth; });
 }
 
 // Draws into a separate frame buffer, and returns its content. The result doesn't depend on the window's size, or on
@@ -217,7 +218,7 @@ Picture PaintPicture(int width, int height, const Paint& paint) {
     glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, width, height);
     glBindFramebuffer(GL_FRAMEBUFFER, target);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, buffer);
-    Clear(width, height);
+    ClearScreen(width, height);
     paint();
     glBindFramebuffer(GL_FRAMEBUFFER, target);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
@@ -254,7 +255,7 @@ void Renderer::StoreStateForInterpolation() {
     for (Camera* camera : cameras) camera->StoreStateForInterpolation();
     lines.swap(newLines);
     newLines.clear();
-    flash.left = std::max(0.f, flash.left - Time::kFrame);
+    flash.secondsLeft = std::max(0.f, flash.secondsLeft - Time::kFrame);
 }
 
 void Renderer::DrawFrame(float interpolation) {
@@ -262,12 +263,12 @@ void Renderer::DrawFrame(float interpolation) {
     int width = Window::get_width(), height = Window::get_height();
     if (width <= 0 || height <= 0) return;  // the window is minimized
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    Clear(width, height);
+    ClearScreen(width, height);
     SortCameras();
     for (const Camera* camera : cameras) PaintScene(*camera, width, height, interpolation);
     PaintOverlays(width, height, interpolation);
     Window::ShowDrawnFrame();
-    ++pictureCount;
+    ++drawnFrameCount;
 }
 
 Picture Renderer::TakeScreenshot(int width, int height, float interpolation) {
@@ -329,7 +330,7 @@ Ref<Camera> Renderer::FindMainCamera() {
     return cameras.empty() ? nullptr : cameras.front();
 }
 
-int Renderer::get_drawnFrameCount() { return pictureCount; }
+int Renderer::get_drawnFrameCount() { return drawnFrameCount; }
 int Renderer::get_drawCalls() { return drawCalls; }
 
 }  // namespace brawl::engine

@@ -18,13 +18,14 @@ void SkinnedMeshRenderer::CalculateMeshCorners(std::vector<Vector3>& corners) co
     if (!sharedMesh) return;
     for (const Mesh::Part& part : sharedMesh->parts)
         for (const Mesh::Corner& corner : part.outline) {
-            Vector3 place;
-            for (const Mesh::BoneWeight& hold : corner) {
-                bool exists = hold.bone >= 0 && hold.bone < static_cast<int>(bones.size()) && bones[hold.bone];
-                const SceneObject& bone = exists ? *bones[hold.bone] : *get_object();
-                place += bone.TransformPoint(hold.position) * hold.weight;
+            Vector3 position;
+            for (const Mesh::BoneWeight& boneWeight : corner) {
+                bool exists =
+                    boneWeight.bone >= 0 && boneWeight.bone < static_cast<int>(bones.size()) && bones[boneWeight.bone];
+                const SceneObject& bone = exists ? *bones[boneWeight.bone] : *get_object();
+                position += bone.TransformPoint(boneWeight.position) * boneWeight.weight;
             }
-            corners.push_back(place);
+            corners.push_back(position);
         }
 }
 
@@ -51,14 +52,14 @@ void SkinnedMeshRenderer::PaintParts(Painter& painter, const View& view, bool as
                                                  : cornerPositions[corner]));
         if (outlinePixels.size() < 3) continue;
         const Ref<Material>& material = i < sharedMaterials.size() ? sharedMaterials[i] : sharedMaterial;
-        ShapeStyle look = CreateStyle({}, material.get());
+        ShapeStyle style = CreateStyle({}, material.get());
         if (asOutline) {
-            look.outlineColor = look.color = GetOutlineColor(look.color);
-            look.lowColor = {0, 0, 0, 0};
-            look.outline = outline * view.scale;
+            style.outlineColor = style.color = GetOutlineColor(style.color);
+            style.lowColor = {0, 0, 0, 0};
+            style.outline = outline * view.scale;
         }
         Triangulate(outlinePixels, triangles);
-        painter.DrawPolygon(outlinePixels, triangles, look);
+        painter.DrawPolygon(outlinePixels, triangles, style);
     }
 }
 

@@ -20,24 +20,24 @@ RotatedRect SpriteRenderer::GetScreenRect(const View& view) const {
     return frame;
 }
 
-void SpriteRenderer::PaintShape(Painter& painter, const View& view, const ShapeStyle& look) const {
+void SpriteRenderer::PaintShape(Painter& painter, const View& view, const ShapeStyle& style) const {
     RotatedRect frame = GetScreenRect(view);
     if (sprite && sprite->get_texture())
-        painter.DrawPicture(frame, *sprite->get_texture(), sprite->get_textureArea(), look);
+        painter.DrawPicture(frame, *sprite->get_texture(), sprite->get_textureArea(), style);
     else if (shape == Shape::Circle)
-        painter.DrawBox(frame, 1e6f, look);
+        painter.DrawBox(frame, 1e6f, style);
     else if (shape == Shape::Box)
-        painter.DrawBox(frame, corner * view.scale, look);
+        painter.DrawBox(frame, corner * view.scale, style);
 }
 
 void SpriteRenderer::Paint(Painter& painter, const View& view) const { PaintShape(painter, view, CreateStyle(color)); }
 
 void SpriteRenderer::PaintOutline(Painter& painter, const View& view) const {
     if (sprite) return;  // sprites have no outline, because the edge of the visible part isn't known
-    ShapeStyle look = CreateStyle(color);
-    look.outlineColor = look.color = look.lowColor = GetOutlineColor(look.color);
-    look.outline = outline * view.scale;
-    PaintShape(painter, view, look);
+    ShapeStyle style = CreateStyle(color);
+    style.outlineColor = style.color = style.lowColor = GetOutlineColor(style.color);
+    style.outline = outline * view.scale;
+    PaintShape(painter, view, style);
 }
 
 }  // namespace brawl::engine

@@ -20,7 +20,7 @@ public:
 
 private:
     RotatedRect GetScreenRect(const View& view) const;
-    void PaintShape(Painter& painter, const View& view, const ShapeStyle& look) const;
+    void PaintShape(Painter& painter, const View& view, const ShapeStyle& style) const;
 };
 
 }  // namespace brawl::engine

@@ -128,8 +128,8 @@ bool ApplyTag(std::string_view tag, bool onlyColors, std::vector<Format>& format
 }  // namespace
 
 bool TextLayout::SetText(const std::string& newText, const TextStyle& newStyle) {
-    if (laidOut && text == newText && style == newStyle && language == Font::get_language()) return false;
-    laidOut = true;
+    if (isArranged && text == newText && style == newStyle && language == Font::get_language()) return false;
+    isArranged = true;
     language = Font::get_language();
     text = newText;
     style = newStyle;
@@ -191,13 +191,14 @@ void TextLayout::ConvertTextToGlyphs(const std::string& newText, const std::vect
         hb_shape(run.font->get_shaper(), buffer, nullptr, 0);
         unsigned count;
         const hb_glyph_info_t* glyphs = hb_buffer_get_glyph_infos(buffer, &count);
-        const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, nullptr);
+        const hb_glyph_position_t* glyphPositions = hb_buffer_get_glyph_positions(buffer, nullptr);
         for (unsigned i = 0; i < count; ++i) {
             character.glyph = glyphs[i].codepoint;
             character.index = glyphs[i].cluster;
             character.isSpace = IsSpace(newText, character.index);
-            character.advance = places[i].x_advance / 65536.f * run.size;
-            character.place = {places[i].x_offset / 65536.f * run.size, places[i].y_offset / 65536.f * run.size};
+            character.advance = glyphPositions[i].x_advance / 65536.f * run.size;
+            character.position = {glyphPositions[i].x_offset / 65536.f * run.size,
+                                  glyphPositions[i].y_offset / 65536.f * run.size};
             characters.push_back(character);
         }
     }
@@ -226,7 +227,7 @@ void TextLayout::WrapLines() {
         pen = 0;
         for (size_t i = first; i < end; ++i) {
             Character& c = characters[i];
-            c.place = {pen + c.place.x, c.place.y - top - ascent};
+            c.position = {pen + c.position.x, c.position.y - top - ascent};
             pen += c.advance;
         }
         lines.push_back({first, end - first, top, height, 0, width, endIndex});
@@ -265,7 +266,7 @@ void TextLayout::WrapLines() {
                                 : style.alignment == TextAlignment::Centre ? 0.5f
                                                                            : 1;
         line.left = (lineWidth - line.width) * freeSpaceOnLeft;
-        for (size_t i = 0; i < line.count; ++i) characters[line.first + i].place.x += line.left;
+        for (size_t i = 0; i < line.count; ++i) characters[line.first + i].position.x += line.left;
     }
 }
 
@@ -286,19 +287,20 @@ void TextLayout::PaintCharacters(Painter& painter, const TextBrush& brush, Vecto
             if (c.glyph == kNoGlyph || c.isSpace) continue;
             const Font::Glyph& glyph = c.font->GetGlyph(c.glyph);
             if (!glyph.texture) continue;
-            ShapeStyle look;
-            look.color = (singleColor ? *singleColor : c.isColored ? c.color : brush.color) * brush.tint;
-            look.outlineColor = look.color;
+            ShapeStyle shapeStyle;
+            shapeStyle.color = (singleColor ? *singleColor : c.isColored ? c.color : brush.color) * brush.tint;
+            shapeStyle.outlineColor = shapeStyle.color;
             float range = Font::get_distanceRange() * c.size * unit;
             float maxOutline = std::max(0.f, range / 2 - 1);  // the font texture contains no greater distances
-            look.outline = std::min(outlineWidth + (c.bold ? kBoldness * c.size * unit : 0), maxOutline);
+            shapeStyle.outline = std::min(outlineWidth + (c.bold ? kBoldness * c.size * unit : 0), maxOutline);
             Vector2 half(glyph.bounds.width * c.size / 2, glyph.bounds.height * c.size / 2);
-            Vector2 middle(c.place.x + glyph.bounds.x * c.size + half.x, c.place.y + glyph.bounds.y * c.size + half.y);
-            if (c.italic) middle.x += (middle.y - c.place.y) * kSlant;
+            Vector2 middle(c.position.x + glyph.bounds.x * c.size + half.x,
+                           c.position.y + glyph.bounds.y * c.size + half.y);
+            if (c.italic) middle.x += (middle.y - c.position.y) * kSlant;
             RotatedRect frame{brush.origin + offset + brush.right * middle.x + brush.up * middle.y,
                               brush.right * half.x, brush.up * half.y};
             if (c.italic) frame.up += brush.right * (half.y * kSlant);
-            painter.DrawGlyph(frame, glyph.texture, glyph.textureArea, range, look);
+            painter.DrawGlyph(frame, glyph.texture, glyph.textureArea, range, shapeStyle);
         }
     }
 }
@@ -317,11 +319,11 @@ Vector2 TextLayout::GetCursorPosition(size_t byteIndex) const {
     for (const Line& line : lines) {
         bool isLast = &line == &lines.back();
         for (size_t i = line.first; i < line.first + line.count; ++i)
-            if (characters[i].index >= byteIndex) return {characters[i].place.x, -line.top};
+            if (characters[i].index >= byteIndex) return {characters[i].position.x, -line.top};
         if (!isLast) continue;
         if (line.count == 0) return {line.left, -line.top};
         const Character& end = characters[line.first + line.count - 1];
-        return {end.place.x + end.advance, -line.top};
+        return {end.position.x + end.advance, -line.top};
     }
     return {};
 }
@@ -331,7 +333,7 @@ size_t TextLayout::FindCursorIndex(Vector2 position) const {
         if (-position.y > line.top + line.height && &line != &lines.back()) continue;
         for (size_t i = line.first; i < line.first + line.count; ++i) {
             const Character& c = characters[i];
-            if (c.glyph == kNoGlyph || position.x < c.place.x + c.advance / 2) return c.index;
+            if (c.glyph == kNoGlyph || position.x < c.position.x + c.advance / 2) return c.index;
         }
         return line.endIndex;
     }

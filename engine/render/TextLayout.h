@@ -58,7 +58,7 @@ private:
     struct Character {
         Ref<Font> font;
         unsigned glyph;
-        Vector2 place;  // position of the pen on the baseline
+        Vector2 position;  // position of the pen on the baseline
         float advance, size;
         Color color;
         bool isColored, bold, italic, isSpace;
@@ -83,7 +83,7 @@ private:
     std::vector<Character> characters;
     std::vector<Line> lines;
     Vector2 size;
-    bool laidOut = false, splitsWords = false;
+    bool isArranged = false, splitsWords = false;
 };
 
 }  // namespace brawl::engine

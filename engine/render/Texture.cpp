@@ -18,8 +18,8 @@ Texture::~Texture() {
 
 void Texture::Read(std::string_view bytes) {
     set_picture(Picture::Decode(bytes, Picture::kMaxSize));
-    constexpr size_t kMegabyte = 1 << 20, kMuch = 64 * kMegabyte;
-    if (get_bytes() >= kMuch)
+    constexpr size_t kMegabyte = 1 << 20, kLargeTextureBytes = 64 * kMegabyte;
+    if (get_bytes() >= kLargeTextureBytes)
         Log::Warning(
             "The picture '{}' is very large: {} x {} pixels need {} MB of memory. Use a smaller one if possible",
             get_name(), get_width(), get_height(), get_bytes() / kMegabyte);

@@ -6,39 +6,41 @@ namespace brawl::engine {
 
 namespace {
 
-constexpr float kStep = 0.01f;  // minimum distance between two points of the trail
+constexpr float kMinPointDistance = 0.01f;  // minimum distance between two points of the trail
 
-std::vector<Painter::RibbonPoint> band;  // static, so that drawing doesn't allocate memory
+std::vector<Painter::RibbonPoint> ribbon;  // static, so that drawing doesn't allocate memory
 
 }  // namespace
 
 void TrailRenderer::StoreStateForInterpolation() {
-    Vector3 place = get_object()->get_position();
+    Vector3 position = get_object()->get_position();
     // If the object is moved while the game is paused, clear the trail, because it would never fade.
-    float longest = Time::get_deltaTime() > 0 ? kMaxInterpolatedDistance : kStep;
-    if (get_skipsInterpolation() || (!knots.empty() && Distance(knots.back().place, place) > longest)) knots.clear();
-    for (Knot& knot : knots) knot.age += Time::get_deltaTime();
-    std::erase_if(knots, [this](const Knot& knot) { return knot.age >= time; });
-    if (emitting && (knots.empty() || Distance(knots.back().place, place) > kStep)) knots.push_back({place, 0});
+    float maxDistance = Time::get_deltaTime() > 0 ? kMaxInterpolatedDistance : kMinPointDistance;
+    if (get_skipsInterpolation() || (!points.empty() && Distance(points.back().position, position) > maxDistance))
+        points.clear();
+    for (TrailPoint& point : points) point.age += Time::get_deltaTime();
+    std::erase_if(points, [this](const TrailPoint& point) { return point.age >= time; });
+    if (emitting && (points.empty() || Distance(points.back().position, position) > kMinPointDistance))
+        points.push_back({position, 0});
     Visual::StoreStateForInterpolation();
 }
 
 void TrailRenderer::Paint(Painter& painter, const View& view) const {
-    if (knots.size() < 2 || time <= 0) return;
-    ShapeStyle look = CreateStyle({});
-    Color tint = look.color;
-    band.clear();
-    auto add = [&](Vector3 place, float age) {
-        float share = Clamp01(age / time);
-        band.push_back(
-            {view.WorldToPixel(place), width / 2 * view.scale * (1 - share), Lerp(startColor, endColor, share) * tint});
+    if (points.size() < 2 || time <= 0) return;
+    ShapeStyle style = CreateStyle({});
+    Color tint = style.color;
+    ribbon.clear();
+    auto addPoint = [&](Vector3 position, float age) {
+        float ageFraction = Clamp01(age / time);
+        ribbon.push_back({view.WorldToPixel(position), width / 2 * view.scale * (1 - ageFraction),
+                          Lerp(startColor, endColor, ageFraction) * tint});
     };
-    for (size_t i = 0; i + 1 < knots.size(); ++i) add(knots[i].place, knots[i].age);
+    for (size_t i = 0; i + 1 < points.size(); ++i) addPoint(points[i].position, points[i].age);
     if (emitting)
-        add(GetInterpolatedPlacement(view).position, 0);
+        addPoint(GetInterpolatedPlacement(view).position, 0);
     else
-        add(knots.back().place, knots.back().age);
-    painter.DrawRibbon(band, look);
+        addPoint(points.back().position, points.back().age);
+    painter.DrawRibbon(ribbon, style);
 }
 
 }  // namespace brawl::engine

@@ -14,17 +14,17 @@ public:
     SCRIPT Color endColor{1, 1, 1, 0};
     SCRIPT bool emitting = true;
 
-    SCRIPT void Clear() { knots.clear(); }
+    SCRIPT void Clear() { points.clear(); }
 
     void StoreStateForInterpolation() override;
     void Paint(Painter& painter, const View& view) const override;
 
 private:
-    struct Knot {
-        Vector3 place;
+    struct TrailPoint {
+        Vector3 position;
         float age;
     };
-    std::vector<Knot> knots;  // points of the trail, the oldest first
+    std::vector<TrailPoint> points;  // points of the trail, the oldest first
 };
 
 }  // namespace brawl::engine

@@ -44,13 +44,14 @@ Color Visual::GetOutlineColor(Color color) const {
 }
 
 ShapeStyle Visual::CreateStyle(Color color, const Material* material) {
-    ShapeStyle look;
-    look.color = color;
-    if (!material) return look;
-    look.color = color * material->get_color();
-    look.glow = material->GetFloat("glow");
-    if (float shade = material->GetFloat("shade")) look.lowColor = look.color * Color(1 - shade, 1 - shade, 1 - shade);
-    return look;
+    ShapeStyle style;
+    style.color = color;
+    if (!material) return style;
+    style.color = color * material->get_color();
+    style.glow = material->GetFloat("glow");
+    if (float shade = material->GetFloat("shade"))
+        style.lowColor = style.color * Color(1 - shade, 1 - shade, 1 - shade);
+    return style;
 }
 
 }  // namespace brawl::engine

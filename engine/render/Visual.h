@@ -64,7 +64,8 @@ protected:
 
 private:
     Placement before, last;  // positions in the last two game frames
-    bool captured = false, skipsInterpolation = false;  // `captured`: true if `last` contains a position
+    // `captured` is true if `last` contains a position.
+    bool captured = false, skipsInterpolation = false;
     std::unique_ptr<Material> ownMaterial;
 };
 

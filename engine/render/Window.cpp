@@ -24,7 +24,7 @@ bool verticalSync = true;
 
 // Returns the name of the program's file with a capital letter. The window has this title until the game sets another
 // one.
-std::string ProgramName() {
+std::string GetProgramName() {
     std::error_code ignored;
     std::string name = std::filesystem::read_symlink("/proc/self/exe", ignored).stem();
     if (!name.empty()) name[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(name[0])));
@@ -32,11 +32,11 @@ std::string ProgramName() {
 }
 
 /// Returns whether a window of this size fits on the display. On small laptops and projectors, it may not.
-bool HasRoomFor(Window::Size size) {
-    constexpr int kFrame = 40;
+bool FitsOnDisplay(Window::Size size) {
+    constexpr int kTitleBarHeight = 40;
     SDL_Rect usableArea;
     return SDL_GetDisplayUsableBounds(0, &usableArea) != 0 ||
-           (usableArea.w >= size.width && usableArea.h >= size.height + kFrame);
+           (usableArea.w >= size.width && usableArea.h >= size.height + kTitleBarHeight);
 }
 
 /// Enlarges the first window on large displays, but at most to 80 % of the display's width and height.
@@ -65,8 +65,8 @@ void Window::Open(Size size, bool headless) {
     SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
     Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     if (!headless) size = FitToDisplay(size);
-    if (!headless && !HasRoomFor(size)) flags |= SDL_WINDOW_MAXIMIZED;
-    window = SDL_CreateWindow(ProgramName().c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width,
+    if (!headless && !FitsOnDisplay(size)) flags |= SDL_WINDOW_MAXIMIZED;
+    window = SDL_CreateWindow(GetProgramName().c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width,
                               size.height, flags);
     if (!window) Fail("can't open a window");
     context = SDL_GL_CreateContext(window);
@@ -103,9 +103,10 @@ int Window::get_height() {
 }
 
 void Window::SetResolution(int width, int height, bool fullscreen) {
-    constexpr int kLargest = 16384;
-    if (std::min(width, height) < 1 || std::max(width, height) > kLargest)
-        throw std::invalid_argument(fmt::format("a window can't have {} x {} pixels", width, height));
+    constexpr int kMaxPixels = 16384;
+    if (std::min(width, height) < 1 || std::max(width, height) > kMaxPixels)
+        throw std::invalid_argument(
+            fmt::format("a window can't have {} x {} pixels; each side can have 1 to {}", width, height, kMaxPixels));
     if (!window) return;
     SDL_DisplayMode desktop;
     bool isDesktop = SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(window), &desktop) == 0 &&
