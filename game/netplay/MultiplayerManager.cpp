@@ -202,7 +202,7 @@ void MultiplayerManager::ChangeMap(std::shared_ptr<MapWrapper> nextLevel, int in
     });
 }
 
-void MultiplayerManager::OnMapChanged(int winner, int maptype, int mapid, const std::string& mappath, bool isend,
+void MultiplayerManager::OnMapChanged(int winner, int maptype, int mapid, const std::string& mappath, bool isMatchOver,
                                       int battle_count, const std::string& mapname, int map_own_id) {
     // Only the registrations are removed here. The objects are destroyed together with the old map.
     mSpawnedWeaponsLastIdx = 0;
@@ -220,7 +220,7 @@ void MultiplayerManager::OnMapChanged(int winner, int maptype, int mapid, const 
     map->path = mappath;
     map->charId = map_own_id;
     cur_battle_count_ = battle_count;
-    GameManager::get_Instance()->NetworkAllPlayersDiedButOne(map, winner, isend, battle_count);
+    GameManager::get_Instance()->NetworkAllPlayersDiedButOne(map, winner, isMatchOver, battle_count);
 }
 
 void MultiplayerManager::OnMatchStart(float downtime, const std::string& tip) {

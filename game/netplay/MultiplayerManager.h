@@ -77,7 +77,7 @@ public:
     SCRIPT void ReadyUp();
     /// Tells all devices to load another map. Only the host may call this.
     SCRIPT void ChangeMap(std::shared_ptr<MapWrapper> nextLevel, int indexOfWinner);
-    SCRIPT void OnMapChanged(int winner, int maptype, int mapid, const std::string& mappath, bool isend,
+    SCRIPT void OnMapChanged(int winner, int maptype, int mapid, const std::string& mappath, bool isMatchOver,
                              int battle_count, const std::string& mapname, int map_own_id);
     SCRIPT void OnMatchStart(float downtime, const std::string& tip);
     SCRIPT void OnDisconnected();
@@ -89,11 +89,11 @@ public:
                                 bool initSyncableObject);
     SCRIPT void CheckForGroundWeapons();
     SCRIPT void OnGroundWeaponsInit(float posx, float posy, int spawnindex, int syncindex);
-    SCRIPT void RequestWeaponPickUp(int weaponSpawnID, int Index, int player_global_id);
+    SCRIPT void RequestWeaponPickUp(int weaponSpawnID, int playerIndex, int player_global_id);
     SCRIPT void OnPlayerRequestingWeaponPickUp(int playerIndex, int weaponIndex);
     SCRIPT void OnWeaponWasPickedUp(int playerIndex, int weaponSpawnIndex);
-    SCRIPT void OnPlayerThrowWeapon(int justdrop, int index, float posx, float posy, float rotx, float roty, float amix,
-                                    float amiy, int player_global_id);
+    SCRIPT void OnPlayerThrowWeapon(int justDrop, int index, float posx, float posy, float rotx, float roty, float aimx,
+                                    float aimy, int player_global_id);
     SCRIPT void OnPlayerRequestingWeaponDrop(int index, float posx, float posy, float rotx, float roty);
     SCRIPT void OnWeaponDropped(int weaponIndex, float posy, float posz, float roty, float rotz, int weaponid,
                                 int syncindex);
@@ -109,12 +109,12 @@ public:
     SCRIPT void DestructivePieceCollide(Vector2 pos, Vector3 force, float multiplier);
     SCRIPT void DestructivePieceCollide(int index, Vector3 force, float multiplier);
     SCRIPT void OnDestructionCollision(int objtype, float posx, float posy, float fx, float fy, float fz,
-                                       float tmultiplier, bool sendCallBack);
+                                       float multiplier, bool sendCallBack);
 
     // --- Applying received states of objects
     SCRIPT void SyncObjectUpdate(int index, float posy, float posz, float ry, float rz);
     SCRIPT void SyncSnakeUpdate(int index, int target);
-    SCRIPT void SyncalbeOjbAddedForce(int index, int rigindex, float fx, float fy, int mode);
+    SCRIPT void SyncalbeOjbAddedForce(int index, int bodyIndex, float fx, float fy, int mode);
     SCRIPT void SyncMapData(Ref<MapInfoSyncableBase> objectToSync);
     SCRIPT void OnMapDataRecieved(float px, float py, const std::string& data);
 

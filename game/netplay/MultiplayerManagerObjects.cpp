@@ -67,8 +67,8 @@ Ref<SceneObject> MultiplayerManager::CreateReceivedObject(const engine::Original
     constexpr size_t kMaxObjects = 60;  // enough for the largest horde, and for all weapons in an arena
     std::erase_if(mReceivedObjects, [](const Ref<SceneObject>& object) { return !object; });
     if (mReceivedObjects.size() >= kMaxObjects)
-        throw std::length_error("ignored a new object from another player, because there are already " +
-                                std::to_string(kMaxObjects) + " of them");
+        throw std::length_error("ignored a new object from another player: there are already " +
+                                std::to_string(kMaxObjects) + " objects from other players");
     return mReceivedObjects.emplace_back(objectTemplate.CopyAt(position, rotation));
 }
 
@@ -166,7 +166,7 @@ void MultiplayerManager::DestructivePieceCollide(int index, Vector3 force, float
 }
 
 void MultiplayerManager::OnDestructionCollision(int objtype, float posx, float posy, float fx, float fy, float fz,
-                                                float tmultiplier, bool) {
+                                                float multiplier, bool) {
     bool isRuntime = objtype == static_cast<int>(ObjectDestructionType::Runtime);
     if (!isRuntime && objtype != static_cast<int>(ObjectDestructionType::Spawned))
         throw std::invalid_argument("Object Type Is Invalid: " + std::to_string(objtype));
@@ -182,7 +182,7 @@ void MultiplayerManager::OnDestructionCollision(int objtype, float posx, float p
     std::string type = isRuntime ? "Runtime" : "Spawned";
     std::string position = isRuntime ? "(0, 0)" : "(" + std::to_string(posx) + ", " + std::to_string(posy) + ")";
     if (!piece) return Log::Error("OnDestructionCollision not find object type={0}, pos={1}", type, position);
-    piece->NetworkForceDestruction(Vector3(fx, fy, fz), tmultiplier);
+    piece->NetworkForceDestruction(Vector3(fx, fy, fz), multiplier);
     Log::Debug("OnDestructionCollision NetworkForceDestruction object type={0}, pos={1}", type, position);
 }
 
@@ -194,8 +194,8 @@ void MultiplayerManager::SyncObjectUpdate(int index, float posy, float posz, flo
 void MultiplayerManager::SyncSnakeUpdate(int index, int target) {
     if (Ref<NetworkSyncableObject> prop = GetSyncableObject(index)) prop->SyncSnakeUpdate(target);
 }
-void MultiplayerManager::SyncalbeOjbAddedForce(int index, int rigindex, float fx, float fy, int mode) {
-    if (Ref<NetworkSyncableObject> prop = GetSyncableObject(index)) prop->SyncObjectForce(rigindex, fx, fy, mode);
+void MultiplayerManager::SyncalbeOjbAddedForce(int index, int bodyIndex, float fx, float fy, int mode) {
+    if (Ref<NetworkSyncableObject> prop = GetSyncableObject(index)) prop->SyncObjectForce(bodyIndex, fx, fy, mode);
 }
 
 void MultiplayerManager::SyncMapData(Ref<MapInfoSyncableBase> objectToSync) {

@@ -88,10 +88,10 @@ Routine MultiplayerManager::WaitToGetWeapon(Vector2 position, int spawnindex, in
 
 // --- Picking up weapons
 
-void MultiplayerManager::RequestWeaponPickUp(int weaponSpawnID, int Index, int player_global_id) {
-    if (get_IsServer()) return OnPlayerRequestingWeaponPickUp(Index, weaponSpawnID);
+void MultiplayerManager::RequestWeaponPickUp(int weaponSpawnID, int playerIndex, int player_global_id) {
+    if (get_IsServer()) return OnPlayerRequestingWeaponPickUp(playerIndex, weaponSpawnID);
     SendToMatch([&](auto& rpc, int) {
-        rpc.ClientRequestingWeaponPickUp(player_global_id, Index, weaponSpawnID, get_CurBattleCount());
+        rpc.ClientRequestingWeaponPickUp(player_global_id, playerIndex, weaponSpawnID, get_CurBattleCount());
     });
 }
 
@@ -125,11 +125,11 @@ void MultiplayerManager::OnWeaponWasPickedUp(int playerIndex, int weaponSpawnInd
 
 // --- Throwing and dropping weapons
 
-void MultiplayerManager::OnPlayerThrowWeapon(int justdrop, int index, float posx, float posy, float rotx, float roty,
-                                             float amix, float amiy, int player_global_id) {
+void MultiplayerManager::OnPlayerThrowWeapon(int justDrop, int index, float posx, float posy, float rotx, float roty,
+                                             float aimx, float aimy, int player_global_id) {
     int spawnId = GetNextWeaponSpawnID(), syncIndex = GetNextSyncableObjectSpawnID(false);
     SendToMatch([&](auto& rpc, int) {
-        rpc.ThrowWeapon(player_global_id, justdrop, index, posx, posy, rotx, roty, amix, amiy, spawnId, syncIndex,
+        rpc.ThrowWeapon(player_global_id, justDrop, index, posx, posy, rotx, roty, aimx, aimy, spawnId, syncIndex,
                         get_CurBattleCount());
     });
 }

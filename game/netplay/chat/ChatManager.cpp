@@ -122,15 +122,16 @@ std::string ChatManager::ReplaceUnacceptableWords(const std::string& message) {
 
 void ChatManager::SendChatMessage(const std::string&) {}
 
-void ChatManager::Talk(const std::string& t) {
+void ChatManager::Talk(const std::string& message) {
     bool isVisible = disableChatIn > 0;
     if (isVisible) bobAnim->Play();
     PlaySound(isVisible ? updateBubbleClip : startBubbleClip);
     constexpr float kSecondsPerCharacter = 0.075f, kMinSeconds = 1.5f;
-    auto characterCount = std::count_if(t.begin(), t.end(), [](char byte) { return (byte & 0xc0) != 0x80; });
+    auto characterCount =
+        std::count_if(message.begin(), message.end(), [](char byte) { return (byte & 0xc0) != 0x80; });
     disableChatIn = static_cast<float>(characterCount) * kSecondsPerCharacter + kMinSeconds;
     chatBubbleAnim->state1 = true;
-    text->text = t;
+    text->text = message;
     ScreenshakeHandler::Shake(Vector3(0, 0.3f, 0));
 }
 

@@ -36,7 +36,7 @@ public:
     SCRIPT std::string ReplaceUnacceptableWords(const std::string& message);
     /// Does nothing, because a script sends the message. Patches can replace this method.
     void SendChatMessage(const std::string& message);
-    SCRIPT void Talk(const std::string& t);
+    SCRIPT void Talk(const std::string& message);
 
 private:
     bool BelongsToLocalPlayer();

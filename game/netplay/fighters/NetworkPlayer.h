@@ -56,23 +56,23 @@ public:
     SCRIPT void SendAddedForceAndPlayBlock(int index, Vector3 force, int mode, int playerIndex);
 
     // --- Applying received messages. Most positions and directions are in hundredths, see CompactValues.h
-    SCRIPT void SyncClientState(float py, float pz, float rx, float ry, int yval, int movementType, int fightState,
+    SCRIPT void SyncClientState(float py, float pz, float rx, float ry, int stickY, int movementType, int fightState,
                                 int weaponType);
     SCRIPT void SyncProjectilePackage(float px, float py, float vx, float vy, int weapontype);
-    SCRIPT void SyncAddedForce(int index, float forcey, float forcez, int tmode);
-    SCRIPT void SyncAddedLavaForce(int index, float forcey, float forcez, int t_mode);
-    SCRIPT void SyncAddedForceAndPlayBlock(int index, float forcex, float forcey, float forcez, int t_mode,
+    SCRIPT void SyncAddedForce(int index, float forcey, float forcez, int mode);
+    SCRIPT void SyncAddedLavaForce(int index, float forcey, float forcez, int mode);
+    SCRIPT void SyncAddedForceAndPlayBlock(int index, float forcex, float forcey, float forcez, int mode,
                                            int playerIndex);
     SCRIPT void SyncClientFallOut(int global_id, float rotx, float roty, float rotz, float rotw, float ptx, float pty,
                                   float ptz);
-    SCRIPT void SyncClienthealth(int from_gid, int to_gid, float damage, int bplayerpaticles, float dy, float dz,
-                                 int tdmgtype);
+    SCRIPT void SyncClienthealth(int from_gid, int to_gid, float damage, int playParticles, float dy, float dz,
+                                 int damageType);
     SCRIPT void DoDie();
     SCRIPT void SyncClientWonWithRicochet(int atk_gid);
     /// Shows a chat message (UTF-8) above the fighter.
     SCRIPT void SyncClientChat(const std::vector<uint8_t>& data);
     SCRIPT void SyncClientWeaponThrow(int justDrop, int weaponIndex, float posx, float posy, float rotx, float roty,
-                                      float amix, float amiy, int weaponSpawnIndex, int syncIndex);
+                                      float aimx, float aimy, int weaponSpawnIndex, int syncIndex);
 
 private:
     /// Flags that are sent in the same byte as the movement type: the fighter grabs, throws, or lies on the ground.
@@ -83,7 +83,7 @@ private:
     Vector3 get_meanPosition();
     Vector3 get_meanVelocity();
     void SetBodiesKinematic(bool isKinematic);
-    void ShowReceivedAttack();
+    void StartAttackOfRemoteFighter();
     void CallMovementScript();
     void MoveToReceivedPosition();
 

@@ -63,8 +63,8 @@ void NetworkPlayer::FollowHolder() {
     SendAddedForce(hipIndex->get_Index(), difference * kImpulsePerUnit, static_cast<int>(engine::ForceMode::Impulse));
 }
 
-void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int yval, int movementType, int fightState,
-                                    int weaponType) {
+void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int stickY, int movementType,
+                                    int fightState, int weaponType) {
     if (!mHasRecievedFirstPackage) SetBodiesKinematic(false);
     mHasRecievedFirstPackage = true;
     constexpr float kSecondsUntilNextState = 0.1f;
@@ -98,17 +98,17 @@ void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int 
     // --- Apply the action and the weapon
     using State = Fighting::FightingState;
     mFighting->SetFightState(static_cast<uint8_t>(fightState));
-    if (fightState == static_cast<int>(State::Attacking)) ShowReceivedAttack();
+    if (fightState == static_cast<int>(State::Attacking)) StartAttackOfRemoteFighter();
     if (weaponType != mThrownWeapon) mThrownWeapon = kNoWeapon;
     bool isWeaponSent = fightState == static_cast<int>(State::Attacking) || fightState == static_cast<int>(State::Idle);
     if (isWeaponSent && mThrownWeapon == kNoWeapon) mFighting->NetworkPickUpWeapon(static_cast<uint8_t>(weaponType));
     if (rx != 0 && ry != 0) mController->SetNewLookRotation(Vector2(rx / 100, ry / 100));
     if (!isLerpUseLuaMethod) mController->SetNewMovementType(static_cast<uint8_t>(movementType));
-    mStanding->SetNewLeftStickYValue(static_cast<float>(yval) / 100);
+    mStanding->SetNewLeftStickYValue(static_cast<float>(stickY) / 100);
 }
 
 /// Shows an attack with fists or a blade. Shots arrive in a separate message.
-void NetworkPlayer::ShowReceivedAttack() {
+void NetworkPlayer::StartAttackOfRemoteFighter() {
     // Ignore the pause between attacks. The other device has already checked it, and two attacks may arrive closer
     // together.
     constexpr float kLongPause = 100;
@@ -127,18 +127,15 @@ void NetworkPlayer::SyncProjectilePackage(float px, float py, float vx, float vy
 
 // --- Forces
 
-void NetworkPlayer::SyncAddedForce(int index, float forcey, float forcez, int tmode) {
-    engine::AddForce(mAllRigidBodies.at(index), Vector3(0, forcey, forcez) * 100,
-                     static_cast<engine::ForceMode>(tmode));
+void NetworkPlayer::SyncAddedForce(int index, float forcey, float forcez, int mode) {
+    engine::AddForce(mAllRigidBodies.at(index), Vector3(0, forcey, forcez) * 100, static_cast<engine::ForceMode>(mode));
 }
-void NetworkPlayer::SyncAddedLavaForce(int index, float forcey, float forcez, int t_mode) {
-    engine::AddForce(mAllRigidBodies.at(index), Vector3(0, forcey, forcez) / 100,
-                     static_cast<engine::ForceMode>(t_mode));
+void NetworkPlayer::SyncAddedLavaForce(int index, float forcey, float forcez, int mode) {
+    engine::AddForce(mAllRigidBodies.at(index), Vector3(0, forcey, forcez) / 100, static_cast<engine::ForceMode>(mode));
 }
-void NetworkPlayer::SyncAddedForceAndPlayBlock(int index, float forcex, float forcey, float forcez, int t_mode,
+void NetworkPlayer::SyncAddedForceAndPlayBlock(int index, float forcex, float forcey, float forcez, int mode,
                                                int playerIndex) {
-    engine::AddForce(mAllRigidBodies.at(index), Vector3(forcex, forcey, forcez),
-                     static_cast<engine::ForceMode>(t_mode));
+    engine::AddForce(mAllRigidBodies.at(index), Vector3(forcex, forcey, forcez), static_cast<engine::ForceMode>(mode));
     MultiplayerManager::get_Instance()->DoBlockForPlayer(playerIndex);
 }
 
@@ -153,17 +150,17 @@ void NetworkPlayer::SyncClientFallOut(int global_id, float rotx, float roty, flo
     ++GetComponent<CharacterStats>()->falls;
 }
 
-void NetworkPlayer::SyncClienthealth(int from_gid, int, float damage, int bplayerpaticles, float dy, float dz,
-                                     int tdmgtype) {
+void NetworkPlayer::SyncClienthealth(int from_gid, int, float damage, int playParticles, float dy, float dz,
+                                     int damageType) {
     if (!std::isfinite(damage)) return;
     Vector3 direction = Vector3(0, dy, dz).get_normalized();
-    if (bplayerpaticles == 1 && mDamageParticleSystem && direction != Vector3::zero) {
+    if (playParticles == 1 && mDamageParticleSystem && direction != Vector3::zero) {
         Vector3 hip = mHipRigidBody->get_object()->get_position();
         mDamageParticleSystem->get_object()->set_pose({hip + direction, Quaternion::LookRotation(direction)});
         mDamageParticleSystem->startSpeedMultiplier = 61;
         mDamageParticleSystem->Emit(20);
     }
-    if (tdmgtype == static_cast<int>(DamageType::Punch) && mPunchForce) mPunchForce->PlayPunchSound();
+    if (damageType == static_cast<int>(DamageType::Punch) && mPunchForce) mPunchForce->PlayPunchSound();
     Ref<Controller> attacker = MultiplayerManager::get_Instance()->GetPlayerController(from_gid);
     bool isAlreadyApplied = attacker && attacker->get_HasControl();
     if (attacker && mController->get_HasControl())
@@ -181,12 +178,12 @@ void NetworkPlayer::DoDie() { mHealthHandler->Die(0); }
 void NetworkPlayer::SyncClientWonWithRicochet(int) {}
 
 void NetworkPlayer::SyncClientWeaponThrow(int justDrop, int weaponIndex, float posx, float posy, float rotx, float roty,
-                                          float amix, float amiy, int weaponSpawnIndex, int syncIndex) {
+                                          float aimx, float aimy, int weaponSpawnIndex, int syncIndex) {
     bool isDrop = justDrop == 1;
     if (isDrop && mController->get_HasControl()) return;  // the local fighter has already dropped the weapon
     if (!isDrop) mThrownWeapon = weaponIndex;
     mFighting->NetworkThrowWeapon(isDrop, static_cast<uint8_t>(weaponIndex), Vector3(0, posx, posy) / 100,
-                                  Vector3(0, rotx, roty) / 100, Vector3(0, amix, amiy),
+                                  Vector3(0, rotx, roty) / 100, Vector3(0, aimx, aimy),
                                   static_cast<uint16_t>(weaponSpawnIndex), static_cast<uint16_t>(syncIndex));
 }
 

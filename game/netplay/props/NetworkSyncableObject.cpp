@@ -274,8 +274,8 @@ void NetworkSyncableObject::ForceAdded(uint8_t index, Vector3 force, int mode) {
     });
 }
 
-void NetworkSyncableObject::SyncObjectForce(int index, float fy, float fz, int tmod) {
-    engine::AddForce(mAllRigidBodies.at(index), Vector3(0, fy, fz) * 100, static_cast<engine::ForceMode>(tmod));
+void NetworkSyncableObject::SyncObjectForce(int index, float fy, float fz, int mode) {
+    engine::AddForce(mAllRigidBodies.at(index), Vector3(0, fy, fz) * 100, static_cast<engine::ForceMode>(mode));
 }
 
 }  // namespace brawl

@@ -44,7 +44,7 @@ public:
 
     // --- Applying received messages
     SCRIPT void SyncObjectUpdate(float posy, float posz, float ry, float rz);
-    SCRIPT void SyncObjectForce(int index, float fy, float fz, int tmod);
+    SCRIPT void SyncObjectForce(int index, float fy, float fz, int mode);
     SCRIPT void SyncSnakeUpdate(int target);
     SCRIPT void SyncObjectHelloPakage(int positionIndex);
 

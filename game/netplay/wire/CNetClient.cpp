@@ -37,10 +37,10 @@ static int ToScriptErrorNumber(int error) {
 }
 
 /// Calls a function of the scripts' table "Cly2SvoConnection". Does nothing if the scripts haven't defined this table.
-template <class Say>
-static void CallScripts(const Say& say) {
+template <class Function>
+static void CallScripts(const Function& callFunction) {
     if (!LuaBehaviour::GetLuaEnv()) return;
-    if (auto listener = Corvale::ICly2SvoConnMgr::Get()) say(listener);
+    if (auto scripts = Corvale::ICly2SvoConnMgr::Get()) callFunction(scripts);
 }
 
 /// Returns 0 if the socket is connected, EINPROGRESS if the server hasn't answered within this time, or another socket
@@ -111,10 +111,10 @@ bool CNetClient::FinishConnecting(int socketError) {
     recv_size_ = 0;
     pending_data_.clear();
     connected_ = true;
-    int mine = ++connection_number_;
+    int thisConnection = ++connection_number_;
     Log::Info("[Network] Connected: {0}", server_address_);
     CallScripts([](auto& scripts) { scripts.OnConnected(); });
-    return connected_ && connection_number_ == mine;
+    return connected_ && connection_number_ == thisConnection;
 }
 
 // --- Sending and receiving
@@ -126,10 +126,10 @@ void CNetClient::Update() {
         return;
     }
     if (!connected_) return;
-    int mine = connection_number_;
+    int thisConnection = connection_number_;
     bool isOpen = Receive();
     if (recv_size_ > 0) DoDispatch();
-    if (!connected_ || connection_number_ != mine) return;
+    if (!connected_ || connection_number_ != thisConnection) return;
     if (!isOpen) return DisconnectWithError("[Network] Romote Connect Disconnect");
     SendPendingData();
 }
@@ -146,7 +146,7 @@ bool CNetClient::Receive() {
 
 void CNetClient::DoDispatch() {
     if (!connected_ || recv_size_ < 2) return;
-    int mine = connection_number_, consumed = 0;
+    int thisConnection = connection_number_, consumed = 0;
     Reader reader{recv_buffer_.data(), recv_size_};
     while (recv_size_ - consumed > 1) {
         int id = reader.Read<uint8_t>(), check = reader.Read<uint8_t>();
@@ -158,7 +158,8 @@ void CNetClient::DoDispatch() {
             return DisconnectWithError(Format("[Network] Dispatch msg_id Error: {0}, {1}", {size, std::to_string(id)}));
         if (!msg_list[id]) return DisconnectWithError("[Network] Dispatch Cann't Find MsgHandler: %d, %d");
         int result = msg_list[id](reader);
-        if (!connected_ || connection_number_ != mine) return;  // the handler has closed or replaced the connection
+        if (!connected_ || connection_number_ != thisConnection)
+            return;  // the handler has closed or replaced the connection
         if (result < 0) break;
         consumed = reader.position;
     }
@@ -176,9 +177,9 @@ int CNetClient::Write(uint8_t msg_id, const Bytes& data) {
     pending_data_.push_back(msg_id);
     pending_data_.push_back(msg_id ^ 0xff);
     pending_data_.insert(pending_data_.end(), data.begin(), data.end());
-    int mine = connection_number_;
+    int thisConnection = connection_number_;
     SendPendingData();
-    return connected_ && connection_number_ == mine ? static_cast<int>(data.size()) + 2 : 0;
+    return connected_ && connection_number_ == thisConnection ? static_cast<int>(data.size()) + 2 : 0;
 }
 
 void CNetClient::SendPendingData() {

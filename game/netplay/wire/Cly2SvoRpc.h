@@ -79,8 +79,8 @@ private:
 
 /// Sends a message to the other devices: `SendToMatch([&](auto& rpc, int connection) { rpc.WonWithRicochet(…); })`.
 /// Does nothing until the scripts have created their table.
-template <class Say>
-void SendToMatch(const Say& send) {
+template <class Function>
+void SendToMatch(const Function& send) {
     Cly2SvoRpc& rpc = Cly2SvoRpc::get_Instance();
     if (rpc.get_lua_rpc()) send(rpc.get_lua_rpc(), rpc.get_conn_id());
 }
