@@ -191,10 +191,10 @@ private:
             return "_ZN" + prefix + "C1E" + arguments + " _ZN" + prefix + "C2E" + arguments;
         };
         Add<void>(message.name(), "_c__Hotfix_ctor_0", symbols("v")).isConstructor = true;
-        Method& copying =
+        Method& copyConstructor =
             Add<void, const Message&>(message.name(), "_c__Hotfix_ctor_1", symbols("RKS0_"), typeFunctions.type);
-        copying.isConstructor = true;
-        copying.overload = 1;
+        copyConstructor.isConstructor = true;
+        copyConstructor.overload = 1;
     }
 
     void AddMessageMethods() {

@@ -209,8 +209,8 @@ void UmboFriends::Update() {
     if (UmboPelLobby::WasReconnectedAfter(listRequestTime) && now - listRequestTime > answerTimeout) {
         listRequestTime = now;
         areFansOutdated = true;
-        const auto known = static_cast<int32_t>(fans.GetSortedUsers().size());
-        UmboPelLobby::PelLobbyGetPagedFans(0, std::max(known, GetPageCount));
+        const auto fanCount = static_cast<int32_t>(fans.GetSortedUsers().size());
+        UmboPelLobby::PelLobbyGetPagedFans(0, std::max(fanCount, GetPageCount));
     }
     // Update the numbers of fans and friends at most every 10 seconds, because each request delays the player's chat
     // messages.
