@@ -10,9 +10,9 @@ using engine::Button;
 using engine::Text;
 
 void NoticePanel::Start() {
-    Ref<SceneObject> own = get_object();
-    auto BtnOK = FindChild<Button>(own, "bg/content/btns/btn_yes"),
-         BtnCancel = FindChild<Button>(own, "bg/content/btns/btn_no");
+    Ref<SceneObject> root = get_object();
+    auto BtnOK = FindChild<Button>(root, "bg/content/btns/btn_yes"),
+         BtnCancel = FindChild<Button>(root, "bg/content/btns/btn_no");
     BtnOK->onClick.AddListener({this, "OnClickBtnOK", [this] { CloseAndRun(Data.ActionClickOK); }});
     BtnCancel->onClick.AddListener({this, "OnClickBtnCancel", [this] { CloseAndRun(Data.ActionClickCancel); }});
     AddClickListener(*this, "bg/btn_close", "OnClickBtnClose", [this] { Close(); });
@@ -23,7 +23,7 @@ void NoticePanel::Start() {
         return;
     }
     Data = *notice;
-    FindChild<Text>(own, "bg/content/text1")->text = Data.TextConent;
+    FindChild<Text>(root, "bg/content/text1")->text = Data.TextConent;
     BtnOK->GetComponentInChildren<Text>()->text = Data.BtnOKText;
     BtnCancel->GetComponentInChildren<Text>()->text = Data.BtnCancelText;
     bool hasCancelButton = Data.Type == NoticeType::OKandCancel;

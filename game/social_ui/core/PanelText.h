@@ -6,6 +6,7 @@ namespace brawl {
 class PanelText {
 public:
     enum Key : int {
+        Team = 2,
         SearchByName = 17,
         LeaveGameToEnter = 24,
         NameIsTooLong = 41,

@@ -31,20 +31,20 @@ static const int kTeamSize = 4;
 static const float kOfflineAlpha = 0.68f;
 
 void UmboUserBaseScrollItem::Created() {
-    Ref<SceneObject> own = get_object();
-    name_txt = FindChild<Text>(own, "name");
-    playing_txt = FindChild<Text>(own, "playing");
-    playing_obj = FindChild<SceneObject>(own, "playing");
-    followeachObj = FindChild<SceneObject>(own, "head_bg/ico_followeach");
-    flag_img = FindChild<Image>(own, "head_bg/flagmask/flag");
-    gender_img = FindChild<Image>(own, "name/ico_gender");
-    player_head = FindChild<Image>(own, "head_bg/head");
-    red_dot = FindChild<SceneObject>(own, "amount_msg");
-    red_dot_text = FindChild<Text>(own, "amount_msg/Text");
+    Ref<SceneObject> root = get_object();
+    name_txt = FindChild<Text>(root, "name");
+    playing_txt = FindChild<Text>(root, "playing");
+    playing_obj = FindChild<SceneObject>(root, "playing");
+    followeachObj = FindChild<SceneObject>(root, "head_bg/ico_followeach");
+    flag_img = FindChild<Image>(root, "head_bg/flagmask/flag");
+    gender_img = FindChild<Image>(root, "name/ico_gender");
+    player_head = FindChild<Image>(root, "head_bg/head");
+    red_dot = FindChild<SceneObject>(root, "amount_msg");
+    red_dot_text = FindChild<Text>(root, "amount_msg/Text");
 
     auto bind = [&](SubButtonMode mode, const char* name, const char* key, void (UmboUserBaseScrollItem::*clicked)()) {
         Ref<SceneObject>& button = subButtons[static_cast<int>(mode)];
-        button = FindChild<SceneObject>(own, name);
+        button = FindChild<SceneObject>(root, name);
         if (key)
             button->GetComponent<Button>()->onClick.AddListener({this, key, [this, clicked] { (this->*clicked)(); }});
     };

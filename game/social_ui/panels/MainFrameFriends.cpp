@@ -93,12 +93,12 @@ void LoopScrollFriendData::OnClickItem(const std::string& player_id) {
 // The lists of followed users and fans
 
 void MainFrameFriends::Created() {
-    Ref<SceneObject> own = get_object();
-    FollowingText1 = FindChild<Text>(own, "togglegroup/toggle_following/Background/Label");
-    FollowingText2 = FindChild<Text>(own, "togglegroup/toggle_following/Background/Checkmark/Label");
-    FansText1 = FindChild<Text>(own, "togglegroup/toggle_fans/Background/Label");
-    FansText2 = FindChild<Text>(own, "togglegroup/toggle_fans/Background/Checkmark/Label");
-    m_frameEmptyObject = FindChild<SceneObject>(own, "Empty");
+    Ref<SceneObject> root = get_object();
+    FollowingText1 = FindChild<Text>(root, "togglegroup/toggle_following/Background/Label");
+    FollowingText2 = FindChild<Text>(root, "togglegroup/toggle_following/Background/Checkmark/Label");
+    FansText1 = FindChild<Text>(root, "togglegroup/toggle_fans/Background/Label");
+    FansText2 = FindChild<Text>(root, "togglegroup/toggle_fans/Background/Checkmark/Label");
+    m_frameEmptyObject = FindChild<SceneObject>(root, "Empty");
     m_frameEmptyObject->SetActive(false);
 
     std::shared_ptr<UmboFriends> friends = Lobby()->get_UmboFriend();
@@ -106,18 +106,18 @@ void MainFrameFriends::Created() {
     Lobby()->get_UmboTeam()->ReplyActionUpdateRelationView.Add([this] { RefreshShow(); }, this);
     UmboUIManager::get_Instance()->RefreshRedDot.Add([this] { UpdateScrollView(); }, this);
     AddClickListener(*this, "Empty/btn_setting", "Friends", [this] { setGetFriendFrame(); });
-    auto listen = [this, own](const char* path, FriendPageType type) {
-        FindChild<Toggle>(own, path)->AddListener({this, "Switch", [this, type](bool isOn) {
-                                                       if (!isOn) return;
-                                                       SwitchDataSource(type);
-                                                       RefreshView();
-                                                   }});
+    auto listen = [this, root](const char* path, FriendPageType type) {
+        FindChild<Toggle>(root, path)->AddListener({this, "Switch", [this, type](bool isOn) {
+                                                        if (!isOn) return;
+                                                        SwitchDataSource(type);
+                                                        RefreshView();
+                                                    }});
     };
     listen("togglegroup/toggle_following", FriendPageType::Follow);
     listen("togglegroup/toggle_fans", FriendPageType::Fans);
 
-    m_loopScrollRect = FindChild<UmboLoopScrollRect>(own, "list_Scroll View");
-    auto rowTemplate = FindChild<SceneObject>(own, "list_Scroll View/Viewport/Content/tog_chatlist_tab");
+    m_loopScrollRect = FindChild<UmboLoopScrollRect>(root, "list_Scroll View");
+    auto rowTemplate = FindChild<SceneObject>(root, "list_Scroll View/Viewport/Content/tog_chatlist_tab");
     rowTemplate->AddComponent<UmboPlayerRelationScrollItem>();
     m_loopScrollRect->prefabSource = std::make_shared<UmboLoopScrollObject>();
     m_loopScrollRect->prefabSource->InitPool(rowTemplate, m_loopScrollRect->content->get_object(), 5);

@@ -47,16 +47,16 @@ void LoopScrollSearchData::OnClickItem(const std::string& user) {
 }
 
 void MainFrameSearch::Created() {
-    Ref<SceneObject> own = get_object();
-    SearchInput = FindChild<engine::InputField>(own, "title/InputField");
+    Ref<SceneObject> root = get_object();
+    SearchInput = FindChild<engine::InputField>(root, "title/InputField");
     SearchInfo = SearchInput->placeholder->GetComponent<Text>();
-    MoreButton = FindChild<Button>(own, "btn_more");
-    RefreshButton = FindChild<Button>(own, "btn_refresh");
+    MoreButton = FindChild<Button>(root, "btn_more");
+    RefreshButton = FindChild<Button>(root, "btn_refresh");
     MoreButton->get_object()->SetActive(false);
     RefreshButton->get_object()->SetActive(false);
 
-    m_loopScrollRect = FindChild<UmboLoopScrollRect>(own, "list_Scroll View");
-    auto rowTemplate = FindChild<SceneObject>(own, "list_Scroll View/Viewport/Content/tog_chatlist_tab");
+    m_loopScrollRect = FindChild<UmboLoopScrollRect>(root, "list_Scroll View");
+    auto rowTemplate = FindChild<SceneObject>(root, "list_Scroll View/Viewport/Content/tog_chatlist_tab");
     rowTemplate->AddComponent<UmboUserBaseScrollItem>()->SwitchSubButtonMode(SubButtonMode::SubButtonModeFollow);
     m_loopScrollRect->prefabSource = std::make_shared<UmboLoopScrollObject>();
     m_loopScrollRect->prefabSource->InitPool(rowTemplate, m_loopScrollRect->content->get_object(), 5);

@@ -43,19 +43,19 @@ void LoopScrollTeamData::OnClickItem(const std::string& user) {
 }
 
 void MainFrameTeam::Created() {
-    Ref<SceneObject> own = get_object();
-    m_teamTitle = FindChild<Text>(own, "teamtitle/Label (1)");
-    m_teamInfoText = FindChild<Text>(own, "teamtitle/Label");
-    m_tipsObject = FindChild<SceneObject>(own, "tips");
-    m_togetherObject = FindChild<SceneObject>(own, "btn_together");
+    Ref<SceneObject> root = get_object();
+    m_teamTitle = FindChild<Text>(root, "teamtitle/Label (1)");
+    m_teamInfoText = FindChild<Text>(root, "teamtitle/Label");
+    m_tipsObject = FindChild<SceneObject>(root, "tips");
+    m_togetherObject = FindChild<SceneObject>(root, "btn_together");
     m_togetherObject->GetComponent<engine::Button>()->onClick.AddListener(
         {this, "OnClickTogether", [] { CSCallback::CallIfDefined("OnMatchRequested", true); }});
     m_togetherObject->SetActive(false);
     m_teamTitle->text = UmboUIManager::GetTextFormatByKey(PanelText::NoTeam);
     m_teamInfoText->text = "";
 
-    m_loopScrollRect = FindChild<UmboLoopScrollRect>(own, "list_Scroll View");
-    auto rowTemplate = FindChild<SceneObject>(own, "list_Scroll View/Viewport/Content/tog_chatlist_tab");
+    m_loopScrollRect = FindChild<UmboLoopScrollRect>(root, "list_Scroll View");
+    auto rowTemplate = FindChild<SceneObject>(root, "list_Scroll View/Viewport/Content/tog_chatlist_tab");
     rowTemplate->AddComponent<UmboPlayerTeamScrollItem>();
     m_loopScrollRect->prefabSource = std::make_shared<UmboLoopScrollObject>();
     m_loopScrollRect->prefabSource->InitPool(rowTemplate, m_loopScrollRect->content->get_object(), 5);
@@ -76,7 +76,7 @@ void MainFrameTeam::Refresh() {
     int32_t count = Lobby()->get_UmboTeam()->GetTeamCount();
     m_tipsObject->SetActive(count == 0);
     m_togetherObject->SetActive(Lobby()->get_UmboTeam()->CountOnlineTeammates() > 0);
-    m_teamTitle->text = UmboUIManager::GetTextFormatByKey(count ? 2 : 98);
+    m_teamTitle->text = UmboUIManager::GetTextFormatByKey(count ? PanelText::Team : PanelText::NoTeam);
     m_teamInfoText->text = count ? fmt::format("({}/4)", count) : "";
     m_loopScrollRect->ChangeCountWithoutScrolling(count);
 }

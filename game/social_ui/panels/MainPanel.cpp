@@ -36,9 +36,9 @@ using Tovakit::Ventrel3d::SdkV3d;
 static const float kLoginTimeout = 20, kSecondsBeforeMessage = 0.6f, kSecondsBetweenMessages = 1.7f;
 
 void MainPanel::Created() {
-    Ref<SceneObject> own = get_object(), upper = FindChild<SceneObject>(own, "tween/bg/upper");
-    Ref<SceneObject> middle = FindChild<SceneObject>(own, "tween/bg/middle"),
-                     tabs = FindChild<SceneObject>(own, "tween/bg/bottom");
+    Ref<SceneObject> root = get_object(), upper = FindChild<SceneObject>(root, "tween/bg/upper");
+    Ref<SceneObject> middle = FindChild<SceneObject>(root, "tween/bg/middle"),
+                     tabs = FindChild<SceneObject>(root, "tween/bg/bottom");
     PlayerHeadIcon = FindChild<Image>(upper, "head_bg/head");
     PlayerNameText = FindChild<Text>(upper, "name");
     NationFlag = FindChild<Image>(upper, "head_bg/flagmask/flag");

@@ -32,30 +32,30 @@ using engine::Text;
 static const size_t kRowsPerStep = 100;  // number of messages for which rows are created at the same time
 
 void MessagePanel::Created() {
-    Ref<SceneObject> own = get_object();
-    playerNameText = FindChild<Text>(own, "tween/top/name");
-    nationFlagImage = FindChild<Image>(own, "tween/top/name/flagmask/flag");
-    genderImage = FindChild<Image>(own, "tween/top/name/ico_gender");
-    operateButton = FindChild<SceneObject>(own, "tween/top/btn_operate");
-    followObj = FindChild<SceneObject>(own, "tween/top/btn_operate/Text_follow");
+    Ref<SceneObject> root = get_object();
+    playerNameText = FindChild<Text>(root, "tween/top/name");
+    nationFlagImage = FindChild<Image>(root, "tween/top/name/flagmask/flag");
+    genderImage = FindChild<Image>(root, "tween/top/name/ico_gender");
+    operateButton = FindChild<SceneObject>(root, "tween/top/btn_operate");
+    followObj = FindChild<SceneObject>(root, "tween/top/btn_operate/Text_follow");
     for (const char* icon : {"ico_invite", "ico_invited", "ico_join"})
         FindChild<SceneObject>(operateButton, icon)->SetActive(false);
-    msgScrollRect = FindChild<engine::ScrollView>(own, "tween/mid/talk_scrollview");
-    enterGame = FindChild<SceneObject>(own, "tween/top/btn_entergame");
-    content = FindChild<engine::Rectangle>(own, "tween/mid/talk_scrollview/Viewport/Content");
-    Ref<SceneObject> lines = content->get_object();
-    inviteMessageTemplate = FindChild<SceneObject>(lines, "chat_invite");
-    enquireMessageTemplate = FindChild<SceneObject>(lines, "chat_enquire");
-    otherMessageTemplate = FindChild<SceneObject>(lines, "chatpopo_other");
-    myMessageTemplate = FindChild<SceneObject>(lines, "chatpopo_my");
+    msgScrollRect = FindChild<engine::ScrollView>(root, "tween/mid/talk_scrollview");
+    enterGame = FindChild<SceneObject>(root, "tween/top/btn_entergame");
+    content = FindChild<engine::Rectangle>(root, "tween/mid/talk_scrollview/Viewport/Content");
+    Ref<SceneObject> contentObject = content->get_object();
+    inviteMessageTemplate = FindChild<SceneObject>(contentObject, "chat_invite");
+    enquireMessageTemplate = FindChild<SceneObject>(contentObject, "chat_enquire");
+    otherMessageTemplate = FindChild<SceneObject>(contentObject, "chatpopo_other");
+    myMessageTemplate = FindChild<SceneObject>(contentObject, "chatpopo_my");
     for (const auto& rowTemplate :
          {inviteMessageTemplate, enquireMessageTemplate, otherMessageTemplate, myMessageTemplate})
         rowTemplate->SetActive(false);
-    chatInput = FindChild<engine::InputField>(own, "tween/btm/InputField");
-    newMsgTips = FindChild<SceneObject>(own, "tween/btm/new message");
+    chatInput = FindChild<engine::InputField>(root, "tween/btm/InputField");
+    newMsgTips = FindChild<SceneObject>(root, "tween/btm/new message");
     newMsgTipsText = FindChild<Text>(newMsgTips, "txt");
     newMsgTips->SetActive(false);
-    m_moreObject = FindChild<SceneObject>(own, "tween/more_opt");
+    m_moreObject = FindChild<SceneObject>(root, "tween/more_opt");
     m_moreUnstar = FindChild<SceneObject>(m_moreObject, "hover/unstar");
     FindChild<SceneObject>(m_moreObject, "hover/up")->SetActive(false);
     FindChild<SceneObject>(m_moreObject, "hover/shield")->SetActive(false);
@@ -183,11 +183,11 @@ void MessagePanel::ResetScrollView() {
 /// Creates rows for the next older messages. A conversation can have thousands of messages, so rows are only created
 /// when the player scrolls up to them.
 void MessagePanel::AddOlderRows() {
-    const std::vector<ChatMessage>& lines = conversation_->GetMessageList();
-    const size_t hidden = lines.size() - rows.size();
+    const std::vector<ChatMessage>& messages = conversation_->GetMessageList();
+    const size_t hidden = messages.size() - rows.size();
     if (hidden == 0) return;
     const float height = content->get_height();
-    for (size_t next = hidden; next > 0 && hidden - next < kRowsPerStep;) AddMessageItem(lines[--next]);
+    for (size_t next = hidden; next > 0 && hidden - next < kRowsPerStep;) AddMessageItem(messages[--next]);
     engine::Canvas::UpdateLayout(content);
     // Keeps the visible rows at the same position.
     content->anchoredPosition.y += (content->get_height() - height) * content->pivot.y;
@@ -219,10 +219,10 @@ void MessagePanel::AddMessageItem(const ChatMessage& message) {
 /// Moves the row of a message to its position in the conversation. Messages can arrive out of order: the lobby may send
 /// stored messages late, and the player's own unsent messages are newer.
 void MessagePanel::SortRowByTime(const ChatMessage& message) {
-    const std::vector<ChatMessage>& lines = conversation_->GetMessageList();
+    const std::vector<ChatMessage>& messages = conversation_->GetMessageList();
     Ref<MessageRow> next;
-    for (size_t later = lines.size(); later-- > 0 && lines[later] != message;)
-        if (auto found = rowOfMessage.find(lines[later].get()); found != rowOfMessage.end()) next = found->second;
+    for (size_t later = messages.size(); later-- > 0 && messages[later] != message;)
+        if (auto found = rowOfMessage.find(messages[later].get()); found != rowOfMessage.end()) next = found->second;
     Ref<SceneObject> row = rowOfMessage[message.get()]->get_object();
     row->set_siblingIndex(content->get_object()->get_childCount() - 1);
     if (next) row->set_siblingIndex(next->get_object()->get_siblingIndex());
@@ -243,10 +243,10 @@ void MessagePanel::OnNewMessage(const ChatMessage& message) {
         SortRowByTime(message);
         return existingRow->second->Refresh();
     }
-    const std::vector<ChatMessage>& lines = conversation_->GetMessageList();
-    const auto next = std::find(lines.rbegin(), lines.rend(), message).base();
+    const std::vector<ChatMessage>& messages = conversation_->GetMessageList();
+    const auto next = std::find(messages.rbegin(), messages.rend(), message).base();
     // If the message is older than all rows, its row is created when the player scrolls up to it.
-    if (next != lines.end() && !rowOfMessage.contains(next->get())) return;
+    if (next != messages.end() && !rowOfMessage.contains(next->get())) return;
     UmboLogger::LogFormat("New Message content={0}, type={1}", {message->content, GetTypeName(message->msgType)});
     bool isReading = msgScrollRect->get_verticalNormalizedPosition() > 0.001f && IsContentTallerThanView() &&
                      !(scrollRoutine && !scrollRoutine.get_done());

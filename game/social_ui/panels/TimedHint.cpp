@@ -96,12 +96,12 @@ InviteMessagePanel::InviteMessagePanel() : TimedHint(5) {}
 
 void InviteMessagePanel::Created() {
     TimedHint::Created();
-    Ref<SceneObject> own = get_object();
-    ProgressImage = FindChild<Image>(own, "bg/progress/progressfilled");
-    PlayerIcon = FindChild<Image>(own, "bg/text/head");
-    InviteText = FindChild<Text>(own, "bg/text");
-    auto listen = [this, own](const char* path, const char* key, std::function<void()> onClick) {
-        auto button = FindChild<engine::Button>(own, path);
+    Ref<SceneObject> root = get_object();
+    ProgressImage = FindChild<Image>(root, "bg/progress/progressfilled");
+    PlayerIcon = FindChild<Image>(root, "bg/text/head");
+    InviteText = FindChild<Text>(root, "bg/text");
+    auto listen = [this, root](const char* path, const char* key, std::function<void()> onClick) {
+        auto button = FindChild<engine::Button>(root, path);
         button->pointersOnly = true;
         button->onClick.AddListener({this, key, std::move(onClick)});
     };
