@@ -25,7 +25,8 @@ namespace Umbo::Interface {
 class SCRIPT UmboAPI {
 public:
     static void Initialize(const std::string& gameId);
-    /// Connects to the lobby server and logs in. "url" consists of a host and a port, for example "127.0.0.1:5011".
+    /// Connects to the lobby server and logs in. "url" consists of a host and a port, for example "127.0.0.1:5011". The
+    /// header of each request contains the session value and the role, but our own servers ignore them.
     SCRIPT static void Start(const std::string& url, const std::string& accountId, const std::string& token,
                              const std::string& sessionValue, int32_t role, bool useTLS);
     static void Update();

@@ -24,6 +24,7 @@ def move_out(header):
 
     def move(function):
         text = function.group(0)
+        # Internal accessors stay in the header, because patches don't replace them.
         if re.search(r"::_internal_\w+\(", text.split("{", 1)[0]):
             return text
         text = re.sub(r"^template.*\ninline PROTOBUF_ALWAYS_INLINE\n", "", text)
@@ -63,6 +64,7 @@ def use_accessors(source, accessors):
         if head:
             owner, function = head.groups()
 
+        # Replaces a match, but only for single fields. Lists and nested messages have no setter.
         def single(match, form):
             return match.expand(form) if (owner, match.group("field")) in setters else match.group(0)
 

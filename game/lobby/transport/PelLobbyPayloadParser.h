@@ -33,7 +33,7 @@ public:
     std::unique_ptr<google::protobuf::Message> ParseFrom(const LobbyArguments& arguments) const override;
 
 private:
-    const google::protobuf::Message& parser;
+    const google::protobuf::Message& parser;  // an empty message, which creates others of its type
 };
 
 }  // namespace brawl::Tovakit

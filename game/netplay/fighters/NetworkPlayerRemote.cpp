@@ -107,7 +107,8 @@ void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int 
     mStanding->SetNewLeftStickYValue(static_cast<float>(stickY) / 100);
 }
 
-/// Shows an attack with fists or a blade. Shots arrive in a separate message.
+/// Starts an attack of the remote fighter with fists or a blade, after its device has reported this attack. Shots
+/// arrive in a separate message.
 void NetworkPlayer::StartAttackOfRemoteFighter() {
     // Ignore the pause between attacks. The other device has already checked it, and two attacks may arrive closer
     // together.

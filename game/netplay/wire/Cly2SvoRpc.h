@@ -9,7 +9,7 @@ class Cly2SvoRpc {
 public:
     /// Contains one function for each message. Fighters are identified by global id or player slot. Positions and
     /// directions are two-dimensional, because all fights take place in one plane. "cur_battle_cnt" is the number of
-    /// the round.
+    /// the round. "mindex" is the number of an object in the arena. "amix" and "amiy" are the direction of the throw.
     class LuaRpc : public engine::LuaTable {
     public:
         using engine::LuaTable::LuaTable;

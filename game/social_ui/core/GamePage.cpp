@@ -11,7 +11,7 @@ namespace brawl {
 
 void GamePage::OpenAfterConfirmation() {
     std::string page = engine::Settings::GetString("GamePage");
-    if (page.empty()) return CSCallback::CallIfDefined("OnMatchRequested", false);
+    if (page.empty()) return CSCallback::CallIfDefined("OnMatchRequested", false);  // not for a team
     std::string question = UmboUIManager::GetTextFormatByKey(PanelText::LeaveGameToEnter,
                                                              {UmboUIManager::GetTextFormatByKey(UmboText::GameTitle)});
     UmboUIManager::get_Instance()->ShowGameTips(

@@ -151,7 +151,7 @@ static void OpenPersonalPanel(const std::any& argument) {
 }
 
 void MainPanel::OnClickHeadIcon() { OpenPersonalPanel(my_profile); }
-void MainPanel::OnClickSetting() { OpenPersonalPanel(std::pair(my_profile, 1)); }
+void MainPanel::OnClickSetting() { OpenPersonalPanel(std::pair(my_profile, 1)); }  // frame 1: the settings
 
 void MainPanel::GetFriendAction() { ListToggles[FindTab]->set_isOn(true); }
 
