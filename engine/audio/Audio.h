@@ -12,7 +12,9 @@ class AudioSource;
 /// device, sounds begin and end at the same times, but nobody hears them.
 class Audio {
 public:
-    static constexpr int kRate = 44100;
+    static constexpr int kRate = 44100;  ///< frames per second; a frame contains a sample for each side
+    /// The number of voices. There are more than audible sounds, because a stopped sound needs its voice until it is
+    /// silent.
     static constexpr int kVoices = 64;
     /// The maximum number of sounds that play at the same time. If there are more, the quietest short sound is stopped.
     static constexpr int kMaxAudibleSounds = 40;

@@ -10,7 +10,7 @@ namespace brawl::engine {
 
 struct Group {
     std::string name;
-    float level = 0;
+    float level = 0;  // volume in decibels
     std::atomic<float> gain{1}, cutoff{LowPass::kInactiveCutoff};
     // These fields are only used by the mixing thread.
     float gainNow = 1, cutoffNow = LowPass::kInactiveCutoff;

@@ -10,8 +10,8 @@ namespace brawl::engine {
 /// All groups are mixed into the group "master".
 class SCRIPT AudioMixer {
 public:
-    static constexpr int kGroups = 16;
-    static constexpr float kSilent = -80;
+    static constexpr int kGroups = 16;     ///< maximum number of groups
+    static constexpr float kSilent = -80;  ///< decibels
 
     /// Returns the volume of a group in decibels. 0 doesn't change the sound, -80 or less is silence.
     SCRIPT static float GetVolumeInDecibels(const std::string& groupName);

@@ -11,6 +11,7 @@ public:
     void FilterBlock(float* stereoSamples, int frameCount, float cutoffFrequency, float sampleRate);
 
 private:
+    /// The state of the filter for one side: the values of its two integrators.
     struct Memory {
         float fast = 0, slow = 0;
     };

@@ -11,7 +11,7 @@ namespace {
 
 constexpr float kMinPitch = 0.05f;
 constexpr float kFadeFactor = 0.93f;  // factor for the volume of a fading sound, applied in each block
-constexpr float kSilence = 0.001f;
+constexpr float kSilence = 0.001f;    // a fading sound ends below this volume
 
 /// Returns a value between `now` and `to`. A changed setting approaches its new value over several blocks, because a
 /// sudden change would cause a click.

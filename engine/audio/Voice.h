@@ -61,8 +61,9 @@ private:
     int group = 0, startNumber = 0;
     bool brief = false;
 
-    double position = 0;
-    // The current values, which change gradually towards the settings.
+    double position = 0;  // in frames of the sound
+    // The current values, which change gradually towards the settings. `left` and `right` are the volumes on both
+    // sides.
     float left = 0, right = 0, speed = 1, currentCutoff = LowPass::kInactiveCutoff;
     LowPass filter;
 };
