@@ -64,6 +64,7 @@ void Gamepad::SetStick(GamepadControl leftDirection, float x, float y) {
     // pushes.
     position = length > kDeadZone ? position / length * Clamp01((length - kDeadZone) / (kFullyPushedFrom - kDeadZone))
                                   : Vector2();
+    // `GamepadControl` lists the directions of each stick in this order: left, right, up, down.
     Control* directions = &controls[static_cast<int>(leftDirection)];
     directions[0].Set(std::max(-position.x, 0.0f));
     directions[1].Set(std::max(position.x, 0.0f));

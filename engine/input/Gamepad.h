@@ -51,8 +51,8 @@ private:
     void UpdateFrameValues();
 
     _SDL_GameController* device = nullptr;
-    int id = -1;  // SDL's id of the current connection; -1: disconnected
-    std::string name, identity;
+    int id = -1;                  // SDL's id of the current connection; -1: disconnected
+    std::string name, identity;   // `identity` is SDL's GUID, with which a reconnected gamepad is recognized
     std::array<float, 6> axes{};  // last positions that SDL reported, from -1 to 1
     std::array<Control, kGamepadControls> controls;
 };

@@ -189,7 +189,8 @@ void Input::ReadEvents() {
     state.usesFingers = !state.touches.empty() || (state.usesFingers && !get_anyHeld());
     ActionSet::UpdateAllSets();
 
-    for (const SDL_Event& event : events)  // listeners may be added and removed while they are called
+    // Copy the list of listeners, because they may add and remove others.
+    for (const SDL_Event& event : events)
         for (const Listener& listener : std::vector(state.listeners)) listener.call(event);
 }
 
