@@ -71,6 +71,7 @@ bool Device::IsOwnAddress(const std::string& ipAddress) {
     sockaddr_in socketAddress{.sin_family = AF_INET};
     if (inet_pton(AF_INET, ipAddress.c_str(), &socketAddress.sin_addr) != 1) return false;
     const int testSocket = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    // A socket can only be bound to an address of this computer.
     const bool isOwn = bind(testSocket, reinterpret_cast<const sockaddr*>(&socketAddress), sizeof(socketAddress)) == 0;
     close(testSocket);
     return isOwn;

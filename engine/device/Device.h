@@ -19,11 +19,11 @@ public:
     SCRIPT static std::string get_graphics();
     /// Returns the IP address that belongs to the computer's host name, or an empty string if there is none.
     SCRIPT static std::string get_address();
-    /// Returns whether an address such as "192.168.0.9" belongs to this computer.
+    /// Returns whether an IPv4 address such as "192.168.0.9" belongs to this computer.
     SCRIPT static bool IsOwnAddress(const std::string& ipAddress);
 
-    /// Opens a web page in the player's browser. Returns false if `url` doesn't begin with http or https, if the game
-    /// runs without a window, or if there is no browser.
+    /// Opens a web page in the player's browser. Returns false if `url` doesn't begin with http or https, if it
+    /// contains spaces or non-ASCII characters, if the game runs without a window, or if there is no browser.
     static bool OpenWebPage(const std::string& url);
     /// Copies a text to the clipboard. Returns false if this fails.
     static bool CopyToClipboard(const std::string& text);
