@@ -37,6 +37,7 @@ public:
     /// Calls the listeners for messages from other threads. Must be called once per frame on the main thread.
     static void SendQueuedMessagesToListeners();
 
+    /// If the log is disabled, it discards all messages, but still counts errors.
     static bool get_enabled();
     static void set_enabled(bool isEnabled);
     /// Returns how many errors, failed assertions and exceptions were logged since the start. Expected ones don't
