@@ -195,8 +195,8 @@ void CNetClient::DisconnectWithErrorNumber(const char* format, int error) {
     DisconnectWithError(Format(format, {std::to_string(error)}));
 }
 
-void CNetClient::DisconnectWithError(const std::string& line) {
-    Log::Error(line);
+void CNetClient::DisconnectWithError(const std::string& message) {
+    Log::Error(message);
     Shutdown();
 }
 

@@ -48,7 +48,7 @@ private:
     void DoDispatch();
     void SendPendingData();
     void DisconnectWithErrorNumber(const char* format, int error);
-    void DisconnectWithError(const std::string& line);
+    void DisconnectWithError(const std::string& message);
 
     int socket_ = -1;
     std::string server_address_;  // address of the server

@@ -10,7 +10,7 @@ namespace brawl::Lua {
 
 using Network::CCly2SvoConnMgr;
 
-static CLuaRpcDispatcher& Dispatcher() { return CCly2SvoConnMgr::GetInstance().GetLuaRpcDispatcher(); }
+static CLuaRpcDispatcher& GetDispatcher() { return CCly2SvoConnMgr::GetInstance().GetLuaRpcDispatcher(); }
 
 bool ClyExport::Connnet(const std::string& ip, int port) {
     return CCly2SvoConnMgr::GetInstance().ConnectSvo(ip, port, 0);
@@ -20,13 +20,13 @@ void ClyExport::StartConnecting(const std::string& ip, int port) {
 }
 void ClyExport::ShutDown() { CCly2SvoConnMgr::GetInstance().ShutDownSvo(); }
 
-void ClyExport::SetSendRpcTable(const std::string& name) { Dispatcher().SetSendRpcTable(name); }
+void ClyExport::SetSendRpcTable(const std::string& name) { GetDispatcher().SetSendRpcTable(name); }
 void ClyExport::AddSendRpcLuaFunc(const std::string& func_name, const std::string& param_info) {
-    Dispatcher().AddSendRpcLuaFunc(func_name, param_info);
+    GetDispatcher().AddSendRpcLuaFunc(func_name, param_info);
 }
-void ClyExport::SetRecvRpcTable(const std::string& name) { Dispatcher().SetRecvRpcTable(name); }
+void ClyExport::SetRecvRpcTable(const std::string& name) { GetDispatcher().SetRecvRpcTable(name); }
 void ClyExport::AddRecvRpcLuaFunc(const std::string& func_name, const std::string& param_info) {
-    Dispatcher().AddRecvRpcLuaFunc(func_name, param_info);
+    GetDispatcher().AddRecvRpcLuaFunc(func_name, param_info);
 }
 void ClyExport::InitCSharpLuaRpc() { Cly2SvoRpc::get_Instance().Init(); }
 
