@@ -94,7 +94,7 @@ float UmboLoopScrollRect::NewItemAtEnd() {
         if (totalCount >= 0 && itemTypeEnd >= totalCount) break;
     }
     threshold = std::max(threshold, size * 1.5f);
-    ApplyRowChange(reverseDirection ? GetVector(-size) : Vector2());
+    ShiftContentAfterRowChange(reverseDirection ? GetVector(-size) : Vector2());
     return size;
 }
 
@@ -107,7 +107,7 @@ float UmboLoopScrollRect::NewItemAtStart() {
         size = std::max(size, GetSize(*cell));
     }
     threshold = std::max(threshold, size * 1.5f);
-    ApplyRowChange(reverseDirection ? Vector2() : GetVector(size));
+    ShiftContentAfterRowChange(reverseDirection ? Vector2() : GetVector(size));
     return size;
 }
 
@@ -123,7 +123,7 @@ float UmboLoopScrollRect::DeleteItemAtEnd() {
         ReturnObject(cell);
         if (--itemTypeEnd % itemsPerRow == 0 || cells->get_childCount() == 0) break;
     }
-    ApplyRowChange(reverseDirection ? GetVector(size) : Vector2());
+    ShiftContentAfterRowChange(reverseDirection ? GetVector(size) : Vector2());
     return size;
 }
 
@@ -140,7 +140,7 @@ float UmboLoopScrollRect::DeleteItemAtStart() {
         ++itemTypeStart;
         if (cells->get_childCount() == 0) break;
     }
-    ApplyRowChange(reverseDirection ? Vector2() : GetVector(-size));
+    ShiftContentAfterRowChange(reverseDirection ? Vector2() : GetVector(-size));
     return size;
 }
 
@@ -151,7 +151,7 @@ int32_t UmboLoopScrollRect::get_itemTypeStart() const { return itemTypeStart; }
 int32_t UmboLoopScrollRect::get_itemTypeEnd() const { return itemTypeEnd; }
 
 /// Called after a row was added or removed. Moves the content so that the other cells don't move on the screen.
-void UmboLoopScrollRect::ApplyRowChange(Vector2 correction) {
+void UmboLoopScrollRect::ShiftContentAfterRowChange(Vector2 correction) {
     if (dataSource) dataSource->UpdateItemChange(itemTypeStart, itemTypeEnd);
     ShiftContent(correction);
 }

@@ -106,7 +106,7 @@ private:
     float NewItemAtStart();
     float DeleteItemAtEnd();
     float DeleteItemAtStart();
-    void ApplyRowChange(Vector2 correction);
+    void ShiftContentAfterRowChange(Vector2 correction);
     float AddRow(bool atEnd);
     float DeleteRow(bool atEnd);
     bool UpdateItems();

@@ -34,15 +34,15 @@ void LoopScrollFriendData::SetPageType(FriendPageType type) {
     isPageEndChange = isPageStartChange = false;
 }
 
-static const std::vector<std::shared_ptr<PlayerRelation>>& GetList(FriendPageType type) {
+static const std::vector<std::shared_ptr<PlayerRelation>>& GetUserList(FriendPageType type) {
     std::shared_ptr<UmboFriends> friends = Lobby()->get_UmboFriend();
     return type == FriendPageType::Fans ? friends->GetFansList() : friends->GetFollowsList();
 }
 
-int32_t LoopScrollFriendData::GetPageFriendCount() const { return static_cast<int32_t>(GetList(pageType).size()); }
+int32_t LoopScrollFriendData::GetPageFriendCount() const { return static_cast<int32_t>(GetUserList(pageType).size()); }
 
 std::shared_ptr<PlayerRelation> LoopScrollFriendData::GetData(int32_t idx) const {
-    return idx >= 0 && idx < GetPageFriendCount() ? GetList(pageType)[idx] : nullptr;
+    return idx >= 0 && idx < GetPageFriendCount() ? GetUserList(pageType)[idx] : nullptr;
 }
 
 void LoopScrollFriendData::ProvideData(const Ref<SceneObject>& cell, int32_t idx) {
