@@ -21,7 +21,7 @@ struct ZeroedAllocator {
         throw std::bad_alloc();
     }
     void deallocate(T* memory, size_t) { std::free(memory); }
-    void construct(T*) {}
+    void construct(T*) {}  // does nothing, because the memory already contains a zero
     void construct(T* place, const T& value) { *place = value; }
     bool operator==(const ZeroedAllocator&) const = default;
 };
