@@ -105,61 +105,62 @@ public:
     void Decode(SoundData& data, size_t frames) {
         size_t frame = data.get_decodedFrames(), end = frame + std::min(frames, data.missingFrames.load());
         while (frame < end) {
-            int16_t* to = data.samples.data() + frame * data.channels;
-            size_t room = std::min<size_t>((data.get_frameCount() - frame) * data.channels * sizeof(int16_t), 1 << 16);
+            int16_t* target = data.samples.data() + frame * data.channels;
+            size_t maxBytes =
+                std::min<size_t>((data.get_frameCount() - frame) * data.channels * sizeof(int16_t), 1 << 16);
             int section;
-            long count =
-                ov_read(&file, reinterpret_cast<char*>(to), static_cast<int>(room), 0, sizeof(int16_t), 1, &section);
-            if (count <= 0) {  // the rest of the sound stays silent
+            long byteCount = ov_read(&file, reinterpret_cast<char*>(target), static_cast<int>(maxBytes), 0,
+                                     sizeof(int16_t), 1, &section);
+            if (byteCount <= 0) {  // the rest of the sound stays silent
                 data.missingFrames = 0;
                 throw std::runtime_error("the Ogg file is damaged; the rest of the sound is silent");
             }
-            frame += count / sizeof(int16_t) / data.channels;
+            frame += byteCount / sizeof(int16_t) / data.channels;
             data.missingFrames.store(data.get_frameCount() - frame, std::memory_order_release);
         }
     }
 
 private:
     static size_t Read(void* to, size_t size, size_t count, void* self) {
-        auto& [bytes, at, file] = *static_cast<OggFile*>(self);
-        count = std::min(count, (bytes->size() - at) / size);
-        std::memcpy(to, bytes->data() + at, size * count);
-        at += size * count;
+        auto& [bytes, position, file] = *static_cast<OggFile*>(self);
+        count = std::min(count, (bytes->size() - position) / size);
+        std::memcpy(to, bytes->data() + position, size * count);
+        position += size * count;
         return count;
     }
     static int Seek(void* self, ogg_int64_t offset, int from) {
-        auto& [bytes, at, file] = *static_cast<OggFile*>(self);
-        ogg_int64_t start = from == SEEK_CUR ? at : from == SEEK_END ? bytes->size() : 0;
+        auto& [bytes, position, file] = *static_cast<OggFile*>(self);
+        ogg_int64_t start = from == SEEK_CUR ? position : from == SEEK_END ? bytes->size() : 0;
         if (start + offset < 0 || start + offset > static_cast<ogg_int64_t>(bytes->size())) return -1;
-        at = start + offset;
+        position = start + offset;
         return 0;
     }
-    static long Tell(void* self) { return static_cast<long>(static_cast<OggFile*>(self)->at); }
+    static long Tell(void* self) { return static_cast<long>(static_cast<OggFile*>(self)->position); }
 
     std::shared_ptr<const std::string> bytes;
-    size_t at = 0;
+    size_t position = 0;
     OggVorbis_File file;
 };
 
 }  // namespace
 
 void AudioClip::Read(std::string_view bytes) {
-    std::shared_ptr<const std::string> toDecode;
-    std::shared_ptr<const SoundData> read;
+    std::shared_ptr<const std::string> newEncodedFile;
+    std::shared_ptr<const SoundData> newData;
     if (bytes.substr(0, 4) == "RIFF" && bytes.substr(8, 4) == "WAVE") {
-        read = ReadWav(bytes);
-        channels = read->channels;
-        length = static_cast<float>(read->get_frameCount()) / static_cast<float>(read->rate);
+        newData = ReadWav(bytes);
+        channels = newData->channels;
+        length = static_cast<float>(newData->get_frameCount()) / static_cast<float>(newData->rate);
     } else {
-        toDecode = std::make_shared<const std::string>(bytes);
-        OggFile file(toDecode);
+        newEncodedFile = std::make_shared<const std::string>(bytes);
+        OggFile file(newEncodedFile);
         if (file.get_channels() > 2)
             throw std::runtime_error("the Ogg file has more than two channels; save it as mono or stereo");
         channels = file.get_channels();
         length = static_cast<float>(file.get_frames()) / static_cast<float>(file.get_rate());
     }
-    encodedFile = std::move(toDecode);
-    data = std::move(read);
+    encodedFile = std::move(newEncodedFile);
+    data = std::move(newData);
 }
 
 std::shared_ptr<const SoundData> AudioClip::get_data() const {
@@ -171,7 +172,7 @@ std::shared_ptr<const SoundData> AudioClip::get_data() const {
 /// playing. Decoding takes about a millisecond for each second of sound, and a fight may begin with a dozen new sounds
 /// in one frame.
 void AudioClip::StartDecoding() const {
-    constexpr int kFramesAtOnce = 44100 / 4;
+    constexpr int kFramesPerStep = 44100 / 4;
     auto file = std::make_shared<OggFile>(std::exchange(encodedFile, nullptr));
     auto sound = std::make_shared<SoundData>();
     data = sound;
@@ -186,10 +187,10 @@ void AudioClip::StartDecoding() const {
             Log::Error("{}: {}", name, problem.what());
         }
     };
-    decode(kFramesAtOnce);
+    decode(kFramesPerStep);
     if (sound->missingFrames == 0) return;
     decoding = std::jthread([=](const std::stop_token& stop) {
-        while (sound->missingFrames > 0 && !stop.stop_requested()) decode(kFramesAtOnce);
+        while (sound->missingFrames > 0 && !stop.stop_requested()) decode(kFramesPerStep);
     });
 }
 

@@ -13,11 +13,11 @@ constexpr float kMinPitch = 0.05f;
 constexpr float kFadeFactor = 0.93f;  // factor for the volume of a fading sound, applied in each block
 constexpr float kSilence = 0.001f;    // a fading sound ends below this volume
 
-/// Returns a value between `now` and `to`. A changed setting approaches its new value over several blocks, because a
-/// sudden change would cause a click.
-float MoveTowards(float now, float to) {
-    float next = now + (to - now) * 0.35f;
-    return std::abs(to - next) < 1e-5f ? to : next;
+/// Returns a value between `current` and `target`. A changed setting approaches its new value over several blocks,
+/// because a sudden change would cause a click.
+float MoveTowards(float current, float target) {
+    float next = current + (target - current) * 0.35f;
+    return std::abs(target - next) < 1e-5f ? target : next;
 }
 
 struct Gains {
@@ -41,10 +41,10 @@ float Interpolate(float a, float b, float c, float d, float t) {
 }  // namespace
 
 void Voice::Start(std::shared_ptr<const SoundData> newSound, int groupIndex, const Settings& settings) {
-    static int lastAge = 0;
+    static int lastStartNumber = 0;
     sound = std::move(newSound);
     group = groupIndex;
-    startNumber = ++lastAge;
+    startNumber = ++lastStartNumber;
     brief = settings.brief;
     ChangeSettings(settings);
     ending.store(Ending::None, std::memory_order_relaxed);
@@ -85,13 +85,13 @@ void Voice::AddBlockToMix(float* stereoSamples, int frameCount, float sampleRate
         targetGains = {left * kFadeFactor, right * kFadeFactor};
     }
 
-    std::array<float, 2 * Limiter::kBlockFrames> own;
-    ResampleSound(own.data(), frameCount, speed * static_cast<float>(sound->rate) / sampleRate);
-    filter.FilterBlock(own.data(), frameCount, currentCutoff, sampleRate);
+    std::array<float, 2 * Limiter::kBlockFrames> soundBlock;
+    ResampleSound(soundBlock.data(), frameCount, speed * static_cast<float>(sound->rate) / sampleRate);
+    filter.FilterBlock(soundBlock.data(), frameCount, currentCutoff, sampleRate);
     float stepLeft = (targetGains.left - left) / frameCount, stepRight = (targetGains.right - right) / frameCount;
     for (int i = 0; i < frameCount; ++i) {
-        stereoSamples[2 * i] += own[2 * i] * (left += stepLeft);
-        stereoSamples[2 * i + 1] += own[2 * i + 1] * (right += stepRight);
+        stereoSamples[2 * i] += soundBlock[2 * i] * (left += stepLeft);
+        stereoSamples[2 * i + 1] += soundBlock[2 * i + 1] * (right += stepRight);
     }
     left = targetGains.left, right = targetGains.right;
     EndIfStoppedOrAtEnd(isLastBlock);
