@@ -22,20 +22,21 @@ struct Listener {
 static struct {
     SDL_Window* window = nullptr;
     std::vector<Listener> listeners;
-    int lastListener = 0;
+    int lastListenerId = 0;
 
     std::array<Control, SDL_NUM_SCANCODES> keys;
     std::array<Control, kMouseButtons + 4> mouse;  // by MouseControl
-    Vector2 position, moved, wheel;
-    Vector2 sent;  // the last simulated mouse position, whose event may not have arrived yet
+    Vector2 mousePosition, mouseMovement, wheel;
+    Vector2 simulatedMousePosition;  // the last one; its event may not have arrived yet
     std::string text, composition;
     std::vector<Touch> touches;
     std::optional<int64_t> mouseFinger;  // the first finger, for which SDL also sends mouse events
-    std::optional<int> sentFinger;       // the first simulated finger
-    std::vector<int64_t> lifted;  // fingers that touched the screen only briefly; their touches end one frame later
+    std::optional<int> firstSimulatedFinger;
+    /// Fingers that touched the screen and were lifted again in the same frame. Their touches end one frame later.
+    std::vector<int64_t> brieflyTouchedFingers;
     std::vector<std::shared_ptr<Gamepad>> gamepads;  // all gamepads since the start, including disconnected ones
-    std::shared_ptr<Gamepad> active;
-    bool usesFingers = false, confined = false, quit = false;
+    std::shared_ptr<Gamepad> lastUsedGamepad;
+    bool usesFingers = false, pointerConfined = false, quitRequested = false;
 } state;
 
 // --- Positions. SDL counts from the top of the window, in units that can contain several pixels.
@@ -84,7 +85,7 @@ static void UpdateTouch(const SDL_TouchFingerEvent& finger) {
     bool began = touch->phase == TouchPhase::Began;
     if (finger.type == SDL_FINGERUP) {
         if (began)
-            state.lifted.push_back(touch->id);
+            state.brieflyTouchedFingers.push_back(touch->id);
         else
             touch->phase = TouchPhase::Ended;
     } else if (finger.type == SDL_FINGERMOTION && !began) {
@@ -111,18 +112,18 @@ void Input::UpdateFromEvent(const SDL_Event& event) {
             int number = event.button.button - SDL_BUTTON_LEFT;
             if (number >= 0 && number < kMouseButtons)
                 state.mouse[static_cast<int>(kByNumber[number])].Set(event.button.state == SDL_PRESSED);
-            state.position = WindowToPixels(event.button.x, event.button.y);
+            state.mousePosition = WindowToPixels(event.button.x, event.button.y);
             break;
         }
         case SDL_MOUSEMOTION:
-            state.position = WindowToPixels(event.motion.x, event.motion.y);
-            state.moved += {static_cast<float>(event.motion.xrel), -static_cast<float>(event.motion.yrel)};
+            state.mousePosition = WindowToPixels(event.motion.x, event.motion.y);
+            state.mouseMovement += {static_cast<float>(event.motion.xrel), -static_cast<float>(event.motion.yrel)};
             break;
         case SDL_MOUSEWHEEL: state.wheel += {event.wheel.preciseX, event.wheel.preciseY}; break;
         case SDL_FINGERDOWN:
         case SDL_FINGERUP:
         case SDL_FINGERMOTION: UpdateTouch(event.tfinger); break;
-        case SDL_QUIT: state.quit = true; break;
+        case SDL_QUIT: state.quitRequested = true; break;
         case SDL_CONTROLLERDEVICEREMOVED:
             if (auto pad = FindGamepad(event.cdevice.which)) pad->Disconnect();
             [[fallthrough]];  // SDL doesn't report a gamepad that was connected just before another one was removed
@@ -158,7 +159,7 @@ void Input::ConnectGamepad(int deviceIndex) {
 static void UpdateTouchPhases() {
     std::erase_if(state.touches, [](const Touch& touch) { return touch.phase >= TouchPhase::Ended; });
     for (Touch& touch : state.touches)
-        touch.phase = std::erase(state.lifted, touch.id) ? TouchPhase::Ended : TouchPhase::Stationary;
+        touch.phase = std::erase(state.brieflyTouchedFingers, touch.id) ? TouchPhase::Ended : TouchPhase::Stationary;
 }
 
 void Input::ReadEvents() {
@@ -166,8 +167,8 @@ void Input::ReadEvents() {
     (void)ready;  // if this fails, there are no gamepads, but everything else works
 
     state.text.clear();
-    state.wheel = state.moved = {};
-    state.quit = false;
+    state.wheel = state.mouseMovement = {};
+    state.quitRequested = false;
     UpdateTouchPhases();
     std::vector<SDL_Event> events;
     for (SDL_Event event; SDL_PollEvent(&event);) {
@@ -177,14 +178,14 @@ void Input::ReadEvents() {
 
     for (Control& key : state.keys) key.UpdateFrameValue();
     for (int i = 0; i < kMouseButtons; ++i) state.mouse[i].UpdateFrameValue();
-    Vector2 push = state.moved * kPushPerPixel;
+    Vector2 push = state.mouseMovement * kPushPerPixel;
     int direction = static_cast<int>(MouseControl::MoveLeft);
     for (float amount : {-push.x, push.x, push.y, -push.y})
         state.mouse[direction++].UpdateFrameValue(std::max(amount, 0.0f));
     for (const auto& pad : state.gamepads) {
         pad->UpdateFrameValues();
         if (pad->get_anyButton() || pad->get_leftStick() != Vector2() || pad->get_rightStick() != Vector2())
-            state.active = pad;
+            state.lastUsedGamepad = pad;
     }
     state.usesFingers = !state.touches.empty() || (state.usesFingers && !get_anyHeld());
     ActionSet::UpdateAllSets();
@@ -195,8 +196,8 @@ void Input::ReadEvents() {
 }
 
 int Input::AddEventListener(std::function<void(const SDL_Event&)> listener) {
-    state.listeners.push_back({++state.lastListener, std::move(listener)});
-    return state.lastListener;
+    state.listeners.push_back({++state.lastListenerId, std::move(listener)});
+    return state.lastListenerId;
 }
 
 void Input::RemoveEventListener(int listenerId) {
@@ -205,7 +206,7 @@ void Input::RemoveEventListener(int listenerId) {
 
 void Input::SetWindow(SDL_Window* window) {
     state.window = window;
-    set_pointerConfined(state.confined);
+    set_pointerConfined(state.pointerConfined);
 }
 
 // --- The current state
@@ -244,16 +245,16 @@ void Input::PlaceInputMethodWindow(Rect cursorArea) {
     SDL_SetTextInputRect(&windowArea);
 }
 
-Vector2 Input::get_mousePosition() { return state.position; }
+Vector2 Input::get_mousePosition() { return state.mousePosition; }
 
 Vector2 Input::get_wheel() { return state.wheel; }
 
 void Input::set_pointerConfined(bool isConfined) {
-    state.confined = isConfined;
+    state.pointerConfined = isConfined;
     if (state.window) SDL_SetWindowMouseGrab(state.window, isConfined ? SDL_TRUE : SDL_FALSE);
 }
 
-bool Input::get_pointerConfined() { return state.confined; }
+bool Input::get_pointerConfined() { return state.pointerConfined; }
 
 const std::vector<Touch>& Input::get_touches() { return state.touches; }
 
@@ -267,7 +268,7 @@ std::vector<std::shared_ptr<Gamepad>> Input::get_gamepads() {
 }
 
 std::shared_ptr<Gamepad> Input::get_activeGamepad() {
-    if (state.active && state.active->get_isAttached()) return state.active;
+    if (state.lastUsedGamepad && state.lastUsedGamepad->get_isAttached()) return state.lastUsedGamepad;
     auto attached = get_gamepads();
     return attached.empty() ? nullptr : attached.front();
 }
@@ -280,7 +281,7 @@ bool Input::get_anyHeld() {
                        [](const auto& pad) { return pad->get_anyButton(); });
 }
 
-bool Input::get_quitRequested() { return state.quit; }
+bool Input::get_quitRequested() { return state.quitRequested; }
 
 const std::vector<std::shared_ptr<Gamepad>>& Input::GetAllGamepads() { return state.gamepads; }
 
@@ -322,15 +323,15 @@ void Input::SendUnfinishedText(const std::string& text) {
 
 void Input::SendText(const std::string& text) {
     // Divide the text into events with at most 31 bytes each, but never in the middle of a character.
-    for (size_t at = 0; at < text.size();) {
-        size_t count = std::min(text.size() - at, sizeof(SDL_TextInputEvent::text) - 1);
-        while (at + count < text.size() && count > 1 && (text[at + count] & 0xc0) == 0x80) --count;
+    for (size_t index = 0; index < text.size();) {
+        size_t count = std::min(text.size() - index, sizeof(SDL_TextInputEvent::text) - 1);
+        while (index + count < text.size() && count > 1 && (text[index + count] & 0xc0) == 0x80) --count;
         SDL_Event event{};
         event.text.type = SDL_TEXTINPUT;
         event.text.windowID = GetWindowId();
-        text.copy(event.text.text, count, at);
+        text.copy(event.text.text, count, index);
         SDL_PushEvent(&event);
-        at += count;
+        index += count;
     }
 }
 
@@ -342,7 +343,7 @@ static Vector2 PixelsToWindow(Vector2 position) {
 void Input::SendMouseButton(int button, bool isDown) {
     static constexpr Uint8 kNumbers[] = {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT, SDL_BUTTON_MIDDLE, SDL_BUTTON_X1,
                                          SDL_BUTTON_X2};
-    Vector2 windowPosition = PixelsToWindow(state.sent);
+    Vector2 windowPosition = PixelsToWindow(state.simulatedMousePosition);
     SDL_Event event{};
     event.button.type = isDown ? SDL_MOUSEBUTTONDOWN : SDL_MOUSEBUTTONUP;
     event.button.windowID = GetWindowId();
@@ -355,7 +356,7 @@ void Input::SendMouseButton(int button, bool isDown) {
 }
 
 void Input::SendMousePosition(Vector2 position) {
-    Vector2 windowPosition = PixelsToWindow(position), before = PixelsToWindow(state.sent);
+    Vector2 windowPosition = PixelsToWindow(position), before = PixelsToWindow(state.simulatedMousePosition);
     SDL_Event event{};
     event.motion.type = SDL_MOUSEMOTION;
     event.motion.windowID = GetWindowId();
@@ -364,7 +365,7 @@ void Input::SendMousePosition(Vector2 position) {
     event.motion.xrel = static_cast<int>(windowPosition.x - before.x);
     event.motion.yrel = static_cast<int>(windowPosition.y - before.y);
     SDL_PushEvent(&event);
-    state.sent = position;
+    state.simulatedMousePosition = position;
 }
 
 void Input::SendWheel(Vector2 notches) {
@@ -380,11 +381,11 @@ void Input::SendWheel(Vector2 notches) {
 
 void Input::SendTouch(int fingerId, TouchPhase phase, Vector2 position) {
     bool begins = phase == TouchPhase::Began, ends = phase >= TouchPhase::Ended;
-    if (begins && !state.sentFinger) state.sentFinger = fingerId;
-    if (state.sentFinger == fingerId) {
+    if (begins && !state.firstSimulatedFinger) state.firstSimulatedFinger = fingerId;
+    if (state.firstSimulatedFinger == fingerId) {
         SendMousePosition(position);
         if (begins || ends) SendMouseButton(0, begins);
-        if (ends) state.sentFinger.reset();
+        if (ends) state.firstSimulatedFinger.reset();
     }
     Screen screen = GetScreen();
     SDL_Event event{};
