@@ -23,9 +23,10 @@ static std::string FindLineInFile(const char* fileName, std::string_view beginni
     std::ifstream file(fileName);
     for (std::string line; std::getline(file, line);) {
         if (!line.starts_with(beginning)) continue;
-        constexpr const char* kAround = " \t:=\"";
-        size_t first = line.find_first_not_of(kAround, beginning.size());
-        return first == std::string::npos ? "" : line.substr(first, line.find_last_not_of(kAround) + 1 - first);
+        constexpr const char* kIgnoredCharacters = " \t:=\"";
+        size_t first = line.find_first_not_of(kIgnoredCharacters, beginning.size());
+        return first == std::string::npos ? ""
+                                          : line.substr(first, line.find_last_not_of(kIgnoredCharacters) + 1 - first);
     }
     return {};
 }
@@ -89,10 +90,10 @@ std::string Device::get_language() {
 }
 
 bool Device::OpenWebPage(const std::string& url) {
-    const bool isPage = url.starts_with("https://") || url.starts_with("http://");
+    const bool isWebAddress = url.starts_with("https://") || url.starts_with("http://");
     for (char character : url)
         if (!std::isgraph(static_cast<unsigned char>(character))) return false;
-    return isPage && !Application::get_options().headless && SDL_OpenURL(url.c_str()) == 0;
+    return isWebAddress && !Application::get_options().headless && SDL_OpenURL(url.c_str()) == 0;
 }
 
 bool Device::CopyToClipboard(const std::string& text) { return SDL_SetClipboardText(text.c_str()) == 0; }
