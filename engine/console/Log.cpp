@@ -12,26 +12,26 @@
 namespace brawl::engine {
 namespace {
 
-struct Line {
+struct Message {
     LogLevel level;
     std::string text, stack;
 };
 
-std::mutex linesMutex;  // guards `queuedLines` and `expectedErrors`
-std::vector<Line> queuedLines;
+std::mutex messagesMutex;  // guards `queuedMessages` and `expectedErrors`
+std::vector<Message> queuedMessages;
 std::vector<std::string> expectedErrors;
 std::map<int, Log::Listener> listeners;
 std::atomic<bool> enabled = true;
 std::atomic<int> errorCount = 0;
 const std::thread::id mainThread = std::this_thread::get_id();
 
-void CallListeners(const Line& line) {
-    auto now = listeners;  // a copy, because listeners may remove themselves
-    for (const auto& [number, listener] : now) listener(line.level, line.text, line.stack);
+void CallListeners(const Message& message) {
+    auto listenersCopy = listeners;  // because listeners may remove themselves
+    for (const auto& [number, listener] : listenersCopy) listener(message.level, message.text, message.stack);
 }
 
 bool IsExpected(const std::string& text) {
-    std::lock_guard guard(linesMutex);
+    std::lock_guard guard(messagesMutex);
     return std::ranges::any_of(expectedErrors,
                                [&](auto& expectedText) { return text.find(expectedText) != std::string::npos; });
 }
@@ -53,26 +53,26 @@ void Log::Write(LogLevel level, const std::string& text, const std::string& stac
         CallListeners({level, text, stackTrace});
         return;
     }
-    std::lock_guard guard(linesMutex);
-    queuedLines.push_back({level, text, stackTrace});
+    std::lock_guard guard(messagesMutex);
+    queuedMessages.push_back({level, text, stackTrace});
 }
 
 int Log::AddListener(Listener listener) {
-    static int last = 0;
-    listeners[++last] = std::move(listener);
-    return last;
+    static int lastId = 0;
+    listeners[++lastId] = std::move(listener);
+    return lastId;
 }
 
 void Log::RemoveListener(int listenerId) { listeners.erase(listenerId); }
 
 void Log::SendQueuedMessagesToListeners() {
-    std::vector<Line> lines;
+    std::vector<Message> messages;
     {
-        std::lock_guard guard(linesMutex);
-        if (queuedLines.empty()) return;
-        lines.swap(queuedLines);
+        std::lock_guard guard(messagesMutex);
+        if (queuedMessages.empty()) return;
+        messages.swap(queuedMessages);
     }
-    for (const Line& line : lines) CallListeners(line);
+    for (const Message& message : messages) CallListeners(message);
 }
 
 bool Log::get_enabled() { return enabled; }
@@ -80,7 +80,7 @@ void Log::set_enabled(bool isEnabled) { enabled = isEnabled; }
 int Log::get_errorCount() { return errorCount; }
 
 void Log::ExpectError(const std::string& errorText) {
-    std::lock_guard guard(linesMutex);
+    std::lock_guard guard(messagesMutex);
     expectedErrors.push_back(errorText);
 }
 
