@@ -13,7 +13,12 @@ void SaveLevelFile(const std::filesystem::path& path, const CustomLevel& level) 
 }
 
 std::shared_ptr<CustomLevel> LoadLevelFile(const std::filesystem::path& path, std::vector<std::string>* warnings) {
-    return ReadLevel(ReadFile(path), warnings);
+    const std::string bytes = ReadFile(path);
+    try {
+        return ReadLevel(bytes, warnings);
+    } catch (const LevelFileError& error) {
+        throw LevelFileError(path.string() + ": " + error.what());
+    }
 }
 
 std::string ReadFile(const std::filesystem::path& path, size_t maxBytes) {

@@ -23,17 +23,11 @@ namespace {
 
 constexpr size_t kMaxPictureBytes = size_t{16} << 20;
 
-/// Loads a level. If the file is damaged, the message of the exception begins with the path.
 std::shared_ptr<CustomLevel> LoadAndLogWarnings(const fs::path& file) {
-    const std::string bytes = ReadFile(file);
-    try {
-        std::vector<std::string> warnings;
-        auto level = ReadLevel(bytes, &warnings);
-        for (const std::string& warning : warnings) Log::Warning("{}: {}", file.string(), warning);
-        return level;
-    } catch (const LevelFileError& error) {
-        throw LevelFileError(file.string() + ": " + error.what());
-    }
+    std::vector<std::string> warnings;
+    auto level = LoadLevelFile(file, &warnings);
+    for (const std::string& warning : warnings) Log::Warning("{}: {}", file.string(), warning);
+    return level;
 }
 
 /// Returns when a file was changed, in seconds since 1970, or nothing if it doesn't exist.
