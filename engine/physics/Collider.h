@@ -72,7 +72,7 @@ private:
     friend class Rigidbody;
     friend class Solver;
     template <class T>
-    friend class Members;
+    friend class ComponentList;
     friend class ContactDispatcher;
 
     /// The properties that influence contacts, besides the shape.

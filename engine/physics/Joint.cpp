@@ -68,7 +68,7 @@ void Joint::CreateOrUpdateSolverJoint() {
     if (joint && connection.HasCenterOfMassMoved()) Disconnect();
     if (joint) {
         // If code has moved a body, its angle can be wrong by a full turn. Connect the bodies again to correct this.
-        b2Vec2 range = get_range();
+        b2Vec2 range = get_angleLimits();
         float angle = get_angle() / kDegrees;
         if (angle < range.x - kPi || angle > range.y + kPi) Disconnect();
     }
@@ -107,7 +107,7 @@ void Joint::Connect(const Rigidbody* otherBody, const Rigidbody& own) {
     if (!wasConnectedBefore || !otherBody)
         connection.otherAnchor = connection.other->GetLocalPoint(connection.own->GetWorldPoint(connection.ownAnchor));
 
-    b2Vec2 range = get_range();
+    b2Vec2 range = get_angleLimits();
     // The bodies may have made full turns since the first connection. Add these turns to the rest angle, so that the
     // current angle is as close as possible to the allowed range.
     if (std::isfinite(range.x)) {
@@ -155,8 +155,8 @@ Joint::Fields HingeJoint::get_fields() {
     return {&lowerLimit, &upperLimit, &restAngle, &speedPerRadian, &maxTorque, &facing};
 }
 
-b2Vec2 HingeJoint::get_range() const {
-    if (!useLimits) return Joint::get_range();
+b2Vec2 HingeJoint::get_angleLimits() const {
+    if (!useLimits) return Joint::get_angleLimits();
     float mirrored = (1 - facing) / 2;
     return 1 / kDegrees * b2Vec2(Lerp(lowerLimit, -upperLimit, mirrored), Lerp(upperLimit, -lowerLimit, mirrored));
 }
@@ -165,7 +165,7 @@ void HingeJoint::ApplySettings() {
     auto& hinge = static_cast<b2RevoluteJoint&>(*joint);
     hinge.EnableLimit(useLimits);
     if (useLimits) {
-        b2Vec2 range = get_range();
+        b2Vec2 range = get_angleLimits();
         hinge.SetLimits(std::min(range.x, range.y), std::max(range.x, range.y));
     }
     hinge.EnableMotor(maxTorque > 0);
@@ -193,8 +193,8 @@ b2Joint* FixedJoint::CreateSolverJoint(const Connection& ends) {
         auto hinge = CreateDefinition<b2RevoluteJointDef>(ends);
         hinge.referenceAngle = ends.restAngle;
         hinge.enableLimit = true;
-        hinge.lowerAngle = get_range().x;
-        hinge.upperAngle = get_range().y;
+        hinge.lowerAngle = get_angleLimits().x;
+        hinge.upperAngle = get_angleLimits().y;
         return Solver::Get().world.CreateJoint(&hinge);
     }
     b2Vec2 position = ownCenter + ownRadius / (ownRadius + otherRadius) * (otherCenter - ownCenter);
@@ -207,7 +207,7 @@ b2Joint* FixedJoint::CreateSolverJoint(const Connection& ends) {
 
 Joint::Fields FixedJoint::get_fields() { return {&angleRange}; }
 
-b2Vec2 FixedJoint::get_range() const { return 1 / kDegrees * b2Vec2(-angleRange, angleRange); }
+b2Vec2 FixedJoint::get_angleLimits() const { return 1 / kDegrees * b2Vec2(-angleRange, angleRange); }
 
 // --- RopeJoint
 

@@ -60,14 +60,14 @@ protected:
     /// these.
     virtual void AdjustToBodyPositions() {}
     /// Returns the minimum and maximum angle that the joint allows, in radians.
-    virtual b2Vec2 get_range() const { return {-Joint::kNever, Joint::kNever}; }
+    virtual b2Vec2 get_angleLimits() const { return {-Joint::kNever, Joint::kNever}; }
 
     b2Joint* joint = nullptr;  // the joint in the simulation; null while one of the bodies is inactive
 
 private:
     friend class Solver;
     template <class T>
-    friend class Members;
+    friend class ComponentList;
     friend class Rigidbody;
 
     void CreateOrUpdateSolverJoint();
@@ -106,7 +106,7 @@ protected:
     Fields get_fields() override;
     void ApplySettings() override;
     void AdjustToBodyPositions() override;
-    b2Vec2 get_range() const override;
+    b2Vec2 get_angleLimits() const override;
 
 private:
     float target = 0;  // target angle of the motor in degrees
@@ -120,7 +120,7 @@ public:
 protected:
     b2Joint* CreateSolverJoint(const Connection& ends) override;
     Fields get_fields() override;
-    b2Vec2 get_range() const override;
+    b2Vec2 get_angleLimits() const override;
 };
 
 /// Limits the distance between the anchor and the position of the other body, like a rope.

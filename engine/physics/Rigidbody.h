@@ -77,7 +77,7 @@ private:
     friend class Joint;
     friend class Solver;
     template <class T>
-    friend class Members;
+    friend class ComponentList;
 
     /// Applies a change of `isKinematic` to the simulation. Returns whether forces have an effect on the body.
     bool AcceptsForces();

@@ -13,7 +13,7 @@ class Rigidbody;
 
 /// A list of active components. Each component stores its index in the list, so that removing it needs no search.
 template <class T>
-class Members : public std::vector<T*> {
+class ComponentList : public std::vector<T*> {
 public:
     void Add(T& member) {
         member.index = this->size();
@@ -47,9 +47,9 @@ public:
 
     b2World world{{0, -9.81f}};
     b2Body* staticAnchor;  ///< the static body for joints to a fixed point of the world
-    Members<Rigidbody> bodies;
-    Members<Collider> colliders;
-    Members<Joint> joints;
+    ComponentList<Rigidbody> bodies;
+    ComponentList<Collider> colliders;
+    ComponentList<Joint> joints;
 
 private:
     Solver();
