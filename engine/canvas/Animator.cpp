@@ -103,9 +103,9 @@ void Animator::BindTracksToProperties(const Animation::State& state) {
     }
 }
 
-void Animator::UpdateAnimatedProperties(float at) {
+void Animator::UpdateAnimatedProperties(float stateTime) {
     for (const Binding& binding : bindings) {
-        float value = binding.curve.Evaluate(at);
+        float value = binding.curve.Evaluate(stateTime);
         if (binding.kind == Binding::Number) {
             if (Component* component = binding.component.get())
                 *reinterpret_cast<float*>(reinterpret_cast<char*>(component) + binding.offset) = value;

@@ -54,7 +54,7 @@ private:
     };
 
     void BindTracksToProperties(const Animation::State& state);
-    void UpdateAnimatedProperties(float time);
+    void UpdateAnimatedProperties(float stateTime);
     void RunEvents(const Animation::State& state, float startTime, float endTime);
     InitialTransform& GetOrStoreInitialTransform(const Ref<SceneObject>& object);
 

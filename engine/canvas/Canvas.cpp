@@ -169,10 +169,10 @@ void FitCanvasToScreen(const Canvas& canvas) {
     SceneObject& object = *canvas.get_object();
     Vector2 screen(Window::get_width(), Window::get_height());
     float scale = canvas.get_scaleFactor();
-    Ref<Rectangle> own = canvas.GetComponent<Rectangle>();
-    if (!own) own = object.AddComponent<Rectangle>();
-    own->anchorMin = own->anchorMax = own->pivot = {0.5f, 0.5f};
-    own->sizeDelta = screen / scale;
+    Ref<Rectangle> canvasRectangle = canvas.GetComponent<Rectangle>();
+    if (!canvasRectangle) canvasRectangle = object.AddComponent<Rectangle>();
+    canvasRectangle->anchorMin = canvasRectangle->anchorMax = canvasRectangle->pivot = {0.5f, 0.5f};
+    canvasRectangle->sizeDelta = screen / scale;
     if (object.get_position() != Vector3(screen.x / 2, screen.y / 2, 0))
         object.set_position({screen.x / 2, screen.y / 2, 0});
     if (object.get_localScale() != Vector3(scale, scale, scale)) object.set_localScale({scale, scale, scale});

@@ -158,10 +158,10 @@ void EventSystem::SendFingerEventsToInterface() {
     for (const Touch& touch : Input::get_touches()) {
         if (touch.movesMouse) continue;
         int id = static_cast<int>(touch.id);
-        auto known = std::find_if(fingers.begin(), fingers.end(),
-                                  [&](const PointerEventRef& finger) { return finger->pointerId == id; });
-        bool isNew = known == fingers.end();
-        PointerEventRef finger = isNew ? fingers.emplace_back(std::make_shared<PointerEvent>()) : *known;
+        auto knownFinger = std::find_if(fingers.begin(), fingers.end(),
+                                        [&](const PointerEventRef& finger) { return finger->pointerId == id; });
+        bool isNew = knownFinger == fingers.end();
+        PointerEventRef finger = isNew ? fingers.emplace_back(std::make_shared<PointerEvent>()) : *knownFinger;
         finger->pointerId = id;
         finger->delta = isNew ? Vector2() : touch.position - finger->position;
         finger->position = touch.position;

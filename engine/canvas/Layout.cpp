@@ -38,22 +38,22 @@ Vector2 GetFittedSize(const AspectFitter& fitter, const Rectangle& own) {
 }  // namespace
 
 void Layout::Apply(const SceneObject& object) {
-    Ref<Rectangle> own = object.GetComponent<Rectangle>();
-    if (!own) return;
+    Ref<Rectangle> ownRectangle = object.GetComponent<Rectangle>();
+    if (!ownRectangle) return;
     Ref<ContentFitter> fitter = object.GetComponent<ContentFitter>();
     if (fitter && fitter->get_isActiveAndEnabled()) {
-        Vector2 size = own->get_size(), wanted = GetPreferredSize(object);
+        Vector2 size = ownRectangle->get_size(), wanted = GetPreferredSize(object);
         if (fitter->fitsWidth) size.x = wanted.x;
         if (fitter->fitsHeight) size.y = wanted.y;
-        Resize(*own, size);
+        Resize(*ownRectangle, size);
     }
     Ref<AspectFitter> aspect = object.GetComponent<AspectFitter>();
     if (aspect && aspect->get_isActiveAndEnabled()) {
-        Vector2 size = GetFittedSize(*aspect, *own);
-        Resize(*own, size);
+        Vector2 size = GetFittedSize(*aspect, *ownRectangle);
+        Resize(*ownRectangle, size);
     }
     Ref<Layout> layout = object.GetComponent<Layout>();
-    if (layout && layout->get_isActiveAndEnabled()) layout->ArrangeChildren(*own);
+    if (layout && layout->get_isActiveAndEnabled()) layout->ArrangeChildren(*ownRectangle);
 }
 
 int Layout::get_resizeCount() { return resizeCount; }
@@ -65,9 +65,9 @@ Vector2 Layout::GetPreferredSize(const SceneObject& element) {
             Vector2 preferred = sized->get_preferredSize();
             wanted = {std::max(wanted.x, preferred.x), std::max(wanted.y, preferred.y)};
         }
-    if (Ref<LayoutElement> own = element.GetComponent<LayoutElement>()) {
-        if (own->preferredWidth >= 0) wanted.x = own->preferredWidth;
-        if (own->preferredHeight >= 0) wanted.y = own->preferredHeight;
+    if (Ref<LayoutElement> layoutElement = element.GetComponent<LayoutElement>()) {
+        if (layoutElement->preferredWidth >= 0) wanted.x = layoutElement->preferredWidth;
+        if (layoutElement->preferredHeight >= 0) wanted.y = layoutElement->preferredHeight;
     }
     Vector2 now = element.GetComponent<Rectangle>()->get_size();
     return {wanted.x >= 0 ? wanted.x : now.x, wanted.y >= 0 ? wanted.y : now.y};

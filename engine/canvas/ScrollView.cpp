@@ -119,8 +119,8 @@ const Rectangle& ScrollView::GetViewport() const { return viewport ? *viewport :
 // Returns the rectangle of the content, relative to the pivot of the visible area.
 Rect ScrollView::GetContentRect() const {
     Rect rect = content->get_rect();
-    Vector3 place = content->get_object()->get_localPosition(), scale = content->get_object()->get_localScale();
-    return {place.x + rect.x * scale.x, place.y + rect.y * scale.y, rect.width * scale.x, rect.height * scale.y};
+    Vector3 position = content->get_object()->get_localPosition(), scale = content->get_object()->get_localScale();
+    return {position.x + rect.x * scale.x, position.y + rect.y * scale.y, rect.width * scale.x, rect.height * scale.y};
 }
 
 ScrollArea::Hidden ScrollView::get_hidden() const {
@@ -212,8 +212,8 @@ void ScrollView::OnBeginDrag(PointerEventRef event) {
 
 void ScrollView::OnDrag(PointerEventRef event) {
     if (!isDragging || !content) return;
-    Vector2 to = contentStart + GetViewport().ScreenToLocal(event->position) - dragStart;
-    Vector2 back = GetOvershoot(to - content->anchoredPosition);
+    Vector2 newPosition = contentStart + GetViewport().ScreenToLocal(event->position) - dragStart;
+    Vector2 back = GetOvershoot(newPosition - content->anchoredPosition);
     Rect view = GetViewport().get_rect();
     // The further the player drags the content past its edge, the slower it follows the pointer.
     auto getElasticOvershoot = [this](float overshoot, float viewLength) {
@@ -221,7 +221,8 @@ void ScrollView::OnDrag(PointerEventRef event) {
         return std::copysign((1 - 1 / (std::abs(overshoot) * 0.55f / std::max(viewLength, 1.f) + 1)) * viewLength,
                              overshoot);
     };
-    MoveContent(to + back - Vector2(getElasticOvershoot(back.x, view.width), getElasticOvershoot(back.y, view.height)));
+    MoveContent(newPosition + back -
+                Vector2(getElasticOvershoot(back.x, view.width), getElasticOvershoot(back.y, view.height)));
 }
 
 void ScrollView::OnEndDrag(PointerEventRef) { isDragging = false; }

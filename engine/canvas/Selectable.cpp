@@ -116,8 +116,8 @@ void Selectable::OnSelect() { isSelected = true; }
 void Selectable::OnDeselect() { isSelected = false; }
 
 Ref<Selectable> Selectable::FindNextControl(Vector2 direction, const Menu& menu) const {
-    const Ref<Selectable>& given = direction.x > 0 ? right : direction.x < 0 ? left : direction.y > 0 ? up : down;
-    if (given) return given;
+    const Ref<Selectable>& chosenNext = direction.x > 0 ? right : direction.x < 0 ? left : direction.y > 0 ? up : down;
+    if (chosenNext) return chosenNext;
     ScreenBox from = GetScreenBox(*this);
     Ref<ScrollArea> list = GetComponentInParent<ScrollArea>();
     Selectable* best = nullptr;
@@ -139,8 +139,9 @@ Ref<SceneObject> Selectable::FindControlNearestToTop(const Menu& menu) {
     Selectable* best = nullptr;
     for (Selectable* control : controls) {
         if (!CanBeReached(*control, menu, nullptr)) continue;
-        Vector2 place = GetCenter(*control), other = best ? GetCenter(*best) : Vector2();
-        if (!best || place.y > other.y + 1 || (place.y > other.y - 1 && place.x < other.x)) best = control;
+        Vector2 center = GetCenter(*control), bestCenter = best ? GetCenter(*best) : Vector2();
+        if (!best || center.y > bestCenter.y + 1 || (center.y > bestCenter.y - 1 && center.x < bestCenter.x))
+            best = control;
     }
     return best ? best->get_object() : nullptr;
 }

@@ -25,9 +25,9 @@ bool isForTouch = false;
 }  // namespace
 
 void TouchScaler::Created() {
-    own = GetComponent<Rectangle>();
-    templatePosition = own->anchoredPosition;
-    templateSizeDelta = own->sizeDelta;
+    panel = GetComponent<Rectangle>();
+    templatePosition = panel->anchoredPosition;
+    templateSizeDelta = panel->sizeDelta;
 }
 
 void TouchScaler::Start() { hasList = bool(GetComponentInChildren<ScrollArea>(true)); }
@@ -40,24 +40,24 @@ void TouchScaler::Update() {
     if (!isForTouch) {
         if (get_object()->get_localScale().y == 1) return;
         get_object()->set_localScale({1, 1, 1});
-        own->anchoredPosition = templatePosition;
-        own->sizeDelta = templateSizeDelta;
+        panel->anchoredPosition = templatePosition;
+        panel->sizeDelta = templateSizeDelta;
         return;
     }
     Ref<Canvas> canvas = GetComponentInParent<Canvas>();
     Vector2 space = canvas->GetComponent<Rectangle>()->get_size() - Vector2(2 * kMargin, 2 * kMargin);
     space.y -= 2 * std::abs(templatePosition.y);
-    Vector2 size = own->get_size() - own->sizeDelta + templateSizeDelta;
+    Vector2 size = panel->get_size() - panel->sizeDelta + templateSizeDelta;
     float height = hasList ? kMinListHeight : size.y;
     float scale = std::clamp(std::min(space.x * maxWidthShare / size.x, space.y / height), 1.0f, kMaxScale);
     get_object()->set_localScale({scale, scale, 1});
-    own->sizeDelta.y = templateSizeDelta.y + (hasList ? space.y / scale - size.y : 0);
+    panel->sizeDelta.y = templateSizeDelta.y + (hasList ? space.y / scale - size.y : 0);
 
     // Move panels away from the edge of the screen, so that they stay completely visible.
     float panelCenter = canvas->get_object()->InverseTransformPoint(get_object()->get_position()).x;
-    float offsetFromCenter = panelCenter - (own->anchoredPosition.x - templatePosition.x);
+    float offsetFromCenter = panelCenter - (panel->anchoredPosition.x - templatePosition.x);
     float overlap = std::max(std::abs(offsetFromCenter) + (scale * size.x - space.x) / 2, 0.0f);
-    own->anchoredPosition.x = templatePosition.x - std::copysign(overlap, offsetFromCenter);
+    panel->anchoredPosition.x = templatePosition.x - std::copysign(overlap, offsetFromCenter);
 }
 
 }  // namespace brawl::engine

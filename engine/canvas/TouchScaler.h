@@ -18,7 +18,7 @@ public:
     void Update() override;
 
 private:
-    Ref<Rectangle> own;
+    Ref<Rectangle> panel;
     Vector2 templatePosition, templateSizeDelta;  // the values from the template
     bool hasList = false;
 };
