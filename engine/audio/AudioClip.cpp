@@ -71,10 +71,10 @@ std::shared_ptr<SoundData> ReadWav(std::string_view bytes) {
         std::string_view chunk = bytes.substr(0, size);
         if (name == "fmt ") format = ReadFormat(chunk);
         if (name == "data") {
-            bool known =
+            bool isSupported =
                 (format.coding == kIntegerCoding && format.bits >= 8 && format.bits <= 32 && format.bits % 8 == 0) ||
                 (format.coding == kFloatCoding && format.bits == 32);
-            if (!known || format.channels < 1 || format.channels > 2 || format.rate == 0)
+            if (!isSupported || format.channels < 1 || format.channels > 2 || format.rate == 0)
                 throw std::runtime_error("can't play this kind of WAV file; save it as 16-bit PCM, mono or stereo");
             auto data = std::make_shared<SoundData>();
             data->rate = static_cast<int>(format.rate);
