@@ -12,20 +12,20 @@
 namespace brawl::engine {
 namespace {
 
-struct Message {
+struct LogMessage {
     LogLevel level;
     std::string text, stack;
 };
 
 std::mutex messagesMutex;  // guards `queuedMessages` and `expectedErrors`
-std::vector<Message> queuedMessages;
+std::vector<LogMessage> queuedMessages;
 std::vector<std::string> expectedErrors;
 std::map<int, Log::Listener> listeners;
 std::atomic<bool> enabled = true;
 std::atomic<int> errorCount = 0;
 const std::thread::id mainThread = std::this_thread::get_id();
 
-void CallListeners(const Message& message) {
+void CallListeners(const LogMessage& message) {
     auto listenersCopy = listeners;  // because listeners may remove themselves
     for (const auto& [number, listener] : listenersCopy) listener(message.level, message.text, message.stack);
 }
@@ -66,13 +66,13 @@ int Log::AddListener(Listener listener) {
 void Log::RemoveListener(int listenerId) { listeners.erase(listenerId); }
 
 void Log::SendQueuedMessagesToListeners() {
-    std::vector<Message> messages;
+    std::vector<LogMessage> messages;
     {
         std::lock_guard guard(messagesMutex);
         if (queuedMessages.empty()) return;
         messages.swap(queuedMessages);
     }
-    for (const Message& message : messages) CallListeners(message);
+    for (const LogMessage& message : messages) CallListeners(message);
 }
 
 bool Log::get_enabled() { return enabled; }
