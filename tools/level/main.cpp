@@ -21,7 +21,7 @@ level FILE.json FILE.bin    convert the text back to a level file
 CustomLevel Load(const std::filesystem::path& path) {
     if (path.extension() == ".json") return LevelFromText(ReadFile(path));
     std::vector<std::string> remarks;
-    auto level = LoadLevelFile(path, &remarks);
+    auto level = ReadLevel(ReadFile(path), &remarks);
     for (const std::string& remark : remarks) std::cerr << path.string() << ": " << remark << "\n";
     if (!level) throw LevelFileError("the file contains no level");
     return *level;
