@@ -221,7 +221,7 @@ Vector2 InputField::GetCaretPosition(size_t textIndex) const {
 
 /// Shows or hides a rectangle over the label, which marks the caret or the selected text. Creates the rectangle when it
 /// is needed for the first time. Returns whether it is visible.
-static bool ShowBox(Ref<Rectangle>& box, const char* name, const Text& label, float opacity, bool isVisible) {
+static bool ShowOrHideBox(Ref<Rectangle>& box, const char* name, const Text& label, float opacity, bool isVisible) {
     if (!box) {
         if (!isVisible) return false;
         Ref<SceneObject> object = Scene::New(name, label.get_object());
@@ -238,7 +238,8 @@ static bool ShowBox(Ref<Rectangle>& box, const char* name, const Text& label, fl
 }
 
 void InputField::PlaceSelectionHighlight() {
-    if (!label || !ShowBox(selectionBox, "Selection", *label, 0.3f, isSelected && selectionStart != caret)) return;
+    if (!label || !ShowOrHideBox(selectionBox, "Selection", *label, 0.3f, isSelected && selectionStart != caret))
+        return;
     Vector2 from = GetCaretPosition(std::min(selectionStart, caret)),
             to = GetCaretPosition(std::max(selectionStart, caret));
     Rect rect = label->get_rectangle()->get_rect();
@@ -250,7 +251,8 @@ void InputField::PlaceSelectionHighlight() {
 
 void InputField::PlaceCaretGraphic() {
     blink += Time::get_unscaledDeltaTime();
-    if (!label || !ShowBox(caretBox, "Caret", *label, 1, isSelected && static_cast<int>(blink * 2) % 2 == 0)) return;
+    if (!label || !ShowOrHideBox(caretBox, "Caret", *label, 1, isSelected && static_cast<int>(blink * 2) % 2 == 0))
+        return;
     Rect rect = label->get_rectangle()->get_rect();
     caretBox->sizeDelta = {2, label->fontSize * 1.2f};
     caretBox->pivot = {0.5f, 1};
