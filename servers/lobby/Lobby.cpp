@@ -139,7 +139,8 @@ void Lobby::SendMissedMessagesIfClientIsReady(const std::string& accountId, int3
         newLogins.insert(accountId);
         chat.StopMessageDelivery(accountId);
     }
-    if (lastCommand == pellobby_logout || !state.online.contains(accountId) || chat.IsReceivingMessages(accountId))
+    if (lastCommand == pellobby_logout || !state.online.contains(accountId) ||
+        chat.HasMessageDeliveryStarted(accountId))
         return;
     const bool isNewLogin = newLogins.contains(accountId);
     if (isNewLogin && (lastCommand == pellobby_login || lastCommand == pellobby_keepalive ||

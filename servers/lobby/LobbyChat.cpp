@@ -219,7 +219,7 @@ void LobbyChat::SkipOldMessagesFromUnfollowedUsers(const std::string& receiverId
 
 void LobbyChat::StopMessageDelivery(const std::string& accountId) { deliveries.erase(accountId); }
 
-bool LobbyChat::IsReceivingMessages(const std::string& accountId) const { return deliveries.contains(accountId); }
+bool LobbyChat::HasMessageDeliveryStarted(const std::string& accountId) const { return deliveries.contains(accountId); }
 
 void LobbyChat::DeliverNewMessages() {
     for (const auto& [aid, channels] : std::exchange(newMessages, {})) {

@@ -34,7 +34,7 @@ public:
     /// but only the latest ones of other users.
     void StartMessageDelivery(const std::string& accountId, bool isNewLogin);
     void StopMessageDelivery(const std::string& accountId);
-    bool IsReceivingMessages(const std::string& accountId) const;
+    bool HasMessageDeliveryStarted(const std::string& accountId) const;
 
     /// Sends the first new messages to each account that is online. `OnChatMessageSent` sends the others.
     void DeliverNewMessages();

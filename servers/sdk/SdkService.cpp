@@ -126,7 +126,8 @@ void SdkService::AddHandlers(httplib::Server& server) {
     server.Post(R"(/orders/(\w+)/consume)", withToken([this](Aid aid, const Json&, const Request& request) {
                     return MarkOrderDelivered(aid, request.matches[1]);
                 }));
-    server.Get("/accounts", withToken([this](Aid aid, const Json&, const Request&) { return ListAccounts(aid); }));
+    server.Get("/accounts",
+               withToken([this](Aid aid, const Json&, const Request&) { return ListRecentAccounts(aid); }));
     server.Post("/profile", withToken([this](Aid aid, const Json& json, const Request&) {
                     return UpdateAccount(aid, "profile", json);
                 }));
@@ -267,7 +268,7 @@ SdkService::Answer SdkService::Logout(const std::string& accountId) {
     return {200, Json::object()};
 }
 
-SdkService::Answer SdkService::ListAccounts(const std::string& callerId) {
+SdkService::Answer SdkService::ListRecentAccounts(const std::string& callerId) {
     Json list = Json::array();
     const auto listed = accounts.Run(
         "SELECT aid, name, signedIn, scores FROM accounts"

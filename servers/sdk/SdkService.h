@@ -62,7 +62,7 @@ private:
     Answer CreateOrder(const std::string& accountId, const Json& body, const httplib::Request& request);
     Answer GetOrder(const std::string& accountId, const std::string& orderId);
     Answer MarkOrderDelivered(const std::string& accountId, const std::string& orderId);
-    Answer ListAccounts(const std::string& callerId);
+    Answer ListRecentAccounts(const std::string& callerId);
     Answer UpdateAccount(const std::string& accountId, const std::string& column, const Json& changes);
     Answer AppendRecord(const char* fileName, const std::string& record);
 

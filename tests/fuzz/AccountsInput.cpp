@@ -26,7 +26,7 @@ void TestAccountService(std::string_view httpRequest) {
     });
     for (const char* file : {"events.jsonl", "reports.jsonl"}) std::filesystem::remove(folder / file);
     // Check that the service can still read the data that the request has saved. Both calls throw if it can't.
-    service.ListAccounts("g1").body.dump();
+    service.ListRecentAccounts("g1").body.dump();
     service.UpdateAccount("g1", "profile", nlohmann::json::object());
 }
 

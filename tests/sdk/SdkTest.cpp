@@ -183,7 +183,7 @@ TEST(SdkSecrets, EachServiceGetsADifferentSecret) {
     const auto hear = [](const char* certificate) {
         Settings::SetString("Friends Address", "192.168.0.9");
         Settings::SetString("Friends Certificate", certificate);
-        return std::pair(LocalService::GetInstallationSecret(), LocalService::GetEncryptedOldSecret());
+        return std::pair(LocalService::GetInstallationSecret(), LocalService::GetOldAccountProof());
     };
     Settings::SetString("SdkDevice", "the old secret for all services");
     const auto home = hear("home"), visited = hear("visited");

@@ -19,7 +19,7 @@ static void NotifyScripts(const Controller& fighter, const char* functionName, c
 
 template <class T>
 void Controller::PutMemoryBucketForLua(MemoryBucket& memBucket, const std::string& key, T value) {
-    if (HotPatch::Session patch{"Controller", "__Hotfix_PutMemoryBucketForLua"})
+    if (HotPatch::TemplateReplacement patch{"Controller", "__Hotfix_PutMemoryBucketForLua"})
         return patch.Run(this, &memBucket, key, value);
     memBucket.Put<T>(key, value);
     NotifyScripts(*this, "ControllerPut", key, value);
@@ -27,7 +27,7 @@ void Controller::PutMemoryBucketForLua(MemoryBucket& memBucket, const std::strin
 
 template <class T>
 void Controller::RemoveMemoryBucketForLua(MemoryBucket& memBucket, const std::string& key) {
-    if (HotPatch::Session patch{"Controller", "__Hotfix_RemoveMemoryBucketForLua"})
+    if (HotPatch::TemplateReplacement patch{"Controller", "__Hotfix_RemoveMemoryBucketForLua"})
         return patch.Run(this, &memBucket, key);
     memBucket.Take<T>(key);
     NotifyScripts(*this, "ControllerTake", key);

@@ -5,7 +5,7 @@
 
 #include "game/Engine.h"
 #include "game/framework/boot/GameModuleManager.h"
-#include "game/hotpatch/binding/Session.h"
+#include "game/hotpatch/binding/TemplateReplacement.h"
 
 namespace brawl {
 
@@ -30,7 +30,8 @@ class ReferencePool {
 public:
     template <class T>
     static std::shared_ptr<T> Acquire() {
-        if (HotPatch::Session patch{"ReferencePool", "__Hotfix_Acquire"}) return patch.Run<std::shared_ptr<T>>();
+        if (HotPatch::TemplateReplacement patch{"ReferencePool", "__Hotfix_Acquire"})
+            return patch.Run<std::shared_ptr<T>>();
         static std::vector<std::shared_ptr<T>> all;
         for (const std::shared_ptr<T>& one : all)
             if (one.use_count() == 1) {

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "game/Engine.h"
-#include "game/hotpatch/binding/Session.h"
+#include "game/hotpatch/binding/TemplateReplacement.h"
 
 namespace brawl {
 
@@ -30,7 +30,7 @@ public:
     static void RegisterComponent(Ref<GameComponent> component);
     template <class T>
     static Ref<T> GetComponent() {
-        if (HotPatch::Session patch{"GameRuntime.GameComponentManager", "__Hotfix_GetComponent_0"})
+        if (HotPatch::TemplateReplacement patch{"GameRuntime.GameComponentManager", "__Hotfix_GetComponent_0"})
             return patch.Run<Ref<T>>();
         return dynamic_cast<T*>(GetComponent(engine::Type::Of(typeid(T))).get());
     }

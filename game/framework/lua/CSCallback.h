@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/script/LuaValue.h"
-#include "game/hotpatch/binding/Session.h"
+#include "game/hotpatch/binding/TemplateReplacement.h"
 
 namespace brawl {
 
@@ -17,7 +17,7 @@ public:
     /// value.
     template <class Result = void, class... Arguments>
     static Result CallIfDefined(const char* function, const Arguments&... arguments) {
-        if (HotPatch::Session patch{"CSCallback", "__Hotfix_CallIfDefined"})
+        if (HotPatch::TemplateReplacement patch{"CSCallback", "__Hotfix_CallIfDefined"})
             return patch.Run<Result>(function, arguments...);
         if (!HasFunction(function)) return Result();
         return Get().CallWithoutSelf<Result>(function, arguments...);

@@ -5,7 +5,7 @@
 #include "engine/script/Lua.h"
 #include "game/framework/boot/GameComponent.h"
 #include "game/framework/lua/ISceneManager.h"
-#include "game/hotpatch/binding/Session.h"
+#include "game/hotpatch/binding/TemplateReplacement.h"
 
 namespace brawl::GameRuntime {
 
@@ -39,7 +39,7 @@ public:
     /// has replaced it.
     template <class T = engine::LuaTable>
     T GetLuaTable(const std::string& name) {
-        if (HotPatch::Session patch{"GameRuntime.LuaComponent", "__Hotfix_GetLuaTable"})
+        if (HotPatch::TemplateReplacement patch{"GameRuntime.LuaComponent", "__Hotfix_GetLuaTable"})
             return T(patch.Run<engine::LuaTable>(this, name), name);
         return T(FindLuaTable(name), name);
     }

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "game/hotpatch/binding/Session.h"
+#include "game/hotpatch/binding/TemplateReplacement.h"
 
 namespace brawl {
 
@@ -22,7 +22,7 @@ public:
     /// Stores a value, then calls the callbacks for this key and type.
     template <class T>
     void Put(const std::string& key, T value) {
-        if (HotPatch::Session patch{"MemoryBucket", "__Hotfix_Put"}) return patch.Run(this, key, value);
+        if (HotPatch::TemplateReplacement patch{"MemoryBucket", "__Hotfix_Put"}) return patch.Run(this, key, value);
         memory[key] = value;
         for (const Binding& binding : FindEventBindings(key, typeid(T), false)) binding.callback(key, value);
     }
@@ -30,14 +30,16 @@ public:
     /// has another type.
     template <class T>
     Optional<T> Copy(const std::string& key) const {
-        if (HotPatch::Session patch{"MemoryBucket", "__Hotfix_Copy"}) return patch.Run<Optional<T>>(this, key);
+        if (HotPatch::TemplateReplacement patch{"MemoryBucket", "__Hotfix_Copy"})
+            return patch.Run<Optional<T>>(this, key);
         auto found = memory.find(key);
         return found == memory.end() ? Optional<T>() : Optional<T>(std::any_cast<T>(found->second));
     }
     /// Removes a value and returns it, see `Copy`. Calls the callbacks for removed values.
     template <class T>
     Optional<T> Take(const std::string& key) {
-        if (HotPatch::Session patch{"MemoryBucket", "__Hotfix_Take"}) return patch.Run<Optional<T>>(this, key);
+        if (HotPatch::TemplateReplacement patch{"MemoryBucket", "__Hotfix_Take"})
+            return patch.Run<Optional<T>>(this, key);
         Optional<T> value = Copy<T>(key);
         if (!value.IsSet()) return value;
         memory.erase(key);
@@ -47,7 +49,8 @@ public:
 
     template <class T>
     void OnValueChanged(const std::string& key, ValueChanged<T> callback) {
-        if (HotPatch::Session patch{"MemoryBucket", "__Hotfix_OnValueChanged"}) return patch.Run(this, key, callback);
+        if (HotPatch::TemplateReplacement patch{"MemoryBucket", "__Hotfix_OnValueChanged"})
+            return patch.Run(this, key, callback);
         auto untyped = [callback](const std::string& changedKey, const std::any& value) {
             callback(changedKey, std::any_cast<T>(value));
         };
@@ -55,7 +58,8 @@ public:
     }
     template <class T>
     void OnValueRemoved(const std::string& key, ValueRemoved callback) {
-        if (HotPatch::Session patch{"MemoryBucket", "__Hotfix_OnValueRemoved"}) return patch.Run(this, key, callback);
+        if (HotPatch::TemplateReplacement patch{"MemoryBucket", "__Hotfix_OnValueRemoved"})
+            return patch.Run(this, key, callback);
         bindings.push_back({key, &typeid(T), true,
                             [callback](const std::string& changedKey, const std::any&) { callback(changedKey); }});
     }

@@ -4,7 +4,7 @@
 
 #include "engine/types/Type.h"
 #include "game/Engine.h"
-#include "game/hotpatch/binding/Session.h"
+#include "game/hotpatch/binding/TemplateReplacement.h"
 
 namespace brawl {
 
@@ -21,7 +21,8 @@ public:
     /// Returns the object's component of this class, and adds it if it doesn't exist.
     template <class T>
     static Ref<T> FetchComponent(Ref<SceneObject> object) {
-        if (HotPatch::Session patch{"ObjectExtensions", "__Hotfix_FetchComponent"}) return patch.Run<Ref<T>>(object);
+        if (HotPatch::TemplateReplacement patch{"ObjectExtensions", "__Hotfix_FetchComponent"})
+            return patch.Run<Ref<T>>(object);
         Ref<T> found = object->GetComponent<T>();
         return found ? found : object->AddComponent<T>();
     }
@@ -33,7 +34,7 @@ class SCRIPT VentrelExtension {
 public:
     template <class T>
     static Ref<T> GetOrAddComponent(Ref<SceneObject> object) {
-        if (HotPatch::Session patch{"VentrelExtension", "__Hotfix_GetOrAddComponent_0"})
+        if (HotPatch::TemplateReplacement patch{"VentrelExtension", "__Hotfix_GetOrAddComponent_0"})
             return patch.Run<Ref<T>>(object);
         return ObjectExtensions::FetchComponent<T>(object);
     }

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "game/Engine.h"
-#include "game/hotpatch/binding/Session.h"
+#include "game/hotpatch/binding/TemplateReplacement.h"
 
 namespace brawl {
 
@@ -45,7 +45,7 @@ public:
     /// reason is logged and the result is empty.
     template <class T>
     static Ref<T> CreateHelper(const std::string& typeName, Ref<T> custom, int index = 0) {
-        if (HotPatch::Session patch{"Helper", "__Hotfix_CreateHelper_0"})
+        if (HotPatch::TemplateReplacement patch{"Helper", "__Hotfix_CreateHelper_0"})
             return patch.Run<Ref<T>>(typeName, custom, index);
         return dynamic_cast<T*>(CreateHelper(engine::TypeOf<T>(), typeName, custom, index).get());
     }

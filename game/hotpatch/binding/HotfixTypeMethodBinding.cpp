@@ -5,7 +5,7 @@
 #include "engine/script/PatchAccess.h"
 #include "game/hotpatch/binding/HotfixFieldObject.h"
 #include "game/hotpatch/binding/RefType.h"
-#include "game/hotpatch/binding/Session.h"
+#include "game/hotpatch/binding/TemplateReplacement.h"
 #include "game/hotpatch/binding/TypeBuffer.h"
 #include "game/hotpatch/module/DLog.h"
 
@@ -75,7 +75,8 @@ void HotfixTypeMethodBinding::ReplaceMethod(const PatchClass& patch, const Patch
     if (!type) return DLog::LogErrorFormat("type:{0}, method:{1} not get srcType!", {patch.FullName, method.name});
     std::string slot = target.slot.empty() ? kPrefix + method.name : target.slot;
     const engine::Method* replacedMethod = type->FindMethodByPatchName(slot);
-    if (!replacedMethod && Session::TrySetReplacement(std::string(type->name), slot, method.function)) return;
+    if (!replacedMethod && TemplateReplacement::TrySetReplacement(std::string(type->name), slot, method.function))
+        return;
     if (!replacedMethod)
         return DLog::LogErrorFormat("hotfixType:{0}, method:{1} not find srcType:{2}.{3} hotfix field!",
                                     {patch.FullName, method.name, std::string(type->name), slot});

@@ -5,7 +5,7 @@
 #include "engine/script/PatchAccess.h"
 #include "game/hotpatch/binding/HotfixTypeMethodBinding.h"
 #include "game/hotpatch/binding/RefType.h"
-#include "game/hotpatch/binding/Session.h"
+#include "game/hotpatch/binding/TemplateReplacement.h"
 #include "game/hotpatch/module/DLog.h"
 #include "game/lobby/messages/MessageTypes.h"
 
@@ -53,7 +53,7 @@ void HotfixRunner::ReleaseAll() {
     CallMainClassFunction("Release");
     _hotfixDllRefType = {};
     HotfixTypeMethodBinding::Release(*appdomain);
-    Session::ReleaseAll();
+    TemplateReplacement::ReleaseAll();
     appdomain = nullptr;
 }
 

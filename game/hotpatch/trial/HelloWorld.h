@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "game/Engine.h"
-#include "game/hotpatch/binding/Session.h"
+#include "game/hotpatch/binding/TemplateReplacement.h"
 #include "game/hotpatch/module/DLog.h"
 
 namespace brawl {
@@ -62,13 +62,13 @@ public:
 
     template <class T>
     void Test(T value) {
-        if (HotPatch::Session patch{"TestTemplate", "__Hotfix_Test"}) return patch.Run(this, value);
+        if (HotPatch::TemplateReplacement patch{"TestTemplate", "__Hotfix_Test"}) return patch.Run(this, value);
         HotPatch::DLog::LogFormat("Test:{0} value:{1}",
                                   {std::string(engine::TypeOf<T>().name), fmt::format("{}", value)});
     }
     template <class T>
     T TestResult(T& refValue, out<T> value, out<int> iV) {
-        if (HotPatch::Session patch{"TestTemplate", "__Hotfix_TestResult"}) {
+        if (HotPatch::TemplateReplacement patch{"TestTemplate", "__Hotfix_TestResult"}) {
             patch.InTarget(*this);
             patch.InParam(refValue);
             patch.Invoke();

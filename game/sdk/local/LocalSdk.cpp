@@ -33,7 +33,7 @@ Text GetErrorText(int status, const json& answer) {
 
 /// Returns the secrets by which the account service recognizes this installation.
 json GetInstallationSecrets() {
-    return {{"device", LocalService::GetInstallationSecret()}, {"before", LocalService::GetEncryptedOldSecret()}};
+    return {{"device", LocalService::GetInstallationSecret()}, {"before", LocalService::GetOldAccountProof()}};
 }
 
 }  // namespace

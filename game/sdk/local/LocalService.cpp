@@ -98,7 +98,7 @@ std::string LocalService::GetInstallationSecret() {
     return Fingerprint(secret + (certificate.empty() ? MakeUrl("") : certificate));
 }
 
-std::string LocalService::GetEncryptedOldSecret() {
+std::string LocalService::GetOldAccountProof() {
     const std::string oldSecret = Settings::GetString("SdkDevice");
     return oldSecret.empty() ? "" : engine::EncryptText(oldSecret, Fingerprint(oldSecret) + GetStoredCertificate());
 }

@@ -16,17 +16,17 @@ namespace brawl::HotPatch {
 ///
 ///     template <class T>
 ///     void Test(T value) {
-///         if (HotPatch::Session patch{"TestTemplate", "__Hotfix_Test"}) return patch.Run(this, value);
+///         if (HotPatch::TemplateReplacement patch{"TestTemplate", "__Hotfix_Test"}) return patch.Run(this, value);
 ///
 /// The same replacement is used for all types. It receives a single list, which contains the object at index 1 and the
 /// arguments from index 2 on. To change an argument, or to set an output argument, it writes the new value into this
 /// list.
-class Session {
+class TemplateReplacement {
 public:
-    Session(const char* typeName, const char* methodSlot) {
+    TemplateReplacement(const char* typeName, const char* methodSlot) {
         if (hasReplacements) CreateCallIfReplaced(typeName, methodSlot);
     }
-    Session(const Session&) = delete;
+    TemplateReplacement(const TemplateReplacement&) = delete;
     explicit operator bool() const { return call != nullptr; }
 
     /// Calls the replacement with these arguments and returns its result. Pass `this` as the first argument. Methods

@@ -1,4 +1,4 @@
-#include "game/hotpatch/binding/Session.h"
+#include "game/hotpatch/binding/TemplateReplacement.h"
 
 #include <map>
 #include <set>
@@ -40,9 +40,9 @@ const std::thread::id kMainThread = std::this_thread::get_id();
 
 }  // namespace
 
-bool Session::hasReplacements = false;
+bool TemplateReplacement::hasReplacements = false;
 
-struct Session::Call {
+struct TemplateReplacement::Call {
     LuaFunction function;
     LuaTable list;
     LuaValue result;
@@ -64,7 +64,7 @@ struct Session::Call {
     }
 };
 
-void Session::CreateCallIfReplaced(const char* typeName, const char* methodSlot) {
+void TemplateReplacement::CreateCallIfReplaced(const char* typeName, const char* methodSlot) {
     if (std::this_thread::get_id() != kMainThread) return;  // scripts can only run on the main thread
     auto found = replacements.find({typeName, methodSlot});
     if (found == replacements.end() || !found->second) return;
@@ -74,36 +74,36 @@ void Session::CreateCallIfReplaced(const char* typeName, const char* methodSlot)
     call->list = LuaTable(LuaValue::Pop(call->get_state()));
 }
 
-void Session::AddObjectArgument(const engine::Type& type, void* self) {
+void TemplateReplacement::AddObjectArgument(const engine::Type& type, void* self) {
     stack::StackGuard keep(call->get_state());
     call->temporaryAccess.Push(keep.state, type, self);
     call->StoreInList(++call->count);
 }
 
-void Session::AddArgument(const engine::Type& type, const void* value) {
+void TemplateReplacement::AddArgument(const engine::Type& type, const void* value) {
     stack::StackGuard keep(call->get_state());
     stack::PushValueOfType(keep.state, type, value);
     call->StoreInList(++call->count);
 }
 
-void Session::Invoke() { call->result = call->function.Call<LuaValue>(call->list); }
+void TemplateReplacement::Invoke() { call->result = call->function.Call<LuaValue>(call->list); }
 
-void Session::ReadArgument(int position, const engine::Type& type, void* to) {
+void TemplateReplacement::ReadArgument(int position, const engine::Type& type, void* to) {
     if (LuaValue value = call->list.Get(position + 1)) call->ConvertValue(value, type, to);
 }
 
-bool Session::HasResult() const { return bool(call->result); }
+bool TemplateReplacement::HasResult() const { return bool(call->result); }
 
-void Session::ReadResult(const engine::Type& type, void* to) { call->ConvertValue(call->result, type, to); }
+void TemplateReplacement::ReadResult(const engine::Type& type, void* to) { call->ConvertValue(call->result, type, to); }
 
-bool Session::TrySetReplacement(const std::string& typeName, const std::string& methodSlot,
-                                const LuaFunction& function) {
+bool TemplateReplacement::TrySetReplacement(const std::string& typeName, const std::string& methodSlot,
+                                            const LuaFunction& function) {
     if (!kReplaceableTemplates.contains({typeName, methodSlot})) return false;
     replacements[{typeName, methodSlot}] = function;
     return hasReplacements = true;
 }
 
-void Session::ReleaseAll() {
+void TemplateReplacement::ReleaseAll() {
     replacements.clear();
     hasReplacements = false;
 }
