@@ -7,7 +7,7 @@ local rounds = require "match/rounds"
 require "online/match"
 
 function connection.Send() end
-function Relay2Game.Refused() end -- ignored, because it would end the match each time
+function Relay2Game.Refused() end -- ignores the relay's message that it has refused this player, which would end the match
 function connection.Disconnect() Cly2SvoConnection:OnDisConnected() end -- a real connection also calls this
 
 while true do

@@ -38,7 +38,8 @@ local displayedValues = {
     end,
     ["marker at the edge"] = function(_, marker, player)
         local distance, isDead = GetDistanceToScreen(player.fighter), player.fighter.info.isDead
-        -- Skip fighters near the edge of the screen, because their markers depend on whether a limb is visible.
+        -- Skip fighters near the edge of the screen. The marker only appears when the whole body is outside the screen, but
+        -- `distance` is the distance of the torso.
         if isDead or math.abs(distance) > 1.5 then return marker.activeSelf, not isDead and distance > 0 end
     end,
 }

@@ -210,7 +210,7 @@ test.RunCase("an arrow is visible at the lower edge of a list until the list is 
     OpenPanel("PauseGame", "pause")
     local view = OpenPanel("Options", "options"):Find("content/view")
     local list, rectangle = view:GetComponent(engine.ScrollView), view:GetComponent(engine.Rectangle)
-    --- Returns the brightness of the pixel that belongs to the tip of the arrow if the arrow is visible.
+    --- Returns the brightness of the pixel at the position of the arrow's tip. The arrow is brighter than the background.
     local function GetArrowBrightness()
         waitReal(0.3)
         local lowerEdge = view.position.y - rectangle.size.y * rectangle.pivot.y * view.lossyScale.y

@@ -33,8 +33,10 @@ local function DescribePlayer(player)
     return ("%d %s %s wins %d weapon %d"):format(player.id, appearance, health, players.GetWonRounds(fighter), fighter.fighting.CurrentWeaponIndex)
 end
 
---- The position of each object (nil if it doesn't exist), and the time since which the position hasn't changed. The keys
--- are the numbers of the objects. The time is game time, because flying objects seem to stand still during slow motion.
+--- The last known state of each object, by the number of the object:
+--   position  the position, or nil if the object doesn't exist
+--   since     the game time at which the position last changed. Real time would be wrong, because flying objects move so
+--             little during slow motion that they would count as still.
 local objects = {}
 local minHeight = -50 -- objects below this height are ignored, because the host no longer sends their positions
 
