@@ -17,7 +17,7 @@ class ScriptedLobby:
 
     def __init__(self):
         self.requests, self.answers = queue.Queue(), None
-        handler = grpc.stream_stream_rpc_method_handler(self.talk, example.LobbyRequest.FromString,
+        handler = grpc.stream_stream_rpc_method_handler(self.answer_requests, example.LobbyRequest.FromString,
                                                         example.LobbyResponse.SerializeToString)
         self.server = grpc.server(futures.ThreadPoolExecutor(8))
         self.server.add_generic_rpc_handlers(
@@ -25,42 +25,42 @@ class ScriptedLobby:
         self.port = self.server.add_insecure_port("127.0.0.1:0")
         self.server.start()
 
-    def talk(self, requests, _):
+    def answer_requests(self, requests, _):
         answers = self.answers = queue.Queue()  # the next answers are for this stream, not for an older one
         for request in requests:
             self.requests.put(request)
             if request.body.cmd == LOGIN:
                 info = common.ClientInfo(aid=request.header.aid, name="Grace")
-                yield self.response(request, user.C_LOGIN_RESPONSE(client_info=info))
+                yield self.create_response(request, user.C_LOGIN_RESPONSE(client_info=info))
             elif request.body.cmd == GET_USER:
                 aid = user.S_GET_USER_REQUEST.FromString(request.body.payload).aid
                 info = common.ClientInfo(aid=aid, name="Grace " + aid)
-                yield self.response(request, user.C_GET_USER_RESPONSE(client_info=info))
+                yield self.create_response(request, user.C_GET_USER_RESPONSE(client_info=info))
             elif request.body.cmd == FANS:
-                yield self.response(request, relation.C_GET_FANS_RESPONSE())
+                yield self.create_response(request, relation.C_GET_FANS_RESPONSE())
             elif request.body.cmd == LOGOUT:
-                yield self.response(request, user.C_LOGOUT_RESPONSE())
+                yield self.create_response(request, user.C_LOGOUT_RESPONSE())
             elif request.body.cmd != KEEP_ALIVE:
                 while (answer := answers.get(timeout=120)) is not None:
                     yield answer
 
     @staticmethod
-    def response(request, message):
+    def create_response(request, message):
         return example.LobbyResponse(
             header=example.LobbyResponseHeader(rpcid=request.header.rpcid),
             body=example.LobbyResponseBody(cmd=request.body.cmd + 1, payload=message.SerializeToString()))
 
     @staticmethod
-    def push(command, message):
+    def create_push(command, message):
         return example.LobbyResponse(
             body=example.LobbyResponseBody(cmd=command + 1, payload=message.SerializeToString()))
 
-    def next(self, command):
+    def wait_for_request(self, command):
         while (request := self.requests.get(timeout=120)).body.cmd != command:
             pass
         return request
 
-    def answer(self, *responses):
+    def send_responses(self, *responses):
         for response in (*responses, None):
             self.answers.put(response)
 
@@ -74,67 +74,67 @@ class ClientTest(unittest.TestCase):
                          http_proxy="http://127.0.0.1:9")
         self.addCleanup(client.kill)
 
-        login = lobby.next(LOGIN)
+        login = lobby.wait_for_request(LOGIN)
         self.assertEqual(login.header, example.LobbyRequestHeader(aid="a1", token="secret", rpcid="1"))
         self.assertEqual(login.body.payload, b"")
-        client.wait_for("logged in as Grace")
-        follows = lobby.next(ALL_FOLLOWS)
+        client.wait_for_line("logged in as Grace")
+        follows = lobby.wait_for_request(ALL_FOLLOWS)
         self.assertEqual(relation.S_GET_ALL_FOLLOW.FromString(follows.body.payload).batchSize, 10)
         damaged = example.LobbyResponse(body=example.LobbyResponseBody(cmd=ON_RELATION + 1, payload=b"\x0a\x05a"))
         update = relation.C_ON_RELATION_UPDATE(user=common.ClientInfo(aid="b2", name="Hedy"))
-        lobby.answer(lobby.response(follows, relation.C_GET_ALL_FOLLOW(batchJobId="j")), damaged,
-                     *[lobby.push(ON_RELATION, update)] * 50)
-        client.wait_for("status=ServerError")
-        lobby.next(GET_USER)  # the client's own profile, which contains the number of fans
-        client.say("who")
-        client.wait_for("Hedy (b2) follows you")
+        lobby.send_responses(lobby.create_response(follows, relation.C_GET_ALL_FOLLOW(batchJobId="j")), damaged,
+                             *[lobby.create_push(ON_RELATION, update)] * 50)
+        client.wait_for_line("status=ServerError")
+        lobby.wait_for_request(GET_USER)  # the client's own profile, which contains the number of fans
+        client.send_line("who")
+        client.wait_for_line("Hedy (b2) follows you")
 
-        client.say("follow Hedy")
+        client.send_line("follow Hedy")
         request_count = 0
         while (request := lobby.requests.get(timeout=120)).body.cmd != RELATION:
             request_count += 1
         self.assertLess(request_count, 10, "a user who follows again and again must not cause many requests")
         self.assertEqual(relation.S_RELATION_REQUEST.FromString(request.body.payload),
                          relation.S_RELATION_REQUEST(aid="a1", target="b2"))
-        lobby.answer(lobby.response(request, relation.C_RELATION_RESPONSE()))
-        client.wait_for("* Followed")
+        lobby.send_responses(lobby.create_response(request, relation.C_RELATION_RESPONSE()))
+        client.wait_for_line("* Followed")
 
         # The server reports that it has lost the session. The client must open a new stream and log in with the same
         # account. Then it must send the message that it couldn't send before.
-        client.say("say b2 are you there?")
-        request = lobby.next(CREATE_CHANNEL)
-        lobby.answer(example.LobbyResponse(header=example.LobbyResponseHeader(errorcode=40010, rpcid="4")))
-        client.wait_for("has been disconnected")
-        self.assertEqual(lobby.next(LOGIN).header.token, "secret")
-        follows = lobby.next(ALL_FOLLOWS)
+        client.send_line("say b2 are you there?")
+        request = lobby.wait_for_request(CREATE_CHANNEL)
+        lobby.send_responses(example.LobbyResponse(header=example.LobbyResponseHeader(errorcode=40010, rpcid="4")))
+        client.wait_for_line("has been disconnected")
+        self.assertEqual(lobby.wait_for_request(LOGIN).header.token, "secret")
+        follows = lobby.wait_for_request(ALL_FOLLOWS)
         hedy = common.ClientInfo(aid="b2", name="Hedy")
-        lobby.answer(
-            lobby.response(follows, relation.C_GET_ALL_FOLLOW(batchJobId="k")),
-            lobby.push(FOLLOWS_BATCH, relation.C_GET_ALL_FOLLOW_BATCH(batchJobId="k", users=[hedy])),
-            *[lobby.push(SEND, chat.C_SEND_CHANNEL_MESSAGE(
+        lobby.send_responses(
+            lobby.create_response(follows, relation.C_GET_ALL_FOLLOW(batchJobId="k")),
+            lobby.create_push(FOLLOWS_BATCH, relation.C_GET_ALL_FOLLOW_BATCH(batchJobId="k", users=[hedy])),
+            *[lobby.create_push(SEND, chat.C_SEND_CHANNEL_MESSAGE(
                 message=chat.ChannelMessage(messageId="m", poster="b2", message="welcome\n\x1b[2Jback")))] * 2)
-        first_new_line = client.wait_for("Hedy: welcome??[2Jback")
-        request = lobby.next(CREATE_CHANNEL)
+        first_new_line = client.wait_for_line("Hedy: welcome??[2Jback")
+        request = lobby.wait_for_request(CREATE_CHANNEL)
         channel = chat.ChannelInfo(channelId="c", uids=["a1", "b2"])
-        lobby.answer(lobby.response(request, chat.C_CREATE_CHANNEL(channelInfo=channel)))
-        request = lobby.next(SEND)
+        lobby.send_responses(lobby.create_response(request, chat.C_CREATE_CHANNEL(channelInfo=channel)))
+        request = lobby.wait_for_request(SEND)
         sent_text = chat.S_SEND_CHANNEL_MESSAGE.FromString(request.body.payload).message
         self.assertEqual(sent_text, "are you there?")
-        lobby.answer(lobby.response(request, chat.C_SEND_CHANNEL_MESSAGE(
+        lobby.send_responses(lobby.create_response(request, chat.C_SEND_CHANNEL_MESSAGE(
             message=chat.ChannelMessage(messageId="n", poster="a1", message=sent_text))))
         history = chat.C_CHANNEL_RESPONSE(channelInfo=channel, aid="b2")
-        lobby.answer(lobby.response(lobby.next(CHANNEL), history))
-        client.say("talk Hedy")
-        lobby.answer(lobby.response(lobby.next(CHANNEL), history))
-        request = lobby.next(READ)
+        lobby.send_responses(lobby.create_response(lobby.wait_for_request(CHANNEL), history))
+        client.send_line("talk Hedy")
+        lobby.send_responses(lobby.create_response(lobby.wait_for_request(CHANNEL), history))
+        request = lobby.wait_for_request(READ)
         self.assertEqual(chat.S_READ_MESSAGE.FromString(request.body.payload),
                          chat.S_READ_MESSAGE(aid="b2", channelId="c"))
-        lobby.answer(lobby.response(request, chat.C_READ_MESSAGE()))
+        lobby.send_responses(lobby.create_response(request, chat.C_READ_MESSAGE()))
         self.assertEqual(sum("back" in line for line in client.lines[first_new_line:]), 1,
                          "a repeated message must be shown only once")
 
-        client.say("quit")
-        lobby.next(LOGOUT)
+        client.send_line("quit")
+        lobby.wait_for_request(LOGOUT)
         self.assertEqual(client.process.wait(120), 0)
 
     def test_tokens_leave_the_machine_only_encrypted(self):

@@ -41,10 +41,10 @@ class Program:
         self.lines = []
         self.ended = False
         self.output_changed = threading.Condition()
-        self.reader = threading.Thread(target=self._read, daemon=True)
+        self.reader = threading.Thread(target=self._read_output, daemon=True)
         self.reader.start()
 
-    def _read(self):
+    def _read_output(self):
         for line in self.process.stdout:
             with self.output_changed:
                 self.lines.append(line.rstrip("\n"))
@@ -53,26 +53,26 @@ class Program:
             self.ended = True
             self.output_changed.notify_all()
 
-    def wait_for(self, text, after=0, seconds=120):
-        """Waits for a line that contains the text, and returns the index after it. Ignores lines before the index `after`."""
-        end = time.monotonic() + seconds
+    def wait_for_line(self, text, first_index=0, timeout_seconds=120):
+        """Waits for a line that contains the text, and returns the index after it. Ignores lines before `first_index`."""
+        end = time.monotonic() + timeout_seconds
         with self.output_changed:
             while True:
-                for index in range(after, len(self.lines)):
+                for index in range(first_index, len(self.lines)):
                     if text in self.lines[index]:
                         return index + 1
                 if self.ended or not self.output_changed.wait(max(end - time.monotonic(), 0)):
-                    raise AssertionError(f"no line with {text!r} in:\n" + "\n".join(self.lines[after:]))
+                    raise AssertionError(f"no line with {text!r} in:\n" + "\n".join(self.lines[first_index:]))
 
-    def say(self, line):
+    def send_line(self, line):
         self.process.stdin.write(line + "\n")
         self.process.stdin.flush()
 
-    def cpu_seconds(self):
+    def get_cpu_seconds(self):
         fields = pathlib.Path(f"/proc/{self.process.pid}/stat").read_text().rsplit(")", 1)[1].split()
         return (int(fields[11]) + int(fields[12])) / os.sysconf("SC_CLK_TCK")
 
-    def memory(self):
+    def get_memory_bytes(self):
         status = pathlib.Path(f"/proc/{self.process.pid}/status").read_text()
         return int(status.split("VmRSS:")[1].split()[0]) * 1024
 
@@ -111,7 +111,7 @@ class LobbyServer:
         self.file.write_text(json.dumps(self.settings), encoding="utf-8")
         self.program = Program(SERVER, str(self.file))
         try:
-            self.program.wait_for("listening on port")
+            self.program.wait_for_line("listening on port")
         except AssertionError:
             self.close()
             raise
@@ -141,51 +141,51 @@ class Peer:
                                           example.LobbyResponse.FromString)
         self.stream = call(iter(self.outgoing.get, None), wait_for_ready=True)  # the server may still be starting
         self.responses = queue.Queue()
-        self.reader = threading.Thread(target=self._read, daemon=True)
+        self.reader = threading.Thread(target=self._read_responses, daemon=True)
         self.reader.start()
         self.rpcid = 0
         self.pushes = []
 
-    def _read(self):
+    def _read_responses(self):
         try:
             for response in self.stream:
                 self.responses.put(response)
         except grpc.RpcError as error:
             self.responses.put(error)
 
-    def envelope(self, command, payload):
+    def create_request(self, command, payload):
         self.rpcid += 1
         header = example.LobbyRequestHeader(aid=self.aid, token=self.token, rpcid=str(self.rpcid))
         return example.LobbyRequest(header=header, body=example.LobbyRequestBody(cmd=command, payload=payload))
 
-    def ask_raw(self, request, rpcid):
+    def send_raw_request(self, request_data, rpc_id):
         """Sends bytes and returns the response with this rpc id. Stores the pushes that arrive before it."""
-        self.outgoing.put(request)
+        self.outgoing.put(request_data)
         while True:
             response = self.responses.get(timeout=120)
             if isinstance(response, grpc.RpcError):
                 raise response
-            if response.header.rpcid == rpcid and (response.header.errorcode or rpcid):
+            if response.header.rpcid == rpc_id and (response.header.errorcode or rpc_id):
                 return response
             self.pushes.append(response.body)
 
-    def ask(self, command, request, reply):
-        response = self.ask_raw(self.envelope(command, request.SerializeToString()).SerializeToString(),
-                                str(self.rpcid))
+    def request(self, command, message, response_type):
+        response = self.send_raw_request(self.create_request(command, message.SerializeToString()).SerializeToString(),
+                                         str(self.rpcid))
         assert response.header.errorcode == 0, response
         assert response.body.cmd == command + 1, response
-        return reply.FromString(response.body.payload)
+        return response_type.FromString(response.body.payload)
 
-    def refusal(self, command, payload=b""):
-        request = self.envelope(command, payload)
-        return self.ask_raw(request.SerializeToString(), request.header.rpcid).header.errorcode
+    def request_error_code(self, command, payload=b""):
+        request = self.create_request(command, payload)
+        return self.send_raw_request(request.SerializeToString(), request.header.rpcid).header.errorcode
 
-    def push(self, command, message):
+    def wait_for_push(self, command, message_type):
         """Waits for the next push with this command and returns its message."""
         while True:
             for index, body in enumerate(self.pushes):
                 if body.cmd == command + 1:
-                    return message.FromString(self.pushes.pop(index).payload)
+                    return message_type.FromString(self.pushes.pop(index).payload)
             self.pushes.append(self.responses.get(timeout=120).body)
 
     def close(self):
@@ -197,5 +197,5 @@ class Peer:
 class DeafPeer(Peer):
     """A client that sends requests, but never reads an answer."""
 
-    def _read(self):
+    def _read_responses(self):
         pass

@@ -23,9 +23,9 @@ class SimulatedNetwork:
         self.sockets = []
         self.listener = socket.create_server(("127.0.0.1", 0))
         self.address = f"127.0.0.1:{self.listener.getsockname()[1]}"
-        threading.Thread(target=self._accept, daemon=True).start()
+        threading.Thread(target=self._accept_connections, daemon=True).start()
 
-    def _accept(self):
+    def _accept_connections(self):
         while True:
             try:
                 client, _ = self.listener.accept()
@@ -56,168 +56,168 @@ class SimulatedNetwork:
 
 
 class ReconnectTest(unittest.TestCase):
-    def start(self, **settings):
+    def start_server(self, **settings):
         self.server = LobbyServer(**settings)
         self.addCleanup(self.server.close)
 
-    def start_bo(self, address, *options):
+    def start_client_of_bo(self, address, *options):
         bo = Program(CLIENT, address, "2", *options, LOBBY_TOKEN="two")
         self.addCleanup(bo.kill)
-        bo.wait_for("logged in as")
+        bo.wait_for_line("logged in as")
         return bo
 
-    def peer(self, aid="1", token="one"):
+    def log_in_peer(self, aid="1", token="one"):
         peer = Peer(self.server.address, aid, token)
         self.addCleanup(peer.close)
-        peer.ask(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
+        peer.request(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
         return peer
 
     @staticmethod
-    def say(peer, lines):
-        channel = peer.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo
+    def send_messages_to_bo(peer, lines):
+        channel = peer.request(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo
         for line in lines:
-            peer.ask(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=channel.channelId, message=line),
-                     chat.C_SEND_CHANNEL_MESSAGE)
+            peer.request(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=channel.channelId, message=line),
+                         chat.C_SEND_CHANNEL_MESSAGE)
 
     @staticmethod
-    def follow(peer, target):
-        peer.ask(RELATION, relation.S_RELATION_REQUEST(target=target), relation.C_RELATION_RESPONSE)
+    def follow_user(peer, target_aid):
+        peer.request(RELATION, relation.S_RELATION_REQUEST(target=target_aid), relation.C_RELATION_RESPONSE)
 
     @staticmethod
     def is_online(peer, aid):
-        return peer.ask(GET_USER, user.S_GET_USER_REQUEST(aid=aid), user.C_GET_USER_RESPONSE).client_info.is_online
+        return peer.request(GET_USER, user.S_GET_USER_REQUEST(aid=aid), user.C_GET_USER_RESPONSE).client_info.is_online
 
-    def wait_until_ready(self, peer, client):
+    def wait_until_client_is_ready(self, peer, client):
         """Waits until the client receives chat messages, which starts when it has loaded its lists."""
-        self.say(peer, ["good evening"])
-        client.wait_for("good evening")
+        self.send_messages_to_bo(peer, ["good evening"])
+        client.wait_for_line("good evening")
 
-    def assert_received(self, client, lines):
-        client.wait_for(lines[-1])
+    def assert_received_messages(self, client, lines):
+        client.wait_for_line(lines[-1])
         received_lines = [line.removeprefix("Ada: ") for line in client.lines if line.startswith("Ada: line ")]
         self.assertEqual(received_lines, lines, "every message must arrive once and in order")
 
     def test_a_restarted_client_receives_the_messages_it_missed(self):
-        self.start()
-        ada = self.peer()
-        self.follow(ada, "2")
-        bo = self.start_bo(self.server.address, "--brisk")
-        self.wait_until_ready(ada, bo)
+        self.start_server()
+        ada = self.log_in_peer()
+        self.follow_user(ada, "2")
+        bo = self.start_client_of_bo(self.server.address, "--brisk")
+        self.wait_until_client_is_ready(ada, bo)
         os.kill(bo.process.pid, signal.SIGSTOP)
         lines = [f"line {number}" for number in range(120)]  # more than the server sends in one step
-        self.say(ada, lines)
+        self.send_messages_to_bo(ada, lines)
         bo.kill()
-        self.assert_received(self.start_bo(self.server.address, "--brisk"), lines)
+        self.assert_received_messages(self.start_client_of_bo(self.server.address, "--brisk"), lines)
 
     def test_a_client_receives_missed_messages_after_a_network_failure(self):
-        self.start()
+        self.start_server()
         network = SimulatedNetwork(self.server)
         self.addCleanup(network.listener.close)
-        ada = self.peer()
-        self.follow(ada, "2")
-        bo = self.start_bo(network.address, "--brisk")
-        self.wait_until_ready(ada, bo)
+        ada = self.log_in_peer()
+        self.follow_user(ada, "2")
+        bo = self.start_client_of_bo(network.address, "--brisk")
+        self.wait_until_client_is_ready(ada, bo)
         network.alive = False
         lines = [f"line {number}" for number in range(20)]
-        self.say(ada, lines)
+        self.send_messages_to_bo(ada, lines)
         time.sleep(2.5)  # so that a keep-alive is lost, too
         network.close_connections()
-        self.assert_received(bo, lines)
+        self.assert_received_messages(bo, lines)
 
     def test_messages_lost_with_a_connection_arrive_before_later_ones(self):
-        self.start()
+        self.start_server()
         network = SimulatedNetwork(self.server)
         self.addCleanup(network.listener.close)
-        ada = self.peer()
-        self.follow(ada, "2")
-        bos_first_client = self.peer("2", "two")
-        self.follow(bos_first_client, "1")
+        ada = self.log_in_peer()
+        self.follow_user(ada, "2")
+        bos_first_client = self.log_in_peer("2", "two")
+        self.follow_user(bos_first_client, "1")
         bos_first_client.close()
-        bo = self.start_bo(network.address, "--brisk")
-        self.wait_until_ready(ada, bo)
-        receive_text = lambda: ada.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message
+        bo = self.start_client_of_bo(network.address, "--brisk")
+        self.wait_until_client_is_ready(ada, bo)
+        receive_text = lambda: ada.wait_for_push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message
         receive_text()  # the notice that Bo follows her
-        bo.say("say Ada hello")
+        bo.send_line("say Ada hello")
         self.assertEqual(receive_text(), "hello")
         network.alive = False
         lines = [f"line {number}" for number in range(12)]
         for line in lines[:-1]:
-            bo.say(f"say Ada {line}")
+            bo.send_line(f"say Ada {line}")
         time.sleep(1)  # until some messages have been sent
         network.close_connections()
-        self.say(ada, ["are you back?"])
-        bo.wait_for("are you back?")
-        bo.say(f"say Ada {lines[-1]}")
+        self.send_messages_to_bo(ada, ["are you back?"])
+        bo.wait_for_line("are you back?")
+        bo.send_line(f"say Ada {lines[-1]}")
         self.assertEqual([receive_text() for _ in lines], lines)
 
     def test_a_client_starts_a_new_session_after_a_long_outage(self):
         """The client must show the current state, and send the messages that its user has written during the outage."""
-        self.start()
-        ada = self.peer()
-        self.follow(ada, "2")
-        bo = self.start_bo(self.server.address, "--brisk")
-        self.wait_until_ready(ada, bo)
-        bo.say("follow Ada")
-        bo.wait_for("* Followed")
-        bo.say("invite Ada")
-        bo.wait_for("your team: Bo")
+        self.start_server()
+        ada = self.log_in_peer()
+        self.follow_user(ada, "2")
+        bo = self.start_client_of_bo(self.server.address, "--brisk")
+        self.wait_until_client_is_ready(ada, bo)
+        bo.send_line("follow Ada")
+        bo.wait_for_line("* Followed")
+        bo.send_line("invite Ada")
+        bo.wait_for_line("your team: Bo")
         self.server.stop()
         ada.close()
-        bo.say("say Ada anybody there?")
-        line_count = bo.wait_for("has been disconnected")
+        bo.send_line("say Ada anybody there?")
+        line_count = bo.wait_for_line("has been disconnected")
         self.server.start()
-        bo.wait_for("logged in as Bo", line_count)
-        bo.wait_for("your team: Bo", line_count)
-        ada = self.peer()
-        self.say(ada, ["line 0"])
-        self.assert_received(bo, ["line 0"])
-        while ada.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message != "anybody there?":
+        bo.wait_for_line("logged in as Bo", line_count)
+        bo.wait_for_line("your team: Bo", line_count)
+        ada = self.log_in_peer()
+        self.send_messages_to_bo(ada, ["line 0"])
+        self.assert_received_messages(bo, ["line 0"])
+        while ada.wait_for_push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message != "anybody there?":
             pass
-        bo.wait_for("Ada is online", line_count)
+        bo.wait_for_line("Ada is online", line_count)
 
     def test_a_silent_client_reconnects_soon_after_a_server_restart(self):
         """Bo sends nothing while the server restarts. His friend Ada reconnects before him. Cleo doesn't reconnect."""
-        self.start(accounts=ACCOUNTS)
+        self.start_server(accounts=ACCOUNTS)
         for friend in ("1", "3"):
-            self.follow(self.peer("2", "two"), friend)
-        bo, ada, cleo = self.start_bo(self.server.address), self.peer(), self.peer("3", "three")
-        bo.wait_for("Cleo is online")
+            self.follow_user(self.log_in_peer("2", "two"), friend)
+        bo, ada, cleo = self.start_client_of_bo(self.server.address), self.log_in_peer(), self.log_in_peer("3", "three")
+        bo.wait_for_line("Cleo is online")
         self.server.stop()
         cleo.close()
         time.sleep(1.5)
         line_count = len(bo.lines)
         self.server.start()
         start = time.monotonic()
-        ada = self.peer()
-        own_team = ada.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team
-        ada.ask(INVITE, team.S_INVITE(teamId=own_team.teamId, aid="2"), team.C_INVITE)
-        self.say(ada, ["welcome back"])
+        ada = self.log_in_peer()
+        own_team = ada.request(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team
+        ada.request(INVITE, team.S_INVITE(teamId=own_team.teamId, aid="2"), team.C_INVITE)
+        self.send_messages_to_bo(ada, ["welcome back"])
         for expected in ("Cleo is offline", "Ada: invites you to join", "Ada: welcome back"):
-            bo.wait_for(expected, line_count)
+            bo.wait_for_line(expected, line_count)
         seconds = time.monotonic() - start
         print(f"a silent client was back after {seconds:.2f} s")
         self.assertLess(seconds, 15, "the client must reconnect before its next keep-alive")
         self.assertTrue(self.is_online(ada, "2"))
-        bo.say("join Ada")
-        bo.wait_for("your team: Ada Bo")
+        bo.send_line("join Ada")
+        bo.wait_for_line("your team: Ada Bo")
 
     def test_inactive_clients_are_offline(self):
         """Accounts go offline when their client doesn't respond or their token has expired."""
-        self.start(longestSilence=15, accounts=[*ACCOUNTS[:2], {**ACCOUNTS[2], "validUntil": int(time.time()) + 10}])
-        ada = self.peer()
+        self.start_server(longestSilence=15, accounts=[*ACCOUNTS[:2], {**ACCOUNTS[2], "validUntil": int(time.time()) + 10}])
+        ada = self.log_in_peer()
         for aid in "23":
-            self.follow(ada, aid)
-        _, cleo = self.peer("2", "two"), self.peer("3", "three")
+            self.follow_user(ada, aid)
+        _, cleo = self.log_in_peer("2", "two"), self.log_in_peer("3", "three")
 
-        def next_state():
+        def wait_for_online_state():
             # Ada must also send requests, so that she stays online.
             while not any(push.cmd == ONLINE + 1 for push in ada.pushes):
                 self.is_online(ada, "1")
                 time.sleep(0.2)
-            state = ada.push(ONLINE, user.C_ONLINE_STATUS).client_info
+            state = ada.wait_for_push(ONLINE, user.C_ONLINE_STATUS).client_info
             return state.aid, state.is_online
 
-        self.assertCountEqual([next_state() for _ in "four"], [(aid, state) for aid in "23" for state in (True, False)])
+        self.assertCountEqual([wait_for_online_state() for _ in "four"], [(aid, state) for aid in "23" for state in (True, False)])
         while (response := cleo.responses.get(timeout=120)).header.errorcode == 0:
             pass
         self.assertEqual(response.header.errorcode, 40021)
@@ -226,17 +226,17 @@ class ReconnectTest(unittest.TestCase):
     @unittest.skipIf(os.environ.get("SANITIZED") == "1", "sanitizers don't release memory")
     def test_unread_answers_use_little_memory(self):
         """A client sends many requests and reads no answers."""
-        self.start(accounts=[*ACCOUNTS, *({"aid": f"a{i}", "token": "t", "name": "n" * 60_000} for i in range(50))])
-        initial_memory = self.server.program.memory()
+        self.start_server(accounts=[*ACCOUNTS, *({"aid": f"a{i}", "token": "t", "name": "n" * 60_000} for i in range(50))])
+        initial_memory = self.server.program.get_memory_bytes()
         client = DeafPeer(self.server.address, "2", "two")
         self.addCleanup(client.close)
         request = user.S_FUZZY_QUERY_USER(q="n", limit=50).SerializeToString()
         for _ in range(150):
-            client.outgoing.put(client.envelope(SEARCH, request).SerializeToString())
+            client.outgoing.put(client.create_request(SEARCH, request).SerializeToString())
         max_memory = 0
         for _ in range(20):
             time.sleep(0.1)
-            max_memory = max(max_memory, self.server.program.memory())
+            max_memory = max(max_memory, self.server.program.get_memory_bytes())
         print(f"unread answers took {(max_memory - initial_memory) / 1e6:.0f} MB")
         self.assertLess(max_memory - initial_memory, 50e6)
 

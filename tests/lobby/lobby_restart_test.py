@@ -13,33 +13,33 @@ class RestartTest(unittest.TestCase):
                     *((f"f{number}", "t", f"Fan {number}") for number in range(12))]
         self.server = LobbyServer(accounts=[dict(zip(("aid", "token", "name"), account)) for account in accounts])
         self.addCleanup(self.server.close)
-        self.ada, self.bo = self.client("1", "one"), self.client("2", "two")
+        self.ada, self.bo = self.start_client("1", "one"), self.start_client("2", "two")
 
-    def client(self, aid, token):
+    def start_client(self, aid, token):
         client = Program(CLIENT, self.server.address, aid, "--brisk", LOBBY_TOKEN=token)
         self.addCleanup(client.kill)
-        client.wait_for("logged in as")
+        client.wait_for_line("logged in as")
         return client
 
-    def load_conversation(self, client, other):
+    def load_conversation(self, client, other_name):
         """Returns the conversation as the client shows it: the messages of both users, and the unsent messages."""
         start = len(client.lines)
-        client.say(f"talk {other}")
-        first = client.wait_for(f"talk with {other}:", start)
-        last = client.wait_for("end of talk", first)
+        client.send_line(f"talk {other_name}")
+        first = client.wait_for_line(f"talk with {other_name}:", start)
+        last = client.wait_for_line("end of talk", first)
         lines = [line.strip() for line in client.lines[first:last - 1] if line.startswith("  ")]
         return ([line for line in lines if not line.startswith("(unsent)")],
                 [line.removeprefix("(unsent) ") for line in lines if line.startswith("(unsent)")])
 
     @staticmethod
-    def select_messages(shown, sender, texts_sent):
+    def select_messages(shown_messages, sender, sent_texts):
         """Returns the messages of one user, without the lobby's notices."""
-        texts = [line.removeprefix(f"{sender}: ") for line in shown if line.startswith(f"{sender}: ")]
-        return [text for text in texts if text in texts_sent]
+        texts = [line.removeprefix(f"{sender}: ") for line in shown_messages if line.startswith(f"{sender}: ")]
+        return [text for text in texts if text in sent_texts]
 
-    def get_shown_messages(self, client, beginning, sent_texts):
+    def get_shown_messages(self, client, line_prefix, sent_texts):
         """Returns the messages that the client has shown, without repetitions. Only a new login may repeat messages."""
-        texts = [line.removeprefix(beginning) for line in client.lines if line.startswith(beginning)]
+        texts = [line.removeprefix(line_prefix) for line in client.lines if line.startswith(line_prefix)]
         texts = [text for text in texts if text in sent_texts]
         logins = sum(line.startswith("logged in as") for line in client.lines)
         self.assertLessEqual(max(map(texts.count, texts)), logins, "a message may be repeated only after a new login")
@@ -47,45 +47,45 @@ class RestartTest(unittest.TestCase):
 
     def test_no_message_is_lost_if_the_server_is_killed(self):
         ada, bo = self.ada, self.bo
-        ada.say("follow 2")
-        bo.wait_for("Ada: I am now following you.")
-        bo.say("follow Ada")
-        ada.wait_for("Bo: I am now following you.")
-        ada.say("say Bo hello")
-        bo.wait_for("Ada: hello")
-        bo.say("say Ada good evening")
-        ada.wait_for("Bo: good evening")
-        ada.say("invite Bo")
-        bo.wait_for("Ada: invites you to join")
-        bo.say("join Ada")
+        ada.send_line("follow 2")
+        bo.wait_for_line("Ada: I am now following you.")
+        bo.send_line("follow Ada")
+        ada.wait_for_line("Bo: I am now following you.")
+        ada.send_line("say Bo hello")
+        bo.wait_for_line("Ada: hello")
+        bo.send_line("say Ada good evening")
+        ada.wait_for_line("Bo: good evening")
+        ada.send_line("invite Bo")
+        bo.wait_for_line("Ada: invites you to join")
+        bo.send_line("join Ada")
         for client in (ada, bo):
-            client.wait_for("your team: Ada Bo")
+            client.wait_for_line("your team: Ada Bo")
 
         sent_texts = ["hello"]
 
-        def say(text):
+        def send_message_to_bo(text):
             sent_texts.append(text)
             # Uses the account id, because the client doesn't know the names during a new login.
-            ada.say(f"say 2 {text}")
+            ada.send_line(f"say 2 {text}")
 
         # Kill the server during the conversation, so that some messages get no answer.
         for number in range(4):
-            say(f"before {number}")
-        ada.wait_for("sent to Bo: before 0")
+            send_message_to_bo(f"before {number}")
+        ada.wait_for_line("sent to Bo: before 0")
         self.server.stop()
-        cpu_seconds_at_start = [client.cpu_seconds() for client in (ada, bo)]
-        say("while it is away")
+        cpu_seconds_at_start = [client.get_cpu_seconds() for client in (ada, bo)]
+        send_message_to_bo("while it is away")
         time.sleep(1.5)
         for client, cpu in zip((ada, bo), cpu_seconds_at_start):
-            self.assertLess(client.cpu_seconds() - cpu, 0.75, "waiting for a server must not keep a processor busy")
+            self.assertLess(client.get_cpu_seconds() - cpu, 0.75, "waiting for a server must not keep a processor busy")
         self.server.start()
 
         # Ada sends another message. Bo does nothing, but his client must also reconnect, with its next keep-alive.
-        say("after it came back")
-        ada.wait_for("sent to Bo: after it came back")
-        bo.wait_for("Ada: after it came back")
-        bo.say("say 1 here again")
-        ada.wait_for("Bo: here again")
+        send_message_to_bo("after it came back")
+        ada.wait_for_line("sent to Bo: after it came back")
+        bo.wait_for_line("Ada: after it came back")
+        bo.send_line("say 1 here again")
+        ada.wait_for_line("Bo: here again")
 
         answered = self.get_shown_messages(ada, "sent to Bo: ", sent_texts)
         arrived, unsent = self.load_conversation(ada, "Bo")
@@ -101,18 +101,18 @@ class RestartTest(unittest.TestCase):
         self.assertLessEqual(set(arrived[len(adas_messages):]), set(unsent), "only messages that were unsent before may be new")
 
         # The team must still exist after the restart of the server.
-        bo.say("leave")
-        ada.wait_for("your team: Ada", ada.wait_for("Bo: here again"))
+        bo.send_line("leave")
+        ada.wait_for_line("your team: Ada", ada.wait_for_line("Bo: here again"))
 
     def test_a_name_changed_during_an_outage_is_sent_later(self):
-        self.ada.say("follow 2")
-        self.ada.wait_for("Followed")
+        self.ada.send_line("follow 2")
+        self.ada.wait_for_line("Followed")
         self.server.stop()
-        self.bo.say("name Bobo")
-        self.bo.wait_for("has been disconnected")  # the client has given up sending the name
+        self.bo.send_line("name Bobo")
+        self.bo.wait_for_line("has been disconnected")  # the client has given up sending the name
         self.server.start()
         for _ in range(200):
-            self.ada.say("who")
+            self.ada.send_line("who")
             time.sleep(0.5)
             if any("you follow Bobo" in line for line in self.ada.lines):
                 break
@@ -123,17 +123,17 @@ class RestartTest(unittest.TestCase):
         for number in range(12):
             fan = Peer(self.server.address, f"f{number}", "t")
             self.addCleanup(fan.close)
-            fan.ask(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
-            fan.ask(RELATION, relation.S_RELATION_REQUEST(target="1"), relation.C_RELATION_RESPONSE)
+            fan.request(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
+            fan.request(RELATION, relation.S_RELATION_REQUEST(target="1"), relation.C_RELATION_RESPONSE)
         self.ada.kill()
-        ada = self.client("1", "one")
+        ada = self.start_client("1", "one")
         stranger = Peer(self.server.address, "3", "three")
         self.addCleanup(stranger.close)
         for peer, text in ((stranger, "I'm nobody"), (fan, "first"), (fan, "second")):
-            channel = peer.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["1"]), chat.C_CREATE_CHANNEL).channelInfo
-            peer.ask(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=channel.channelId, message=text),
-                     chat.C_SEND_CHANNEL_MESSAGE)
-        ada.wait_for("Fan 11: second", ada.wait_for("Fan 11: first"))
+            channel = peer.request(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["1"]), chat.C_CREATE_CHANNEL).channelInfo
+            peer.request(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=channel.channelId, message=text),
+                         chat.C_SEND_CHANNEL_MESSAGE)
+        ada.wait_for_line("Fan 11: second", ada.wait_for_line("Fan 11: first"))
         self.assertNotIn("nobody", "\n".join(ada.lines))
 
 

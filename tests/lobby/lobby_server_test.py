@@ -23,53 +23,53 @@ class ServerTest(unittest.TestCase):
         self.server = LobbyServer()
         self.addCleanup(self.server.close)
 
-    def peer(self, aid, token, login=True):
+    def connect_peer(self, aid, token, log_in=True):
         peer = Peer(self.server.address, aid, token)
         self.addCleanup(peer.close)
-        if login:
-            peer.ask(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
-            peer.ask(ALL_FOLLOWS, relation.S_GET_ALL_FOLLOW(batchSize=10), relation.C_GET_ALL_FOLLOW)
+        if log_in:
+            peer.request(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
+            peer.request(ALL_FOLLOWS, relation.S_GET_ALL_FOLLOW(batchSize=10), relation.C_GET_ALL_FOLLOW)
         return peer
 
     def test_profiles_and_relations_are_sent_to_other_users(self):
-        ada = self.peer("1", "one", login=False)
-        info = ada.ask(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE).client_info
+        ada = self.connect_peer("1", "one", log_in=False)
+        info = ada.request(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE).client_info
         self.assertEqual((info.aid, info.name, info.is_online), ("1", "Ada", True))
-        bo = self.peer("2", "two")
+        bo = self.connect_peer("2", "two")
 
-        bo.ask(RELATION, relation.S_RELATION_REQUEST(aid="3", target="1"), relation.C_RELATION_RESPONSE)
-        update = ada.push(ON_RELATION, relation.C_ON_RELATION_UPDATE)
+        bo.request(RELATION, relation.S_RELATION_REQUEST(aid="3", target="1"), relation.C_RELATION_RESPONSE)
+        update = ada.wait_for_push(ON_RELATION, relation.C_ON_RELATION_UPDATE)
         self.assertEqual((update.user.aid, update.changeInfo), ("2", relation.FOLLOW), "the sender is the account of the token")
         self.assertEqual(update.user.relation.relation, common.RELATION_FAN)
-        ada.ask(RELATION, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
-        fans = ada.ask(FANS, relation.S_GET_FANS_REQUEST(limit=10), relation.C_GET_FANS_RESPONSE).data
+        ada.request(RELATION, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
+        fans = ada.request(FANS, relation.S_GET_FANS_REQUEST(limit=10), relation.C_GET_FANS_RESPONSE).data
         self.assertEqual(([fan.aid for fan in fans.users], fans.next_cursor, fans.count), (["2"], -1, 1))
         self.assertEqual(fans.users[0].relation.relation, common.RELATION_BIFOLLOW)
 
-        job = ada.ask(ALL_FOLLOWS, relation.S_GET_ALL_FOLLOW(batchSize=10), relation.C_GET_ALL_FOLLOW)
-        batch = ada.push(FOLLOWS_BATCH, relation.C_GET_ALL_FOLLOW_BATCH)
+        job = ada.request(ALL_FOLLOWS, relation.S_GET_ALL_FOLLOW(batchSize=10), relation.C_GET_ALL_FOLLOW)
+        batch = ada.wait_for_push(FOLLOWS_BATCH, relation.C_GET_ALL_FOLLOW_BATCH)
         self.assertEqual((batch.batchJobId, batch.users[0].aid), (job.batchJobId, "2"))
 
         profile = user.S_UPDATE_PROFILE_REQUEST(name="Bobo", intro="hi", config={"ReceiveOnlineNotify": True})
-        bo.ask(UPDATE_USER, profile, user.C_UPDATE_PROFILE_RESPONSE)
-        self.assertEqual(ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.name, "Bobo", "followers are notified")
-        self.assertNotEqual(bo.refusal(UPDATE_USER, user.S_UPDATE_PROFILE_REQUEST(name="  ").SerializeToString()), 0)
-        bo.ask(UPDATE_USER, user.S_UPDATE_PROFILE_REQUEST(extra="{}"), user.C_UPDATE_PROFILE_RESPONSE)
-        info = ada.ask(GET_USER, user.S_GET_USER_REQUEST(aid="2"), user.C_GET_USER_RESPONSE).client_info
+        bo.request(UPDATE_USER, profile, user.C_UPDATE_PROFILE_RESPONSE)
+        self.assertEqual(ada.wait_for_push(ONLINE, user.C_ONLINE_STATUS).client_info.name, "Bobo", "followers are notified")
+        self.assertNotEqual(bo.request_error_code(UPDATE_USER, user.S_UPDATE_PROFILE_REQUEST(name="  ").SerializeToString()), 0)
+        bo.request(UPDATE_USER, user.S_UPDATE_PROFILE_REQUEST(extra="{}"), user.C_UPDATE_PROFILE_RESPONSE)
+        info = ada.request(GET_USER, user.S_GET_USER_REQUEST(aid="2"), user.C_GET_USER_RESPONSE).client_info
         self.assertEqual((info.name, info.intro, info.extra, dict(info.config)),
                          ("Bobo", "hi", "{}", {"ReceiveOnlineNotify": True}))
         self.assertEqual(info.friends_count, 1)
-        bo.ask(UPDATE_USER, user.S_UPDATE_PROFILE_REQUEST(), user.C_UPDATE_PROFILE_RESPONSE)
-        info = ada.ask(GET_USER, user.S_GET_USER_REQUEST(aid="2"), user.C_GET_USER_RESPONSE).client_info
+        bo.request(UPDATE_USER, user.S_UPDATE_PROFILE_REQUEST(), user.C_UPDATE_PROFILE_RESPONSE)
+        info = ada.request(GET_USER, user.S_GET_USER_REQUEST(aid="2"), user.C_GET_USER_RESPONSE).client_info
         self.assertEqual((info.name, info.extra), ("Bobo", ""), "an empty update deletes only the extra data")
-        found = ada.ask(SEARCH, user.S_FUZZY_QUERY_USER(q="OBO", limit=20), user.C_FUZZY_QUERY_USER)
+        found = ada.request(SEARCH, user.S_FUZZY_QUERY_USER(q="OBO", limit=20), user.C_FUZZY_QUERY_USER)
         self.assertEqual([found_user.aid for found_user in found.users], ["2"])
-        strangers = ada.ask(RECOMMEND, user.S_RECOMMEND_USER(limit=10), user.C_RECOMMEND_USER)
+        strangers = ada.request(RECOMMEND, user.S_RECOMMEND_USER(limit=10), user.C_RECOMMEND_USER)
         self.assertEqual([found_user.aid for found_user in strangers.users], ["3"])
 
-        bo.ask(LOGOUT, user.S_LOGOUT_REQUEST(), user.C_LOGOUT_RESPONSE)
+        bo.request(LOGOUT, user.S_LOGOUT_REQUEST(), user.C_LOGOUT_RESPONSE)
         # The first two notifications are about the extra data, and the third one is about the logout.
-        status = [ada.push(ONLINE, user.C_ONLINE_STATUS).client_info for _ in range(3)][-1]
+        status = [ada.wait_for_push(ONLINE, user.C_ONLINE_STATUS).client_info for _ in range(3)][-1]
         self.assertEqual((status.aid, status.is_online), ("2", False))
 
     def test_search_and_recommendations_prefer_users_who_are_online(self):
@@ -80,66 +80,66 @@ class ServerTest(unittest.TestCase):
         self.server = LobbyServer(neighbours=[{"aid": f"n{index}", "name": name} for index, name in enumerate(names)],
                                   accounts=[dict(zip(("aid", "token", "name"), account)) for account in accounts])
         self.addCleanup(self.server.close)
-        ada, _ = self.peer("1", "one"), self.peer("2", "two")
+        ada, _ = self.connect_peer("1", "one"), self.connect_peer("2", "two")
         for typed, name in (("иван", "Иван"), ("ÉMI", "Émilie"), ("łuk", "Łukasz"), ("ΊΚΟΣ", "Νίκος")):
-            found = ada.ask(SEARCH, user.S_FUZZY_QUERY_USER(q=typed, limit=20), user.C_FUZZY_QUERY_USER)
+            found = ada.request(SEARCH, user.S_FUZZY_QUERY_USER(q=typed, limit=20), user.C_FUZZY_QUERY_USER)
             self.assertEqual([found_user.name for found_user in found.users], [name], typed)
-        found = ada.ask(SEARCH, user.S_FUZZY_QUERY_USER(q="bo", limit=20), user.C_FUZZY_QUERY_USER)
+        found = ada.request(SEARCH, user.S_FUZZY_QUERY_USER(q="bo", limit=20), user.C_FUZZY_QUERY_USER)
         self.assertEqual(found.users[0].aid, "2", "users who are online must come first")
-        found = ada.ask(SEARCH, user.S_FUZZY_QUERY_USER(q="cleo", limit=20), user.C_FUZZY_QUERY_USER)
+        found = ada.request(SEARCH, user.S_FUZZY_QUERY_USER(q="cleo", limit=20), user.C_FUZZY_QUERY_USER)
         self.assertEqual(found.users[0].aid, "3", "exact matches come before longer names, and older accounts first")
-        batches = [[found_user.aid for found_user in ada.ask(RECOMMEND, user.S_RECOMMEND_USER(limit=10), user.C_RECOMMEND_USER).users]
+        batches = [[found_user.aid for found_user in ada.request(RECOMMEND, user.S_RECOMMEND_USER(limit=10), user.C_RECOMMEND_USER).users]
                    for _ in range(2)]
         self.assertEqual([batch[0] for batch in batches], ["2", "2"], "users who are online must come first")
         self.assertNotEqual(set(batches[0]), set(batches[1]))
 
     def test_messages_for_offline_users_arrive_at_their_next_login(self):
-        ada = self.peer("1", "one")
-        channel = ada.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo
+        ada = self.connect_peer("1", "one")
+        channel = ada.request(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo
         for text in ("first", "second"):
-            sent = ada.ask(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=channel.channelId, aid="2", message=text),
-                           chat.C_SEND_CHANNEL_MESSAGE).message
+            sent = ada.request(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=channel.channelId, aid="2", message=text),
+                               chat.C_SEND_CHANNEL_MESSAGE).message
             self.assertEqual(sent.poster, "1")
         self.server.stop()
         self.server.start()
-        bo = self.peer("2", "two")
-        received_texts = [bo.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message for _ in range(2)]
+        bo = self.connect_peer("2", "two")
+        received_texts = [bo.wait_for_push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message for _ in range(2)]
         self.assertEqual(received_texts, ["first", "second"])
         request = chat.S_CHANNEL_REQUEST(channelId=channel.channelId)
-        self.assertEqual(bo.ask(CHANNEL, request, chat.C_CHANNEL_RESPONSE).channelInfo.unread, 2)
+        self.assertEqual(bo.request(CHANNEL, request, chat.C_CHANNEL_RESPONSE).channelInfo.unread, 2)
         reading = chat.S_READ_MESSAGE(aid="1", channelId=channel.channelId)
-        bo.ask(READ, reading, chat.C_READ_MESSAGE)
-        self.assertEqual(bo.ask(CHANNEL, request, chat.C_CHANNEL_RESPONSE).channelInfo.unread, 0)
-        ada = self.peer("1", "one")
+        bo.request(READ, reading, chat.C_READ_MESSAGE)
+        self.assertEqual(bo.request(CHANNEL, request, chat.C_CHANNEL_RESPONSE).channelInfo.unread, 0)
+        ada = self.connect_peer("1", "one")
         for text in ("good night", "good morning"):
-            ada.ask(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=channel.channelId, message=text), chat.C_SEND_CHANNEL_MESSAGE)
-            self.assertEqual(bo.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message, text, "no old message")
-            bo.ask(READ, reading, chat.C_READ_MESSAGE)
+            ada.request(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=channel.channelId, message=text), chat.C_SEND_CHANNEL_MESSAGE)
+            self.assertEqual(bo.wait_for_push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message, text, "no old message")
+            bo.request(READ, reading, chat.C_READ_MESSAGE)
             bo.close()
-            bo = self.peer("2", "two")
+            bo = self.connect_peer("2", "two")
 
     def test_messages_of_followed_users_come_first(self):
         accounts = ["ada", "bo", *(f"stranger {number}" for number in range(3))]
         server = LobbyServer(accounts=[{"aid": aid, "token": aid, "name": aid} for aid in accounts])
         self.addCleanup(server.close)
         ada, bo, *strangers = [Peer(server.address, aid, aid) for aid in accounts]
-        ada.ask(RELATION, relation.S_RELATION_REQUEST(target="bo"), relation.C_RELATION_RESPONSE)
+        ada.request(RELATION, relation.S_RELATION_REQUEST(target="bo"), relation.C_RELATION_RESPONSE)
         ada.close()
 
-        def say(peer, text):
-            channel = peer.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["ada"]), chat.C_CREATE_CHANNEL).channelInfo
-            peer.ask(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=channel.channelId, message=text),
-                     chat.C_SEND_CHANNEL_MESSAGE)
+        def send_message_to_ada(peer, text):
+            channel = peer.request(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["ada"]), chat.C_CREATE_CHANNEL).channelInfo
+            peer.request(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=channel.channelId, message=text),
+                         chat.C_SEND_CHANNEL_MESSAGE)
         for number in range(200):
             for peer in strangers:
-                say(peer, str(number))
-        say(bo, "Hello")
+                send_message_to_ada(peer, str(number))
+        send_message_to_ada(bo, "Hello")
         for _ in range(2):
             ada = Peer(server.address, "ada", "ada")
-            ada.ask(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
-            ada.ask(ALL_FOLLOWS, relation.S_GET_ALL_FOLLOW(batchSize=10), relation.C_GET_ALL_FOLLOW)
-            self.assertEqual(ada.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message, "Hello")
-            received_messages = [ada.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message for _ in range(3 * (500 // 3))]
+            ada.request(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
+            ada.request(ALL_FOLLOWS, relation.S_GET_ALL_FOLLOW(batchSize=10), relation.C_GET_ALL_FOLLOW)
+            self.assertEqual(ada.wait_for_push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message, "Hello")
+            received_messages = [ada.wait_for_push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message for _ in range(3 * (500 // 3))]
             for peer in strangers:
                 lines = [line.message for line in received_messages if line.poster == peer.aid]
                 self.assertEqual(lines, [str(number) for number in range(200 - 500 // 3, 200)], "the latest messages, in order")
@@ -148,47 +148,47 @@ class ServerTest(unittest.TestCase):
             peer.close()
 
     def test_a_database_of_an_older_version_can_be_used(self):
-        ada, bo = self.peer("1", "one"), self.peer("2", "two")
-        channel_id = ada.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo.channelId
+        ada, bo = self.connect_peer("1", "one"), self.connect_peer("2", "two")
+        channel_id = ada.request(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo.channelId
 
-        def say(text):
-            ada.ask(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=channel_id, message=text), chat.C_SEND_CHANNEL_MESSAGE)
-        say("old")
-        bo.push(SEND, chat.C_SEND_CHANNEL_MESSAGE)
+        def send_message_to_bo(text):
+            ada.request(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=channel_id, message=text), chat.C_SEND_CHANNEL_MESSAGE)
+        send_message_to_bo("old")
+        bo.wait_for_push(SEND, chat.C_SEND_CHANNEL_MESSAGE)
         self.server.stop()
         with sqlite3.connect(f"{self.server.folder.name}/lobby.db") as database:
             database.execute("ALTER TABLE channel_members DROP COLUMN heard")
             database.execute("ALTER TABLE users ADD COLUMN delivered INTEGER DEFAULT 0")
             database.execute("UPDATE users SET delivered = (SELECT max(message) FROM messages)")
         self.server.start()
-        ada, bo = self.peer("1", "one"), self.peer("2", "two", login=False)
-        bo.ask(SUM, math.S_SUM(), math.C_SUM)
-        say("new")
-        self.assertEqual(bo.push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message, "new")
+        ada, bo = self.connect_peer("1", "one"), self.connect_peer("2", "two", log_in=False)
+        bo.request(SUM, math.S_SUM(), math.C_SUM)
+        send_message_to_bo("new")
+        self.assertEqual(bo.wait_for_push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message, "new")
 
     def test_an_account_stays_online_until_its_last_game_disconnects(self):
-        ada, first, second = self.peer("1", "one"), self.peer("2", "two"), self.peer("2", "two")
-        ada.ask(RELATION, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
+        ada, first, second = self.connect_peer("1", "one"), self.connect_peer("2", "two"), self.connect_peer("2", "two")
+        ada.request(RELATION, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
         second.close()
         time.sleep(1)  # until the lobby has noticed the closed connection
-        seen = ada.ask(GET_USER, user.S_GET_USER_REQUEST(aid="2"), user.C_GET_USER_RESPONSE).client_info
+        seen = ada.request(GET_USER, user.S_GET_USER_REQUEST(aid="2"), user.C_GET_USER_RESPONSE).client_info
         self.assertTrue(seen.is_online, "the first game is still connected")
         first.close()
-        self.assertFalse(ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online)
+        self.assertFalse(ada.wait_for_push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online)
 
     def test_unread_messages_and_invitations_are_limited(self):
-        ada, bo = self.peer("1", "one"), self.peer("2", "two")
+        ada, bo = self.connect_peer("1", "one"), self.connect_peer("2", "two")
         for undo in (False, True, False):
-            ada.ask(RELATION, relation.S_RELATION_REQUEST(target="2", delete=undo), relation.C_RELATION_RESPONSE)
-        channel = ada.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo
-        self.assertEqual(len(ada.ask(CHANNEL, chat.S_CHANNEL_REQUEST(channelId=channel.channelId),
-                                     chat.C_CHANNEL_RESPONSE).messages), 1, "following again must not cause another notice")
+            ada.request(RELATION, relation.S_RELATION_REQUEST(target="2", delete=undo), relation.C_RELATION_RESPONSE)
+        channel = ada.request(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo
+        self.assertEqual(len(ada.request(CHANNEL, chat.S_CHANNEL_REQUEST(channelId=channel.channelId),
+                                         chat.C_CHANNEL_RESPONSE).messages), 1, "following again must not cause another notice")
         line = chat.S_SEND_CHANNEL_MESSAGE(channelId=channel.channelId, message="x").SerializeToString()
-        self.assertEqual([ada.refusal(SEND, line) for _ in range(510)], [0] * 499 + [40018] * 11)
-        bo.ask(READ, chat.S_READ_MESSAGE(aid="1", channelId=channel.channelId), chat.C_READ_MESSAGE)
-        self.assertEqual(ada.refusal(SEND, line), 0, "after the messages were read")
-        team_id = ada.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team.teamId
-        invitations = [ada.ask(INVITE, team.S_INVITE(teamId=team_id, aid="2"), team.C_INVITE).errorCode for _ in range(7)]
+        self.assertEqual([ada.request_error_code(SEND, line) for _ in range(510)], [0] * 499 + [40018] * 11)
+        bo.request(READ, chat.S_READ_MESSAGE(aid="1", channelId=channel.channelId), chat.C_READ_MESSAGE)
+        self.assertEqual(ada.request_error_code(SEND, line), 0, "after the messages were read")
+        team_id = ada.request(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team.teamId
+        invitations = [ada.request(INVITE, team.S_INVITE(teamId=team_id, aid="2"), team.C_INVITE).errorCode for _ in range(7)]
         self.assertEqual(invitations, [0] * 5 + [40026] * 2)
 
     def test_the_number_of_channels_is_limited(self):
@@ -197,24 +197,24 @@ class ServerTest(unittest.TestCase):
         ada = Peer(server.address, "1", "one")
         self.addCleanup(ada.close)
 
-        def open_channel(*targets):
-            return ada.refusal(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=targets).SerializeToString())
-        self.assertEqual(open_channel("n0", "n1"), 40017, "games can't show channels of three users")
-        refusals = [open_channel(f"n{index}") for index in range(210)]
+        def try_to_open_channel(*target_aids):
+            return ada.request_error_code(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=target_aids).SerializeToString())
+        self.assertEqual(try_to_open_channel("n0", "n1"), 40017, "games can't show channels of three users")
+        refusals = [try_to_open_channel(f"n{index}") for index in range(210)]
         self.assertEqual((refusals[:200], refusals[-1]), ([0] * 200, 40017))
-        self.assertEqual(open_channel("n0"), 0, "existing channels can still be opened")
+        self.assertEqual(try_to_open_channel("n0"), 0, "existing channels can still be opened")
 
     def test_the_number_of_streams_per_connection_is_limited(self):
         """The limit also applies to clients that haven't confirmed it."""
-        def frame(kind, stream, body=b"", flags=0):
-            return struct.pack(">IBI", len(body) << 8 | kind, flags, stream) + body
+        def encode_http2_frame(frame_type, stream_id, body=b"", flags=0):
+            return struct.pack(">IBI", len(body) << 8 | frame_type, flags, stream_id) + body
         call = b"".join(b"\0" + bytes([len(name)]) + name + bytes([len(value)]) + value for name, value in (
             (b":method", b"POST"), (b":scheme", b"http"), (b":path", b"/example.Example/BiStream"),
             (b":authority", b"lobby"), (b"te", b"trailers"), (b"content-type", b"application/grpc")))
         host, port = self.server.address.split(":")
         with socket.create_connection((host, int(port)), 60) as line, line.makefile("rb") as answers:
-            line.sendall(b"PRI * HTTP/2.0\r\n\r\nSM\r\n\r\n" + frame(4, 0) +
-                         b"".join(frame(1, 1 + 2 * i, call, 4) for i in range(20)))
+            line.sendall(b"PRI * HTTP/2.0\r\n\r\nSM\r\n\r\n" + encode_http2_frame(4, 0) +
+                         b"".join(encode_http2_frame(1, 1 + 2 * i, call, 4) for i in range(20)))
             ended = set()
             while len(ended) < 18:
                 head, _, stream = struct.unpack(">IBI", answers.read(9))
@@ -224,52 +224,52 @@ class ServerTest(unittest.TestCase):
 
     def test_one_address_cannot_use_all_connections(self):
         resource.prlimit(self.server.program.process.pid, resource.RLIMIT_NOFILE, (128, 128))
-        ada = self.peer("1", "one")
+        ada = self.connect_peer("1", "one")
         host, port = self.server.address.split(":")
         connections = [socket.create_connection((host, int(port)), 60, ("127.0.0.2", 0)) for _ in range(300)]
         for connection in connections:
             with contextlib.suppress(OSError):
                 connection.send(b"P")
-        bo = self.peer("2", "two")
+        bo = self.connect_peer("2", "two")
         for peer in (ada, bo):
-            self.assertEqual(peer.ask(SUM, math.S_SUM(a=2, b=3), math.C_SUM).r, 5)
+            self.assertEqual(peer.request(SUM, math.S_SUM(a=2, b=3), math.C_SUM).r, 5)
         for connection in connections:
             connection.close()
 
     def test_requests_work_again_after_a_database_error(self):
-        ada, bo = self.peer("1", "one"), self.peer("2", "two")
+        ada, bo = self.connect_peer("1", "one"), self.connect_peer("2", "two")
         database = sqlite3.connect(f"{self.server.folder.name}/lobby.db")
         self.addCleanup(database.close)
         database.execute("ALTER TABLE users RENAME TO lost")
-        self.assertEqual(bo.refusal(GET_USER), 40007)
+        self.assertEqual(bo.request_error_code(GET_USER), 40007)
         lines = len(self.server.program.lines)
         ada.close()
-        self.server.program.wait_for("no such table", lines)
+        self.server.program.wait_for_line("no such table", lines)
         database.execute("ALTER TABLE lost RENAME TO users")
-        self.assertEqual(bo.ask(GET_USER, user.S_GET_USER_REQUEST(aid="1"), user.C_GET_USER_RESPONSE).client_info.name,
+        self.assertEqual(bo.request(GET_USER, user.S_GET_USER_REQUEST(aid="1"), user.C_GET_USER_RESPONSE).client_info.name,
                          "Ada")
 
     def test_repeated_following_and_unfollowing_is_limited(self):
-        bo = self.peer("2", "two")
-        codes = {bo.ask(RELATION, relation.S_RELATION_REQUEST(target="1", delete=bool(i % 2)),
-                        relation.C_RELATION_RESPONSE).errorcode for i in range(200)}
+        bo = self.connect_peer("2", "two")
+        codes = {bo.request(RELATION, relation.S_RELATION_REQUEST(target="1", delete=bool(i % 2)),
+                            relation.C_RELATION_RESPONSE).errorcode for i in range(200)}
         self.assertEqual(codes, {0, 40016})
 
     def test_a_client_that_never_reads_is_disconnected(self):
-        ada = self.peer("1", "one")
-        channel_id = ada.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo.channelId
+        ada = self.connect_peer("1", "one")
+        channel_id = ada.request(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo.channelId
         for _ in range(50):
-            ada.ask(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=channel_id, message="x" * 2000), chat.C_SEND_CHANNEL_MESSAGE)
-        ada.ask(RELATION, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
+            ada.request(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=channel_id, message="x" * 2000), chat.C_SEND_CHANNEL_MESSAGE)
+        ada.request(RELATION, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
         bo = DeafPeer(self.server.address, "2", "two")
         self.addCleanup(bo.close)
         # The first answers fill the buffers of the connection, so that all later answers wait in the server.
         for command, count in ((CHANNEL, 200), (SUM, 11_000)):
             payload = chat.S_CHANNEL_REQUEST(channelId=channel_id).SerializeToString() if command == CHANNEL else b""
             for _ in range(count):
-                bo.outgoing.put(bo.envelope(command, payload).SerializeToString())
-        self.assertTrue(ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online)
-        self.assertFalse(ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online)
+                bo.outgoing.put(bo.create_request(command, payload).SerializeToString())
+        self.assertTrue(ada.wait_for_push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online)
+        self.assertFalse(ada.wait_for_push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online)
 
     def test_unsent_answers_of_all_clients_are_limited_together(self):
         names = {"1": "Ada", **{f"deaf {i}": "Deaf" for i in range(15)}, **{f"long {i}": "n" * 60_000 for i in range(20)}}
@@ -277,79 +277,79 @@ class ServerTest(unittest.TestCase):
         self.addCleanup(server.close)
         ada = Peer(server.address, "1", "1")
         self.addCleanup(ada.close)
-        ada.ask(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
+        ada.request(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
         request = user.S_FUZZY_QUERY_USER(q="nnn", limit=50).SerializeToString()  # each answer has about a megabyte
         for aid in [aid for aid, name in names.items() if name == "Deaf"]:
-            ada.ask(RELATION, relation.S_RELATION_REQUEST(target=aid), relation.C_RELATION_RESPONSE)
+            ada.request(RELATION, relation.S_RELATION_REQUEST(target=aid), relation.C_RELATION_RESPONSE)
             client = DeafPeer(server.address, aid, aid)
             self.addCleanup(client.close)
             for _ in range(6):  # less than the limit for one client
-                client.outgoing.put(client.envelope(SEARCH, request).SerializeToString())
-        while ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online:
+                client.outgoing.put(client.create_request(SEARCH, request).SerializeToString())
+        while ada.wait_for_push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online:
             pass
 
     def test_users_can_invite_others_join_teams_and_leave_them(self):
-        ada, bo = self.peer("1", "one"), self.peer("2", "two")
-        ada.ask(RELATION, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
-        own_team = ada.ask(CREATE_TEAM, team.S_CREATE_TEAM(leaderAid="2", maxUser=2, gameId="g"), team.C_CREATE_TEAM).team
+        ada, bo = self.connect_peer("1", "one"), self.connect_peer("2", "two")
+        ada.request(RELATION, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
+        own_team = ada.request(CREATE_TEAM, team.S_CREATE_TEAM(leaderAid="2", maxUser=2, gameId="g"), team.C_CREATE_TEAM).team
         self.assertEqual((own_team.leaderAid, list(own_team.members)), ("1", ["1"]))
-        seen = bo.ask(GET_USER, user.S_GET_USER_REQUEST(aid="1"), user.C_GET_USER_RESPONSE).client_info.games
-        asked = bo.ask(ASK, team.S_ASK_JOIN(teamId=seen["brawlweave"].team.team_id, toAid="1"), team.C_ASK_JOIN)
+        seen = bo.request(GET_USER, user.S_GET_USER_REQUEST(aid="1"), user.C_GET_USER_RESPONSE).client_info.games
+        asked = bo.request(ASK, team.S_ASK_JOIN(teamId=seen["brawlweave"].team.team_id, toAid="1"), team.C_ASK_JOIN)
         self.assertEqual(asked.errorCode, 0)
         for known in (seen["brawlweave"].team.team_id, asked.enquire.teamId, "t1"):
             self.assertNotIn(known, ("", own_team.teamId), "only members may know the id of a team")
-        ada.ask(INVITE, team.S_INVITE(teamId=own_team.teamId, aid="2"), team.C_INVITE)
-        invite = bo.push(ON_INVITE, team.C_ON_INVITE).invite
+        ada.request(INVITE, team.S_INVITE(teamId=own_team.teamId, aid="2"), team.C_INVITE)
+        invite = bo.wait_for_push(ON_INVITE, team.C_ON_INVITE).invite
         self.assertEqual((invite.fromAid, invite.aid), ("1", "2"))
         self.assertGreater(invite.validUntil, time.time())
-        joined = bo.ask(JOIN, team.S_JOIN_TEAM(teamId=own_team.teamId, inviteId="i999"), team.C_JOIN_TEAM)
+        joined = bo.request(JOIN, team.S_JOIN_TEAM(teamId=own_team.teamId, inviteId="i999"), team.C_JOIN_TEAM)
         self.assertEqual(joined.errorCode, 40026)
-        joined = bo.ask(JOIN, team.S_JOIN_TEAM(teamId=own_team.teamId, inviteId=invite.inviteId), team.C_JOIN_TEAM)
+        joined = bo.request(JOIN, team.S_JOIN_TEAM(teamId=own_team.teamId, inviteId=invite.inviteId), team.C_JOIN_TEAM)
         self.assertEqual(list(joined.team.members), ["1", "2"])
-        self.assertEqual(list(ada.push(ON_CHANGE, team.C_ON_TEAMCHANGE).team.members), ["1", "2"])
-        refused = ada.ask(INVITE, team.S_INVITE(teamId=own_team.teamId, aid="3"), team.C_INVITE)
+        self.assertEqual(list(ada.wait_for_push(ON_CHANGE, team.C_ON_TEAMCHANGE).team.members), ["1", "2"])
+        refused = ada.request(INVITE, team.S_INVITE(teamId=own_team.teamId, aid="3"), team.C_INVITE)
         self.assertEqual(refused.errorCode, 40025)
 
-        ada.ask(LEAVE, team.S_LEAVE_TEAM(teamId=own_team.teamId), team.C_LEAVE_TEAM)
+        ada.request(LEAVE, team.S_LEAVE_TEAM(teamId=own_team.teamId), team.C_LEAVE_TEAM)
         for members in (["1", "2"], ["2"]):  # followers are notified, whether they are in the team or not
-            games = ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.games
+            games = ada.wait_for_push(ONLINE, user.C_ONLINE_STATUS).client_info.games
             self.assertEqual(list(games["brawlweave"].team.members), members)
-        enquire = ada.ask(ASK, team.S_ASK_JOIN(teamId=own_team.teamId, toAid="2"), team.C_ASK_JOIN).enquire
-        asked = bo.push(ON_ENQUIRE, team.C_ON_ENQUIRE).enquire
+        enquire = ada.request(ASK, team.S_ASK_JOIN(teamId=own_team.teamId, toAid="2"), team.C_ASK_JOIN).enquire
+        asked = bo.wait_for_push(ON_ENQUIRE, team.C_ON_ENQUIRE).enquire
         self.assertEqual((asked.enquireId, asked.aid), (enquire.enquireId, "1"))
-        answer = bo.ask(ACCEPT, team.S_ACCEPT_JOIN(enquireId=asked.enquireId, teamId=own_team.teamId, aid="1"),
-                        team.C_ACCEPT_JOIN)
+        answer = bo.request(ACCEPT, team.S_ACCEPT_JOIN(enquireId=asked.enquireId, teamId=own_team.teamId, aid="1"),
+                            team.C_ACCEPT_JOIN)
         self.assertEqual(list(answer.team.members), ["2", "1"])
-        self.assertEqual(ada.ask(GET_TEAM, team.S_GET_TEAM(teamId=own_team.teamId), team.C_GET_TEAM).team.leaderAid, "2")
+        self.assertEqual(ada.request(GET_TEAM, team.S_GET_TEAM(teamId=own_team.teamId), team.C_GET_TEAM).team.leaderAid, "2")
 
     def test_accepting_a_request_to_join_keeps_the_other_requests(self):
         server = LobbyServer(accounts=[{"aid": aid, "token": aid, "name": aid} for aid in ("ada", "bo", "cleo")])
         self.addCleanup(server.close)
         ada, *others = peers = [Peer(server.address, aid, aid) for aid in ("ada", "bo", "cleo")]
-        team_id = ada.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team.teamId
+        team_id = ada.request(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team.teamId
         for peer in others:
-            peer.ask(ASK, team.S_ASK_JOIN(teamId=team_id, toAid="ada"), team.C_ASK_JOIN)
-        first, second = [ada.push(ON_ENQUIRE, team.C_ON_ENQUIRE).enquire for _ in others]
-        ada.ask(ACCEPT, team.S_ACCEPT_JOIN(enquireId=first.enquireId, teamId=team_id, aid=first.aid), team.C_ACCEPT_JOIN)
-        again = ada.push(ON_ENQUIRE, team.C_ON_ENQUIRE).enquire
+            peer.request(ASK, team.S_ASK_JOIN(teamId=team_id, toAid="ada"), team.C_ASK_JOIN)
+        first, second = [ada.wait_for_push(ON_ENQUIRE, team.C_ON_ENQUIRE).enquire for _ in others]
+        ada.request(ACCEPT, team.S_ACCEPT_JOIN(enquireId=first.enquireId, teamId=team_id, aid=first.aid), team.C_ACCEPT_JOIN)
+        again = ada.wait_for_push(ON_ENQUIRE, team.C_ON_ENQUIRE).enquire
         self.assertEqual(again, second, "sent again, because the client deletes all requests when it accepts one")
         for peer in peers:
             peer.close()
 
     def test_friends_who_invite_each_other_can_join_one_team(self):
-        ada, bo = self.peer("1", "one"), self.peer("2", "two")
-        teams = [peer.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team.teamId
+        ada, bo = self.connect_peer("1", "one"), self.connect_peer("2", "two")
+        teams = [peer.request(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team.teamId
                  for peer in (ada, bo)]
-        ada.ask(INVITE, team.S_INVITE(teamId=teams[0], aid="2"), team.C_INVITE)
-        answer = bo.ask(INVITE, team.S_INVITE(teamId=teams[1], aid="1"), team.C_INVITE)
+        ada.request(INVITE, team.S_INVITE(teamId=teams[0], aid="2"), team.C_INVITE)
+        answer = bo.request(INVITE, team.S_INVITE(teamId=teams[1], aid="1"), team.C_INVITE)
         self.assertEqual(answer.errorCode, 0, "a user who is alone in a team can be invited to another")
-        invite = ada.push(ON_INVITE, team.C_ON_INVITE).invite
-        joined = ada.ask(JOIN, team.S_JOIN_TEAM(teamId=teams[1], inviteId=invite.inviteId), team.C_JOIN_TEAM)
+        invite = ada.wait_for_push(ON_INVITE, team.C_ON_INVITE).invite
+        joined = ada.request(JOIN, team.S_JOIN_TEAM(teamId=teams[1], inviteId=invite.inviteId), team.C_JOIN_TEAM)
         self.assertEqual(list(joined.team.members), ["2", "1"])
-        late = ada.ask(GET_TEAM, team.S_GET_TEAM(teamId=teams[0]), team.C_GET_TEAM)
+        late = ada.request(GET_TEAM, team.S_GET_TEAM(teamId=teams[0]), team.C_GET_TEAM)
         self.assertEqual(late.team.teamId, teams[1], "a request for the old team returns the new one")
         for peer in (ada, bo):
-            peer.ask(LEAVE, team.S_LEAVE_TEAM(teamId=teams[1]), team.C_LEAVE_TEAM)
+            peer.request(LEAVE, team.S_LEAVE_TEAM(teamId=teams[1]), team.C_LEAVE_TEAM)
         with contextlib.closing(sqlite3.connect(f"{self.server.folder.name}/lobby.db")) as database:
             self.assertEqual(database.execute("SELECT count(*) FROM teams").fetchone(), (0,), "empty teams must be deleted")
 
@@ -358,71 +358,71 @@ class ServerTest(unittest.TestCase):
         self.addCleanup(server.close)
         ada, bo, cleo = peers = [Peer(server.address, aid, aid) for aid in ("ada", "bo", "cleo")]
         for peer in peers:
-            peer.ask(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
-            peer.ask(ALL_FOLLOWS, relation.S_GET_ALL_FOLLOW(batchSize=10), relation.C_GET_ALL_FOLLOW)
-        cleo.ask(RELATION, relation.S_RELATION_REQUEST(target="ada"), relation.C_RELATION_RESPONSE)
-        old, new = [peer.ask(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=2), team.C_CREATE_TEAM).team.teamId
+            peer.request(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
+            peer.request(ALL_FOLLOWS, relation.S_GET_ALL_FOLLOW(batchSize=10), relation.C_GET_ALL_FOLLOW)
+        cleo.request(RELATION, relation.S_RELATION_REQUEST(target="ada"), relation.C_RELATION_RESPONSE)
+        old, new = [peer.request(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=2), team.C_CREATE_TEAM).team.teamId
                     for peer in (ada, cleo)]
-        ada.ask(INVITE, team.S_INVITE(teamId=old, aid="bo"), team.C_INVITE)
-        invite = bo.push(ON_INVITE, team.C_ON_INVITE).invite
-        bo.ask(JOIN, team.S_JOIN_TEAM(teamId=old, inviteId=invite.inviteId), team.C_JOIN_TEAM)
-        refused = cleo.ask(INVITE, team.S_INVITE(teamId=new, aid="ada"), team.C_INVITE)
+        ada.request(INVITE, team.S_INVITE(teamId=old, aid="bo"), team.C_INVITE)
+        invite = bo.wait_for_push(ON_INVITE, team.C_ON_INVITE).invite
+        bo.request(JOIN, team.S_JOIN_TEAM(teamId=old, inviteId=invite.inviteId), team.C_JOIN_TEAM)
+        refused = cleo.request(INVITE, team.S_INVITE(teamId=new, aid="ada"), team.C_INVITE)
         self.assertEqual(refused.errorCode, 40031)
         bo.close()
         for members in (["ada", "bo"], ["ada"]):  # Cleo is notified, because she follows Ada
-            seen = cleo.push(ONLINE, user.C_ONLINE_STATUS).client_info.games["brawlweave"].team.members
+            seen = cleo.wait_for_push(ONLINE, user.C_ONLINE_STATUS).client_info.games["brawlweave"].team.members
             self.assertEqual(list(seen), members)
-        self.assertFalse(ada.push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online, "teammates are notified, too")
-        self.assertEqual(cleo.ask(INVITE, team.S_INVITE(teamId=new, aid="ada"), team.C_INVITE).errorCode, 0)
+        self.assertFalse(ada.wait_for_push(ONLINE, user.C_ONLINE_STATUS).client_info.is_online, "teammates are notified, too")
+        self.assertEqual(cleo.request(INVITE, team.S_INVITE(teamId=new, aid="ada"), team.C_INVITE).errorCode, 0)
 
-        def ask():
-            return cleo.ask(ASK, team.S_ASK_JOIN(teamId=old, toAid="ada"), team.C_ASK_JOIN)
-        self.assertEqual(ask().errorCode, 40025, "a member who has just disconnected keeps the place")
+        def ask_to_join_team():
+            return cleo.request(ASK, team.S_ASK_JOIN(teamId=old, toAid="ada"), team.C_ASK_JOIN)
+        self.assertEqual(ask_to_join_team().errorCode, 40025, "a member who has just disconnected keeps the place")
         with sqlite3.connect(f"{server.folder.name}/lobby.db") as database:
             database.execute("UPDATE users SET seen = 1 WHERE aid = 'bo'")
-        enquire = ask().enquire
-        answer = ada.ask(ACCEPT, team.S_ACCEPT_JOIN(enquireId=enquire.enquireId, teamId=old, aid="cleo"),
-                         team.C_ACCEPT_JOIN)
+        enquire = ask_to_join_team().enquire
+        answer = ada.request(ACCEPT, team.S_ACCEPT_JOIN(enquireId=enquire.enquireId, teamId=old, aid="cleo"),
+                             team.C_ACCEPT_JOIN)
         self.assertEqual(list(answer.team.members), ["ada", "cleo"], "a member who has been offline for long is replaced")
         for peer in (ada, cleo):
             peer.close()
 
     def test_invalid_requests_do_not_affect_other_clients(self):
-        bystander = self.peer("2", "two")
-        peer = self.peer("1", "one")
-        private = bystander.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["3"]), chat.C_CREATE_CHANNEL)
+        bystander = self.connect_peer("2", "two")
+        peer = self.connect_peer("1", "one")
+        private = bystander.request(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["3"]), chat.C_CREATE_CHANNEL)
         foreign = chat.S_SEND_CHANNEL_MESSAGE(channelId=private.channelInfo.channelId, message="hi")
-        own = peer.ask(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo
+        own = peer.request(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo
         settings = user.S_UPDATE_PROFILE_REQUEST(name="Ada", config={f"setting {i}": True for i in range(1000)})
         portrait = user.S_UPDATE_PROFILE_REQUEST(name="Ada", icon="i" * 20_000)
         forged = chat.S_SEND_CHANNEL_MESSAGE(channelId=own.channelId, message="hi", messageType=common.MESSAGE_INVITE)
         breaks = chat.S_SEND_CHANNEL_MESSAGE(channelId=own.channelId, message="\n" * 1990 + "hi")
 
-        def envelope(**header):
+        def create_login_request(**header):
             header = {"aid": "1", "token": "one", "rpcid": "bad", **header}
             return example.LobbyRequest(header=example.LobbyRequestHeader(**header),
                                         body=example.LobbyRequestBody(cmd=LOGIN)).SerializeToString()
 
         cases = {
-            "unknown command": (40032, lambda: peer.refusal(9999)),
-            "a push as a command": (40032, lambda: peer.refusal(ONLINE)),
-            "damaged payload": (40032, lambda: peer.refusal(GET_USER, b"\x0a\x05a")),
-            "invalid UTF-8": (40032, lambda: peer.refusal(GET_USER, b"\x0a\x02\xff\xfe")),
-            "oversized payload": (40032, lambda: peer.refusal(GET_USER, b"\x0a" + b"\x80\x80\x08" + b"a" * 131072)),
-            "damaged envelope": (40032, lambda: peer.ask_raw(b"\xff\xff\xff", "").header.errorcode),
+            "unknown command": (40032, lambda: peer.request_error_code(9999)),
+            "a push as a command": (40032, lambda: peer.request_error_code(ONLINE)),
+            "damaged payload": (40032, lambda: peer.request_error_code(GET_USER, b"\x0a\x05a")),
+            "invalid UTF-8": (40032, lambda: peer.request_error_code(GET_USER, b"\x0a\x02\xff\xfe")),
+            "oversized payload": (40032, lambda: peer.request_error_code(GET_USER, b"\x0a" + b"\x80\x80\x08" + b"a" * 131072)),
+            "damaged envelope": (40032, lambda: peer.send_raw_request(b"\xff\xff\xff", "").header.errorcode),
             "invalid UTF-8 in the envelope": (
-                40032, lambda: peer.ask_raw(b"\x0a\x04\x0a\x02\xff\xfe", "").header.errorcode),
-            "somebody else's account": (40021, lambda: peer.ask_raw(envelope(aid="2"), "bad").header.errorcode),
-            "unknown account": (40021, lambda: peer.ask_raw(envelope(aid="\n9"), "bad").header.errorcode),
+                40032, lambda: peer.send_raw_request(b"\x0a\x04\x0a\x02\xff\xfe", "").header.errorcode),
+            "somebody else's account": (40021, lambda: peer.send_raw_request(create_login_request(aid="2"), "bad").header.errorcode),
+            "unknown account": (40021, lambda: peer.send_raw_request(create_login_request(aid="\n9"), "bad").header.errorcode),
             "expired token": (
-                40021, lambda: peer.ask_raw(envelope(aid="3", token="three"), "bad").header.errorcode),
-            "somebody else's channel": (40003, lambda: peer.refusal(SEND, foreign.SerializeToString())),
-            "no such channel": (40020, lambda: peer.refusal(SEND, b"")),
-            "too many settings": (40022, lambda: peer.refusal(UPDATE_USER, settings.SerializeToString())),
-            "too long name of a picture": (40022, lambda: peer.refusal(UPDATE_USER, portrait.SerializeToString())),
-            "notice that only the lobby may send": (40018, lambda: peer.refusal(SEND, forged.SerializeToString())),
-            "many lines": (40018, lambda: peer.refusal(SEND, breaks.SerializeToString())),
-            **{f"invisible name, {ascii(name)}": (40022, lambda name=name: peer.refusal(
+                40021, lambda: peer.send_raw_request(create_login_request(aid="3", token="three"), "bad").header.errorcode),
+            "somebody else's channel": (40003, lambda: peer.request_error_code(SEND, foreign.SerializeToString())),
+            "no such channel": (40020, lambda: peer.request_error_code(SEND, b"")),
+            "too many settings": (40022, lambda: peer.request_error_code(UPDATE_USER, settings.SerializeToString())),
+            "too long name of a picture": (40022, lambda: peer.request_error_code(UPDATE_USER, portrait.SerializeToString())),
+            "notice that only the lobby may send": (40018, lambda: peer.request_error_code(SEND, forged.SerializeToString())),
+            "many lines": (40018, lambda: peer.request_error_code(SEND, breaks.SerializeToString())),
+            **{f"invisible name, {ascii(name)}": (40022, lambda name=name: peer.request_error_code(
                 UPDATE_USER, user.S_UPDATE_PROFILE_REQUEST(name=name).SerializeToString()))
                for name in ("\u3164", "\u2800 \u200b", "\u200b\u200b")},
         }
@@ -431,20 +431,20 @@ class ServerTest(unittest.TestCase):
                 lines = len(self.server.program.lines)
                 self.assertEqual(attempt(), code)
                 for other in (peer, bystander):
-                    self.assertEqual(other.ask(SUM, math.S_SUM(a=2, b=3), math.C_SUM).r, 5)
-                self.server.program.wait_for(str(code), lines)
+                    self.assertEqual(other.request(SUM, math.S_SUM(a=2, b=3), math.C_SUM).r, 5)
+                self.server.program.wait_for_line(str(code), lines)
                 self.assertEqual(len(self.server.program.lines), lines + 1, self.server.program.lines[lines:])
 
         with self.assertRaises(grpc.RpcError, msg="a much too large request ends its stream"):
-            peer.refusal(GET_USER, b"a" * 300_000)  # with much more data, closing the channel may hang
+            peer.request_error_code(GET_USER, b"a" * 300_000)  # with much more data, closing the channel may hang
         packed = bystander.channel.stream_stream("/example.Example/BiStream")
         refusal = next(packed(iter([bytes(20_000_000)]), compression=grpc.Compression.Gzip))
         self.assertEqual(example.LobbyResponse.FromString(refusal).header.errorcode, 40032, "compressed data isn't expanded")
-        flood = self.peer("1", "one")
+        flood = self.connect_peer("1", "one")
         with self.assertRaises(grpc.RpcError, msg="a client that sends too much is disconnected"):
             for _ in range(5000):
-                flood.refusal(GET_USER, b"a" * 100_000)
-        self.assertEqual(bystander.ask(SUM, math.S_SUM(a=2, b=3), math.C_SUM).r, 5)
+                flood.request_error_code(GET_USER, b"a" * 100_000)
+        self.assertEqual(bystander.request(SUM, math.S_SUM(a=2, b=3), math.C_SUM).r, 5)
 
 
 class TlsTest(unittest.TestCase):
@@ -464,11 +464,11 @@ class TlsTest(unittest.TestCase):
             credentials = grpc.ssl_channel_credentials(certificate.read())
         peer = Peer(server.address, "1", "one", credentials)
         self.addCleanup(peer.close)
-        self.assertEqual(peer.ask(SUM, math.S_SUM(a=2, b=3), math.C_SUM).r, 5)
+        self.assertEqual(peer.request(SUM, math.S_SUM(a=2, b=3), math.C_SUM).r, 5)
         client = Program(CLIENT, server.address, "2", "--tls", LOBBY_TOKEN="two",
                          GRPC_DEFAULT_SSL_ROOTS_FILE_PATH=f"{folder}/cert.pem")
         self.addCleanup(client.kill)
-        client.wait_for("logged in as Bo")
+        client.wait_for_line("logged in as Bo")
 
 
 if __name__ == "__main__":

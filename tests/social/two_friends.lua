@@ -12,71 +12,71 @@ function ui.WaitUntil(description, condition)
     end
 end
 
-function ui.IsVisible(path)
-    local object = Scene.Find(path)
+function ui.IsVisible(objectPath)
+    local object = Scene.Find(objectPath)
     return object ~= nil and object.activeInHierarchy
 end
 
-local function GetCenter(object)
+local function GetScreenCenter(object)
     local rectangle, scale = object:GetComponent(engine.Rectangle), object.lossyScale.x
     return engine.Vector2(object.position.x + (0.5 - rectangle.pivot.x) * rectangle.width * scale,
                           object.position.y + (0.5 - rectangle.pivot.y) * rectangle.height * scale)
 end
 
-function ui.Click(path)
-    ui.WaitUntil(path .. " is visible", function() return ui.IsVisible(path) end)
+function ui.Click(objectPath)
+    ui.WaitUntil(objectPath .. " is visible", function() return ui.IsVisible(objectPath) end)
     waitReal(0.4) -- until the panel has stopped moving
-    local object = Scene.Find(path)
-    Input.SendMousePosition(GetCenter(object))
+    local object = Scene.Find(objectPath)
+    Input.SendMousePosition(GetScreenCenter(object))
     waitReal(0.1)
     local events = engine.EventSystem.current -- texts don't receive the pointer, so it hits their parent
-    assert(events:IsHovered(object) or events:IsHovered(object.parent), "expected: nothing covers " .. path)
+    assert(events:IsHovered(object) or events:IsHovered(object.parent), "expected: nothing covers " .. objectPath)
     Input.SendMouseButton(0, true)
     waitReal(0.1)
     Input.SendMouseButton(0, false)
     waitReal(0.1)
 end
 
-function ui.TypeInto(path, text)
-    ui.Click(path)
+function ui.TypeInto(fieldPath, text)
+    ui.Click(fieldPath)
     Input.SendText(text)
     waitReal(0.1)
 end
 
 --- Returns the path of the list row with this name.
-function ui.FindRow(frame, name)
-    local cells = Scene.Find(frame .. "/list_Scroll View/Viewport/Content")
+function ui.FindUserRow(panelPath, userName)
+    local cells = Scene.Find(panelPath .. "/list_Scroll View/Viewport/Content")
     for i = 0, cells and cells.childCount - 1 or -1 do
         local cell = cells:GetChild(i)
-        if cell:Find("name"):GetComponent(engine.Text).text:find(name, 1, true) == 1 then
-            return frame .. "/list_Scroll View/Viewport/Content/" .. cell.name
+        if cell:Find("name"):GetComponent(engine.Text).text:find(userName, 1, true) == 1 then
+            return panelPath .. "/list_Scroll View/Viewport/Content/" .. cell.name
         end
     end
 end
 
-function ui.WaitForRow(frame, name)
+function ui.WaitForUserRow(panelPath, userName)
     local row
-    ui.WaitUntil(name .. " is listed in " .. frame, function() row = ui.FindRow(frame, name) return row end)
+    ui.WaitUntil(userName .. " is listed in " .. panelPath, function() row = ui.FindUserRow(panelPath, userName) return row end)
     return row
 end
 
---- Returns whether the object at `path` or an object below it shows this text.
-function ui.ContainsText(path, text)
-    local object = Scene.Find(path)
+--- Returns whether the object at `objectPath` or an object below it shows this text.
+function ui.ContainsText(objectPath, text)
+    local object = Scene.Find(objectPath)
     for _, component in ipairs(object and object:GetComponentsInChildren(engine.Text) or {}) do
         if component.text:find(text, 1, true) then return true end
     end
     return false
 end
 
-function ui.WaitForText(path, text)
-    ui.WaitUntil(path .. " contains '" .. text .. "'", function() return ui.ContainsText(path, text) end)
+function ui.WaitForText(objectPath, text)
+    ui.WaitUntil(objectPath .. " contains '" .. text .. "'", function() return ui.ContainsText(objectPath, text) end)
 end
 
 --- Waits for a message from two_friends_test.py about something that the player can't see. The message is an empty file
 -- in a content folder.
-local function WaitForNotification(name)
-    ui.WaitUntil("notification: " .. name, function() return engine.Assets.Has(name) end)
+local function WaitForNotification(notification)
+    ui.WaitUntil("notification: " .. notification, function() return engine.Assets.Has(notification) end)
 end
 
 -- --- The actions of the two players
@@ -85,19 +85,19 @@ local FRIENDS, TEAM, FIND = "MainPanel/tween/bg/middle/friendlist_group", "MainP
                             "MainPanel/tween/bg/middle/search_group"
 local TABS = "MainPanel/tween/bg/bottom/"
 
-local function Search(name)
+local function SearchUser(userName)
     ui.Click(TABS .. "toggle_discover")
     waitReal(2) -- the panel first shows recommendations
-    ui.TypeInto(FIND .. "/title/InputField", name)
+    ui.TypeInto(FIND .. "/title/InputField", userName)
     for _ = 1, 12 do -- search repeatedly, because the other user may not be online yet, or change the name
         ui.Click(FIND .. "/title/btn_search")
         local nextSearch = engine.Time.unscaledTime + 5
         while engine.Time.unscaledTime < nextSearch do
-            if ui.FindRow(FIND, name) then return ui.FindRow(FIND, name) end
+            if ui.FindUserRow(FIND, userName) then return ui.FindUserRow(FIND, userName) end
             waitFrame()
         end
     end
-    error("expected: the search finds " .. name, 0)
+    error("expected: the search finds " .. userName, 0)
 end
 
 local function ClosePanels()
@@ -111,33 +111,32 @@ local function ClosePanels()
     ui.WaitUntil("all panels are closed", function() return not ui.IsVisible("MainPanel") and not ui.IsVisible("BlankPanel") end)
 end
 
-local function WaitForTeam(count)
+local function WaitForTeamSize(memberCount)
     ui.Click(TABS .. "toggle_team")
-    ui.WaitForText(TEAM, count > 0 and ("(%d/4)"):format(count) or "No team")
+    ui.WaitForText(TEAM, memberCount > 0 and ("(%d/4)"):format(memberCount) or "No team")
 end
 
-local play = {}
-
-function play.Ada()
+local function PlayAsAda()
     API.OpenMainPanel()
     ui.Click(FRIENDS .. "/Empty/btn_setting") -- the list is still empty, and this button opens the search
-    ui.Click(Search("Bo") .. "/btn_follow")
+    ui.Click(SearchUser("Bo") .. "/btn_follow")
     ui.WaitUntil("Ada follows Bo", function() return API.IsFollow("2") end)
 
     ui.Click(TABS .. "toggle_friendlist")
-    assert(not ui.IsVisible(ui.WaitForRow(FRIENDS, "Bo") .. "/amount_msg"), "expected: no red dot, because Bo hasn't written anything")
-    ui.Click(ui.WaitForRow(FRIENDS, "Bo") .. "/name")
+    assert(not ui.IsVisible(ui.WaitForUserRow(FRIENDS, "Bo") .. "/amount_msg"),
+        "expected: no red dot, because Bo hasn't written anything")
+    ui.Click(ui.WaitForUserRow(FRIENDS, "Bo") .. "/name")
     ui.TypeInto("MessagePanel/tween/btm/InputField", "hello 你好")
     ui.Click("MessagePanel/tween/btm/btn_send")
     ui.WaitForText("MessagePanel/tween/mid", "hello 你好")
 
-    ui.WaitUntil("Bo follows Ada", function() return ui.IsVisible(ui.WaitForRow(FRIENDS, "Bo") .. "/head_bg/ico_followeach") end)
-    local row = engine.Scene.Find(ui.WaitForRow(FRIENDS, "Bo"))
+    ui.WaitUntil("Bo follows Ada", function() return ui.IsVisible(ui.WaitForUserRow(FRIENDS, "Bo") .. "/head_bg/ico_followeach") end)
+    local row = engine.Scene.Find(ui.WaitForUserRow(FRIENDS, "Bo"))
     assert(row:GetComponent(engine.CanvasGroup).alpha == 1, "expected: Bo's row isn't pale, because he is online")
     WaitForNotification("Bo has closed the panels") -- no hints are shown while the main panel is open
-    ui.Click(ui.WaitForRow(FRIENDS, "Bo") .. "/btn_invite")
+    ui.Click(ui.WaitForUserRow(FRIENDS, "Bo") .. "/btn_invite")
     ui.WaitForText("MessagePanel/tween/mid", "You have accepted") -- the automatic answer when Bo accepts
-    WaitForTeam(2)
+    WaitForTeamSize(2)
     ui.WaitUntil("the button for a match is visible", function() return ui.IsVisible(TEAM .. "/btn_together") end)
     print("IN A TEAM")
 
@@ -147,18 +146,18 @@ function play.Ada()
 
     ui.Click(TABS .. "toggle_friendlist")
     WaitForNotification("Bo refuses invitations")
-    local bo = ui.WaitForRow(FRIENDS, "Bobo") -- Bo has changed his name
+    local bo = ui.WaitForUserRow(FRIENDS, "Bobo") -- Bo has changed his name
     ui.WaitUntil("Bo can't be invited", function() return not ui.IsVisible(bo .. "/btn_invite") end)
     ui.TypeInto("MessagePanel/tween/btm/InputField", "coming?")
     ui.Click("MessagePanel/tween/btm/btn_send")
-    Search("Bobo")
+    SearchUser("Bobo")
 end
 
-function play.Bo()
+local function PlayAsBo()
     ui.WaitForText("HintPanel", "Ada : hello 你好")
     API.OpenMainPanel()
     ui.Click(FRIENDS .. "/togglegroup/toggle_fans")
-    ui.Click(ui.WaitForRow(FRIENDS, "Ada") .. "/btn_follow")
+    ui.Click(ui.WaitForUserRow(FRIENDS, "Ada") .. "/btn_follow")
     ui.WaitUntil("Bo follows Ada", function() return API.IsFollow("1") end)
     ClosePanels()
     print("PANELS CLOSED")
@@ -166,12 +165,12 @@ function play.Bo()
     ui.WaitForText("HintPanel/invite_msg_content", "Ada")
     ui.Click("InviteMsg_0/bg/btn_yes")
     ui.WaitUntil("Bo is in a team", API.HasTeam)
-    local function CountUnread() return game.UmboManager.Instance.UmboChat:GetConversation("1"):GetUnreadMessageNum() end
-    local before = CountUnread()
+    local function CountUnreadMessages() return game.UmboManager.Instance.UmboChat:GetConversation("1"):GetUnreadMessageNum() end
+    local before = CountUnreadMessages()
     API.Logout()
     waitReal(1.5)
     ui.SignIn()
-    ui.WaitUntil("the lobby has sent all unread messages again", function() return CountUnread() >= before end)
+    ui.WaitUntil("the lobby has sent all unread messages again", function() return CountUnreadMessages() >= before end)
     waitReal(0.1)
     assert(not ui.IsVisible("InviteMsg_1"), "expected: an accepted invitation isn't shown again")
     print("IN A TEAM")
@@ -181,12 +180,12 @@ function play.Bo()
 
     WaitForNotification("the server has restarted")
     API.OpenMainPanel()
-    ui.Click(ui.WaitForRow(FRIENDS, "Ada") .. "/name")
+    ui.Click(ui.WaitForUserRow(FRIENDS, "Ada") .. "/name")
     ui.TypeInto("MessagePanel/tween/btm/InputField", "still here")
     ui.Click("MessagePanel/tween/btm/btn_send")
-    WaitForTeam(2)
-    ui.Click(ui.WaitForRow(TEAM, "Bo") .. "/btn_leave")
-    WaitForTeam(0)
+    WaitForTeamSize(2)
+    ui.Click(ui.WaitForUserRow(TEAM, "Bo") .. "/btn_leave")
+    WaitForTeamSize(0)
 
     ui.Click("MainPanel/tween/bg/upper/btn_setting")
     ui.Click("settinggroup/row1/set_panel2/Toggle") -- switches invitations off
@@ -206,5 +205,5 @@ function ui.SignIn()
     ui.WaitUntil("the player is logged in", API.UmboHasAuth)
 end
 ui.SignIn()
-play[name]()
+if name == "Ada" then PlayAsAda() else PlayAsBo() end
 quit(0)

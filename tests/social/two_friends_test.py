@@ -17,7 +17,7 @@ server = LobbyServer(accounts=[{"aid": aid, "token": token, "name": name}
 with tempfile.TemporaryDirectory() as home:
     players = {}
 
-    def notify(player_name, notification):
+    def notify_game(player_name, notification):
         """Notifies a game of something that its player can't see, by creating a file in a folder that the game watches."""
         (pathlib.Path(home) / player_name / "notifications" / notification).touch()
 
@@ -29,27 +29,27 @@ with tempfile.TemporaryDirectory() as home:
             (home_folder / "settings.json").write_text(json.dumps({"SocialPlayer": name, "SocialServer": server.address}))
             players[name] = Program(GAME, "--headless", "--fps", "2", "--content", str(home_folder.parent / "notifications"), "--run",
                                     "tests/social/two_friends.lua", XDG_DATA_HOME=str(home_folder.parent))
-        players["Bo"].wait_for("PANELS CLOSED", seconds=TIMEOUT)
-        notify("Ada", "Bo has closed the panels")
+        players["Bo"].wait_for_line("PANELS CLOSED", timeout_seconds=TIMEOUT)
+        notify_game("Ada", "Bo has closed the panels")
         for player in players.values():
-            player.wait_for("IN A TEAM", seconds=TIMEOUT)
+            player.wait_for_line("IN A TEAM", timeout_seconds=TIMEOUT)
         cleo = Peer(server.address, "3", "three")
-        cleo.ask(43, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
-        bo = cleo.ask(41, user.S_GET_USER_REQUEST(aid="2"), user.C_GET_USER_RESPONSE).client_info
+        cleo.request(43, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
+        bo = cleo.request(41, user.S_GET_USER_REQUEST(aid="2"), user.C_GET_USER_RESPONSE).client_info
         for game in bo.games.values():
-            cleo.ask(75, team.S_ASK_JOIN(teamId=game.team.team_id, toAid="2"), team.C_ASK_JOIN)
+            cleo.request(75, team.S_ASK_JOIN(teamId=game.team.team_id, toAid="2"), team.C_ASK_JOIN)
         cleo.close()
-        players["Bo"].wait_for("REQUEST RECEIVED", seconds=TIMEOUT)
+        players["Bo"].wait_for_line("REQUEST RECEIVED", timeout_seconds=TIMEOUT)
         server.stop()
         server.start()
-        notify("Bo", "the server has restarted")
-        players["Bo"].wait_for("INVITATIONS REFUSED", seconds=TIMEOUT)
-        notify("Ada", "Bo refuses invitations")
+        notify_game("Bo", "the server has restarted")
+        players["Bo"].wait_for_line("INVITATIONS REFUSED", timeout_seconds=TIMEOUT)
+        notify_game("Ada", "Bo refuses invitations")
         for name, player in players.items():
             assert player.process.wait(timeout=TIMEOUT) == 0, name + ":\n" + "\n".join(player.lines[-60:])
         ada = Peer(server.address, "1", "one")
-        ada.ask(37, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
-        conversation = ada.ask(59, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo
+        ada.request(37, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
+        conversation = ada.request(59, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo
         ada.close()
         assert conversation.unread == 0, "the messages are read, because Ada had the conversation open all the time"
     except BaseException:
