@@ -6,12 +6,14 @@ local Scene, Vector3, Assets = engine.Scene, engine.Vector3, engine.Assets
 
 local ground = test.CreateEmptyArena().ground
 
-local function CreateCopy(templateName, z, y) return Scene.CopyAt(Assets.Load(templateName).root, Vector3(0, y, z)) end
+local function CreateObjectFromTemplate(templateName, z, y)
+    return Scene.CopyAt(Assets.Load(templateName).root, Vector3(0, y, z))
+end
 
 test.RunCase("an explosion pushes fighters away", function()
     local fighter = test.CreateFighter(0, 0)
     wait(1)
-    CreateCopy("weapons/base/blast", 1.2, fighter.Torso.position.y - 0.5)
+    CreateObjectFromTemplate("weapons/base/blast", 1.2, fighter.Torso.position.y - 0.5)
     wait(0.4)
     test.True(fighter.Torso.position.z < -0.3, "the fighter is at z < -0.3, got " .. fighter.Torso.position.z)
 end)
@@ -32,14 +34,14 @@ end)
 test.RunCase("a snake's bite hurts a fighter", function()
     local fighter = test.CreateFighter(0, 0)
     wait(1)
-    local snake = CreateCopy("props/snake", 1, ground + 1)
+    local snake = CreateObjectFromTemplate("props/snake", 1, ground + 1)
     wait(8)
     Scene.Destroy(snake)
     test.True(fighter.HeaderHandler.health < 100, "the snake has bitten the fighter")
 end)
 
 test.RunCase("flowing lava hurts the fighter below it", function()
-    local lamp = CreateCopy("props/lava_lamp", 0, ground + 8)
+    local lamp = CreateObjectFromTemplate("props/lava_lamp", 0, ground + 8)
     local fighter = test.CreateFighter(0, 0)
     local lowestHealth = 100
     for _ = 1, 60 do

@@ -21,7 +21,7 @@ end
 
 --- Creates a platform with a fighter and a crate on it, and waits until they are at rest. Returns the platform, the
 -- fighter and the crate.
-local function CreateLoadedPlatform()
+local function CreatePlatformWithFighterAndCrate()
     local platform, crate = CreatePlatform(0), CreateCrate(1.5)
     local fighter = test.CreateFighter(0, -1)
     fighter.object.position = engine.Vector3(0, -1.3, -1)
@@ -29,7 +29,7 @@ local function CreateLoadedPlatform()
     return platform, fighter, crate
 end
 
-local function Destroy(platform, crate)
+local function DestroyPlatformAndCrate(platform, crate)
     engine.Scene.Destroy(platform.object)
     engine.Scene.Destroy(crate)
 end
@@ -40,7 +40,7 @@ for _, movement in ipairs {
     {name = "down", step = engine.Vector3(0, -0.015, 0)},
 } do
     test.RunCase("a platform that moves " .. movement.name .. " carries a fighter and a crate", function()
-        local platform, fighter, crate = CreateLoadedPlatform()
+        local platform, fighter, crate = CreatePlatformWithFighterAndCrate()
         local fighterStart, crateStart, platformStart = fighter.Torso.position, crate.position, platform.position
         for _ = 1, 100 do
             platform:Move(movement.step)
@@ -52,17 +52,17 @@ for _, movement in ipairs {
         wait(0.5)
         test.Near((fighter.Torso.position - fighterStart - moved).magnitude, 0, 0.25, "distance that the fighter slipped")
         test.Near((crate.position - crateStart - moved).magnitude, 0, 0.1, "distance that the crate slipped")
-        Destroy(platform, crate)
+        DestroyPlatformAndCrate(platform, crate)
     end)
 end
 
 test.RunCase("a platform that is teleported leaves the objects on it behind", function()
-    local platform, _, crate = CreateLoadedPlatform()
+    local platform, _, crate = CreatePlatformWithFighterAndCrate()
     local start = crate.position
     platform:Move(engine.Vector3(0, 0, 30))
     wait(0.1)
     test.Near(crate.position.z, start.z, 0.1, "z coordinate of the crate")
-    Destroy(platform, crate)
+    DestroyPlatformAndCrate(platform, crate)
 end)
 
 test.RunCase("a turning wheel moves the crate on top of it", function()
@@ -75,28 +75,28 @@ test.RunCase("a turning wheel moves the crate on top of it", function()
         waitFrame()
     end
     test.True(crate.position.z > 0.2, "the crate is at z > 0.2, got " .. crate.position.z)
-    Destroy(platform, crate)
+    DestroyPlatformAndCrate(platform, crate)
 end)
 
 test.RunCase("a ghost platform becomes solid again when no fighter is inside", function()
     local fighter = test.CreateFighter(0, 8)
     local position = engine.Vector3(0, -2.4, 0)
     local platform = engine.Scene.CopyAt(engine.Assets.Load("props/ghost_platform").root, position)
-    local function IsSolid()
+    local function IsPlatformSolid()
         return engine.Physics.Raycast(position + engine.Vector3(0, 1, 1.2), engine.Vector3(0, -1, 0), 1.2)
     end
-    local function IsTransparent() return platform:GetComponent(engine.MeshRenderer).sharedMaterial end
-    test.True(IsSolid(), "the platform is solid at first")
+    local function IsPlatformTransparent() return platform:GetComponent(engine.MeshRenderer).sharedMaterial end
+    test.True(IsPlatformSolid(), "the platform is solid at first")
     wait(7)
-    test.True(not IsSolid(), "the platform has disappeared")
-    test.True(IsTransparent(), "the platform is transparent")
+    test.True(not IsPlatformSolid(), "the platform has disappeared")
+    test.True(IsPlatformTransparent(), "the platform is transparent")
     fighter.object.position = engine.Vector3(0, -3.4, 0)
     wait(4)
     test.Near(fighter.info.headTransform.position.y, -3.5 + 1.65, 0.1, "height of the head of the fighter inside the platform")
     fighter.object.position = engine.Vector3(0, -3.4, 8)
     wait(0.1)
-    test.True(IsSolid(), "the platform is solid again")
-    test.True(not IsTransparent(), "the platform is opaque again")
+    test.True(IsPlatformSolid(), "the platform is solid again")
+    test.True(not IsPlatformTransparent(), "the platform is opaque again")
     engine.Scene.Destroy(platform)
 end)
 

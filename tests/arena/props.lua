@@ -5,10 +5,10 @@ local Scene, Vector3 = engine.Scene, engine.Vector3
 local ground = test.CreateEmptyArena().ground
 local prop -- the prop that is being tested
 
-local function CreateProp(name)
+local function ReplaceTestedProp(propName)
     if not engine.Object.IsNull(prop) then Scene.Destroy(prop) end
     waitFrame()
-    prop = Scene.CopyAt(engine.Assets.Load("props/" .. name).root, Vector3(0, ground + 0.5, 0))
+    prop = Scene.CopyAt(engine.Assets.Load("props/" .. propName).root, Vector3(0, ground + 0.5, 0))
     wait(0.3)
 end
 
@@ -31,7 +31,7 @@ local function DropFighterOnProp()
 end
 
 --- Creates an explosion beside the prop, and returns what happens to the prop.
-local function ExplodeBesideProp()
+local function CreateExplosionBesideProp()
     local start = prop.position
     Scene.CopyAt(engine.Assets.Load("weapons/base/blast").root, Vector3(0, ground + 0.6, 1.1))
     wait(1)
@@ -63,10 +63,10 @@ for _, row in ipairs {
 } do
     local propName, fighterResult, propResult = row[1], row[2], row[3]
     test.RunCase(propName .. " reacts to fighters and explosions", function()
-        CreateProp(propName)
+        ReplaceTestedProp(propName)
         if fighterResult then test.Equal(DropFighterOnProp(), fighterResult, "a fighter on the prop") end
-        CreateProp(propName)
-        test.Equal(ExplodeBesideProp(), propResult, "the prop beside an explosion")
+        ReplaceTestedProp(propName)
+        test.Equal(CreateExplosionBesideProp(), propResult, "the prop beside an explosion")
     end)
 end
 

@@ -8,7 +8,7 @@ local function GetLostHealth(fighter) return 100 - fighter.HeaderHandler.health 
 
 --- Creates an attacker with this weapon, and a victim at each of the given distances in front of the attacker. Returns
 -- the attacker and the victims.
-local function CreateFighters(weaponName, ...)
+local function CreateAttackerAndVictims(weaponName, ...)
     for _, pickUp in ipairs(engine.Scene.FindAll(game.WeaponPickUp)) do engine.Scene.Destroy(pickUp.object) end
     waitFrame()
     local attacker, victims = test.CreateFighter(0, 5), {}
@@ -23,7 +23,7 @@ local function CreateFighters(weaponName, ...)
 end
 
 --- Lets a fighter attack and aim for the given time. The attack button is released after half a second.
-local function Attack(attacker, seconds)
+local function AimAndAttack(attacker, seconds)
     for frame = 1, seconds * 50 do
         attacker:UserAimForLua(1, 0, true)
         weapons.HandleAttackButton(attacker, {wasPressed = frame == 1, isHeld = frame < 25})
@@ -36,11 +36,11 @@ local function RemoveFighters(...)
 end
 
 --- Returns a description of the damage to a fighter, for example "killed later".
---   earlyDamage  the damage immediately after the attack
+--   immediateDamage  the damage immediately after the attack
 --   totalDamage  the damage four seconds later
-local function DescribeDamage(earlyDamage, totalDamage)
+local function DescribeDamage(immediateDamage, totalDamage)
     if totalDamage < 1.5 then return "unhurt" end
-    return (totalDamage >= 100 and "killed" or "hurt") .. (earlyDamage < 1.5 and " later" or "")
+    return (totalDamage >= 100 and "killed" or "hurt") .. (immediateDamage < 1.5 and " later" or "")
 end
 
 for _, row in ipairs {
@@ -72,26 +72,26 @@ for _, row in ipairs {
     local weaponName = row[1]
     test.RunCase(weaponName .. " has the right range and effect", function()
         for i, distance in ipairs {1.6, 6, 13} do
-            local attacker, victim = CreateFighters(weaponName, distance)
+            local attacker, victim = CreateAttackerAndVictims(weaponName, distance)
             local startZ = victim.Torso.position.z
-            Attack(attacker, 0.8)
-            local victimEarly, attackerEarly = GetLostHealth(victim), GetLostHealth(attacker)
+            AimAndAttack(attacker, 0.8)
+            local immediateVictimDamage, immediateAttackerDamage = GetLostHealth(victim), GetLostHealth(attacker)
             local thrownBack = startZ - victim.Torso.position.z
             for _ = 1, 210 do
                 waitFrame()
                 thrownBack = math.max(thrownBack, startZ - victim.Torso.position.z)
             end
-            test.Equal(DescribeDamage(victimEarly, GetLostHealth(victim)), row[i + 1],
+            test.Equal(DescribeDamage(immediateVictimDamage, GetLostHealth(victim)), row[i + 1],
                 "effect on a fighter " .. distance .. " units away")
             if i == 1 then
-                test.Equal(DescribeDamage(attackerEarly, GetLostHealth(attacker)), row[5], "effect on the attacker")
+                test.Equal(DescribeDamage(immediateAttackerDamage, GetLostHealth(attacker)), row[5], "effect on the attacker")
                 if row[6] ~= nil then
                     test.Equal(thrownBack > 1.1, row[6], ("thrown back (by %g units)"):format(thrownBack))
                 end
             end
             RemoveFighters(attacker, victim)
         end
-        local attacker, victim = CreateFighters(weaponName, 3.5)
+        local attacker, victim = CreateAttackerAndVictims(weaponName, 3.5)
         local startZ = victim.Torso.position.z
         attacker:Throw()
         wait(1)
@@ -102,9 +102,9 @@ for _, row in ipairs {
 end
 
 --- Returns how far a fighter runs in one second after a hit by this weapon.
-local function MeasureRunAfterHit(weaponName)
-    local attacker, victim = CreateFighters(weaponName, 5)
-    Attack(attacker, 0.8)
+local function MeasureRunDistanceAfterHit(weaponName)
+    local attacker, victim = CreateAttackerAndVictims(weaponName, 5)
+    AimAndAttack(attacker, 0.8)
     local startZ = victim.Torso.position.z
     for _ = 1, 50 do
         victim.PlayerActions.Movement.Value = engine.Vector2(1, 0)
@@ -117,27 +117,27 @@ local function MeasureRunAfterHit(weaponName)
 end
 
 test.RunCase("ice, snow and glue slow down the fighter who is hit", function()
-    local usualDistance = MeasureRunAfterHit "pistol"
+    local usualDistance = MeasureRunDistanceAfterHit "pistol"
     for _, weaponName in ipairs {"ice_gun", "snowball", "glue_gun"} do
-        local distance = MeasureRunAfterHit(weaponName)
+        local distance = MeasureRunDistanceAfterHit(weaponName)
         test.True(distance < 0.87 * usualDistance,
             ("a fighter runs less than 87 %% as far after a hit by %s, got %g instead of %g units"):format(weaponName, distance, usualDistance))
     end
 end)
 
 test.RunCase("an arrow that sticks in a fighter causes damage repeatedly", function()
-    local attacker, victim = CreateFighters("bow", 6)
-    Attack(attacker, 1)
-    local earlyDamage = GetLostHealth(victim)
+    local attacker, victim = CreateAttackerAndVictims("bow", 6)
+    AimAndAttack(attacker, 1)
+    local immediateDamage = GetLostHealth(victim)
     wait(2.5)
-    test.True(earlyDamage > 0 and GetLostHealth(victim) > earlyDamage,
-        ("the damage increases after the hit, got %g and then %g"):format(earlyDamage, GetLostHealth(victim)))
+    test.True(immediateDamage > 0 and GetLostHealth(victim) > immediateDamage,
+        ("the damage increases after the hit, got %g and then %g"):format(immediateDamage, GetLostHealth(victim)))
 end)
 
 test.RunCase("lasers and flames hit a second fighter behind the first one, but bullets don't", function()
     for weaponName, passesThrough in pairs {laser = true, flame_thrower = true, sniper = false} do
-        local attacker, first, second = CreateFighters(weaponName, 1.3, 2.4)
-        Attack(attacker, 1.6)
+        local attacker, first, second = CreateAttackerAndVictims(weaponName, 1.3, 2.4)
+        AimAndAttack(attacker, 1.6)
         test.Equal(GetLostHealth(second) > 0, passesThrough, weaponName .. " hits the second fighter")
         RemoveFighters(attacker, first, second)
     end

@@ -9,26 +9,26 @@ test.CreateEmptyArena()
 local pistol, shotgun, sniper, sword, spear, rocketLauncher, bow, blinkDagger = 0, 1, 2, 3, 4, 6, 12, 13
 
 local function GetHealth(fighter) return fighter.HeaderHandler.health end
-local function CountPickUps() return #engine.Scene.FindAll(game.WeaponPickUp) end
+local function CountWeaponPickUps() return #engine.Scene.FindAll(game.WeaponPickUp) end
 
 --- Creates two fighters who face each other. The first one gets the weapon.
-local function CreateOpponents(weaponId, distance)
+local function CreateOpponents(attackerWeaponId, distance)
     distance = distance or 6
     local attacker, opponent = test.CreateFighter(0, distance / 2), test.CreateFighter(1, -distance / 2)
     attacker:SetLookDirection(true) opponent:SetLookDirection(false)
     wait(1)
     attacker:UserAimForLua(1, 0, true) opponent:UserAimForLua(-1, 0, true)
-    if weaponId then attacker.fighting:PickUpWeapon(weaponId) end
+    if attackerWeaponId then attacker.fighting:PickUpWeapon(attackerWeaponId) end
     wait(0.7)
     return attacker, opponent
 end
 
 --- Presses the attack button once.
-local function PressAttack(fighter) weapons.HandleAttackButton(fighter, {wasPressed = true, isHeld = true}) end
+local function PressAttackButton(fighter) weapons.HandleAttackButton(fighter, {wasPressed = true, isHeld = true}) end
 
-local function Aim(fighter, x, y, frames)
-    for _ = 1, frames do
-        fighter:UserAimForLua(x, y, true)
+local function AimInDirection(fighter, directionX, directionY, frameCount)
+    for _ = 1, frameCount do
+        fighter:UserAimForLua(directionX, directionY, true)
         waitFrame()
     end
 end
@@ -39,14 +39,14 @@ test.RunCase("a fighter picks up a falling weapon by touching it", function()
     game.GameManager.Instance:DropOneWeapon(engine.Vector3(0, 4, 3), pistol, drop)
     wait(3)
     test.Equal(fighter.fighting.WeaponId, pistol, "weapon in hand")
-    test.Equal(CountPickUps(), 0, "weapons on the ground")
+    test.Equal(CountWeaponPickUps(), 0, "weapons on the ground")
 end)
 
 test.RunCase("a weapon points in the direction of the aim, even after quick changes", function()
     for _, weaponId in ipairs {pistol, sword, spear} do
         local fighter, opponent = CreateOpponents(weaponId)
         for _, aim in ipairs {{1, 0.7}, {1, -0.7}, {-1, 0}} do
-            Aim(fighter, aim[1], aim[2], 30)
+            AimInDirection(fighter, aim[1], aim[2], 30)
             local difference = (fighter.fighting.weapon.object.forward - fighter.Aimer.forward).magnitude
             test.Near(difference, 0, 0.1, -- a difference of 0.1 is an angle of 6 degrees
                 ("difference between weapon %d and the aim (%g, %g)"):format(weaponId, aim[1], aim[2]))
@@ -67,7 +67,7 @@ test.RunCase("a heavy rifle can be aimed in all directions", function()
     local fighter = CreateOpponents(sniper)
     for _, degrees in ipairs {170, 20, -150, 60, -100, 100} do
         local up, forward = math.sin(math.rad(degrees)), math.cos(math.rad(degrees))
-        Aim(fighter, forward, up, 60)
+        AimInDirection(fighter, forward, up, 60)
         test.Near((fighter.Aimer.forward - engine.Vector3(0, up, -forward)).magnitude, 0, 0.02,
             "difference from the aim at " .. degrees .. " degrees")
     end
@@ -91,7 +91,7 @@ end)
 test.RunCase("a shot hurts the opponent, and its recoil pushes the shooter back", function()
     local shooter, opponent = CreateOpponents(pistol)
     local startZ = shooter.Torso.position.z
-    PressAttack(shooter)
+    PressAttackButton(shooter)
     wait(0.3)
     test.Equal(GetHealth(opponent), 82, "health of the opponent")
     test.Equal(opponent.damager, shooter, "attacker that is stored by the opponent")
@@ -106,7 +106,7 @@ test.RunCase("a weapon can be fired half a second after it was picked up, even r
     fighter.fighting:PickUpWeapon(sniper)
     wait(0.5)
     local bulletsBefore = fighter.fighting.bulletsLeft
-    PressAttack(fighter)
+    PressAttackButton(fighter)
     wait(0.1)
     test.Equal(fighter.fighting.bulletsLeft, bulletsBefore - 1, "bullets left")
 end)
@@ -114,10 +114,10 @@ end)
 test.RunCase("a single shot doesn't kill a fighter with full health", function()
     for _, weaponName in ipairs {"sniper", "rocket_launcher", "laser"} do
         local shooter, opponent = CreateOpponents(weapons.FindNumber(weaponName))
-        PressAttack(shooter)
+        PressAttackButton(shooter)
         for _ = 1, 75 do -- the laser fires after a delay
             local direction = opponent.Torso.position - shooter.Aimer.position
-            Aim(shooter, -direction.z, direction.y, 1)
+            AimInDirection(shooter, -direction.z, direction.y, 1)
         end
         local health = GetHealth(opponent)
         test.True(health > 0 and health < 50, ("the health is between 0 and 50 after a shot with a %s, got %g"):format(weaponName, health))
@@ -127,7 +127,7 @@ end)
 
 test.RunCase("a gun hits an opponent who is directly at the muzzle", function()
     local shooter, opponent = CreateOpponents(shotgun, 0.8)
-    PressAttack(shooter)
+    PressAttackButton(shooter)
     wait(0.3)
     test.True(GetHealth(opponent) < 50, "the opponent's health is below 50, got " .. GetHealth(opponent))
 end)
@@ -136,7 +136,7 @@ test.RunCase("a shot that is blocked just in time hits the shooter", function()
     local shooter, opponent = CreateOpponents(pistol)
     opponent:StartBlock()
     wait(0.1)
-    PressAttack(shooter)
+    PressAttackButton(shooter)
     wait(0.4)
     test.Equal(GetHealth(opponent), 100, "health of the fighter who blocks")
     test.Equal(GetHealth(shooter), 82, "health of the shooter")
@@ -163,33 +163,33 @@ end)
 -- button wouldn't end the grab.
 test.RunCase("picking up a weapon ends a grab", function()
     local fighter = CreateOpponents()
-    local function HoldThrowButton(button)
+    local function SimulateThrowButton(isHeld)
         local released = {}
         for _ = 1, 30 do
-            fighters.HandleButtons(fighter, {PunchOrFire = released, Block = released, Throw = button})
+            fighters.HandleButtons(fighter, {PunchOrFire = released, Block = released, Throw = {isHeld = isHeld}})
             waitFrame()
         end
     end
-    HoldThrowButton {isHeld = true}
+    SimulateThrowButton(true)
     fighter.fighting:PickUpWeapon(pistol)
-    HoldThrowButton {}
+    SimulateThrowButton(false)
     test.Equal(fighter.grabHandler.isGrabbing, false, "isGrabbing")
 end)
 
 test.RunCase("an empty pistol is thrown at the opponent", function()
     local shooter, opponent = CreateOpponents(pistol)
     shooter.fighting.bulletsLeft = 1
-    PressAttack(shooter)
+    PressAttackButton(shooter)
     wait(0.6)
     test.Equal(shooter.fighting.HasWeapon, false, "HasWeapon after the last shot")
     test.Equal(GetHealth(opponent), 70, "health of the opponent")
     wait(4)
-    test.Equal(CountPickUps(), 0, "empty weapons on the ground")
+    test.Equal(CountWeaponPickUps(), 0, "empty weapons on the ground")
 end)
 
 test.RunCase("a thrown pistol hurts nobody after it has touched the ground", function()
     local thrower, opponent = CreateOpponents(pistol, 3.5)
-    Aim(thrower, 1, -0.75, 10)
+    AimInDirection(thrower, 1, -0.75, 10)
     thrower:Throw()
     wait(1)
     test.Equal(GetHealth(opponent), 100, "health of the opponent")
@@ -238,7 +238,7 @@ end)
 
 test.RunCase("a thrown spear sticks in the ground, and can be picked up again", function()
     local thrower = CreateOpponents(spear)
-    Aim(thrower, 1, -0.3, 10)
+    AimInDirection(thrower, 1, -0.3, 10)
     thrower:Throw()
     wait(1.5)
     local stuckSpear = engine.Scene.FindAll(game.WeaponPickUp)[1]
@@ -276,10 +276,10 @@ test.RunCase("a spear that sticks in a ghost platform disappears with the platfo
     collider.size = engine.Vector3(2, 3, 0.5)
     thrower:Throw()
     wait(0.6)
-    test.Equal(CountPickUps(), 1, "spears in the platform")
+    test.Equal(CountWeaponPickUps(), 1, "spears in the platform")
     collider.enabled = false
     waitFrame() waitFrame()
-    test.Equal(CountPickUps(), 0, "spears after the platform has disappeared")
+    test.Equal(CountWeaponPickUps(), 0, "spears after the platform has disappeared")
     engine.Scene.Destroy(platform)
 end)
 
@@ -325,24 +325,24 @@ test.RunCase("a boss changes its weapon after some time, and its timer shows thi
     wait(3)
     test.Equal(fighting.WeaponId, 31, "second weapon")
     test.Equal(timer.text.text, "WAIT...", "text of the timer between two weapons")
-    local function TryToShoot()
+    local function LetBossTryToShoot()
         boss:GetComponent(game.Controller):Attack()
         wait(0.1)
         return fighting.counter > 0
     end
-    test.True(not TryToShoot(), "the boss doesn't shoot between two weapons")
+    test.True(not LetBossTryToShoot(), "the boss doesn't shoot between two weapons")
     wait(1.5)
-    test.True(TryToShoot(), "the boss shoots with the next weapon")
+    test.True(LetBossTryToShoot(), "the boss shoots with the next weapon")
     engine.Scene.Destroy(boss)
 end)
 
 test.RunCase("a weapon that the player has disabled stays disabled when new weapons are added to the game", function()
-    local function GetSelection() return engine.Scene.FindAll(game.WeaponSelectionHandler)[1] end
-    GetSelection():ToggleWeaponActive("bomb", false)
+    local function GetWeaponSelection() return engine.Scene.FindAll(game.WeaponSelectionHandler)[1] end
+    GetWeaponSelection():ToggleWeaponActive("bomb", false)
     engine.Settings.SetString("SavedWeapons", '{"Actives":[true]}') -- as saved by a version with fewer weapons
     require("match/rounds").ReturnHome()
     wait(1)
-    for _, weapon in ipairs(GetSelection().m_Weapons) do
+    for _, weapon in ipairs(GetWeaponSelection().m_Weapons) do
         test.Equal(weapon.IsLocallyActive, weapon.WeaponName ~= "bomb", "selection of " .. weapon.WeaponName)
     end
 end)

@@ -9,7 +9,7 @@ local fightCount, maxSeconds = engine.Settings.GetInt("fights", 10), 60
 local totals = {rounds = 0, unfinished = 0, stuck = 0, seconds = 0, leftWeapons = 0}
 local used, hits, kills = {}, {}, {} -- each table contains counts by cause, for example "weapon3", "fists" or "lava"
 
-local function Increment(counts, key) counts[key] = (counts[key] or 0) + 1 end
+local function IncrementCount(counts, cause) counts[cause] = (counts[cause] or 0) + 1 end
 
 -- --- Counting hits and kills, by replacing callbacks of the game
 
@@ -19,45 +19,45 @@ local RecordAttack, KillChar, OnBulletLeftNumChange = rules.RecordAttack, rules.
 
 function rules:RecordAttack(weaponId, cause, ...)
     lastCause = weaponId >= 0 and "weapon" .. weaponId or weaponId == -1 and "fists" or cause
-    Increment(hits, lastCause)
+    IncrementCount(hits, lastCause)
     return RecordAttack(self, weaponId, cause, ...)
 end
 
 function rules:KillChar(...)
-    Increment(kills, lastCause)
+    IncrementCount(kills, lastCause)
     return KillChar(self, ...)
 end
 
 function callbacks.OnBulletLeftNumChange(fighter, weapon, bulletsLeft)
-    Increment(used, "weapon" .. weapon.WeaponId)
+    IncrementCount(used, "weapon" .. weapon.WeaponId)
     return OnBulletLeftNumChange(fighter, weapon, bulletsLeft)
 end
 
 -- --- Fights
 
---- Counts a bot as stuck if it wants to pick up a weapon, but moves less than one unit in five seconds. `state` stores
--- the last position of the bot.
-local function DetectStuckBot(bot, state)
+--- Counts a bot as stuck if it wants to pick up a weapon, but moves less than one unit in five seconds. `lastMovement`
+-- stores the last position of the bot, and since when it has been there.
+local function CountBotIfStuck(bot, lastMovement)
     local target, position = bot:GetComponent(game.AI).target, bot.Torso.position
     local wantsWeapon = target and target:GetComponent(game.WeaponPickUp) and not bot.info.isDead
-    if not wantsWeapon or not state.position or (position - state.position).magnitude > 1 then
-        state.position, state.since = position, engine.Time.time
+    if not wantsWeapon or not lastMovement.position or (position - lastMovement.position).magnitude > 1 then
+        lastMovement.position, lastMovement.since = position, engine.Time.time
     end
-    if engine.Time.time - state.since > 5 then
-        totals.stuck, state.position = totals.stuck + 1, nil
+    if engine.Time.time - lastMovement.since > 5 then
+        totals.stuck, lastMovement.position = totals.stuck + 1, nil
     end
 end
 
-local function RunFight(arena)
-    local manager, botStates = game.GameManager.Instance, {{}, {}, {}}
+local function RunBotFight(arenaScene)
+    local manager, lastMovements = game.GameManager.Instance, {{}, {}, {}}
     manager.dontSpawnItems, manager.randomWeaponCounter = false, engine.Random.Range(0, 3)
-    local seconds = test.PlayBotFight(arena, maxSeconds, function(bots)
-        for i, bot in ipairs(bots) do DetectStuckBot(bot, botStates[i]) end
+    local seconds = test.PlayBotFight(arenaScene, maxSeconds, function(bots)
+        for i, bot in ipairs(bots) do CountBotIfStuck(bot, lastMovements[i]) end
     end)
     totals.rounds, totals.seconds = totals.rounds + 1, totals.seconds + seconds
     if seconds >= maxSeconds then
         totals.unfinished = totals.unfinished + 1
-        print("unfinished fight on " .. arena)
+        print("unfinished fight on " .. arenaScene)
     end
     totals.leftWeapons = totals.leftWeapons + #engine.Scene.FindAll(game.WeaponPickUp)
 end
@@ -66,7 +66,7 @@ rounds.StopMatch()
 waitFrame()
 local arenas = test.GetArenaScenes()
 for i = 1, fightCount do
-    RunFight(arenas[i % #arenas + 1])
+    RunBotFight(arenas[i % #arenas + 1])
     if i % 10 == 0 then print("fought " .. i) end -- tests/arena/armed_bots/measure_memory reads this line
 end
 
