@@ -13,69 +13,69 @@ local level, history, creator = Editor.LevelManager.Instance, game.LevelOperatio
 
 local function WaitTwoFrames() waitFrame() waitFrame() end
 
-function player.PointAt(y, z)
+function player.PointAtMapPosition(y, z)
     local point = engine.Camera.main:WorldToScreenPoint(Vector3(0, y, z))
     Input.SendMousePosition(Vector2(point.x, point.y))
     WaitTwoFrames()
 end
 
-function player.Press() Input.SendMouseButton(0, true) WaitTwoFrames() end
-function player.Release() Input.SendMouseButton(0, false) WaitTwoFrames() end
+function player.PressMouseButton() Input.SendMouseButton(0, true) WaitTwoFrames() end
+function player.ReleaseMouseButton() Input.SendMouseButton(0, false) WaitTwoFrames() end
 
-function player.Click(y, z) player.PointAt(y, z) player.Press() player.Release() end
+function player.ClickMapPosition(y, z) player.PointAtMapPosition(y, z) player.PressMouseButton() player.ReleaseMouseButton() end
 
-function player.Drag(y, z, toY, toZ)
-    player.PointAt(y, z)
-    player.Press()
-    player.PointAt((y + toY) / 2, (z + toZ) / 2)
-    player.PointAt(toY, toZ)
-    player.Release()
+function player.DragOnMap(startY, startZ, endY, endZ)
+    player.PointAtMapPosition(startY, startZ)
+    player.PressMouseButton()
+    player.PointAtMapPosition((startY + endY) / 2, (startZ + endZ) / 2)
+    player.PointAtMapPosition(endY, endZ)
+    player.ReleaseMouseButton()
 end
 
---- Clicks a button of the editor. `path` is its path below the object "Panels", for example "desk/bar/undo".
-function player.ClickButton(path)
-    local element = engine.Scene.Find("Panels"):Find(path):GetComponent(engine.Rectangle)
+--- Clicks a button of the editor. `buttonPath` is its path below the object "Panels", for example "desk/bar/undo".
+function player.ClickButton(buttonPath)
+    local element = engine.Scene.Find("Panels"):Find(buttonPath):GetComponent(engine.Rectangle)
     local size, pivot, scale = element.size, element.pivot, engine.Scene.Find("Panels"):GetComponent(engine.Canvas).scaleFactor
     local position = element.object.position
     Input.SendMousePosition(Vector2(position.x + (0.5 - pivot.x) * size.x * scale, position.y + (0.5 - pivot.y) * size.y * scale))
     WaitTwoFrames()
-    player.Press()
-    player.Release()
+    player.PressMouseButton()
+    player.ReleaseMouseButton()
 end
 
-function player.SelectItem(name) player.ClickButton("desk/palette/tools/list/" .. name .. "ToolButton") end
-function player.Undo() player.ClickButton("desk/bar/undo") end
+function player.SelectPaletteItem(itemName) player.ClickButton("desk/palette/tools/list/" .. itemName .. "ToolButton") end
+function player.ClickUndoButton() player.ClickButton("desk/bar/undo") end
 
 --- Returns a text with all values that would be saved with the current level.
-function player.GetLevelText()
+function player.SerializeLevel()
     local levelData, lines = level:CreateCurrentLevelData(), {}
-    local function Add(...)
+    local function AddLine(...)
         local words = {...}
         for i = 1, select("#", ...) do words[i] = tostring(words[i]) end
         lines[#lines + 1] = table.concat(words, " ")
     end
-    for _, point in ipairs(levelData.SpawnPoints) do Add("start", point.X, point.Y) end
+    for _, point in ipairs(levelData.SpawnPoints) do AddLine("start", point.X, point.Y) end
     for _, record in ipairs(levelData.PlacedObjects) do
         local movement = record.extendInfo
-        Add(record.ObjectID, record.PositionX, record.PositionY, record.RotationX, record.RotationY, record.RotationZ,
-            record.ScaleX, record.ScaleY, record.ScaleZ, record.HasMirrorObject, record.PropsSeed, record.NetworkID,
-            movement.autoRotateSpeed, movement.moveHDistance, movement.moveHSpeed, movement.hideClampTime)
+        AddLine(record.ObjectID, record.PositionX, record.PositionY, record.RotationX, record.RotationY, record.RotationZ,
+                record.ScaleX, record.ScaleY, record.ScaleZ, record.HasMirrorObject, record.PropsSeed, record.NetworkID,
+                movement.autoRotateSpeed, movement.moveHDistance, movement.moveHSpeed, movement.hideClampTime)
     end
     for _, record in ipairs(levelData.PlacedWeapons) do
-        Add(record.weapon_name, record.PositionX, record.PositionY, record.HasMirrorObject, record.NetworkID)
+        AddLine(record.weapon_name, record.PositionX, record.PositionY, record.HasMirrorObject, record.NetworkID)
     end
-    Add("theme", levelData.Theme, levelData.MapSize, levelData.MapType)
+    AddLine("theme", levelData.Theme, levelData.MapSize, levelData.MapType)
     return table.concat(lines, "\n")
 end
 
 --- Checks that two levels are the same. The error message shows the first line that differs.
-local function CheckSameLevel(now, expected, description)
-    local lines = now:gmatch("[^\n]+")
-    for line in expected:gmatch("[^\n]+") do test.Equal(lines(), line, description) end
+local function CheckLevelsAreEqual(actualLevel, expectedLevel, description)
+    local lines = actualLevel:gmatch("[^\n]+")
+    for line in expectedLevel:gmatch("[^\n]+") do test.Equal(lines(), line, description) end
     test.Equal(lines(), nil, description)
 end
 
-local function CountObjects() return level.NumberOfPlacedObjects + level.NumberOfWeaponObjects end
+local function CountPlacedObjects() return level.NumberOfPlacedObjects + level.NumberOfWeaponObjects end
 
 local function PressEscape()
     Input.SendKey(engine.Key.Escape, true)
@@ -87,63 +87,64 @@ end
 -- --- Building with the mouse
 
 local function BuildSampleMap()
-    local levelTexts = {player.GetLevelText()}
-    local function CheckChange(change, expectedCount)
-        levelTexts[#levelTexts + 1] = player.GetLevelText()
-        test.True(levelTexts[#levelTexts] ~= levelTexts[#levelTexts - 1], change .. " changes the map")
-        if expectedCount then test.Equal(CountObjects(), expectedCount, "number of objects after " .. change) end
+    local levelTexts = {player.SerializeLevel()}
+    local function CheckThatMapHasChanged(changeDescription, expectedObjectCount)
+        levelTexts[#levelTexts + 1] = player.SerializeLevel()
+        test.True(levelTexts[#levelTexts] ~= levelTexts[#levelTexts - 1], changeDescription .. " changes the map")
+        if not expectedObjectCount then return end
+        test.Equal(CountPlacedObjects(), expectedObjectCount, "number of objects after " .. changeDescription)
     end
-    player.SelectItem("GROUND")
-    player.Drag(-2, 8, -5, -8)
-    CheckChange("drawing ground", 1)
-    player.SelectItem("PLATFORM")
-    player.Click(3, 2)
-    CheckChange("placing a platform", 2)
-    player.Drag(3, 2, 4, 3)
-    CheckChange("moving the platform", 2)
+    player.SelectPaletteItem("GROUND")
+    player.DragOnMap(-2, 8, -5, -8)
+    CheckThatMapHasChanged("drawing ground", 1)
+    player.SelectPaletteItem("PLATFORM")
+    player.ClickMapPosition(3, 2)
+    CheckThatMapHasChanged("placing a platform", 2)
+    player.DragOnMap(3, 2, 4, 3)
+    CheckThatMapHasChanged("moving the platform", 2)
     local bar = engine.Scene.Find("Panels/desk/settings/rows"):GetChild(3):Find("track"):GetComponent(engine.Scrollbar)
     bar.value = 0.75
     WaitTwoFrames()
-    CheckChange("changing the speed", 2)
+    CheckThatMapHasChanged("changing the speed", 2)
     test.Equal(level.PlacedLevelObjects[2].ExtendInfo.moveHSpeed, 6, "speed of the platform")
     bar.object.parent.parent:GetChild(2):Find("track"):GetComponent(engine.Scrollbar).value = 0.75
     WaitTwoFrames()
-    CheckChange("reversing the movement", 2)
+    CheckThatMapHasChanged("reversing the movement", 2)
     local movement = level.PlacedLevelObjects[2].ExtendInfo
     test.Equal(movement.moveHDistance .. " at " .. movement.moveHSpeed, "6 at -6", "distance and speed of the platform")
     player.ClickButton("desk/bar/switches/mirror")
-    player.SelectItem("CRATE")
-    player.Click(-1, 5)
+    player.SelectPaletteItem("CRATE")
+    player.ClickMapPosition(-1, 5)
     player.ClickButton("desk/bar/switches/mirror")
-    CheckChange("placing a crate with its mirror image", 4)
+    CheckThatMapHasChanged("placing a crate with its mirror image", 4)
     test.Near(level.PlacedLevelObjects[3].Position.y + level.PlacedLevelObjects[4].Position.y, 0, 0.01, "sum of the z positions of a crate and its mirror image")
     player.ClickButton("desk/settings/delete")
-    CheckChange("deleting the mirror image", 2)
+    CheckThatMapHasChanged("deleting the mirror image", 2)
     return levelTexts
 end
 
 test.RunCase("each change with the mouse can be undone", function()
     local levelTexts = BuildSampleMap()
     for i = #levelTexts - 1, 1, -1 do
-        player.Undo()
-        CheckSameLevel(player.GetLevelText(), levelTexts[i], "level after " .. #levelTexts - i .. " undo steps")
+        player.ClickUndoButton()
+        CheckLevelsAreEqual(player.SerializeLevel(), levelTexts[i], "level after " .. #levelTexts - i .. " undo steps")
     end
     test.Equal(history.CommandCount, 0, "number of commands in the undo history")
 end)
 
 test.RunCase("keyboard shortcuts delete, undo and start a play test", function()
-    local objectCount = CountObjects()
-    player.SelectItem("CRATE")
-    player.Click(7, 3)
+    local objectCount = CountPlacedObjects()
+    player.SelectPaletteItem("CRATE")
+    player.ClickMapPosition(7, 3)
     test.PressButton(engine.Key.Delete)
-    test.Equal(CountObjects(), objectCount, "number of objects after pressing Delete")
+    test.Equal(CountPlacedObjects(), objectCount, "number of objects after pressing Delete")
     Input.SendKey(engine.Key.LeftControl, true)
     test.PressButton(engine.Key.Z)
-    test.Equal(CountObjects(), objectCount + 1, "number of objects after the first undo")
+    test.Equal(CountPlacedObjects(), objectCount + 1, "number of objects after the first undo")
     test.PressButton(engine.Key.Z)
     Input.SendKey(engine.Key.LeftControl, false)
     WaitTwoFrames()
-    test.Equal(CountObjects(), objectCount, "number of objects after the second undo")
+    test.Equal(CountPlacedObjects(), objectCount, "number of objects after the second undo")
     test.PressButton(engine.Key.Space)
     test.True(Editor.WorkshopStateHandler.IsPlayTestingMode, "Space starts a play test")
     Editor.WorkshopStateHandler.ExitPlayMode()
@@ -151,62 +152,62 @@ end)
 
 test.RunCase("objects can be placed on ground, but not on each other", function()
     level:ClearLevel(true, false)
-    player.SelectItem("GROUND")
-    player.Drag(-2, 8, -5, -8)
+    player.SelectPaletteItem("GROUND")
+    player.DragOnMap(-2, 8, -5, -8)
     local island = level.PlacedLevelObjects[1].Position
-    player.SelectItem("CRATE")
-    player.Click(-3.5, 3)
-    test.Equal(CountObjects(), 2, "number of objects after clicking the ground")
-    player.Drag(-3.5, 3, 2, 3)
+    player.SelectPaletteItem("CRATE")
+    player.ClickMapPosition(-3.5, 3)
+    test.Equal(CountPlacedObjects(), 2, "number of objects after clicking the ground")
+    player.DragOnMap(-3.5, 3, 2, 3)
     test.Near(level.PlacedLevelObjects[2].Position.x, 2, 0.1, "height of the crate after dragging it")
-    player.Click(2, -3)
-    test.Equal(CountObjects(), 3, "number of objects after the next click")
-    player.PointAt(2.5, -3.6)
+    player.ClickMapPosition(2, -3)
+    test.Equal(CountPlacedObjects(), 3, "number of objects after the next click")
+    player.PointAtMapPosition(2.5, -3.6)
     test.True(creator.IsBlocked, "the new crate is blocked by the first one")
-    player.Press()
-    player.Release()
-    test.Equal(CountObjects(), 3, "number of objects after clicking where the crate is blocked")
-    player.SelectItem("GROUND")
-    player.Drag(-3, 0, 4, -1)
+    player.PressMouseButton()
+    player.ReleaseMouseButton()
+    test.Equal(CountPlacedObjects(), 3, "number of objects after clicking where the crate is blocked")
+    player.SelectPaletteItem("GROUND")
+    player.DragOnMap(-3, 0, 4, -1)
     test.Near((level.PlacedLevelObjects[1].Position - island).magnitude, 0, 1e-3, "distance by which the ground has moved")
-    test.Equal(CountObjects(), 4, "number of objects after drawing new ground from inside the old ground")
+    test.Equal(CountPlacedObjects(), 4, "number of objects after drawing new ground from inside the old ground")
 end)
 
 test.RunCase("the button Move switches the eraser off", function()
     level:ClearLevel(true, false)
-    player.SelectItem("CRATE")
-    player.Click(3, 5)
+    player.SelectPaletteItem("CRATE")
+    player.ClickMapPosition(3, 5)
     player.ClickButton("desk/bar/switches/rubber")
     player.ClickButton("desk/bar/hand")
-    player.Drag(3, 5, 4, -3)
-    test.Equal(CountObjects(), 1, "number of objects after dragging the crate")
+    player.DragOnMap(3, 5, 4, -3)
+    test.Equal(CountPlacedObjects(), 1, "number of objects after dragging the crate")
     player.ClickButton("desk/bar/switches/rubber")
-    player.Click(4, -3)
-    test.Equal(CountObjects(), 0, "number of objects after a click with the eraser")
+    player.ClickMapPosition(4, -3)
+    test.Equal(CountPlacedObjects(), 0, "number of objects after a click with the eraser")
     player.ClickButton("desk/bar/switches/rubber")
 end)
 
 test.RunCase("dragging from a panel into the map places nothing", function()
     level:ClearLevel(true, false)
-    player.SelectItem("PLATFORM")
-    player.Click(3, 5)
+    player.SelectPaletteItem("PLATFORM")
+    player.ClickMapPosition(3, 5)
     Input.SendMousePosition(Vector2(100, 300))
     WaitTwoFrames()
-    player.Press()
-    player.PointAt(3, -5)
-    player.Release()
-    test.Equal(CountObjects(), 1, "number of objects after dragging from the palette into the map")
+    player.PressMouseButton()
+    player.PointAtMapPosition(3, -5)
+    player.ReleaseMouseButton()
+    test.Equal(CountPlacedObjects(), 1, "number of objects after dragging from the palette into the map")
 end)
 
 test.RunCase("spikes and their mirror images point away from the nearest wall", function()
     level:ClearLevel(true, false)
     player.ClickButton("desk/bar/switches/mirror")
-    player.SelectItem("GROUND")
-    player.Drag(4, 7, -4, 3)
-    player.SelectItem("SPIKE")
-    player.Click(1, 2.6)
+    player.SelectPaletteItem("GROUND")
+    player.DragOnMap(4, 7, -4, 3)
+    player.SelectPaletteItem("SPIKE")
+    player.ClickMapPosition(1, 2.6)
     player.ClickButton("desk/bar/switches/mirror")
-    test.Equal(CountObjects(), 4, "number of walls and spikes")
+    test.Equal(CountPlacedObjects(), 4, "number of walls and spikes")
     for i = 3, 4 do
         local spikes = level.PlacedLevelObjects[i].VisibleObject
         test.True(spikes.forward.z * spikes.position.z < 0, "the spikes at z = " .. spikes.position.z .. " point to the middle of the map")
@@ -215,52 +216,52 @@ end)
 
 test.RunCase("changes of the size and the rotation can be undone", function()
     level:ClearLevel(true, false)
-    player.SelectItem("PLANK")
-    player.Click(3, 2)
-    local before = player.GetLevelText()
+    player.SelectPaletteItem("PLANK")
+    player.ClickMapPosition(3, 2)
+    local before = player.SerializeLevel()
     local handle = level.PlacedLevelObjects[1].VisibleObject:GetComponent(Editor.LevelTransformController)
     for _, change in ipairs {function() handle:AddScaleMultiple(0.25, 0, 0.5, 3) end, function() handle:AddAngle(15) end} do
         change()
-        test.True(player.GetLevelText() ~= before, "the map changes")
-        player.Undo()
-        CheckSameLevel(player.GetLevelText(), before, "saved values of the map")
+        test.True(player.SerializeLevel() ~= before, "the map changes")
+        player.ClickUndoButton()
+        CheckLevelsAreEqual(player.SerializeLevel(), before, "saved values of the map")
         test.True(creator.CurrentSelectObject, "the object is still selected after the undo")
     end
 end)
 
 test.RunCase("dying in a play test doesn't restart the next play test", function()
     local State = Editor.WorkshopStateHandler
-    local function Tester() return game.ControllerHandler.players[1] end
+    local function GetPlayTestFighter() return game.ControllerHandler.players[1] end
     State.StartPlayMode()
     wait(0.5)
-    Tester().HeaderHandler:Die(-1)
+    GetPlayTestFighter().HeaderHandler:Die(-1)
     State.ExitPlayMode()
     State.StartPlayMode()
     wait(0.5)
-    local second = Tester()
+    local second = GetPlayTestFighter()
     wait(1)
     test.True(not engine.Object.IsNull(second), "the second play test continues with the same fighter")
     State.ExitPlayMode()
 end)
 
 test.RunCase("a crate that is placed slightly above the ground stands on it", function()
-    local function Bounds(number)
-        return level.PlacedLevelObjects[number].VisibleObject:GetComponentInChildren(engine.Collider, true).bounds
+    local function GetColliderBounds(objectNumber)
+        return level.PlacedLevelObjects[objectNumber].VisibleObject:GetComponentInChildren(engine.Collider, true).bounds
     end
-    player.SelectItem("GROUND")
-    player.Drag(-2, 8, -5, -8)
-    player.SelectItem("CRATE")
-    player.Click(-1.1, 3)
-    local ground, crate = Bounds(CountObjects() - 1), Bounds(CountObjects())
+    player.SelectPaletteItem("GROUND")
+    player.DragOnMap(-2, 8, -5, -8)
+    player.SelectPaletteItem("CRATE")
+    player.ClickMapPosition(-1.1, 3)
+    local ground, crate = GetColliderBounds(CountPlacedObjects() - 1), GetColliderBounds(CountPlacedObjects())
     local gap = crate.center.y - crate.size.y / 2 - ground.center.y - ground.size.y / 2
     test.Near(gap, 0, 0.01, "distance between the crate and the ground")
-    player.Undo()
-    player.Undo()
+    player.ClickUndoButton()
+    player.ClickUndoButton()
 end)
 
 test.RunCase("the picture of a map doesn't contain the brush, and doesn't depend on animations", function()
-    player.SelectItem("CRATE")
-    player.PointAt(-7, 5)
+    player.SelectPaletteItem("CRATE")
+    player.PointAtMapPosition(-7, 5)
     test.True(engine.Scene.Find("BRUSHOBJECT").activeInHierarchy, "the brush is visible in the editor")
     local picture = Editor.LevelManager.CreateLevelImage()
     test.True(#picture > 20000, "the picture isn't empty")
@@ -273,21 +274,21 @@ test.RunCase("a play test doesn't change the map", function()
     level:ClearLevel(true, false)
     BuildSampleMap()
     player.ClickButton("desk/bar/in")
-    local before, height = player.GetLevelText(), engine.Camera.main.orthographicSize
+    local before, height = player.SerializeLevel(), engine.Camera.main.orthographicSize
     player.ClickButton("desk/bar/test")
     test.True(Editor.WorkshopStateHandler.IsPlayTestingMode, "a play test is running")
     wait(2)
     test.True(#game.ControllerHandler.players == 1, "the play test has one fighter")
     PressEscape()
     test.True(not Editor.WorkshopStateHandler.IsPlayTestingMode, "Escape ends the play test")
-    CheckSameLevel(player.GetLevelText(), before, "saved values of the map")
+    CheckLevelsAreEqual(player.SerializeLevel(), before, "saved values of the map")
     test.Equal(engine.Camera.main.orthographicSize, height, "size of the camera after the play test")
     test.Equal(#engine.Scene.FindAll(game.MapInfo), 0, "number of maps that the play test has left behind")
-    local objectCount = CountObjects()
-    player.SelectItem("CRATE")
-    player.Click(7, 0)
-    for _ = 1, 2 do player.Undo() end
-    test.True(CountObjects() > objectCount, "undo restores objects that were deleted before the play test")
+    local objectCount = CountPlacedObjects()
+    player.SelectPaletteItem("CRATE")
+    player.ClickMapPosition(7, 0)
+    for _ = 1, 2 do player.ClickUndoButton() end
+    test.True(CountPlacedObjects() > objectCount, "undo restores objects that were deleted before the play test")
 end)
 
 test.RunCase("a saved map can be loaded again", function()
@@ -296,10 +297,10 @@ test.RunCase("a saved map can be loaded again", function()
     local folder = Editor.Utility.LocalMapsPath .. "by hand"
     engine.Scene.Find("Panels"):Find("maps/box/saving/name"):GetComponent(engine.InputField).text = "by hand"
     player.ClickButton("desk/bar/save")
-    local before = player.GetLevelText()
+    local before = player.SerializeLevel()
     level:ClearLevel(true, false)
     require("editor/maps").LoadMap(folder, "by hand")
-    CheckSameLevel(player.GetLevelText(), before, "saved values of the map")
+    CheckLevelsAreEqual(player.SerializeLevel(), before, "saved values of the map")
     Editor.WorkshopMapsLoader.DeleteMapFiles(folder)
 end)
 
@@ -327,9 +328,9 @@ test.RunCase("unknown objects of a missing mod stay in the map", function()
     map.PlacedWeapons, map.NpcObjects = {{weapon_name = "weapons/teaspoon"}}, {{name = "GUEST"}}
     Editor.WorkshopLevelManager.SetNewLoadedLevel(map)
     level:PopulateLevel()
-    test.Equal(CountObjects(), 1, "number of known objects")
+    test.Equal(CountPlacedObjects(), 1, "number of known objects")
     local folder = Editor.Utility.TempMapsPath .. "unknown"
-    local function GetSavedNames()
+    local function GetSavedObjectNames()
         Editor.WorkshopMapsLoader.SaveLevelData(folder, "", nil, false)
         local saved = Editor.WorkshopMapsLoader.LoadLevelBinFile(folder)
         local names = {}
@@ -339,33 +340,33 @@ test.RunCase("unknown objects of a missing mod stay in the map", function()
         return table.concat(names, ", ")
     end
     local all = "CRATE at 1, TEAPOT at 3, weapons/teaspoon, GUEST"
-    test.Equal(GetSavedNames(), all, "names in the saved map")
+    test.Equal(GetSavedObjectNames(), all, "names in the saved map")
     Editor.WorkshopStateHandler.StartPlayMode()
     wait(0.2)
     Editor.WorkshopStateHandler.ExitPlayMode()
-    test.Equal(GetSavedNames(), all, "names in the saved map after a play test")
+    test.Equal(GetSavedObjectNames(), all, "names in the saved map after a play test")
     level:ClearLevel(true, false)
-    test.Equal(GetSavedNames(), "", "names in the saved map after clearing it")
-    player.Undo()
-    test.Equal(GetSavedNames(), all, "names in the saved map after undoing this")
+    test.Equal(GetSavedObjectNames(), "", "names in the saved map after clearing it")
+    player.ClickUndoButton()
+    test.Equal(GetSavedObjectNames(), all, "names in the saved map after undoing this")
     Editor.WorkshopMapsLoader.DeleteMapFiles(folder)
 end)
 
 test.RunCase("opening another map asks before it replaces an unsaved one", function()
     level:ClearLevel(true, false)
-    player.SelectItem("GROUND")
-    player.Drag(-2, 8, -5, -8)
-    local function OpenExample()
+    player.SelectPaletteItem("GROUND")
+    player.DragOnMap(-2, 8, -5, -8)
+    local function OpenExampleMap()
         player.ClickButton("desk/bar/maps")
         engine.Scene.Find("Panels/maps/box/view/list"):GetChild(0):GetComponentInChildren(engine.Button).onClick:Invoke()
         WaitTwoFrames()
     end
-    OpenExample()
+    OpenExampleMap()
     test.True(Editor.DialougePanelUI.IsOpen, "the editor asks whether to replace the unsaved map")
-    test.Equal(CountObjects(), 1, "number of objects while the dialog is open")
+    test.Equal(CountPlacedObjects(), 1, "number of objects while the dialog is open")
     player.ClickButton("questions/panel/box/answers/yes")
-    test.True(CountObjects() > 1, "the example map is open after confirming")
-    OpenExample()
+    test.True(CountPlacedObjects() > 1, "the example map is open after confirming")
+    OpenExampleMap()
     test.True(not Editor.DialougePanelUI.IsOpen, "the editor doesn't ask before replacing the unchanged example map")
 end)
 
@@ -373,19 +374,19 @@ test.RunCase("an unfinished map is restored when the editor opens again", functi
     level:ClearLevel(true, false)
     BuildSampleMap()
     wait(10.1) -- the draft is stored every ten seconds
-    local before = player.GetLevelText()
+    local before = player.SerializeLevel()
     engine.Scene.Load("LevelEditor")
     wait(0.2)
     level, history, creator = Editor.LevelManager.Instance, game.LevelOperationHandler.Instance, Editor.LevelCreator.Instance
-    CheckSameLevel(player.GetLevelText(), before, "saved values of the map")
+    CheckLevelsAreEqual(player.SerializeLevel(), before, "saved values of the map")
 end)
 
 test.RunCase("a game doesn't overwrite the draft of another game of the same player", function()
     local now = os.time()
     while os.time() == now do end -- wait for the next second, because the time of a file has no fractions of a second
     Editor.WorkshopMapsLoader.SaveLevelData(Editor.Utility.TempMapsPath .. "draft", "", nil, false)
-    player.SelectItem("CRATE")
-    player.Click(7, 3)
+    player.SelectPaletteItem("CRATE")
+    player.ClickMapPosition(7, 3)
     test.True(not require("editor/maps").StoreDraft(), "the draft isn't stored")
 end)
 
@@ -395,35 +396,36 @@ local objectNames = {"GROUND", "CRATE", "PLANK", "PLATFORM", "BLADE", "BLINK", "
 local Random = engine.Random
 local function GetRandomElement(list) return list[Random.RangeInt(1, #list + 1)] end
 
-local function Add(partner)
+--- Adds a random object at a random position. If `original` is given, the new object becomes its mirror image.
+local function AddRandomObject(original)
     local name = GetRandomElement(objectNames)
     local record = {ObjectID = name, PositionX = Random.Range(-8, 8), PositionY = Random.Range(-15, 15), PropsSeed = -2147483648, NetworkID = -1}
     if name == "GROUND" then record.ScaleX, record.ScaleY, record.ScaleZ, record.PropsSeed = 2, 3, 2, Random.RangeInt(1, 9999) end
-    local object = level:MakeObject(record, partner)
+    local object = level:MakeObject(record, original)
     level:AddNewPlacedLevelObject(object, true, false)
     return object
 end
 
-local function GetRandomObject() return GetRandomElement(level.PlacedLevelObjects) end
+local function GetRandomPlacedObject() return GetRandomElement(level.PlacedLevelObjects) end
 
 local changes = {
-    Add, Add, Add, function() Add(Add()) end,
+    AddRandomObject, AddRandomObject, AddRandomObject, function() AddRandomObject(AddRandomObject()) end,
     function()
         local weapon = level:MakeWeapon({weapon_name = "weapons/pistol", PositionX = 1, PositionY = 2, NetworkID = -1}, nil)
         level:AddNewPlacedLevelWeaponObject(weapon, false)
     end,
-    function() level:RemovePlacedLevelObject(GetRandomObject().VisibleObject, false) end,
+    function() level:RemovePlacedLevelObject(GetRandomPlacedObject().VisibleObject, false) end,
     function()
-        local object = GetRandomObject().VisibleObject
+        local object = GetRandomPlacedObject().VisibleObject
         object.position = object.position + Vector3(0, Random.Range(-1, 1), Random.Range(-1, 1))
         level:AddMoveObjectCommand(object)
     end,
     function()
-        local handle = GetRandomObject().VisibleObject:GetComponent(Editor.LevelTransformController)
+        local handle = GetRandomPlacedObject().VisibleObject:GetComponent(Editor.LevelTransformController)
         if handle then handle:AddAngle(15) handle:AddScaleMultiple(0.25, 0, 0.5, 3) end
     end,
     function()
-        local object = GetRandomObject().VisibleObject
+        local object = GetRandomPlacedObject().VisibleObject
         local behaviours = object:GetComponent(Editor.EditObjectManager)
         if not behaviours then return end
         local settings = behaviours:GetInfo()
@@ -436,14 +438,14 @@ local changes = {
 test.RunCase("ten thousand random changes can be undone", function()
     level:ClearLevel(true, false)
     history:ClearCommand()
-    local start = player.GetLevelText()
+    local start = player.SerializeLevel()
     for i = 1, 10000 do
         if i % 2500 == 500 then
             Editor.WorkshopStateHandler.StartPlayMode()
             wait(0.5)
             Editor.WorkshopStateHandler.ExitPlayMode()
         elseif level.NumberOfPlacedObjects == 0 then
-            Add()
+            AddRandomObject()
         elseif Random.RangeInt(0, 500) == 0 then
             level:ClearLevel(true, false)
         elseif Random.RangeInt(0, 3) == 0 then
@@ -454,18 +456,20 @@ test.RunCase("ten thousand random changes can be undone", function()
         if i % 50 == 0 then waitFrame() end
     end
     while history.CommandCount > 0 do history:Undo() end
-    CheckSameLevel(player.GetLevelText(), start, "saved values of the map")
+    CheckLevelsAreEqual(player.SerializeLevel(), start, "saved values of the map")
 end)
 
 test.RunCase("the view moves together with the pointer that drags it", function()
     Editor.LevelToolsHandler.SetNewToolState("None")
     creator.CurrentSelectObject = nil
     creator:SetCameraSize(1) -- zoomed in, so that the view can move
-    local function GetWorldPosition(point) return engine.Camera.main:ScreenToWorldPoint(Vector3(point.x, point.y, 0)) end
+    local function GetWorldPosition(screenPosition)
+        return engine.Camera.main:ScreenToWorldPoint(Vector3(screenPosition.x, screenPosition.y, 0))
+    end
     local from, dragOffset = Vector2(700, 300), Vector2(80, 40)
     Input.SendMousePosition(from)
     WaitTwoFrames()
-    player.Press()
+    player.PressMouseButton()
     local startPosition, dragDistance = GetWorldPosition(from), (GetWorldPosition(from + dragOffset) - GetWorldPosition(from)).magnitude
     for step = 1, 20 do
         Input.SendMousePosition(from + dragOffset * (step / 20))
@@ -473,7 +477,7 @@ test.RunCase("the view moves together with the pointer that drags it", function(
     end
     wait(0.1)
     local slippedDistance = (GetWorldPosition(from + dragOffset) - startPosition).magnitude
-    player.Release()
+    player.ReleaseMouseButton()
     test.True(slippedDistance < dragDistance / 2, ("the view moves with the pointer; it was %g units behind after a distance of %g"):format(slippedDistance, dragDistance))
 end)
 

@@ -6,29 +6,30 @@ local Levels, Vector3 = editor.WorkshopLevelManager, engine.Vector3
 test.CreateEmptyArena()
 
 --- Saves a level from the content folder as a map of the player, and loads it again.
-local function SaveAndLoad(asset)
+local function SaveAndReloadLevel(levelName)
     local writer = engine.Scene.New("writer"):AddComponent(game.MapEditData)
-    writer.bin = engine.Assets.Load(asset)
+    writer.bin = engine.Assets.Load(levelName)
     writer:SaveFiles("test", editor.Utility.TempMapsPath)
     engine.Scene.Destroy(writer.object)
     return editor.WorkshopMapsLoader.LoadLevelBinFile(editor.Utility.TempMapsPath .. "test")
 end
 
-local function CreateMap(level)
+local function CreateMapFromLevel(level)
     Levels.LastLoadedLevel = level
     test.True(Levels.InitCurrentLoadedLevel(true, 1), "the map was created")
     waitFrame()
     return Levels.current_map_parent
 end
 
-local function CreateRecord(id, position, otherFields)
-    local record = {ObjectID = id, PositionX = position.y, PositionY = position.z, ScaleX = 1, ScaleY = 1, ScaleZ = 1, PropsSeed = -2147483648, NetworkID = -1}
+local function CreateObjectRecord(objectId, position, otherFields)
+    local record = {ObjectID = objectId, PositionX = position.y, PositionY = position.z, ScaleX = 1, ScaleY = 1, ScaleZ = 1,
+        PropsSeed = -2147483648, NetworkID = -1}
     for key, value in pairs(otherFields or {}) do record[key] = value end
     return record
 end
 
 test.RunCase("a map from another program has spawn points and ground", function()
-    local map = CreateMap(SaveAndLoad("arena"))
+    local map = CreateMapFromLevel(SaveAndReloadLevel("arena"))
     test.Equal(#map:GetComponent(game.MapInfo).spawnPoints, 4, "number of spawn points")
     for _, z in ipairs {7, -7} do
         test.True(#engine.Physics.RaycastAll(Vector3(0, 8, z), Vector3(0, -1, 0), 8) > 0, "there is ground at z = " .. z)
@@ -38,17 +39,17 @@ end)
 
 test.RunCase("a damaged map can't be loaded", function()
     engine.Log.ExpectError "The file ends too early"
-    test.Equal(SaveAndLoad("damaged"), nil, "loaded level")
+    test.Equal(SaveAndReloadLevel("damaged"), nil, "loaded level")
 end)
 
 test.RunCase("a layer of grass is half a unit thick and ends at the top of its block", function()
     local level = editor.CustomLevel()
     level.PlacedObjects = {
-        CreateRecord("GROUND", Vector3(0, 20, 0), {ScaleZ = 2, PropsSeed = 17}),
-        CreateRecord("NO SUCH THING", Vector3()),
-        CreateRecord("Crate", Vector3(0, 23, 0)),
+        CreateObjectRecord("GROUND", Vector3(0, 20, 0), {ScaleZ = 2, PropsSeed = 17}),
+        CreateObjectRecord("NO SUCH THING", Vector3()),
+        CreateObjectRecord("Crate", Vector3(0, 23, 0)),
     }
-    local map = CreateMap(level)
+    local map = CreateMapFromLevel(level)
     test.True(map:Find("CRATE(Clone)") ~= nil, "the crate exists, although its name has other capital letters")
     local block = map:Find("GROUND(Clone)")
     local grass = block:Find("Ground")
@@ -60,8 +61,11 @@ end)
 test.RunCase("a platform moves as the map says, together with a crate on it", function()
     local level = editor.CustomLevel()
     local movement = {moveHDistance = 3, moveHSpeed = 2, moveHWaitStart = 1, moveHEndType = 5}
-    level.PlacedObjects = {CreateRecord("PLATFORM", Vector3(0, 20, 0), {extendInfo = movement}), CreateRecord("CRATE", Vector3(0, 20.8, 0))}
-    local map = CreateMap(level)
+    level.PlacedObjects = {
+        CreateObjectRecord("PLATFORM", Vector3(0, 20, 0), {extendInfo = movement}),
+        CreateObjectRecord("CRATE", Vector3(0, 20.8, 0)),
+    }
+    local map = CreateMapFromLevel(level)
     local platform, crate = map:Find("PLATFORM(Clone)"), map:Find("CRATE(Clone)")
     wait(0.8)
     test.Near(platform.position.z, 0, 1e-3, "position of the platform while it waits")
@@ -73,17 +77,17 @@ end)
 
 test.RunCase("a long object without height doesn't crash the game", function()
     local level = editor.CustomLevel()
-    level.PlacedObjects = {CreateRecord("MUSHROOM", Vector3(0, 3, 7), {ScaleY = 100, ScaleZ = 0, RotationX = 30})}
-    CreateMap(level)
+    level.PlacedObjects = {CreateObjectRecord("MUSHROOM", Vector3(0, 3, 7), {ScaleY = 100, ScaleZ = 0, RotationX = 30})}
+    CreateMapFromLevel(level)
     Levels.DestoryMap()
 end)
 
 test.RunCase("a map can't contain too many objects in one place, or too many large movable ones", function()
     local level, npcs, objects = editor.CustomLevel(), {}, {}
     for i = 1, 500 do npcs[i] = {name = "CRATE", PositionX = 0, PositionY = 3} end
-    for i = 1, 20 do objects[i] = CreateRecord("CRATE", Vector3(0, 3, i * 15), {ScaleY = 15, ScaleZ = 15}) end
+    for i = 1, 20 do objects[i] = CreateObjectRecord("CRATE", Vector3(0, 3, i * 15), {ScaleY = 15, ScaleZ = 15}) end
     level.NpcObjects, level.PlacedObjects = npcs, objects
-    local map, small, large = CreateMap(level), 0, 0
+    local map, small, large = CreateMapFromLevel(level), 0, 0
     for _, crate in ipairs(map:GetComponentsInChildren(game.DestructiblePiece)) do
         if crate.object.localScale.z > 1 then large = large + 1 else small = small + 1 end
     end
@@ -95,9 +99,12 @@ end)
 test.RunCase("a downloaded map can't contain more than the editor allows", function()
     local level = editor.CustomLevel()
     level.SpawnPoints = {{X = 3e38, Y = 0}, {X = 6, Y = 2}}
-    local objects = {CreateRecord("menus/loading", Vector3()), CreateRecord("themes/nobody", Vector3()), CreateRecord("CRATE", Vector3(0, 1e6, 0))}
-    for i = 1, 100 do objects[#objects + 1] = CreateRecord("PLANK", Vector3(0, 2, 3)) end
-    for i = 1, 2100 do objects[#objects + 1] = CreateRecord("SPIKE", Vector3(0, i / 5, 0)) end
+    local objects = {
+        CreateObjectRecord("menus/loading", Vector3()), CreateObjectRecord("themes/nobody", Vector3()),
+        CreateObjectRecord("CRATE", Vector3(0, 1e6, 0)),
+    }
+    for i = 1, 100 do objects[#objects + 1] = CreateObjectRecord("PLANK", Vector3(0, 2, 3)) end
+    for i = 1, 2100 do objects[#objects + 1] = CreateObjectRecord("SPIKE", Vector3(0, i / 5, 0)) end
     level.PlacedObjects = objects
     Levels.SetNewLoadedLevel(level, game.MapWrapper())
     test.True(Levels.InitCurrentLoadedLevel(true, 1), "the map was created")

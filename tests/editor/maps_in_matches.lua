@@ -12,7 +12,7 @@ mapWriter.bin = engine.Assets.Load("damaged")
 mapWriter:SaveFiles("ruin", Utility.LocalMapsPath)
 require("match/maps").SetNextMap("tower|two") -- the editor also calls this when it saves a map
 
-local function PlayNextMap()
+local function StartFightOnNextMap()
     if require("match/rounds").phase == "fight" then manager:StartMatch(manager:GetNextLevel(), true, false, 0) end
     while require("match/rounds").phase == "fight" do waitFrame() end
     test.WaitForFight()
@@ -21,9 +21,9 @@ local function PlayNextMap()
 end
 
 test.RunCase("after saving a map, the first fight uses this map and the next ones use other new maps", function()
-    test.Equal(PlayNextMap(), "tower|two", "map of the first fight")
+    test.Equal(StartFightOnNextMap(), "tower|two", "map of the first fight")
     local others = {}
-    for i = 1, 2 do others[i] = PlayNextMap() end
+    for i = 1, 2 do others[i] = StartFightOnNextMap() end
     table.sort(others)
     test.Equal(table.concat(others, ", "), "#7, <b>castle", "maps of the next fights")
     test.Equal(manager:GetPlayersAlive(), 3, "number of players on the map")
@@ -33,7 +33,7 @@ test.RunCase("moving objects start when the fight begins, and stop during a paus
     mapWriter.bin = engine.Assets.Load("blinker")
     mapWriter:SaveFiles("blinker", Utility.LocalMapsPath)
     require("match/maps").SetNextMap("blinker")
-    test.Equal(PlayNextMap(), "blinker", "name of the map")
+    test.Equal(StartFightOnNextMap(), "blinker", "name of the map")
     local block = game.LevelEditor.WorkshopLevelManager.current_map_parent:Find("BLINK(Clone)")
     local pause, began = engine.Scene.FindAll(game.PauseManager)[1], engine.Time.time
     wait(1)
