@@ -13,7 +13,7 @@ local function UnplugUnusedGamepads()
 end
 
 --- Returns the names of all players on this device, without the bots.
-local function GetPlayerNames()
+local function GetLocalPlayerNames()
     local names = {}
     for _, player in ipairs(players.all) do
         if player.actions then names[#names + 1] = player.name end
@@ -22,7 +22,7 @@ local function GetPlayerNames()
 end
 
 --- Waits for the given time. Returns for each player how far the fighter has moved to the right.
-local function MeasureDistances(seconds)
+local function MeasureRunDistances(seconds)
     local startZ, distances = {}, {}
     for i, player in ipairs(players.all) do startZ[i] = player.fighter.Torso.position.z end
     wait(seconds)
@@ -33,7 +33,7 @@ end
 test.RunCase("the mouse pointer is confined to the window after the first punch, but not after a click on a button", function()
     --- Presses the mouse button at this position. Returns whether the pointer is confined to the window while the button
     -- is held.
-    local function IsConfinedAfterPress(position)
+    local function IsPointerConfinedAfterPress(position)
         Input.SendMousePosition(position)
         waitFrame() waitFrame()
         Input.SendMouseButton(0, true)
@@ -49,8 +49,8 @@ test.RunCase("the mouse pointer is confined to the window after the first punch,
     waitFrame()
     local corner = engine.Scene.Find("workshop"):Find("Build").position
     local onButton, besideButton = Vector2(corner.x + 80, corner.y - 20), Vector2(640, 300)
-    test.Equal(IsConfinedAfterPress(onButton), false, "whether the pointer is confined after pressing a button")
-    test.Equal(IsConfinedAfterPress(besideButton), true, "whether the pointer is confined after a punch")
+    test.Equal(IsPointerConfinedAfterPress(onButton), false, "whether the pointer is confined after pressing a button")
+    test.Equal(IsPointerConfinedAfterPress(besideButton), true, "whether the pointer is confined after a punch")
 end)
 
 test.RunCase("a single player can switch between gamepad and keyboard", function()
@@ -58,11 +58,11 @@ test.RunCase("a single player can switch between gamepad and keyboard", function
     local gamepad = engine.VirtualGamepad()
     waitFrame() waitFrame()
     gamepad:SetLeftStick(Vector2(1, 0))
-    test.True(MeasureDistances(0.4)[1] > 0.5, "the fighter runs to the right with the stick")
+    test.True(MeasureRunDistances(0.4)[1] > 0.5, "the fighter runs to the right with the stick")
     gamepad:SetLeftStick(Vector2(0, 0))
     Input.SendKey("A", true)
     wait(0.3)
-    test.True(MeasureDistances(0.3)[1] < -0.3, "the fighter runs to the left with the keyboard")
+    test.True(MeasureRunDistances(0.3)[1] < -0.3, "the fighter runs to the left with the keyboard")
     Input.SendKey("A", false)
 end)
 UnplugUnusedGamepads()
@@ -108,12 +108,12 @@ test.RunCase("one player uses the keyboard, and another one a gamepad", function
     local gamepad = engine.VirtualGamepad()
     waitFrame() waitFrame()
     test.PressButton("Menu", gamepad)
-    test.Equal(GetPlayerNames(), "Player 1, Player 2", "players")
+    test.Equal(GetLocalPlayerNames(), "Player 1, Player 2", "players")
     StopBotsAndResetPositions()
     wait(1.5)
     Input.SendKey("D", true)
     gamepad:SetLeftStick(Vector2(-1, 0))
-    local distances = MeasureDistances(0.3)
+    local distances = MeasureRunDistances(0.3)
     Input.SendKey("D", false)
     gamepad:SetLeftStick(Vector2(0, 0))
     test.True(distances[1] > 0.4, "player 1 runs to the right, not by " .. distances[1])
@@ -125,12 +125,12 @@ test.RunCase("a gamepad works again after it was unplugged and plugged in", func
     waitFrame() waitFrame()
     local second = players.all[2]
     test.True(second.isUnplugged, "the game notices that the gamepad is unplugged")
-    test.Equal(GetPlayerNames(), "Player 1, Player 2", "players")
+    test.Equal(GetLocalPlayerNames(), "Player 1, Player 2", "players")
     local gamepad = engine.VirtualGamepad()
     waitFrame() waitFrame()
     test.Equal(second.isUnplugged, false, "whether the gamepad is unplugged")
     gamepad:SetLeftStick(Vector2(1, 0))
-    test.True(MeasureDistances(0.3)[2] > 0.3, "player 2 runs to the right")
+    test.True(MeasureRunDistances(0.3)[2] > 0.3, "player 2 runs to the right")
 end)
 
 test.RunCase("a player can continue with another gamepad", function()
@@ -139,9 +139,9 @@ test.RunCase("a player can continue with another gamepad", function()
     UnplugUnusedGamepads()
     waitFrame() waitFrame()
     test.PressButton("Menu", other)
-    test.Equal(GetPlayerNames(), "Player 1, Player 2", "players")
+    test.Equal(GetLocalPlayerNames(), "Player 1, Player 2", "players")
     other:SetLeftStick(Vector2(-1, 0))
-    test.True(MeasureDistances(0.3)[2] < -0.3, "player 2 runs to the left")
+    test.True(MeasureRunDistances(0.3)[2] < -0.3, "player 2 runs to the left")
 end)
 
 test.RunCase("a player whose gamepad is unplugged is replaced by a bot in the next round", function()
@@ -152,7 +152,7 @@ test.RunCase("a player whose gamepad is unplugged is replaced by a bot in the ne
     end
     while game.GameManager.inFight do waitFrame() end
     test.WaitForFight()
-    test.Equal(GetPlayerNames(), "You", "players")
+    test.Equal(GetLocalPlayerNames(), "You", "players")
     test.True(players.all[2].fighter:GetComponent(game.AI).enabled, "a bot controls the second fighter")
 end)
 
@@ -163,13 +163,13 @@ test.RunCase("two players use two gamepads", function()
     wait(0.5)
     first:SetLeftStick(Vector2(1, 0))
     second:SetLeftStick(Vector2(-1, 0))
-    local distances = MeasureDistances(0.3)
+    local distances = MeasureRunDistances(0.3)
     test.True(distances[1] > 0.4, "player 1 runs to the right, not by " .. distances[1])
     test.True(distances[2] < -0.4, "player 2 runs to the left, not by " .. distances[2])
     first:SetLeftStick(Vector2(0, 0))
     second:SetLeftStick(Vector2(0, 0))
     test.PressButton("View", second)
-    test.Equal(GetPlayerNames(), "You", "players after the second one has left")
+    test.Equal(GetLocalPlayerNames(), "You", "players after the second one has left")
 end)
 UnplugUnusedGamepads()
 
@@ -202,11 +202,11 @@ test.RunCase("leaving and joining doesn't restore health", function()
     test.PressButton("View", gamepad)
     test.PressButton("Menu", gamepad)
     test.PressButton("Menu", other) -- this player replaces a bot
-    test.Equal(GetPlayerNames(), "Player 1, Player 2, Player 3", "players")
+    test.Equal(GetLocalPlayerNames(), "Player 1, Player 2, Player 3", "players")
     for i = 2, 3 do test.Equal(players.all[i].fighter.HeaderHandler.health, 5, "health of player " .. i) end
     wait(0.5)
     gamepad:SetLeftStick(Vector2(1, 0))
-    test.True(MeasureDistances(0.3)[2] > 0.3, "player 2 runs to the right")
+    test.True(MeasureRunDistances(0.3)[2] > 0.3, "player 2 runs to the right")
     for _, usedGamepad in ipairs {gamepad, other} do test.PressButton("View", usedGamepad) end
 end)
 UnplugUnusedGamepads()
@@ -220,7 +220,7 @@ test.RunCase("players can join and leave during the countdown", function()
     for _, gamepad in ipairs(gamepads) do test.PressButton("Menu", gamepad) end
     test.PressButton("View", gamepads[3])
     test.WaitForFight()
-    test.Equal(GetPlayerNames(), "Player 1, Player 2, Player 3", "players")
+    test.Equal(GetLocalPlayerNames(), "Player 1, Player 2, Player 3", "players")
     test.Equal(#engine.Scene.FindAll(game.Controller), 4, "number of fighters")
     for _, gamepad in ipairs(gamepads) do test.PressButton("View", gamepad) end
 end)
@@ -233,7 +233,7 @@ test.RunCase("four players can play together, and join during a fight", function
         test.PressButton("Menu", gamepad)
         test.WaitForFight()
     end
-    test.Equal(GetPlayerNames(), "Player 1, Player 2, Player 3, Player 4", "players")
+    test.Equal(GetLocalPlayerNames(), "Player 1, Player 2, Player 3, Player 4", "players")
     test.Equal(#engine.Scene.FindAll(game.Controller), 4, "number of fighters")
 end)
 UnplugUnusedGamepads()
@@ -244,12 +244,12 @@ test.CreateEmptyArena()
 local gamepad
 
 --- Returns the screen position of a point 3 units away from a fighter, in the direction (x, y).
-local function GetScreenPositionBeside(fighter, x, y)
-    return engine.Camera.main:WorldToScreenPoint(fighter.Torso.position + engine.Vector3(0, y * 3, -x * 3))
+local function GetScreenPositionBeside(fighter, directionX, directionY)
+    return engine.Camera.main:WorldToScreenPoint(fighter.Torso.position + engine.Vector3(0, directionY * 3, -directionX * 3))
 end
 
 --- Returns a function that presses or releases a button on the touchscreen.
-local function CreateTouchButton(fingerId, buttonName)
+local function CreateTouchButtonPress(fingerId, buttonName)
     return function(_, isPressed)
         local position = engine.Scene.Find("TouchControls"):Find(buttonName).position
         Input.SendTouch(fingerId, isPressed and "Began" or "Ended", position)
@@ -257,11 +257,11 @@ local function CreateTouchButton(fingerId, buttonName)
 end
 
 --- Returns a function that pushes the stick on the touchscreen in the direction (x, y), or releases it.
-local function CreateTouchStick(x, y)
+local function CreateTouchStickPush(directionX, directionY)
     return function(_, isPressed)
         local center = engine.Scene.Find("TouchControls"):Find("stick").position
         if isPressed then Input.SendTouch(1, "Began", center) waitFrame() waitFrame() end
-        Input.SendTouch(1, isPressed and "Moved" or "Ended", center + engine.Vector3(x * 150, y * 150, 0))
+        Input.SendTouch(1, isPressed and "Moved" or "Ended", center + engine.Vector3(directionX * 150, directionY * 150, 0))
     end
 end
 
@@ -271,33 +271,33 @@ local devices = {
     {
         name = "keyboard and mouse",
         create = CharacterActions.CreateWithKeyBoardMouseBindings,
-        run = function(_, down) Input.SendKey("D", down) end,
-        jump = function(_, down) Input.SendKey("Space", down) end,
-        duck = function(_, down) Input.SendKey("S", down) end,
-        aim = function(fighter, down) if down then Input.SendMousePosition(GetScreenPositionBeside(fighter, 0, 1)) end end,
-        punch = function(_, down) Input.SendMouseButton(0, down) end,
-        block = function(_, down) Input.SendMouseButton(1, down) end,
+        run = function(_, isDown) Input.SendKey("D", isDown) end,
+        jump = function(_, isDown) Input.SendKey("Space", isDown) end,
+        duck = function(_, isDown) Input.SendKey("S", isDown) end,
+        aim = function(fighter, isDown) if isDown then Input.SendMousePosition(GetScreenPositionBeside(fighter, 0, 1)) end end,
+        punch = function(_, isDown) Input.SendMouseButton(0, isDown) end,
+        block = function(_, isDown) Input.SendMouseButton(1, isDown) end,
     },
     {
         name = "gamepad",
         create = CharacterActions.CreateWithControllerBindings,
-        run = function(_, down) gamepad:SetLeftStick(Vector2(down and 1 or 0, 0)) end,
-        jump = function(_, down) gamepad:Push("BottomFace", down and 1 or 0) end,
-        duck = function(_, down) gamepad:SetLeftStick(Vector2(0, down and -1 or 0)) end,
-        aim = function(_, down) gamepad:SetRightStick(Vector2(0, down and 1 or 0)) end,
-        punch = function(_, down) gamepad:Push("RightTrigger", down and 1 or 0) end,
-        block = function(_, down) gamepad:Push("LeftTrigger", down and 1 or 0) end,
+        run = function(_, isDown) gamepad:SetLeftStick(Vector2(isDown and 1 or 0, 0)) end,
+        jump = function(_, isDown) gamepad:Push("BottomFace", isDown and 1 or 0) end,
+        duck = function(_, isDown) gamepad:SetLeftStick(Vector2(0, isDown and -1 or 0)) end,
+        aim = function(_, isDown) gamepad:SetRightStick(Vector2(0, isDown and 1 or 0)) end,
+        punch = function(_, isDown) gamepad:Push("RightTrigger", isDown and 1 or 0) end,
+        block = function(_, isDown) gamepad:Push("LeftTrigger", isDown and 1 or 0) end,
     },
     {
         name = "touchscreen",
         create = CharacterActions.CreateWithAnyBindings,
         handleInput = function(fighter) if touch.IsInUse() then touch.HandleInput(fighter) end end,
-        run = CreateTouchStick(1, 0),
-        jump = CreateTouchButton(2, "jump"),
-        duck = CreateTouchStick(0, -1),
-        aim = CreateTouchStick(0, 1),
-        punch = CreateTouchButton(2, "punch"),
-        block = CreateTouchButton(2, "block"),
+        run = CreateTouchStickPush(1, 0),
+        jump = CreateTouchButtonPress(2, "jump"),
+        duck = CreateTouchStickPush(0, -1),
+        aim = CreateTouchStickPush(0, 1),
+        punch = CreateTouchButtonPress(2, "punch"),
+        block = CreateTouchButtonPress(2, "block"),
     },
 }
 
@@ -306,10 +306,10 @@ local function GetHeadHeight(fighter) return fighter.info.headTransform.position
 for _, device in ipairs(devices) do
     local fighter, usualMass
 
-    --- Tests an action with this device. `measure` is called in every frame while the control is pressed. It must
+    --- Tests an action with this device. `measureEffect` is called in every frame while the control is pressed. It must
     -- return a value above 1 at least once.
-    local function TestAction(action, seconds, measure)
-        test.RunCase(("a player can %s with the %s"):format(action, device.name), function()
+    local function TestAction(actionName, seconds, measureEffect)
+        test.RunCase(("a player can %s with the %s"):format(actionName, device.name), function()
             local actions = device.create()
             fighter = test.CreateFighter(0, 0, actions)
             startRoutine(function()
@@ -320,13 +320,13 @@ for _, device in ipairs(devices) do
             end)
             wait(1.2)
             usualMass = fighter.Torso:GetComponent(engine.Rigidbody).mass
-            device[action](fighter, true)
+            device[actionName](fighter, true)
             local maxValue = -math.huge
             for _ = 1, seconds * 50 do
                 waitFrame()
-                maxValue = math.max(maxValue, measure())
+                maxValue = math.max(maxValue, measureEffect())
             end
-            device[action](fighter, false)
+            device[actionName](fighter, false)
             waitFrame() waitFrame()
             test.True(maxValue > 1, ("the fighter does this; the measured value is above 1, not %g"):format(maxValue))
         end)
@@ -357,7 +357,7 @@ end
 test.RunCase("the stick on the touchscreen works if it was touched before the fight, and stops when it is released", function()
     local fighter = test.CreateFighter(0, 0)
     --- Controls the fighter for the given time. Returns how far it is to the right of its starting point.
-    local function ControlFighter(seconds)
+    local function ControlFighterByTouch(seconds)
         for _ = 1, seconds * 50 do
             if touch.IsInUse() then touch.HandleInput(fighter) end
             waitFrame()
@@ -365,46 +365,46 @@ test.RunCase("the stick on the touchscreen works if it was touched before the fi
         return -fighter.Torso.position.z
     end
     wait(1.2)
-    CreateTouchStick(1, 0)(fighter, true)
+    CreateTouchStickPush(1, 0)(fighter, true)
     wait(0.2)
-    test.True(ControlFighter(0.6) > 1, "the fighter runs to the right")
-    CreateTouchStick(1, 0)(fighter, false)
+    test.True(ControlFighterByTouch(0.6) > 1, "the fighter runs to the right")
+    CreateTouchStickPush(1, 0)(fighter, false)
     wait(1)
     local stopPosition = -fighter.Torso.position.z
-    test.Near(ControlFighter(0.6), stopPosition, 0.2, "position after releasing the stick")
+    test.Near(ControlFighterByTouch(0.6), stopPosition, 0.2, "position after releasing the stick")
 
     local eventSystem = engine.Scene.Find("EventSystem"):GetComponent(engine.EventSystem)
-    CreateTouchStick(1, 0)(fighter, true)
-    ControlFighter(0.1)
+    CreateTouchStickPush(1, 0)(fighter, true)
+    ControlFighterByTouch(0.1)
     eventSystem.enabled = false -- as if the debugger was open
-    CreateTouchStick(1, 0)(fighter, false)
+    CreateTouchStickPush(1, 0)(fighter, false)
     eventSystem.enabled = true
     wait(1)
     stopPosition = -fighter.Torso.position.z
-    test.Near(ControlFighter(0.6), stopPosition, 0.2, "position after releasing the stick while the debugger was open")
+    test.Near(ControlFighterByTouch(0.6), stopPosition, 0.2, "position after releasing the stick while the debugger was open")
 end)
 
 test.RunCase("dragging the punch button on the touchscreen aims the punch", function()
     local fighter = test.CreateFighter(0, 0)
     local punchButton = engine.Scene.Find("TouchControls"):Find("punch").position
-    local function ControlFighter(frameCount)
+    local function ControlFighterByTouch(frameCount)
         for _ = 1, frameCount do
             if touch.IsInUse() then touch.HandleInput(fighter) end
             waitFrame()
         end
     end
     wait(1.2)
-    CreateTouchStick(1, 0)(fighter, true)
+    CreateTouchStickPush(1, 0)(fighter, true)
     Input.SendTouch(2, "Began", punchButton)
-    ControlFighter(3)
+    ControlFighterByTouch(3)
     Input.SendTouch(2, "Moved", punchButton + engine.Vector3(0, 150, 0))
-    ControlFighter(30)
+    ControlFighterByTouch(30)
     test.True(fighter.Aimer.forward.y > 0.95, "the fighter aims upwards while the button is dragged up")
     test.True(-fighter.Torso.position.z > 0.5, "the fighter runs to the right at the same time")
     Input.SendTouch(2, "Ended", punchButton)
-    ControlFighter(20)
+    ControlFighterByTouch(20)
     test.True(fighter.Aimer.forward.z < -0.95, "the fighter aims to the right after the button was released")
-    CreateTouchStick(1, 0)(fighter, false)
+    CreateTouchStickPush(1, 0)(fighter, false)
 end)
 
 test.RunCase("a player who punches with the keyboard aims in the direction in which the fighter looks", function()
@@ -429,11 +429,11 @@ test.RunCase("a player who punches with the keyboard aims in the direction in wh
 end)
 
 --- Returns the number of pixels with clearly different colours in two pictures of the same size.
-local function CountDifferentPixels(first, second)
+local function CountDifferentPixels(firstPicture, secondPicture)
     local count = 0
-    for x = 0, first.width - 1 do
-        for y = 0, first.height - 1 do
-            local a, b = first:GetPixel(x, y), second:GetPixel(x, y)
+    for x = 0, firstPicture.width - 1 do
+        for y = 0, firstPicture.height - 1 do
+            local a, b = firstPicture:GetPixel(x, y), secondPicture:GetPixel(x, y)
             if math.abs(a.r - b.r) + math.abs(a.g - b.g) + math.abs(a.b - b.b) > 0.2 then count = count + 1 end
         end
     end
@@ -452,8 +452,8 @@ test.RunCase("the effect of a button is visible after two game frames", function
         end
     end)
     for _, press in ipairs {
-        function(down) Input.SendKey("Space", down) end,
-        function(down) gamepad:Push("BottomFace", down and 1 or 0) end,
+        function(isDown) Input.SendKey("Space", isDown) end,
+        function(isDown) gamepad:Push("BottomFace", isDown and 1 or 0) end,
     } do
         wait(1.5)
         local startHeight, screenshot = fighter.Torso.position.y, TakeSmallScreenshot()

@@ -82,18 +82,18 @@ end)
 test.RunCase("a fighter runs at normal speed after the AI has controlled it", function()
     local fighter = CreateStandingFighter()
     local actions = fighter.PlayerActions
-    local function MeasureDistance()
+    local function MeasureRunDistance()
         HoldStick(fighter, 1, 1, 0)
         local startZ = fighter.Torso.position.z
         HoldStick(fighter, 0.5, 1, 0)
         return startZ - fighter.Torso.position.z
     end
-    local usualDistance = MeasureDistance()
+    local usualDistance = MeasureRunDistance()
     fighters.AssignInput(fighter)
     fighter:GetComponent(game.AI).enabled = true
     wait(0.1)
     fighters.AssignInput(fighter, actions)
-    test.Near(MeasureDistance(), usualDistance, 0.1, "distance in half a second")
+    test.Near(MeasureRunDistance(), usualDistance, 0.1, "distance in half a second")
 end)
 
 test.RunCase("a fighter keeps its weapon in the hand when a script moves it", function()
@@ -107,15 +107,15 @@ end)
 
 test.RunCase("a fighter can jump a second time in the air, but not a third time", function()
     local fighter = CreateStandingFighter()
-    local function GetMaxHeadHeight(seconds)
+    local function MeasureMaxHeadHeight(seconds)
         local maxHeight = 0
         HoldStick(fighter, seconds, 0, 0, function() maxHeight = math.max(maxHeight, GetHeadHeight(fighter)) end)
         return maxHeight
     end
     fighter:Jump()
-    test.Near(GetMaxHeadHeight(0.42), 3.75, 0.4, "head height of the first jump")
+    test.Near(MeasureMaxHeadHeight(0.42), 3.75, 0.4, "head height of the first jump")
     fighter:Jump()
-    test.True(GetMaxHeadHeight(0.42) > 4.2, "the second jump goes higher")
+    test.True(MeasureMaxHeadHeight(0.42) > 4.2, "the second jump goes higher")
     local jumps = fighter.info.jumpedTimes
     fighter:Jump()
     test.Equal(fighter.info.jumpedTimes, jumps, "number of jumps after a third attempt")

@@ -5,7 +5,7 @@ local players = require "match/players"
 local Scene = engine.Scene
 local you = players.all[1]
 
-local function GetText(path) return Scene.Find("Hud"):Find(path):GetComponent(engine.Text).text end
+local function GetHudText(elementPath) return Scene.Find("Hud"):Find(elementPath):GetComponent(engine.Text).text end
 
 test.RunCase("a name above the head shows which fighter belongs to the player", function()
     wait(1)
@@ -40,7 +40,7 @@ test.RunCase("a message tells the player about the defeat, and the bots finish t
     test.WaitForFight()
     you.fighter.HeaderHandler:Die(0)
     waitFrame() waitFrame()
-    local bannerText = GetText("banner/words")
+    local bannerText = GetHudText("banner/words")
     test.True(bannerText:find("You're out!", 1, true), "the banner tells the player about the defeat, not: " .. bannerText)
     test.Equal(require("match/bots").handicap, 0, "handicap while the player is dead")
 end)

@@ -17,10 +17,10 @@ end
 
 local function GetHealth(fighter) return fighter.HeaderHandler.health end
 
---- Holds a button for the given number of frames. If `button` is nil, no button is pressed during this time.
-local function HoldButton(fighter, button, frameCount)
+--- Holds a button for the given number of frames. If `buttonName` is nil, no button is pressed during this time.
+local function HoldButton(fighter, buttonName, frameCount)
     local buttons = {PunchOrFire = {}, Block = {}, Throw = {}}
-    if button then buttons[button].isHeld = true end
+    if buttonName then buttons[buttonName].isHeld = true end
     for _ = 1, frameCount do fighters.HandleButtons(fighter, buttons) waitFrame() end
 end
 
@@ -140,10 +140,10 @@ test.RunCase("a thrown chair does damage once, and doesn't move the fighter who 
         wait(1)
         local chair = engine.Scene.CopyAt(engine.Assets.Load("props/office_chair").root, engine.Vector3(0, -2.9, 2.1))
         wait(0.4)
-        local function AimAndHoldButton(aimY, button, frameCount)
+        local function AimAndHoldButton(aimY, buttonName, frameCount)
             for _ = 1, frameCount do
                 thrower:UserAimForLua(1, aimY, true)
-                HoldButton(thrower, button, 1)
+                HoldButton(thrower, buttonName, 1)
             end
         end
         AimAndHoldButton(0, "Throw", 25)
@@ -287,14 +287,14 @@ test.RunCase("a bot gives up on a weapon that it can't reach", function()
     game.GameManager.Instance:DropOneWeapon(engine.Vector3(0, 0, 80), 1, nil)
     waitFrame()
     ai.enabled, ai.rangeHandler = true, function() return false end -- prevents the bot from moving
-    local function WantsWeapon()
+    local function DoesBotWantWeapon()
         while not ai.target do waitFrame() end -- the AI chooses a target from time to time
         return ai.target:GetComponent(game.WeaponPickUp) ~= nil
     end
     wait(2)
-    test.Equal(WantsWeapon(), true, "whether the bot wants the weapon after two seconds")
+    test.Equal(DoesBotWantWeapon(), true, "whether the bot wants the weapon after two seconds")
     wait(6)
-    test.Equal(WantsWeapon(), false, "whether the bot wants the weapon after eight seconds")
+    test.Equal(DoesBotWantWeapon(), false, "whether the bot wants the weapon after eight seconds")
 end)
 
 test.RunCase("a bot jumps at other fighters", function()
@@ -338,25 +338,25 @@ end)
 
 test.RunCase("a charged punch does more damage than a quick one", function()
     local fighter, other = test.CreateFighter(0, 0.6), test.CreateFighter(1, -9)
-    --- Calls `punch`, and returns how much damage this has done to the other fighter.
-    local function MeasureDamage(punch)
+    --- Calls `executePunch`, and returns how much damage this has done to the other fighter.
+    local function MeasurePunchDamage(executePunch)
         fighters.PlaceOnGround(fighter, Vector3(0, ground, 0.6))
         fighter:UserAimForLua(1, 0, true)
         HoldButton(fighter, nil, 50)
         other.HeaderHandler.health = 100
-        punch()
+        executePunch()
         HoldButton(fighter, nil, 40)
         return 100 - other.HeaderHandler.health
     end
     local function PlaceOtherFighterInReach() fighters.PlaceOnGround(other, Vector3(0, ground, -0.5)) end
     wait(1)
-    local quickDamage = MeasureDamage(function()
+    local quickDamage = MeasurePunchDamage(function()
         PlaceOtherFighterInReach()
         HoldButton(fighter, nil, 10)
         HoldButton(fighter, "PunchOrFire", 2)
     end)
     fighters.PlaceOnGround(other, Vector3(0, ground, -9))
-    local chargedDamage = MeasureDamage(function()
+    local chargedDamage = MeasurePunchDamage(function()
         HoldButton(fighter, "PunchOrFire", 25)
         PlaceOtherFighterInReach()
         HoldButton(fighter, "PunchOrFire", 10)

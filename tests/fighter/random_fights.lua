@@ -32,7 +32,7 @@ local function CreateRandomInput()
 end
 
 --- Controls a player's fighter with the player's current random input, and chooses new input when its time is over.
-local function ApplyInput(player)
+local function ApplyRandomInput(player)
     local fighter, input = player.fighter, player.input
     player.actions.Movement.Value = input.stick
     if input.stick.x ~= 0 and fighter.Torso.up.y > 0.5 then
@@ -62,7 +62,7 @@ end
 
 --- Checks the body of a player's fighter. Counts joints that are open for too long, and invalid positions and positions
 -- outside the arena.
-local function CheckBody(player)
+local function CheckJointsAndPosition(player)
     if player.framesUntilWeapon then -- include the joints of the current weapon
         player.joints = player.fighter.object:GetComponentsInChildren(engine.HingeJoint)
     end
@@ -79,7 +79,7 @@ local function CheckBody(player)
 end
 
 --- Measures how long a fallen fighter stays on the ground. `player.secondsDown` is nil while the fighter isn't down.
-local function UpdateFall(player)
+local function MeasureTimeOnGround(player)
     local fighter = player.fighter
     if fighter.info.isBeingGrabbed or fighter.grabHandler.isHoldingSomething then
         player.secondsDown = nil -- a fighter that is held can't get up
@@ -99,7 +99,7 @@ local function UpdateFall(player)
     end
 end
 
-local function PlayFight(playerCount, hasWeapons)
+local function PlayRandomFight(playerCount, hasWeapons)
     local allPlayers = {}
     for i = 1, playerCount do
         local actions = game.CharacterActions.CreateWithKeyBoardMouseBindings()
@@ -117,13 +117,13 @@ local function PlayFight(playerCount, hasWeapons)
                 game.GameManager.Instance:ReviveAllPlayers(true)
             else
                 if player.framesUntilWeapon then AimAndChangeWeapon(player) end
-                ApplyInput(player)
+                ApplyRandomInput(player)
             end
         end
         waitFrame()
         for _, player in ipairs(allPlayers) do
-            CheckBody(player)
-            UpdateFall(player)
+            CheckJointsAndPosition(player)
+            MeasureTimeOnGround(player)
         end
     end
     for _, player in ipairs(allPlayers) do
@@ -151,7 +151,7 @@ require("match/rounds").StopMatch()
 waitFrame()
 CreateFloor() CreateWall(14) CreateWall(-14)
 game.GameManager.inFight = true
-for i = 1, fightCount do PlayFight(2 + i % 3, i % 2 == 0) end
+for i = 1, fightCount do PlayRandomFight(2 + i % 3, i % 2 == 0) end
 
 local shareOnTime = results.falls == 0 and 1 or 1 - results.longFalls / results.falls
 -- The script tests/fighter/random_fights reads this line.

@@ -9,7 +9,7 @@ local minSeconds, maxSeconds = 2, 60 -- duration of a good fight
 require("match/rounds").StopMatch()
 waitFrame()
 local hasFailed = false
-local function TestArena(arenaScene)
+local function TestBotFightsOnArena(arenaScene)
     local goodFights, durations = 0, {}
     for i = 1, fightCount do
         local seconds = test.PlayBotFight(arenaScene, maxSeconds)
@@ -25,5 +25,5 @@ end
 local first, step = tonumber("@SHARE@"), 4
 if not first then first, step = 1, 1 end
 local arenas = test.GetArenaScenes()
-for i = first, #arenas, step do TestArena(arenas[i]) end
+for i = first, #arenas, step do TestBotFightsOnArena(arenas[i]) end
 quit(hasFailed and 1 or 0)

@@ -6,24 +6,24 @@
 local Physics, Random, Vector3 = engine.Physics, engine.Random, engine.Vector3
 local kinds = {}
 
-local function RandomBool(probability) return Random.Range(0, 1) < probability end
+local function GetRandomBool(probability) return Random.Range(0, 1) < probability end
 
 -- The key A runs to the left, which is the direction of the z axis. The key D runs to the right.
-local function GetKeyTowards(me, other) return other.Torso.position.z > me.Torso.position.z and "A" or "D" end
-local function GetKeyAwayFrom(me, other) return GetKeyTowards(me, other) == "A" and "D" or "A" end
-local function GetDistance(me, other) return (me.Torso.position - other.Torso.position).magnitude end
+local function GetRunKeyTowards(me, opponent) return opponent.Torso.position.z > me.Torso.position.z and "A" or "D" end
+local function GetRunKeyAwayFrom(me, opponent) return GetRunKeyTowards(me, opponent) == "A" and "D" or "A" end
+local function GetDistance(me, opponent) return (me.Torso.position - opponent.Torso.position).magnitude end
 
---- Returns whether there is ground beside the fighter, on the side to which `key` leads. `distance` is 1 unit by
+--- Returns whether there is ground beside the fighter, on the side to which `runKey` leads. `distance` is 1 unit by
 -- default.
-local function HasGroundAhead(me, key, distance)
+local function HasGroundAhead(me, runKey, distance)
     local position = me.Torso.position
-    local z = position.z + (key == "A" and 1 or -1) * (distance or 1)
+    local z = position.z + (runKey == "A" and 1 or -1) * (distance or 1)
     return Physics.Raycast(Vector3(0, position.y, z), Vector3(0, -1, 0), 6)
 end
 
 --- Returns the key that leads to a nearby weapon. Returns nil if there is no such weapon, or if the fighter already has
 -- a weapon.
-local function GetKeyToNearbyWeapon(me)
+local function GetRunKeyToNearbyWeapon(me)
     if me.fighting.HasWeapon then return end
     for _, weapon in ipairs(engine.Scene.FindAll(game.WeaponPickUp)) do
         local offset = weapon.object.position - me.Torso.position
@@ -31,16 +31,16 @@ local function GetKeyToNearbyWeapon(me)
     end
 end
 
---- Creates a kind of player that only calls `decide` from time to time, because people need time to react. `minFrames`
--- and `maxFrames` limit the time between two decisions.
-local function CreateKind(minFrames, maxFrames, decide)
+--- Creates a kind of player that only calls `chooseKeys` from time to time, because people need time to react.
+-- `minReactionFrames` and `maxReactionFrames` limit the time between two decisions.
+local function CreatePlayerKind(minReactionFrames, maxReactionFrames, chooseKeys)
     return function()
         local keys, frames = {}, 0
         return function(me, nearest, others)
             frames = frames - 1
             if frames <= 0 then
-                frames = Random.RangeInt(minFrames, maxFrames)
-                keys = decide(me, nearest, others)
+                frames = Random.RangeInt(minReactionFrames, maxReactionFrames)
+                keys = chooseKeys(me, nearest, others)
             end
             return keys
         end
@@ -49,31 +49,31 @@ end
 
 --- A beginner reacts slowly, punches when an opponent is near, and sometimes jumps, blocks or runs over an edge for no
 -- reason.
-kinds.beginner = CreateKind(14, 26, function(me, nearest)
+kinds.beginner = CreatePlayerKind(14, 26, function(me, nearest)
     local isAboveAbyss = not HasGroundAhead(me, "A", 0)
     if isAboveAbyss then return {Space = true, [me.Torso.position.z > 0 and "D" or "A"] = true} end
-    local keys, towards = {}, GetKeyToNearbyWeapon(me) or GetKeyTowards(me, nearest)
-    if GetDistance(me, nearest) > 1.1 or RandomBool(0.2) then
-        keys[towards] = HasGroundAhead(me, towards, 3.2) or RandomBool(0.25)
+    local keys, towards = {}, GetRunKeyToNearbyWeapon(me) or GetRunKeyTowards(me, nearest)
+    if GetDistance(me, nearest) > 1.1 or GetRandomBool(0.2) then
+        keys[towards] = HasGroundAhead(me, towards, 3.2) or GetRandomBool(0.25)
     end
     local reach = me.fighting.HasWeapon and 8 or 2
-    if GetDistance(me, nearest) < reach and RandomBool(0.7) then keys.C = true end
-    if RandomBool(0.15) then keys.Space = true end
-    if RandomBool(0.08) then keys.V = true end
+    if GetDistance(me, nearest) < reach and GetRandomBool(0.7) then keys.C = true end
+    if GetRandomBool(0.15) then keys.Space = true end
+    if GetRandomBool(0.08) then keys.V = true end
     return keys
 end)
 
 --- A good player punches from the largest possible distance, steps back afterwards, blocks punches, and jumps over gaps.
-kinds.good = CreateKind(5, 9, function(me, nearest)
+kinds.good = CreatePlayerKind(5, 9, function(me, nearest)
     local keys, distance = {}, GetDistance(me, nearest)
-    local towards, away = GetKeyTowards(me, nearest), GetKeyAwayFrom(me, nearest)
-    if distance < 1.7 and nearest.fighting.counter < 0.25 and RandomBool(0.5) then
+    local towards, away = GetRunKeyTowards(me, nearest), GetRunKeyAwayFrom(me, nearest)
+    if distance < 1.7 and nearest.fighting.counter < 0.25 and GetRandomBool(0.5) then
         keys.V, keys[towards] = true, true
     elseif distance < (me.fighting.HasWeapon and 9 or 2.2) then
-        keys.C = RandomBool(0.7)
+        keys.C = GetRandomBool(0.7)
         keys[distance > 1.6 and towards or away] = true
     else
-        keys[GetKeyToNearbyWeapon(me) or towards] = true
+        keys[GetRunKeyToNearbyWeapon(me) or towards] = true
         if nearest.Torso.position.y > me.Torso.position.y + 1.2 then keys.Space = true end
     end
     for _, key in ipairs {"A", "D"} do
@@ -85,23 +85,23 @@ kinds.good = CreateKind(5, 9, function(me, nearest)
 end)
 
 --- This kind of player runs towards opponents and holds the punch button.
-kinds.hammer = CreateKind(8, 14, function(me, nearest)
-    return {C = true, [GetKeyTowards(me, nearest)] = true}
+kinds.hammer = CreatePlayerKind(8, 14, function(me, nearest)
+    return {C = true, [GetRunKeyTowards(me, nearest)] = true}
 end)
 
 --- This kind of player jumps towards opponents and kicks them.
-kinds.kicker = CreateKind(6, 12, function(me, nearest)
-    local keys = {[GetKeyTowards(me, nearest)] = true}
+kinds.kicker = CreatePlayerKind(6, 12, function(me, nearest)
+    local keys = {[GetRunKeyTowards(me, nearest)] = true}
     if me.info.isGrounded then keys.Space = GetDistance(me, nearest) < 4 end
     if not me.info.isGrounded and GetDistance(me, nearest) < 2.2 then keys.C = true end
     return keys
 end)
 
 --- This kind of player only grabs opponents, carries them for a moment and throws them.
-function kinds.grabber()
+local function CreateGrabbingPlayer()
     local holdFrames = 0 -- from 30 on, the opponent was thrown, and the player waits
     return function(me, nearest)
-        local keys = {[GetKeyTowards(me, nearest)] = true}
+        local keys = {[GetRunKeyTowards(me, nearest)] = true}
         if me.grabHandler.isHoldingSomething then holdFrames = holdFrames + 1 end
         keys.F = GetDistance(me, nearest) < 1.4 and holdFrames < 30 or holdFrames > 0 and holdFrames < 30
         if holdFrames >= 30 then
@@ -111,25 +111,27 @@ function kinds.grabber()
         return keys
     end
 end
+kinds.grabber = CreateGrabbingPlayer
 
 --- A troll runs away from opponents, and grabs those who come near.
-kinds.troll = CreateKind(10, 30, function(me, nearest)
+kinds.troll = CreatePlayerKind(10, 30, function(me, nearest)
     local keys, distance = {}, GetDistance(me, nearest)
     if distance < 1.3 then
         keys.F = true
     elseif distance < 5 then
-        local away = GetKeyAwayFrom(me, nearest)
+        local away = GetRunKeyAwayFrom(me, nearest)
         if HasGroundAhead(me, away, 0.8) then
             keys[away] = true
         elseif HasGroundAhead(me, away, 3) then
             keys[away], keys.Space = true, true
         end
     end
-    if RandomBool(0.1) then keys.Space = true end
+    if GetRandomBool(0.1) then keys.Space = true end
     return keys
 end)
 
 --- This kind of player presses no keys.
-function kinds.idle() return function() return {} end end
+local function CreateIdlePlayer() return function() return {} end end
+kinds.idle = CreateIdlePlayer
 
 return kinds

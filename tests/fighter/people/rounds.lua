@@ -35,9 +35,9 @@ end
 --   falls          how often a fighter has fallen to the ground
 --   deaths, edge   how many fighters have died, and how many of them fell off the map
 --   near, overlap  in how many frames two heads were close together, and how often they overlapped
-local function UpdateStatistics(states, round)
+local function UpdateRoundStatistics(fighterStates, round)
     round.quiet = round.quiet + Time.deltaTime
-    for _, state in ipairs(states) do
+    for _, state in ipairs(fighterStates) do
         local fighter, health = state.fighter, state.fighter.HeaderHandler.health
         local isLying = fighter.Torso.up.y < 0.34 and fighter.info.sinceGrounded < 0.1
         if health < state.health - 0.01 then round.quiet = 0 end
@@ -50,9 +50,9 @@ local function UpdateStatistics(states, round)
         if isLying then state.isDown = true elseif fighter.Torso.up.y > 0.7 then state.isDown = false end
     end
     round.longestQuiet = math.max(round.longestQuiet, round.quiet)
-    for i, state in ipairs(states) do
-        for j = i + 1, #states do
-            local other = states[j]
+    for i, state in ipairs(fighterStates) do
+        for j = i + 1, #fighterStates do
+            local other = fighterStates[j]
             if not state.isDead and not other.isDead then
                 local offset = state.fighter.info.headTransform.position - other.fighter.info.headTransform.position
                 if offset.magnitude < 1.2 then
@@ -70,7 +70,7 @@ local function GetArenaName()
     return #maps > 0 and maps[#maps].object.root.name:gsub(" ", "_") or "?"
 end
 
-local function PlayRound(number)
+local function PlayRound(roundNumber)
     test.WaitForFight()
     local states, others = {}, {}
     for i, player in ipairs(players.all) do
@@ -92,12 +92,12 @@ local function PlayRound(number)
         local canPlay = not me.info.isDead and #others > 0
         HoldKeys(canPlay and chooseKeys(me, FindNearestFighter(me, others), others) or {})
         waitFrame()
-        UpdateStatistics(states, round)
+        UpdateRoundStatistics(states, round)
         if me.info.isDead then round.out = round.out + Time.deltaTime end -- seconds for which the player has to wait
     until livingCount <= 1 or Time.time - startTime > maxSeconds
     HoldKeys {}
     local winner = livingCount > 1 and "endless" or not me.info.isDead and "me" or livingCount == 1 and "bot" or "nobody"
-    print(("round %s %d %s %.2f %s %.2f %d %d %d %d %d %d %.2f"):format(KIND, number, GetArenaName(),
+    print(("round %s %d %s %.2f %s %.2f %d %d %d %d %d %d %.2f"):format(KIND, roundNumber, GetArenaName(),
         Time.time - startTime, winner, round.longestQuiet, round.falls, round.deaths, round.edge, round.near,
         round.overlap, #states, round.out))
     if livingCount > 1 then quit(0) end
