@@ -12,7 +12,7 @@ function CSCallback.OnAchievementUnlocked(name, description)
 end
 
 --- Lets one player kill another. `weaponNumber` and `cause` are the values that the game would record for the hit.
-local function Kill(attackerNumber, targetNumber, weaponNumber, cause, bodyPart)
+local function KillPlayer(attackerNumber, targetNumber, weaponNumber, cause, bodyPart)
     rules:RecordAttack(weaponNumber, cause, false, bodyPart or "")
     local attacker, target = players.all[attackerNumber].fighter, players.all[targetNumber].fighter
     target.HeaderHandler:TakeDamage(1000, attacker, game.DamageType.Other, false)
@@ -42,7 +42,7 @@ for _, case in ipairs {
         wait(1.2)
         shownAchievements = {}
         local weaponNumber = weapons.FindNumber(case.weapon) or case.weapon
-        Kill(case.attacker or 1, case.target or 2, weaponNumber, case.cause or "none", case.bodyPart)
+        KillPlayer(case.attacker or 1, case.target or 2, weaponNumber, case.cause or "none", case.bodyPart)
         if case.unlocked then test.True(shownAchievements[case.unlocked], case.unlocked .. " is unlocked") end
         if case.locked then test.True(not shownAchievements[case.locked], case.locked .. " stays locked") end
         ReturnHome()
@@ -52,7 +52,7 @@ end
 test.RunCase("kills and weapons in the home scene don't count for the match", function()
     wait(1)
     local stats = players.all[1].fighter:GetComponent(game.CharacterStats)
-    Kill(1, 2, -1, "none")
+    KillPlayer(1, 2, -1, "none")
     stats.weaponsPickedUp = 1
     test.Equal(stats.kills, 1, "kills in the home scene")
     WaitForNextFight()
@@ -63,8 +63,8 @@ end)
 test.RunCase("killing all others in a round unlocks achievements, which are shown", function()
     WaitForNextFight()
     shownAchievements = {}
-    Kill(1, 2, -1, "none")
-    Kill(1, 3, -1, "none")
+    KillPlayer(1, 2, -1, "none")
+    KillPlayer(1, 3, -1, "none")
     while GameManager.inFight do waitFrame() end
     for _, name in ipairs {"Double Kill", "Ace", "Royal Ace", "Walkover"} do
         test.True(shownAchievements[name], name .. " is unlocked")

@@ -6,7 +6,7 @@ local players = require "match/players"
 local rounds = require "match/rounds"
 local GameManager = game.GameManager
 
-local function PlayArena(sceneName)
+local function StartFightOnArena(sceneName)
     GameManager.Instance.LastWinner = nil
     GameManager.Instance:StartMatch(maps.FindArena(sceneName), true, false, 0)
     while rounds.phase == "fight" do waitFrame() end
@@ -17,7 +17,7 @@ test.WaitForFight()
 while #players.all < 4 do players.AddBot() end
 for _, sceneName in ipairs(test.GetArenaScenes()) do
     test.RunCase("all fighters stand and are visible on " .. sceneName, function()
-        PlayArena(sceneName)
+        StartFightOnArena(sceneName)
         players.DeactivateBots() -- otherwise they would jump
         for i, player in ipairs(players.all) do
             local fighter = player.fighter
@@ -36,13 +36,13 @@ for _, sceneName in ipairs(test.GetArenaScenes()) do
 end
 
 test.RunCase("objects in the graveyard grow", function()
-    PlayArena("arenas/graveyard")
+    StartFightOnArena("arenas/graveyard")
     wait(4)
     test.True(#engine.Scene.FindAll("Scaler") > 0, "an object with the component Scaler exists")
 end)
 
 test.RunCase("shots and kicks end with the round, even if the next round is on the same arena", function()
-    PlayArena("arenas/island")
+    StartFightOnArena("arenas/island")
     local fighter = players.all[1].fighter
     fighter:GetComponent(game.AI).enabled = false
     local shot = engine.Scene.New("shot")
@@ -60,23 +60,23 @@ end)
 test.RunCase("a marker at the edge of the screen points to a fighter outside the screen", function()
     local fighter, marker = players.all[1].fighter, engine.Scene.Find("Hud/offscreen_markers/marker_1")
     --- Moves the fighter, and returns whether the marker is visible then.
-    local function HasMarkerAt(position)
+    local function HasMarkerAfterMoveTo(position)
         require("match/fighters").SetTorsoPosition(fighter, position)
         waitFrame() waitFrame()
         return marker.activeSelf
     end
     local center = engine.Camera.main.object.position
-    test.True(not HasMarkerAt(engine.Vector3(0, center.y, center.z)), "a visible fighter has no marker")
-    test.True(HasMarkerAt(engine.Vector3(0, center.y, center.z + 26)), "a fighter left of the screen has a marker")
+    test.True(not HasMarkerAfterMoveTo(engine.Vector3(0, center.y, center.z)), "a visible fighter has no marker")
+    test.True(HasMarkerAfterMoveTo(engine.Vector3(0, center.y, center.z + 26)), "a fighter left of the screen has a marker")
     local markerX = marker:GetComponent(engine.Rectangle).anchoredPosition.x
     test.True(markerX > 0 and markerX < 100, "the marker is at the left edge, not at " .. markerX)
     test.True(marker:Find("direction/tip").position.x < marker.position.x, "the marker points to the left")
     fighter.HeaderHandler:Die(0)
-    test.True(not HasMarkerAt(engine.Vector3(0, center.y, center.z + 26)), "a dead fighter has no marker")
+    test.True(not HasMarkerAfterMoveTo(engine.Vector3(0, center.y, center.z + 26)), "a dead fighter has no marker")
 end)
 
 test.RunCase("a fighter below a fallen roof is freed", function()
-    PlayArena("arenas/island")
+    StartFightOnArena("arenas/island")
     local fighter = players.all[1].fighter
     for _, player in ipairs(players.all) do player.fighter:GetComponent(game.AI).enabled = false end
     local groundHeight = require("match/ground").FindHeight(fighter.Torso.position.z, fighter.Torso.position.y)

@@ -41,15 +41,15 @@ end)
 test.RunCase("a weapon that is switched off in the options doesn't fall", function()
     local handler = Scene.FindAll(game.WeaponSelectionHandler)[1]
     local pistol = weapons.FindNumber("pistol")
-    local function CanPistolFall()
+    local function IsPistolAmongFallingWeapons()
         for _, id in ipairs(handler.m_WeaponRaritiesArray) do if id == pistol then return true end end
         return false
     end
     local name
     for _, weapon in ipairs(handler.m_Weapons) do if weapon.WeaponIndex == pistol then name = weapon.WeaponName end end
-    test.True(CanPistolFall(), "the pistol can fall by default")
+    test.True(IsPistolAmongFallingWeapons(), "the pistol can fall by default")
     handler:ToggleWeaponActive(name, false)
-    local canFall = CanPistolFall()
+    local canFall = IsPistolAmongFallingWeapons()
     handler:ToggleWeaponActive(name, true)
     test.True(not canFall, "the pistol can't fall when it is switched off")
 end)

@@ -75,8 +75,8 @@ end)
 test.RunCase("the pause menu works on a touchscreen", function()
     EnterHomeScene()
     --- Taps the center of an element.
-    local function Tap(object)
-        local rectangle, position = object:GetComponent(engine.Rectangle), object.position
+    local function TapElement(element)
+        local rectangle, position = element:GetComponent(engine.Rectangle), element.position
         local center = engine.Vector2(position.x + (0.5 - rectangle.pivot.x) * rectangle.size.x,
                                       position.y + (0.5 - rectangle.pivot.y) * rectangle.size.y)
         for _, phase in ipairs {"Began", "Ended"} do
@@ -85,10 +85,10 @@ test.RunCase("the pause menu works on a touchscreen", function()
         end
         waitReal(0.6)
     end
-    Tap(Scene.Find("Menus")) -- the first touch anywhere shows the controls
-    Tap(Scene.Find("TouchControls/pause"))
+    TapElement(Scene.Find("Menus")) -- the first touch anywhere shows the controls
+    TapElement(Scene.Find("TouchControls/pause"))
     test.True(PauseManager.isPaused, "the game is paused")
-    Tap(Scene.Find("Menus/pause/content/buttons/Options"))
+    TapElement(Scene.Find("Menus/pause/content/buttons/Options"))
     local manager = Scene.FindAll(PauseManager)[1]
     test.True(manager.isInOptionsMenu, "the options are open")
     manager:ClosePauseMenu()
@@ -133,31 +133,31 @@ test.RunCase("the wardrobe closes when its player leaves", function()
 end)
 
 --- Stops the bots, so that they don't get in the way of the player.
-local function StopBots()
+local function StopAndDisarmBots()
     for i = 2, #players.all do fighters.StopAndDisarm(players.all[i].fighter) end
 end
 
 test.RunCase("the wardrobe opens when a player walks in, but not when they walk out", function()
-    local function WalkUntil(key, hasArrived)
-        StopBots()
-        Input.SendKey(key, true)
+    local function WalkUntil(runKey, hasArrived)
+        StopAndDisarmBots()
+        Input.SendKey(runKey, true)
         for _ = 1, 1000 do
             if hasArrived() then break end
             waitFrame()
         end
-        Input.SendKey(key, false)
+        Input.SendKey(runKey, false)
     end
-    local function IsOpen() return engine.Menu.current ~= nil end
+    local function IsMenuOpen() return engine.Menu.current ~= nil end
     local me = EnterHomeScene()
     local wardrobeZ = Scene.Find("closet").position.z
     for visit = 1, 2 do
-        WalkUntil("A", IsOpen)
-        test.True(IsOpen(), "the wardrobe opens at visit " .. visit)
+        WalkUntil("A", IsMenuOpen)
+        test.True(IsMenuOpen(), "the wardrobe opens at visit " .. visit)
         waitReal(0.5)
         test.PressButton("Escape")
         waitReal(0.5)
-        WalkUntil("D", function() return IsOpen() or me.Torso.position.z < wardrobeZ - 5 end)
-        test.True(not IsOpen(), "the wardrobe stays closed when the player walks out")
+        WalkUntil("D", function() return IsMenuOpen() or me.Torso.position.z < wardrobeZ - 5 end)
+        test.True(not IsMenuOpen(), "the wardrobe stays closed when the player walks out")
         wait(1)
     end
 end)
@@ -166,7 +166,7 @@ test.RunCase("a player who runs into the door or the wardrobe opens it", functio
     for name, key in pairs {closet = "A", match = "D"} do
         local me, doorPosition = EnterHomeScene(), Scene.Find(name).position
         local offset = doorPosition.z > 0 and -1.5 or 1.5
-        StopBots()
+        StopAndDisarmBots()
         fighters.PlaceOnGround(me, engine.Vector3(0, -0.5, doorPosition.z + offset))
         Input.SendKey(key, true)
         wait(0.8)

@@ -13,8 +13,8 @@ local function GetHordeSize()
     return count
 end
 
-local function WaitUntilMatchTime(seconds)
-    while GameManager.Instance.matchTime < seconds do waitFrame() end
+local function WaitUntilMatchTime(matchSeconds)
+    while GameManager.Instance.matchTime < matchSeconds do waitFrame() end
     waitFrame() waitFrame()
 end
 
@@ -72,11 +72,11 @@ test.RunCase("bosses are known to the rules and do full damage", function()
     for _, fighter in ipairs(engine.Scene.FindAll(game.Controller)) do boss = fighter.isAI and fighter or boss end
     test.Equal(game.MultiplayerManager.Instance:GetPlayerController(boss.global_id), boss, "fighter with the boss's id")
     require("match/bots").handicap = 1
-    local function GetDamage(attacker)
+    local function GetAttackDamage(attacker)
         return CSharpCallLuaManager:GetCharAttackDamage(attacker.global_id, me.global_id, 10)
     end
-    test.Equal(GetDamage(boss), 10, "damage of the boss")
-    test.True(GetDamage(players.all[2].fighter) < 10, "a bot does less damage than the boss")
+    test.Equal(GetAttackDamage(boss), 10, "damage of the boss")
+    test.True(GetAttackDamage(players.all[2].fighter) < 10, "a bot does less damage than the boss")
 end)
 
 test.CreateEmptyArena()

@@ -14,7 +14,7 @@ local function GetFillAmount(object) return object:GetComponent(engine.Image).fi
 local function GetFighterColor(player) return tostring(player.fighter.info:GetCharMaterial().color) end
 
 --- Returns the distance between a fighter and the visible area. The result is negative if the fighter is inside.
-local function GetDistanceToScreen(fighter)
+local function GetDistanceToVisibleArea(fighter)
     local camera = engine.Camera.main
     local offset, height = fighter.Torso.position - camera.object.position, camera.orthographicSize
     return math.max(math.abs(offset.y) - height, math.abs(offset.z) - height * engine.Window.width / engine.Window.height)
@@ -37,7 +37,7 @@ local displayedValues = {
         return player.fighter.object:Find("line_renderers/head/eye_1").activeSelf, not player.fighter.info.isDead
     end,
     ["marker at the edge"] = function(_, marker, player)
-        local distance, isDead = GetDistanceToScreen(player.fighter), player.fighter.info.isDead
+        local distance, isDead = GetDistanceToVisibleArea(player.fighter), player.fighter.info.isDead
         -- Skip fighters near the edge of the screen. The marker only appears when the whole body is outside the screen, but
         -- `distance` is the distance of the torso.
         if isDead or math.abs(distance) > 1.5 then return marker.activeSelf, not isDead and distance > 0 end
@@ -48,7 +48,7 @@ local wrongFrames = {} -- for how many frames each displayed value has been wron
 
 --- Compares the display with the state of the game during the given time. A value may be wrong for up to ten frames,
 -- because fighters blink for six frames.
-local function CheckDisplayFor(seconds)
+local function CompareHudWithGameState(seconds)
     local screen = Scene.Find "Hud"
     for _ = 1, seconds * 50 do
         waitFrame()
@@ -66,11 +66,13 @@ local function CheckDisplayFor(seconds)
 end
 
 --- Damages a player's fighter. The damage has no attacker, because attacks by bots do less damage to human players.
-local function Hurt(i, damage) players.all[i].fighter.HeaderHandler:TakeDamage(damage, nil, "Other", false) end
+local function DamagePlayer(playerNumber, damage)
+    players.all[playerNumber].fighter.HeaderHandler:TakeDamage(damage, nil, "Other", false)
+end
 
 --- Waits until the game continues with the next map, and checks that a banner has shown this text, in the colour of the
 -- winner.
-local function ExpectBanner(expectedText, winner)
+local function CheckBannerAfterRound(expectedText, winner)
     local banner, wasShown, startTime = Scene.Find("Hud"):Find "banner", false, Time.unscaledTime
     while rounds.phase == "fight" or rounds.phase == "won" do
         waitFrame()
@@ -91,25 +93,25 @@ for round, winner in ipairs {2, false, 2} do
         for _, player in ipairs(players.all) do
             local health = player.fighter.HeaderHandler
             test.Equal(health.health, health.maxHealth, "health of " .. player.name)
-            test.True(GetDistanceToScreen(player.fighter) < 0, player.name .. " is on the screen")
+            test.True(GetDistanceToVisibleArea(player.fighter) < 0, player.name .. " is on the screen")
         end
-        CheckDisplayFor(1.2) -- fighters can't be hurt in the first second
-        Hurt(1, 30)
-        CheckDisplayFor(0.3)
+        CompareHudWithGameState(1.2) -- fighters can't be hurt in the first second
+        DamagePlayer(1, 30)
+        CompareHudWithGameState(0.3)
         local card = Scene.Find("Hud"):Find "cards/card_1/body"
         test.True(GetFillAmount(card:Find "trail") > GetFillAmount(card:Find "health") + 0.2,
                   "the lost health is still visible in white")
         fighters.SetTorsoPosition(players.all[3].fighter, engine.Vector3(0, 60, 0))
-        CheckDisplayFor(0.3)
+        CompareHudWithGameState(0.3)
         if not winner then
-            for i = 1, 3 do Hurt(i, 1000) end
-            return ExpectBanner "Nobody"
+            for i = 1, 3 do DamagePlayer(i, 1000) end
+            return CheckBannerAfterRound "Nobody"
         end
-        Hurt(3, 1000)
-        CheckDisplayFor(0.6)
-        Hurt(1, 1000)
+        DamagePlayer(3, 1000)
+        CompareHudWithGameState(0.6)
+        DamagePlayer(1, 1000)
         wonRounds[winner] = wonRounds[winner] + 1
-        ExpectBanner(players.all[winner].name, players.all[winner])
+        CheckBannerAfterRound(players.all[winner].name, players.all[winner])
     end)
 end
 

@@ -8,19 +8,19 @@ local Time, GameManager = engine.Time, game.GameManager
 local rules = CSharpCallLuaManager
 rules.winsNeeded = 1000
 
---- Waits until `condition` returns true. Fails after 30 seconds. `eventName` is used in the error message.
-local function WaitFor(eventName, condition)
+--- Waits until `condition` returns true. Fails after 30 seconds. `description` is used in the error message.
+local function WaitForCondition(description, condition)
     local deadline = Time.unscaledTime + 30
     while not condition() do
         if Time.unscaledTime > deadline then
-            error(("waited 30 seconds for %s; the phase is %s"):format(eventName, rounds.phase), 2)
+            error(("waited 30 seconds for %s; the phase is %s"):format(description, rounds.phase), 2)
         end
         waitFrame()
     end
 end
 
 --- Kills all fighters except the first one.
-local function EndRound()
+local function KillAllOpponents()
     for i = 2, #players.all do
         if players.all[i].fighter then players.all[i].fighter.HeaderHandler:Die(0) end
     end
@@ -30,9 +30,9 @@ end
 local phases = {
     {name = "the countdown", waitForPhase = function()
         test.WaitForFight()
-        EndRound()
-        WaitFor("the new map", function() return rounds.phase == "travel" and Time.timeScale == 1 end)
-        WaitFor("the countdown", function() return Time.timeScale == 0 end)
+        KillAllOpponents()
+        WaitForCondition("the new map", function() return rounds.phase == "travel" and Time.timeScale == 1 end)
+        WaitForCondition("the countdown", function() return Time.timeScale == 0 end)
     end},
     {name = "the fight", waitForPhase = function()
         test.WaitForFight()
@@ -40,15 +40,15 @@ local phases = {
     end},
     {name = "the change of maps", waitForPhase = function()
         test.WaitForFight()
-        EndRound()
-        WaitFor("the change of maps", function() return rounds.phase == "travel" end)
+        KillAllOpponents()
+        WaitForCondition("the change of maps", function() return rounds.phase == "travel" end)
         waitReal(0.3)
     end},
     {name = "the podium", waitForPhase = function()
         test.WaitForFight()
         rules.winsNeeded = 1
-        EndRound()
-        WaitFor("the podium", function() return rounds.phase == "podium" end)
+        KillAllOpponents()
+        WaitForCondition("the podium", function() return rounds.phase == "podium" end)
         rules.winsNeeded = 1000
         waitReal(4)
     end},
@@ -57,7 +57,7 @@ local phases = {
 --- Returns to the home scene, as a player does with the pause menu.
 local function ReturnHome()
     GameManager.Instance:RestartGame()
-    WaitFor("the home scene", function() return rounds.phase == "home" and players.all[1].fighter end)
+    WaitForCondition("the home scene", function() return rounds.phase == "home" and players.all[1].fighter end)
 end
 
 --- Checks that the next fight begins normally, with all fighters alive.
@@ -65,8 +65,8 @@ local function CheckThatMatchContinues()
     if rounds.phase == "podium" then
         ReturnHome()
     elseif rounds.phase == "fight" then
-        EndRound()
-        WaitFor("the end of the fight", function() return rounds.phase ~= "fight" end)
+        KillAllOpponents()
+        WaitForCondition("the end of the fight", function() return rounds.phase ~= "fight" end)
     end
     pcall(test.WaitForFight) -- the first attempt to start a match may fail, because a script fails on purpose
     test.WaitForFight()
@@ -130,8 +130,8 @@ test.RunCase("kills are counted separately on each map", function()
         killCount = nil
         players.all[1].fighter:OnKilledEnemy(players.all[2].fighter)
         test.Equal(killCount, 1, "number of kills after the first one")
-        EndRound()
-        WaitFor("the end of the fight", function() return rounds.phase ~= "fight" end)
+        KillAllOpponents()
+        WaitForCondition("the end of the fight", function() return rounds.phase ~= "fight" end)
     end
     _G.CollectionDataMgr = nil
 end)

@@ -4,26 +4,26 @@ local test = require "test"
 local rounds = require "match/rounds"
 local GameManager, Scene = game.GameManager, engine.Scene
 
-local function PlayMap(map)
+local function StartFightOnMap(map)
     GameManager.Instance.LastWinner = nil
     GameManager.Instance:StartMatch(map, true, false, 0)
     while rounds.phase == "fight" do waitFrame() end
     test.WaitForFight()
 end
 
---- Returns a custom map, whose files are in the folder `path`.
-local function CreateCustomMap(path)
+--- Returns a custom map, whose files are in the folder `folderPath`.
+local function CreateCustomMap(folderPath)
     local map = game.MapWrapper()
-    map.MapType, map.path, map.mapName = 1, path, "Mine"
+    map.MapType, map.path, map.mapName = 1, folderPath, "Mine"
     return map
 end
 
 --- Returns the numbers of the next maps, as if the game had just been started.
-local function ChooseMapsAfterRestart(count)
+local function ReloadScriptAndChooseMaps(mapCount)
     package.loaded["match/maps"] = nil
     require "match/maps"
     local numbers = {}
-    for i = 1, count do numbers[i] = CSharpCallLuaManager:GetRandomLevel(-1, false)[1] end
+    for i = 1, mapCount do numbers[i] = CSharpCallLuaManager:GetRandomLevel(-1, false)[1] end
     return numbers
 end
 
@@ -31,7 +31,7 @@ test.WaitForFight()
 test.RunCase("players see all arenas, even if they start the game anew after a few rounds", function()
     local count, seen = 0, {}
     for _ = 1, 3 do
-        for _, number in ipairs(ChooseMapsAfterRestart(5)) do
+        for _, number in ipairs(ReloadScriptAndChooseMaps(5)) do
             count = count + (seen[number] and 0 or 1)
             seen[number] = true
         end
@@ -40,21 +40,21 @@ test.RunCase("players see all arenas, even if they start the game anew after a f
 end)
 
 test.RunCase("a match starts with any stored value for the last map", function()
-    local handler, first = game.MapSelectionHandler.Instance, ChooseMapsAfterRestart(1)[1]
-    local second = ChooseMapsAfterRestart(1)[1]
+    local handler, first = game.MapSelectionHandler.Instance, ReloadScriptAndChooseMaps(1)[1]
+    local second = ReloadScriptAndChooseMaps(1)[1]
     engine.Settings.SetString("LastMap", Scene.GetSceneName(tonumber(first)))
     handler:SetMapEnabled(first, false)
-    test.Equal(ChooseMapsAfterRestart(1)[1], second, "arena after one that is switched off")
+    test.Equal(ReloadScriptAndChooseMaps(1)[1], second, "arena after one that is switched off")
     handler:SetMapEnabled(first, true)
     for _, storedValue in ipairs {"arenas/removed_arena", "\n%", ""} do
         engine.Settings.SetString("LastMap", storedValue)
-        test.True(ChooseMapsAfterRestart(1)[1], "an arena is chosen after the stored text '" .. storedValue .. "'")
+        test.True(ReloadScriptAndChooseMaps(1)[1], "an arena is chosen after the stored text '" .. storedValue .. "'")
     end
     engine.Settings.SetInt("LastMap", 7)
-    test.True(ChooseMapsAfterRestart(1)[1], "an arena is chosen after a stored number")
+    test.True(ReloadScriptAndChooseMaps(1)[1], "an arena is chosen after a stored number")
     handler:SetRandomOrder(true)
-    local lastNumber = ChooseMapsAfterRestart(1)[1]
-    for _, number in ipairs(ChooseMapsAfterRestart(60)) do
+    local lastNumber = ReloadScriptAndChooseMaps(1)[1]
+    for _, number in ipairs(ReloadScriptAndChooseMaps(60)) do
         test.True(number ~= lastNumber, "no arena is chosen twice in a row")
         lastNumber = number
     end
@@ -65,7 +65,7 @@ test.RunCase("a custom map can be played", function()
     local writer = Scene.New("writer"):AddComponent(game.MapEditData)
     writer.bin = engine.Assets.Load("arena")
     writer:SaveFiles("mine", game.LevelEditor.Utility.LocalMapsPath)
-    PlayMap(CreateCustomMap(game.LevelEditor.Utility.LocalMapsPath .. "mine"))
+    StartFightOnMap(CreateCustomMap(game.LevelEditor.Utility.LocalMapsPath .. "mine"))
     test.Equal(Scene.activeScene, "custom", "active scene")
     for _, z in ipairs {7, -7} do
         local hits = engine.Physics.RaycastAll(engine.Vector3(0, 8, z), engine.Vector3(0, -1, 0), 8)
@@ -76,7 +76,7 @@ end)
 
 test.RunCase("another map is played if the files of a custom map are missing", function()
     for _, path in ipairs {"/etc", "../../secrets", ""} do
-        PlayMap(CreateCustomMap(path))
+        StartFightOnMap(CreateCustomMap(path))
         test.Equal(Scene.activeScene, "arenas/island", "active scene")
         test.Equal(Scene.Find("left behind"), nil, "object from the last map")
     end
@@ -86,7 +86,7 @@ test.RunCase("playing a map twice in a row leaves only one copy of the map", fun
     for _ = 1, 2 do
         local map = game.MapWrapper()
         map.mapId = 2
-        PlayMap(map)
+        StartFightOnMap(map)
     end
     waitReal(1.2)
     test.Equal(Scene.activeScene, Scene.GetSceneName(2), "active scene")

@@ -11,8 +11,8 @@ local buttons = {"BottomFace", "RightFace", "LeftFace", "TopFace", "LeftBumper",
 require("online/match").Join = function() end -- without a server, joining a match would log an error
 local gamepads = {engine.VirtualGamepad(), engine.VirtualGamepad()}
 
-local function RandomBool(probability) return Random.Range(0, 1) < probability end
-local function ChooseRandom(list) return list[Random.RangeInt(1, #list + 1)] end
+local function GetRandomBool(probability) return Random.Range(0, 1) < probability end
+local function GetRandomElement(list) return list[Random.RangeInt(1, #list + 1)] end
 
 --- Hides the buttons of the pause menu that end the game or open the level editor. Otherwise the test would end early.
 local function HideExitButtons()
@@ -28,10 +28,10 @@ for frame = 1, frameCount do
     if frame % 50 == 1 then HideExitButtons() end
     if rounds.phase == "fight" and lastPhase ~= "fight" then roundCount = roundCount + 1 end
     lastPhase = rounds.phase
-    Input.SendKey(ChooseRandom(keys), RandomBool(0.5))
+    Input.SendKey(GetRandomElement(keys), GetRandomBool(0.5))
     for _, gamepad in ipairs(gamepads) do
-        if RandomBool(0.3) then gamepad:Push(ChooseRandom(buttons), Random.RangeInt(0, 2)) end
-        if RandomBool(0.1) then gamepad:SetLeftStick(engine.Vector2(Random.RangeInt(-1, 2), Random.RangeInt(-1, 2))) end
+        if GetRandomBool(0.3) then gamepad:Push(GetRandomElement(buttons), Random.RangeInt(0, 2)) end
+        if GetRandomBool(0.1) then gamepad:SetLeftStick(engine.Vector2(Random.RangeInt(-1, 2), Random.RangeInt(-1, 2))) end
     end
     if rounds.phase == "home" and frame % 1000 == 0 and Time.timeScale == 1 then -- starts a match if no player did
         local manager = game.GameManager.Instance

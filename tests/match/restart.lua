@@ -4,20 +4,20 @@ local rounds, players, rules = require "match/rounds", require "match/players", 
 local test = require "test"
 
 --- Kills all fighters except the first one.
-local function EndRound()
+local function KillAllOpponents()
     for i = 2, #players.all do players.all[i].fighter.HeaderHandler:TakeDamage(1000, nil, game.DamageType.Other, false) end
 end
 
 --- Plays a round, and returns to the home scene the given number of real seconds after the last hit.
-local function CheckReturnAfter(seconds)
+local function CheckReturnHomeAfterLastHit(delaySeconds)
     test.WaitForFight()
     wait(1.5) -- fighters can't be hurt in the first second
-    EndRound()
-    waitReal(seconds)
+    KillAllOpponents()
+    waitReal(delaySeconds)
     local phase = rounds.phase
     rounds.ReturnHome()
     waitReal(0.5)
-    local moment = (" after returning %.1f s after the last hit, in the phase %s"):format(seconds, phase)
+    local moment = (" after returning %.1f s after the last hit, in the phase %s"):format(delaySeconds, phase)
     test.Equal(rounds.phase, "home", "phase" .. moment)
     test.Equal(game.TimeHandler.managerTime, 1, "speed of the game" .. moment)
     test.Equal(#engine.Scene.FindAll(game.GameManager), 1, "number of match scenes" .. moment)
@@ -29,7 +29,7 @@ end
 
 --- Returns to the home scene twice within one frame. This can happen when a player leaves an online match and
 -- immediately joins another one.
-local function CheckTwoReturnsAtOnce()
+local function CheckReturningHomeTwiceInOneFrame()
     wait(1)
     local isReturning = false
     startRoutine(function()
@@ -43,8 +43,8 @@ local function CheckTwoReturnsAtOnce()
     test.Equal(rounds.phase, "home", "phase after returning twice")
 end
 
-CheckTwoReturnsAtOnce()
-for seconds = 0.1, 7, 0.3 do CheckReturnAfter(seconds) end
+CheckReturningHomeTwiceInOneFrame()
+for seconds = 0.1, 7, 0.3 do CheckReturnHomeAfterLastHit(seconds) end
 rules.winsNeeded = 1 -- from now on, the podium follows after each round
-for seconds = 2, 12, 1.1 do CheckReturnAfter(seconds) end
+for seconds = 2, 12, 1.1 do CheckReturnHomeAfterLastHit(seconds) end
 quit(0)

@@ -29,7 +29,7 @@ end
 
 --- Returns the number of components in the home scene. Blinking eyes have fewer components, so this function returns
 -- the largest number within half a second.
-local function CountComponents()
+local function CountSceneComponents()
     local count = 0
     for _ = 1, 25 do
         count = math.max(count, #engine.Scene.FindAll(engine.Component))
@@ -43,7 +43,7 @@ end
 local function PlayMatch()
     WaitForPhase("home", 2)
     wait(1.5)
-    local components, timeScale = CountComponents(), Time.timeScale
+    local components, timeScale = CountSceneComponents(), Time.timeScale
     Input.SendKey("D", true)
     WaitForPhase("travel", 20)
     Input.SendKey("D", false)
