@@ -5,7 +5,7 @@ local Scene, Settings, PauseManager = engine.Scene, engine.Settings, game.PauseM
 local gamepad = engine.VirtualGamepad()
 local pauseManager, events = Scene.FindAll(PauseManager)[1], engine.EventSystem.current
 
-local function PressButton(buttonName) test.PressButton(buttonName, gamepad) end
+local function PressGamepadButton(buttonName) test.PressButton(buttonName, gamepad) end
 
 --- Selects all controls of a panel with the direction buttons, and checks that each control can be reached. Controls
 -- that only exist for the mouse are ignored.
@@ -21,7 +21,7 @@ local function CheckThatAllControlsAreReachable(panel)
                 -- Don't press left or right on an option, because this would change its value.
                 local isOption = start:GetComponent(game.OptionsButton) ~= nil
                 if not isOption or direction == "PadUp" or direction == "PadDown" then
-                    PressButton(direction)
+                    PressGamepadButton(direction)
                     remaining[#remaining + 1] = events.selected
                 end
             end
@@ -35,10 +35,10 @@ local function CheckThatAllControlsAreReachable(panel)
 end
 
 --- Opens a panel by calling a method of the `PauseManager`, and returns the panel.
-local function OpenPanel(methodName, panelName)
-    pauseManager[methodName](pauseManager)
+local function OpenPanel(openingMethodName, panelName)
+    pauseManager[openingMethodName](pauseManager)
     waitReal(0.6)
-    PressButton("PadDown")
+    PressGamepadButton("PadDown")
     test.True(events.selected, "the gamepad selects a control of the panel " .. panelName)
     return pauseManager.object:Find("Menus/" .. panelName)
 end
@@ -51,14 +51,14 @@ test.RunCase("a gamepad reaches every control of the menus, and the right face b
     for _, name in ipairs {"Weapon", "Map"} do
         local panelName = name:lower() .. "s"
         CheckThatAllControlsAreReachable(OpenPanel("Open" .. name .. "Select", panelName))
-        PressButton("RightFace")
+        PressGamepadButton("RightFace")
         waitReal(0.4)
         test.True(pauseManager.isInOptionsMenu, "closing the panel " .. panelName .. " leads back to the options")
     end
-    PressButton("RightFace")
+    PressGamepadButton("RightFace")
     test.True(not pauseManager.isInOptionsMenu and PauseManager.isPaused,
               "closing the options leads back to the pause menu")
-    PressButton("RightFace")
+    PressGamepadButton("RightFace")
     waitReal(0.5)
     test.True(not PauseManager.isPaused and engine.Time.timeScale > 0, "closing the pause menu continues the game")
 end)
@@ -76,7 +76,7 @@ test.RunCase("if two players press their menu button at the same moment, it coun
         test.Equal(PauseManager.isPaused, isPaused, "whether the game is paused")
     end
     engine.Input.SendKey("Escape", true)
-    PressButton("Menu")
+    PressGamepadButton("Menu")
     engine.Input.SendKey("Escape", false)
     test.True(PauseManager.isPaused, "Escape and a gamepad together pause the game")
     pauseManager:ClosePauseMenu()
@@ -89,7 +89,7 @@ local function FindOptionsButton(settingsKey)
     return object:GetComponent(game.OptionsButton)
 end
 
-local function GetMenuTitle() return engine.Menu.current.object:Find("content/title"):GetComponent(engine.Text).text end
+local function GetOpenMenuTitle() return engine.Menu.current.object:Find("content/title"):GetComponent(engine.Text).text end
 
 for _, backButton in ipairs {"RightFace", "Menu"} do
     test.RunCase("the button " .. backButton .. " leads from \"Play online\" back to the pause menu", function()
@@ -97,14 +97,14 @@ for _, backButton in ipairs {"RightFace", "Menu"} do
         waitReal(0.4)
         events.selected = pauseManager.object:Find("Menus/pause/content/buttons/Together")
         waitFrame()
-        PressButton("BottomFace")
+        PressGamepadButton("BottomFace")
         waitReal(0.6)
-        test.Equal(GetMenuTitle(), "Play online", "title of the open menu")
+        test.Equal(GetOpenMenuTitle(), "Play online", "title of the open menu")
         test.Equal(engine.Time.timeScale, 0, "speed of the game while the menu is open")
-        PressButton(backButton)
+        PressGamepadButton(backButton)
         waitReal(0.6)
-        test.Equal(GetMenuTitle(), "Pause", "title of the menu after pressing the button")
-        PressButton(backButton)
+        test.Equal(GetOpenMenuTitle(), "Pause", "title of the menu after pressing the button")
+        PressGamepadButton(backButton)
         waitReal(0.5)
         test.True(not engine.Menu.current and engine.Time.timeScale > 0, "all menus are closed, and the game continues")
     end)
@@ -119,18 +119,18 @@ test.RunCase("\"Play online\" replaces the pause menu when it is opened from the
     waitReal(0.2)
     social.IsMainPanelEnabled = false -- as if this panel was closed
     waitReal(0.6)
-    test.Equal(GetMenuTitle(), "Play online", "title of the open menu")
+    test.Equal(GetOpenMenuTitle(), "Play online", "title of the open menu")
     test.True(pauseManager.pauseMenu:GetComponent(game.CodeStateAnimation).state1, "the pause menu is hidden")
-    PressButton "RightFace"
+    PressGamepadButton "RightFace"
     waitReal(0.6)
-    test.Equal(GetMenuTitle(), "Pause", "title of the menu after closing \"Play online\"")
+    test.Equal(GetOpenMenuTitle(), "Pause", "title of the menu after closing \"Play online\"")
     pauseManager:Resume()
     waitReal(0.5)
 end)
 
 test.RunCase("on a touchscreen, the buttons are larger, and the pause button also closes menus", function()
     local options = pauseManager.object:Find("Menus/pause/content/buttons/Options")
-    local function TouchScreen(x, y)
+    local function TapScreen(x, y)
         for _, phase in ipairs {"Began", "Ended"} do
             engine.Input.SendTouch(1, phase, engine.Vector2(x, y))
             waitFrame() waitFrame()
@@ -142,20 +142,20 @@ test.RunCase("on a touchscreen, the buttons are larger, and the pause button als
     local usualScale = options.lossyScale.y
     pauseManager:Resume()
     waitReal(0.6)
-    TouchScreen(640, 500) -- the first touch shows the controls
+    TapScreen(640, 500) -- the first touch shows the controls
     local button = Scene.Find("TouchControls/pause").position
-    TouchScreen(button.x, button.y)
+    TapScreen(button.x, button.y)
     test.True(options.lossyScale.y > usualScale * 1.4,
               ("buttons are at least 1.4 times as large, not %g times"):format(options.lossyScale.y / usualScale))
-    TouchScreen(options.position.x, options.position.y)
+    TapScreen(options.position.x, options.position.y)
     test.True(pauseManager.isInOptionsMenu, "the options are open")
-    TouchScreen(button.x, button.y)
+    TapScreen(button.x, button.y)
     test.True(not pauseManager.isInOptionsMenu and PauseManager.isPaused, "the pause button closes the options")
-    TouchScreen(button.x, button.y)
+    TapScreen(button.x, button.y)
     test.True(not PauseManager.isPaused, "the pause button closes the pause menu")
-    TouchScreen(button.x, button.y)
+    TapScreen(button.x, button.y)
     test.True(PauseManager.isPaused, "the pause button pauses the game again")
-    TouchScreen(1270, 360)
+    TapScreen(1270, 360)
     test.True(not PauseManager.isPaused, "a touch beside the pause menu closes the menu")
 end)
 
@@ -165,7 +165,7 @@ test.RunCase("the shoulder buttons scroll the list of maps, and the selected map
     local view = OpenPanel("OpenMapSelect", "maps"):Find("content/view")
     for _, button in ipairs {"RightBumper", "RightBumper", "LeftBumper", "LeftBumper"} do
         local lastSelected = events.selected
-        PressButton(button)
+        PressGamepadButton(button)
         local position = events.selected.position
         test.True(events.selected ~= lastSelected, button .. " selects another map")
         test.True(view:GetComponent(engine.Rectangle):Contains(engine.Vector2(position.x, position.y)),
@@ -195,14 +195,14 @@ test.RunCase("changing an option changes the game and the settings", function()
     local volume = pauseManager.object:Find("Menus/options/content/view/list/Music/OptionsButton")
     events.selected = volume
     waitFrame()
-    PressButton("PadLeft")
+    PressGamepadButton("PadLeft")
     test.Equal(Settings.GetInt("Music"), 10, "stored volume after pressing left")
     test.Equal(game.game_runtime.GetMusicVolumeState(), true, "whether the music is on after pressing left")
-    PressButton("PadRight") PressButton("PadRight")
+    PressGamepadButton("PadRight") PressGamepadButton("PadRight")
     test.Equal(Settings.GetInt("Music"), 1, "stored volume after pressing right twice")
     test.Equal(game.game_runtime.GetMusicVolumeState(), false, "whether the music is on after pressing right twice")
     test.Equal(events.selected, volume, "selected control")
-    PressButton("RightFace") PressButton("RightFace")
+    PressGamepadButton("RightFace") PressGamepadButton("RightFace")
     waitReal(0.5)
 end)
 
@@ -246,25 +246,25 @@ test.RunCase("choosing another language translates the open menu immediately", f
     local translatedTitle = label.text
     option:MoveIndexRight()
     test.True(translatedTitle ~= "Options", "the title is translated")
-    PressButton("RightFace") PressButton("RightFace")
+    PressGamepadButton("RightFace") PressGamepadButton("RightFace")
     waitReal(0.5)
 end)
 
 test.RunCase("a label shrinks until its longest line fits", function()
-    local function GetLabelScale(text)
+    local function MeasureLabelScale(labelText)
         local label = Scene.New("label")
         label.parent = pauseManager.object
         label:AddComponent(engine.Rectangle).size = engine.Vector2(100, 40)
-        label:AddComponent(engine.Text).text = text
+        label:AddComponent(engine.Text).text = labelText
         label:AddComponent(game.LanguageTextComponent)
         waitFrame()
         local scale = label.localScale.x
         Scene.Destroy(label)
         return scale
     end
-    test.Equal(GetLabelScale("Go"), 1, "scale of a short label")
-    test.True(GetLabelScale("Grandmother's") < 1, "a long word makes the label shrink")
-    test.Near(GetLabelScale("My Grandmother's"), GetLabelScale("Grandmother's"), 0.05, "scale of a label with two lines")
+    test.Equal(MeasureLabelScale("Go"), 1, "scale of a short label")
+    test.True(MeasureLabelScale("Grandmother's") < 1, "a long word makes the label shrink")
+    test.Near(MeasureLabelScale("My Grandmother's"), MeasureLabelScale("Grandmother's"), 0.05, "scale of a label with two lines")
 end)
 
 test.RunCase("nothing moves during a pause, not even a fighter that was just hit or a bow that is being drawn", function()
@@ -295,7 +295,7 @@ test.RunCase("buttons that are pressed during a fight have no effect on the clos
     for _, key in ipairs {"HP", "Bots", "Music", "Chat", "Fullscreen"} do oldSettings[key] = Settings.GetInt(key, -1) end
     for _ = 1, 500 do
         gamepad:SetLeftStick(engine.Vector2(engine.Random.RangeInt(-1, 2), engine.Random.RangeInt(-1, 2)))
-        PressButton(buttons[engine.Random.RangeInt(1, #buttons + 1)])
+        PressGamepadButton(buttons[engine.Random.RangeInt(1, #buttons + 1)])
         test.True(not events.selected, "no control of a menu is selected")
     end
     for key, value in pairs(oldSettings) do test.Equal(Settings.GetInt(key, -1), value, "setting " .. key) end
