@@ -8,17 +8,17 @@ local me = require("match/players").GetLocalPlayer().fighter
 local chat = me.NetworkPlayer.object:GetComponentInChildren(ChatManager)
 local bubble = chat:GetComponent(game.CodeStateAnimation)
 
-local function Press(key)
+local function PressKey(key)
     engine.Input.SendKey(key, true)
     waitFrame()
     waitFrame()
     engine.Input.SendKey(key, false)
     waitFrame()
 end
-local function PressReturn() Press "Return" end
+local function PressReturnKey() PressKey "Return" end
 
 test.RunCase("outside of an online match, Return doesn't open the input field", function()
-    PressReturn()
+    PressReturnKey()
     test.Equal(ChatManager.isTyping, false, "whether the player is typing")
 end)
 
@@ -44,15 +44,15 @@ test.RunCase("only messages with rude words are replaced", function()
 end)
 
 test.RunCase("Return opens and closes the input field", function()
-    PressReturn()
+    PressReturnKey()
     test.Equal(ChatManager.isTyping, true, "whether the player is typing")
-    PressReturn()
+    PressReturnKey()
     test.Equal(ChatManager.isTyping, false, "whether the player is typing")
 end)
 
 test.RunCase("Escape closes the input field without pausing the game", function()
-    PressReturn()
-    Press "Escape"
+    PressReturnKey()
+    PressKey "Escape"
     test.Equal(ChatManager.isTyping, false, "whether the player is typing")
     test.Equal(game.PauseManager.isPaused, false, "whether the game is paused")
 end)
@@ -62,9 +62,9 @@ test.RunCase("typed messages are sent, and received messages are shown in one li
     require("online/chat").SetUpInputField()
     connection.myId, connection.isWithOthers = me.global_id, true
     function connection.Send(...) sentMessage = {...} end
-    PressReturn()
+    PressReturnKey()
     game.GameManager.Instance.chatInputField.text = "h3ll0"
-    PressReturn()
+    PressReturnKey()
     test.Equal(table.concat(sentMessage or {}, " "), "LineSaid " .. connection.myId .. " h3ll0", "sent message")
     chat.enabled = false
     Relay2Game.LineSaid(0, connection.myId, "<b>two\nlines")

@@ -22,19 +22,20 @@ local function WaitUntil(condition)
     error("the condition wasn't met within 1000 frames", 2)
 end
 
---- Joins a match in which Ada has won twice. "location" is the location of the other players, for example "fight".
-local function JoinMatch(location)
+--- Joins a match in which Ada has won twice. `otherPlayersLocation` is where the other players are, for example
+-- "fight".
+local function JoinMatch(otherPlayersLocation)
     wait(1)
     Relay2Game:Welcome(me, 2, 3)
-    Relay2Game:FighterCame(ada, 0, false, "Ada", 2, location)
-    Relay2Game:FighterCame(3, 1, true, "Bonk", 0, location)
-    Relay2Game:FighterCame(me, 2, false, "Bo", 0, location == "fight" and "waiting" or "home")
+    Relay2Game:FighterCame(ada, 0, false, "Ada", 2, otherPlayersLocation)
+    Relay2Game:FighterCame(3, 1, true, "Bonk", 0, otherPlayersLocation)
+    Relay2Game:FighterCame(me, 2, false, "Bo", 0, otherPlayersLocation == "fight" and "waiting" or "home")
     Relay2Game:HostIs(ada)
     wait(1.5)
 end
 
 --- Returns the names of the visible fighters in the order of their slots, with "-" for hidden ones.
-local function GetVisibleNames()
+local function GetVisibleFighterNames()
     local names = {}
     for i, player in players.EachPlayerWithFighter() do names[i] = player.fighter.object.activeInHierarchy and player.name or "-" end
     return table.concat(names, " ")
@@ -112,18 +113,18 @@ test.RunCase("the new host ends the round if the old host disconnects after the 
 end)
 
 --- Starts a round whose map can't be loaded.
-local function FailToLoadMap(round)
+local function StartRoundWithBrokenMap(roundNumber)
     local load = maps.Load
     function maps.Load()
         maps.Load = load
         error "the test doesn't load this map"
     end
-    Relay2Game:MapChange(ada, 255, 0, 77, "arenas/window_box", "", 0, false, round)
+    Relay2Game:MapChange(ada, 255, 0, 77, "arenas/window_box", "", 0, false, roundNumber)
     WaitUntil(function() return maps.Load == load end)
 end
 
 test.RunCase("a player who can't load the map waits at home until the next round", function()
-    FailToLoadMap(8)
+    StartRoundWithBrokenMap(8)
     sentMessages.CameHome = nil
     WaitUntil(function() return sentMessages.CameHome end)
     Relay2Game:MatchStarts(ada, 8)
@@ -138,12 +139,12 @@ test.RunCase("a remote fighter who returns home during a fight is out of the rou
     Relay2Game:CameHome(ada, 9)
     waitFrame()
     test.Equal(players.all[1].fighter.info.isDead, true, "whether Ada's fighter is dead")
-    test.Equal(GetVisibleNames(), "- - " .. players.GetLocalPlayer().name, "visible fighters")
+    test.Equal(GetVisibleFighterNames(), "- - " .. players.GetLocalPlayer().name, "visible fighters")
 end)
 
 test.RunCase("a host who can't load the map changes to the next one", function()
     Relay2Game:HostIs(me)
-    FailToLoadMap(10)
+    StartRoundWithBrokenMap(10)
     WaitUntil(function() return sentMessages.MapChange end)
 end)
 
@@ -191,31 +192,31 @@ test.RunCase("each player returns home from the podium separately, and is visibl
     Relay2Game:MapChange(ada, 1, 0, 0, "", "", 0, true, 7)
     WaitUntil(function() return rounds.phase == "podium" and players.canMove end)
     local ownName = players.GetLocalPlayer().name
-    test.Equal(GetVisibleNames(), "Ada Bonk " .. ownName .. " Cleo", "visible fighters on the podium")
+    test.Equal(GetVisibleFighterNames(), "Ada Bonk " .. ownName .. " Cleo", "visible fighters on the podium")
     Relay2Game:CameHome(ada, 7)
     waitFrame()
-    test.Equal(GetVisibleNames(), "- - " .. ownName .. " Cleo", "visible fighters after the host has returned home")
+    test.Equal(GetVisibleFighterNames(), "- - " .. ownName .. " Cleo", "visible fighters after the host has returned home")
     Relay2Game:SendAddedForceAndPlayBlock(3, ada, 1, 0, 0, 0, 0, 0) -- the fighter isn't here, so this has no effect
     sentMessages.CameHome = nil
     startRoutine(function() game.GameManager.Instance:RestartGame() end)
     WaitUntil(function() return sentMessages.CameHome end)
-    test.Equal(GetVisibleNames(), "Ada Bonk " .. ownName .. " -", "visible fighters at home")
+    test.Equal(GetVisibleFighterNames(), "Ada Bonk " .. ownName .. " -", "visible fighters at home")
     Relay2Game:CameHome(cleo, 7)
     waitFrame()
-    test.Equal(GetVisibleNames(), "Ada Bonk " .. ownName .. " Cleo", "visible fighters after all have returned home")
+    test.Equal(GetVisibleFighterNames(), "Ada Bonk " .. ownName .. " Cleo", "visible fighters after all have returned home")
 end)
 
 test.RunCase("the host's options also apply to players who come from the podium", function()
-    local function StartFight(round)
+    local function StartFightWithHealthOption(roundNumber)
         Relay2Game:OptionsChanged(ada, 0, 2, 0, 0) -- the host sets health to 300 %
-        Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, round)
+        Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, roundNumber)
         WaitUntil(function() return rounds.phase == "travel" end)
         WaitUntil(function() return rounds.phase == "fight" end)
     end
-    StartFight(8)
+    StartFightWithHealthOption(8)
     Relay2Game:MapChange(ada, 1, 0, 0, "", "", 0, true, 9)
     WaitUntil(function() return rounds.phase == "podium" and players.canMove end)
-    StartFight(10)
+    StartFightWithHealthOption(10)
     local health = players.GetLocalPlayer().fighter.HeaderHandler
     health:TakeDamage(30, nil, "Other", false)
     test.Equal(health.health, 90, "health")
@@ -279,10 +280,10 @@ end)
 test.RunCase("a player who joins while the others are on the podium sees them when they return home", function()
     JoinMatch "podium"
     local ownName = players.GetLocalPlayer().name
-    test.Equal(GetVisibleNames(), "- - " .. ownName, "visible fighters at first")
+    test.Equal(GetVisibleFighterNames(), "- - " .. ownName, "visible fighters at first")
     Relay2Game:CameHome(ada, 3)
     waitFrame()
-    test.Equal(GetVisibleNames(), "Ada Bonk " .. ownName, "visible fighters after the others have returned home")
+    test.Equal(GetVisibleFighterNames(), "Ada Bonk " .. ownName, "visible fighters after the others have returned home")
 end)
 
 Cly2SvoConnection:OnDisConnected()

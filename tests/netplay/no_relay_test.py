@@ -23,10 +23,10 @@ quit(1)
 """
 
 
-def run_game(answer):
-    """Runs a game that joins a match, and returns its exit code. `answer` is called with the connection."""
+def run_joining_game(handle_connection):
+    """Runs a game that joins a match, and returns its exit code. `handle_connection` is called with the connection."""
     listener = socket.create_server(("127.0.0.1", 0))
-    threading.Thread(target=lambda: answer(listener.accept()[0]), daemon=True).start()
+    threading.Thread(target=lambda: handle_connection(listener.accept()[0]), daemon=True).start()
     with tempfile.NamedTemporaryFile("w", suffix=".lua") as script:
         script.write(GAME % listener.getsockname()[1])
         script.flush()
@@ -35,4 +35,4 @@ def run_game(answer):
 
 open_connections = []
 # The first server closes the connection immediately. The second one never answers.
-sys.exit(run_game(lambda client: client.close()) or run_game(open_connections.append))
+sys.exit(run_joining_game(lambda client: client.close()) or run_joining_game(open_connections.append))

@@ -17,17 +17,17 @@ TIMEOUT = 100  # seconds; long, because the machine may be busy
 FORMATS = {"b": "B", "C": "B", "h": "h", "H": "H", "i": "i", "I": "I", "d": "d"}
 
 
-def read_table():
+def read_message_table():
     rows = re.findall(r'^ *\{"(\w+)", "(\w*)"(.*)\}', open(MESSAGES).read(), re.M)
     return [(name, letters, dict(re.findall(r'(\w+) = "?(\w+)"?', properties))) for name, letters, properties in rows]
 
 
-TABLE = read_table()
+TABLE = read_message_table()
 NUMBERS = {name: number for number, (name, _, _) in enumerate(TABLE)}
 
 
-def encode(name, fighter, values):
-    body = struct.pack("<HH", NUMBERS[name], fighter)
+def encode_message(name, fighter_id, values):
+    body = struct.pack("<HH", NUMBERS[name], fighter_id)
     for letter, value in zip(TABLE[NUMBERS[name]][1], values):
         if letter in "sS":
             body += struct.pack("<B" if letter == "s" else "<H", len(value)) + value
@@ -36,8 +36,8 @@ def encode(name, fighter, values):
     return (b"\x00\xff" + bytes([len(body)]) if len(body) < 256 else b"\x01\xfe" + struct.pack("<H", len(body))) + body
 
 
-def decode(body):
-    number, fighter = struct.unpack_from("<HH", body)
+def decode_message(body):
+    number, fighter_id = struct.unpack_from("<HH", body)
     name, letters, _ = TABLE[number]
     position, values = 4, []
     for letter in letters:
@@ -50,7 +50,7 @@ def decode(body):
             values.append(struct.unpack_from("<" + FORMATS[letter], body, position)[0])
             position += struct.calcsize("<" + FORMATS[letter])
     assert position == len(body), name
-    return name, fighter, values
+    return name, fighter_id, values
 
 
 class Player:
@@ -65,31 +65,32 @@ class Player:
         self.socket.setsockopt(socket.IPPROTO_TCP, socket.TCP_NODELAY, 1)
         self.unread_data = b""
         if match:
-            self.send("Join", 0, [match, name])
+            self.send_message("Join", 0, [match, name])
             received = []
             while not received or received[-1][0] != "HostIs":
-                received += self.receive_one()
+                received += self.receive_next_message()
             self.id = next(fighter for name, fighter, _ in received if name == "Welcome")
             self.first_messages = received
 
-    def send(self, name, fighter, values):
-        self.socket.sendall(encode(name, fighter, values))
+    def send_message(self, name, fighter_id, values):
+        self.socket.sendall(encode_message(name, fighter_id, values))
 
-    def receive_one(self):
+    def receive_next_message(self):
         """Returns a list with the next message. It is empty if the message hasn't arrived completely."""
         has_long_header = self.unread_data[:1] == b"\x01"
         header_size = 4 if has_long_header else 3
         if len(self.unread_data) >= header_size:
             size = struct.unpack_from("<H", self.unread_data, 2)[0] if has_long_header else self.unread_data[2]
             if len(self.unread_data) >= header_size + size:
-                message, self.unread_data = decode(self.unread_data[header_size:header_size + size]), self.unread_data[header_size + size:]
-                return [message]
+                body = self.unread_data[header_size:header_size + size]
+                self.unread_data = self.unread_data[header_size + size:]
+                return [decode_message(body)]
         data = self.socket.recv(65536)
         assert data, "the relay has closed the connection"
         self.unread_data += data
         return []
 
-    def receive(self):
+    def receive_messages(self):
         """Waits until the relay has processed all earlier messages. Returns all messages that this player has received."""
         wait_for_relay(self.socket.getpeername()[1])
         received = []
@@ -99,21 +100,21 @@ class Player:
                 break
             self.unread_data += data
         while self.unread_data:
-            received += self.receive_one()
+            received += self.receive_next_message()
         return received
 
-    def finish(self):
-        """Sends a message that marks the end of the earlier messages. All players receive it in `receive_until_finish`."""
-        self.send("ObjectDestructionCollision", self.id, [99] + [0] * 6 + [Player.round])
+    def send_end_marker(self):
+        """Sends a message that marks the end of the earlier messages. All players receive it in `receive_until_end_marker`."""
+        self.send_message("ObjectDestructionCollision", self.id, [99] + [0] * 6 + [Player.round])
 
-    def receive_until_finish(self):
-        """Returns all messages before the next message that `finish` has sent."""
+    def receive_until_end_marker(self):
+        """Returns all messages before the next message that `send_end_marker` has sent."""
         received = []
         while not received or received[-1][0] != "ObjectDestructionCollision" or received[-1][2][0] != 99:
-            received += self.receive_one()
+            received += self.receive_next_message()
         return received[:-1]
 
-    def is_closed(self):
+    def is_connection_closed(self):
         try:
             while self.socket.recv(65536):
                 pass
@@ -129,175 +130,175 @@ def wait_for_relay(port):
     Player(port, match=b"elsewhere").socket.close()
 
 
-def create_values(letters, round):
-    values = [b"text" if letter in "sS" else 1 for letter in letters]
-    if values and letters[-1] == "i":
-        values[-1] = round
+def create_message_values(format_letters, round_number):
+    values = [b"text" if letter in "sS" else 1 for letter in format_letters]
+    if values and format_letters[-1] == "i":
+        values[-1] = round_number
     return values
 
 
-def check_receivers(port):
+def check_message_receivers(port):
     host, client, other = (Player(port, name=name) for name in (b"Ada", b"Bo", b"Cleo"))
     everybody = {"host": host, "client": client, "other": other}
     stranger = Player(port, match=b"another")
     for player in everybody.values():
-        player.receive()
+        player.receive_messages()
     round = 0
     for name, letters, rule in TABLE:
         if name in ("Join", "AddFighter", "SendReadyUp") or "to" not in rule:
             continue
         for role, sender in (("host", host), ("client", client)):
-            values = create_values(letters, round)
+            values = create_message_values(letters, round)
             if name == "UnitWasDamaged":
                 values[0] = sender.id  # players may only report damage in which they are involved
-            sender.send(name, sender.id, values)
+            sender.send_message(name, sender.id, values)
             expected = {"all": set(everybody), "others": set(everybody) - {role}, "host": {"host"}, "relay": set()}[rule["to"]]
             if rule.get("by") == "host" and role == "client":
                 expected = set()
             if rule.get("round") == "next" and role == "host":
                 Player.round = round = round + 1
-            sender.finish()
+            sender.send_end_marker()
             received = {key for key, player in everybody.items()
-                        if name in [message[0] for message in player.receive_until_finish()]}
+                        if name in [message[0] for message in player.receive_until_end_marker()]}
             assert received == expected, (name, role, received)
-    assert not stranger.receive()
+    assert not stranger.receive_messages()
 
     # The relay ignores messages about another player's fighter, and messages about an old round.
-    client.send("SendPlayerFightingState", host.id, create_values("hhhhhCCC", 0))
-    client.send("FallOut", client.id, create_values("dddddddi", round - 1))
-    assert not other.receive() and not host.receive()
+    client.send_message("SendPlayerFightingState", host.id, create_message_values("hhhhhCCC", 0))
+    client.send_message("FallOut", client.id, create_message_values("dddddddi", round - 1))
+    assert not other.receive_messages() and not host.receive_messages()
     # Only the host may send messages about bosses and the horde.
     boss = 0x4001
-    client.send("SendPlayerFightingState", boss, create_values("hhhhhCCC", 0))
-    assert not other.receive()
-    host.send("SendPlayerFightingState", boss, create_values("hhhhhCCC", 0))
-    assert other.receive()[-1][1] == boss and client.receive()
+    client.send_message("SendPlayerFightingState", boss, create_message_values("hhhhhCCC", 0))
+    assert not other.receive_messages()
+    host.send_message("SendPlayerFightingState", boss, create_message_values("hhhhhCCC", 0))
+    assert other.receive_messages()[-1][1] == boss and client.receive_messages()
     # Only the host may create many weapons within a short time.
     for sender, max_count in ((client, 3), (host, 20)):
-        sender.socket.sendall(encode("WeaponDropped", sender.id, create_values("HhhhhHHi", round)) * 20)  # at once
-        sender.finish()
-        dropped = [message for message in other.receive_until_finish() if message[0] == "WeaponDropped"]
+        sender.socket.sendall(encode_message("WeaponDropped", sender.id, create_message_values("HhhhhHHi", round)) * 20)  # at once
+        sender.send_end_marker()
+        dropped = [message for message in other.receive_until_end_marker() if message[0] == "WeaponDropped"]
         assert 0 < len(dropped) <= max_count, len(dropped)
-        host.receive(), client.receive()
+        host.receive_messages(), client.receive_messages()
     # If a player's damage kills another fighter, the relay notifies all players.
-    client.send("UnitWasDamaged", client.id, [client.id, other.id, 666.666015625, 1, 0.0, 0.0, 0, round])
-    assert ("Die", other.id, [client.id]) in client.receive() and ("Die", other.id, [client.id]) in other.receive()
+    client.send_message("UnitWasDamaged", client.id, [client.id, other.id, 666.666015625, 1, 0.0, 0.0, 0, round])
+    assert ("Die", other.id, [client.id]) in client.receive_messages() and ("Die", other.id, [client.id]) in other.receive_messages()
     # The round starts when all players are ready.
-    host.send("MapChange", host.id, [255, 0, 1, b"", b"", 0, 0, round])
+    host.send_message("MapChange", host.id, [255, 0, 1, b"", b"", 0, 0, round])
     round += 1
     for player in everybody.values():
-        assert "MatchStarts" not in [message[0] for message in host.receive()]
-        player.send("SendReadyUp", player.id, [round])
-    assert ("MatchStarts", host.id, [round]) in client.receive()
+        assert "MatchStarts" not in [message[0] for message in host.receive_messages()]
+        player.send_message("SendReadyUp", player.id, [round])
+    assert ("MatchStarts", host.id, [round]) in client.receive_messages()
     # If the host leaves, the next host controls the bots. When the round is over, new players replace the bots.
-    host.send("AddFighter", host.id, [b"Wobbles"])
-    computer = next(message for message in client.receive() if message[0] == "FighterCame")
+    host.send_message("AddFighter", host.id, [b"Wobbles"])
+    computer = next(message for message in client.receive_messages() if message[0] == "FighterCame")
     assert computer[2][1:3] == [1, b"Wobbles"]
     host.socket.close()
-    received = client.receive()
+    received = client.receive_messages()
     assert ("FighterCame", host.id, [0, 1, b"Ada", 0, b"fight"]) in received and ("HostIs", client.id, []) in received, received
-    client.send("SendPlayerFightingState", computer[1], create_values("hhhhhCCC", 0))
-    assert other.receive()[-1][1] == computer[1]
+    client.send_message("SendPlayerFightingState", computer[1], create_message_values("hhhhhCCC", 0))
+    assert other.receive_messages()[-1][1] == computer[1]
     newcomers = [Player(port, name=b"Dara") for _ in range(2)]
-    assert "FighterLeft" not in [message[0] for message in other.receive()], "opponents must fight until the round is over"
-    client.send("MapChange", client.id, [255, 0, 1, b"", b"", 0, 0, round])
-    received = other.receive()
+    assert "FighterLeft" not in [message[0] for message in other.receive_messages()], "opponents must fight until the round is over"
+    client.send_message("MapChange", client.id, [255, 0, 1, b"", b"", 0, 0, round])
+    received = other.receive_messages()
     assert ("FighterLeft", computer[1], []) in received and ("FighterLeft", host.id, []) in received, received
     rejected_player = Player(port, match=None)
-    rejected_player.send("Join", 0, [b"test", b"Eve"])
-    assert rejected_player.receive()[-1][0] == "Refused"
+    rejected_player.send_message("Join", 0, [b"test", b"Eve"])
+    assert rejected_player.receive_messages()[-1][0] == "Refused"
     for player in [client, other, stranger, rejected_player, *newcomers]:
         player.socket.close()
 
 
 def check_leaving_and_returning(port):
     """Tests players who join late, leave and return. The relay must send them the locations and wins of all players."""
-    def join(name, match=b"evening"):
-        player = Player(port, match=match, name=name)
+    def join_match(player_name, match=b"evening"):
+        player = Player(port, match=match, name=player_name)
         return player, {values[2]: [values[0], *values[3:]] for name, _, values in player.first_messages if name == "FighterCame"}
 
-    def next_round(winner, is_last=0):
-        host.send("MapChange", host.id, [winner, 0, 1, b"", b"", 0, is_last, Player.round])
+    def change_map(winner_slot, is_last=0):
+        host.send_message("MapChange", host.id, [winner_slot, 0, 1, b"", b"", 0, is_last, Player.round])
         Player.round += 1
-        host.receive()
+        host.receive_messages()
 
-    def round_starts(player):
+    def does_round_start_with(player):
         """Reports that the player is ready, and returns whether the round starts."""
-        player.send("SendReadyUp", player.id, [Player.round])
-        return "MatchStarts" in [message[0] for message in host.receive()]
+        player.send_message("SendReadyUp", player.id, [Player.round])
+        return "MatchStarts" in [message[0] for message in host.receive_messages()]
 
     Player.round = 0
-    host, _ = join(b"Ada")
-    client, seen = join(b"Bo", b" Evening ")  # capital letters and spaces don't matter
+    host, _ = join_match(b"Ada")
+    client, seen = join_match(b"Bo", b" Evening ")  # capital letters and spaces don't matter
     assert seen == {b"Ada": [0, 0, b"home"], b"Bo": [1, 0, b"home"]}, seen
-    next_round(255)
-    late, seen = join(b"Cleo")
+    change_map(255)
+    late, seen = join_match(b"Cleo")
     assert seen[b"Ada"] == [0, 0, b"fight"] and seen[b"Cleo"] == [2, 0, b"waiting"], seen
-    assert not round_starts(host) and round_starts(client), "the round doesn't wait for players who join late"
-    next_round(1)
+    assert not does_round_start_with(host) and does_round_start_with(client), "the round doesn't wait for players who join late"
+    change_map(1)
     client.socket.close()
-    assert ("FighterCame", client.id, [1, 1, b"Bo", 1, b"fight"]) in host.receive(), "a bot takes over the fighter"
-    assert not round_starts(host) and round_starts(late)
-    client, seen = join(b"Bo")
-    next_round(1)
-    assert ("FighterCame", client.id, [1, 0, b"Bo", 2, b"waiting"]) in client.receive(), "these rounds count for the player"
+    assert ("FighterCame", client.id, [1, 1, b"Bo", 1, b"fight"]) in host.receive_messages(), "a bot takes over the fighter"
+    assert not does_round_start_with(host) and does_round_start_with(late)
+    client, seen = join_match(b"Bo")
+    change_map(1)
+    assert ("FighterCame", client.id, [1, 0, b"Bo", 2, b"waiting"]) in client.receive_messages(), "these rounds count for the player"
     # A player who can't load the map goes home, and meets the other players there after the fight.
-    late.send("CameHome", late.id, [Player.round])
-    assert not round_starts(host) and round_starts(client)
-    next_round(255, is_last=1)
-    host.send("CameHome", host.id, [Player.round - 1])  # ignored, because that round is over
-    client.send("CameHome", client.id, [Player.round])
-    host.receive()
-    dara, seen = join(b"Dara")
+    late.send_message("CameHome", late.id, [Player.round])
+    assert not does_round_start_with(host) and does_round_start_with(client)
+    change_map(255, is_last=1)
+    host.send_message("CameHome", host.id, [Player.round - 1])  # ignored, because that round is over
+    client.send_message("CameHome", client.id, [Player.round])
+    host.receive_messages()
+    dara, seen = join_match(b"Dara")
     assert seen == {b"Ada": [0, 0, b"podium"], b"Bo": [1, 0, b"home"], b"Cleo": [2, 0, b"home"], b"Dara": [3, 0, b"home"]}, seen
-    next_round(255)
-    dara.send("CameHome", dara.id, [Player.round])
-    dara.receive()
+    change_map(255)
+    dara.send_message("CameHome", dara.id, [Player.round])
+    dara.receive_messages()
     for player in (host, client, late):
         player.socket.close()
-    received = dara.receive()
+    received = dara.receive_messages()
     assert ("HostIs", dara.id, []) in received and ("FighterCame", dara.id, [3, 0, b"Dara", 0, b"home"]) in received, received
     assert "MatchStarts" not in [message[0] for message in received], "no round may start at home"
     # A new player doesn't replace a bot that has the same name.
-    host, _ = join(b"Ada", match=b"small")
-    host.send("AddFighter", host.id, [b"Noodle"])
-    host.receive()
-    client, seen = join(b"Noodle", match=b"small")
+    host, _ = join_match(b"Ada", match=b"small")
+    host.send_message("AddFighter", host.id, [b"Noodle"])
+    host.receive_messages()
+    client, seen = join_match(b"Noodle", match=b"small")
     assert seen[b"Noodle"][0] == 2, seen
     # If a player leaves and immediately returns, the old fighter of this player is removed.
     relay.send_signal(signal.SIGSTOP)
-    client.send("LineSaid", client.id, [b"back in a moment"])
+    client.send_message("LineSaid", client.id, [b"back in a moment"])
     client.socket.close()
     returning_player = Player(port, match=None)
-    returning_player.send("Join", 0, [b"small", b"Noodle"])
+    returning_player.send_message("Join", 0, [b"small", b"Noodle"])
     relay.send_signal(signal.SIGCONT)
-    received = host.receive()
+    received = host.receive_messages()
     assert ("FighterLeft", client.id, []) in received, received
     # Players who leave while they wait for the next round are removed immediately.
     Player.round = 0
-    next_round(255)
-    client, _ = join(b"Eve", match=b"small")
+    change_map(255)
+    client, _ = join_match(b"Eve", match=b"small")
     client.socket.close()
-    assert ("FighterLeft", client.id, []) in host.receive()
+    assert ("FighterLeft", client.id, []) in host.receive_messages()
 
 
 def check_invalid_data(port):
     observer = Player(port, match=b"quiet")
-    valid_message = encode("SendPlayerFightingState", observer.id, create_values("hhhhhCCC", 0))
+    valid_message = encode_message("SendPlayerFightingState", observer.id, create_message_values("hhhhhCCC", 0))
     invalid = {
         "another protocol": b"GET / HTTP/1.1\r\n\r\n",
         "a large frame": b"\x02\xfd\xff\xff\xff\x7f",
         "a short body": b"\x00\xff\x05" + valid_message[3:8],
         "a long body": b"\x00\xff" + bytes([valid_message[2] + 1]) + valid_message[3:] + b"\x00",
         "an unknown message": b"\x00\xff\x04\xff\xff\x01\x00",
-        "a message that only the relay may send": encode("Die", observer.id, [1]),
-        "a value that isn't a number": encode("ObjectUpdate", observer.id, [1, float("nan"), 0.0, 0.0, 0.0]),
-        "an invalid position": encode("ObjectUpdate", observer.id, [1, 1e30, 0.0, 0.0, 0.0]),
+        "a message that only the relay may send": encode_message("Die", observer.id, [1]),
+        "a value that isn't a number": encode_message("ObjectUpdate", observer.id, [1, float("nan"), 0.0, 0.0, 0.0]),
+        "an invalid position": encode_message("ObjectUpdate", observer.id, [1, 1e30, 0.0, 0.0, 0.0]),
     }
     for description, data in invalid.items():
         sender = Player(port, match=b"quiet")
         sender.socket.sendall(data)
-        assert sender.is_closed(), description
+        assert sender.is_connection_closed(), description
     unjoined_client = Player(port, match=None)
     unjoined_client.socket.sendall(valid_message)
     wait_for_relay(port)  # this takes less than ten seconds, after which the relay would disconnect the client anyway
@@ -305,29 +306,30 @@ def check_invalid_data(port):
     slow = Player(port, match=b"quiet")
     for byte in valid_message[:-1]:
         slow.socket.sendall(bytes([byte]))
-    observer.receive()
+    observer.receive_messages()
     slow.socket.sendall(valid_message[-1:])
-    observer.send("SendReadyUp", observer.id, [0])
+    observer.send_message("SendReadyUp", observer.id, [0])
     never_reads = Player(port, match=b"quiet", receive_buffer=4096)
-    large_message = encode("MapInfoSync", observer.id, [0.0, 0.0, b"x" * 50000, 0])
+    large_message = encode_message("MapInfoSync", observer.id, [0.0, 0.0, b"x" * 50000, 0])
     for sent in range(16):  # within the rate limit
         observer.socket.sendall(large_message)
         wait_for_relay(port)
         time.sleep(0.4 if sent > 3 else 0)
-    assert ("FighterCame", never_reads.id, [2, 1, b"Ada", 0, b"home"]) in observer.receive(), "a bot takes over the fighter"
-    assert never_reads.is_closed(), "a client that never reads is disconnected"
+    assert ("FighterCame", never_reads.id, [2, 1, b"Ada", 0, b"home"]) in observer.receive_messages(), "a bot takes over the fighter"
+    assert never_reads.is_connection_closed(), "a client that never reads is disconnected"
     sends_too_much = Player(port, match=b"quiet")
-    observer.receive()
+    observer.receive_messages()
     try:
         for _ in range(1000):
-            sends_too_much.socket.sendall(encode("SendPlayerFightingState", sends_too_much.id, create_values("hhhhhCCC", 0)) * 500)
+            message = encode_message("SendPlayerFightingState", sends_too_much.id, create_message_values("hhhhhCCC", 0))
+            sends_too_much.socket.sendall(message * 500)
     except ConnectionError:
         pass
-    assert sends_too_much.is_closed(), "a client that sends too much is disconnected"
+    assert sends_too_much.is_connection_closed(), "a client that sends too much is disconnected"
     assert Player(port, match=b"quiet").first_messages[-1] == ("HostIs", observer.id, []), "the other clients stay connected"
 
 
-def check_names(port):
+def check_player_names(port):
     """Tests that the other games receive only names in valid UTF-8."""
     for name, shown in ((b"Z\xffo\xc3\xab\xe2\x82", b"Zo\xc3\xab"), (b"\xf5\x80\x80\x80", b"Somebody")):
         player = Player(port, match=b"names " + shown, name=name)
@@ -336,18 +338,18 @@ def check_names(port):
         player.socket.close()
 
 
-def connect_many(port, addresses):
+def open_connections_from(port, client_addresses):
     """Opens a connection from each address and sends a byte through it."""
-    connections = [socket.create_connection(("127.0.0.1", port), TIMEOUT, (address, 0)) for address in addresses]
+    connections = [socket.create_connection(("127.0.0.1", port), TIMEOUT, (address, 0)) for address in client_addresses]
     for connection in connections:
         with contextlib.suppress(OSError):
             connection.send(b"\0")
     return connections
 
 
-def check_connections_per_address(port):
+def check_connection_limit_per_address(port):
     """Tests that one address can't use all connections."""
-    connections = connect_many(port, ["127.0.0.2"] * 60)
+    connections = open_connections_from(port, ["127.0.0.2"] * 60)
     wait_for_relay(port)
     refused, _, _ = select.select(connections, [], [], 0)
     accepted = len(connections) - len(refused)
@@ -369,8 +371,8 @@ def check_many_new_connections(port):
 
     threading.Thread(target=open_connections, daemon=True).start()
     time.sleep(0.5)
-    sender.send("ObjectHello", sender.id, [1, 2])
-    while ("ObjectHello", sender.id, [1, 2]) not in receiver.receive_one():
+    sender.send_message("ObjectHello", sender.id, [1, 2])
+    while ("ObjectHello", sender.id, [1, 2]) not in receiver.receive_next_message():
         pass
     is_over.set()
 
@@ -383,7 +385,7 @@ def check_full_relay():
         port = int(small_relay.stdout.readline().split()[-1])
         # Open more than the 96 connections that the relay can accept. Leave some of its 128 files unused, because
         # sanitizers need them.
-        connections = connect_many(port, [f"127.0.0.{2 + i % 8}" for i in range(110)])
+        connections = open_connections_from(port, [f"127.0.0.{2 + i % 8}" for i in range(110)])
         wait_for_relay(port)
     finally:
         small_relay.terminate()
@@ -393,11 +395,11 @@ def check_full_relay():
 relay = subprocess.Popen([os.environ["MATCH_RELAY"], MESSAGES, "127.0.0.1:0"], stdout=subprocess.PIPE, text=True)
 try:
     port = int(relay.stdout.readline().split()[-1])
-    check_receivers(port)
+    check_message_receivers(port)
     check_leaving_and_returning(port)
     check_invalid_data(port)
-    check_names(port)
-    check_connections_per_address(port)
+    check_player_names(port)
+    check_connection_limit_per_address(port)
     check_many_new_connections(port)
     check_full_relay()
     assert relay.poll() is None

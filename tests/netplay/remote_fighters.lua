@@ -8,14 +8,14 @@ require "online/match"
 test.CreateEmptyArena()
 
 --- Creates a remote fighter who holds the weapon, and a local fighter. Returns both.
-local function CreateFighters(weapon)
+local function CreateRemoteAndLocalFighter(remoteWeaponName)
     local manager = game.MultiplayerManager.Instance
     manager:SetNetWorkMatch(false)
     local remote, own = test.CreateFighter(0, 1.2), test.CreateFighter(1, -1.2)
     remote:SetLookDirection(true)
     wait(1)
     remote:UserAimForLua(1, 0, true)
-    remote.fighting:PickUpWeapon(weapons.FindNumber(weapon))
+    remote.fighting:PickUpWeapon(weapons.FindNumber(remoteWeaponName))
     wait(0.7)
     manager:SetNetWorkMatch(true)
     remote.HasControl = false
@@ -23,15 +23,15 @@ local function CreateFighters(weapon)
 end
 
 --- Simulates a received message in which the remote fighter attacks.
-local function Attack(remote)
-    local position, attackingState = remote.Torso.position * 100, 1
-    remote.NetworkPlayer:SyncClientState(position.y, position.z, 0, 0, 0, 0, attackingState, remote.fighting.CurrentWeaponIndex)
+local function SimulateReceivedAttack(remoteFighter)
+    local position, attackingState = remoteFighter.Torso.position * 100, 1
+    remoteFighter.NetworkPlayer:SyncClientState(position.y, position.z, 0, 0, 0, 0, attackingState, remoteFighter.fighting.CurrentWeaponIndex)
 end
 
 test.RunCase("swings of remote fighters are shown, but do no damage", function()
-    local remote, own = CreateFighters("sword")
+    local remote, own = CreateRemoteAndLocalFighter("sword")
     local maxTurn = 0
-    Attack(remote)
+    SimulateReceivedAttack(remote)
     for _ = 1, 20 do
         waitFrame()
         maxTurn = math.max(maxTurn, (remote.fighting.weapon.object.forward - remote.Aimer.forward).magnitude)
@@ -41,42 +41,42 @@ test.RunCase("swings of remote fighters are shown, but do no damage", function()
 end)
 
 test.RunCase("hits by remote fighters weaken the local fighter's grip", function()
-    local remote, own = CreateFighters("sword")
+    local remote, own = CreateRemoteAndLocalFighter("sword")
     own.NetworkPlayer:SyncClienthealth(remote.global_id, own.global_id, 20, 0, 0, 1, 0)
     test.Equal(own.HeaderHandler.health, 80, "health")
     test.Near(own.grabHandler.grabStrength, 0.2, 0.01, "grip")
 end)
 
 test.RunCase("heavy punches and throws by remote fighters knock down the local fighter", function()
-    local remote, own = CreateFighters("pistol")
+    local remote, own = CreateRemoteAndLocalFighter("pistol")
     local DamageType = game.DamageType
     connection.isWithOthers = true
     --- Simulates received damage. Returns whether it knocks down the local fighter.
-    local function KnocksDown(damageType, damage)
+    local function DoesReceivedDamageKnockDown(damageType, damage)
         own.info.sinceFallen, own.HeaderHandler.health = 1, 100
         Relay2Game:UnitWasDamaged(remote.global_id, remote.global_id, own.global_id, damage, 0, 0, 1, damageType, 0)
         return own.info.sinceFallen < 0
     end
-    test.Equal(KnocksDown(DamageType.Punch, 20), false, "knocked down by a punch of an armed fighter")
-    test.Equal(KnocksDown(DamageType.Other, 20), false, "knocked down by a shot")
-    test.Equal(KnocksDown(DamageType.Thrown, 20), true, "knocked down by a thrown pistol")
-    test.Equal(KnocksDown(DamageType.Thrown, 0), true, "knocked down after being thrown")
+    test.Equal(DoesReceivedDamageKnockDown(DamageType.Punch, 20), false, "knocked down by a punch of an armed fighter")
+    test.Equal(DoesReceivedDamageKnockDown(DamageType.Other, 20), false, "knocked down by a shot")
+    test.Equal(DoesReceivedDamageKnockDown(DamageType.Thrown, 20), true, "knocked down by a thrown pistol")
+    test.Equal(DoesReceivedDamageKnockDown(DamageType.Thrown, 0), true, "knocked down after being thrown")
     remote.fighting:Dissarm()
-    test.Equal(KnocksDown(DamageType.Punch, 5), false, "knocked down by a light punch")
-    test.Equal(KnocksDown(DamageType.Punch, 20), true, "knocked down by a heavy punch")
+    test.Equal(DoesReceivedDamageKnockDown(DamageType.Punch, 5), false, "knocked down by a light punch")
+    test.Equal(DoesReceivedDamageKnockDown(DamageType.Punch, 20), true, "knocked down by a heavy punch")
 end)
 
 --- Simulates a received shot of the remote fighter.
-local function Shoot(remote, target, strength)
-    local from = remote.fighting.weapon.object.position
-    local direction = (target.Torso.position - from).normalized * strength
-    Attack(remote)
-    remote.NetworkPlayer:SyncProjectilePackage(from.y * 1e4, from.z * 1e4, direction.y, direction.z, remote.fighting.CurrentWeaponIndex)
+local function SimulateReceivedShot(remoteFighter, target, speed)
+    local from = remoteFighter.fighting.weapon.object.position
+    local direction = (target.Torso.position - from).normalized * speed
+    SimulateReceivedAttack(remoteFighter)
+    remoteFighter.NetworkPlayer:SyncProjectilePackage(from.y * 1e4, from.z * 1e4, direction.y, direction.z, remoteFighter.fighting.CurrentWeaponIndex)
 end
 
 test.RunCase("ice shots of remote fighters slow down the local fighter", function()
-    local remote, own = CreateFighters("ice_gun")
-    Shoot(remote, own, 1e4)
+    local remote, own = CreateRemoteAndLocalFighter("ice_gun")
+    SimulateReceivedShot(remote, own, 1e4)
     local parts, maxDrag = own.object:GetComponentsInChildren(game.DragHandler), 0
     for _ = 1, 30 do
         waitFrame()
@@ -87,9 +87,9 @@ test.RunCase("ice shots of remote fighters slow down the local fighter", functio
 end)
 
 test.RunCase("all shots of remote fighters are fired, even if they arrive in quick succession", function()
-    local remote, own = CreateFighters("ice_gun")
+    local remote, own = CreateRemoteAndLocalFighter("ice_gun")
     for _ = 1, 4 do
-        Shoot(remote, own, 1e4)
+        SimulateReceivedShot(remote, own, 1e4)
         wait(0.26) -- the other device fires every 0.3 seconds, but messages can arrive closer together
     end
     wait(0.3)
@@ -97,31 +97,31 @@ test.RunCase("all shots of remote fighters are fired, even if they arrive in qui
 end)
 
 test.RunCase("arrows of remote fighters fly at the speed that was sent", function()
-    local remote, own = CreateFighters("bow")
+    local remote, own = CreateRemoteAndLocalFighter("bow")
     own.fighting:PickUpWeapon(remote.fighting.WeaponId)
     wait(0.7)
     own.fighting.weapon.currentCharge = own.fighting.weapon.maxChargeTime / 2
     own:Attack()
     local sentSpeed = own.fighting:GetProjectilePackages()[1].shootVector.magnitude
     test.Near(sentSpeed, 5000, 50, "sent speed")
-    Shoot(remote, own, sentSpeed)
+    SimulateReceivedShot(remote, own, sentSpeed)
     wait(0.5)
     test.Equal(remote.object:GetComponent(game.CharacterStats).bulletsHit, 1, "number of hits")
 end)
 
---- Calls "act". Returns the arguments of the message with the name "message" that the game has sent during this call.
-local function CaptureSentMessage(message, own, act)
+--- Calls `action`. Returns the arguments of the message `messageName` that the game has sent during this call.
+local function CaptureSentMessage(messageName, localFighter, action)
     local arguments
-    connection.myId, connection.Send = own.global_id, function(name, _, ...)
-        if name == message then arguments = {...} end
+    connection.myId, connection.Send = localFighter.global_id, function(name, _, ...)
+        if name == messageName then arguments = {...} end
     end
-    act()
+    action()
     connection.myId = 0
     return arguments
 end
 
 test.RunCase("received damage is subtracted, but leaves at least 1 health if nobody reported a kill", function()
-    local remote, own = CreateFighters("pistol")
+    local remote, own = CreateRemoteAndLocalFighter("pistol")
     for hit, expected in ipairs {10.25, 0.25, 1} do
         own.NetworkPlayer:SyncClienthealth(remote.global_id, own.global_id, ({89.75, 10, 5})[hit], 0, 0, 1, 0)
         test.Equal(own.HeaderHandler.health, expected, "health after hit " .. hit)
@@ -129,7 +129,7 @@ test.RunCase("received damage is subtracted, but leaves at least 1 health if nob
 end)
 
 test.RunCase("a fighter who falls out of the world dies on all devices, and the last attacker gets the kill", function()
-    local remote, own = CreateFighters("pistol")
+    local remote, own = CreateRemoteAndLocalFighter("pistol")
     own.damager = own
     own.NetworkPlayer:SyncClienthealth(remote.global_id, own.global_id, 20, 0, 0, 1, 0)
     local damage = CaptureSentMessage("UnitWasDamaged", own, function()
@@ -142,7 +142,7 @@ test.RunCase("a fighter who falls out of the world dies on all devices, and the 
 end)
 
 test.RunCase("a player gets the kill for a fighter whom they knocked into the abyss", function()
-    local remote, own = CreateFighters("pistol")
+    local remote, own = CreateRemoteAndLocalFighter("pistol")
     local achievement, unlocked = "Wrangler", {}
     function CSCallback.OnAchievementUnlocked(name) unlocked[name] = true end
     engine.Scene.New("crocodile")
@@ -167,20 +167,20 @@ test.RunCase("a heart flies to the fighter who earned it, even if another one is
 end)
 
 test.RunCase("grabs and throws are sent to the other devices", function()
-    local remote, own = CreateFighters("pistol")
+    local remote, own = CreateRemoteAndLocalFighter("pistol")
     local grabHandler, torso = own.grabHandler, remote.Torso:GetComponent(engine.Rigidbody)
-    local function Grab()
+    local function GrabRemoteFighter()
         grabHandler:StartGrab(torso)
         grabHandler.heldRig = torso
     end
     own.NetworkPlayer:SetActive(true)
     local state = CaptureSentMessage("SendPlayerFightingState", own, function()
-        Grab()
+        GrabRemoteFighter()
         waitFrame()
     end)
     test.Equal(state[6], 32, "sent movement flags")
     local damage = CaptureSentMessage("UnitWasDamaged", own, function()
-        Grab()
+        GrabRemoteFighter()
         grabHandler:Throw()
     end)
     test.Equal(damage[1], own.global_id, "sent id of the attacker")
@@ -189,7 +189,7 @@ test.RunCase("grabs and throws are sent to the other devices", function()
 end)
 
 test.RunCase("an empty weapon can't be picked up after it was thrown", function()
-    local remote, own = CreateFighters("pistol")
+    local remote, own = CreateRemoteAndLocalFighter("pistol")
     own.fighting:PickUpWeapon(remote.fighting.WeaponId)
     own.fighting.bulletsLeft = 1
     local justDrop = CaptureSentMessage("RequestingWeaponThrow", own, function() own:Throw() end)[1]
@@ -202,20 +202,20 @@ test.RunCase("an empty weapon can't be picked up after it was thrown", function(
 end)
 
 test.RunCase("a remote fighter lies down when the other device says so, and stays unarmed after a throw", function()
-    local remote, own = CreateFighters("pistol")
+    local remote, own = CreateRemoteAndLocalFighter("pistol")
     local position, pistol, none, liesFlag = remote.Torso.position * 100, weapons.FindNumber "pistol", 255, 128
-    local function ReceiveState(weapon, movement)
-        remote.NetworkPlayer:SyncClientState(position.y, position.z, 0, 0, 0, movement or 0, 0, weapon)
+    local function SimulateReceivedState(weaponNumber, movementFlags)
+        remote.NetworkPlayer:SyncClientState(position.y, position.z, 0, 0, 0, movementFlags or 0, 0, weaponNumber)
     end
-    ReceiveState(pistol)
+    SimulateReceivedState(pistol)
     Relay2Game:UnitWasDamaged(own.global_id, own.global_id, remote.global_id, 20, 0, 0, 1, game.DamageType.Thrown, 0)
     test.True(remote.info.sinceFallen > 0, "the fighter still stands after local damage")
     remote.NetworkPlayer:SyncClientWeaponThrow(0, pistol, position.y, position.z, 0, 100, 0, 100, 3, 3)
-    ReceiveState(pistol, liesFlag)
+    SimulateReceivedState(pistol, liesFlag)
     test.True(remote.info.sinceFallen < 0, "the fighter lies on the ground")
     test.Equal(remote.fighting.HasWeapon, false, "armed after the throw")
-    ReceiveState(none)
-    ReceiveState(pistol)
+    SimulateReceivedState(none)
+    SimulateReceivedState(pistol)
     test.Equal(remote.fighting.HasWeapon, true, "armed after picking up another pistol")
 end)
 
@@ -233,15 +233,15 @@ end)
 
 --- Creates an object that the host controls. The test can then call the object's methods as if messages from the host
 -- had arrived.
-local function CreateHostObject(objectType, number)
+local function CreateHostControlledObject(objectType, objectNumber)
     local manager, syncsPosition = game.MultiplayerManager.Instance, 4
     manager:SetNetWorkMatch(true)
-    manager:OnObjectSpawned(objectType, 2, 0, 0, 0, 0, syncsPosition, number, 0, 0)
-    return manager:GetSyncableObject(number)
+    manager:OnObjectSpawned(objectType, 2, 0, 0, 0, 0, syncsPosition, objectNumber, 0, 0)
+    return manager:GetSyncableObject(objectNumber)
 end
 
 test.RunCase("an object continues to move for a short distance if the host's next message is late", function()
-    local crate = CreateHostObject(2, 8)
+    local crate = CreateHostControlledObject(2, 8)
     for i = 1, 5 do
         crate:SyncObjectUpdate(2, i, 1, 0)
         wait(0.2)
@@ -256,7 +256,7 @@ test.RunCase("an object continues to move for a short distance if the host's nex
 end)
 
 test.RunCase("a snake follows the position on the host", function()
-    local snake, averageDistance = CreateHostObject(3, 9), 0
+    local snake, averageDistance = CreateHostControlledObject(3, 9), 0
     local head = snake.object:GetComponentInChildren(engine.Rigidbody).object
     for i = 1, 20 do
         snake:SyncObjectUpdate(-3, 4 + i * 0.3, 1, 0)
@@ -267,7 +267,7 @@ test.RunCase("a snake follows the position on the host", function()
 end)
 
 test.RunCase("a weapon thrown by a client does damage, and the sent message contains its direction", function()
-    local remote, own = CreateFighters("pistol")
+    local remote, own = CreateRemoteAndLocalFighter("pistol")
     local from, weapon = own.Torso.position * 100, remote.fighting.CurrentWeaponIndex
     connection.isWithOthers, players.canMove = true, true
     local damage = CaptureSentMessage("UnitWasDamaged", own, function()
@@ -297,7 +297,7 @@ end)
 
 --- This test is the last one, because the black hole stays for a while.
 test.RunCase("the shooter of a black hole gets the kill for its victims", function()
-    local remote, own = CreateFighters("pistol")
+    local remote, own = CreateRemoteAndLocalFighter("pistol")
     local position = own.Torso.position
     local damage = CaptureSentMessage("UnitWasDamaged", own, function()
         game.MultiplayerManager.Instance:OnObjectSpawned(4, position.y, position.z, 0, 0, 0, 0, remote.global_id, 0, 0)

@@ -11,7 +11,7 @@ local players = require "match/players"
 local wardrobe = require "match/wardrobe"
 local Time = engine.Time
 
-local function CountPeople()
+local function CountHumanPlayers()
     local count = 0
     for _, player in ipairs(players.all) do
         if player.id and not player.isComputer then count = count + 1 end
@@ -40,7 +40,7 @@ end
 local objects = {}
 local minHeight = -50 -- objects below this height are ignored, because the host no longer sends their positions
 
-local function UpdateObjects()
+local function UpdateObjectPositions()
     for number = 0, 80 do
         local object = game.MultiplayerManager.Instance:GetSyncableObject(number)
         local position = object and not object:GetComponent(game.Controller) and object.object.position or nil
@@ -54,7 +54,7 @@ end
 
 --- Lists the objects with their positions. Objects that are moving, or have just appeared or disappeared, are listed
 -- without a position.
-local function DescribeObjects()
+local function DescribeObjectPositions()
     local lines = {}
     for number = 0, 80 do
         local object = objects[number]
@@ -72,14 +72,14 @@ local state = {players = "", objects = ""}
 
 --- Stores the current state of players and objects. This must happen in every frame, because a new map changes the
 -- objects before scripts are notified.
-local function UpdateState()
+local function StoreGameState()
     local lines = {}
     for i, player in ipairs(players.all) do lines[i] = DescribePlayer(player) end
-    UpdateObjects()
-    state = {players = table.concat(lines, ", "), objects = DescribeObjects()}
+    UpdateObjectPositions()
+    state = {players = table.concat(lines, ", "), objects = DescribeObjectPositions()}
 end
 
-local function PrintState(title)
+local function PrintGameState(title)
     print("PLAYERS " .. title .. ": " .. state.players)
     print("OBJECTS " .. title .. ": " .. state.objects)
 end
@@ -88,7 +88,7 @@ local remoteFighters = {} -- for each remote fighter: the last position, and the
 
 --- Reports a remote fighter that jumps twice within a second. A jump is a movement by more than two units in one frame.
 -- A single jump is allowed.
-local function FindJumps()
+local function ReportPositionJumps()
     for _, player in ipairs(players.all) do
         local fighter = player.isRemote and players.canMove and player.fighter
         local isAlive = fighter and not fighter.info.isDead
@@ -114,11 +114,11 @@ require("match/hearts").healthGain = 0
 local completedRounds, wasFight, hasFought = 0, false, false
 local originalMapChange = Relay2Game.MapChange
 function Relay2Game:MapChange(...)
-    UpdateState() -- with a bad connection, many messages arrive in the same frame
+    StoreGameState() -- with a bad connection, many messages arrive in the same frame
     originalMapChange(self, ...)
 end
 connection.On("MapChange", function(_, _, _, _, _, _, _, _, round)
-    if hasFought then PrintState("round " .. round - 1) end -- without a fight, the players were only returning home
+    if hasFought then PrintGameState("round " .. round - 1) end -- without a fight, the players were only returning home
     completedRounds, hasFought = round - 1, false
 end)
 connection.On("MatchStarts", function()
@@ -131,7 +131,7 @@ end)
 engine.Log.ExpectError "Failed To Get Weapon" -- the weapon may be at another position on this device for a moment
 wait(0.5)
 match.Join("test", NAME, RELAY)
-while CountPeople() < PLAYER_COUNT do waitFrame() end
+while CountHumanPlayers() < PLAYER_COUNT do waitFrame() end
 
 -- If LEAVE_AND_RETURN is set, some players leave a round and return. The keys are the numbers of the rounds.
 local interruptions = LEAVE_AND_RETURN and {
@@ -153,7 +153,7 @@ local interruptions = LEAVE_AND_RETURN and {
 
 --- If this game is the host, starts a new match whenever the players are at home. The pauses give all players time to
 -- return home.
-local function StartMatches()
+local function StartMatchesAsHost()
     while true do
         waitReal(1.5)
         if players.isOnline and game.GameManager.stillInMenu and connection.hostId == connection.myId then
@@ -162,7 +162,7 @@ local function StartMatches()
         end
     end
 end
-startRoutine(StartMatches)
+startRoutine(StartMatchesAsHost)
 
 while completedRounds < ROUND_COUNT do
     local round = game.MultiplayerManager.CurBattleCount
@@ -174,8 +174,8 @@ while completedRounds < ROUND_COUNT do
     wasFight = players.canMove and game.GameManager.inFight
     hasFought = hasFought or wasFight
     engine.Input.SendKey("W", Time.frameCount % 500 == 0) -- players without input are sent home
-    UpdateState()
-    FindJumps()
+    StoreGameState()
+    ReportPositionJumps()
     waitFrame()
 end
 quit(0)

@@ -31,7 +31,7 @@ TEST_FOLDER = os.path.dirname(__file__)
 folder = tempfile.mkdtemp()
 
 
-def program(name):
+def get_program_path(name):
     """Returns the path of a program. ctest sets it in an environment variable. By default, the release build is used."""
     return os.environ.get(name, f"build/release/bin/{name.lower()}")
 
@@ -39,11 +39,11 @@ def program(name):
 class LocalConnection:
     """Connects all games directly. Has the same interface as BadConnection."""
     listen_address = "127.0.0.1"
-    command_prefix = staticmethod(lambda i="": [])
-    relay_address = host_address = staticmethod(lambda i: "127.0.0.1")
+    get_command_prefix = staticmethod(lambda i="": [])
+    get_relay_address = get_host_address = staticmethod(lambda i: "127.0.0.1")
 
 
-def start(*command, **arguments):
+def start_program(*command, **arguments):
     """Starts a program that is ended together with this test."""
     process = cleanup.enter_context(subprocess.Popen(command, **arguments))
     cleanup.callback(process.kill)
@@ -52,33 +52,34 @@ def start(*command, **arguments):
 
 def start_server(*command):
     """Starts a server and returns its port, which the server prints in its first line."""
-    server = start(*command, stdout=subprocess.PIPE, text=True)
+    server = start_program(*command, stdout=subprocess.PIPE, text=True)
     return re.search(r"(\d+)(/maps)?$", server.stdout.readline()).group(1)
 
 
-def create_home_folder(i, connection, relay_port, map_store_port):
+def create_home_folder(game_number, connection, relay_port, map_store_port):
     """Creates the folder of a game with its settings and the script that it runs. Only the host gets a map of its own."""
-    home = f"{folder}/{NAMES[i]}"
+    home = f"{folder}/{NAMES[game_number]}"
     os.makedirs(f"{home}/brawlweave")
     with open(f"{home}/brawlweave/settings.json", "w") as out:
-        json.dump({"MapStore": f"http://{connection.host_address(i)}:{map_store_port}"}, out)
-    if i == 0:
+        json.dump({"MapStore": f"http://{connection.get_host_address(game_number)}:{map_store_port}"}, out)
+    if game_number == 0:
         map_folder = f"{home}/brawlweave/CustomLevels/shed"
         os.makedirs(map_folder)
-        subprocess.run([program("LEVEL"), f"{TEST_FOLDER}/host_map.json", f"{map_folder}/Level.bin"], check=True)
+        subprocess.run([get_program_path("LEVEL"), f"{TEST_FOLDER}/host_map.json", f"{map_folder}/Level.bin"], check=True)
         shutil.copy("docs/pictures/seesaw.png", f"{map_folder}/ScreenShot.png")
     with open(f"{home}/run.lua", "w") as out:
         out.write(f"PLAYER_COUNT, ROUND_COUNT = {options.players - options.leave_and_return}, {options.rounds}\n"
                   f"SAVE_PICTURES, LEAVE_AND_RETURN = {str(options.pictures).lower()}, {str(options.leave_and_return).lower()}\n"
-                  f'NAME, RELAY = "{NAMES[i]}", "{connection.relay_address(i)}:{relay_port}"\n')
+                  f'NAME, RELAY = "{NAMES[game_number]}", "{connection.get_relay_address(game_number)}:{relay_port}"\n')
         out.write(open(f"{TEST_FOLDER}/whole_match.lua").read())
     return home
 
 
-def start_game(i, connection, home):
+def start_game(game_number, connection, home):
     environment = os.environ | {"XDG_DATA_HOME": home, "XDG_CACHE_HOME": f"{home}/cache"}
-    return start(*connection.command_prefix(i), program("BRAWLWEAVE"), "--headless", "--fps", "2", "--seed", str(i + 1), "--run",
-                 f"{home}/run.lua", stdout=open(f"{home}/log", "w"), stderr=subprocess.STDOUT, env=environment)
+    return start_program(*connection.get_command_prefix(game_number), get_program_path("BRAWLWEAVE"), "--headless", "--fps", "2",
+                         "--seed", str(game_number + 1), "--run", f"{home}/run.lua",
+                         stdout=open(f"{home}/log", "w"), stderr=subprocess.STDOUT, env=environment)
 
 
 def start_all_games(connection, homes):
@@ -101,15 +102,15 @@ def wait_for_exit_code(game):
         return "too slow"
 
 
-def read_positions(objects):
+def parse_object_positions(object_list):
     """Returns the position of each object by its number, or None if it is moving, appearing or disappearing."""
-    found = re.findall(r"(\d+)(?::([-\d.]+)/([-\d.]+))?", objects)
+    found = re.findall(r"(\d+)(?::([-\d.]+)/([-\d.]+))?", object_list)
     return {number: (float(z), float(y)) if z else None for number, z, y in found}
 
 
 def have_same_positions(objects, other_objects):
     """Returns whether the objects of two games have the same positions. Ignores objects without a position."""
-    positions, other_positions = read_positions(objects), read_positions(other_objects)
+    positions, other_positions = parse_object_positions(objects), parse_object_positions(other_objects)
     for number in positions.keys() | other_positions.keys():
         one, other = positions.get(number, "missing"), other_positions.get(number, "missing")
         if one and other and ("missing" in (one, other) or abs(one[0] - other[0]) + abs(one[1] - other[1]) > 1.5):
@@ -119,9 +120,10 @@ def have_same_positions(objects, other_objects):
 
 with contextlib.ExitStack() as cleanup:
     connection = cleanup.enter_context(BadConnection(options.players)) if options.bad_connection else LocalConnection
-    relay_port = start_server(*connection.command_prefix(), program("MATCH_RELAY"), "content/scripts/online/messages.lua",
+    relay_port = start_server(*connection.get_command_prefix(), get_program_path("MATCH_RELAY"), "content/scripts/online/messages.lua",
                               f"{connection.listen_address}:0")
-    map_store_port = start_server(*connection.command_prefix(0), program("MAP_STORE"), f"{folder}/maps", "0", connection.listen_address)
+    map_store_port = start_server(*connection.get_command_prefix(0), get_program_path("MAP_STORE"), f"{folder}/maps", "0",
+                                  connection.listen_address)
     homes = [create_home_folder(i, connection, relay_port, map_store_port) for i in range(options.players)]
     exit_codes = [wait_for_exit_code(game) for game in start_all_games(connection, homes)]
 
