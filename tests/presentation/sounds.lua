@@ -6,15 +6,15 @@ local uiSounds, weapons = require "match/ui_sounds", require "match/weapons"
 local Settings = engine.Settings
 
 --- Returns the names of all sounds since the last call. The patch "sound_log" writes them into the settings.
-local function TakePlayedSounds()
+local function GetAndClearPlayedSounds()
     local sounds = Settings.GetString "playedSounds"
     Settings.SetString("playedSounds", "")
     return sounds
 end
 
 --- Fails if one of these sounds wasn't played. `expectedSounds` contains their names, separated by blanks.
-local function ExpectSounds(expectedSounds)
-    local sounds = TakePlayedSounds()
+local function CheckSoundsWerePlayed(expectedSounds)
+    local sounds = GetAndClearPlayedSounds()
     for name in expectedSounds:gmatch "%a+" do
         test.True(sounds:find(name, 1, true), ("the sound %q, got only%s"):format(name, sounds))
     end
@@ -24,21 +24,21 @@ test.RunCase("the countdown and the end of a round play their sounds", function(
     test.WaitForFight()
     players.DeactivateBots() -- otherwise a bot could win the round
     local countdown = ("interface" .. uiSounds.countdown .. " "):rep(3) .. "interface" .. uiSounds.go
-    local sounds = TakePlayedSounds()
+    local sounds = GetAndClearPlayedSounds()
     test.True(sounds:find(countdown, 1, true), ("the sounds %q before the fight, got only%s"):format(countdown, sounds))
     wait(1.2) -- fighters are invulnerable at first
     for i = 2, 3 do players.all[i].fighter.HeaderHandler:TakeDamage(1000, nil, "Other", false) end
     while rounds.phase ~= "travel" do waitFrame() end
-    ExpectSounds "death ooh interface"
+    CheckSoundsWerePlayed "death ooh interface"
 end)
 
 test.CreateEmptyArena()
 
 --- Creates two fighters who face each other. The first one gets the weapon.
-local function CreateOpponents(distance, weaponId)
+local function CreateOpponents(distance, attackerWeaponId)
     local fighter, opponent = test.CreateFighter(0, distance / 2), test.CreateFighter(1, -distance / 2)
     wait(1)
-    if weaponId then fighter.fighting:PickUpWeapon(weaponId) end
+    if attackerWeaponId then fighter.fighting:PickUpWeapon(attackerWeaponId) end
     for _ = 1, 110 do -- after 110 frames, every weapon is ready to shoot
         fighter:UserAimForLua(1, 0, true)
         opponent:UserAimForLua(-1, 0, true)
@@ -72,23 +72,23 @@ for _, action in ipairs {
 } do
     test.RunCase(action.name .. " plays: " .. action.sounds, function()
         local fighter, opponent = CreateOpponents(1.4)
-        TakePlayedSounds()
+        GetAndClearPlayedSounds()
         action.run(fighter, opponent)
         wait(1)
-        ExpectSounds(action.sounds)
+        CheckSoundsWerePlayed(action.sounds)
     end)
 end
 
 test.RunCase("every weapon plays a sound when it is used", function()
     for _, weapon in ipairs(weapons.all) do
         local fighter, opponent = CreateOpponents(20, weapon.number)
-        TakePlayedSounds()
+        GetAndClearPlayedSounds()
         if not fighter.fighting.weapon.isEnergyBased then -- these weapons play a continuous sound, which isn't logged
             for frame = 1, 30 do
                 weapons.HandleAttackButton(fighter, {wasPressed = frame == 1, isHeld = frame < 25})
                 waitFrame()
             end
-            test.True(TakePlayedSounds() ~= "", weapon[1] .. " plays a sound")
+            test.True(GetAndClearPlayedSounds() ~= "", weapon[1] .. " plays a sound")
         end
         test.RemoveFighter(fighter) test.RemoveFighter(opponent)
     end

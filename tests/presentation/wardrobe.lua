@@ -14,10 +14,10 @@ local actions = game.CharacterActions.CreateWithAnyBindings()
 local fighter = fighters.Create(0, Vector3(0, -3.4, 3), actions)
 local manager = fighter:GetComponent(game.SkinManager)
 local headRow, backRow, handsRow, trailRow = unpack(wardrobe.rows)
-local function IsNear(a, b) return math.abs(a - b) < 0.001 end
+local function AreNearlyEqual(a, b) return math.abs(a - b) < 0.001 end
 local function IsSameRotation(rotation, x, y, z, w)
     local product = rotation.x * x + rotation.y * y + rotation.z * z + rotation.w * w
-    return IsNear(math.abs(product), 1) -- a quaternion and its negative are the same rotation
+    return AreNearlyEqual(math.abs(product), 1) -- a quaternion and its negative are the same rotation
 end
 
 wait(0.1)
@@ -33,8 +33,8 @@ for bone = 1, #manager.skeleton_bone_dict_ do
     local bodyPosition = manager.physics_bone_dict_[bone].position
     waitFrame() -- because the skeleton moves after the scripts have run
     local clothesPosition = manager.skeleton_bone_dict_[bone].position
-    assert(IsNear(clothesPosition.x, -0.5) and IsNear(clothesPosition.y, bodyPosition.y) and
-        IsNear(clothesPosition.z, bodyPosition.z), "clothes must be in front of body part " .. bone)
+    assert(AreNearlyEqual(clothesPosition.x, -0.5) and AreNearlyEqual(clothesPosition.y, bodyPosition.y) and
+        AreNearlyEqual(clothesPosition.z, bodyPosition.z), "clothes must be in front of body part " .. bone)
 end
 
 -- A fighter can wear one item in each slot.
@@ -58,10 +58,13 @@ for _ = 1, 2 do
 end
 manager:PreAddSkinPart("kTorso", "skins/hot_dog", 202, "kBack")
 wait(0.5)
-local function CountPoints(line) return manager.object:Find("line_renderers/" .. line):GetComponent(engine.LineRenderer).positionCount end
-local spinePoints, armPoints = CountPoints "spine", CountPoints "hand_left"
+local function CountLinePoints(lineName)
+    return manager.object:Find("line_renderers/" .. lineName):GetComponent(engine.LineRenderer).positionCount
+end
+local spinePoints, armPoints = CountLinePoints "spine", CountLinePoints "hand_left"
 manager:AddSkinPart("kTorso", "skins/hot_dog", 202, "kHead")
-assert(CountPoints "spine" < spinePoints and CountPoints "hand_left" == armPoints, "the costume must hide the spine, but not the arms")
+assert(CountLinePoints "spine" < spinePoints and CountLinePoints "hand_left" == armPoints,
+    "the costume must hide the spine, but not the arms")
 assert(wardrobe.GetWornItem(fighter, backRow).name == "Hot dog" and wardrobe.GetWornItem(fighter, headRow).name == "Propeller cap",
     "an item that was loaded in advance must use the slot from that call")
 manager:ClearPreCache()

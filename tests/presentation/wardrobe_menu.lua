@@ -11,16 +11,16 @@ local gamepad = engine.VirtualGamepad()
 waitFrame()
 local fighter = players.all[1].fighter
 
-local function PushStick(x, y, seconds)
-    gamepad:SetLeftStick(engine.Vector2(x, y))
+local function PushStick(directionX, directionY, seconds)
+    gamepad:SetLeftStick(engine.Vector2(directionX, directionY))
     wait(seconds)
     gamepad:SetLeftStick(engine.Vector2(0, 0))
     wait(0.1)
 end
-local function PressButton(button)
-    gamepad:Push(button, 1)
+local function PressGamepadButton(buttonName)
+    gamepad:Push(buttonName, 1)
     wait(0.08)
-    gamepad:Push(button, 0)
+    gamepad:Push(buttonName, 0)
     wait(0.08)
 end
 
@@ -41,7 +41,7 @@ for _ = 1, 3 do PushStick(0, -1, 0.08) end
 PushStick(0, 1, 0.08)
 for _ = 1, 9 do
     if wardrobe.GetWornItem(fighter, bodyRow) then break end
-    PressButton "BottomFace"
+    PressGamepadButton "BottomFace"
     PushStick(0, 1, 0.08)
 end
 local wornItem = wardrobe.GetWornItem(fighter, bodyRow)
@@ -58,7 +58,7 @@ assert(not panel:Contains(engine.Vector2(screenPosition.x, screenPosition.y)), "
 assert((fighter.Torso.position - position).magnitude < 0.5, "the fighter must not move while the wardrobe is open")
 
 for _, button in ipairs {"RightFace", "Menu"} do
-    PressButton(button)
+    PressGamepadButton(button)
     wait(0.4)
     assert(not engine.Menu.current and not game.PauseManager.isPaused, "the button " .. button .. " must close the wardrobe")
     require("match/wardrobe_menu").Open(fighter)

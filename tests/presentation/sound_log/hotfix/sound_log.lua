@@ -2,8 +2,8 @@
 -- This patch writes the names of all sounds that are played into the setting "playedSounds", for example
 -- " jump1 interface3". If the game chooses a random clip from a list, the name of the first clip is used.
 
-local function LogSound(name)
-    engine.Settings.SetString("playedSounds", engine.Settings.GetString "playedSounds" .. " " .. name)
+local function LogSound(soundName)
+    engine.Settings.SetString("playedSounds", engine.Settings.GetString "playedSounds" .. " " .. soundName)
 end
 
 local FightSounds = class("HotfixDll.FightSounds", ReplaceType "AudioManager")
