@@ -49,7 +49,7 @@ test.RunCase("an element can receive all kinds of pointer events", function()
         CSCall.AddPointEvent(button, function() receivedEvents[#receivedEvents + 1] = eventType end, eventType)
     end
     CSCall.AddPointEvent(button, function() receivedEvents[#receivedEvents + 1] = "usual" end)
-    local function Press(seconds)
+    local function HoldMouseOnButton(seconds)
         receivedEvents = {}
         engine.Input.SendMousePosition(engine.Vector2(button.position.x, button.position.y))
         engine.Input.SendMouseButton(0, true)
@@ -59,8 +59,8 @@ test.RunCase("an element can receive all kinds of pointer events", function()
         return table.concat(receivedEvents, " ")
     end
     waitFrame()
-    test.Equal(Press(0.06), "0 usual 1 2", "events of a click")
-    test.Equal(Press(0.5), "0 usual 3 4 1", "events of a long press")
+    test.Equal(HoldMouseOnButton(0.06), "0 usual 1 2", "events of a click")
+    test.Equal(HoldMouseOnButton(0.5), "0 usual 3 4 1", "events of a long press")
     Scene.Destroy(button)
 end)
 

@@ -8,7 +8,7 @@ end
 
 --- Waits until the game has shown a line that contains this text. Removes this line and all lines before it from
 -- `lines`.
-local function WaitForLine(text)
+local function WaitForConsoleLine(text)
     for _ = 1, 400 do
         while #lines > 0 do if table.remove(lines, 1):find(text, 1, true) then return end end
         waitReal(0.05)
@@ -16,7 +16,7 @@ local function WaitForLine(text)
     error("the line '" .. text .. "' wasn't shown", 0)
 end
 
-local function RunCommand(line) GMConsole:OnReceiveMsg(line) end
+local function RunConsoleCommand(command) GMConsole:OnReceiveMsg(command) end
 
 if engine.Settings.HasKey "Friends Certificate" then -- the test has stored the certificate of another machine
     CSCallback.OnLobbyButtonPressed()
@@ -31,26 +31,26 @@ if engine.Settings.HasKey "Friends Certificate" then -- the test has stored the 
 end
 if engine.Settings.HasKey "Friends Address" then
     repeat waitReal(0.05) until require("sdk/account").isReady
-    RunCommand("signin Bo")
-    WaitForLine("in the lobby as Bo")
+    RunConsoleCommand("signin Bo")
+    WaitForConsoleLine("in the lobby as Bo")
     quit(0)
 end
 if engine.Settings.GetInt("IsSecondRun") == 0 then
     repeat waitReal(0.05) until require("sdk/account").isReady
-    RunCommand("buy hat") -- ignored, because nobody is signed in
-    RunCommand("signin Ada google")
-    WaitForLine("support accounts of google")
-    RunCommand("signin Ada")
+    RunConsoleCommand("buy hat") -- ignored, because nobody is signed in
+    RunConsoleCommand("signin Ada google")
+    WaitForConsoleLine("support accounts of google")
+    RunConsoleCommand("signin Ada")
     engine.Settings.SetInt("IsSecondRun", 1)
 end
-WaitForLine("signed in as Ada")
-WaitForLine("in the lobby as Ada")
-RunCommand("friends")
-WaitForLine("nobody yet")
-RunCommand("buy hat")
-WaitForLine("it is yours")
-RunCommand("buy moon")
-WaitForLine("your card laughed")
-RunCommand("buy sun")
-WaitForLine("no such product")
+WaitForConsoleLine("signed in as Ada")
+WaitForConsoleLine("in the lobby as Ada")
+RunConsoleCommand("friends")
+WaitForConsoleLine("nobody yet")
+RunConsoleCommand("buy hat")
+WaitForConsoleLine("it is yours")
+RunConsoleCommand("buy moon")
+WaitForConsoleLine("your card laughed")
+RunConsoleCommand("buy sun")
+WaitForConsoleLine("no such product")
 quit(0)
