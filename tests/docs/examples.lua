@@ -7,19 +7,19 @@ local GameManager = game.GameManager
 test.RunCase("the panel \"Tricks\" opens from the pause menu, and its button makes the fighters jump", function()
     wait(3)
     local menus, pauseManager = engine.Scene.Find("Menus"), engine.Scene.FindAll(game.PauseManager)[1]
-    local function PressButton(path) menus:Find(path):GetComponent(engine.Button).onClick:Invoke() end
+    local function ClickMenuButton(buttonPath) menus:Find(buttonPath):GetComponent(engine.Button).onClick:Invoke() end
     pauseManager:PauseGame()
     waitReal(0.5)
-    PressButton("pause/content/buttons/Tricks")
+    ClickMenuButton("pause/content/buttons/Tricks")
     waitReal(0.5)
     test.Equal(engine.Menu.current, menus:Find("tricks"):GetComponent(engine.Menu), "menu that receives input after opening the panel")
     local jumpCount = players.all[1].fighter.info.jumpedTimes
-    PressButton("tricks/content/Jump")
+    ClickMenuButton("tricks/content/Jump")
     test.Equal(players.all[1].fighter.info.jumpedTimes, jumpCount + 1, "number of jumps")
     menus:Find("tricks/content/Speed/track"):GetComponent(engine.Scrollbar).value = 1
     test.Equal(game.GameEntry.Base.GameSpeed, 1.5, "speed of the game after moving the slider")
     game.GameEntry.Base.GameSpeed = 1
-    PressButton("tricks/content/Back")
+    ClickMenuButton("tricks/content/Back")
     test.Equal(engine.Menu.current, nil, "menu that receives input after leaving the panel")
 end)
 

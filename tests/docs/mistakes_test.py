@@ -52,36 +52,36 @@ rules = Path("content", RULES).read_text()
 problems = []
 
 
-class ChangedGame:
+class GameWithChangedFiles:
     """A game that uses the files in its own folder instead of the original files with the same names."""
 
     def __init__(self, folder, name):
         self.folder, self.log = Path(folder, name), Path(folder, f"{name}.log")
         self.folder.mkdir()
 
-    def write(self, file, text):
+    def write_file(self, file, content):
         (self.folder / file).parent.mkdir(parents=True, exist_ok=True)
-        (self.folder / file).write_text(text)
+        (self.folder / file).write_text(content)
 
-    def insert_line(self, file, before, line):
-        """Copies an original file to the folder, and inserts `line` before the text `before`."""
-        text = Path("content", file).read_text()
-        assert before in text, before
-        self.write(file, text.replace(before, line + before, 1))
+    def write_with_inserted_line(self, file, following_text, line):
+        """Copies an original file to the folder, and inserts `line` before the text `following_text`."""
+        original = Path("content", file).read_text()
+        assert following_text in original, following_text
+        self.write_file(file, original.replace(following_text, line + following_text, 1))
 
-    def start(self, *options):
+    def start_game(self, *options):
         with open(self.log, "w") as log:
             self.process = subprocess.Popen([*GAME, "--content", self.folder, *options], stdout=log, stderr=log)
 
-    def wait_for_log(self, text, times=1):
+    def wait_for_log_text(self, text, min_count=1):
         """Waits up to ten minutes until the log contains a text, and reports a problem if it doesn't."""
         for _ in range(6000):
-            if self.log.read_text().count(text) >= times:
+            if self.log.read_text().count(text) >= min_count:
                 return
             time.sleep(0.1)
-        problems.append(f"the log doesn't contain '{text}' {times} times:\n" + self.log.read_text()[-2000:])
+        problems.append(f"the log doesn't contain '{text}' {min_count} times:\n" + self.log.read_text()[-2000:])
 
-    def stop(self):
+    def kill_game(self):
         self.process.kill()
         self.process.wait()
 
@@ -89,58 +89,59 @@ class ChangedGame:
 with tempfile.TemporaryDirectory() as folder:
     # Start a game, and replace one of its scripts by an endless loop. The game needs some seconds to notice the loop,
     # so the result is checked at the end of this file.
-    endless = ChangedGame(folder, "endless")
-    endless.write(RULES, rules)
-    endless.start()
-    endless.wait_for_log("Start game.")
-    endless.write(RULES, "while true do end")
+    endless = GameWithChangedFiles(folder, "endless")
+    endless.write_file(RULES, rules)
+    endless.start_game()
+    endless.wait_for_log_text("Start game.")
+    endless.write_file(RULES, "while true do end")
 
     # Run a game with several mistakes in its content. It must report all of them and still start a fight.
-    many = ChangedGame(folder, "many")
-    many.write("weapons/sling.json",
-               '{"objects": [{"template": "weapons/pistol", "components": [{"type": "Weapon", "recoill": 1}]}]}')
-    many.write("weapons/loop.json", '{"objects": [{"name": "loop", "template": "weapons/loop"}]}')
-    many.write("weapons/twin.json", '{"objects": [{"template": "weapons/pistol"}]}')
-    many.insert_line("scripts/match/weapons.lua", '    {"weapons/shotgun"',
-                "".join(f'{{"weapons/{name}", kind = "guns", uses = 1}},\n' for name in ("sling", "loop", "twin")))
-    many.insert_line("scripts/match/maps.lua", '"arenas/island"', '"arenas/nowhere", ')
-    many.insert_line("scripts/match/wardrobe.lua", "{id = 101",
-                '{id = 1000, name = "Plunger", pieces = {{"kHead", "kHead", "skins/plunger"}}},\n')
-    many.write("scenes/arenas/glacier.json", '{\n"objects": []\n"more": 1}')
-    many.write("fight.txt", FIGHT_SCRIPT)
-    many.start("--fast", "--run", many.folder / "fight.txt")
+    many = GameWithChangedFiles(folder, "many")
+    many.write_file("weapons/sling.json",
+                    '{"objects": [{"template": "weapons/pistol", "components": [{"type": "Weapon", "recoill": 1}]}]}')
+    many.write_file("weapons/loop.json", '{"objects": [{"name": "loop", "template": "weapons/loop"}]}')
+    many.write_file("weapons/twin.json", '{"objects": [{"template": "weapons/pistol"}]}')
+    many.write_with_inserted_line("scripts/match/weapons.lua", '    {"weapons/shotgun"',
+                                  "".join(f'{{"weapons/{name}", kind = "guns", uses = 1}},\n' for name in ("sling", "loop", "twin")))
+    many.write_with_inserted_line("scripts/match/maps.lua", '"arenas/island"', '"arenas/nowhere", ')
+    many.write_with_inserted_line("scripts/match/wardrobe.lua", "{id = 101",
+                                  '{id = 1000, name = "Plunger", pieces = {{"kHead", "kHead", "skins/plunger"}}},\n')
+    many.write_file("scenes/arenas/glacier.json", '{\n"objects": []\n"more": 1}')
+    many.write_file("fight.txt", FIGHT_SCRIPT)
+    many.start_game("--fast", "--run", many.folder / "fight.txt")
     many.process.wait()
     if "The fight has started" not in many.log.read_text():
         problems.append("no fight has started in the game with several mistakes:\n" + many.log.read_text()[-2000:])
     problems += [f"the game hasn't reported: {text}" for text in EXPECTED_ERRORS if text not in many.log.read_text()]
 
     # Correct a weapon while the game is running. The game must also accept another format of menus.json.
-    corrected = ChangedGame(folder, "corrected")
-    corrected.write("weapons/sling.json", '{"objects": [{"template": "weapons/pistl"}]}')
-    corrected.insert_line("scripts/match/weapons.lua", '    {"weapons/shotgun"', '{"weapons/sling", kind = "guns", uses = 1},\n')
-    corrected.write("texts/menus.json", json.dumps(json.loads(Path("content/texts/menus.json").read_text()), indent=4))
-    corrected.write("start_over.txt", CORRECTION_SCRIPT)
-    corrected.start("--run", corrected.folder / "start_over.txt")
-    corrected.wait_for_log("Ready for the correction")
-    corrected.write("weapons/sling.json", Path("content/weapons/pistol.json").read_text().replace('"id": 0', '"id": 200'))
-    corrected.insert_line("scripts/match/panels.lua", "return panels", "panels.wasChanged = true\n")
+    corrected = GameWithChangedFiles(folder, "corrected")
+    corrected.write_file("weapons/sling.json", '{"objects": [{"template": "weapons/pistl"}]}')
+    corrected.write_with_inserted_line("scripts/match/weapons.lua", '    {"weapons/shotgun"',
+                                       '{"weapons/sling", kind = "guns", uses = 1},\n')
+    corrected.write_file("texts/menus.json", json.dumps(json.loads(Path("content/texts/menus.json").read_text()), indent=4))
+    corrected.write_file("start_over.txt", CORRECTION_SCRIPT)
+    corrected.start_game("--run", corrected.folder / "start_over.txt")
+    corrected.wait_for_log_text("Ready for the correction")
+    corrected.write_file("weapons/sling.json", Path("content/weapons/pistol.json").read_text().replace('"id": 0', '"id": 200'))
+    corrected.write_with_inserted_line("scripts/match/panels.lua", "return panels", "panels.wasChanged = true\n")
     corrected.process.wait()
     if "The weapon exists" not in corrected.log.read_text():
         problems.append("the game hasn't loaded the corrected weapon, the changed script or the formatted texts:\n" +
                         corrected.log.read_text()[-2000:])
 
     # Run a game with a syntax error in a script that it needs for starting.
-    broken = ChangedGame(folder, "broken")
-    broken.write(RULES, re.sub(r"^function rules:CanHurt\(\).*end$", "function rules:CanHurt()", rules, flags=re.M))
-    broken.start()
-    broken.wait_for_log("starts again as soon as you save a corrected file")
-    broken.write(RULES, rules)
-    broken.wait_for_log("Start game.")
-    broken.stop()
+    broken = GameWithChangedFiles(folder, "broken")
+    broken.write_file(RULES, re.sub(r"^function rules:CanHurt\(\).*end$", "function rules:CanHurt()", rules, flags=re.M))
+    broken.start_game()
+    broken.wait_for_log_text("starts again as soon as you save a corrected file")
+    broken.write_file(RULES, rules)
+    broken.wait_for_log_text("Start game.")
+    broken.kill_game()
 
     # Check that the game has noticed the endless loop, and that it restarts when the script is corrected.
-    endless.wait_for_log("doesn't respond any more")
-    endless.write(RULES, rules)
-    endless.wait_for_log("Start game.", 2)
-    endless.stop()
+    endless.wait_for_log_text("doesn't respond any more")
+    endless.write_file(RULES, rules)
+    endless.wait_for_log_text("Start game.", 2)
+    endless.kill_game()
 sys.exit("\n".join(problems) or 0)
