@@ -2,30 +2,30 @@
 
 local runtime, Scene, Assets = game.game_runtime, engine.Scene, engine.Assets
 
-local function waitFor(expected, condition)
+local function WaitForCondition(description, condition)
     for _ = 1, 500 do
         if condition() then return end
         waitFrame()
     end
-    error("timeout while waiting for " .. expected, 2)
+    error("timeout while waiting for " .. description, 2)
 end
 
 -- Listeners of a game event are called once per event, and receive the event's arguments and sender.
-waitFor("fighters", function() return #Scene.FindAll(game.Controller) > 0 end)
+WaitForCondition("fighters", function() return #Scene.FindAll(game.Controller) > 0 end)
 local fighter = Scene.FindAll(game.Controller)[1]
 local Turned = game.GameRuntime.CharacterForwardChangeEventArgs.EventID
 local turns = {}
-local function turned(arguments, sender)
+local function OnFighterTurned(arguments, sender)
     if sender == fighter then turns[#turns + 1] = arguments.LookingRight end
 end
-EventManager.Listen(Turned, turned)
+EventManager.Listen(Turned, OnFighterTurned)
 fighter:SetLookDirection(true)
 fighter:SetLookDirection(false)
 fighter:SetLookDirection(false)
 fighter:SetLookDirection(true)
-waitFor("two turns of the fighter", function() return #turns >= 2 end)
+WaitForCondition("two turns of the fighter", function() return #turns >= 2 end)
 assert(turns[#turns] == true and turns[#turns - 1] == false)
-EventManager.Unlisten(Turned, turned)
+EventManager.Unlisten(Turned, OnFighterTurned)
 local before = #turns
 fighter:SetLookDirection(false)
 waitFrame() waitFrame()
@@ -62,7 +62,7 @@ ModuleManager.Remove(failing)
 local template, reason
 ResLoadMgr.Load("fighter/fighter", function(asset) template = asset end)
 ResLoadMgr.Load("no/such/thing", nil, function(message) reason = message end)
-waitFor("the template", function() return template end)
+WaitForCondition("the template", function() return template end)
 assert(template == Assets.Load("fighter/fighter"))
 
 -- Scripts can request an asset of a certain class, and can also use the resource component directly.
@@ -70,21 +70,21 @@ local typeError, directResult
 ResLoadMgr.Load("fighter/fighter", nil, function(message) typeError = message end, engine.Texture)
 local callbacks = game.LoadAssetCallbacks(function(name, asset, seconds, data) directResult = {asset, data} end)
 game.GameEntry.Resource:LoadAsset("fighter/fighter", engine.Template, 0, callbacks, 7)
-waitFor("both results", function() return typeError and directResult end)
+WaitForCondition("both results", function() return typeError and directResult end)
 assert(typeError:find("doesn't have the type engine.Texture") and directResult[1] == template and directResult[2] == 7)
-waitFor("the error message", function() return reason end)
+WaitForCondition("the error message", function() return reason end)
 assert(reason:find("no/such/thing"))
 
 local loaded, unloaded, missing
 SceneLoadManager.Load("boot_extra", nil, function(message) missing = message end)
 SceneLoadManager.Load("arenas/rooftops", function() loaded = true end)
-waitFor("the results of loading two scenes", function() return loaded and missing end)
+WaitForCondition("the results of loading two scenes", function() return loaded and missing end)
 assert(Scene.IsLoaded("arenas/rooftops"))
 runtime.LuaActiveScene("Assets/scenes/arenas/rooftops.ventrel")
 assert(Scene.activeScene == "arenas/rooftops")
 Scene.activeScene = "match"
 SceneLoadManager.Unload("arenas/rooftops", function() unloaded = true end)
-waitFor("the end of the scene", function() return unloaded end)
+WaitForCondition("the end of the scene", function() return unloaded end)
 
 -- The functions for the sound settings store their values in the same format as the options menu.
 assert(runtime.GetSoundVolumeState() and runtime.GetMusicVolumeState())
@@ -146,19 +146,19 @@ local moved = Scene.New("moved")
 local progressValues = {}
 local tween = engine.Tween.Animate(moved, 0.2, function(progress) progressValues[#progressValues + 1] = progress end)
 game.TweenImpl.SetEase(tween, "InQuad")
-waitFor("the end of the tween", function() return runtime.IsNull(tween) end)
+WaitForCondition("the end of the tween", function() return runtime.IsNull(tween) end)
 assert(#progressValues == 10 and math.abs(progressValues[5] - 0.25) < 1e-3 and progressValues[10] == 1, #progressValues)
 progressValues = {}
 tween = engine.Tween.Animate(moved, 0.1, function(progress) progressValues[#progressValues + 1] = progress end)
 game.TweenImpl.SetAs(tween, {delay = 0.1, loops = 2, isYoyo = true})
-waitFor("the end of the repeated tween", function() return runtime.IsNull(tween) end)
+WaitForCondition("the end of the repeated tween", function() return runtime.IsNull(tween) end)
 assert(#progressValues == 11 and progressValues[6] > 0.99 and progressValues[11] == 0, table.concat(progressValues, " "))
 
 -- When another scene replaces the match, the framework and its scripts continue to run.
 require("match/rounds").StopMatch()
 local framework = Scene.FindAll(game.GameRuntime.BaseComponent)[1]
 Scene.Load("arenas/home")
-waitFor("the home scene", function() return Scene.activeScene == "arenas/home" end)
+WaitForCondition("the home scene", function() return Scene.activeScene == "arenas/home" end)
 assert(not runtime.IsNull(framework) and not Scene.IsLoaded("match") and Scene.Find("EventSystem"))
 
 -- There can be only one component of each framework class.
