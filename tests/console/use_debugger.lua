@@ -4,7 +4,7 @@ local Scene, Input, Vector2 = engine.Scene, engine.Input, engine.Vector2
 local debugger = Scene.FindAll(game.GameRuntime.DebuggerComponent)[1]
 local eventSystem = Scene.Find("EventSystem"):GetComponent(engine.EventSystem)
 
-local function Click(x, y)  -- x and y begin at the upper left corner
+local function ClickScreenPosition(x, y)  -- x and y begin at the upper left corner
     Input.SendMousePosition(Vector2(x, engine.Window.height - y))
     wait(0.1)
     Input.SendMouseButton(0, true)
@@ -13,8 +13,8 @@ local function Click(x, y)  -- x and y begin at the upper left corner
     wait(0.1)
 end
 
-local function Enter(text)
-    Input.SendText(text)
+local function EnterCommand(command)
+    Input.SendText(command)
     wait(0.1)
     Input.SendKey(engine.Key.Return, true)
     wait(0.1)
@@ -25,7 +25,7 @@ end
 require("test").WaitForFight()
 assert(debugger.ActiveWindow and not debugger.show_full_window_ and eventSystem.enabled)
 
-Click(1200, 60)
+ClickScreenPosition(1200, 60)
 assert(debugger.show_full_window_, "the button opens the debugger")
 assert(not eventSystem.enabled, "the game's user interface is disabled while the debugger is open")
 
@@ -37,20 +37,20 @@ Input.SendKey(engine.Key.A, true)
 wait(0.1)
 assert(Input.IsHeld(engine.Key.A) and actions.Movement.X == 0, "typing doesn't move the fighter")
 Input.SendKey(engine.Key.A, false)
-Enter("  one  ")
-Enter("two")
+EnterCommand("  one  ")
+EnterCommand("two")
 assert(received[1] == "one" and received[2] == "two" and #received == 2, table.concat(received, "|"))
 
 GMConsole.OnReceiveMsg = originalFunction
-Enter("speed 0.5")
+EnterCommand("speed 0.5")
 assert(game.GameEntry.Base.GameSpeed == 0.5)
-Enter("speed")
-Enter("no such thing")
-Enter("return ('long '):rep(9000)")
-Enter("spawn")
+EnterCommand("speed")
+EnterCommand("no such thing")
+EnterCommand("return ('long '):rep(9000)")
+EnterCommand("spawn")
 assert(#Scene.FindAll(game.Controller) == 4)
 Scene.CopyAt(engine.Assets.Load("props/snake").root, engine.Vector3(0, 9, 0))
-Enter("heal all 50")
+EnterCommand("heal all 50")
 for _, player in ipairs(require("match/players").all) do assert(player.fighter.HeaderHandler.health <= 50, "the command changes the health of all players, although there is a snake") end
 
 assert(debugger:SelectDebuggerWindow("Memory"))
@@ -58,6 +58,6 @@ assert(debugger:SelectDebuggerWindow("Memory/Texture"))
 assert(not debugger:SelectDebuggerWindow("Memory/Nothing"))
 wait(0.1)
 
-Click(320, 58)
+ClickScreenPosition(320, 58)
 assert(not debugger.show_full_window_ and eventSystem.enabled, "the Close button closes the debugger")
 quit(0)
