@@ -12,7 +12,7 @@ MESSAGES = "content/scripts/online/messages.lua"
 problems = []
 
 
-def check_error(expected_error, *command):
+def check_start_error(expected_error, *command):
     """Runs a server, which must stop with an error that contains this text."""
     try:
         # With "restore_signals=False", a program isn't killed when it exceeds its limit for file sizes.
@@ -29,24 +29,24 @@ with tempfile.TemporaryDirectory() as name, socket.create_server(("127.0.0.1", 0
     used_port = str(other_program.getsockname()[1])
     in_use = f"can't listen on 127.0.0.1:{used_port}: Address already in use. Stop the other program"
 
-    def check_lobby(expected_error, settings, *arguments):
+    def check_lobby_start_error(expected_error, settings, *arguments):
         (folder / "lobby.json").write_text(json.dumps(settings))
-        check_error(expected_error, LOBBY, folder / "lobby.json", *arguments)
+        check_start_error(expected_error, LOBBY, folder / "lobby.json", *arguments)
 
     for port in "abc", "99999", "80x", "":
         error = f'the port must be a number from 1 to 65535, not "{port}"'
-        check_error(error, RELAY, MESSAGES, f"127.0.0.1:{port}")
-        check_error(error, MAPS, folder / "maps", port)
-        check_error(error, ACCOUNTS, "servers/sdk", port)
-        check_lobby(error, {"listen": f"127.0.0.1:{port}"})
+        check_start_error(error, RELAY, MESSAGES, f"127.0.0.1:{port}")
+        check_start_error(error, MAPS, folder / "maps", port)
+        check_start_error(error, ACCOUNTS, "servers/sdk", port)
+        check_lobby_start_error(error, {"listen": f"127.0.0.1:{port}"})
 
-    check_error(in_use, RELAY, MESSAGES, f"127.0.0.1:{used_port}")
-    check_error(in_use, MAPS, folder / "maps", used_port)
-    check_lobby(in_use, {"listen": f"127.0.0.1:{used_port}"})
-    check_error("can't listen on 300.1.1.1:0: invalid address", MAPS, folder / "maps", "0", "300.1.1.1")
+    check_start_error(in_use, RELAY, MESSAGES, f"127.0.0.1:{used_port}")
+    check_start_error(in_use, MAPS, folder / "maps", used_port)
+    check_lobby_start_error(in_use, {"listen": f"127.0.0.1:{used_port}"})
+    check_start_error("can't listen on 300.1.1.1:0: invalid address", MAPS, folder / "maps", "0", "300.1.1.1")
 
-    check_lobby('unknown setting "listn"; did you mean "listen"?', {"listn": "127.0.0.1:0"})
-    check_lobby('entry 2 of "accounts": "token" is missing', {"accounts": [{"aid": "1", "token": "one"}, {"aid": "2"}]})
+    check_lobby_start_error('unknown setting "listn"; did you mean "listen"?', {"listn": "127.0.0.1:0"})
+    check_lobby_start_error('entry 2 of "accounts": "token" is missing', {"accounts": [{"aid": "1", "token": "one"}, {"aid": "2"}]})
 
     # Start the account service with damaged files, and with a limit for file sizes, which has the same effect as a full
     # disk.
@@ -59,7 +59,7 @@ with tempfile.TemporaryDirectory() as name, socket.create_server(("127.0.0.1", 0
         shutil.copy("servers/sdk/sdk.json", accounts)
         for file, content in damaged_files.items():
             (accounts / file).write_text(content)
-        check_error(expected_error, "prlimit", f"--fsize={max_file_bytes}", ACCOUNTS, accounts, "0")
+        check_start_error(expected_error, "prlimit", f"--fsize={max_file_bytes}", ACCOUNTS, accounts, "0")
 
     # Create two valid certificates, each with its own key.
     for name in "first", "second":
@@ -67,7 +67,7 @@ with tempfile.TemporaryDirectory() as name, socket.create_server(("127.0.0.1", 0
                         "/CN=localhost", "-keyout", folder / f"{name}.key", "-out", folder / f"{name}.pem"],
                        check=True, capture_output=True)
     local = {"listen": "127.0.0.1:0", "doorPort": 0}
-    check_lobby("must contain a certificate and its private key", local, folder / "first.pem")
-    check_lobby("second.key its private key", {**local, "certificate": "first.pem", "key": "second.key"})
+    check_lobby_start_error("must contain a certificate and its private key", local, folder / "first.pem")
+    check_lobby_start_error("second.key its private key", {**local, "certificate": "first.pem", "key": "second.key"})
 
 sys.exit("\n".join(problems) or 0)
