@@ -5,7 +5,7 @@
 
 static thread_local int64_t allocations = 0;
 
-int64_t brawl::CountAllocations() { return allocations; }
+int64_t brawl::GetAllocationCount() { return allocations; }
 
 // The following functions replace the standard ones in the whole program, so that each allocation is counted. The other
 // forms of `new` and `delete` call these functions.

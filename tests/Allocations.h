@@ -4,6 +4,6 @@
 namespace brawl {
 
 /// Returns how many times this thread has allocated memory with `new`, including calls by libraries.
-int64_t CountAllocations();
+int64_t GetAllocationCount();
 
 }  // namespace brawl

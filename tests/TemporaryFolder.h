@@ -9,9 +9,9 @@
 
 namespace brawl {
 
-inline void Write(const std::filesystem::path& file, std::string_view bytes) {
-    std::filesystem::create_directories(file.parent_path());
-    std::ofstream(file, std::ios::binary) << bytes;
+inline void WriteFile(const std::filesystem::path& path, std::string_view content) {
+    std::filesystem::create_directories(path.parent_path());
+    std::ofstream(path, std::ios::binary) << content;
 }
 
 /// Returns the path in quotes, so that it can be used in a shell command even if it contains spaces.

@@ -20,8 +20,8 @@ namespace {
 class AssetsTest : public testing::Test {
 protected:
     void SetUp() override {
-        Write("maps/yard.txt", "grass");
-        Write("scripts/patch/patch_main.lua", "return 1");
+        WriteContentFile("maps/yard.txt", "grass");
+        WriteContentFile("scripts/patch/patch_main.lua", "return 1");
         folder = std::make_shared<ContentFolder>(root);
         Assets::AddSource(folder);
     }
@@ -29,7 +29,7 @@ protected:
         Assets::RemoveSource(folder);
         Assets::UnloadUnused();
     }
-    void Write(const fs::path& name, std::string_view text) { brawl::Write(root / name, text); }
+    void WriteContentFile(const fs::path& name, std::string_view text) { brawl::WriteFile(root / name, text); }
 
     brawl::TemporaryFolder root{"assets"};
     std::shared_ptr<ContentFolder> folder;
@@ -48,7 +48,7 @@ TEST_F(AssetsTest, LoadsEachAssetOnlyOnce) {
 }
 
 TEST_F(AssetsTest, RefusesFilesWithoutAssetClass) {
-    Write("maps/odd.rigidbody.json", "{}");
+    WriteContentFile("maps/odd.rigidbody.json", "{}");
     Assets::ReloadChangedFiles();
     EXPECT_THAT([] { Assets::Load("maps/odd"); },
                 ThrowsMessage<std::runtime_error>(
@@ -57,13 +57,13 @@ TEST_F(AssetsTest, RefusesFilesWithoutAssetClass) {
 
 TEST_F(AssetsTest, UpdatesLoadedAssetsWhenFilesChange) {
     Ref<TextAsset> yard = Assets::Load<TextAsset>("maps/yard");
-    Write("maps/yard.txt", "grass and mud");
-    Write("maps/night/moon.txt", "dark");
+    WriteContentFile("maps/yard.txt", "grass and mud");
+    WriteContentFile("maps/night/moon.txt", "dark");
     Assets::ReloadChangedFiles();
     EXPECT_EQ(yard->get_text(), "grass and mud");
     EXPECT_EQ(Assets::Load<TextAsset>("maps/night/moon")->get_text(), "dark");
 
-    Write("maps/night/moon.txt", "bright");  // new folders must be watched, too
+    WriteContentFile("maps/night/moon.txt", "bright");  // new folders must be watched, too
     Assets::ReloadChangedFiles();
     EXPECT_EQ(Assets::Load<TextAsset>("maps/night/moon")->get_text(), "bright");
 }
@@ -87,9 +87,9 @@ TEST_F(AssetsTest, RequestsForTheSameAssetShareOneLoad) {
 }
 
 TEST_F(AssetsTest, UpdatesTemplatesThatContainAChangedTemplate) {
-    Write("parts/hand.json", R"({"objects": [{"name": "Hand", "tag": "left"}]})");
-    Write("parts/arm.json", R"({"objects": [{"name": "Arm", "children": [{"template": "parts/hand"}]}]})");
-    Write("body.json", R"({"objects": [{"name": "Body", "children": [{"template": "parts/arm"}]}]})");
+    WriteContentFile("parts/hand.json", R"({"objects": [{"name": "Hand", "tag": "left"}]})");
+    WriteContentFile("parts/arm.json", R"({"objects": [{"name": "Arm", "children": [{"template": "parts/hand"}]}]})");
+    WriteContentFile("body.json", R"({"objects": [{"name": "Body", "children": [{"template": "parts/arm"}]}]})");
     Assets::ReloadChangedFiles();
     auto load = AssetLoad::Start("body");
     while (!load->ContinueLoading()) std::this_thread::yield();
@@ -97,17 +97,18 @@ TEST_F(AssetsTest, UpdatesTemplatesThatContainAChangedTemplate) {
     EXPECT_EQ(load->get_asset(), body);
     EXPECT_EQ(body->get_root()->Find("Arm/Hand")->get_tag(), "left");
 
-    Write("parts/hand.json", R"({"objects": [{"name": "Hand", "tag": "right"}]})");
+    WriteContentFile("parts/hand.json", R"({"objects": [{"name": "Hand", "tag": "right"}]})");
     Assets::ReloadChangedFiles();
     EXPECT_EQ(body->get_root()->Find("Arm/Hand")->get_tag(), "right");
 
-    Write("parts/hand.json", R"({"objects": [{"name": "Hand", )");  // an incomplete file
+    WriteContentFile("parts/hand.json", R"({"objects": [{"name": "Hand", )");  // an incomplete file
     Assets::ReloadChangedFiles();
     EXPECT_EQ(body->get_root()->Find("Arm/Hand")->get_tag(), "right");
 }
 
 TEST_F(AssetsTest, RefusesTemplatesThatContainThemselves) {
-    Write("parts/endless.json", R"({"objects": [{"name": "A", "children": [{"template": "parts/endless"}]}]})");
+    WriteContentFile("parts/endless.json",
+                     R"({"objects": [{"name": "A", "children": [{"template": "parts/endless"}]}]})");
     Assets::ReloadChangedFiles();
     EXPECT_THROW(Assets::Load<Template>("parts/endless"), std::runtime_error);
 }

@@ -12,7 +12,7 @@
 #include "tests/TemporaryFolder.h"
 
 using namespace brawl::engine;
-using brawl::Write;
+using brawl::WriteFile;
 using testing::HasSubstr;
 using testing::ThrowsMessage;
 namespace fs = std::filesystem;
@@ -23,7 +23,7 @@ constexpr const char* kPatch = "game/lua/patch.dat";
 constexpr const char* kIndex = "game/lua/patch_bundle_info.txt";
 constexpr const char* kScript = "scripts/patch_patch_main.lua.bytes";
 
-SecretKey CreateKey() {
+SecretKey CreateSecretKey() {
     PublicKey publicKey;
     SecretKey secretKey;
     crypto_sign_keypair(publicKey.data(), secretKey.data());
@@ -43,14 +43,14 @@ protected:
                                     const SecretKey& key, const std::string& file = kPatch) {
         std::string bytes = Bundle::Pack({{kScript, script}});
         BundleList list{version, {{file, bytes.size(), Sha256(bytes), {kScript}, {}}}};
-        Write(folder / kPatch, bytes);
-        Write(folder / kIndex, list.CreateSignedIndexText(key));
+        WriteFile(folder / kPatch, bytes);
+        WriteFile(folder / kIndex, list.CreateSignedIndexText(key));
     }
     std::string ReadScript() {
         return BundleStorage::OpenBundleWithIndex(kPatch, {player, shipped}, GetPublicKey(key))->Read(kScript);
     }
 
-    SecretKey key = CreateKey();
+    SecretKey key = CreateSecretKey();
     brawl::TemporaryFolder root{"bundles"};
     fs::path shipped = root / "shipped", player = root / "player";
 };
@@ -75,19 +75,19 @@ TEST_F(BundleTest, UsesTheInstalledBundleIfTheDownloadedOneIsDamaged) {
         const char* damage;
         std::function<void()> apply;
     } cases[] = {
-        {"half a bundle", [&] { Write(player / kPatch, bundle.substr(0, bundle.size() / 2)); }},
-        {"one bit of the bundle", [&] { Write(player / kPatch, flipBit(bundle, bundle.size() / 2)); }},
-        {"an empty bundle", [&] { Write(player / kPatch, ""); }},
+        {"half a bundle", [&] { WriteFile(player / kPatch, bundle.substr(0, bundle.size() / 2)); }},
+        {"one bit of the bundle", [&] { WriteFile(player / kPatch, flipBit(bundle, bundle.size() / 2)); }},
+        {"an empty bundle", [&] { WriteFile(player / kPatch, ""); }},
         {"no bundle", [&] { fs::remove(player / kPatch); }},
-        {"half an index", [&] { Write(player / kIndex, index.substr(0, index.size() / 2)); }},
-        {"a changed index", [&] { Write(player / kIndex, flipBit(index, 0)); }},
-        {"no signature", [&] { Write(player / kIndex, unsignedIndex); }},
+        {"half an index", [&] { WriteFile(player / kIndex, index.substr(0, index.size() / 2)); }},
+        {"a changed index", [&] { WriteFile(player / kIndex, flipBit(index, 0)); }},
+        {"no signature", [&] { WriteFile(player / kIndex, unsignedIndex); }},
         {"the signature of another index",
-         [&] { Write(player / kIndex, unsignedIndex + otherIndex.substr(otherIndex.find("signature"))); }},
-        {"the index of another bundle", [&] { Write(player / kIndex, otherIndex); }},
+         [&] { WriteFile(player / kIndex, unsignedIndex + otherIndex.substr(otherIndex.find("signature"))); }},
+        {"the index of another bundle", [&] { WriteFile(player / kIndex, otherIndex); }},
         {"no index", [&] { fs::remove(player / kIndex); }},
         {"an index that was signed with another key",
-         [&] { WriteBundleAndIndex(player, "return 'evil'", 9, CreateKey()); }},
+         [&] { WriteBundleAndIndex(player, "return 'evil'", 9, CreateSecretKey()); }},
         {"another bundle under this name",
          [&] { WriteBundleAndIndex(player, "return 'other'", 9, key, "game/lua/other.dat"); }},
         {"an older version", [&] { WriteBundleAndIndex(player, "return 'old'", 1, key); }},
@@ -104,13 +104,13 @@ TEST_F(BundleTest, UsesTheInstalledBundleIfTheDownloadedOneIsDamaged) {
 TEST_F(BundleTest, ReadsBundlesFromTheFirstFolderWithAnUndamagedCopy) {
     std::string bytes = Bundle::Pack({{"yard.txt", "grass"}, {"beach.txt", std::string(5000, 's')}});
     BundleList list{1, {{"maps.dat", bytes.size(), Sha256(bytes), {"beach.txt", "yard.txt"}, {}}}};
-    Write(shipped / "maps.dat", bytes);
-    Write(player / "maps.dat", bytes.substr(1));
+    WriteFile(shipped / "maps.dat", bytes);
+    WriteFile(player / "maps.dat", bytes.substr(1));
     BundleStorage storage(list, {player, shipped});
     EXPECT_EQ(storage.Read("yard.txt"), "grass");
     EXPECT_EQ(storage.Read("beach.txt"), std::string(5000, 's'));
 
-    Write(shipped / "maps.dat", bytes + "!");
+    WriteFile(shipped / "maps.dat", bytes + "!");
     storage.FreeUnusedMemory();
     EXPECT_THAT([&] { storage.Read("yard.txt"); }, ThrowsMessage<std::runtime_error>(HasSubstr("maps.dat")));
 }
@@ -134,34 +134,34 @@ TEST_F(BundleTest, UsesAnUpdateOnlyIfItIsComplete) {
         return storage->Read("rules.txt") + storage->Read("maps.txt") + storage->Read("songs.txt");
     };
     auto [first, firstList] = createRelease(1, {{"rules", "1"}, {"maps", "1"}, {"songs", "1"}});
-    for (const auto& [file, bytes] : first) Write(shipped / file, bytes);
-    Write(shipped / BundleList::kFile, firstList);
+    for (const auto& [file, bytes] : first) WriteFile(shipped / file, bytes);
+    WriteFile(shipped / BundleList::kFile, firstList);
 
     std::string expected = "111";
     for (int64_t version : {2, 3}) {
         std::string versionText = std::to_string(version);
         auto [files, list] = createRelease(version, {{"rules", versionText}, {"maps", versionText}, {"songs", "1"}});
         for (const auto& [file, bytes] : files) {
-            Write(player / file, bytes.substr(0, bytes.size() / 2));
+            WriteFile(player / file, bytes.substr(0, bytes.size() / 2));
             EXPECT_EQ(readTexts(), expected);
-            Write(player / file, bytes);
+            WriteFile(player / file, bytes);
             EXPECT_EQ(readTexts(), expected);
         }
-        Write(player / BundleList::kFile, list);
+        WriteFile(player / BundleList::kFile, list);
         expected = versionText + versionText + "1";
         EXPECT_EQ(readTexts(), expected);
         for (const auto& [file, bytes] : files) {
             fs::remove(player / file);
             bool isShipped = file.starts_with("songs");  // the songs are the same in all versions
             EXPECT_EQ(getVersion(), isShipped ? version : 1) << file;
-            Write(player / file, bytes);
+            WriteFile(player / file, bytes);
         }
     }
 }
 
 TEST_F(BundleTest, RefusesBundlesOutsideOfTheStorageFolder) {
     std::string bytes = Bundle::Pack({{"secret.txt", "x"}});
-    Write(root / "outside.dat", bytes);
+    WriteFile(root / "outside.dat", bytes);
     for (const std::string& file : {std::string("../outside.dat"), (root / "outside.dat").string()}) {
         BundleStorage storage({1, {{file, bytes.size(), Sha256(bytes), {"secret.txt"}, {}}}}, {player});
         EXPECT_THAT([&] { storage.Read("secret.txt"); }, ThrowsMessage<std::runtime_error>(HasSubstr("out of")));
@@ -173,7 +173,7 @@ TEST_F(BundleTest, ListIsUnchangedAfterWritingAndReading) {
     BundleList readList = BundleList::Read(list.Write(key), GetPublicKey(key));
     EXPECT_EQ(readList.version, 7);
     EXPECT_EQ(readList.bundles, list.bundles);
-    EXPECT_THAT([&] { BundleList::Read(list.Write(CreateKey()), GetPublicKey(key)); },
+    EXPECT_THAT([&] { BundleList::Read(list.Write(CreateSecretKey()), GetPublicKey(key)); },
                 ThrowsMessage<std::runtime_error>(HasSubstr("signature")));
 }
 
@@ -195,7 +195,7 @@ TEST_F(BundleTest, IndexFilesMayHaveWindowsLineEnds) {
 
 TEST_F(BundleTest, ClosingABundleCanDestroyItsAssets) {
     std::string bytes = Bundle::Pack({{"maps/yard.txt", "grass"}});
-    Write(shipped / "maps.dat", bytes);
+    WriteFile(shipped / "maps.dat", bytes);
     auto storage = std::make_shared<BundleStorage>(
         BundleList{1, {{"maps.dat", bytes.size(), Sha256(bytes), {"maps/yard.txt"}, {}}}}, std::vector{shipped});
     Assets::AddSource(storage);

@@ -21,15 +21,15 @@ std::string ToBytes(T... values) {
     return bytes;
 }
 
-std::string CreateChunk(const std::string& name, const std::string& bytes) {
+std::string CreateWavChunk(const std::string& name, const std::string& bytes) {
     return name + ToBytes(static_cast<uint32_t>(bytes.size())) + bytes + (bytes.size() % 2 ? std::string(1, '\0') : "");
 }
 
-std::string CreateWavFile(uint16_t coding, uint16_t channels, uint16_t bits, const std::string& data) {
+std::string CreateWavFile(uint16_t formatCode, uint16_t channels, uint16_t bits, const std::string& data) {
     uint16_t frame = channels * bits / 8;
-    std::string format = ToBytes(coding, channels, uint32_t(22050), uint32_t(22050 * frame), frame, bits);
-    return "RIFF" + ToBytes(uint32_t(0)) + "WAVE" + CreateChunk("fmt ", format) + CreateChunk("LIST", "odd") +
-           CreateChunk("data", data);
+    std::string format = ToBytes(formatCode, channels, uint32_t(22050), uint32_t(22050 * frame), frame, bits);
+    return "RIFF" + ToBytes(uint32_t(0)) + "WAVE" + CreateWavChunk("fmt ", format) + CreateWavChunk("LIST", "odd") +
+           CreateWavChunk("data", data);
 }
 
 TEST(AudioClipTest, ReadsAllSupportedWavFormats) {

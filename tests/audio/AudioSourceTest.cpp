@@ -11,16 +11,16 @@ namespace brawl::engine {
 namespace {
 
 /// A clip whose samples all have the same value, so that a sample of the mixed sound shows the volume and the pan. If
-/// `tone` is true, every second sample is negative, which results in the highest possible tone.
+/// `alternatesSign` is true, every second sample is negative, which results in the highest possible tone.
 class ConstantClip : public AudioClip {
 public:
-    explicit ConstantClip(int16_t value, uint32_t frames = 44100, bool tone = false) {
-        std::string data(frames * 2, '\0');
-        for (uint32_t i = 0; i < frames; ++i) {
-            data.replace(2 * i, 2, reinterpret_cast<char*>(&value), 2);
-            if (tone) value = static_cast<int16_t>(-value);
+    explicit ConstantClip(int16_t sampleValue, uint32_t frameCount = 44100, bool alternatesSign = false) {
+        std::string data(frameCount * 2, '\0');
+        for (uint32_t i = 0; i < frameCount; ++i) {
+            data.replace(2 * i, 2, reinterpret_cast<char*>(&sampleValue), 2);
+            if (alternatesSign) sampleValue = static_cast<int16_t>(-sampleValue);
         }
-        uint32_t size = frames * 2;
+        uint32_t size = frameCount * 2;
         Read(std::string("RIFF\0\0\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x44\xac\0\0\x88\x58\1\0\2\0\x10\0data", 40) +
              std::string(reinterpret_cast<char*>(&size), 4) + data);
     }
@@ -31,12 +31,12 @@ protected:
     AudioSourceTest() : object(Scene::New("speaker")), source(object->AddComponent<AudioSource>()) {}
     ~AudioSourceTest() override {
         if (object) Scene::Destroy(object);
-        RunAndGetLastSample(20);
+        RunFramesAndGetLastSample(20);
     }
     /// Runs some game frames, and returns the last sample of the left channel.
-    static float RunAndGetLastSample(int frames = 3) {
+    static float RunFramesAndGetLastSample(int frameCount = 3) {
         std::vector<float> recorded;
-        while (frames-- > 0) {
+        while (frameCount-- > 0) {
             Loop::RunFrame();
             Audio::Update(&recorded);
         }
@@ -50,19 +50,19 @@ protected:
 TEST_F(AudioSourceTest, ChangedSettingsAffectTheClipButNotOneShots) {
     source->clip = &quarterVolume;
     source->Play();
-    EXPECT_NEAR(RunAndGetLastSample(), 0.25, 0.001);
+    EXPECT_NEAR(RunFramesAndGetLastSample(), 0.25, 0.001);
     source->volume = 0.5f;
     source->PlayOneShot(&eighthVolume, 0.5f);
     source->volume = 0;
     source->pitch = 0;
     source->pan = 1;
-    EXPECT_NEAR(RunAndGetLastSample(), 0.125 * 0.25, 0.001)
+    EXPECT_NEAR(RunFramesAndGetLastSample(), 0.125 * 0.25, 0.001)
         << "only the one-shot must be audible, with its original settings";
     EXPECT_TRUE(source->get_isPlaying()) << "a paused sound must count as playing";
-    RunAndGetLastSample(4);
-    EXPECT_EQ(RunAndGetLastSample(), 0);
+    RunFramesAndGetLastSample(4);
+    EXPECT_EQ(RunFramesAndGetLastSample(), 0);
     source->pitch = 1;
-    RunAndGetLastSample(60);
+    RunFramesAndGetLastSample(60);
     EXPECT_FALSE(source->get_isPlaying());
 }
 
@@ -89,12 +89,12 @@ TEST_F(AudioSourceTest, SoundsOnlyStartOnActiveObjects) {
     object->SetActive(false);
     source->Play();
     source->PlayOneShot(&quarterVolume);
-    EXPECT_EQ(RunAndGetLastSample(), 0) << "an inactive object must be silent";
+    EXPECT_EQ(RunFramesAndGetLastSample(), 0) << "an inactive object must be silent";
     object->SetActive(true);
-    EXPECT_NEAR(RunAndGetLastSample(100), 0.25, 0.001);
+    EXPECT_NEAR(RunFramesAndGetLastSample(100), 0.25, 0.001);
     Scene::Destroy(object);
-    EXPECT_GT(RunAndGetLastSample(2), 0.01) << "the sound must fade out and not stop immediately";
-    EXPECT_EQ(RunAndGetLastSample(20), 0);
+    EXPECT_GT(RunFramesAndGetLastSample(2), 0.01) << "the sound must fade out and not stop immediately";
+    EXPECT_EQ(RunFramesAndGetLastSample(20), 0);
 }
 
 TEST_F(AudioSourceTest, OnlyMusicContinuesWhileTheGameIsPaused) {
@@ -102,9 +102,9 @@ TEST_F(AudioSourceTest, OnlyMusicContinuesWhileTheGameIsPaused) {
     source->loop = true;
     source->Play();
     Time::SetScale("test", 0);
-    EXPECT_NEAR(RunAndGetLastSample(10), 0, 0.001);
+    EXPECT_NEAR(RunFramesAndGetLastSample(10), 0, 0.001);
     source->ignoreTimeScale = true;
-    EXPECT_NEAR(RunAndGetLastSample(10), 0.25, 0.001);
+    EXPECT_NEAR(RunFramesAndGetLastSample(10), 0.25, 0.001);
     Time::SetScale("test", 1);
 }
 
@@ -112,22 +112,22 @@ TEST_F(AudioSourceTest, LowPassFiltersAffectTheSourceOnTheSameObject) {
     ConstantClip tone(8192, 44100, true);
     source->clip = &tone;
     source->Play();
-    EXPECT_NEAR(std::abs(RunAndGetLastSample()), 0.25, 0.001);
+    EXPECT_NEAR(std::abs(RunFramesAndGetLastSample()), 0.25, 0.001);
     Ref<LowPassFilter> filter = object->AddComponent<LowPassFilter>();
     filter->cutoffFrequency = 1000;
-    EXPECT_LT(std::abs(RunAndGetLastSample(10)), 0.001);
+    EXPECT_LT(std::abs(RunFramesAndGetLastSample(10)), 0.001);
     filter->set_enabled(false);
-    EXPECT_NEAR(std::abs(RunAndGetLastSample(10)), 0.25, 0.001);
+    EXPECT_NEAR(std::abs(RunFramesAndGetLastSample(10)), 0.25, 0.001);
 }
 
 TEST_F(AudioSourceTest, StopEndsAllSoundsAndMissingClipsAreIgnored) {
     source->clip = &quarterVolume;
     source->Play();
     source->PlayOneShot(&quarterVolume);
-    RunAndGetLastSample(1);
+    RunFramesAndGetLastSample(1);
     source->Stop();
     EXPECT_FALSE(source->get_isPlaying());
-    EXPECT_EQ(RunAndGetLastSample(), 0);
+    EXPECT_EQ(RunFramesAndGetLastSample(), 0);
     source->PlayOneShot(nullptr);
     source->clip = nullptr;
     source->Play();

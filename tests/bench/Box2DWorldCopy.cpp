@@ -30,7 +30,7 @@ Box2DWorldCopy::Box2DWorldCopy() : world(Solver::Get().world.GetGravity()) {
         body.copy = world.CreateBody(&definition);
         CopyShapes(*body.original, *body.copy);
     }
-    CopyMovement();
+    CopyPositionsAndVelocities();
     for (b2Joint* joint = originalWorld.GetJointList(); joint; joint = joint->GetNext()) CopyJoint(*joint);
 }
 
@@ -89,7 +89,7 @@ b2Body* Box2DWorldCopy::FindCopy(const b2Body* original) const {
     return std::ranges::find(bodies, original, &BodyPair::original)->copy;
 }
 
-bool Box2DWorldCopy::IsUpToDate() const {
+bool Box2DWorldCopy::HasSameObjectsAsOriginal() const {
     b2World& originalWorld = Solver::Get().world;
     if (originalWorld.GetBodyCount() != world.GetBodyCount() || originalWorld.GetJointCount() != world.GetJointCount())
         return false;
@@ -98,7 +98,7 @@ bool Box2DWorldCopy::IsUpToDate() const {
         bodies, [&](const BodyPair& body) { return body.original == std::exchange(next, next->GetNext()); });
 }
 
-void Box2DWorldCopy::CopyMovement() {
+void Box2DWorldCopy::CopyPositionsAndVelocities() {
     for (const auto& [original, copy] : bodies) {
         if (original->GetTransform().p != copy->GetTransform().p || original->GetAngle() != copy->GetAngle())
             copy->SetTransform(original->GetPosition(), original->GetAngle());

@@ -22,9 +22,9 @@ public:
 
     Box2DWorldCopy();
     /// Returns whether the engine's world still contains the same bodies and the same number of joints.
-    bool IsUpToDate() const;
+    bool HasSameObjectsAsOriginal() const;
     /// Copies the positions and velocities of all bodies from the engine's world.
-    void CopyMovement();
+    void CopyPositionsAndVelocities();
     /// Simulates one fixed step, in the same way as the engine.
     void Step();
     const std::vector<BodyPair>& get_bodies() const { return bodies; }

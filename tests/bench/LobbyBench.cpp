@@ -34,7 +34,7 @@ double MeasureMilliseconds(Action action) {
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
 }
 
-double Median(std::vector<double> values) {
+double GetMedian(std::vector<double> values) {
     std::ranges::sort(values);
     return values[values.size() / 2];
 }
@@ -90,8 +90,9 @@ void SendMessageWithoutClient(const example::LobbyRequestHeader& header, const s
     processedBytes += reply.message().message().size();
 }
 
-/// Sends a chat message with a client that isn't connected, and processes the reply. Such a client doesn't encode its
-/// requests. This function therefore encodes `sameRequest`, which is equal to the client's request.
+/// Sends a chat message with the game's lobby client, and passes the reply to the client. The client isn't connected,
+/// so it creates the request, but doesn't encode it. The benchmark must also measure the encoding, so this function
+/// encodes `sameRequest`, a copy of the client's request.
 void SendMessageWithClient(GRpcClient& client, const example::LobbyRequest& sameRequest,
                            const std::string& encodedReply) {
     client.CallRpcStreamMethod(
@@ -145,7 +146,7 @@ int main() {
             std::printf("one message and its reply, without the client: %.2f us\n",
                         timeWithoutClient * 1000 / requestCount);
     }
-    std::printf("time with the client / without it: %.2f (goal: at most 2)\n", Median(ratios));
+    std::printf("time with the client / without it: %.2f (goal: at most 2)\n", GetMedian(ratios));
 
     std::vector<double> handlingTimes;
     PelLobbyGRpcStub stub("127.0.0.1:1", false);
@@ -156,7 +157,7 @@ int main() {
         }));
     }
     std::printf("time for 1,000 replies / length of a frame: %.3f (goal: less than 1)\n",
-                Median(handlingTimes) / frameMilliseconds);
+                GetMedian(handlingTimes) / frameMilliseconds);
 
     UmboManager::get_Instance()->Initialize("bench");
     Conversation chat("account-1");

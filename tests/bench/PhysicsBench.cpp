@@ -8,7 +8,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/types/Random.h"
 #include "tests/bench/Box2DWorldCopy.h"
-#include "tests/physics/Figure.h"
+#include "tests/physics/Ragdoll.h"
 
 using namespace brawl;
 using namespace brawl::engine;
@@ -30,17 +30,17 @@ double MeasureMicroseconds(const std::function<void()>& action) {
     return std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - start).count();
 }
 
-/// Simulates figures and boxes between two walls. If `arePushed` is true, random bodies are pushed in every step.
-void MeasurePhysics(const char* sceneDescription, int figureCount, int boxCount, bool arePushed) {
+/// Simulates ragdolls and boxes between two walls. If `arePushed` is true, random bodies are pushed in every step.
+void MeasurePhysics(const char* sceneDescription, int ragdollCount, int boxCount, bool arePushed) {
     constexpr int stepCount = 400;
     std::vector<Ref<SceneObject>> objects;
     AddBox({0, -0.5f, 0}, {1, 1, 40}, 0, objects);
     for (float side : {-1, 1}) AddBox({0, 5, side * 10}, {1, 12, 1}, 0, objects);
-    std::vector<Figure> figures;
-    for (int i = 0; i < figureCount; ++i) figures.emplace_back(Vector3(0, 0.1f, 2.0f * i - 3));
+    std::vector<Ragdoll> ragdolls;
+    for (int i = 0; i < ragdollCount; ++i) ragdolls.emplace_back(Vector3(0, 0.1f, 2.0f * i - 3));
     for (int i = 0; i < boxCount; ++i)
         AddBox({0, 3 + i / 20 * 0.8f, i % 20 * 0.9f - 8.5f}, {1, 0.6f, 0.6f}, 50, objects);
-    for (const Figure& figure : figures) objects.push_back(figure.root);
+    for (const Ragdoll& ragdoll : ragdolls) objects.push_back(ragdoll.root);
 
     Physics::Step();
     bench::Box2DWorldCopy worldCopy;
@@ -69,7 +69,7 @@ void MeasurePhysics(const char* sceneDescription, int figureCount, int boxCount,
 int main() {
     MeasurePhysics("200 falling boxes", 0, 200, false);
     MeasurePhysics("200 boxes with random pushes", 0, 200, true);
-    MeasurePhysics("1 figure with random pushes", 1, 0, true);
-    MeasurePhysics("4 figures with random pushes", 4, 0, true);
-    MeasurePhysics("4 figures and 100 boxes with random pushes", 4, 100, true);
+    MeasurePhysics("1 ragdoll with random pushes", 1, 0, true);
+    MeasurePhysics("4 ragdolls with random pushes", 4, 0, true);
+    MeasurePhysics("4 ragdolls and 100 boxes with random pushes", 4, 100, true);
 }

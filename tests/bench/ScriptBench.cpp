@@ -27,8 +27,8 @@ double MeasureNanoseconds(const std::function<void()>& action) {
     return std::chrono::duration<double, std::nano>(std::chrono::steady_clock::now() - start).count() / kCalls;
 }
 
-void Compare(const char* callDescription, const std::function<void()>& withBinding,
-             const std::function<void()>& byHand) {
+void CompareCallTimes(const char* callDescription, const std::function<void()>& withBinding,
+                      const std::function<void()>& byHand) {
     std::vector<double> bindingTimes, handTimes;
     for (int i = 0; i < 301; ++i) {
         bindingTimes.push_back(MeasureNanoseconds(withBinding));
@@ -75,10 +75,10 @@ Walker& GetWalkerArgument(lua_State* state) {
     return *walker;
 }
 
-int CallPushByHand(lua_State* state) {
+int CallMultiplyForceByHand(lua_State* state) {
     Walker& walker = GetWalkerArgument(state);
-    lua_pushnumber(state, walker.Push(static_cast<float>(luaL_checknumber(state, 2)),
-                                      static_cast<int>(luaL_checkinteger(state, 3))));
+    lua_pushnumber(state, walker.MultiplyForce(static_cast<float>(luaL_checknumber(state, 2)),
+                                               static_cast<int>(luaL_checkinteger(state, 3))));
     return 1;
 }
 
@@ -105,13 +105,13 @@ int GetPositionByHand(lua_State* state) {
     return 1;
 }
 
-/// Creates the Lua global "walkerByHand", an object with the methods Push, GetSpeed and GetPosition.
+/// Creates the Lua global "walkerByHand", an object with the methods MultiplyForce, GetSpeed and GetPosition.
 void RegisterWalkerByHand(lua_State* state, Ref<Walker> walker) {
     new (lua_newuserdata(state, sizeof walker)) Ref<Walker>(walker);
     luaL_newmetatable(state, "Walker");
     lua_newtable(state);
-    lua_pushcfunction(state, CallPushByHand);
-    lua_setfield(state, -2, "Push");
+    lua_pushcfunction(state, CallMultiplyForceByHand);
+    lua_setfield(state, -2, "MultiplyForce");
     lua_pushcfunction(state, GetSpeedByHand);
     lua_setfield(state, -2, "GetSpeed");
     lua_pushcfunction(state, GetPositionByHand);
@@ -137,8 +137,8 @@ int main() {
     lua.Run(R"(
         Rules = {}
         function Rules:GetCharAttackDamage(attacker, target, damage) return damage end
-        function Method() for i = 1, calls do walker:Push(1.5, i) end end
-        function MethodByHand() for i = 1, calls do walkerByHand:Push(1.5, i) end end
+        function Method() for i = 1, calls do walker:MultiplyForce(1.5, i) end end
+        function MethodByHand() for i = 1, calls do walkerByHand:MultiplyForce(1.5, i) end end
         function Property() local sum = 0 for i = 1, calls do sum = sum + walker.speed end end
         function PropertyByHand() local sum = 0 for i = 1, calls do sum = sum + walkerByHand:GetSpeed() end end
         function Vector() local sum, object = 0, walker.object for i = 1, calls do sum = sum + object.position.y end end
@@ -147,7 +147,7 @@ int main() {
     rules.Push(state);
     lua_rawseti(state, LUA_REGISTRYINDEX, kRulesIndex);
     float sum = 0;
-    Compare(
+    CompareCallTimes(
         "C++ calls a Lua function",
         [&] {
             for (int i = 0; i < kCalls; ++i) sum += rules.Call<float>("GetCharAttackDamage", i, 2, 3.5f);
@@ -155,7 +155,7 @@ int main() {
         [&] {
             for (int i = 0; i < kCalls; ++i) sum += GetDamageByHand(state, false, i, 2, 3.5f);
         });
-    Compare(
+    CompareCallTimes(
         "the same, finds table by name",
         [&] {
             for (int i = 0; i < kCalls; ++i)
@@ -165,8 +165,8 @@ int main() {
             for (int i = 0; i < kCalls; ++i) sum += GetDamageByHand(state, true, i, 2, 3.5f);
         });
     auto luaFunction = [&](const char* name) { return [function = globals.Get<LuaFunction>(name)] { function(); }; };
-    Compare("Lua calls a C++ method", luaFunction("Method"), luaFunction("MethodByHand"));
-    Compare("Lua reads a property", luaFunction("Property"), luaFunction("PropertyByHand"));
-    Compare("Lua reads a vector", luaFunction("Vector"), luaFunction("VectorByHand"));
+    CompareCallTimes("Lua calls a C++ method", luaFunction("Method"), luaFunction("MethodByHand"));
+    CompareCallTimes("Lua reads a property", luaFunction("Property"), luaFunction("PropertyByHand"));
+    CompareCallTimes("Lua reads a vector", luaFunction("Vector"), luaFunction("VectorByHand"));
     return sum == 0;
 }

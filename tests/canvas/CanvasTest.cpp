@@ -14,7 +14,7 @@
 #include "engine/input/VirtualGamepad.h"
 #include "engine/scene/Loop.h"
 #include "tests/canvas/ListItem.h"
-#include "tests/render/Stage.h"
+#include "tests/render/PictureTest.h"
 
 namespace brawl::engine {
 namespace {
@@ -31,18 +31,18 @@ protected:
         RunFrame();
     }
 
-    /// Creates an element. `place` is relative to the lower left corner of the parent.
-    Ref<Rectangle> CreateElement(Rect place, Ref<SceneObject> parent = nullptr) {
+    /// Creates an element. `area` is relative to the lower left corner of the parent.
+    Ref<Rectangle> CreateElement(Rect area, Ref<SceneObject> parent = nullptr) {
         auto rectangle = Scene::New("Element", parent ? parent : canvas)->AddComponent<Rectangle>();
         rectangle->anchorMin = rectangle->anchorMax = rectangle->pivot = {0, 0};
-        rectangle->anchoredPosition = {place.x, place.y};
-        rectangle->sizeDelta = {place.width, place.height};
+        rectangle->anchoredPosition = {area.x, area.y};
+        rectangle->sizeDelta = {area.width, area.height};
         return rectangle;
     }
 
     template <class T>
-    Ref<T> CreateControl(Rect place, Ref<SceneObject> parent = nullptr) {
-        Ref<SceneObject> object = CreateElement(place, parent)->get_object();
+    Ref<T> CreateControl(Rect area, Ref<SceneObject> parent = nullptr) {
+        Ref<SceneObject> object = CreateElement(area, parent)->get_object();
         object->AddComponent<Image>();
         return object->AddComponent<T>();
     }
@@ -52,19 +52,19 @@ protected:
         Renderer::StoreStateForInterpolation();
     }
 
-    void Press(Vector2 at) {
-        Input::SendMousePosition(at);
+    void PressMouse(Vector2 position) {
+        Input::SendMousePosition(position);
         RunFrame();
         Input::SendMouseButton(0, true);
         RunFrame();
     }
-    void Release() {
+    void ReleaseMouse() {
         Input::SendMouseButton(0, false);
         RunFrame();
     }
-    void Click(Vector2 at) {
-        Press(at);
-        Release();
+    void ClickAt(Vector2 position) {
+        PressMouse(position);
+        ReleaseMouse();
     }
     void PressKey(Key key) {
         Input::SendKey(key, true);
@@ -117,22 +117,22 @@ TEST_F(CanvasTest, ClicksReachTheTopmostButton) {
     auto back = CreateControl<Button>({100, 100, 200, 100}), front = CreateControl<Button>({200, 100, 200, 100});
     back->onClick.AddListener([&] { ++backClicks; });
     front->onClick.AddListener([&] { ++frontClicks; });
-    Click({250, 150});
+    ClickAt({250, 150});
     EXPECT_EQ(backClicks, 0);
     EXPECT_EQ(frontClicks, 1);
-    Click({150, 150});
+    ClickAt({150, 150});
     EXPECT_EQ(backClicks, 1);
 
-    Press({150, 150});
+    PressMouse({150, 150});
     Input::SendMousePosition({350, 150});
     RunFrame();
-    Release();
+    ReleaseMouse();
     EXPECT_EQ(backClicks + frontClicks, 2) << "releasing the mouse on another element must not click";
     front->interactable = false;
-    Click({250, 150});
+    ClickAt({250, 150});
     EXPECT_EQ(backClicks + frontClicks, 2) << "a disabled button must still cover the one behind it";
     canvas->AddComponent<CanvasGroup>()->interactable = false;
-    Click({150, 150});
+    ClickAt({150, 150});
     EXPECT_EQ(backClicks + frontClicks, 2) << "a disabled group must disable its buttons";
 }
 
@@ -141,9 +141,9 @@ TEST_F(CanvasTest, ButtonsCanDestroyThemselvesWhenClicked) {
     int callCount = 0;
     button->onClick.AddListener([&] { Scene::DestroyNow(button->get_object()); });
     button->onClick.AddListener([&] { ++callCount; });
-    Click({150, 150});
+    ClickAt({150, 150});
     EXPECT_FALSE(button);
-    Click({150, 150});
+    ClickAt({150, 150});
     EXPECT_LE(callCount, 1);
 }
 
@@ -204,7 +204,7 @@ TEST_F(CanvasTest, KeysSelectOnlyControlsInTheOpenMenu) {
         return events->get_selected();
     };
     EXPECT_FALSE(press());
-    Click({150, 520});
+    ClickAt({150, 520});
     EXPECT_EQ(clicks, 1);
     PressKey(Key::Space);
     EXPECT_EQ(clicks, 1) << "without a menu, the space bar must not click a button";
@@ -223,12 +223,12 @@ TEST_F(CanvasTest, TextFieldsOutsideTheMenuReceiveTypedText) {
     int searches = 0, clicks = 0, backs = 0;
     field->onSubmit.Add([&] { ++searches; });
     list->AddComponent<Menu>();
-    Click({200, 320});
+    ClickAt({200, 320});
     CreateControl<Button>({100, 100, 200, 40}, page)->onClick.AddListener([&] { ++clicks; });
     page->AddComponent<Menu>()->onBack.AddListener([&] { ++backs; });
     EXPECT_FALSE(field->get_isFocused()) << "an opened menu must deselect the text fields outside of it";
 
-    Click({200, 320});
+    ClickAt({200, 320});
     Input::SendText("Ada");
     RunFrame();
     PressKey(Key::LeftArrow);
@@ -305,14 +305,14 @@ TEST_F(CanvasTest, InputUsedByTheInterfaceDoesNotControlTheGame) {
     EXPECT_FALSE(menu->get_enabled());
     EXPECT_EQ(tap(Key::Return), 1);
 
-    Press({150, 320});
+    PressMouse({150, 320});
     EXPECT_FALSE(player.jump->get_isHeld());
-    Release();
-    Press({800, 320});
+    ReleaseMouse();
+    PressMouse({800, 320});
     Input::SendMousePosition({150, 320});
     RunFrame();
     EXPECT_TRUE(player.jump->get_isHeld()) << "a press beside the interface must reach the game";
-    Release();
+    ReleaseMouse();
 }
 
 TEST_F(CanvasTest, OnlyOneToggleOfAGroupIsOn) {
@@ -326,10 +326,10 @@ TEST_F(CanvasTest, OnlyOneToggleOfAGroupIsOn) {
         toggle->SetIsOnWithoutNotify(false);
     }
     first->set_isOn(true);
-    Click({125, 25});
+    ClickAt({125, 25});
     EXPECT_TRUE(second->get_isOn());
     EXPECT_FALSE(first->get_isOn());
-    Click({125, 25});
+    ClickAt({125, 25});
     EXPECT_TRUE(second->get_isOn()) << "the player must not be able to switch off the last toggle";
     EXPECT_EQ(changes, "1 on 1 off 2 on ");
     group->SetAllOff();
@@ -396,7 +396,7 @@ TEST_F(CanvasTest, ListsCanBeDraggedAndSpringBack) {
     view->inertia = false;
     RunFrame();
     EXPECT_NEAR(view->get_verticalNormalizedPosition(), 1, 0.001f);
-    Press({200, 150});
+    PressMouse({200, 150});
     Input::SendMousePosition({200, 250});
     RunFrame();
     EXPECT_NEAR(content->anchoredPosition.y, 100, 0.5f);
@@ -404,7 +404,7 @@ TEST_F(CanvasTest, ListsCanBeDraggedAndSpringBack) {
     RunFrame();
     EXPECT_LT(view->get_verticalNormalizedPosition(), 0) << "the player must be able to drag the content past its end";
     EXPECT_LT(content->anchoredPosition.y, 500) << "past its end, the content must move more slowly than the pointer";
-    Release();
+    ReleaseMouse();
     for (int i = 0; i < 60; ++i) RunFrame();
     EXPECT_NEAR(view->get_verticalNormalizedPosition(), 0, 0.001f);
     view->set_verticalNormalizedPosition(0.5f);
@@ -422,15 +422,15 @@ TEST_F(CanvasTest, ItemsCanPassADragToTheirList) {
     list->elastic = list->inertia = false;
     auto item = CreateControl<ListItem>({0, 0, 200, 500}, content->get_object());
     item->list = list;
-    Press({200, 250});
-    EXPECT_EQ(item->receivedEvents, "potential ");
+    PressMouse({200, 250});
+    EXPECT_EQ(item->receivedEvents, "press ");
     for (float y : {200.f, 150.f, 140.f}) {
         Input::SendMousePosition({200, y});
         RunFrame();
     }
     EXPECT_NEAR(content->anchoredPosition.y, -110, 0.5f);
-    Release();
-    EXPECT_EQ(item->receivedEvents, "potential begin ");
+    ReleaseMouse();
+    EXPECT_EQ(item->receivedEvents, "press begin ");
 }
 
 TEST_F(CanvasTest, SeveralFingersCanPressAtTheSameTime) {
@@ -507,8 +507,8 @@ TEST_F(CanvasTest, TypingReplacesTheSelectedText) {
     PressKey(Key::Home);
     PressKey(Key::Delete);
     EXPECT_EQ(field->get_text(), "de") << "moving the caret must cancel the selection";
-    Click({200, 120});
-    Click({200, 120});
+    ClickAt({200, 120});
+    ClickAt({200, 120});
     PressKey(Key::Backspace);
     EXPECT_EQ(field->get_text(), "");
 }
@@ -556,7 +556,7 @@ TEST_F(CanvasTest, TextFieldsReceiveTypedText) {
     Input::SendText("x");
     RunFrame();
     EXPECT_EQ(field->get_text(), "") << "a field that isn't selected must ignore typed text";
-    Click({200, 120});
+    ClickAt({200, 120});
     Input::SendText("Grüße!!");
     RunFrame();
     EXPECT_EQ(field->get_text(), "Grüße!");

@@ -10,7 +10,7 @@ public:
     Ref<ScrollView> list;
     std::string receivedEvents;
 
-    void OnPressBeforeDrag(PointerEventRef) override { receivedEvents += "potential "; }
+    void OnPressBeforeDrag(PointerEventRef) override { receivedEvents += "press "; }
     void OnBeginDrag(PointerEventRef event) override {
         receivedEvents += "begin ";
         event->dragged = list->get_object();

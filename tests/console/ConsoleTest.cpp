@@ -22,7 +22,7 @@ using Level = engine::LogLevel;
 
 // --- Pages of the debugger
 
-struct Page : IDebuggerWindow {
+struct RecordingPage : IDebuggerWindow {
     void Initialize(const std::vector<Ref<Object>>&) override { events += "init "; }
     void Shutdown() override { events += "shutdown "; }
     void OnUpdate(float elapsed, float real) override { events += fmt::format("{}/{} ", elapsed, real); }
@@ -30,7 +30,8 @@ struct Page : IDebuggerWindow {
 };
 
 TEST(DebuggerManager, KeepsPagesInNestedGroups) {
-    auto gm = std::make_shared<Page>(), all = std::make_shared<Page>(), font = std::make_shared<Page>();
+    auto gm = std::make_shared<RecordingPage>(), all = std::make_shared<RecordingPage>(),
+         font = std::make_shared<RecordingPage>();
     {
         DebuggerManager manager;
         manager.RegisterDebuggerWindow("GM", gm, {});
@@ -64,7 +65,7 @@ TEST(DebuggerManager, KeepsPagesInNestedGroups) {
 struct ConsoleTest : testing::Test {
     ConsoleTest() { console.Initialize({}); }
     ~ConsoleTest() override { console.Shutdown(); }
-    std::vector<int> Counts() {
+    std::vector<int> GetMessageCounts() {
         console.RefreshCount();
         return {console.get_InfoCount(), console.get_WarningCount(), console.get_ErrorCount(),
                 console.get_FatalCount()};
@@ -78,14 +79,14 @@ TEST_F(ConsoleTest, CountsTheNewestMessagesByLevel) {
     Log::Error("one");
     Log::Warning("two");
     for (int i = 0; i < 296; ++i) Log::Info("line");
-    EXPECT_THAT(Counts(), ElementsAre(296, 1, 2, 1));
+    EXPECT_THAT(GetMessageCounts(), ElementsAre(296, 1, 2, 1));
     Log::Info("line 301");
-    EXPECT_THAT(Counts(), ElementsAre(297, 1, 2, 0));
+    EXPECT_THAT(GetMessageCounts(), ElementsAre(297, 1, 2, 0));
     console.Clear();
-    EXPECT_THAT(Counts(), ElementsAre(0, 0, 0, 0));
+    EXPECT_THAT(GetMessageCounts(), ElementsAre(0, 0, 0, 0));
     console.Shutdown();
     Log::Info("after the shutdown");
-    EXPECT_THAT(Counts(), ElementsAre(0, 0, 0, 0));
+    EXPECT_THAT(GetMessageCounts(), ElementsAre(0, 0, 0, 0));
 }
 
 TEST_F(ConsoleTest, FormatsMessagesWithTimeAndColor) {
@@ -121,37 +122,37 @@ struct GMWindowTest : testing::Test {
             end})");
     }
     ~GMWindowTest() override { LuaBehaviour::SetLuaEnv(nullptr); }
-    void Enter(const std::string& text) {
+    void EnterCommand(const std::string& text) {
         window.set_Input(text);
         window.Enter();
     }
-    std::vector<std::string> Output() {
+    std::vector<std::string> GetOutputLines() {
         std::vector<std::string> lines;
         for (const auto& node : window.get_Output()) lines.push_back(node.InfoContent);
         return lines;
     }
-    std::string ReceivedCommands() { return lua.Load("return table.concat(received, '|')").Call<std::string>(); }
+    std::string GetReceivedCommands() { return lua.Load("return table.concat(received, '|')").Call<std::string>(); }
 
     engine::Lua lua;
     GMWindow window;
 };
 
 TEST_F(GMWindowTest, RunsCommandsAfterDrawing) {
-    Enter("  heal 3\n");
-    EXPECT_THAT(Output(), ElementsAre("heal 3"));
+    EnterCommand("  heal 3\n");
+    EXPECT_THAT(GetOutputLines(), ElementsAre("heal 3"));
     EXPECT_THAT(window.get_History(), ElementsAre("  heal 3\n"));
     EXPECT_EQ(window.get_Input(), "");
-    EXPECT_EQ(ReceivedCommands(), "") << "no command runs while the page is drawn";
-    Enter("bad");
-    Enter("after it");
+    EXPECT_EQ(GetReceivedCommands(), "") << "no command runs while the page is drawn";
+    EnterCommand("bad");
+    EnterCommand("after it");
     EXPECT_THROW(window.RunQueuedCommands(), engine::ScriptError);
     window.RunQueuedCommands();
-    EXPECT_EQ(ReceivedCommands(), "heal 3|after it");
+    EXPECT_EQ(GetReceivedCommands(), "heal 3|after it");
 
-    Enter(" \n ");
+    EnterCommand(" \n ");
     EXPECT_EQ(window.get_Input(), " \n ");
     window.AddToOutput("\t ");
-    EXPECT_EQ(Output().size(), 3u);
+    EXPECT_EQ(GetOutputLines().size(), 3u);
     EXPECT_EQ(window.get_History().size(), 3u);
 }
 
@@ -159,9 +160,9 @@ TEST_F(GMWindowTest, BrowsesTheCommandHistory) {
     window.SelectLast();
     window.SelectNext();
     EXPECT_EQ(window.get_Input(), "");
-    for (const char* command : {"A", "B", "B", "A"}) Enter(command);
+    for (const char* command : {"A", "B", "B", "A"}) EnterCommand(command);
     EXPECT_THAT(window.get_History(), ElementsAre("A", "B", "A"));
-    Enter("C");
+    EnterCommand("C");
 
     std::string seen;
     for (char step : std::string("<<<<<>>>>>")) {
@@ -169,19 +170,19 @@ TEST_F(GMWindowTest, BrowsesTheCommandHistory) {
         seen += window.get_Input();
     }
     EXPECT_EQ(seen, "CABAABACCC");
-    Enter("D");
+    EnterCommand("D");
     window.SelectNext();
     EXPECT_EQ(window.get_Input(), "") << "a new command ends the browsing";
 }
 
 TEST_F(GMWindowTest, KeepsTheNewestHundredLines) {
-    for (int i = 0; i <= 100; ++i) Enter(std::to_string(i));
-    EXPECT_EQ(Output().size(), 100u);
-    EXPECT_EQ(Output().front(), "1");
+    for (int i = 0; i <= 100; ++i) EnterCommand(std::to_string(i));
+    EXPECT_EQ(GetOutputLines().size(), 100u);
+    EXPECT_EQ(GetOutputLines().front(), "1");
     EXPECT_EQ(window.get_History().size(), 100u);
     EXPECT_EQ(window.get_History().back(), "100");
     window.Clear();
-    EXPECT_EQ(Output().size(), 0u);
+    EXPECT_EQ(GetOutputLines().size(), 0u);
     EXPECT_EQ(window.get_History().size(), 100u);
 }
 

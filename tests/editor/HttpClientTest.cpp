@@ -23,7 +23,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::StartsWith;
 
-struct Result {
+struct TransferResult {
     std::string error = "no callback";
     int64_t code = -1;
     std::string text;
@@ -32,7 +32,7 @@ struct Result {
 /// Tests HttpClient together with a real map store on the same computer.
 class HttpClientTest : public MapsTest {
 protected:
-    void Run(const engine::Routine& routine) {
+    void RunUntilDone(const engine::Routine& routine) {
         engine::Routines::Start(routine, {});
         for (int frame = 0; frame < 10'000 && !routine.get_done(); frame++) {
             engine::Loop::RunFrame();
@@ -41,52 +41,54 @@ protected:
         ASSERT_TRUE(routine.get_done());
     }
 
-    Result Post(const std::string& url, const std::string& folder, const std::string& token = "anna") {
-        Result result;
-        Run(HttpClient::PostFiles(url, folder, token, [&](std::string error, int64_t code, std::string text) {
+    TransferResult UploadMap(const std::string& url, const std::string& folder, const std::string& token = "anna") {
+        TransferResult result;
+        RunUntilDone(HttpClient::PostFiles(url, folder, token, [&](std::string error, int64_t code, std::string text) {
             result = {error, code, text};
         }));
         return result;
     }
 
-    Result Download(const std::string& url, const std::string& folder) {
-        Result result;
-        Run(HttpClient::DownLoadFile(url, folder, [&](std::string error, int64_t code) {
+    TransferResult DownloadMap(const std::string& url, const std::string& folder) {
+        TransferResult result;
+        RunUntilDone(HttpClient::DownLoadFile(url, folder, [&](std::string error, int64_t code) {
             result = {error, code, {}};
         }));
         return result;
     }
 
-    Result Delete(const std::string& url, const std::string& token) {
-        Result result;
-        Run(HttpClient::DeleteFile(url, token, [&](std::string error, int64_t code) { result = {error, code, {}}; }));
+    TransferResult DeleteMap(const std::string& url, const std::string& token) {
+        TransferResult result;
+        RunUntilDone(HttpClient::DeleteFile(url, token, [&](std::string error, int64_t code) {
+            result = {error, code, {}};
+        }));
         return result;
     }
 
     std::string level = LevelEditor::WriteLevel(LevelEditor::CreateArenaLevel());
-    MapStore store{files / "store", 0};
+    MapStore store{testFolder / "store", 0};
 };
 
 TEST_F(HttpClientTest, UploadsDownloadsAndDeletesAMap) {
-    Result sent = Post(store.Url("/maps"), CreateMapFolder("castle", level, kPicture));
+    TransferResult sent = UploadMap(store.Url("/maps"), CreateMapFolder("castle", level, kPicture));
     EXPECT_EQ(sent.error, "");
     EXPECT_EQ(sent.code, 201);
     EXPECT_EQ(sent.text, "1");
-    EXPECT_EQ(LevelEditor::UnpackMap(Read(HttpClient::get_LocalTempZipFilePath())).level, level);
+    EXPECT_EQ(LevelEditor::UnpackMap(ReadFile(HttpClient::get_LocalTempZipFilePath())).level, level);
 
-    fs::path folder = files / "WorkshopLevels/1";
-    Result fetched = Download(store.Url("/maps/" + sent.text), folder);
+    fs::path folder = testFolder / "WorkshopLevels/1";
+    TransferResult fetched = DownloadMap(store.Url("/maps/" + sent.text), folder);
     EXPECT_EQ(fetched.error, "");
     EXPECT_EQ(fetched.code, 200);
-    EXPECT_EQ(Read(folder / "Level.bin"), level);
-    EXPECT_EQ(Read(folder / "ScreenShot.png"), kPicture);
+    EXPECT_EQ(ReadFile(folder / "Level.bin"), level);
+    EXPECT_EQ(ReadFile(folder / "ScreenShot.png"), kPicture);
     EXPECT_EQ(std::distance(fs::directory_iterator(folder), fs::directory_iterator()), 2);
 
-    EXPECT_EQ(Delete(store.Url("/maps/1"), "berta").code, 403);
-    Result deleted = Delete(store.Url("/maps/1"), "anna");
+    EXPECT_EQ(DeleteMap(store.Url("/maps/1"), "berta").code, 403);
+    TransferResult deleted = DeleteMap(store.Url("/maps/1"), "anna");
     EXPECT_EQ(deleted.error, "");
     EXPECT_EQ(deleted.code, 204);
-    EXPECT_EQ(Download(store.Url("/maps/1"), folder).code, 404);
+    EXPECT_EQ(DownloadMap(store.Url("/maps/1"), folder).code, 404);
 }
 
 TEST_F(HttpClientTest, MapStoreRefusesUnsupportedRequests) {
@@ -104,16 +106,17 @@ TEST_F(HttpClientTest, MapStoreRefusesUnsupportedRequests) {
     auto response = client.Get("/maps/1", {{"Range", "bytes=0-,0-,0-"}});
     EXPECT_EQ(response->status, 416);
     EXPECT_LT(response->body.size(), package.size());
-    EXPECT_THROW(MapStore(files / "store", 0), std::runtime_error);
+    EXPECT_THROW(MapStore(testFolder / "store", 0), std::runtime_error);
 
-    Write(files / "odd/99999999999999999999.owner", "beyond all numbers");
-    MapStore storeWithLargeNumber(files / "odd", 0);
-    EXPECT_EQ(Post(storeWithLargeNumber.Url("/maps"), CreateMapFolder("castle", level, kPicture)).text, "1");
+    WriteFile(testFolder / "odd/99999999999999999999.owner", "beyond all numbers");
+    MapStore storeWithLargeNumber(testFolder / "odd", 0);
+    EXPECT_EQ(UploadMap(storeWithLargeNumber.Url("/maps"), CreateMapFolder("castle", level, kPicture)).text, "1");
 
-    Write(files / "full/1.zip", "");
-    std::filesystem::resize_file(files / "full/1.zip", uintmax_t{2} << 30);  // a sparse file, which needs no disk space
-    MapStore fullStore(files / "full", 0);
-    EXPECT_EQ(Post(fullStore.Url("/maps"), CreateMapFolder("castle", level, kPicture)).code, 507);
+    WriteFile(testFolder / "full/1.zip", "");
+    std::filesystem::resize_file(testFolder / "full/1.zip",
+                                 uintmax_t{2} << 30);  // a sparse file, which needs no disk space
+    MapStore fullStore(testFolder / "full", 0);
+    EXPECT_EQ(UploadMap(fullStore.Url("/maps"), CreateMapFolder("castle", level, kPicture)).code, 507);
 }
 
 TEST_F(HttpClientTest, AFailedDownloadKeepsTheOldMapAndReportsTheReason) {
@@ -153,13 +156,13 @@ TEST_F(HttpClientTest, AFailedDownloadKeepsTheOldMapAndReportsTheReason) {
         {url + "/halfAPicture", 200, "damaged"},         {"http://127.0.0.1:1/", 0, "connect"},
     };
     for (const auto& [url, code, error] : cases) {
-        Result result = Download(url, folder);
+        TransferResult result = DownloadMap(url, folder);
         EXPECT_EQ(result.code, code) << url;
         EXPECT_THAT(result.error, HasSubstr(error)) << url;
-        EXPECT_EQ(errors.back(), result.error);
+        EXPECT_EQ(loggedErrors.back(), result.error);
     }
-    EXPECT_EQ(Read(folder + "/Level.bin"), "old level");
-    EXPECT_EQ(Read(folder + "/ScreenShot.png"), "old picture");
+    EXPECT_EQ(ReadFile(folder + "/Level.bin"), "old level");
+    EXPECT_EQ(ReadFile(folder + "/ScreenShot.png"), "old picture");
     EXPECT_EQ(std::distance(fs::directory_iterator(folder), fs::directory_iterator()), 2);
     other.stop();
     thread.join();
@@ -167,39 +170,41 @@ TEST_F(HttpClientTest, AFailedDownloadKeepsTheOldMapAndReportsTheReason) {
 
 TEST_F(HttpClientTest, AFailedUploadReportsTheReason) {
     std::string folder = CreateMapFolder("castle", level, kPicture);
-    Result refused = Post("http://127.0.0.1:1/", folder);
+    TransferResult refused = UploadMap("http://127.0.0.1:1/", folder);
     EXPECT_THAT(refused.error, HasSubstr("connect"));
     EXPECT_EQ(refused.code, 0);
-    EXPECT_THAT(errors, ElementsAre("www error=" + refused.error + ", url=http://127.0.0.1:1/"));
+    EXPECT_THAT(loggedErrors, ElementsAre("www error=" + refused.error + ", url=http://127.0.0.1:1/"));
 
-    EXPECT_EQ(Post(store.Url("/status/503"), folder).code, 503);
-    EXPECT_EQ(Post(store.Url("/maps"), folder, "").code, 401);
-    EXPECT_THAT(Post("http://example.org/maps", folder).error, HasSubstr("Refused to send a secret"));
+    EXPECT_EQ(UploadMap(store.Url("/status/503"), folder).code, 503);
+    EXPECT_EQ(UploadMap(store.Url("/maps"), folder, "").code, 401);
+    EXPECT_THAT(UploadMap("http://example.org/maps", folder).error, HasSubstr("Refused to send a secret"));
 
     fs::remove(folder + "/ScreenShot.png");
-    EXPECT_THAT(Post(store.Url("/maps"), folder).error, HasSubstr("ScreenShot.png"));
+    EXPECT_THAT(UploadMap(store.Url("/maps"), folder).error, HasSubstr("ScreenShot.png"));
 }
 
 TEST_F(HttpClientTest, RefusesFoldersOutsideOfTheMapFolders) {
     CreateMapFolder("castle", level, kPicture);
-    ASSERT_EQ(Post(store.Url("/maps"), LevelEditor::Utility::get_LocalMapsPath() + "castle").code, 201);
-    for (const std::string& path : {files.string(), (files / "CustomLevels").string(), (files / "a/../b").string(),
-                                    (files / "a/b/../../../c/d").string(), std::string("/tmp/a/b"), std::string()}) {
-        EXPECT_THAT(Download(store.Url("/maps/1"), path).error, HasSubstr("isn't inside a folder for maps")) << path;
-        EXPECT_THAT(Post(store.Url("/maps"), path).error, HasSubstr("isn't inside a folder for maps")) << path;
+    ASSERT_EQ(UploadMap(store.Url("/maps"), LevelEditor::Utility::get_LocalMapsPath() + "castle").code, 201);
+    for (const std::string& path :
+         {testFolder.string(), (testFolder / "CustomLevels").string(), (testFolder / "a/../b").string(),
+          (testFolder / "a/b/../../../c/d").string(), std::string("/tmp/a/b"), std::string()}) {
+        EXPECT_THAT(DownloadMap(store.Url("/maps/1"), path).error, HasSubstr("isn't inside a folder for maps")) << path;
+        EXPECT_THAT(UploadMap(store.Url("/maps"), path).error, HasSubstr("isn't inside a folder for maps")) << path;
     }
 }
 
 TEST_F(HttpClientTest, SimpleRequestsReturnResponsesWithAnyStatus) {
     std::string text = "no callback";
-    Run(HttpClient::WebRequest(store.Url("/status/404"), [&](auto body) { text = body->get_text(); }));
+    RunUntilDone(HttpClient::WebRequest(store.Url("/status/404"), [&](auto body) { text = body->get_text(); }));
     EXPECT_EQ(text, "This status was requested");
-    Run(HttpClient::DownLoadNotice(store.Url("/status/200"), [&](std::string notice) { text = notice + "!"; }));
+    RunUntilDone(
+        HttpClient::DownLoadNotice(store.Url("/status/200"), [&](std::string notice) { text = notice + "!"; }));
     EXPECT_EQ(text, "This status was requested!");
-    Run(HttpClient::DownLoadNotice("http://127.0.0.1:1/", [&](std::string notice) { text = notice; }));
+    RunUntilDone(HttpClient::DownLoadNotice("http://127.0.0.1:1/", [&](std::string notice) { text = notice; }));
     EXPECT_EQ(text, "");
-    EXPECT_THAT(errors, IsEmpty());
-    Run(HttpClient::DownLoadNotice(store.Url("/status/200"), {}));
+    EXPECT_THAT(loggedErrors, IsEmpty());
+    RunUntilDone(HttpClient::DownLoadNotice(store.Url("/status/200"), {}));
 }
 
 TEST_F(HttpClientTest, StreamsAreCopiedInBlocks) {
@@ -207,7 +212,7 @@ TEST_F(HttpClientTest, StreamsAreCopiedInBlocks) {
     std::vector<size_t> blocks;
     HttpClient::CopyStream(input, [&](std::string_view block) { blocks.push_back(block.size()); });
     EXPECT_THAT(blocks, ElementsAre(2048, 2048, 904));
-    EXPECT_THAT(lines, Contains("http client copy stream len=5000"));
+    EXPECT_THAT(loggedLines, Contains("http client copy stream len=5000"));
 }
 
 }  // namespace

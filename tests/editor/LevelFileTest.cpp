@@ -20,10 +20,10 @@ using testing::ThrowsMessage;
 const std::string kLevelFolder = std::string(TEST_DATA_DIR) + "/levels/";
 
 /// Replaces a text in the bytes of a level file.
-std::string ReplaceBytes(std::string bytes, std::string_view from, std::string_view to) {
-    size_t at = bytes.find(from);
-    EXPECT_NE(at, std::string::npos) << from;
-    return bytes.replace(at, from.size(), to);
+std::string ReplaceBytes(std::string bytes, std::string_view oldBytes, std::string_view newBytes) {
+    size_t at = bytes.find(oldBytes);
+    EXPECT_NE(at, std::string::npos) << oldBytes;
+    return bytes.replace(at, oldBytes.size(), newBytes);
 }
 
 template <class T>
@@ -34,7 +34,7 @@ std::string ToBytes(T value) {
 TEST(LevelFileTest, ReadsFilesFromAnotherProgram) {
     EXPECT_EQ(*LoadLevelFile(kLevelFolder + "empty.bin"), CreateEmptyLevel());
     EXPECT_EQ(*LoadLevelFile(kLevelFolder + "arena.bin"), CreateArenaLevel());
-    // In many.bin, lists are shorter than their arrays, and one list is null.
+    // In many.bin, the array of the object list has unused elements at its end, and the NPC list is null.
     EXPECT_EQ(*LoadLevelFile(kLevelFolder + "many.bin"), CreateLevelWithObjects(40));
 }
 

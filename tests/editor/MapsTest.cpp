@@ -24,23 +24,24 @@ std::string engine::Application::get_persistentPath() { return playerFolder; }
 const std::string kPicture = engine::Picture(64, 36).EncodePng();
 
 MapsTest::MapsTest() {
-    playerFolder = files;
-    listener = engine::Log::AddListener([this](engine::LogLevel level, const std::string& text, const std::string&) {
-        lines.push_back(text);
-        if (level >= engine::LogLevel::Error) errors.push_back(text);
+    playerFolder = testFolder;
+    logListener = engine::Log::AddListener([this](engine::LogLevel level, const std::string& text, const std::string&) {
+        loggedLines.push_back(text);
+        if (level >= engine::LogLevel::Error) loggedErrors.push_back(text);
     });
 }
 
-MapsTest::~MapsTest() { engine::Log::RemoveListener(listener); }
+MapsTest::~MapsTest() { engine::Log::RemoveListener(logListener); }
 
-std::string MapsTest::CreateMapFolder(const std::string& name, const std::string& level, const std::string& picture) {
-    std::string folder = LevelEditor::Utility::get_LocalMapsPath() + name;
-    Write(folder + "/Level.bin", level);
-    Write(folder + "/ScreenShot.png", picture);
+std::string MapsTest::CreateMapFolder(const std::string& mapName, const std::string& levelFile,
+                                      const std::string& pictureFile) {
+    std::string folder = LevelEditor::Utility::get_LocalMapsPath() + mapName;
+    WriteFile(folder + "/Level.bin", levelFile);
+    WriteFile(folder + "/ScreenShot.png", pictureFile);
     return folder;
 }
 
-std::string MapsTest::Read(const fs::path& path) {
+std::string MapsTest::ReadFile(const fs::path& path) {
     std::ifstream file(path, std::ios::binary);
     return {std::istreambuf_iterator<char>(file), {}};
 }

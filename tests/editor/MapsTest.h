@@ -8,22 +8,23 @@
 
 namespace brawl {
 
-/// Gives each test its own folder for the player's files, and collects all logged lines.
+/// Gives each test its own folder for the player's files, and stores all logged lines.
 class MapsTest : public testing::Test {
 protected:
     MapsTest();
     ~MapsTest() override;
 
     /// Creates a map of the player with these files. Returns the path of the map's folder.
-    std::string CreateMapFolder(const std::string& name, const std::string& level, const std::string& picture);
-    static std::string Read(const std::filesystem::path& path);
+    std::string CreateMapFolder(const std::string& mapName, const std::string& levelFile,
+                                const std::string& pictureFile);
+    static std::string ReadFile(const std::filesystem::path& path);
 
-    TemporaryFolder files{"maps"};
-    std::vector<std::string> errors;
-    std::vector<std::string> lines;  // all logged lines, including errors
+    TemporaryFolder testFolder{"maps"};
+    std::vector<std::string> loggedErrors;
+    std::vector<std::string> loggedLines;  // including errors
 
 private:
-    int listener;
+    int logListener;
 };
 
 /// The content of a small PNG file.

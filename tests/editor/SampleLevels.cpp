@@ -43,9 +43,9 @@ CustomLevel CreateArenaLevel() {
     return level;
 }
 
-CustomLevel CreateLevelWithObjects(int count) {
+CustomLevel CreateLevelWithObjects(int objectCount) {
     CustomLevel level;
-    for (int i = 0; i < count; i++) {
+    for (int i = 0; i < objectCount; i++) {
         SaveableLevelObject& object = level.PlacedObjects.emplace_back();
         object.PositionX = float(i) * 0.25f;
         object.PositionY = float(-i);

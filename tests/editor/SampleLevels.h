@@ -8,6 +8,6 @@ namespace brawl::LevelEditor {
 // the same levels. It has written the files in tests/editor/levels.
 CustomLevel CreateEmptyLevel();
 CustomLevel CreateArenaLevel();
-CustomLevel CreateLevelWithObjects(int count);
+CustomLevel CreateLevelWithObjects(int objectCount);
 
 }  // namespace brawl::LevelEditor

@@ -47,7 +47,7 @@ TEST_F(WorkshopMapsLoaderTest, StoresAndLoadsAMap) {
     EXPECT_EQ(*WorkshopMapsLoader::LoadLevelBinFile(folder), CreateArenaLevel());  // the old level is still there
     EXPECT_EQ(map->GetLastWriteDateStr(), WorkshopMapsLoader::GetFileWriteDate(folder));
     EXPECT_THAT(map->GetLastWriteDateStr(), testing::MatchesRegex("20[0-9][0-9]-[01][0-9]-[0-3][0-9]"));
-    EXPECT_THAT(lines, AllOf(Contains("loadedLevel.MapType=1"), Contains("Loaded Level: " + folder)));
+    EXPECT_THAT(loggedLines, AllOf(Contains("loadedLevel.MapType=1"), Contains("Loaded Level: " + folder)));
 
     CreateMapFolder("castle", WriteLevel(CreateEmptyLevel()), kPicture);
     EXPECT_EQ(loader.LoadLevelData(folder, "castle")->imageData, kPicture);
@@ -62,19 +62,19 @@ TEST_F(WorkshopMapsLoaderTest, AFailedSaveKeepsTheOldMapAndCreatesNoFolder) {
     CreateMapFolder("castle", WriteLevel(CreateArenaLevel()), "old picture");
     EXPECT_THROW(WorkshopMapsLoader::StoreLevel(root + "castle", CreateLevelWithObjects(20'000), kPicture),
                  std::runtime_error);
-    EXPECT_EQ(Read(root + "castle/ScreenShot.png"), "old picture");
+    EXPECT_EQ(ReadFile(root + "castle/ScreenShot.png"), "old picture");
     fs::create_directory(root + "castle/.ScreenShot.png.new");  // makes writing the picture fail
     EXPECT_THROW(WorkshopMapsLoader::StoreLevel(root + "castle", CreateEmptyLevel(), kPicture), std::system_error);
     EXPECT_EQ(*WorkshopMapsLoader::LoadLevelBinFile(root + "castle"), CreateArenaLevel());
 }
 
 TEST_F(WorkshopMapsLoaderTest, LogsAnErrorIfAMapCannotBeRead) {
-    EXPECT_FALSE(WorkshopMapsLoader::LoadLevelBinFile(files / "nowhere"));
+    EXPECT_FALSE(WorkshopMapsLoader::LoadLevelBinFile(testFolder / "nowhere"));
     EXPECT_FALSE(WorkshopMapsLoader::LoadLevelBinFile(CreateMapFolder("broken", "no level", kPicture)));
     EXPECT_FALSE(WorkshopMapsLoader::LoadLevelBinFile(std::string(5000, 'x')));
-    EXPECT_FALSE(loader.LoadLevelInternal(files / "nowhere.bin"));
-    EXPECT_THAT(errors,
-                ElementsAre("加载地图失败，没有找到地图路径：" + (files / "nowhere").string(),
+    EXPECT_FALSE(loader.LoadLevelInternal(testFolder / "nowhere.bin"));
+    EXPECT_THAT(loggedErrors,
+                ElementsAre("加载地图失败，没有找到地图路径：" + (testFolder / "nowhere").string(),
                             HasSubstr("An error occured while trying to load workshop maps: "),
                             HasSubstr("加载地图失败"), HasSubstr("WorkshopMapsLoader::LoadLevelInternal exception: ")));
 }
@@ -98,7 +98,7 @@ TEST_F(WorkshopMapsLoaderTest, FindsDownloadedMapsByNumber) {
     EXPECT_EQ(*loader.GetWorkshopMapOnDisk(42), CreateArenaLevel());
 
     EXPECT_FALSE(loader.GetWorkshopMapOnDisk(43));
-    EXPECT_THAT(errors, ElementsAre("Could NOt Find Map: 43 On Disk, Has it been removed faulty by the user?"));
+    EXPECT_THAT(loggedErrors, ElementsAre("Could NOt Find Map: 43 On Disk, Has it been removed faulty by the user?"));
 }
 
 TEST_F(WorkshopMapsLoaderTest, DeletesOnlyMapFolders) {
@@ -109,7 +109,7 @@ TEST_F(WorkshopMapsLoaderTest, DeletesOnlyMapFolders) {
                 UnorderedElementsAre(castle + "|castle", root + "tower|tower"));
 
     WorkshopMapsLoader::DeleteMapFiles("");
-    for (const std::string& path : {root, root + ".", root + "castle/..", root + "../", files.string()}) {
+    for (const std::string& path : {root, root + ".", root + "castle/..", root + "../", testFolder.string()}) {
         EXPECT_THROW(WorkshopMapsLoader::DeleteMapFiles(path), std::runtime_error) << path;
         EXPECT_THROW(WorkshopMapsLoader::StoreLevel(path, CreateEmptyLevel()), std::runtime_error) << path;
     }
@@ -122,7 +122,7 @@ TEST_F(WorkshopMapsLoaderTest, DeletesOnlyMapFolders) {
     WorkshopMapsLoader::DeleteMapFiles(castle);
     EXPECT_TRUE(fs::exists(root + "tower"));
     loader.DeleteTempLevel("temp");  // doesn't exist, which isn't an error
-    EXPECT_THAT(errors, IsEmpty());
+    EXPECT_THAT(loggedErrors, IsEmpty());
 }
 
 TEST_F(WorkshopMapsLoaderTest, CopiesTheBuiltInMapsToThePlayersFolder) {
@@ -140,10 +140,10 @@ TEST_F(WorkshopMapsLoaderTest, CopiesTheBuiltInMapsToThePlayersFolder) {
 
     home.SetDefaultHome();
     fs::path root = Utility::get_LocalMapsPath();
-    EXPECT_EQ(Read(root / "home/Level.bin"), WriteLevel(CreateArenaLevel()));
-    EXPECT_EQ(Read(root / "home/ScreenShot.png"), "home picture");
-    EXPECT_EQ(Read(root / "editor/Level.bin"), "editor level");
-    EXPECT_EQ(Read(root / "editor/ScreenShot.png"), "editor picture");
+    EXPECT_EQ(ReadFile(root / "home/Level.bin"), WriteLevel(CreateArenaLevel()));
+    EXPECT_EQ(ReadFile(root / "home/ScreenShot.png"), "home picture");
+    EXPECT_EQ(ReadFile(root / "editor/Level.bin"), "editor level");
+    EXPECT_EQ(ReadFile(root / "editor/ScreenShot.png"), "editor picture");
 }
 
 TEST_F(WorkshopMapsLoaderTest, ScriptsCanReadMaps) {

@@ -5,7 +5,7 @@
 #include "game/fighter/core/ControlSetting.h"
 #include "game/fighter/core/ScrollCircle.h"
 #include "game/fighter/core/TouchStick.h"
-#include "tests/render/Stage.h"
+#include "tests/render/PictureTest.h"
 
 namespace brawl {
 namespace {
@@ -46,19 +46,19 @@ protected:
     Ref<SceneObject> canvas;
 };
 
-// Red pixels of a mask belong to the upright zone, and green pixels to the sideways zone. The color value and the alpha
-// value of a pixel must both be at least 10 of 255.
-const Color kNoZone{0, 0, 0, 0}, kUpright{10 / 255.f, 0, 0, 10 / 255.f}, kTooDark{9 / 255.f, 0, 0, 1},
-    kTransparent{1, 0, 0, 0}, kSideways{0, 1, 0, 1};
+// A mask contains the two zones of a touch stick: red pixels belong to the zone for up and down, and green pixels to
+// the zone for left and right. The color value and the alpha value of a pixel must both be at least 10 of 255.
+const Color kNoZone{0, 0, 0, 0}, kUpOrDown{10 / 255.f, 0, 0, 10 / 255.f}, kTooDark{9 / 255.f, 0, 0, 1},
+    kTransparent{1, 0, 0, 0}, kLeftOrRight{0, 1, 0, 1};
 
 TEST_F(TouchTest, CombinesTheZonesOfBothMasks) {
     SetZoneMasks(
-        CreateMask(64, kNoZone, {{32, 32, kUpright}, {0, 0, kTooDark}, {16, 32, kTransparent}, {63, 32, kUpright}}),
-        CreateMask(64, kNoZone, {{48, 32, kSideways}, {32, 32, kSideways}}));
+        CreateMask(64, kNoZone, {{32, 32, kUpOrDown}, {0, 0, kTooDark}, {16, 32, kTransparent}, {63, 32, kUpOrDown}}),
+        CreateMask(64, kNoZone, {{48, 32, kLeftOrRight}, {32, 32, kLeftOrRight}}));
     EXPECT_TRUE(TouchStick::get_Use_new_input());
     struct Case {
         float x, y;
-        bool isUpright, isSideways;
+        bool isUpOrDown, isLeftOrRight;
     };
     const float nan = std::numeric_limits<float>::quiet_NaN();
     for (const Case& c : {Case{0, 0, true, true},
@@ -70,13 +70,13 @@ TEST_F(TouchTest, CombinesTheZonesOfBothMasks) {
                           {0.99f, 0, true, false},
                           {nan, 0, false, false},
                           {0, nan, false, false}}) {
-        EXPECT_EQ(TouchStick::IsInBottomOrTopArea(c.x, c.y), c.isUpright) << c.x << ", " << c.y;
-        EXPECT_EQ(TouchStick::IsInLeftOrRightArea(c.x, c.y), c.isSideways) << c.x << ", " << c.y;
+        EXPECT_EQ(TouchStick::IsInBottomOrTopArea(c.x, c.y), c.isUpOrDown) << c.x << ", " << c.y;
+        EXPECT_EQ(TouchStick::IsInLeftOrRightArea(c.x, c.y), c.isLeftOrRight) << c.x << ", " << c.y;
     }
 }
 
 TEST_F(TouchTest, RefusesMasksOfDifferentSizes) {
-    SetZoneMasks(CreateMask(8, kUpright), CreateMask(8, kUpright));
+    SetZoneMasks(CreateMask(8, kUpOrDown), CreateMask(8, kUpOrDown));
     SetZoneMasks(CreateMask(8, kNoZone), CreateMask(4, kNoZone));
     EXPECT_TRUE(TouchStick::IsInBottomOrTopArea(0, 0)) << "the old zones must stay in use";
 }

@@ -11,50 +11,50 @@ using testing::HasSubstr;
 using testing::Not;
 
 TEST_F(BootTest, StartsWithPackedContent) {
-    EXPECT_THAT(Run("--seconds 1"), AllOf(HasSubstr("Load lua patch bundle sucess."), HasSubstr("Start game.")));
-    EXPECT_EQ(result, 0);
-    RunScript("quit(engine.Scene.IsLoaded('match') and 7 or 1)");
-    EXPECT_EQ(result, 7);
+    EXPECT_THAT(RunGame("--seconds 1"), AllOf(HasSubstr("Load lua patch bundle sucess."), HasSubstr("Start game.")));
+    EXPECT_EQ(exitCode, 0);
+    RunGameWithScript("quit(engine.Scene.IsLoaded('match') and 7 or 1)");
+    EXPECT_EQ(exitCode, 7);
 }
 
 TEST_F(BootTest, RunsAScriptInScenesWithoutTheFramework) {
-    RunScript("wait(0.2) quit(engine.Scene.Find('GameFramework') and 1 or 7)", " --scene arenas/island");
-    EXPECT_EQ(result, 7);
+    RunGameWithScript("wait(0.2) quit(engine.Scene.Find('GameFramework') and 1 or 7)", " --scene arenas/island");
+    EXPECT_EQ(exitCode, 7);
 }
 
 TEST_F(BootTest, RunsNoScriptsBeforePermissionsAreGranted) {
-    Write(playerFolder / "settings.json", R"({"GrantPermissionsAfter": -1})");
-    EXPECT_THAT(Run("--seconds 1"), Not(HasSubstr("patch bundle")));
-    EXPECT_EQ(result, 0);
-    Write(playerFolder / "settings.json", R"({"GrantPermissionsAfter": 0.5})");
-    EXPECT_THAT(Run("--seconds 1"), HasSubstr("Start game."));
+    WriteFile(playerFolder / "settings.json", R"({"GrantPermissionsAfter": -1})");
+    EXPECT_THAT(RunGame("--seconds 1"), Not(HasSubstr("patch bundle")));
+    EXPECT_EQ(exitCode, 0);
+    WriteFile(playerFolder / "settings.json", R"({"GrantPermissionsAfter": 0.5})");
+    EXPECT_THAT(RunGame("--seconds 1"), HasSubstr("Start game."));
 }
 
 TEST_F(BootTest, ReloadsChangedRulesWhileTheGameRuns) {
     auto save = [&](const std::string& health) {
-        Write(home / "content/scripts/match/rules.lua",
-              "CSharpCallLuaManager = {GetCharHP = function() return " + health + " end}");
+        WriteFile(testFolder / "content/scripts/match/rules.lua",
+                  "CSharpCallLuaManager = {GetCharHP = function() return " + health + " end}");
     };
     save("50");
     std::jthread developer([&](std::stop_token end) {
         while (!fs::exists(playerFolder / "settings.json") && !end.stop_requested()) std::this_thread::yield();
         save("70");
     });
-    Write(home / "run.lua", R"(
+    WriteFile(testFolder / "run.lua", R"(
         engine.Log.ExpectError "no such function" -- because the other rules are missing
         if CSharpCallLuaManager:GetCharHP() ~= 50 then quit(1) end
         game.game_runtime.SwitchSoundVolume(true) -- writes settings.json, for which the other thread waits
         local endTime = os.time() + 20
         while os.time() < endTime and CSharpCallLuaManager:GetCharHP() ~= 70 do waitFrame() end
         quit(CSharpCallLuaManager:GetCharHP() == 70 and 7 or 2))");
-    Run("--content " + (home / "content").string() + " --run " + (home / "run.lua").string());
-    EXPECT_EQ(result, 7);
+    RunGame("--content " + (testFolder / "content").string() + " --run " + (testFolder / "run.lua").string());
+    EXPECT_EQ(exitCode, 7);
 }
 
 TEST_F(BootTest, SoundStaysOffAfterARestart) {
-    RunScript("game.game_runtime.SwitchSoundVolume(false) quit()");
-    RunScript("waitReal(1) quit(engine.AudioMixer.GetVolumeInDecibels('sfx') < -70 and 7 or 1)");
-    EXPECT_EQ(result, 7);
+    RunGameWithScript("game.game_runtime.SwitchSoundVolume(false) quit()");
+    RunGameWithScript("waitReal(1) quit(engine.AudioMixer.GetVolumeInDecibels('sfx') < -70 and 7 or 1)");
+    EXPECT_EQ(exitCode, 7);
 }
 
 TEST_F(BootTest, UsesTheNewestUndamagedPatch) {
@@ -62,7 +62,7 @@ TEST_F(BootTest, UsesTheNewestUndamagedPatch) {
     const std::string bundle = Bundle::Pack({{script, "print 'the downloaded patch'"}});
     auto index = [&](int64_t version) {
         BundleRecord record{"game/lua/patch.dat", bundle.size(), Sha256(bundle), {script}, {}};
-        return BundleList{version, {record}}.CreateSignedIndexText(ReadKey());
+        return BundleList{version, {record}}.CreateSignedIndexText(ReadSigningKey());
     };
     const std::string undamaged = index(int64_t{1} << 40),
                       unsignedIndex = undamaged.substr(0, undamaged.find("signature"));
@@ -82,10 +82,10 @@ TEST_F(BootTest, UsesTheNewestUndamagedPatch) {
     for (const auto& [bytes, text, reason] : cases) {
         SCOPED_TRACE(reason ? reason : "undamaged");
         fs::remove_all(playerFolder / "content");
-        Write(playerFolder / "content/game/lua/patch.dat", bytes);
-        if (!text.empty()) Write(playerFolder / "content/game/lua/patch_bundle_info.txt", text);
-        std::string log = Run("--seconds 0.5");
-        EXPECT_EQ(result, 0);
+        WriteFile(playerFolder / "content/game/lua/patch.dat", bytes);
+        if (!text.empty()) WriteFile(playerFolder / "content/game/lua/patch_bundle_info.txt", text);
+        std::string log = RunGame("--seconds 0.5");
+        EXPECT_EQ(exitCode, 0);
         if (reason)
             EXPECT_THAT(log, AllOf(HasSubstr("Not using"), HasSubstr(reason), HasSubstr("Start game."),
                                    Not(HasSubstr("the downloaded patch"))));
@@ -95,11 +95,11 @@ TEST_F(BootTest, UsesTheNewestUndamagedPatch) {
 }
 
 TEST_F(BootTest, ReportsWhyThePatchCantBeLoaded) {
-    program = home / "program/brawlweave";
+    program = testFolder / "program/brawlweave";
     fs::create_directories(program.parent_path());
     for (const char* part : {"brawlweave", "libengine.so", "libgame.so", "content"})
-        fs::copy(fs::path(PROGRAM).parent_path() / part, home / "program" / part, fs::copy_options::recursive);
-    const fs::path patch = home / "program/content/game/lua/patch.dat",
+        fs::copy(fs::path(PROGRAM).parent_path() / part, testFolder / "program" / part, fs::copy_options::recursive);
+    const fs::path patch = testFolder / "program/content/game/lua/patch.dat",
                    index = patch.parent_path() / "patch_bundle_info.txt";
     const struct {
         const char *index, *message;
@@ -110,19 +110,19 @@ TEST_F(BootTest, ReportsWhyThePatchCantBeLoaded) {
         {"1024 -7 2\na\nb\n", "lua patch is damaged or not signed."},
     };
     for (const auto& [text, message] : cases) {
-        Write(index, text);
-        EXPECT_THAT(Run("--seconds 0.1"), AllOf(HasSubstr(message), Not(HasSubstr("Start game."))));
-        EXPECT_EQ(result, 1);
+        WriteFile(index, text);
+        EXPECT_THAT(RunGame("--seconds 0.1"), AllOf(HasSubstr(message), Not(HasSubstr("Start game."))));
+        EXPECT_EQ(exitCode, 1);
     }
     fs::remove(index);
     // If the index of the patches is missing, the game ends immediately and doesn't wait for a corrected file.
-    EXPECT_THAT(Run(""), HasSubstr("lua patch info not exist."));
+    EXPECT_THAT(RunGame(""), HasSubstr("lua patch info not exist."));
     fs::remove(patch);
-    EXPECT_THAT(Run(""), HasSubstr("lua patch not exist."));
+    EXPECT_THAT(RunGame(""), HasSubstr("lua patch not exist."));
 }
 
 TEST_F(BootTest, ScriptErrorsDontStopTheGame) {
-    std::string log = RunScript(R"(
+    std::string log = RunGameWithScript(R"(
         engine.Log.ExpectError "" -- allows all errors, because the test checks the log below
         local frames = 0
         local steps = {
@@ -151,7 +151,7 @@ TEST_F(BootTest, ScriptErrorsDontStopTheGame) {
         end})
         waitReal(0.5)
         quit(frames > #steps + 2 and 5 or 1))");
-    EXPECT_EQ(result, 5) << log;
+    EXPECT_EQ(exitCode, 5) << log;
     std::vector<std::string> errors;
     std::istringstream lines(log);
     for (std::string line; std::getline(lines, line);) errors.push_back(line);
@@ -165,15 +165,15 @@ TEST_F(BootTest, ScriptErrorsDontStopTheGame) {
 }
 
 TEST_F(BootTest, TheSecondSignalEndsTheGameIfAScriptHangs) {
-    Write(home / "run.lua", "print('hanging') while true do end");
-    Write(home / "test.sh",
-          "XDG_DATA_HOME=$1 XDG_CACHE_HOME=$1 \"$2\" --headless --run $1/run.lua > $1/log 2>&1 & "
-          "while kill -0 $! && ! grep -q hanging $1/log; do sleep 0.05; done; "
-          "game=$!; kill $game; sleep 0.2; kill -0 $game || exit 1; "
-          "while kill $game; do sleep 0.2; done & "  // two signals in quick succession may count as one
-          "wait $game; code=$?; kill $!; exit $code");
+    WriteFile(testFolder / "run.lua", "print('hanging') while true do end");
+    WriteFile(testFolder / "test.sh",
+              "XDG_DATA_HOME=$1 XDG_CACHE_HOME=$1 \"$2\" --headless --run $1/run.lua > $1/log 2>&1 & "
+              "while kill -0 $! && ! grep -q hanging $1/log; do sleep 0.05; done; "
+              "game=$!; kill $game; sleep 0.2; kill -0 $game || exit 1; "
+              "while kill $game; do sleep 0.2; done & "  // two signals in quick succession may count as one
+              "wait $game; code=$?; kill $!; exit $code");
     std::string command =
-        "sh " + (home / "test.sh").string() + " " + home.string() + " " + brawl::QuoteForShell(PROGRAM);
+        "sh " + (testFolder / "test.sh").string() + " " + testFolder.string() + " " + brawl::QuoteForShell(PROGRAM);
     int status = std::system(command.c_str());
     EXPECT_EQ(WEXITSTATUS(status), 128 + SIGTERM);
 }

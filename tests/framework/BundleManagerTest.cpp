@@ -24,13 +24,13 @@ namespace {
 class BundleManagerTest : public testing::Test {
 protected:
     void SetUp() override {
-        Write("bundles.json", R"({"rules": [{"files": "ui/", "bundle": "ui/*.dat"}]})");
-        Write("ui/login.json", R"({"objects": [{"name": "Login", "children": [{"template": "parts/button"}]}]})");
-        Write("ui/score.json", R"({"objects": [{"name": "Score"}]})");
-        Write("ui/rules.txt", "no biting");
-        Write("parts/button.json", R"({"objects": [{"name": "Button"}]})");
-        Write("texts/a.txt", "a");
-        Write("texts/b.txt", "b");
+        WriteFile("bundles.json", R"({"rules": [{"files": "ui/", "bundle": "ui/*.dat"}]})");
+        WriteFile("ui/login.json", R"({"objects": [{"name": "Login", "children": [{"template": "parts/button"}]}]})");
+        WriteFile("ui/score.json", R"({"objects": [{"name": "Score"}]})");
+        WriteFile("ui/rules.txt", "no biting");
+        WriteFile("parts/button.json", R"({"objects": [{"name": "Button"}]})");
+        WriteFile("texts/a.txt", "a");
+        WriteFile("texts/b.txt", "b");
         std::string command = QuoteForShell(PACK) + " content " + (root / "content").string() + " " +
                               (root / "packed").string() + " " + QuoteForShell(KEY);
         ASSERT_EQ(std::system(command.c_str()), 0);
@@ -53,20 +53,20 @@ protected:
         Assets::RemoveSource(storage);
         Assets::UnloadUnused();
     }
-    void Write(const fs::path& name, std::string_view text) { brawl::Write(root / "content" / name, text); }
-    void LoadUI(const std::string& name) {
+    void WriteFile(const fs::path& name, std::string_view text) { brawl::WriteFile(root / "content" / name, text); }
+    void StartLoadingUI(const std::string& name) {
         auto callback = [this](Corvale::IUIPathData data, Ref<engine::Template> interface, engine::LuaValue,
                                engine::LuaValue) {
             results.push_back(data.get_name() + "=" + (interface ? interface->get_root()->get_name() : "none"));
         };
         routines.push_back(runner->StartRoutine(BundleManager::LoadUI(name, callback, {}, {})));
     }
-    void LoadBundle(const std::string& name, bool all) {
+    void StartLoadingBundle(const std::string& name, bool loadsAllAssets) {
         auto callback = [this](std::string name, std::vector<Ref<Asset>> assets, engine::LuaValue) {
             for (const Ref<Asset>& asset : assets) name += " " + asset->get_name();
             results.push_back(name);
         };
-        routines.push_back(runner->StartRoutine(BundleManager::LoadBundle(name, all, false, callback, {})));
+        routines.push_back(runner->StartRoutine(BundleManager::LoadBundle(name, loadsAllAssets, false, callback, {})));
     }
     std::vector<std::string> WaitForResults() {
         auto running = [](const Routine& routine) { return !routine.get_done(); };
@@ -89,11 +89,11 @@ protected:
 }  // namespace
 
 TEST_F(BundleManagerTest, LoadsInterfacesWithDependenciesAndCachesThem) {
-    LoadUI("login");
-    LoadUI("score");
+    StartLoadingUI("login");
+    StartLoadingUI("score");
     EXPECT_THAT(WaitForResults(), testing::UnorderedElementsAre("login=Login", "score=Score"));
     EXPECT_THAT(BundleManager::commonAb, ElementsAre(Key("parts.dat")));
-    LoadUI("login");
+    StartLoadingUI("login");
     EXPECT_THAT(results, ElementsAre("login=Login"));  // immediately, because it is cached
     results.clear();
 
@@ -112,28 +112,28 @@ TEST_F(BundleManagerTest, LoadsInterfacesWithDependenciesAndCachesThem) {
 }
 
 TEST_F(BundleManagerTest, AnswersRequestsEvenIfLoadingFails) {
-    LoadUI("rules");  // its bundle contains no template
-    LoadUI("lost");   // its bundle would be outside of the content folder
+    StartLoadingUI("rules");  // its bundle contains no template
+    StartLoadingUI("lost");   // its bundle would be outside of the content folder
     EXPECT_THAT(WaitForResults(), testing::UnorderedElementsAre("rules=none", "lost=none"));
-    LoadUI("unknown");
+    StartLoadingUI("unknown");
     EXPECT_THAT(WaitForResults(), ElementsAre());
 
-    LoadUI("score");
-    LoadUI("score");  // replaces the first request
+    StartLoadingUI("score");
+    StartLoadingUI("score");  // replaces the first request
     EXPECT_THAT(WaitForResults(), ElementsAre("score=Score"));
 }
 
 TEST_F(BundleManagerTest, RequestsForTheSameBundleShareOneLoad) {
-    LoadBundle("texts", true);
-    LoadBundle("texts", true);
-    LoadBundle("b", false);
+    StartLoadingBundle("texts", true);
+    StartLoadingBundle("texts", true);
+    StartLoadingBundle("b", false);
     EXPECT_THAT(WaitForResults(),
                 testing::UnorderedElementsAre("texts texts/a texts/b", "texts texts/a texts/b", "b texts/b"));
 }
 
 TEST_F(BundleManagerTest, ContinuesLoadingIfTheFirstRequestIsStopped) {
-    LoadBundle("texts", true);
-    LoadBundle("texts", true);
+    StartLoadingBundle("texts", true);
+    StartLoadingBundle("texts", true);
     routines.front().Stop();
     routines.erase(routines.begin());
     EXPECT_THAT(WaitForResults(), ElementsAre("texts texts/a texts/b", "texts texts/a texts/b"));

@@ -22,14 +22,14 @@ namespace {
 struct ExtensionsTest : testing::Test {
     Ref<SceneObject> root = Scene::New("root");
     ~ExtensionsTest() override { Scene::DestroyNow(root); }
-    Ref<SceneObject> Child(const char* name, Ref<SceneObject> parent) { return Scene::New(name, parent); }
+    Ref<SceneObject> CreateChild(const char* name, Ref<SceneObject> parent) { return Scene::New(name, parent); }
 };
 
 }  // namespace
 
 TEST_F(ExtensionsTest, SearchesLevelByLevel) {
-    Ref<SceneObject> a = Child("a", root), b = Child("b", root);
-    Ref<SceneObject> deep = Child("x", Child("x", a)), shallow = Child("x", b);
+    Ref<SceneObject> a = CreateChild("a", root), b = CreateChild("b", root);
+    Ref<SceneObject> deep = CreateChild("x", CreateChild("x", a)), shallow = CreateChild("x", b);
     deep->set_tag("Wanted");
     b->set_tag("Wanted");
     b->SetActive(false);
@@ -96,7 +96,7 @@ TEST_F(ExtensionsTest, CallsEachValidationListenerOnce) {
 }
 
 TEST_F(ExtensionsTest, FollowersStayInThePlayPlane) {
-    Ref<SceneObject> hand = Child("hand", root), eye = Child("eye", root);
+    Ref<SceneObject> hand = CreateChild("hand", root), eye = CreateChild("eye", root);
     hand->set_localPosition({3, 1, 2});
     hand->AddComponent<KeepLocalPositionButStayInDimention>();
     auto follower = eye->AddComponent<FollowTransform>();

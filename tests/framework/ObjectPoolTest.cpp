@@ -17,7 +17,7 @@ public:
 
 struct ObjectPoolTest : testing::Test {
     ObjectPoolTest() { releasedNames.clear(); }
-    void Register(const char* name, bool spawned) { pool.Register(std::make_shared<TestObject>(name), spawned); }
+    void RegisterObject(const char* name, bool isInUse) { pool.Register(std::make_shared<TestObject>(name), isInUse); }
 
     ObjectPool pool{"things", false};
 };
@@ -25,7 +25,7 @@ struct ObjectPoolTest : testing::Test {
 }  // namespace
 
 TEST_F(ObjectPoolTest, ReleasesTheOldestObjectsAboveTheCapacity) {
-    for (const char* name : {"a", "b", "c"}) Register(name, false);
+    for (const char* name : {"a", "b", "c"}) RegisterObject(name, false);
     pool.ReturnToPool(*pool.Spawn("a"));
     pool.set_Capacity(2);
     EXPECT_THAT(releasedNames, ElementsAre("b"));
@@ -41,10 +41,10 @@ TEST_F(ObjectPoolTest, ReleasesTheOldestObjectsAboveTheCapacity) {
 TEST_F(ObjectPoolTest, ReleasesExpiredObjectsAtIntervals) {
     pool.AutoReleaseInterval = 10;
     pool.set_ExpireTime(15);
-    Register("old", false);
-    Register("used", true);
+    RegisterObject("old", false);
+    RegisterObject("used", true);
     pool.Update(9);
-    Register("new", false);
+    RegisterObject("new", false);
     pool.Update(10);
     EXPECT_THAT(releasedNames, ElementsAre("old"));
     pool.Update(9.5f);

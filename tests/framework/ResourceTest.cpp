@@ -27,9 +27,10 @@ namespace {
 class ResourceTest : public testing::Test {
 protected:
     void SetUp() override {
-        Write("content/ui/home.json", R"({"objects": [{"name": "Home", "children": [{"template": "ui/button"}]}]})");
-        Write("content/ui/button.json", R"({"objects": [{"name": "Button"}]})");
-        for (const char* name : {"a", "b", "c", "d"}) Write(std::string("content/texts/") + name + ".txt", name);
+        WriteFile("content/ui/home.json",
+                  R"({"objects": [{"name": "Home", "children": [{"template": "ui/button"}]}]})");
+        WriteFile("content/ui/button.json", R"({"objects": [{"name": "Button"}]})");
+        for (const char* name : {"a", "b", "c", "d"}) WriteFile(std::string("content/texts/") + name + ".txt", name);
         folder = std::make_shared<engine::ContentFolder>(root / "content");
         Assets::AddSource(folder);
 
@@ -46,15 +47,15 @@ protected:
         Assets::RemoveSource(folder);
         Assets::UnloadUnused();
     }
-    void Write(const fs::path& name, std::string_view text) { brawl::Write(root / name, text); }
-    /// Runs frames until `count` results were reported.
-    void WaitFor(size_t count) {
-        for (int i = 0; i < 10000 && reports.size() < count; ++i) {
+    void WriteFile(const fs::path& name, std::string_view text) { brawl::WriteFile(root / name, text); }
+    /// Runs frames until `reportCount` results were reported.
+    void WaitForReports(size_t reportCount) {
+        for (int i = 0; i < 10000 && reports.size() < reportCount; ++i) {
             engine::Loop::RunFrame();
             usleep(100);
         }
     }
-    LoadAssetCallbacks CreateCallbacks() {
+    LoadAssetCallbacks CreateReportingCallbacks() {
         auto success = [this](std::string name, Ref<Object> asset, float, std::any data) {
             reports.push_back(name + (asset ? "" : " is empty") +
                               (data.has_value() ? std::any_cast<const char*>(data) : ""));
@@ -79,11 +80,11 @@ protected:
 }  // namespace
 
 TEST_F(ResourceTest, AnswersEachRequestOnceInALaterFrame) {
-    resources->LoadAsset("Assets/ui/home.prefab", nullptr, 0, CreateCallbacks(), " for me");
-    resources->LoadAsset("ui/home", nullptr, 0, CreateCallbacks(), " for you");
+    resources->LoadAsset("Assets/ui/home.prefab", nullptr, 0, CreateReportingCallbacks(), " for me");
+    resources->LoadAsset("ui/home", nullptr, 0, CreateReportingCallbacks(), " for you");
     EXPECT_THAT(reports, ElementsAre());
     EXPECT_EQ(resources->get_LoadWaitingTaskCount(), 1);  // both requests share one load
-    WaitFor(4);
+    WaitForReports(4);
     EXPECT_THAT(reports,
                 ElementsAre("Assets/ui/home.prefab needs ui/button.json 1/1", "ui/home needs ui/button.json 1/1",
                             "Assets/ui/home.prefab for me", "ui/home for you"));
@@ -92,27 +93,27 @@ TEST_F(ResourceTest, AnswersEachRequestOnceInALaterFrame) {
 TEST_F(ResourceTest, AnErrorInOneCallbackDoesNotAffectOthers) {
     resources->LoadAsset("texts/a", nullptr, 0,
                          {[](std::string, Ref<Object>, float, std::any) { throw std::runtime_error("on purpose"); }});
-    resources->LoadAsset("texts/a", nullptr, 0, CreateCallbacks());
-    WaitFor(1);
+    resources->LoadAsset("texts/a", nullptr, 0, CreateReportingCallbacks());
+    WaitForReports(1);
     EXPECT_THAT(reports, ElementsAre("texts/a"));
 }
 
 TEST_F(ResourceTest, ReportsWhyLoadingFailed) {
-    Write("content/ui/broken.json", "{");
+    WriteFile("content/ui/broken.json", "{");
     Assets::ReloadChangedFiles();
-    resources->LoadAsset("ui/away", nullptr, 0, CreateCallbacks());
-    resources->LoadAsset("texts/a", &engine::TypeOf<engine::Template>(), 0, CreateCallbacks());
-    resources->LoadAsset("ui/broken", nullptr, 0, CreateCallbacks());
-    WaitFor(3);
+    resources->LoadAsset("ui/away", nullptr, 0, CreateReportingCallbacks());
+    resources->LoadAsset("texts/a", &engine::TypeOf<engine::Template>(), 0, CreateReportingCallbacks());
+    resources->LoadAsset("ui/broken", nullptr, 0, CreateReportingCallbacks());
+    WaitForReports(3);
     EXPECT_THAT(reports, ElementsAre("ui/away kNotExist", "texts/a kTypeError", "ui/broken kChildAssetError"));
 }
 
 TEST_F(ResourceTest, LoadsAssetsWithHighPriorityFirst) {
     int priority = 0;
     for (const char* name : {"texts/a", "texts/b", "texts/c"})
-        resources->LoadAsset(name, nullptr, priority++, CreateCallbacks());
-    resources->LoadAsset("texts/d", nullptr, 1, CreateCallbacks());
-    WaitFor(4);
+        resources->LoadAsset(name, nullptr, priority++, CreateReportingCallbacks());
+    resources->LoadAsset("texts/d", nullptr, 1, CreateReportingCallbacks());
+    WaitForReports(4);
     EXPECT_THAT(reports, ElementsAre("texts/c", "texts/b", "texts/d", "texts/a"));
 }
 
@@ -165,8 +166,8 @@ TEST_F(ResourceTest, UnloadsAssetsThatScriptsNoLongerUse) {
 }
 
 TEST_F(ResourceTest, LoadsARegisteredBundle) {
-    Write("source/bundles.json", R"({"rules": [{"files": "", "bundle": "patch.dat", "alone": true}]})");
-    Write("source/scripts/patch/patch_main.lua", "return 1");
+    WriteFile("source/bundles.json", R"({"rules": [{"files": "", "bundle": "patch.dat", "alone": true}]})");
+    WriteFile("source/scripts/patch/patch_main.lua", "return 1");
     std::string command = QuoteForShell(PACK) + " content " + (root / "source").string() + " " +
                           (root / "own").string() + " " + QuoteForShell(KEY);
     ASSERT_EQ(std::system(command.c_str()), 0);
@@ -182,7 +183,7 @@ TEST_F(ResourceTest, LoadsARegisteredBundle) {
                                  {[this](std::string name, LoadResourceStatus status, std::string, std::any) {
                                      reports.push_back(name + " " + ToString(status));
                                  }}});
-        WaitFor(1);
+        WaitForReports(1);
         return std::exchange(reports, {}).at(0);
     };
     EXPECT_EQ(load(record.get_hashCode() + 1), "patch kNotExist");
@@ -198,7 +199,7 @@ TEST_F(ResourceTest, LoadsARegisteredBundle) {
 }
 
 TEST_F(ResourceTest, CountsDamagedBundles) {
-    Write("source/maps/yard.txt", "grass");
+    WriteFile("source/maps/yard.txt", "grass");
     std::string command = QuoteForShell(PACK) + " content " + (root / "source").string() + " " +
                           (root / "shipped").string() + " " + QuoteForShell(KEY);
     ASSERT_EQ(std::system(command.c_str()), 0);
@@ -206,14 +207,14 @@ TEST_F(ResourceTest, CountsDamagedBundles) {
     Assets::AddBundlesAndFolders({root / "own", root / "shipped"});
     auto damaged = [&] {
         resources->CheckResourceFix([this](int count, int64_t) { reports.push_back(std::to_string(count)); });
-        WaitFor(1);
+        WaitForReports(1);
         return std::exchange(reports, {}).at(0);
     };
     EXPECT_TRUE(resources->ConfirmResourceOK());
     EXPECT_EQ(damaged(), "0");
-    Write("own/maps.dat", "half");
+    WriteFile("own/maps.dat", "half");
     EXPECT_FALSE(resources->ConfirmResourceOK());
     EXPECT_EQ(damaged(), "0");  // the undamaged bundle of the program is used instead
-    Write("shipped/maps.dat", "");
+    WriteFile("shipped/maps.dat", "");
     EXPECT_EQ(damaged(), "1");
 }

@@ -8,12 +8,13 @@
 using brawl::engine::Type;
 
 /// Returns whether scripts can use this member of a class.
-static bool HasMember(const Type& type, const std::string& name) {
+static bool HasScriptMember(const Type& type, const std::string& name) {
     for (const auto& field : type.fields)
         if (field.script && field.name == name) return true;
     for (const auto& method : type.methods)
         if (method.script && (method.name == name || method.name == "get_" + name)) return true;
-    return std::any_of(type.bases.begin(), type.bases.end(), [&](auto& base) { return HasMember(base.type(), name); });
+    return std::any_of(type.bases.begin(), type.bases.end(),
+                       [&](auto& base) { return HasScriptMember(base.type(), name); });
 }
 
 // Scripts rely on the names in script_members.txt. Each line contains a class and its members. A "?" marks a class or
@@ -37,7 +38,7 @@ TEST(ScriptMembersTest, AllExpectedMembersExist) {
         while (type && words >> member) {
             isMarked = member.front() == '?';
             if (isMarked) member.erase(0, 1);
-            check(name + "." + member, HasMember(*type, member), isMarked);
+            check(name + "." + member, HasScriptMember(*type, member), isMarked);
         }
     }
     EXPECT_EQ(missing, "");

@@ -7,7 +7,7 @@
 
 namespace brawl {
 
-/// A simulated connection to an HTTP server. The server reads `request` from it, and writes its response to `answer`.
+/// A simulated connection to an HTTP server. The server reads `request` from it, and writes its response to `response`.
 class FakeHttpConnection : public httplib::Stream {
 public:
     explicit FakeHttpConnection(std::string_view request) : unreadRequest(request) {}
@@ -20,14 +20,14 @@ public:
         return static_cast<ssize_t>(size);
     }
     ssize_t write(const char* data, size_t size) override {
-        answer.append(data, size);
+        response.append(data, size);
         return static_cast<ssize_t>(size);
     }
     void get_remote_ip_and_port(std::string& ip, int& port) const override { ip = "10.0.0.2", port = 1; }
     void get_local_ip_and_port(std::string& ip, int& port) const override { ip = "10.0.0.1", port = 2; }
     socket_t socket() const override { return 0; }
 
-    std::string answer;
+    std::string response;
 
 private:
     std::string_view unreadRequest;
@@ -44,7 +44,7 @@ public:
         FakeHttpConnection connection(request);
         bool isClosed = false;
         (server.*&HttpServerAccess::process_request)(connection, true, isClosed, changeRequest);
-        return connection.answer;
+        return connection.response;
     }
 };
 

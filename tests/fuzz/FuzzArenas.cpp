@@ -44,10 +44,10 @@ std::string ChooseFileName(const std::string& folder, uint8_t number) {
     return names[number % names.size()];
 }
 
-std::string ChooseObject(uint8_t number) { return ChooseFileName("game/artist/level_editor/objects", number); }
-std::string ChooseWeapon(uint8_t number) { return "weapons/" + ChooseFileName("weapons", number); }
+std::string ChooseObjectName(uint8_t number) { return ChooseFileName("game/artist/level_editor/objects", number); }
+std::string ChooseWeaponName(uint8_t number) { return "weapons/" + ChooseFileName("weapons", number); }
 
-std::shared_ptr<CustomLevel> CreateLevel(const FuzzInput& input) {
+std::shared_ptr<CustomLevel> CreateLevelFromInput(const FuzzInput& input) {
     InputReader reader(input);
     auto level = std::make_shared<CustomLevel>();
     level->Theme = reader.ReadByte() % 12 - 1;
@@ -56,7 +56,7 @@ std::shared_ptr<CustomLevel> CreateLevel(const FuzzInput& input) {
     for (auto& point : level->SpawnPoints) point = {reader.ReadNumber(), reader.ReadNumber()};
     while (!reader.IsAtEnd()) {
         SaveableLevelObject object;
-        object.ObjectID = ChooseObject(reader.ReadByte());
+        object.ObjectID = ChooseObjectName(reader.ReadByte());
         const uint8_t options = reader.ReadByte();
         object.HasMirrorObject = options & 1;
         for (float* number : {&object.PositionX, &object.PositionY, &object.ScaleY, &object.ScaleZ})
@@ -76,16 +76,17 @@ std::shared_ptr<CustomLevel> CreateLevel(const FuzzInput& input) {
         }
         level->PlacedObjects.push_back(object);
         if (options & 64)
-            level->NpcObjects.push_back({reader.ReadNumber(), reader.ReadNumber(), ChooseObject(reader.ReadByte())});
+            level->NpcObjects.push_back(
+                {reader.ReadNumber(), reader.ReadNumber(), ChooseObjectName(reader.ReadByte())});
         if (options & 128)
             level->PlacedWeapons.push_back(
-                {reader.ReadNumber(), reader.ReadNumber(), ChooseWeapon(reader.ReadByte()), false, 1});
+                {reader.ReadNumber(), reader.ReadNumber(), ChooseWeaponName(reader.ReadByte()), false, 1});
     }
     return level;
 }
 
 Routine PlayLevel(const FuzzInput& input) {
-    WorkshopLevelManager::SetNewLoadedLevel(CreateLevel(input), std::make_shared<MapWrapper>());
+    WorkshopLevelManager::SetNewLoadedLevel(CreateLevelFromInput(input), std::make_shared<MapWrapper>());
     WorkshopLevelManager::InitCurrentLoadedLevel(true, 1);
     for (int i = 0; i < 25; ++i) co_await NextFrame{};
     WorkshopLevelManager::DestoryMap();

@@ -15,7 +15,7 @@ namespace {
 /// - 1 byte for the fighter's id
 /// - 1 byte that decides whether `PlayMessages` waits for the next frame
 /// - the arguments, with zeros in place of missing ones
-size_t ReceiveMessage(const uint8_t* data, size_t size) {
+size_t PassFirstMessageToGame(const uint8_t* data, size_t size) {
     if (size < 3) return 0;
     Lua::CLuaRpcDispatcher& dispatcher = Network::CCly2SvoConnMgr::GetInstance().GetLuaRpcDispatcher();
     const auto number = static_cast<uint8_t>(data[0] % dispatcher.recv_rpcfunc_list_.size());
@@ -30,7 +30,7 @@ size_t ReceiveMessage(const uint8_t* data, size_t size) {
 
 /// Passes all messages of an input to the game. On average, the game runs a frame after every fourth message.
 Routine PlayMessages(const FuzzInput& input) {
-    for (size_t start = 0, length; (length = ReceiveMessage(input.data() + start, input.size() - start)) != 0;
+    for (size_t start = 0, length; (length = PassFirstMessageToGame(input.data() + start, input.size() - start)) != 0;
          start += length)
         if (input[start + 2] % 4 == 0) co_await NextFrame{};
     for (int i = 0; i < 4; ++i) co_await NextFrame{};

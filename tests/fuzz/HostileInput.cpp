@@ -30,7 +30,7 @@ void TestLevelFile(std::string_view fileContent) {
         level = LevelEditor::ReadLevel(fileContent);
     } catch (const LevelEditor::LevelFileError&) {
     }
-    size_t usedBytes = memory.PeakBytes();
+    size_t usedBytes = memory.GetPeakBytes();
     AbortUnless(usedBytes <= fileContent.size() * kMaxMemoryPerByte + kErrorMemory,
                 "reading the level used too much memory", usedBytes);
     if (level)
@@ -44,7 +44,8 @@ void TestMapPackage(std::string_view fileContent) {
         LevelEditor::UnpackMap(fileContent);
     } catch (const std::runtime_error&) {
     }
-    AbortUnless(memory.PeakBytes() <= kMaxPackageMemory, "unpacking the map used too much memory", memory.PeakBytes());
+    AbortUnless(memory.GetPeakBytes() <= kMaxPackageMemory, "unpacking the map used too much memory",
+                memory.GetPeakBytes());
 }
 
 }  // namespace brawl

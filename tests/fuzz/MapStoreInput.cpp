@@ -11,8 +11,8 @@ void TestMapStore(std::string_view httpRequest) {
     static MapStore store(folder, 0);
     store.lastId = 1;
     store.totalSize = 0;
-    Write(store.PackagePath("1"), "the map");
-    Write(store.OwnerFilePath("1"), "");
+    WriteFile(store.PackagePath("1"), "the map");
+    WriteFile(store.OwnerFilePath("1"), "");
     HttpServerAccess::AnswerRequest(*store.localListener->server, httpRequest, {});
     for (const auto& file : std::filesystem::directory_iterator(folder))
         AbortUnless(file.path().extension() == ".zip" || file.path().extension() == ".owner" ||

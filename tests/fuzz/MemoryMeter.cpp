@@ -66,6 +66,6 @@ namespace brawl {
 
 MemoryMeter::MemoryMeter() : bytesAtStart(usedBytes) { peakBytes = usedBytes; }
 
-size_t MemoryMeter::PeakBytes() const { return peakBytes - bytesAtStart; }
+size_t MemoryMeter::GetPeakBytes() const { return peakBytes - bytesAtStart; }
 
 }  // namespace brawl

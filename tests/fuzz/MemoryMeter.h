@@ -10,7 +10,7 @@ class MemoryMeter {
 public:
     MemoryMeter();
     /// Returns the largest number of bytes that were in use at one time.
-    size_t PeakBytes() const;
+    size_t GetPeakBytes() const;
 
 private:
     long bytesAtStart;

@@ -41,19 +41,19 @@ TEST_F(BootTest, AFightDoesNotChangeIfEveryMethodIsReplacedByItself) {
         quit(7))";
     std::string log;
     auto runFight = [&](const std::string& options) {
-        log = RunScript(fight, " --seed 3" + options);
+        log = RunGameWithScript(fight, " --seed 3" + options);
         std::string found;
-        EXPECT_EQ(result, 7) << log.substr(log.size() - std::min<size_t>(log.size(), 4000));
+        EXPECT_EQ(exitCode, 7) << log.substr(log.size() - std::min<size_t>(log.size(), 4000));
         for (size_t at = 0; (at = log.find("fighter\t", at)) != std::string::npos; ++at)
             found += log.substr(at, log.find('\n', at) - at) + "\n";
         return found;
     };
-    fs::create_directories(home / "content");
-    const std::string resultsWithoutPatch = runFight(" --content " + (home / "content").string());
-    Write(home / "content/hotfix/echo.lua", CreatePatchOfEveryMethod());
-    Write(home / "content/hotfix/start.json",
-          R"({"objects": [{"components": [{"type": "RuntimeLoad", "m_hotfixDll": "asset:hotfix/echo"}]}]})");
-    EXPECT_EQ(runFight(" --content " + (home / "content").string()), resultsWithoutPatch);
+    fs::create_directories(testFolder / "content");
+    const std::string resultsWithoutPatch = runFight(" --content " + (testFolder / "content").string());
+    WriteFile(testFolder / "content/hotfix/echo.lua", CreatePatchOfEveryMethod());
+    WriteFile(testFolder / "content/hotfix/start.json",
+              R"({"objects": [{"components": [{"type": "RuntimeLoad", "m_hotfixDll": "asset:hotfix/echo"}]}]})");
+    EXPECT_EQ(runFight(" --content " + (testFolder / "content").string()), resultsWithoutPatch);
     EXPECT_NE(resultsWithoutPatch, "");
     EXPECT_THAT(log, HasSubstr("replace source field=Standing.__Hotfix_Stand!"));
     EXPECT_THAT(log, Not(HasSubstr("exception")));

@@ -21,7 +21,7 @@ using testing::Not;
 
 namespace {
 
-engine::SecretKey ReadKey() {
+engine::SecretKey ReadSigningKey() {
     engine::SecretKey key;
     engine::FromHex(engine::ReadFile(KEY).substr(0, 2 * key.size()), key.data(), key.size());
     return key;
@@ -39,8 +39,8 @@ protected:
     }
     std::string GetStream(const std::string& path) override { return module; }
 
-    void RunModule(const std::string& text) {
-        module = engine::Sign("-- HotfixDll 1\n" + text, ReadKey());
+    void RunPatchModule(const std::string& luaCode) {
+        module = engine::Sign("-- HotfixDll 1\n" + luaCode, ReadSigningKey());
         HotfixRunner::Init(this);
     }
 
@@ -53,7 +53,7 @@ protected:
 }  // namespace
 
 TEST_F(HotpatchTest, ReplacesMethodsThatAreNamedInAnnotations) {
-    RunModule(R"(
+    RunPatchModule(R"(
         class("Unfinished", ReplaceType())
         local P = class("P", ReplaceType "HelloWorld")
         P:method(ReplaceFunction()) function P.get_PValueInt(self) return self and 42 end
@@ -93,7 +93,7 @@ TEST_F(HotpatchTest, ReplacesMethodsThatAreNamedInAnnotations) {
 }
 
 TEST_F(HotpatchTest, ReplacesSingleMethodsAndRemovesItself) {
-    RunModule(R"(
+    RunPatchModule(R"(
         local P = class("P", ReplaceType "HelloWorld")
         local number = 10
         function P.TestReturnInt(self)
@@ -118,7 +118,7 @@ TEST_F(HotpatchTest, ReplacesSingleMethodsAndRemovesItself) {
 }
 
 TEST_F(HotpatchTest, ReplacesMethodTemplatesForAllTypes) {
-    RunModule(R"(
+    RunPatchModule(R"(
         local T = class("T", ReplaceType "TestTemplate")
         T:method(ReplaceFunction()) function T.TestResult(list)
             list[3], list[4] = list[2], #list -- the object, refValue
@@ -140,7 +140,7 @@ TEST_F(HotpatchTest, ReplacesMethodTemplatesForAllTypes) {
 }
 
 TEST_F(HotpatchTest, ReplacesTheMethodTemplatesOfMemoryBucket) {
-    RunModule(R"(
+    RunPatchModule(R"(
         local M = class("M", ReplaceType "MemoryBucket")
         M:method(ReplaceFunction()) function M.Copy(list) return list[2] == "kills" and 7 or nil end)");
     MemoryBucket bucket;
@@ -154,7 +154,7 @@ TEST_F(HotpatchTest, ReplacesTheMethodTemplatesOfMemoryBucket) {
 
 // Patches can also replace the accessors of lobby messages, although the protobuf compiler generates these classes.
 TEST_F(HotpatchTest, ReplacesMembersOfLobbyMessages) {
-    RunModule(R"(
+    RunPatchModule(R"(
         local T = class("T", ReplaceType "Common.Team")
         T:holder "__Hotfix_set_GameId"
         T:method(ReplaceFunction()) function T.get_TeamId(self) return "team of " .. self.MaxUser end
@@ -201,7 +201,7 @@ TEST_F(HotpatchTest, ReplacesMembersOfLobbyMessages) {
 }
 
 TEST_F(HotpatchTest, ErrorsReachTheCallerAndDontAffectLaterCalls) {
-    RunModule(R"(
+    RunPatchModule(R"(
         local answers = {function() return nil end, function() return "three" end, function() error "on purpose" end}
         local calls = 0
         local P = class("P", ReplaceType "HelloWorld")
@@ -220,7 +220,7 @@ TEST_F(HotpatchTest, ErrorsReachTheCallerAndDontAffectLaterCalls) {
 
 TEST_F(HotpatchTest, RejectsUnsignedAndInvalidModules) {
     const std::string text = "-- HotfixDll 1\nclass('P')";
-    engine::SecretKey other = ReadKey();
+    engine::SecretKey other = ReadSigningKey();
     other[3] ^= 1;
     const struct {
         std::string bytes;
@@ -228,10 +228,10 @@ TEST_F(HotpatchTest, RejectsUnsignedAndInvalidModules) {
     } cases[] = {
         {text, "it is not signed"},
         {engine::Sign(text, other), "signature is wrong"},
-        {engine::Sign(text, ReadKey()).replace(20, 1, "x"), "signature is wrong"},
-        {engine::Sign("class('P')", ReadKey()), "isn't a patch module"},
-        {engine::Sign("-- HotfixDll 1\nthis is no Lua", ReadKey()), "HotfixDll:2"},
-        {engine::Sign("-- HotfixDll 1\nio.open('/etc/passwd')", ReadKey()), "global 'io'"},
+        {engine::Sign(text, ReadSigningKey()).replace(20, 1, "x"), "signature is wrong"},
+        {engine::Sign("class('P')", ReadSigningKey()), "isn't a patch module"},
+        {engine::Sign("-- HotfixDll 1\nthis is no Lua", ReadSigningKey()), "HotfixDll:2"},
+        {engine::Sign("-- HotfixDll 1\nio.open('/etc/passwd')", ReadSigningKey()), "global 'io'"},
     };
     for (const auto& [bytes, reason] : cases) {
         lines.clear();
@@ -244,14 +244,15 @@ TEST_F(HotpatchTest, RejectsUnsignedAndInvalidModules) {
 }
 
 TEST_F(HotpatchTest, LogMessagesContainTheLineInThePatch) {
-    RunModule("EngineLog.Log('{0} as it is')\nEngineLog.LogFormat('{1} {0}', 'b', 'a')\nEngineLog.Assert(1 == 1)");
+    RunPatchModule("EngineLog.Log('{0} as it is')\nEngineLog.LogFormat('{1} {0}', 'b', 'a')\nEngineLog.Assert(1 == 1)");
     EXPECT_THAT(lines, Contains(AllOf(HasSubstr("[HotPatch]{0} as it is\nStackTrance:"), HasSubstr("HotfixDll:2"))));
     EXPECT_THAT(lines, Contains(HasSubstr("[HotPatch]a b\n")));
     EXPECT_THAT(lines, Contains(HasSubstr("[HotPatch]True\n")));
 }
 
 TEST_F(HotpatchTest, CanDisableTheLogOfThePatchSystemOnly) {
-    RunModule("DLog.Set(nil) DLog.Log('hidden') EngineLog.Log('from the patch') DLog.Set(DLog) DLog.Log('visible')");
+    RunPatchModule(
+        "DLog.Set(nil) DLog.Log('hidden') EngineLog.Log('from the patch') DLog.Set(DLog) DLog.Log('visible')");
     EXPECT_THAT(lines, Not(Contains("hidden")));
     EXPECT_THAT(lines, Contains(HasSubstr("[HotPatch]from the patch\n")));
     EXPECT_THAT(lines, Contains("visible"));

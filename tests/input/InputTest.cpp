@@ -18,8 +18,8 @@ struct FrameState {
     bool operator==(const FrameState&) const = default;
 };
 
-FrameState GetFrameState(const ControlState& push) {
-    return {push.get_isHeld(), push.get_wasPressed(), push.get_wasReleased()};
+FrameState GetFrameState(const ControlState& control) {
+    return {control.get_isHeld(), control.get_wasPressed(), control.get_wasReleased()};
 }
 
 class InputTest : public testing::Test {
@@ -138,7 +138,7 @@ public:
         Bind(*down, {Key::S});
         Bind(*jump, {Key::Space});
     }
-    void BindPad() {
+    void BindGamepad() {
         Bind(*left, {GamepadControl::LeftStickLeft, GamepadControl::PadLeft});
         Bind(*right, {GamepadControl::LeftStickRight});
         Bind(*up, {GamepadControl::LeftStickUp});
@@ -154,7 +154,7 @@ TEST_F(InputTest, GamepadsCanBeDisconnectedAndReconnected) {
     ASSERT_EQ(Input::get_gamepads().size(), 1u);
     auto pad = Input::get_gamepads()[0];
     Actions player;
-    player.BindPad();
+    player.BindGamepad();
     player.set_device(pad);
 
     first->Push(GamepadControl::BottomFace);
@@ -217,11 +217,11 @@ TEST_F(InputTest, TwoPlayersCanUseDifferentDevices) {
     ASSERT_EQ(pads.size(), 2u);
     Actions keyboard, padOne, padTwo, anyDevice;
     keyboard.BindKeys();
-    padOne.BindPad();
+    padOne.BindGamepad();
     padOne.set_device(pads[0]);
-    padTwo.BindPad();
+    padTwo.BindGamepad();
     padTwo.set_device(pads[1]);
-    anyDevice.BindPad();
+    anyDevice.BindGamepad();
     anyDevice.BindKeys();
 
     two.SetLeftStick({-1, 0});
@@ -286,7 +286,7 @@ TEST_F(InputTest, ActionSetsKnowTheLastUsedDevice) {
     Input::ReadEvents();
     Actions player;
     player.BindKeys();
-    player.BindPad();
+    player.BindGamepad();
     EXPECT_EQ(player.get_lastInput(), InputKind::None);
     device.Push(GamepadControl::BottomFace);
     Input::ReadEvents();

@@ -25,15 +25,15 @@ protected:
         PelLobbyGRpcStub::timing = {};
     }
 
-    void Start(const ScriptedServer& server) {
+    void StartLogin(const FakeLobbyServer& server) {
         UmboPelLobby::Start(server.GetAddress(), "a1", "token", "sauth", 0, false);
         UmboPelLobby::StartPelLobbyLogin();
     }
 
-    RecordingHost host;
+    FakeSocialHost host;
 };
 
-int CountLogins(const RecordingHost& host) {
+int CountLogins(const FakeSocialHost& host) {
     return static_cast<int>(std::ranges::count_if(host.logLines, [](const std::string& line) {
         return line.find("---->>PelLobbyCmdMethod=pellobby_login") != std::string::npos;
     }));
@@ -48,10 +48,10 @@ TEST_F(LobbyCommandLayer, RequestsBeforeStartAreIgnored) {
 }
 
 TEST_F(LobbyCommandLayer, HandlersGetOnlyTheReplyToTheirRequest) {
-    ScriptedServer server(AnswerWith([](const example::LobbyRequest& request) {
+    FakeLobbyServer server(AnswerEachRequestWith([](const example::LobbyRequest& request) {
         user::S_GET_USER_REQUEST parsedRequest;
         parsedRequest.ParseFromString(request.body().payload());
-        if (parsedRequest.aid() == "unknown") return MakeError(40001, request.header().rpcid());
+        if (parsedRequest.aid() == "unknown") return MakeErrorResponse(40001, request.header().rpcid());
         user::C_GET_USER_RESPONSE reply;
         reply.mutable_client_info()->set_aid(parsedRequest.aid());
         return MakeResponse(request.body().cmd() + 1, reply.SerializeAsString(), request.header().rpcid());
@@ -59,7 +59,7 @@ TEST_F(LobbyCommandLayer, HandlersGetOnlyTheReplyToTheirRequest) {
     static std::vector<std::string> received;  // static, because the callback can't be removed after the test
     UmboPelLobbyCallback::AddGetUserAction(
         [](const user::C_GET_USER_RESPONSE& reply) { received.push_back("callback " + reply.client_info().aid()); });
-    Start(server);
+    StartLogin(server);
     for (const char* aid : {"b", "unknown", "c"})
         UmboPelLobby::PelLobbyGetUser(aid, [](const google::protobuf::Message& reply) {
             received.push_back("handler " + static_cast<const user::C_GET_USER_RESPONSE&>(reply).client_info().aid());
@@ -73,7 +73,7 @@ TEST_F(LobbyCommandLayer, HandlersGetOnlyTheReplyToTheirRequest) {
     // The ids of requests begin with 1 in each session. The handler of the refused request must not receive the reply
     // to the request with the same id in the new session.
     received.clear();
-    Start(server);
+    StartLogin(server);
     UmboPelLobby::PelLobbyGetUser("d", nullptr);
     UmboPelLobby::PelLobbyGetUser("e", nullptr);
     ASSERT_TRUE(WaitUntil([] { return received.size() == 2; }, UmboPelLobby::Update));
@@ -97,38 +97,38 @@ TEST_F(LobbyCommandLayer, HandlersAreCalledOnceAndMayRemoveAllOthers) {
 
 TEST_F(LobbyCommandLayer, AnExpiredTokenEndsTheSession) {
     std::atomic<bool> isTokenExpired = false;
-    ScriptedServer server(AnswerWith([&](const example::LobbyRequest& request) {
-        return isTokenExpired ? MakeError(ERR_TOKEN, request.header().rpcid()) : MakeEmptyReply(request);
+    FakeLobbyServer server(AnswerEachRequestWith([&](const example::LobbyRequest& request) {
+        return isTokenExpired ? MakeErrorResponse(ERR_TOKEN, request.header().rpcid()) : MakeEmptyResponse(request);
     }));
-    Start(server);
+    StartLogin(server);
     ASSERT_TRUE(WaitUntil(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
     isTokenExpired = true;
     for (int i = 0; i < 3; ++i) UmboPelLobby::PelLobbyGetUser("b", nullptr);
     ASSERT_TRUE(WaitUntil([] { return !UmboPelLobby::get_HasLogin(); }, UmboPelLobby::Update));
     UmboPelLobby::Update();
-    EXPECT_EQ(host.tokenRequests, 1);
+    EXPECT_EQ(host.tokenRequestCount, 1);
 
-    Start(server);  // if the lobby refuses the new token, too, the client must not request another one
+    StartLogin(server);  // if the lobby refuses the new token, too, the client must not request another one
     ASSERT_TRUE(WaitUntil([&] { return host.errors.size() == 2; }, UmboPelLobby::Update));
-    EXPECT_EQ(host.tokenRequests, 1);
+    EXPECT_EQ(host.tokenRequestCount, 1);
 }
 
 TEST_F(LobbyCommandLayer, AHandlerMayStartANewSession) {
     std::atomic<bool> answered = false;
-    ScriptedServer server([&](ScriptedServer::Stream& stream) {
+    FakeLobbyServer server([&](FakeLobbyServer::Stream& stream) {
         example::LobbyRequest request;
         while (stream.Read(&request)) {
-            stream.Write(MakeEmptyReply(request));
+            stream.Write(MakeEmptyResponse(request));
             if (request.body().cmd() != pellobby_get_user) continue;
-            stream.Write(MakeError(40001, ""));  // this error belongs to the old session
+            stream.Write(MakeErrorResponse(40001, ""));  // this error belongs to the old session
             answered = true;
         }
     });
-    Start(server);
+    StartLogin(server);
     ASSERT_TRUE(WaitUntil(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
     bool startedAgain = false;
     UmboPelLobby::PelLobbyGetUser("b", [&](const google::protobuf::Message&) {
-        Start(server);
+        StartLogin(server);
         startedAgain = true;
     });
     ASSERT_TRUE(WaitUntil([&] { return answered.load(); }));
@@ -140,20 +140,20 @@ TEST_F(LobbyCommandLayer, AHandlerMayStartANewSession) {
 }
 
 TEST_F(LobbyCommandLayer, HandlersIgnoreRepliesOfAnotherType) {
-    ScriptedServer server(AnswerWith([](const example::LobbyRequest& request) {
+    FakeLobbyServer server(AnswerEachRequestWith([](const example::LobbyRequest& request) {
         const bool asked = request.body().cmd() == pellobby_get_user;
         return MakeResponse((asked ? pellobby_chat_read_message : request.body().cmd()) + 1, "",
                             request.header().rpcid());
     }));
     static bool received = false;
     UmboPelLobbyCallback::AddChatReadMessageAction([](const chat::C_READ_MESSAGE&) { received = true; });
-    Start(server);
+    StartLogin(server);
     UmboPelLobby::PelLobbyGetUser("b", [](const google::protobuf::Message&) { ADD_FAILURE(); });
     EXPECT_TRUE(WaitUntil([] { return received; }, UmboPelLobby::Update));
 }
 
 TEST_F(LobbyCommandLayer, RepliesWithAnErrorAreIgnored) {
-    ScriptedServer server(AnswerWith([](const example::LobbyRequest& request) {
+    FakeLobbyServer server(AnswerEachRequestWith([](const example::LobbyRequest& request) {
         relation::S_GET_FANS_REQUEST parsedRequest;
         parsedRequest.ParseFromString(request.body().payload());
         relation::C_GET_FANS_RESPONSE reply;
@@ -164,7 +164,7 @@ TEST_F(LobbyCommandLayer, RepliesWithAnErrorAreIgnored) {
     static std::vector<int> cursors;
     UmboPelLobbyCallback::AddGetPagedFansAction(
         [](int32_t next, int32_t, const LobbyUsers&) { cursors.push_back(next); });
-    Start(server);
+    StartLogin(server);
     UmboPelLobby::PelLobbyGetPagedFans(0, 10);
     UmboPelLobby::PelLobbyGetPagedFans(10, 10);
     ASSERT_TRUE(WaitUntil([] { return !cursors.empty(); }, UmboPelLobby::Update));
@@ -173,20 +173,20 @@ TEST_F(LobbyCommandLayer, RepliesWithAnErrorAreIgnored) {
 
 TEST_F(LobbyCommandLayer, ALostSessionCausesOneNewLogin) {
     std::atomic<bool> isSessionLost = false;
-    ScriptedServer server([&](ScriptedServer::Stream& stream) {
+    FakeLobbyServer server([&](FakeLobbyServer::Stream& stream) {
         example::LobbyRequest request;
         while (stream.Read(&request)) {
             if (isSessionLost.exchange(false)) {
-                stream.Write(MakeError(40010, request.header().rpcid()));
-                stream.Write(MakeError(40010, ""));
+                stream.Write(MakeErrorResponse(40010, request.header().rpcid()));
+                stream.Write(MakeErrorResponse(40010, ""));
             } else {
-                stream.Write(MakeEmptyReply(request));
+                stream.Write(MakeEmptyResponse(request));
             }
         }
     });
     static std::vector<bool> relogins;
     UmboPelLobbyCallback::AddReloginAction([](bool hasLogin) { relogins.push_back(hasLogin); });
-    Start(server);
+    StartLogin(server);
     ASSERT_TRUE(WaitUntil(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
     isSessionLost = true;
     UmboPelLobby::PelLobbyGetUser("b", nullptr);
@@ -198,9 +198,9 @@ TEST_F(LobbyCommandLayer, ALostSessionCausesOneNewLogin) {
 
 // The server answers each login with an error that requires a new login. The client must not send too many logins.
 TEST_F(LobbyCommandLayer, PausesBetweenRefusedLoginsBecomeLonger) {
-    ScriptedServer server(
-        AnswerWith([](const example::LobbyRequest& request) { return MakeError(40010, request.header().rpcid()); }));
-    Start(server);
+    FakeLobbyServer server(AnswerEachRequestWith(
+        [](const example::LobbyRequest& request) { return MakeErrorResponse(40010, request.header().rpcid()); }));
+    StartLogin(server);
     ASSERT_TRUE(WaitUntil([&] { return CountLogins(host) == 2; }, UmboPelLobby::Update))
         << "the second login must follow immediately";
     int logins = 2;
@@ -218,12 +218,12 @@ TEST_F(LobbyCommandLayer, PausesBetweenRefusedLoginsBecomeLonger) {
 
 TEST_F(LobbyCommandLayer, LoggingOutEndsTheSession) {
     for (const bool hasLostSession : {false, true}) {  // true: the lobby was restarted, and doesn't know the session
-        ScriptedServer server(AnswerWith([&](const example::LobbyRequest& request) {
+        FakeLobbyServer server(AnswerEachRequestWith([&](const example::LobbyRequest& request) {
             const bool isUnknownSession = hasLostSession && request.body().cmd() == pellobby_logout;
-            return isUnknownSession ? MakeError(40010, request.header().rpcid()) : MakeEmptyReply(request);
+            return isUnknownSession ? MakeErrorResponse(40010, request.header().rpcid()) : MakeEmptyResponse(request);
         }));
         host.logLines.clear();
-        Start(server);
+        StartLogin(server);
         ASSERT_TRUE(WaitUntil(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
         UmboPelLobby::PelLobbyLogout();
         EXPECT_FALSE(UmboPelLobby::get_HasLogin());

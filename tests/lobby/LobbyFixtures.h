@@ -16,18 +16,18 @@
 namespace brawl {
 
 /// Stores the log lines of the lobby client, and gives it a clock that only the test changes.
-class RecordingHost : public SocialHost {
+class FakeSocialHost : public SocialHost {
 public:
-    RecordingHost() { SocialHost::SetCurrent(this); }
-    ~RecordingHost() override { SocialHost::SetCurrent(nullptr); }
+    FakeSocialHost() { SocialHost::SetCurrent(this); }
+    ~FakeSocialHost() override { SocialHost::SetCurrent(nullptr); }
 
     void Log(const std::string& line) override { logLines.push_back(line); }
     void LogError(const std::string& line) override { errors.push_back(line); }
-    void RenewSession() override { ++tokenRequests; }
+    void RenewSession() override { ++tokenRequestCount; }
     std::chrono::system_clock::time_point Now() override { return start + clockOffset; }
 
     std::vector<std::string> logLines, errors;
-    int tokenRequests = 0;
+    int tokenRequestCount = 0;
     std::chrono::milliseconds clockOffset{0};
 
 private:
@@ -35,18 +35,19 @@ private:
 };
 
 /// A lobby server for tests. It calls a function of the test for each stream.
-class ScriptedServer : public example::Example::Service {
+class FakeLobbyServer : public example::Example::Service {
 public:
     using Stream = grpc::ServerReaderWriter<example::LobbyResponse, example::LobbyRequest>;
 
-    explicit ScriptedServer(std::function<void(Stream&)> script, int wantedPort = 0) : script(std::move(script)) {
+    explicit FakeLobbyServer(std::function<void(Stream&)> handleStream, int wantedPort = 0)
+        : handleStream(std::move(handleStream)) {
         grpc::ServerBuilder builder;
         builder.AddListeningPort("127.0.0.1:" + std::to_string(wantedPort), grpc::InsecureServerCredentials(), &port);
         builder.RegisterService(this);
         server = builder.BuildAndStart();
     }
 
-    ~ScriptedServer() override {
+    ~FakeLobbyServer() override {
         server->Shutdown(std::chrono::system_clock::now());
         server->Wait();
     }
@@ -55,11 +56,11 @@ public:
 
     grpc::Status BiStream(grpc::ServerContext*, Stream* stream) override {
         ++streamCount;
-        script(*stream);
+        handleStream(*stream);
         return grpc::Status::OK;
     }
 
-    std::vector<example::LobbyRequest> GetRequests() {
+    std::vector<example::LobbyRequest> GetStoredRequests() {
         std::lock_guard guard(lock);
         return requests;
     }
@@ -73,7 +74,7 @@ public:
     int port = 0;
 
 private:
-    std::function<void(Stream&)> script;
+    std::function<void(Stream&)> handleStream;
     std::mutex lock;
     std::vector<example::LobbyRequest> requests;
     std::unique_ptr<grpc::Server> server;
@@ -83,8 +84,8 @@ private:
 /// is still false after the time limit.
 inline bool WaitUntil(
     const std::function<bool()>& condition, const std::function<void()>& onWait = [] {},
-    std::chrono::milliseconds limit = std::chrono::seconds(100)) {
-    const auto end = std::chrono::steady_clock::now() + limit;
+    std::chrono::milliseconds timeLimit = std::chrono::seconds(100)) {
+    const auto end = std::chrono::steady_clock::now() + timeLimit;
     while (!condition()) {
         if (std::chrono::steady_clock::now() > end) return false;
         onWait();
@@ -101,22 +102,22 @@ inline example::LobbyResponse MakeResponse(int32_t command, const std::string& p
     return response;
 }
 
-inline example::LobbyResponse MakeError(int32_t code, const std::string& rpcId) {
+inline example::LobbyResponse MakeErrorResponse(int32_t errorCode, const std::string& rpcId) {
     example::LobbyResponse response;
     response.mutable_header()->set_rpcid(rpcId);
-    response.mutable_header()->set_errorcode(code);
+    response.mutable_header()->set_errorcode(errorCode);
     return response;
 }
 
-inline example::LobbyResponse MakeEmptyReply(const example::LobbyRequest& request) {
+inline example::LobbyResponse MakeEmptyResponse(const example::LobbyRequest& request) {
     return MakeResponse(request.body().cmd() + 1, "", request.header().rpcid());
 }
 
-/// Returns a function for ScriptedServer that answers each request of a stream by calling "answer".
-inline auto AnswerWith(std::function<example::LobbyResponse(const example::LobbyRequest&)> answer) {
-    return [answer](ScriptedServer::Stream& stream) {
+/// Returns a function for FakeLobbyServer that answers each request of a stream by calling "createResponse".
+inline auto AnswerEachRequestWith(std::function<example::LobbyResponse(const example::LobbyRequest&)> createResponse) {
+    return [createResponse](FakeLobbyServer::Stream& stream) {
         example::LobbyRequest request;
-        while (stream.Read(&request)) stream.Write(answer(request));
+        while (stream.Read(&request)) stream.Write(createResponse(request));
     };
 }
 

@@ -55,33 +55,33 @@ chat::ChannelMessage MakeMessage(const std::string& id, const std::string& poste
 /// notifications directly.
 class LobbyModels : public testing::Test {
 protected:
-    LobbyModels() { Login(MakeUser("me")); }
+    LobbyModels() { ReceiveLoginReply(MakeUser("me")); }
     ~LobbyModels() override {
         if (server) lobby->Shutdown();
         Tovakit::PelLobbyGRpcStub::timing = {};
         lobby->OnPelLobbyRelogin(true);
     }
 
-    void Login(const common::ClientInfo& me) {
+    void ReceiveLoginReply(const common::ClientInfo& me) {
         Lobby::OnPelLobbyLogin(&me);
         Lobby::OnPelLobbyGetAllFollows("job");
     }
 
-    void Follow(const std::vector<common::ClientInfo>& users) {
+    void ReceiveFollowedUsers(const std::vector<common::ClientInfo>& users) {
         relation::C_GET_ALL_FOLLOW_BATCH batch;
         batch.set_batchjobid("job");
         for (const auto& info : users) *batch.add_users() = info;
         Lobby::OnPelLobbyPushAllFollowBatch(batch);
     }
 
-    void SendRelationChange(const common::ClientInfo& info, relation::RelationChange change) {
+    void ReceiveRelationChange(const common::ClientInfo& info, relation::RelationChange change) {
         relation::C_ON_RELATION_UPDATE update;
         *update.mutable_user() = info;
         update.set_changeinfo(change);
         Lobby::OnPelLobbyPushUpdateRelation(update);
     }
 
-    void SendTeamChange(const common::Team& team) {
+    void ReceiveTeamChange(const common::Team& team) {
         team::C_ON_TEAMCHANGE change;
         *change.mutable_team() = team;
         Lobby::OnPelLobbyTeamChangePush(change);
@@ -89,11 +89,11 @@ protected:
 
     /// Starts a server that answers requests with this function, and logs in to this server.
     void StartServer(const std::function<example::LobbyResponse(const example::LobbyRequest&)>& answer) {
-        server = std::make_unique<ScriptedServer>(AnswerWith(answer));
+        server = std::make_unique<FakeLobbyServer>(AnswerEachRequestWith(answer));
         Tovakit::PelLobbyGRpcStub::timing = {.pauseAfterWrite = std::chrono::milliseconds(1)};
         lobby->Start(server->GetAddress(), "me", "token", "", 0, false);
         ASSERT_TRUE(WaitUntil([&] { return lobby->get_HasLogin(); }, [&] { lobby->Update(); }));
-        Login(MakeUser("me"));
+        ReceiveLoginReply(MakeUser("me"));
     }
 
     std::vector<std::string> GetFollowedIds() {
@@ -102,8 +102,8 @@ protected:
         return aids;
     }
 
-    RecordingHost host;
-    std::unique_ptr<ScriptedServer> server;
+    FakeSocialHost host;
+    std::unique_ptr<FakeLobbyServer> server;
     static std::shared_ptr<UmboManager> GetInitializedManager() {
         const auto manager = UmboManager::get_Instance();
         if (!manager->get_IsInitialized()) manager->Initialize("brawlweave");
@@ -118,16 +118,16 @@ protected:
 }  // namespace
 
 TEST_F(LobbyModels, FriendsAreListedFirstWhileBothFollowEachOther) {
-    Follow({MakeUser("away", common::RELATION_BIFOLLOW, false), MakeUser("known", common::RELATION_FOLLOW),
-            MakeUser("friend", common::RELATION_BIFOLLOW)});
+    ReceiveFollowedUsers({MakeUser("away", common::RELATION_BIFOLLOW, false),
+                          MakeUser("known", common::RELATION_FOLLOW), MakeUser("friend", common::RELATION_BIFOLLOW)});
     EXPECT_THAT(GetFollowedIds(), ElementsAre("friend", "known", "away"));
 
-    SendRelationChange(MakeUser("known", common::RELATION_BIFOLLOW), relation::FOLLOW);
+    ReceiveRelationChange(MakeUser("known", common::RELATION_BIFOLLOW), relation::FOLLOW);
     EXPECT_TRUE(friends->CheckIsFriend("known"));
-    SendRelationChange(MakeUser("known", common::RELATION_FOLLOW), relation::UNFOLLOW);
+    ReceiveRelationChange(MakeUser("known", common::RELATION_FOLLOW), relation::UNFOLLOW);
     EXPECT_TRUE(friends->CheckIsFollow("known"));
     EXPECT_FALSE(friends->CheckIsFriend("known"));
-    SendRelationChange(MakeUser("away", common::RELATION_FOLLOW), relation::UNFOLLOW);
+    ReceiveRelationChange(MakeUser("away", common::RELATION_FOLLOW), relation::UNFOLLOW);
     EXPECT_FALSE(friends->CheckIsFriend("away")) << "this must also work for a fan who isn't in the list yet";
 
     const auto noLongerAFriend = MakeUser("friend", common::RELATION_FOLLOW);
@@ -136,7 +136,7 @@ TEST_F(LobbyModels, FriendsAreListedFirstWhileBothFollowEachOther) {
 }
 
 TEST_F(LobbyModels, AFollowedFanIsAFriend) {
-    StartServer(MakeEmptyReply);
+    StartServer(MakeEmptyResponse);
     const auto follow = [&] {
         friends->RpcServerAddFollow(friends->GetSearchPlayerData("fan")->GetUserProfile());
         EXPECT_TRUE(WaitUntil([&] { return friends->CheckIsFollow("fan"); }, UmboPelLobby::Update));
@@ -146,7 +146,7 @@ TEST_F(LobbyModels, AFollowedFanIsAFriend) {
     follow();
     EXPECT_TRUE(friends->CheckIsFriend("fan"));
 
-    SendRelationChange(MakeUser("fan"), relation::UNFOLLOW);
+    ReceiveRelationChange(MakeUser("fan"), relation::UNFOLLOW);
     friends->RpcServerUnFollow("fan");
     EXPECT_TRUE(WaitUntil([&] { return !friends->CheckIsFollow("fan"); }, UmboPelLobby::Update));
     follow();
@@ -156,7 +156,7 @@ TEST_F(LobbyModels, AFollowedFanIsAFriend) {
 TEST_F(LobbyModels, NoticesAppearOnlyWhenFollowedUsersComeOnline) {
     std::vector<std::string> notices;
     UmboChat::ActionReceiveNotice.Add([&](auto& line) { notices.push_back(line->senderName); }, this);
-    Follow({MakeUser("a", common::RELATION_FOLLOW, false)});
+    ReceiveFollowedUsers({MakeUser("a", common::RELATION_FOLLOW, false)});
     for (const auto& info : {MakeUser("a"), MakeUser("a"), MakeUser("stranger")})
         Lobby::OnPelLobbyUserOnlineStatusChange(&info);
     EXPECT_THAT(notices, ElementsAre("Name of a"));
@@ -164,8 +164,8 @@ TEST_F(LobbyModels, NoticesAppearOnlyWhenFollowedUsersComeOnline) {
 }
 
 TEST_F(LobbyModels, SettingsDecideWhichMessagesAreShown) {
-    Follow({MakeUser("followed", common::RELATION_FOLLOW)});
-    SendRelationChange(MakeUser("fan", common::RELATION_FAN), relation::FOLLOW);
+    ReceiveFollowedUsers({MakeUser("followed", common::RELATION_FOLLOW)});
+    ReceiveRelationChange(MakeUser("fan", common::RELATION_FAN), relation::FOLLOW);
     struct Case {
         const char* poster;
         std::string refused;
@@ -205,11 +205,11 @@ TEST_F(LobbyModels, SettingsDecideWhichMessagesAreShown) {
 }
 
 TEST_F(LobbyModels, MessagesOfFormerFansDoNotStayUnread) {
-    SendRelationChange(MakeUser("a", common::RELATION_FAN), relation::FOLLOW);
+    ReceiveRelationChange(MakeUser("a", common::RELATION_FAN), relation::FOLLOW);
     const auto notice = MakeMessage("1", "a", R"({"delete": false})", common::MESSAGE_RELATION);
     Lobby::OnPelLobbyChatSendMessage(&notice);
     EXPECT_TRUE(chat->HasUnreadMessage());
-    SendRelationChange(MakeUser("a"), relation::UNFOLLOW);
+    ReceiveRelationChange(MakeUser("a"), relation::UNFOLLOW);
     const auto late = MakeMessage("2", "a", "hi");
     Lobby::OnPelLobbyChatSendMessage(&late);
     EXPECT_FALSE(chat->HasUnreadMessage());
@@ -230,8 +230,8 @@ TEST_F(LobbyModels, MessagesAreSortedByTime) {
 }
 
 TEST_F(LobbyModels, ANewNameAppearsInListsTeamsAndChats) {
-    Follow({MakeUser("a", common::RELATION_FOLLOW)});
-    SendTeamChange(MakeTeam("t1", {"me", "a"}));
+    ReceiveFollowedUsers({MakeUser("a", common::RELATION_FOLLOW)});
+    ReceiveTeamChange(MakeTeam("t1", {"me", "a"}));
     const auto conversation = chat->GetConversation("a");
     int id = 0;
     const auto expectName = [&](const std::string& name) {
@@ -263,10 +263,10 @@ TEST_F(LobbyModels, ARefusedMessageDoesNotBlockLaterOnes) {
             reply.mutable_channelinfo()->add_uids("a");
             return MakeResponse(60, reply.SerializeAsString(), rpcId);
         }
-        if (request.body().cmd() != Tovakit::pellobby_chat_send_message) return MakeEmptyReply(request);
+        if (request.body().cmd() != Tovakit::pellobby_chat_send_message) return MakeEmptyResponse(request);
         chat::S_SEND_CHANNEL_MESSAGE line;
         line.ParseFromString(request.body().payload());
-        if (line.message() == "long" && isFull) return MakeError(Tovakit::ERR_SEND_CHANNEL_MESSAGE, rpcId);
+        if (line.message() == "long" && isFull) return MakeErrorResponse(Tovakit::ERR_SEND_CHANNEL_MESSAGE, rpcId);
         chat::C_SEND_CHANNEL_MESSAGE reply;
         *reply.mutable_message() = MakeMessage(rpcId, "me", line.message());
         return MakeResponse(56, reply.SerializeAsString(), rpcId);
@@ -287,11 +287,11 @@ TEST_F(LobbyModels, ARefusedMessageDoesNotBlockLaterOnes) {
 
 // There is no server in this test, so the client can't send the messages.
 TEST_F(LobbyModels, MessagesStayUnsentUntilTheLobbyConfirmsThem) {
-    Follow({MakeUser("a", common::RELATION_FOLLOW)});
+    ReceiveFollowedUsers({MakeUser("a", common::RELATION_FOLLOW)});
     chat->SendMsg("a", "first");
     chat->SendMsg("a", "second");
     lobby->OnPelLobbyRelogin(true);
-    Login(MakeUser("me"));
+    ReceiveLoginReply(MakeUser("me"));
     const auto conversation = chat->GetConversation("a");
     ASSERT_EQ(conversation->GetUnsentMessages().size(), 2u);
     for (int i = 0; i < 2; ++i) conversation->SetAddChannelMessage(MakeMessage("m1", "me", "second"));
@@ -300,33 +300,33 @@ TEST_F(LobbyModels, MessagesStayUnsentUntilTheLobbyConfirmsThem) {
     EXPECT_EQ(conversation->GetMessageList().size(), 2u);
 
     lobby->OnPelLobbyRelogin(true);
-    Login(MakeUser("another player on this computer"));
+    ReceiveLoginReply(MakeUser("another player on this computer"));
     EXPECT_TRUE(chat->GetConversation("a")->GetUnsentMessages().empty());
 }
 
 TEST_F(LobbyModels, TheLobbyCanChangeTheTeam) {
-    Follow({MakeUser("a", common::RELATION_FOLLOW), MakeUser("b", common::RELATION_FOLLOW)});
+    ReceiveFollowedUsers({MakeUser("a", common::RELATION_FOLLOW), MakeUser("b", common::RELATION_FOLLOW)});
     const auto teamOf = [&](const std::string& accountId) {
         return friends->GetUserProfile(accountId)->get_playingTeamId();
     };
-    SendTeamChange(MakeTeam("t1", {"me", "a", "b"}));
+    ReceiveTeamChange(MakeTeam("t1", {"me", "a", "b"}));
     EXPECT_EQ(team->GetTeamId(), "t1");
     EXPECT_EQ(team->GetTeamCount(), 3);
 
-    SendTeamChange(MakeTeam("t2", {"stranger"}));
+    ReceiveTeamChange(MakeTeam("t2", {"stranger"}));
     EXPECT_EQ(teamOf("a"), "t1") << "changes of another team must not affect this one";
-    SendRelationChange(MakeUser("fan", common::RELATION_FAN), relation::FOLLOW);
-    SendTeamChange(MakeTeam("t1", {"me", "a", "b", "fan"}));
+    ReceiveRelationChange(MakeUser("fan", common::RELATION_FAN), relation::FOLLOW);
+    ReceiveTeamChange(MakeTeam("t1", {"me", "a", "b", "fan"}));
     for (int company = 3; const char* mate : {"a", "b", "fan"}) {
         EXPECT_EQ(team->CountOnlineTeammates(), company--);
         const auto gone = MakeUser(mate, common::RELATION_NONE, false);
         Lobby::OnPelLobbyUserOnlineStatusChange(&gone);
     }
     EXPECT_EQ(team->CountOnlineTeammates(), 0) << "members who are offline must not count";
-    SendTeamChange(MakeTeam("t1", {"me", "a"}));
+    ReceiveTeamChange(MakeTeam("t1", {"me", "a"}));
     EXPECT_EQ(teamOf("a"), "t1");
     EXPECT_EQ(teamOf("b"), "");
-    SendTeamChange(MakeTeam("t1", {"a"}));
+    ReceiveTeamChange(MakeTeam("t1", {"a"}));
     EXPECT_FALSE(team->HasTeam()) << "the lobby has removed the user from the team";
     EXPECT_EQ(teamOf("a"), "t1");
 }

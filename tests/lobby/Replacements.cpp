@@ -9,7 +9,7 @@ bool replaceTeamAccessors = false;
 namespace {
 
 template <class Function>
-Function Original(const char* symbol) {
+Function FindOriginalFunction(const char* symbol) {
     return reinterpret_cast<Function>(dlsym(RTLD_NEXT, symbol));
 }
 
@@ -19,14 +19,15 @@ namespace common {
 
 const std::string& Team::teamid() const {
     static const std::string replaced = "replaced";
-    static auto original = Original<const std::string& (*)(const Team*)>("_ZNK6common4Team6teamidB5cxx11Ev");
+    static auto original =
+        FindOriginalFunction<const std::string& (*)(const Team*)>("_ZNK6common4Team6teamidB5cxx11Ev");
     return replaceTeamAccessors ? replaced : original(this);
 }
 
 void Team::set_gameid(std::string value) {
     using Setter = void (*)(Team*, std::string);
-    static auto original =
-        Original<Setter>("_ZN6common4Team10set_gameidENSt7__cxx1112basic_stringIcSt11char_traitsIcESaIcEEE");
+    static auto original = FindOriginalFunction<Setter>(
+        "_ZN6common4Team10set_gameidENSt7__cxx1112basic_stringIcSt11char_traitsIcESaIcEEE");
     original(this, replaceTeamAccessors ? "<" + value + ">" : value);
 }
 

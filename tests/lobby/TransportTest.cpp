@@ -46,9 +46,9 @@ protected:
                 }};
     }
 
-    int ConnectToVanishingServer(GRpcClient& client);
+    int ConnectAndStopServer(GRpcClient& client);
 
-    RecordingHost host;
+    FakeSocialHost host;
     std::vector<std::string> received;
     PelLobbyErrorDelegate errorHandler = {
         "test", [this](PelLobbyCallbackStatus status, int32_t code, const std::string&, int64_t rpcId) {
@@ -57,7 +57,7 @@ protected:
 };
 
 /// Reads all requests of a stream, and answers the requests that ask for a sum.
-void AnswerSums(ScriptedServer& server, ScriptedServer::Stream& stream) {
+void AnswerSumRequests(FakeLobbyServer& server, FakeLobbyServer::Stream& stream) {
     example::LobbyRequest request;
     while (stream.Read(&request)) {
         server.StoreRequest(request);
@@ -83,10 +83,10 @@ void WaitForConnectionAttempt(int port) {
 }
 
 /// Connects the client to a server, stops the server, and waits until the client tries to reconnect. Returns the port.
-int LobbyTransport::ConnectToVanishingServer(GRpcClient& client) {
+int LobbyTransport::ConnectAndStopServer(GRpcClient& client) {
     int port = 0;
     {
-        ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); });
+        FakeLobbyServer server([&](FakeLobbyServer::Stream& stream) { AnswerSumRequests(server, stream); });
         port = server.port;
         client.Init(server.GetAddress(), "a1", 0, "", "", false);
         client.CallRpcStreamMethod(pellobby_math_sum, {});
@@ -97,7 +97,7 @@ int LobbyTransport::ConnectToVanishingServer(GRpcClient& client) {
     return port;
 }
 
-std::vector<std::string> GetRpcIds(const std::vector<example::LobbyRequest>& requests) {
+std::vector<std::string> GetRpcIdsWithoutKeepAlives(const std::vector<example::LobbyRequest>& requests) {
     std::vector<std::string> ids;
     for (const auto& request : requests)
         if (request.body().cmd() != pellobby_keepalive) ids.push_back(request.header().rpcid());
@@ -120,8 +120,8 @@ TEST_F(LobbyTransport, ResponsesArePassedToTheirHandlers) {
         {noBody, {"ServerError 0 4"}},
         {MakeResponse(38, "\x12\x05", "5"), {"ServerError 0 5"}},
         {MakeResponse(12345, "", "6"), {"ServerError 0 6"}},
-        {MakeError(40021, "8"), {"ServerError 40021 8"}},
-        {MakeError(40010, "9"), {"NeedReLogin 40010 9"}},
+        {MakeErrorResponse(40021, "8"), {"ServerError 40021 8"}},
+        {MakeErrorResponse(40010, "9"), {"NeedReLogin 40010 9"}},
     };
     GRpcClient client;
     for (const auto& [response, expected] : cases) {
@@ -152,7 +152,7 @@ TEST_F(LobbyTransport, HandlersAreAddedOnceAndMayRemoveThemselves) {
 }
 
 TEST_F(LobbyTransport, RequestsAreSentInOrderAndAnswered) {
-    ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); });
+    FakeLobbyServer server([&](FakeLobbyServer::Stream& stream) { AnswerSumRequests(server, stream); });
     GRpcClient client;
     client.Init(server.GetAddress(), "a1", 3, "token", "", false);
     client.Update();
@@ -164,24 +164,24 @@ TEST_F(LobbyTransport, RequestsAreSentInOrderAndAnswered) {
     ASSERT_TRUE(WaitUntil([&] { return received.size() == 5; }, [&] { client.Update(); }));
     EXPECT_THAT(received, ElementsAre("pellobby_math_sum 1", "pellobby_math_sum 2", "pellobby_math_sum 3",
                                       "pellobby_math_sum 4", "pellobby_math_sum 5"));
-    const auto requests = server.GetRequests();
+    const auto requests = server.GetStoredRequests();
     EXPECT_EQ(requests[0].ShortDebugString(),
               R"(header { aid: "a1" role: 3 token: "token" rpcid: "0" } body { cmd: 27 })");
-    EXPECT_THAT(GetRpcIds(requests), ElementsAre("1", "2", "3", "4", "5"));
+    EXPECT_THAT(GetRpcIdsWithoutKeepAlives(requests), ElementsAre("1", "2", "3", "4", "5"));
     for (const std::string& line : host.logLines) EXPECT_THAT(line, testing::Not(HasSubstr("token")));
 }
 
 TEST_F(LobbyTransport, KeepAlivesAreSentEvery30Seconds) {
-    ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); });
+    FakeLobbyServer server([&](FakeLobbyServer::Stream& stream) { AnswerSumRequests(server, stream); });
     GRpcClient client;
     client.Init(server.GetAddress(), "a1", 0, "", "", false);
     for (const auto& [clockOffset, expected] : {std::pair{0s, 1u}, {29s, 1u}, {32s, 2u}, {60s, 2u}, {64s, 3u}}) {
         host.clockOffset = clockOffset;
         client.Update();
         client.Update();
-        ASSERT_TRUE(WaitUntil([&] { return server.GetRequests().size() >= expected; }));
+        ASSERT_TRUE(WaitUntil([&] { return server.GetStoredRequests().size() >= expected; }));
         std::this_thread::sleep_for(30ms);
-        EXPECT_EQ(server.GetRequests().size(), expected) << clockOffset.count();
+        EXPECT_EQ(server.GetStoredRequests().size(), expected) << clockOffset.count();
     }
 }
 
@@ -189,7 +189,7 @@ TEST_F(LobbyTransport, AnErrorInAHandlerDoesNotAffectOtherResponses) {
     const PelLobbyResponseDelegate failing = {
         "failing", [](const google::protobuf::Message*, int64_t) { throw std::runtime_error("broken"); }};
     PelLobbyResponseCallback::AddPelLobbyResponseDelegate(pellobby_get_user, failing);
-    ScriptedServer server([](ScriptedServer::Stream& stream) {
+    FakeLobbyServer server([](FakeLobbyServer::Stream& stream) {
         stream.Write(MakeResponse(42, "", "1"));
         stream.Write(MakeResponse(38, "", "2"));
         example::LobbyRequest request;
@@ -209,39 +209,39 @@ TEST_F(LobbyTransport, AnErrorInAHandlerDoesNotAffectOtherResponses) {
 TEST_F(LobbyTransport, RequestsWaitUntilTheServerIsBack) {
     PelLobbyGRpcStub::timing.pollIntervalAfterFailure = 2500ms;
     GRpcClient client;
-    const int port = ConnectToVanishingServer(client);
+    const int port = ConnectAndStopServer(client);
     for (int i = 0; i < 3; ++i) client.CallRpcStreamMethod(pellobby_math_sum, {});
     std::this_thread::sleep_for(300ms);
     client.CallRpcStreamMethod(pellobby_math_sum, {});
 
-    ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); }, port);
-    auto countArrived = [&] { return GetRpcIds(server.GetRequests()).size(); };  // without keep-alives
+    FakeLobbyServer server([&](FakeLobbyServer::Stream& stream) { AnswerSumRequests(server, stream); }, port);
+    auto countArrived = [&] { return GetRpcIdsWithoutKeepAlives(server.GetStoredRequests()).size(); };
     ASSERT_TRUE(WaitUntil([&] { return countArrived() >= 4; }));
     std::this_thread::sleep_for(50ms);
-    EXPECT_THAT(GetRpcIds(server.GetRequests()), ElementsAre("2", "3", "4", "5"));
-    for (const auto& request : server.GetRequests()) EXPECT_TRUE(request.header().reconnect());
+    EXPECT_THAT(GetRpcIdsWithoutKeepAlives(server.GetStoredRequests()), ElementsAre("2", "3", "4", "5"));
+    for (const auto& request : server.GetStoredRequests()) EXPECT_TRUE(request.header().reconnect());
     client.CallRpcStreamMethod(pellobby_math_sum, {});
     ASSERT_TRUE(WaitUntil([&] { return countArrived() == 5; }));
-    EXPECT_FALSE(server.GetRequests().back().header().reconnect());
+    EXPECT_FALSE(server.GetStoredRequests().back().header().reconnect());
 }
 
 TEST_F(LobbyTransport, RequestsContinueAsSoonAsThereIsANewStream) {
     PelLobbyGRpcStub::timing.pollIntervalAfterFailure = 3 * kMaxSecondsWithoutPause;
     PelLobbyGRpcStub::timing.minReopenPause = 300ms;  // writing fails during this time
-    ScriptedServer server([&](ScriptedServer::Stream& stream) {
-        if (server.streamCount > 1) return AnswerSums(server, stream);
+    FakeLobbyServer server([&](FakeLobbyServer::Stream& stream) {
+        if (server.streamCount > 1) return AnswerSumRequests(server, stream);
         example::LobbyRequest request;
         stream.Read(&request);
     });
     GRpcClient client;
     client.Init(server.GetAddress(), "a1", 0, "", "", false);
     const auto ask = [&] { client.CallRpcStreamMethod(pellobby_math_sum, {}); };
-    EXPECT_TRUE(WaitUntil([&] { return !server.GetRequests().empty(); }, ask, kMaxSecondsWithoutPause));
+    EXPECT_TRUE(WaitUntil([&] { return !server.GetStoredRequests().empty(); }, ask, kMaxSecondsWithoutPause));
 }
 
 TEST_F(LobbyTransport, FourFailuresInARowRequireANewLogin) {
     GRpcClient client;
-    ConnectToVanishingServer(client);
+    ConnectAndStopServer(client);
     client.CallRpcStreamMethod(pellobby_math_sum, {});
     EXPECT_TRUE(WaitUntil([&] { return !received.empty(); }, [&] { client.Update(); }));
     EXPECT_THAT(received, ElementsAre("NeedReLogin 40010 0"));
@@ -262,7 +262,7 @@ TEST_F(LobbyTransport, AnUnreachableServerIsReported) {
 
 // The server ends each stream immediately. The client must not keep the processor busy with opening new ones.
 TEST_F(LobbyTransport, PausesBetweenEmptyStreamsBecomeLonger) {
-    ScriptedServer server([](ScriptedServer::Stream&) {});
+    FakeLobbyServer server([](FakeLobbyServer::Stream&) {});
     const auto start = std::chrono::steady_clock::now();
     PelLobbyGRpcStub stub(server.GetAddress(), false);
     ASSERT_TRUE(WaitUntil([&] { return server.streamCount >= 7; }));
@@ -270,23 +270,24 @@ TEST_F(LobbyTransport, PausesBetweenEmptyStreamsBecomeLonger) {
 }
 
 TEST_F(LobbyTransport, ClosingDoesNotWaitForThePauseAfterAWrite) {
-    ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); });
+    FakeLobbyServer server([&](FakeLobbyServer::Stream& stream) { AnswerSumRequests(server, stream); });
     PelLobbyGRpcStub::timing = {.pauseAfterWrite = 3 * kMaxSecondsWithoutPause};
     GRpcClient client;
     client.Init(server.GetAddress(), "a1", 0, "", "", false);
     client.CallRpcStreamMethod(pellobby_math_sum, {});
-    ASSERT_TRUE(WaitUntil([&] { return server.GetRequests().size() == 1; }));  // the writing thread is in its pause now
+    ASSERT_TRUE(
+        WaitUntil([&] { return server.GetStoredRequests().size() == 1; }));  // the writing thread is in its pause now
     const auto start = std::chrono::steady_clock::now();
     client.UnInit();
     EXPECT_LT(std::chrono::steady_clock::now() - start, kMaxSecondsWithoutPause);
     client.CallRpcStreamMethod(pellobby_math_sum, {});
     std::this_thread::sleep_for(50ms);
-    EXPECT_EQ(server.GetRequests().size(), 1u);
+    EXPECT_EQ(server.GetStoredRequests().size(), 1u);
 }
 
 TEST_F(LobbyTransport, PelLobbyManagerSendsRequestsAndGetsReplies) {
     PelLobbyManager::PelLobbyServerMathSum(1, 2);  // ignored, because Init wasn't called yet
-    ScriptedServer server([&](ScriptedServer::Stream& stream) { AnswerSums(server, stream); });
+    FakeLobbyServer server([&](FakeLobbyServer::Stream& stream) { AnswerSumRequests(server, stream); });
     PelLobbyManager::PELLOBBY_SERVER_URL = server.GetAddress();
     PelLobbyManager::selfAid = "a1";
     PelLobbyManager::Init();

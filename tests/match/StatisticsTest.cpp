@@ -12,8 +12,8 @@ TEST(UserStatistics, MergesTheProgressOfTwoInstances) {
     UserStatistics::SetAchievement("Ace");
     UserStatistics::SetStat("STAT_Kills", 3);
     UserStatistics::SetStat("STAT_LevelsWon0", 0b101);
-    Write(folder / "brawlweave/statistics.json",  // simulates a second instance of the game
-          R"({"achievements": {"Headshot": true}, "statistics": {"STAT_Kills": 7, "STAT_LevelsWon0": 2}})");
+    WriteFile(folder / "brawlweave/statistics.json",  // simulates a second instance of the game
+              R"({"achievements": {"Headshot": true}, "statistics": {"STAT_Kills": 7, "STAT_LevelsWon0": 2}})");
     ASSERT_TRUE(UserStatistics::StoreStats());
     UserStatistics::WaitUntilStored();
     UserStatistics::RequestCurrentStats();

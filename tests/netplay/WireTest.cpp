@@ -38,7 +38,7 @@ class WireTest : public testing::Test {
 protected:
     WireTest() {
         LuaBehaviour::SetLuaEnv(&scripts);
-        Connection().Init();
+        GetConnection().Init();
         scripts.Run(R"(
             events = {}
             local function Record(name) return function(_, ...) events[#events + 1] = name .. " " .. table.concat({...}, " ") end end
@@ -53,13 +53,13 @@ protected:
         port = ntohs(address.sin_port);
     }
     ~WireTest() override {
-        Connection().ShutDownSvo();
+        GetConnection().ShutDownSvo();
         for (int file : {listener, peer}) close(file);
         LuaBehaviour::SetLuaEnv(nullptr);
     }
 
-    static CCly2SvoConnMgr& Connection() { return CCly2SvoConnMgr::GetInstance(); }
-    void Connect() {
+    static CCly2SvoConnMgr& GetConnection() { return CCly2SvoConnMgr::GetInstance(); }
+    void ConnectGame() {
         ASSERT_TRUE(Lua::ClyExport::Connnet("127.0.0.1", port));
         if (peer >= 0) close(peer);
         peer = accept(listener, nullptr, nullptr);
@@ -67,12 +67,12 @@ protected:
     /// Sends bytes to the game, which reads them immediately.
     void SendToGame(const Bytes& bytes) {
         ASSERT_EQ(send(peer, bytes.data(), bytes.size(), MSG_NOSIGNAL), static_cast<ssize_t>(bytes.size()));
-        Connection().Update();
+        GetConnection().Update();
     }
     /// Returns the next bytes that the game has sent.
-    Bytes ReceiveFromGame(size_t count) {
-        Bytes bytes(count);
-        bytes.resize(std::max<ssize_t>(0, recv(peer, bytes.data(), count, MSG_WAITALL)));
+    Bytes ReceiveFromGame(size_t byteCount) {
+        Bytes bytes(byteCount);
+        bytes.resize(std::max<ssize_t>(0, recv(peer, bytes.data(), byteCount, MSG_WAITALL)));
         return bytes;
     }
     /// Returns all events that scripts have received since the last call.
@@ -86,7 +86,7 @@ protected:
 };
 
 TEST_F(WireTest, EncodesArgumentsByTheirTypes) {
-    Connect();
+    ConnectGame();
     scripts.Run(R"(
         local Export = game.Lua.ClyExport
         Export.SetSendRpcTable("out")
@@ -122,7 +122,7 @@ protected:
             function got.Fail() error("this error is expected") end
             function got.Refuse() game.CSCall.GetImageData("/../not ours") end
         )");
-        Connect();
+        ConnectGame();
         TakeEvents();
     }
 };
@@ -147,13 +147,13 @@ TEST_F(ReceivingTest, ClosesTheConnectionAfterInvalidDataOrIfTheServerCloses) {
     for (const Bytes& bytes : invalidFrames) {
         SendToGame(bytes);
         Bytes more(0x10000);
-        for (int i = 0; i < 8 && Connection().GetClientConn().IsConnected(); ++i) SendToGame(more);
+        for (int i = 0; i < 8 && GetConnection().GetClientConn().IsConnected(); ++i) SendToGame(more);
         EXPECT_EQ(TakeEvents(), "disconnected ") << int(bytes[0]);
-        Connect();
+        ConnectGame();
         TakeEvents();
     }
     close(std::exchange(peer, -1));
-    Connection().Update();
+    GetConnection().Update();
     EXPECT_EQ(TakeEvents(), "disconnected ");
 }
 
@@ -161,8 +161,8 @@ TEST_F(ReceivingTest, ScriptsCanReconnectInsideAReceivedCall) {
     scripts.get_globals().Set("port", port);
     scripts.Run("function got.Say(_, text) if text == 'a' then game.Lua.ClyExport.Connnet('127.0.0.1', port) end end");
     SendToGame({0, 0xff, 6, 0, 0, 1, 'a', 1, 0, 0, 0xff, 2, 1, 0});
-    EXPECT_TRUE(Connection().GetClientConn().IsConnected());
-    EXPECT_EQ(Connection().GetClientConn().GetRecvedSize(), 0);
+    EXPECT_TRUE(GetConnection().GetClientConn().IsConnected());
+    EXPECT_EQ(GetConnection().GetClientConn().GetRecvedSize(), 0);
     EXPECT_EQ(TakeEvents(), "disconnected |connected ");
 }
 
@@ -170,14 +170,14 @@ TEST_F(WireTest, ConnectsWithoutBlockingTheGame) {
     listen(listener, 0);  // only one connection can wait in the queue; further attempts get no answer
     Lua::ClyExport::StartConnecting("127.0.0.1", port);
     std::string answer;
-    for (; answer.empty(); answer = TakeEvents()) Connection().Update();
+    for (; answer.empty(); answer = TakeEvents()) GetConnection().Update();
     EXPECT_EQ(answer, "connected ");
     Lua::ClyExport::StartConnecting("127.0.0.1", port);
-    Connection().Update();
+    GetConnection().Update();
     EXPECT_EQ(TakeEvents(), "disconnected ") << "a new attempt closes the previous connection";
     Lua::ClyExport::ShutDown();
     peer = accept(listener, nullptr, nullptr);
-    Connection().Update();
+    GetConnection().Update();
     EXPECT_EQ(TakeEvents(), "") << "after ShutDown, scripts aren't notified of the attempt";
 }
 

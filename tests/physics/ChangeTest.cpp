@@ -24,7 +24,7 @@ TEST_P(ChangeTest, RandomChangesKeepAllPositionsValid) {
                 case 1: object->AddComponent<CircleCollider>(); break;
                 default: object->AddComponent<CapsuleCollider>()->radius = 0.2f;
             }
-            if (Random::RangeInt(0, 4)) AddBody(object, Random::Range(1, 100));
+            if (Random::RangeInt(0, 4)) AddRigidbody(object, Random::Range(1, 100));
             object->AddComponent<ContactRecorder>()->onContact = [&](ComponentCallback callback, const Contact&) {
                 if (callback != ComponentCallback::ContactStay && Random::RangeInt(0, 20) == 0) change();
             };
@@ -48,7 +48,7 @@ TEST_P(ChangeTest, RandomChangesKeepAllPositionsValid) {
                 for (SceneObject* above = other.get(); above; above = above->get_parent().get())
                     if (above == object.get()) return;
                 return object->SetParent(Random::RangeInt(0, 2) ? other : nullptr, Random::RangeInt(0, 2));
-            case 7: return body ? Scene::DestroyNow(body) : void(AddBody(object, 5));
+            case 7: return body ? Scene::DestroyNow(body) : void(AddRigidbody(object, 5));
             case 8: return collider ? Scene::DestroyNow(collider) : void(object->AddComponent<BoxCollider>());
             case 9:
                 if (collider) collider->isTrigger = !collider->isTrigger;

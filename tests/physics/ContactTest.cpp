@@ -6,11 +6,9 @@
 namespace brawl::engine {
 namespace {
 
-using Moments = std::vector<ComponentCallback>;
-
 class ContactTest : public PhysicsTest {
 protected:
-    static Ref<ContactRecorder> RecordContacts(Ref<Component> component) {
+    static Ref<ContactRecorder> AddContactRecorder(Ref<Component> component) {
         return component->get_object()->AddComponent<ContactRecorder>();
     }
     static void RunUntilAsleep(Ref<Rigidbody> body) {
@@ -20,30 +18,31 @@ protected:
 };
 
 TEST_F(ContactTest, ReportsBeginStayAndEndAlsoForSleepingBodies) {
-    Ref<SceneObject> floor = AddGround({0, 0, 0}, {1, 1, 10});
+    Ref<SceneObject> floor = AddStaticBox({0, 0, 0}, {1, 1, 10});
     Ref<Rigidbody> box = AddBox({0, 1.2f, 0});
-    Ref<ContactRecorder> above = RecordContacts(box), below = floor->AddComponent<ContactRecorder>();
+    Ref<ContactRecorder> above = AddContactRecorder(box), below = floor->AddComponent<ContactRecorder>();
     RunUntilAsleep(box);
     RunFrames(10);
-    ASSERT_EQ(above->Count(ComponentCallback::ContactBegin), 1);
+    ASSERT_EQ(above->CountCallbacks(ComponentCallback::ContactBegin), 1);
     EXPECT_EQ(above->events.back().callback, ComponentCallback::ContactStay);
-    EXPECT_EQ(above->Count(ComponentCallback::ContactStay), below->Count(ComponentCallback::ContactStay));
+    EXPECT_EQ(above->CountCallbacks(ComponentCallback::ContactStay),
+              below->CountCallbacks(ComponentCallback::ContactStay));
     size_t eventCount = above->events.size();
     RunFrames(1);
     EXPECT_EQ(above->events.size(), eventCount + 1);
 
     box->get_object()->set_position({0, 5, 0});
     RunFrames(1);
-    EXPECT_EQ(above->Count(ComponentCallback::ContactEnd), 1);
-    EXPECT_EQ(below->Count(ComponentCallback::ContactEnd), 1);
+    EXPECT_EQ(above->CountCallbacks(ComponentCallback::ContactEnd), 1);
+    EXPECT_EQ(below->CountCallbacks(ComponentCallback::ContactEnd), 1);
 }
 
 TEST_F(ContactTest, ReportsTheVelocityBeforeTheCollision) {
     Physics::set_gravity({});
-    Ref<SceneObject> wall = AddGround({0, 0, -2}, {1, 4, 1});
+    Ref<SceneObject> wall = AddStaticBox({0, 0, -2}, {1, 4, 1});
     Ref<Rigidbody> ball = AddBall({0, 0.5f, 0});
     ball->set_velocity({0, 0, -30});
-    Ref<ContactRecorder> flying = RecordContacts(ball), standing = wall->AddComponent<ContactRecorder>();
+    Ref<ContactRecorder> flying = AddContactRecorder(ball), standing = wall->AddComponent<ContactRecorder>();
     RunFrames(5);
     ASSERT_FALSE(flying->events.empty());
     ASSERT_FALSE(standing->events.empty());
@@ -59,14 +58,14 @@ TEST_F(ContactTest, ReportsTheVelocityBeforeTheCollision) {
 }
 
 TEST_F(ContactTest, ReportsEachPairOfCollidersOnceToColliderAndBody) {
-    AddGround({0, 0, 0}, {1, 1, 10});
+    AddStaticBox({0, 0, 0}, {1, 1, 10});
     Ref<SceneObject> object = AddObject({0, 1, 0}), part = AddObject({0, 1, 0}, object);
     part->set_eulerAngles({90, 0, 0});  // the capsule lies on its side, so both round ends touch the floor
     part->AddComponent<CapsuleCollider>()->radius = 0.3f;
-    Ref<Rigidbody> body = AddBody(object, 1);
+    Ref<Rigidbody> body = AddRigidbody(object, 1);
     Ref<ContactRecorder> carrier = object->AddComponent<ContactRecorder>(), own = part->AddComponent<ContactRecorder>();
     RunFrames(50);
-    EXPECT_EQ(carrier->Count(ComponentCallback::ContactBegin), 1);
+    EXPECT_EQ(carrier->CountCallbacks(ComponentCallback::ContactBegin), 1);
     EXPECT_EQ(own->events.size(), carrier->events.size());
     EXPECT_LE(own->events.size(), 50u);
     EXPECT_EQ(own->events[0].contact.ownCollider, part->GetComponent<Collider>());
@@ -130,9 +129,9 @@ TEST_F(ContactTest, SettingsDecideWhetherCollidersCollideAndReport) {
     for (const Case& c : cases) {
         // Change the settings while the box touches the floor: first while the box is awake, then while it sleeps.
         for (bool atOnce : {true, false}) {
-            Ref<Collider> floor = AddGround({0, 0, 0}, {1, 1, 10})->GetComponent<Collider>();
+            Ref<Collider> floor = AddStaticBox({0, 0, 0}, {1, 1, 10})->GetComponent<Collider>();
             Ref<Rigidbody> box = AddBox({0, 1.05f, 0});
-            Ref<ContactRecorder> witness = RecordContacts(box);
+            Ref<ContactRecorder> witness = AddContactRecorder(box);
             if (!atOnce) RunUntilAsleep(box);
             witness->events.clear();
             c.prepare(*floor, *box->GetComponent<Collider>());
@@ -140,7 +139,7 @@ TEST_F(ContactTest, SettingsDecideWhetherCollidersCollideAndReport) {
             EXPECT_EQ(box->get_object()->get_position().y > 0.9f, c.stops)
                 << c.name << (atOnce ? "" : ", while the box sleeps");
             if (atOnce) {
-                EXPECT_EQ(witness->Count(ComponentCallback::ContactBegin) > 0, c.reports) << c.name;
+                EXPECT_EQ(witness->CountCallbacks(ComponentCallback::ContactBegin) > 0, c.reports) << c.name;
             }
             Scene::DestroyNow(box->get_object());
             Scene::DestroyNow(floor->get_object());
@@ -178,7 +177,7 @@ TEST_F(ContactTest, SleepingBodiesFallWhenTheirFloorIsRemoved) {
          }},
     };
     for (const Case& c : cases) {
-        Ref<SceneObject> floor = AddGround({0, 0, 0}, {1, 1, 10});
+        Ref<SceneObject> floor = AddStaticBox({0, 0, 0}, {1, 1, 10});
         Ref<Rigidbody> box = AddBox({0, 1.02f, 0});
         RunUntilAsleep(box);
         float before = box->get_object()->get_position().y;
@@ -191,8 +190,8 @@ TEST_F(ContactTest, SleepingBodiesFallWhenTheirFloorIsRemoved) {
 }
 
 TEST_F(ContactTest, AMovingWallPushesASleepingBody) {
-    AddGround({0, 0, 0}, {1, 1, 20});
-    Ref<SceneObject> wall = AddGround({0, 2, 5}, {1, 2, 1});
+    AddStaticBox({0, 0, 0}, {1, 1, 20});
+    Ref<SceneObject> wall = AddStaticBox({0, 2, 5}, {1, 2, 1});
     Ref<Rigidbody> box = AddBox({0, 1.02f, 0});
     RunUntilAsleep(box);
     wall->set_position({0, 2, 0.8f});
@@ -202,35 +201,35 @@ TEST_F(ContactTest, AMovingWallPushesASleepingBody) {
 
 TEST_F(ContactTest, TriggersReportBodiesAndLetThemThrough) {
     Physics::set_gravity({});
-    Ref<SceneObject> volume = AddGround({0, 0, 0}, {1, 1, 1});
+    Ref<SceneObject> volume = AddStaticBox({0, 0, 0}, {1, 1, 1});
     volume->GetComponent<Collider>()->isTrigger = true;
     Ref<ContactRecorder> witness = volume->AddComponent<ContactRecorder>();
     Ref<Rigidbody> ball = AddBall({0, 0, 2}, 1, 0.25f);
     ball->set_velocity({0, 0, -5});
     RunFrames(50);
-    EXPECT_EQ(witness->Count(ComponentCallback::TriggerEnter), 1);
-    EXPECT_EQ(witness->Count(ComponentCallback::TriggerExit), 1);
-    EXPECT_NEAR(witness->Count(ComponentCallback::TriggerStay), 1.5f / 5 / 0.02f, 2);
+    EXPECT_EQ(witness->CountCallbacks(ComponentCallback::TriggerEnter), 1);
+    EXPECT_EQ(witness->CountCallbacks(ComponentCallback::TriggerExit), 1);
+    EXPECT_NEAR(witness->CountCallbacks(ComponentCallback::TriggerStay), 1.5f / 5 / 0.02f, 2);
     EXPECT_EQ(witness->events[0].contact.collider, ball->GetComponent<Collider>());
     EXPECT_EQ(ball->get_velocity(), Vector3(0, 0, -5));
-    EXPECT_EQ(witness->events.size(),
-              size_t(witness->Count(ComponentCallback::TriggerEnter) + witness->Count(ComponentCallback::TriggerStay) +
-                     witness->Count(ComponentCallback::TriggerExit)));
+    EXPECT_EQ(witness->events.size(), size_t(witness->CountCallbacks(ComponentCallback::TriggerEnter) +
+                                             witness->CountCallbacks(ComponentCallback::TriggerStay) +
+                                             witness->CountCallbacks(ComponentCallback::TriggerExit)));
 }
 
 TEST_F(ContactTest, CallbacksMayThrowAndDestroyObjects) {
-    AddGround({0, 0, 0}, {1, 1, 10});
+    AddStaticBox({0, 0, 0}, {1, 1, 10});
     Ref<Rigidbody> first = AddBox({0, 0.95f, 0}), second = AddBox({0, 0.95f, 2}), third = AddBox({0, 0.95f, 4});
-    RecordContacts(first)->onContact = [&](ComponentCallback, const Contact&) {
+    AddContactRecorder(first)->onContact = [&](ComponentCallback, const Contact&) {
         throw std::runtime_error("a callback fails");
     };
-    Ref<ContactRecorder> other = RecordContacts(first);
-    RecordContacts(second)->onContact = [&](ComponentCallback, const Contact&) {
+    Ref<ContactRecorder> other = AddContactRecorder(first);
+    AddContactRecorder(second)->onContact = [&](ComponentCallback, const Contact&) {
         Scene::DestroyNow(second->get_object());
         AddBox({0, 3, 2});
     };
-    RecordContacts(second);  // destroyed before its callback runs
-    RecordContacts(third)->onContact = [&](ComponentCallback callback, const Contact&) {
+    AddContactRecorder(second);  // destroyed before its callback runs
+    AddContactRecorder(third)->onContact = [&](ComponentCallback callback, const Contact&) {
         if (callback == ComponentCallback::ContactBegin) third->get_object()->AddComponent<FixedJoint>();
     };
     RunFrames(3);
@@ -240,7 +239,7 @@ TEST_F(ContactTest, CallbacksMayThrowAndDestroyObjects) {
 }
 
 TEST_F(ContactTest, ABodyInsideTheGroundIsPushedOutSlowly) {
-    AddGround({0, 0, 0}, {1, 2, 10});
+    AddStaticBox({0, 0, 0}, {1, 2, 10});
     Ref<Rigidbody> box = AddBox({0, 1.2f, 0});  // starts 0.3 below the surface
     float fastest = 0;
     for (int i = 0; i < 50; ++i) {
@@ -257,22 +256,22 @@ TEST_F(ContactTest, ABodyThatIsNotSolidReportsContactsButPushesNothing) {
     Ref<Rigidbody> fist = AddBox({0, 0, 3}, 1, 0.5f), crate = AddBox({0, 0, 0});
     fist->isKinematic = true;
     fist->GetComponent<Collider>()->solid = false;
-    Ref<ContactRecorder> hit = RecordContacts(fist);
+    Ref<ContactRecorder> hit = AddContactRecorder(fist);
     for (int i = 0; i < 40; ++i) {
         fist->get_object()->set_position(fist->get_object()->get_position() - Vector3(0, 0, 0.16f));
         RunFrames(1);
     }
-    ASSERT_EQ(hit->Count(ComponentCallback::ContactBegin), 1);
+    ASSERT_EQ(hit->CountCallbacks(ComponentCallback::ContactBegin), 1);
     EXPECT_TRUE(hit->events[0].contact.hasPoint);
     EXPECT_EQ(hit->events[0].contact.rigidbody, crate);
-    EXPECT_EQ(hit->Count(ComponentCallback::ContactEnd), 1);
+    EXPECT_EQ(hit->CountCallbacks(ComponentCallback::ContactEnd), 1);
     EXPECT_EQ(crate->get_velocity(), Vector3());
 }
 
 TEST_F(ContactTest, CollidersBelongToTheNearestParentWithARigidbody) {
     Physics::set_gravity({});
     Ref<Rigidbody> first = AddBall({0, 0, 0}), second = AddBall({0, 0, -5});
-    Ref<SceneObject> part = AddGround({0, 2, 0}, {1, 1, 1});
+    Ref<SceneObject> part = AddStaticBox({0, 2, 0}, {1, 1, 1});
     Ref<Collider> collider = part->GetComponent<Collider>();
     auto ownerAfter = [&](const std::function<void()>& change) {
         change();
@@ -287,15 +286,15 @@ TEST_F(ContactTest, CollidersBelongToTheNearestParentWithARigidbody) {
     EXPECT_EQ(ownerAfter([&] { part->set_parent(second->get_object()); }), second);
     EXPECT_EQ(ownerAfter([&] { Scene::DestroyNow(second); }), nullptr);
     Ref<Rigidbody> own;
-    EXPECT_EQ(ownerAfter([&] { own = AddBody(part, 1); }), own);
+    EXPECT_EQ(ownerAfter([&] { own = AddRigidbody(part, 1); }), own);
 }
 
 TEST_F(ContactTest, FastBodiesDoNotPassThroughThinObjects) {
     Physics::set_gravity({});
     for (float speed : {40.0f, 100.0f, 400.0f}) {
         for (bool loose : {false, true}) {
-            Ref<SceneObject> plank = AddGround({0, 0, -5}, {1, 4, 0.1f});
-            if (loose) AddBody(plank, 1000);
+            Ref<SceneObject> plank = AddStaticBox({0, 0, -5}, {1, 4, 0.1f});
+            if (loose) AddRigidbody(plank, 1000);
             Ref<Rigidbody> ball = AddBall({0, 0, 0}, 1, 0.1f);
             ball->set_velocity({0, 0, -speed});
             RunFrames(20);

@@ -11,10 +11,10 @@ protected:
     JointTest() { Physics::set_gravity({}); }
 
     template <class T>
-    static Ref<T> AddJoint(Ref<Rigidbody> body, Ref<Rigidbody> to, Vector3 worldPoint) {
+    static Ref<T> AddJoint(Ref<Rigidbody> body, Ref<Rigidbody> connectedBody, Vector3 anchorInWorld) {
         Ref<T> joint = body->get_object()->AddComponent<T>();
-        joint->connectedBody = to;
-        joint->anchor = body->get_object()->InverseTransformPoint(worldPoint);
+        joint->connectedBody = connectedBody;
+        joint->anchor = body->get_object()->InverseTransformPoint(anchorInWorld);
         return joint;
     }
 };

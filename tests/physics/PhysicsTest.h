@@ -21,19 +21,19 @@ public:
     std::vector<Event> events;
     std::function<void(ComponentCallback, const Contact&)> onContact;
 
-    void ContactBegin(const Contact& contact) override { Note(ComponentCallback::ContactBegin, contact); }
-    void ContactStay(const Contact& contact) override { Note(ComponentCallback::ContactStay, contact); }
-    void ContactEnd(const Contact& contact) override { Note(ComponentCallback::ContactEnd, contact); }
-    void TriggerEnter(Ref<Collider> other) override { Note(ComponentCallback::TriggerEnter, {other}); }
-    void TriggerStay(Ref<Collider> other) override { Note(ComponentCallback::TriggerStay, {other}); }
-    void TriggerExit(Ref<Collider> other) override { Note(ComponentCallback::TriggerExit, {other}); }
+    void ContactBegin(const Contact& contact) override { RecordCallback(ComponentCallback::ContactBegin, contact); }
+    void ContactStay(const Contact& contact) override { RecordCallback(ComponentCallback::ContactStay, contact); }
+    void ContactEnd(const Contact& contact) override { RecordCallback(ComponentCallback::ContactEnd, contact); }
+    void TriggerEnter(Ref<Collider> other) override { RecordCallback(ComponentCallback::TriggerEnter, {other}); }
+    void TriggerStay(Ref<Collider> other) override { RecordCallback(ComponentCallback::TriggerStay, {other}); }
+    void TriggerExit(Ref<Collider> other) override { RecordCallback(ComponentCallback::TriggerExit, {other}); }
 
-    int Count(ComponentCallback callback) const {
+    int CountCallbacks(ComponentCallback callback) const {
         return std::count_if(events.begin(), events.end(), [&](const Event& e) { return e.callback == callback; });
     }
 
 private:
-    void Note(ComponentCallback callback, const Contact& contact) {
+    void RecordCallback(ComponentCallback callback, const Contact& contact) {
         events.push_back({callback, contact});
         if (onContact) onContact(callback, contact);
     }
@@ -49,34 +49,34 @@ protected:
         Physics::set_gravity({0, -9.81f, 0});
     }
 
-    static Ref<SceneObject> AddObject(Vector3 at, Ref<SceneObject> parent = nullptr) {
-        Ref<SceneObject> object = Scene::New("thing", parent);
-        object->set_position(at);
+    static Ref<SceneObject> AddObject(Vector3 position, Ref<SceneObject> parent = nullptr) {
+        Ref<SceneObject> object = Scene::New("object", parent);
+        object->set_position(position);
         return object;
     }
-    static Ref<SceneObject> AddGround(Vector3 at, Vector3 size) {
-        Ref<SceneObject> object = AddObject(at);
+    static Ref<SceneObject> AddStaticBox(Vector3 position, Vector3 size) {
+        Ref<SceneObject> object = AddObject(position);
         object->AddComponent<BoxCollider>()->size = size;
         return object;
     }
-    static Ref<Rigidbody> AddBox(Vector3 at, float mass = 1, float size = 1) {
-        Ref<SceneObject> object = AddObject(at);
+    static Ref<Rigidbody> AddBox(Vector3 position, float mass = 1, float size = 1) {
+        Ref<SceneObject> object = AddObject(position);
         object->AddComponent<BoxCollider>()->size = {1, size, size};
-        return AddBody(object, mass);
+        return AddRigidbody(object, mass);
     }
-    static Ref<Rigidbody> AddBall(Vector3 at, float mass = 1, float radius = 0.5f) {
-        Ref<SceneObject> object = AddObject(at);
+    static Ref<Rigidbody> AddBall(Vector3 position, float mass = 1, float radius = 0.5f) {
+        Ref<SceneObject> object = AddObject(position);
         object->AddComponent<CircleCollider>()->radius = radius;
-        return AddBody(object, mass);
+        return AddRigidbody(object, mass);
     }
-    static Ref<Rigidbody> AddBody(Ref<SceneObject> object, float mass) {
+    static Ref<Rigidbody> AddRigidbody(Ref<SceneObject> object, float mass) {
         Ref<Rigidbody> body = object->AddComponent<Rigidbody>();
         body->mass = mass;
         body->angularDrag = 0;
         return body;
     }
-    static void RunFrames(int steps) {
-        for (int i = 0; i < steps; ++i) Loop::RunFrame();
+    static void RunFrames(int frameCount) {
+        for (int i = 0; i < frameCount; ++i) Loop::RunFrame();
     }
 };
 

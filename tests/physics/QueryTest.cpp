@@ -12,8 +12,8 @@ protected:
 };
 
 TEST_F(QueryTest, RaysAndCirclesHitTheSurfaceOfColliders) {
-    Ref<SceneObject> box = AddGround({0, 0, -5}, {1, 2, 2});
-    Ref<SceneObject> slope = AddGround({0, 0, -20}, {1, 2, 2});
+    Ref<SceneObject> box = AddStaticBox({0, 0, -5}, {1, 2, 2});
+    Ref<SceneObject> slope = AddStaticBox({0, 0, -20}, {1, 2, 2});
     slope->set_eulerAngles({45, 0, 0});
     Ref<SceneObject> bar = AddObject({0, 10, -5});
     Ref<CapsuleCollider> capsule = bar->AddComponent<CapsuleCollider>();
@@ -98,7 +98,7 @@ TEST_F(QueryTest, CircleCastsFindTheSameAsManyOverlapQueries) {
 }
 
 TEST_F(QueryTest, QueriesSeeChangesOfTheCurrentFrame) {
-    Ref<SceneObject> box = AddGround({0, 0, -5}, {1, 1, 1});
+    Ref<SceneObject> box = AddStaticBox({0, 0, -5}, {1, 1, 1});
     Ref<Rigidbody> ball = AddBall({0, 3, -5});
     Hit hit;
     EXPECT_TRUE(Physics::Raycast({}, kRight, hit));
@@ -117,7 +117,7 @@ TEST_F(QueryTest, QueriesSeeChangesOfTheCurrentFrame) {
 }
 
 TEST_F(QueryTest, QueriesIgnoreOtherLayersAndTriggers) {
-    Ref<SceneObject> box = AddGround({0, 0, -5}, {1, 1, 1});
+    Ref<SceneObject> box = AddStaticBox({0, 0, -5}, {1, 1, 1});
     box->set_layer(9);
     Hit hit;
     EXPECT_TRUE(Physics::Raycast({}, kRight, hit, 10, 1 << 9));
@@ -128,7 +128,7 @@ TEST_F(QueryTest, QueriesIgnoreOtherLayersAndTriggers) {
 }
 
 TEST_F(QueryTest, RaysIntoTheScreenFindTheNearestColliderFirst) {
-    Ref<SceneObject> far = AddGround({2, 0, 0}, {1, 2, 2}), near = AddGround({0, 0, 0.8f}, {1, 2, 2});
+    Ref<SceneObject> far = AddStaticBox({2, 0, 0}, {1, 2, 2}), near = AddStaticBox({0, 0, 0.8f}, {1, 2, 2});
     Hit hit;
     ASSERT_TRUE(Physics::Raycast({-5, 0, 0}, kIntoScreen, hit));
     EXPECT_EQ(hit.collider->get_object(), near);
@@ -141,10 +141,10 @@ TEST_F(QueryTest, RaysIntoTheScreenFindTheNearestColliderFirst) {
 }
 
 TEST_F(QueryTest, OverlapQueriesFindEachColliderOnce) {
-    Ref<SceneObject> ground = AddGround({0, -1, 0}, {1, 1, 10});
+    Ref<SceneObject> ground = AddStaticBox({0, -1, 0}, {1, 1, 10});
     Ref<SceneObject> object = AddObject({0, 0, -1});
     object->AddComponent<CapsuleCollider>()->halfLength = 1;
-    Ref<Rigidbody> body = AddBody(object, 1);
+    Ref<Rigidbody> body = AddRigidbody(object, 1);
     std::vector<Hit> hits = Physics::OverlapBox({0, 0.2f, 0}, {0.5f, 0.3f, 0.6f});
     // The query must only find the capsule, whose surface is 0.5 away from the center. The ground is 0.4 below the box.
     ASSERT_EQ(hits.size(), 1u);
@@ -158,7 +158,7 @@ TEST_F(QueryTest, OverlapQueriesFindEachColliderOnce) {
 }
 
 TEST_F(QueryTest, BoundsContainTheRotatedAndScaledShape) {
-    Ref<SceneObject> box = AddGround({0.5f, 1, 2}, {1, 2, 4});
+    Ref<SceneObject> box = AddStaticBox({0.5f, 1, 2}, {1, 2, 4});
     box->set_eulerAngles({90, 0, 0});
     box->set_localScale({3, 1, -1});
     box->SetActive(false);

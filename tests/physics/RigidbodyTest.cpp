@@ -166,7 +166,7 @@ TEST_F(RigidbodyTest, KinematicBodiesPushOthersButAreNotPushed) {
     EXPECT_FLOAT_EQ(ram->get_velocity().y, 3);
 }
 
-TEST_F(RigidbodyTest, MoveRotationPushesOtherBodies) {
+TEST_F(RigidbodyTest, RotatingKinematicBodiesPushOthers) {
     Ref<Rigidbody> paddle = AddBox({0, 0, 0}, 1, 2), ball = AddBall({0, 1.2f, -0.9f}, 1, 0.1f);
     paddle->isKinematic = true;
     RunFrames(1);
@@ -197,7 +197,7 @@ TEST_F(RigidbodyTest, InvalidNumbersAreRejected) {
     RunFrames(1);
     EXPECT_EQ(body->get_object()->get_position(), Vector3(0, 1, 0));
 
-    Ref<SceneObject> ground = AddGround({0, -1, 0}, {1, 1, 10});
+    Ref<SceneObject> ground = AddStaticBox({0, -1, 0}, {1, 1, 10});
     RunFrames(1);
     ground->set_localScale({1, NAN, 1});
     body->get_object()->set_localScale({1, 1, INFINITY});
@@ -219,7 +219,7 @@ TEST_F(RigidbodyTest, ThinShapesAndDistantPositionsDoNoHarm) {
         flat->AddComponent<PolygonCollider>()->points = {{0, 0, 1}, {0, 1, 0.7f}, {0, 1, -0.7f}, {0, 0, -1}};
         flat->set_localScale({1, 0, 100});
         flat->set_eulerAngles({static_cast<float>(turn), 0, 0});
-        thin.push_back(AddBody(flat, 1));
+        thin.push_back(AddRigidbody(flat, 1));
     }
     Ref<SceneObject> nowhere = AddObject({0, INFINITY, 0});
     nowhere->AddComponent<PolygonCollider>();

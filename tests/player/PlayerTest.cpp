@@ -13,7 +13,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-std::string Read(const fs::path& file) {
+std::string ReadWholeFile(const fs::path& file) {
     std::ostringstream text;
     text << std::ifstream(file, std::ios::binary).rdbuf();
     return text.str();
@@ -35,7 +35,7 @@ protected:
         std::string command = "cd " + folder.string() + " && XDG_DATA_HOME=$PWD/own XDG_CACHE_HOME=$PWD/cache " +
                               "game/brawlweave --headless --fast --seed 1 " + options + " >log 2>&1 </dev/null";
         int status = std::system(command.c_str());
-        log = Read(folder / "log");
+        log = ReadWholeFile(folder / "log");
         return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
     }
 
@@ -62,7 +62,7 @@ TEST_F(PlayerTest, MutedSoundStaysMutedAtTheNextStart) {
 
 TEST_F(PlayerTest, ShowsFightsWithoutErrors) {
     ASSERT_EQ(RunGame("--seconds 20 --shot early.png@3 --shot late.png@15"), 0) << log;
-    std::string early = Read(folder / "early.png"), late = Read(folder / "late.png");
+    std::string early = ReadWholeFile(folder / "early.png"), late = ReadWholeFile(folder / "late.png");
     EXPECT_GT(CountColors(Picture::Decode(early)), 100u) << "the picture must not be empty";
     EXPECT_NE(early, late) << "the picture must change during a fight";
 }

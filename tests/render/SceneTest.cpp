@@ -9,7 +9,7 @@
 #include "engine/render/TextRenderer.h"
 #include "engine/scene/Loop.h"
 #include "tests/Allocations.h"
-#include "tests/render/Stage.h"
+#include "tests/render/PictureTest.h"
 
 namespace brawl::engine {
 namespace {
@@ -366,9 +366,9 @@ TEST_F(SceneTest, DrawingAnUnchangedSceneAllocatesNoMemory) {
         Renderer::DrawFrame(0.5f);
     };
     for (int i = 0; i < 3; ++i) frame();
-    int64_t before = CountAllocations();
+    int64_t before = GetAllocationCount();
     for (int i = 0; i < 5; ++i) frame();
-    EXPECT_EQ(CountAllocations(), before);
+    EXPECT_EQ(GetAllocationCount(), before);
     EXPECT_LT(Renderer::get_drawCalls(), 12);
 }
 

@@ -7,7 +7,7 @@
 
 #include "engine/render/DistanceField.h"
 #include "engine/scene/Application.h"
-#include "tests/render/Stage.h"
+#include "tests/render/PictureTest.h"
 
 namespace brawl::engine {
 namespace {
@@ -22,12 +22,12 @@ protected:
         }
         return &font;
     }
-    Vector2 Measure(const std::string& text, float width = 0, bool rich = true) {
+    Vector2 GetTextSize(const std::string& text, float maxWidth = 0, bool supportsTags = true) {
         TextStyle style;
         style.font = GetTestFont();
         style.size = 20;
-        style.width = width;
-        style.supportsTags = rich;
+        style.width = maxWidth;
+        style.supportsTags = supportsTags;
         layout.SetText(text, style);
         return layout.get_size();
     }
@@ -35,13 +35,13 @@ protected:
 };
 
 TEST_F(TextTest, ValidTagsTakeNoSpaceAndInvalidTagsAreShown) {
-    float plain = Measure("Hello you").x;
-    EXPECT_FLOAT_EQ(Measure("Hello <color=#ff0000>you</color>").x, plain);
-    EXPECT_FLOAT_EQ(Measure("<b>Hello</b> <i>you</i>").x, plain);
-    EXPECT_GT(Measure("Hello <size=40>you</size>").x, plain * 1.2f);
+    float plain = GetTextSize("Hello you").x;
+    EXPECT_FLOAT_EQ(GetTextSize("Hello <color=#ff0000>you</color>").x, plain);
+    EXPECT_FLOAT_EQ(GetTextSize("<b>Hello</b> <i>you</i>").x, plain);
+    EXPECT_GT(GetTextSize("Hello <size=40>you</size>").x, plain * 1.2f);
     for (const char* text :
          {"Hello you<3", "Hello you<color=#zz>", "Hello you</b>", "Hello <wave>you", "a < b > c and more"})
-        EXPECT_FLOAT_EQ(Measure(text).x, Measure(text, 0, false).x) << text;
+        EXPECT_FLOAT_EQ(GetTextSize(text).x, GetTextSize(text, 0, false).x) << text;
 }
 
 TEST_F(TextTest, LinesAreWrappedAtSpacesToFit) {
@@ -60,7 +60,7 @@ TEST_F(TextTest, LinesAreWrappedAtSpacesToFit) {
         {"no\u200bspaces\u200bat\u200ball", 120, 2},
     };
     for (const Case& now : cases) {
-        Vector2 size = Measure(now.text, now.width);
+        Vector2 size = GetTextSize(now.text, now.width);
         EXPECT_EQ(layout.get_lineCount(), now.lines) << now.text;
         if (now.width > 0) {
             EXPECT_LE(size.x, now.width) << now.text;
@@ -85,7 +85,7 @@ TEST_F(TextTest, AlignmentSetsTheStartOfLines) {
 }
 
 TEST_F(TextTest, TheTextCursorStandsAtItsCharacter) {
-    Measure("Grüße");
+    GetTextSize("Grüße");
     EXPECT_EQ(layout.FindCursorIndex(layout.GetCursorPosition(0)), 0u);
     EXPECT_EQ(layout.FindCursorIndex(layout.GetCursorPosition(4)), 4u)
         << "the cursor must stand after the ü, which has two bytes";

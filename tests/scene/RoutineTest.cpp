@@ -25,7 +25,7 @@ protected:
     Ref<Component> owner = Scene::New("owner")->AddComponent<Puppet>();
 };
 
-Routine Steps(std::string name) {
+Routine LogThreeSteps(std::string name) {
     callbackLog.push_back(name + " begins");
     co_await NextFrame{};
     callbackLog.push_back(name + " goes on");
@@ -33,36 +33,36 @@ Routine Steps(std::string name) {
     callbackLog.push_back(name + " ends");
 }
 
-Routine Outer() {
-    co_await Steps("inner");
+Routine WaitForInnerRoutine() {
+    co_await LogThreeSteps("inner");
     callbackLog.push_back("outer ends");
 }
 
-Routine Fails() {
+Routine ThrowAfterOneFrame() {
     co_await NextFrame{};
     throw std::runtime_error("lost the thread");
 }
 
-Routine Catches() {
+Routine CatchExceptionOfInnerRoutine() {
     try {
-        co_await Fails();
+        co_await ThrowAfterOneFrame();
     } catch (const std::runtime_error& error) {
         callbackLog.push_back(error.what());
     }
 }
 
 /// Waits for a condition that captures more data than a std::function can store without an allocation.
-Routine WaitsFor(std::shared_ptr<int> count, std::string text, int wanted) {
-    auto isReached = [=] { return *count == wanted && !text.empty(); };
+Routine LogWhenCountIsReached(std::shared_ptr<int> count, std::string text, int wantedCount) {
+    auto isReached = [=] { return *count == wantedCount && !text.empty(); };
     co_await Until{isReached};
     callbackLog.push_back(text);
-    co_await Until{[&] { return *count > wanted && !text.empty(); }};
+    co_await Until{[&] { return *count > wantedCount && !text.empty(); }};
     callbackLog.push_back("another");
 }
 
 TEST_F(RoutineTest, WaitsForAnyCondition) {
     auto count = std::make_shared<int>(0);
-    Routine routine = WaitsFor(count, "the third frame", 3);
+    Routine routine = LogWhenCountIsReached(count, "the third frame", 3);
     owner->StartRoutine(routine);
     for (; *count < 3; ++*count) Loop::RunFrame();
     EXPECT_THAT(callbackLog, IsEmpty());
@@ -74,8 +74,8 @@ TEST_F(RoutineTest, WaitsForAnyCondition) {
     EXPECT_EQ(count.use_count(), 1);
 }
 
-TEST_F(RoutineTest, StepsThroughFrames) {
-    Routine routine = Steps("a");
+TEST_F(RoutineTest, ContinuesAfterFramesAndSeconds) {
+    Routine routine = LogThreeSteps("a");
     EXPECT_THAT(callbackLog, IsEmpty()) << "a routine must not run before it is started";
     owner->StartRoutine(routine);
     EXPECT_THAT(callbackLog, ElementsAre("a begins"));
@@ -96,7 +96,7 @@ TEST_F(RoutineTest, SummedFrameTimesReachTheirLimitInTheRightFrame) {
 }
 
 TEST_F(RoutineTest, WaitsForAnotherRoutine) {
-    Routine routine = owner->StartRoutine(Outer());
+    Routine routine = owner->StartRoutine(WaitForInnerRoutine());
     for (int i = 0; i < 6; ++i) Loop::RunFrame();
     EXPECT_THAT(callbackLog, ElementsAre("inner begins", "inner goes on", "inner ends", "outer ends"));
     EXPECT_TRUE(routine.get_done());
@@ -118,18 +118,18 @@ TEST_F(RoutineTest, OnlyRealSecondsContinueDuringAPause) {
 }
 
 TEST_F(RoutineTest, EndsWithItsOwnerOrWhenStopped) {
-    Routine stopped = owner->StartRoutine(Steps("a"));
+    Routine stopped = owner->StartRoutine(LogThreeSteps("a"));
     stopped.Stop();
     stopped.Stop();
     EXPECT_TRUE(stopped.get_done());
-    owner->StartRoutine(Outer());
+    owner->StartRoutine(WaitForInnerRoutine());
     owner->get_object()->SetActive(false);
     for (int i = 0; i < 8; ++i) Loop::RunFrame();
     EXPECT_THAT(callbackLog, ElementsAre("a begins", "inner begins"));
 }
 
 TEST_F(RoutineTest, ExceptionsReachTheWaitingRoutine) {
-    owner->StartRoutine(Catches());
+    owner->StartRoutine(CatchExceptionOfInnerRoutine());
     Loop::RunFrame();
     EXPECT_THAT(callbackLog, ElementsAre("lost the thread"));
 }

@@ -68,7 +68,7 @@ public:
     std::string title;
     Mood mood = Mood::Calm;
     Vector3 home;
-    Quaternion turn;
+    Quaternion rotation;
     Color color;
     Curve curve;
     std::vector<Limb> limbs;
@@ -82,7 +82,7 @@ public:
 
     SCRIPT void IncreaseAge();
     SCRIPT void SetTitle(const std::string& newTitle);
-    SCRIPT void SetFriend(Ref<CallbackLogger> component);
+    SCRIPT void SetFriendObject(Ref<CallbackLogger> componentOfFriend);
 };
 
 }  // namespace brawl::engine::samples

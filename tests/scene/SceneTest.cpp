@@ -24,19 +24,19 @@ protected:
         Loop::RunFrame();
         Time::SetScale("test", 1);
     }
-    static std::vector<std::string> TakeLog() { return std::exchange(callbackLog, {}); }
+    static std::vector<std::string> TakeCallbackLog() { return std::exchange(callbackLog, {}); }
 };
 
 TEST_F(SceneTest, RunsTheCallbacksOfAFrameInOrder) {
     Ref<SceneObject> object = Scene::New("a");
     object->AddComponent<CallbackLogger>();
-    EXPECT_THAT(TakeLog(), ElementsAre("a Created", "a Enabled"));
+    EXPECT_THAT(TakeCallbackLog(), ElementsAre("a Created", "a Enabled"));
     Loop::RunFrame();
-    EXPECT_THAT(TakeLog(), ElementsAre("a Start", "a FixedStep", "a Update", "a LateUpdate"));
+    EXPECT_THAT(TakeCallbackLog(), ElementsAre("a Start", "a FixedStep", "a Update", "a LateUpdate"));
     Scene::Destroy(object);
     EXPECT_TRUE(object) << "the object must exist until the end of the frame";
     Loop::RunFrame();
-    EXPECT_THAT(TakeLog(), ElementsAre("a FixedStep", "a Update", "a LateUpdate", "a Disabled", "a Destroyed"));
+    EXPECT_THAT(TakeCallbackLog(), ElementsAre("a FixedStep", "a Update", "a LateUpdate", "a Disabled", "a Destroyed"));
     EXPECT_FALSE(object);
     EXPECT_THROW(object->get_name(), NullReference);
 }
@@ -46,11 +46,11 @@ TEST_F(SceneTest, CallsComponentsWithALowerOrderFirst) {
     off->SetActive(false);
     off->AddComponent<CallbackLogger>();
     off->AddComponent<EarlyComponent>();
-    EXPECT_THAT(TakeLog(), IsEmpty()) << "components of an inactive object must not run";
+    EXPECT_THAT(TakeCallbackLog(), IsEmpty()) << "components of an inactive object must not run";
     off->SetActive(true);
-    EXPECT_THAT(TakeLog(), ElementsAre("o Created early", "o Created", "o Enabled"));
+    EXPECT_THAT(TakeCallbackLog(), ElementsAre("o Created early", "o Created", "o Enabled"));
     Loop::RunFrame();
-    EXPECT_THAT(TakeLog(),
+    EXPECT_THAT(TakeCallbackLog(),
                 ElementsAre("o Start early", "o Start", "o FixedStep", "o Update early", "o Update", "o LateUpdate"));
 }
 
@@ -58,20 +58,20 @@ TEST_F(SceneTest, EnablingAgainDoesNotCallStartAgain) {
     Ref<SceneObject> parent = Scene::New("parent");
     Ref<CallbackLogger> logger = Scene::New("child", parent)->AddComponent<CallbackLogger>();
     Loop::RunFrame();
-    TakeLog();
+    TakeCallbackLog();
     parent->SetActive(false);
-    EXPECT_THAT(TakeLog(), ElementsAre("child Disabled"));
+    EXPECT_THAT(TakeCallbackLog(), ElementsAre("child Disabled"));
     Loop::RunFrame();
-    EXPECT_THAT(TakeLog(), IsEmpty());
+    EXPECT_THAT(TakeCallbackLog(), IsEmpty());
     parent->SetActive(true);
     logger->set_enabled(false);
     logger->set_enabled(true);
-    EXPECT_THAT(TakeLog(), ElementsAre("child Enabled", "child Disabled", "child Enabled"));
+    EXPECT_THAT(TakeCallbackLog(), ElementsAre("child Enabled", "child Disabled", "child Enabled"));
     Loop::RunFrame();
-    EXPECT_THAT(TakeLog(), ElementsAre("child FixedStep", "child Update", "child LateUpdate"));
+    EXPECT_THAT(TakeCallbackLog(), ElementsAre("child FixedStep", "child Update", "child LateUpdate"));
 }
 
-Routine SwitchOnLater(Ref<Component> component) {
+Routine EnableInNextFrame(Ref<Component> component) {
     co_await NextFrame{};
     component->set_enabled(true);
 }
@@ -79,10 +79,10 @@ Routine SwitchOnLater(Ref<Component> component) {
 TEST_F(SceneTest, StartsComponentsEnabledDuringTheirFirstFrame) {
     Ref<CallbackLogger> logger = Scene::New("a")->AddComponent<CallbackLogger>();
     logger->set_enabled(false);
-    logger->StartRoutine(SwitchOnLater(logger));
-    TakeLog();
+    logger->StartRoutine(EnableInNextFrame(logger));
+    TakeCallbackLog();
     Loop::RunFrame();
-    EXPECT_THAT(TakeLog(), ElementsAre("a Enabled", "a Start", "a LateUpdate"));
+    EXPECT_THAT(TakeCallbackLog(), ElementsAre("a Enabled", "a Start", "a LateUpdate"));
 }
 
 TEST_F(SceneTest, AnExceptionStopsOnlyItsOwnCallback) {
@@ -108,9 +108,9 @@ TEST_F(SceneTest, FixedStepsFollowGameTime) {
     };
     for (const Case& c : {Case{1, 10, 10}, Case{0.25f, 40, 10}, Case{0, 10, 0}, Case{2, 10, 20}}) {
         Time::SetScale("test", c.scale);
-        TakeLog();
+        TakeCallbackLog();
         for (int i = 0; i < c.frames; ++i) Loop::RunFrame();
-        auto all = TakeLog();
+        auto all = TakeCallbackLog();
         EXPECT_NEAR(std::count(all.begin(), all.end(), "a FixedStep"), c.steps, 1) << "scale " << c.scale;
         EXPECT_EQ(std::count(all.begin(), all.end(), "a Update"), c.frames) << "Update must run in every frame";
     }
@@ -179,10 +179,10 @@ TEST_F(SceneTest, MessagesReachComponentsWithAMatchingMethod) {
     Ref<SceneObject> object = Scene::New("a");
     Ref<Puppet> puppet = object->AddComponent<Puppet>(), twin = object->AddComponent<Puppet>();
     Ref<CallbackLogger> logger = object->AddComponent<CallbackLogger>();
-    EXPECT_TRUE(Message::Send(*object, "SetFriend", logger));
+    EXPECT_TRUE(Message::Send(*object, "SetFriendObject", logger));
     EXPECT_EQ(puppet->friendObject, object);
     EXPECT_EQ(twin->friendObject, object);
-    EXPECT_FALSE(Message::Send(*object, "SetFriend", puppet)) << "an argument of another class must be refused";
+    EXPECT_FALSE(Message::Send(*object, "SetFriendObject", puppet)) << "an argument of another class must be refused";
     EXPECT_FALSE(Message::Send(*object, "Dance", logger));
 
     std::thread([] { Message::Post("a", "SetTitle", "from afar"); }).join();

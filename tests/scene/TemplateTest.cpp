@@ -11,11 +11,11 @@ namespace {
 
 using testing::HasSubstr;
 
-constexpr const char* kPuppet = R"({"objects": [{
+constexpr const char* kPuppetTemplate = R"({"objects": [{
     "name": "root", "position": [1, 2, 3], "rotation": [90, 0, 0], "scale": 2, "layer": 7, "tag": "toy",
     "components": [{
         "type": "Puppet", "age": 5, "height": 1.5, "awake": true, "title": "Mr \"X\"", "mood": "Angry",
-        "home": [4, 5, 6], "turn": [0, 90, 0], "color": "#ff8000", "curve": [[0, 0], [2, 10]],
+        "home": [4, 5, 6], "rotation": [0, 90, 0], "color": "#ff8000", "curve": [[0, 0], [2, 10]],
         "limbs": [{"part": "arm", "strength": 3}, {}], "grid": [[1, 2], []],
         "friendObject": "arm/hand", "friendPuppet": ".", "plan": {"name": "escape", "place": "arm"},
         "toy": "arm/hand", "bedtime": "never",
@@ -25,7 +25,7 @@ constexpr const char* kPuppet = R"({"objects": [{
 
 TEST(TemplateTest, SetsEveryKindOfField) {
     Template file;
-    file.Read(kPuppet);
+    file.Read(kPuppetTemplate);
     Ref<SceneObject> copy = Scene::Copy(file.get_root());
     Ref<Puppet> puppet = copy->GetComponent<Puppet>();
     EXPECT_EQ(copy->get_name(), "root(Clone)");
@@ -33,7 +33,7 @@ TEST(TemplateTest, SetsEveryKindOfField) {
     EXPECT_LT(Distance(copy->get_forward(), Vector3::down), 1e-5f);
     EXPECT_EQ(puppet->title, "Mr \"X\"");
     EXPECT_EQ(puppet->mood, Mood::Angry);
-    EXPECT_LT(Distance(puppet->turn * Vector3::forward, Vector3::right), 1e-5f);
+    EXPECT_LT(Distance(puppet->rotation * Vector3::forward, Vector3::right), 1e-5f);
     EXPECT_NEAR(puppet->color.g, 0.5f, 0.01f);
     EXPECT_FLOAT_EQ(puppet->curve.Evaluate(1), 5);
     ASSERT_EQ(puppet->limbs.size(), 2u);
@@ -111,7 +111,7 @@ TEST(TemplateTest, SyntaxErrorsMentionMissingCommas) {
 
 TEST(TemplateTest, AnInvalidFileKeepsTheOldObjects) {
     Template file;
-    file.Read(kPuppet);
+    file.Read(kPuppetTemplate);
     EXPECT_ANY_THROW(file.Read("{\"objects\": [{"));
     EXPECT_EQ(file.get_root()->get_name(), "root");
 }

@@ -23,7 +23,7 @@ protected:
         if (object) Scene::DestroyNow(object);
     }
     /// Runs each line as a Lua expression, which must be true.
-    void ExpectTrue(const std::string& conditions) {
+    void ExpectLuaConditions(const std::string& conditions) {
         std::istringstream lines(conditions);
         for (std::string line; std::getline(lines, line);) {
             if (line.find_first_not_of(' ') == std::string::npos) continue;
@@ -34,7 +34,7 @@ protected:
             }
         }
     }
-    std::string GetError(const std::string& script) {
+    std::string RunAndGetError(const std::string& script) {
         try {
             lua.Run(script);
         } catch (const ScriptError& error) {
@@ -65,7 +65,7 @@ TEST_F(BindingTest, ReadsAndWritesMembers) {
     EXPECT_EQ(walker->gait, Gait::Run);
     EXPECT_TRUE(walker->tired);
     EXPECT_EQ(object->get_position(), Vector3(0, 4, 2));
-    ExpectTrue(R"(
+    ExpectLuaConditions(R"(
         walker.steps == 5 and walker.luck == 200 and walker.speed == 2.5 and walker.tired == true
         walker.gait == game.Gait.Run and game.Gait.Run == 5 and game.Gait("Walk") == 4
         walker.object.name == "Bea" and tostring(walker):find("Bea")
@@ -73,7 +73,7 @@ TEST_F(BindingTest, ReadsAndWritesMembers) {
 }
 
 TEST_F(BindingTest, ChoosesOverloads) {
-    ExpectTrue(R"(
+    ExpectLuaConditions(R"(
         walker:Move(3) == "steps"
         walker:Move("home") == "to home"
         walker:Move(engine.Vector3(0, 7, 0)) == "up 7"
@@ -82,21 +82,21 @@ TEST_F(BindingTest, ChoosesOverloads) {
         walker:Greet("Bob") == "Hello Bob."
         walker:Greet("Bob", nil, 2) == "Hello Bob.Hello Bob."
         walker:Greet("Bob", "Hi") == "Hi Bob."
-        select("#", walker:Measure(2)) == 3 and select(2, walker:Measure(2)) == 6 and select(3, walker:Measure(2)) == "feet"
-        walker:Double(21) == 42
-        walker:Push(1.5, 4) == 6
+        select("#", walker:MeasureStepLength(2)) == 3 and select(2, walker:MeasureStepLength(2)) == 6 and select(3, walker:MeasureStepLength(2)) == "feet"
+        walker:DoubleNumber(21) == 42
+        walker:MultiplyForce(1.5, 4) == 6
         walker:Sum({1, 2, 3}) == 6 and walker:Sum({}) == 0 and walker:Sum(nil) == 0 and walker:Sum(false) == -1
-        game.Post.Walker.Count(4) == 5 and walker:Count(4) == 5
+        game.Post.Walker.AddOne(4) == 5 and walker:AddOne(4) == 5
         engine.Time.frameCount >= 0)");
 }
 
 TEST_F(BindingTest, ErrorsContainTheMemberAndTheLine) {
     struct {
         const char *script, *expected;
-    } cases[] = {{"walker:Push('far', 1)", "argument 1 (force) must be a number, not a string"},
-                 {"walker:Push(1)", "takes 2 arguments, not 1"},
+    } cases[] = {{"walker:MultiplyForce('far', 1)", "argument 1 (force) must be a number, not a string"},
+                 {"walker:MultiplyForce(1)", "takes 2 arguments, not 1"},
                  {"walker:Greet()", "takes 1 to 3 arguments, not 0"},
-                 {"walker.Push(1, 2)", "before the colon"},
+                 {"walker.MultiplyForce(1, 2)", "before the colon"},
                  {"walker.steps = {}", "Post.Walker.steps must be a number"},
                  {"walker.gait = 'Fly'", "Gait"},
                  {"return walker.nothing", "no member \"nothing\""},
@@ -112,10 +112,10 @@ TEST_F(BindingTest, ErrorsContainTheMemberAndTheLine) {
                  {"walker:Move(nil, nil)", "invalid arguments to Post.Walker.Move!"},
                  {"walker.listeners.Add(5, print)", "needs a list"},
                  {"walker.listeners.Add(walker, print)", "needs a list"},
-                 {"walker.Push(engine.Vector3(), 1, 2)", "before the colon"},
-                 {"walker.Push(game.Parcel('x'), 1, 2)", "needs a Post.Walker, not a Parcel"}};
+                 {"walker.MultiplyForce(engine.Vector3(), 1, 2)", "before the colon"},
+                 {"walker.MultiplyForce(game.Parcel('x'), 1, 2)", "needs a Post.Walker, not a Parcel"}};
     for (auto [script, expected] : cases) {
-        std::string error = GetError(script);
+        std::string error = RunAndGetError(script);
         EXPECT_THAT(error, HasSubstr(expected)) << script;
         EXPECT_THAT(error, testing::StartsWith("chunk:1:")) << script;
     }
@@ -124,7 +124,7 @@ TEST_F(BindingTest, ErrorsContainTheMemberAndTheLine) {
 TEST_F(BindingTest, EachObjectIsAlwaysTheSameLuaValue) {
     walker->marks = {5};
     lua.Run("names = {[walker] = 'w'} walker.partner = walker game.Post.Walker.instance = walker held = walker.marks");
-    ExpectTrue(R"(
+    ExpectLuaConditions(R"(
         walker.partner == walker and names[walker.partner] == "w"
         game.Post.Walker.instance == walker and walker.instance == walker
         walker.object:GetComponent(game.Post.Walker) == walker
@@ -134,11 +134,11 @@ TEST_F(BindingTest, EachObjectIsAlwaysTheSameLuaValue) {
     Ref<SceneObject> second = Scene::New("Bob");
     lua.get_globals().Set("other", second->AddComponent<Walker>());
     Scene::DestroyNow(object);
-    EXPECT_THAT(GetError("return walker.steps"), HasSubstr("this Post.Walker was destroyed"));
-    EXPECT_THAT(GetError("walker:Push(1, 2)"), HasSubstr("this Post.Walker was destroyed"));
-    EXPECT_THAT(GetError("return #held"), HasSubstr("was destroyed"));
+    EXPECT_THAT(RunAndGetError("return walker.steps"), HasSubstr("this Post.Walker was destroyed"));
+    EXPECT_THAT(RunAndGetError("walker:MultiplyForce(1, 2)"), HasSubstr("this Post.Walker was destroyed"));
+    EXPECT_THAT(RunAndGetError("return #held"), HasSubstr("was destroyed"));
     EXPECT_THAT(lua.get_globals().Get<std::vector<int>>("held"), testing::IsEmpty());
-    ExpectTrue(R"(
+    ExpectLuaConditions(R"(
         tostring(walker):find("destroyed")
         other:Move(walker) == "nowhere"
         engine.Object.IsNull(walker) and engine.Object.IsNull(nil) and not engine.Object.IsNull(other)
@@ -162,17 +162,17 @@ TEST_F(BindingTest, ScriptsCanChangeCppLists) {
     EXPECT_THAT(walker->marks, testing::ElementsAre(50, 60, 7));
     ASSERT_EQ(walker->stops.size(), 2u);
     EXPECT_EQ(walker->stops[1].place.x, 9);
-    ExpectTrue(R"(
+    ExpectLuaConditions(R"(
         sum == 50 + 12 + 21
         #marks == 3 and marks[4] == nil and marks[0] == nil
-        walker:Visit(walker.stops) == "a@1 b@9 "
-        walker:Visit({{name = "c"}}) == "c@0 ")");
+        walker:DescribeRoute(walker.stops) == "a@1 b@9 "
+        walker:DescribeRoute({{name = "c"}}) == "c@0 ")");
     lua.Run("marks[#marks] = nil");
     EXPECT_EQ(walker->marks.size(), 2u);
-    EXPECT_THAT(GetError("marks[1] = 'x'"), HasSubstr("each element of the list must be a number"));
-    EXPECT_THAT(GetError("marks[9] = 1"), HasSubstr("no element 9"));
-    EXPECT_THAT(GetError("walker.stops = {{name = {}}}"), HasSubstr("Stop.name must be a text"));
-    EXPECT_THAT(GetError("walker.marks = {1, 2, 'x'}"), HasSubstr("marks must be a list"));
+    EXPECT_THAT(RunAndGetError("marks[1] = 'x'"), HasSubstr("each element of the list must be a number"));
+    EXPECT_THAT(RunAndGetError("marks[9] = 1"), HasSubstr("no element 9"));
+    EXPECT_THAT(RunAndGetError("walker.stops = {{name = {}}}"), HasSubstr("Stop.name must be a text"));
+    EXPECT_THAT(RunAndGetError("walker.marks = {1, 2, 'x'}"), HasSubstr("marks must be a list"));
     EXPECT_EQ(walker->marks.size(), 2u);
     EXPECT_EQ(walker->stops.size(), 2u);
 }
@@ -183,7 +183,7 @@ TEST_F(BindingTest, StructsAreTables) {
         stop = game.Stop()
         stop.name, stop.place = "x", v
         stop:Rename("y"))");
-    ExpectTrue(R"(
+    ExpectLuaConditions(R"(
         v + v == v * 2 and 2 * v - v == v and -v == v / -1 and v ~= engine.Vector3()
         v.magnitude == 3 and v.sqrMagnitude == 9 and math.abs(v.normalized.x - 1 / 3) < 1e-6
         engine.Vector3.up == engine.Vector3(0, 1, 0)
@@ -191,42 +191,42 @@ TEST_F(BindingTest, StructsAreTables) {
         stop.name == "y" and stop.height == 2 and stop.sign == nil
         game.Stop{name = "z"}.name == "z"
         tostring(v) == 'engine.Vector3(1, 2, 2)')");
-    EXPECT_THAT(GetError("v.q = 1"), HasSubstr("no member \"q\""));
+    EXPECT_THAT(RunAndGetError("v.q = 1"), HasSubstr("no member \"q\""));
     EXPECT_EQ(lua.get_globals().Get<Vector3>("v"), Vector3(1, 2, 2));
 }
 
 TEST_F(BindingTest, SharedObjectsExistAsLongAsTheyAreReferenced) {
-    lua.Run("parcel = game.Parcel('books', 3) weight = walker:Give(parcel)");
-    ExpectTrue(R"(
-        weight == 3 and walker.parcel == parcel and parcel:Open() == "a parcel with books"
-        walker:Give(nil) == -1 and walker.parcel == nil)");
+    lua.Run("parcel = game.Parcel('books', 3) weight = walker:TakeParcel(parcel)");
+    ExpectLuaConditions(R"(
+        weight == 3 and walker.parcel == parcel and parcel:Describe() == "a parcel with books"
+        walker:TakeParcel(nil) == -1 and walker.parcel == nil)");
     lua.Run("parcel.weight = 8 walker.parcel = parcel parcel = nil collectgarbage() collectgarbage()");
     EXPECT_EQ(walker->parcel->weight, 8);
     walker->parcel = std::make_shared<Letter>("hi");
-    ExpectTrue("walker.parcel:Open() == 'a letter: hi' and walker.parcel.pages == 2");
+    ExpectLuaConditions("walker.parcel:Describe() == 'a letter: hi' and walker.parcel.pages == 2");
     lua.Run("walker.parcel = nil collectgarbage() collectgarbage()");
-    EXPECT_EQ(Parcel::alive, 0);
+    EXPECT_EQ(Parcel::aliveCount, 0);
 }
 
 TEST_F(BindingTest, FunctionsCanBePassedInBothDirections) {
     lua.Run(R"(
         steps = 0
         walker.onStep = function(now) steps = now end
-        walker.judge = function(points, place) return points * place.y end
+        walker.calculateScore = function(points, place) return points * place.y end
         walker:Move(4)
         received = ""
         function onEvent(text) received = received .. text end
         walker.listeners:Add(onEvent)
         walker.listeners:Add(function(text) received = received .. "!" end)
         walker:StoreFunction(function(number) return number + 1 end, {}))");
-    EXPECT_EQ(walker->judge(3, Vector3(0, 5, 0)), 15);
+    EXPECT_EQ(walker->calculateScore(3, Vector3(0, 5, 0)), 15);
     walker->listeners("a");
     lua.Run("walker.listeners:Remove(onEvent)");
     walker->listeners("b");
-    ExpectTrue(R"(
+    ExpectLuaConditions(R"(
         steps == 4
         received == "a!!"
-        walker.judge(2, engine.Vector3(0, 4, 0)) == 8
+        walker.calculateScore(2, engine.Vector3(0, 4, 0)) == 8
         walker:CallStoredFunction(8) == 9)");
     lua.Run("walker.onStep = nil");
     EXPECT_FALSE(walker->onStep);
@@ -241,7 +241,7 @@ TEST_F(BindingTest, ScriptsCanListenToEventLists) {
     lua.Run("walker.onArrival:Invoke()");
     lua.Run("walker.onArrival:RemoveListener(onEvent)");
     walker->onArrival.Invoke();
-    ExpectTrue("received == 2");
+    ExpectLuaConditions("received == 2");
 }
 
 // A callback does nothing after the owner of its script was destroyed, or after its Lua environment was closed.
@@ -250,47 +250,47 @@ TEST_F(BindingTest, CallbacksStopWhenTheirOwnerIsDestroyed) {
     lua.Run("count = 0");
     lua.Run(R"(
         walker.onStep = function() _G.count = _G.count + 1 end
-        walker.judge = function() return 1 end)",
+        walker.calculateScore = function() return 1 end)",
             "object", lua.CreateScriptGlobals(owner));
     walker->Move(1);
-    EXPECT_EQ(walker->judge(1, {}), 1);
+    EXPECT_EQ(walker->calculateScore(1, {}), 1);
     Scene::DestroyNow(owner);
     walker->Move(1);
-    EXPECT_EQ(walker->judge(1, {}), 0);
-    ExpectTrue("count == 1");
+    EXPECT_EQ(walker->calculateScore(1, {}), 0);
+    ExpectLuaConditions("count == 1");
 
     auto other = std::make_unique<Lua>();
     other->get_globals().Set("walker", walker);
-    other->Run("walker.onStep = function() end walker.judge = function() return 1 end");
+    other->Run("walker.onStep = function() end walker.calculateScore = function() return 1 end");
     other.reset();
     walker->Move(1);
-    EXPECT_EQ(walker->judge(1, {}), 0);
+    EXPECT_EQ(walker->calculateScore(1, {}), 0);
 }
 
 TEST_F(BindingTest, CppExceptionsPassThroughScriptsUnchanged) {
     lua.Run(R"(
-        T = {Go = function(self, code) walker:ThrowRefused(code) end,
-             Catch = function() local ok, problem = pcall(walker.ThrowRefused, walker, 4) return tostring(problem) end,
-             Again = function() local ok, problem = pcall(walker.ThrowRefused, walker, 5) error(problem) end})");
+        T = {Go = function(self, code) walker:ThrowRefusalError(code) end,
+             Catch = function() local ok, problem = pcall(walker.ThrowRefusalError, walker, 4) return tostring(problem) end,
+             Again = function() local ok, problem = pcall(walker.ThrowRefusalError, walker, 5) error(problem) end})");
     for (const char* function : {"Go", "Again"}) {
         try {
             lua.GetGlobalTable("T").Call(function, 5);
             FAIL();
-        } catch (const Refused& refused) {
+        } catch (const RefusalError& refused) {
             EXPECT_EQ(refused.code, 5);
         }
     }
     EXPECT_EQ(lua.GetGlobalTable("T").Call<std::string>("Catch"), "refused");
     // An error in a Lua function passes through the C++ method and the script that have called the function.
     lua.Run("walker:StoreFunction(function() error('deep') end, {})");
-    EXPECT_THAT(GetError("walker:CallStoredFunction(1)"), HasSubstr("deep"));
+    EXPECT_THAT(RunAndGetError("walker:CallStoredFunction(1)"), HasSubstr("deep"));
 }
 
 TEST_F(BindingTest, EndlessRecursionBetweenScriptAndCppIsAnError) {
     lua.Run(
         "depth = 0 walker:StoreFunction(function(number) depth = depth + 1 return walker:CallStoredFunction(number) "
         "end, {})");
-    EXPECT_THAT(GetError("walker:CallStoredFunction(1)"), HasSubstr("without end"));
+    EXPECT_THAT(RunAndGetError("walker:CallStoredFunction(1)"), HasSubstr("without end"));
     EXPECT_GT(lua.get_globals().Get<int>("depth"), 50);
     EXPECT_EQ(lua.Load("return 1").Call<int>(), 1);
 }
@@ -306,7 +306,7 @@ TEST_F(BindingTest, CoroutinesCanCallCppAndBack) {
             results[2] = walker:CallStoredFunction(2)
         end)
         work() results[3] = walker:CallStoredFunction(3) work())");
-    ExpectTrue("results[1] == 2 and results[2] == 4 and results[3] == 6");
+    ExpectLuaConditions("results[1] == 2 and results[2] == 4 and results[3] == 6");
 }
 
 }  // namespace

@@ -34,7 +34,7 @@ class Rules : public LuaTable {
 public:
     using LuaTable::LuaTable;
     bool CanHurt() const { return Call<bool>("CanHurt"); }
-    float Damage(int attacker, float damage) const { return Call<float>("Damage", attacker, damage); }
+    float GetDamage(int attacker, float damage) const { return Call<float>("Damage", attacker, damage); }
 };
 
 TEST_F(LuaTest, CppClassesCanWrapTables) {
@@ -43,7 +43,7 @@ TEST_F(LuaTest, CppClassesCanWrapTables) {
     lua.Run("MatchRules = {CanHurt = function() return true end, Damage = function(_, id, damage) return id end}");
     Rules rules = lua.GetGlobalTable<Rules>("MatchRules");
     EXPECT_TRUE(rules.CanHurt());
-    EXPECT_EQ(rules.Damage(-1, 5), -1);
+    EXPECT_EQ(rules.GetDamage(-1, 5), -1);
 }
 
 // If the result of a Lua function doesn't have the expected type, it is converted. If this isn't possible, the result

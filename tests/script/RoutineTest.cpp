@@ -20,7 +20,7 @@ protected:
             lua.ContinueRoutines();
         }
     }
-    std::string Seen() { return lua.Load("return table.concat(seen, ' ')").Call<std::string>(); }
+    std::string GetSeenText() { return lua.Load("return table.concat(seen, ' ')").Call<std::string>(); }
 
     Lua lua;
 };
@@ -35,16 +35,16 @@ TEST_F(ScriptRoutineTest, WaitsForTimeAndFrames) {
             wait(0.1) note("game")
             waitReal(0.04) note("real")
         end, "now"))");
-    EXPECT_EQ(Seen(), "now");
+    EXPECT_EQ(GetSeenText(), "now");
     RunFrames(1);
-    EXPECT_EQ(Seen(), "now frame");
+    EXPECT_EQ(GetSeenText(), "now frame");
     RunFrames(4);
-    EXPECT_EQ(Seen(), "now frame");
+    EXPECT_EQ(GetSeenText(), "now frame");
     RunFrames(1);
-    EXPECT_EQ(Seen(), "now frame game");
+    EXPECT_EQ(GetSeenText(), "now frame game");
     Time::SetScale("test", 0);
     RunFrames(2);
-    EXPECT_EQ(Seen(), "now frame game real");
+    EXPECT_EQ(GetSeenText(), "now frame game real");
     Time::SetScale("test", 1);
 }
 
@@ -52,10 +52,10 @@ TEST_F(ScriptRoutineTest, WaitStopsDuringAPause) {
     lua.Run("seen = {} startRoutine(function() wait(0.04) seen[1] = 'done' end)");
     Time::SetScale("test", 0);
     RunFrames(10);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(GetSeenText(), "");
     Time::SetScale("test", 1);
     RunFrames(3);
-    EXPECT_EQ(Seen(), "done");
+    EXPECT_EQ(GetSeenText(), "done");
 }
 
 TEST_F(ScriptRoutineTest, AnErrorStopsOnlyItsOwnRoutine) {
@@ -74,13 +74,13 @@ TEST_F(ScriptRoutineTest, AnErrorStopsOnlyItsOwnRoutine) {
     RunFrames(4);
     Log::SendQueuedMessagesToListeners();
     Log::RemoveListener(listener);
-    EXPECT_EQ(Seen(), "went on after");
+    EXPECT_EQ(GetSeenText(), "went on after");
     ASSERT_EQ(logged.size(), 2u);
     EXPECT_THAT(logged[0], testing::HasSubstr("wait needs seconds or a routine"));
     EXPECT_THAT(logged[1], testing::AllOf(testing::HasSubstr("lost"), testing::HasSubstr("traceback")));
 }
 
-TEST_F(ScriptRoutineTest, EndlessStartsLeaveOtherRoutinesRunning) {
+TEST_F(ScriptRoutineTest, ARoutineThatEndlesslyStartsItselfDoesNotStopOthers) {
     const int errors = Log::get_errorCount();
     lua.Run(R"(
         seen = {}
@@ -88,7 +88,7 @@ TEST_F(ScriptRoutineTest, EndlessStartsLeaveOtherRoutinesRunning) {
         startRoutine(function() waitFrame() startRoutine(startAgain) waitFrame() seen[1] = "caller" end)
         startRoutine(function() waitFrame() waitFrame() waitFrame() seen[2] = "other" end))");
     RunFrames(4);
-    EXPECT_EQ(Seen(), "caller other");
+    EXPECT_EQ(GetSeenText(), "caller other");
     EXPECT_EQ(Log::get_errorCount(), errors + 1);
 }
 
@@ -105,9 +105,9 @@ TEST_F(ScriptRoutineTest, WaitsForRoutinesOfTheProgram) {
         end)
         assert(walker.tired))");
     RunFrames(1);
-    EXPECT_EQ(Seen(), "");
+    EXPECT_EQ(GetSeenText(), "");
     RunFrames(2);
-    EXPECT_EQ(Seen(), "rested");
+    EXPECT_EQ(GetSeenText(), "rested");
     Scene::DestroyNow(object);
 }
 
@@ -116,7 +116,7 @@ TEST_F(ScriptRoutineTest, WaitingOutsideOfARoutineIsAnError) { EXPECT_THROW(lua.
 TEST_F(ScriptRoutineTest, ScriptFilesRunAsRoutinesWithTheirOwnGlobals) {
     brawl::TemporaryFolder folder("routine_test");
     std::string path = folder / "run_test.lua";
-    brawl::Write(path, "seen = {} mine = 1 function _G.Look() return mine end waitFrame() mine = type(quit)");
+    brawl::WriteFile(path, "seen = {} mine = 1 function _G.Look() return mine end waitFrame() mine = type(quit)");
     lua.RunFile(path);
     EXPECT_EQ(lua.get_globals().Get<LuaFunction>("Look").Call<int>(), 1);
     RunFrames(1);

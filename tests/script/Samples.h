@@ -28,23 +28,23 @@ class SCRIPT Parcel {
 public:
     SCRIPT Parcel(const std::string& content, int weight = 1);
     virtual ~Parcel();
-    SCRIPT virtual std::string Open() const;
+    SCRIPT virtual std::string Describe() const;
 
     SCRIPT std::string content;
     SCRIPT int weight;
 
-    static int alive;
+    static int aliveCount;
 };
 
 class SCRIPT Letter : public Parcel {
 public:
     SCRIPT explicit Letter(const std::string& text);
-    SCRIPT std::string Open() const override;
+    SCRIPT std::string Describe() const override;
     SCRIPT int get_pages() const;
 };
 
-struct Refused : std::runtime_error {
-    explicit Refused(int code);
+struct RefusalError : std::runtime_error {
+    explicit RefusalError(int code);
     int code;
 };
 
@@ -62,36 +62,38 @@ public:
     SCRIPT engine::Ref<Walker> partner;
     SCRIPT std::shared_ptr<Parcel> parcel;
     SCRIPT engine::Callback<int> onStep;
-    SCRIPT std::function<int(int, engine::Vector3)> judge;
+    SCRIPT std::function<int(int, engine::Vector3)> calculateScore;
     SCRIPT engine::CallbackList<std::string> listeners;
     SCRIPT engine::EventList onArrival;
     int secret = 7;
 
     SCRIPT static engine::Ref<Walker> instance;
-    SCRIPT static int Count(int from);
+    SCRIPT static int AddOne(int number);
 
     SCRIPT float get_speed() const;
-    SCRIPT void set_speed(float to);
+    SCRIPT void set_speed(float newSpeed);
 
     SCRIPT std::string Move(int steps);
-    SCRIPT std::string Move(const std::string& where);
-    SCRIPT std::string Move(engine::Vector3 to);
-    SCRIPT std::string Move(engine::Ref<Walker> towards);
-    SCRIPT std::string Move(int steps, bool fast);
+    SCRIPT std::string Move(const std::string& placeName);
+    SCRIPT std::string Move(engine::Vector3 position);
+    SCRIPT std::string Move(engine::Ref<Walker> target);
+    SCRIPT std::string Move(int steps, bool isFast);
 
     SCRIPT std::string Greet(const std::string& name, const std::string& greeting = "Hello", int times = 1);
-    SCRIPT bool Measure(int scale, out<int> length, out<std::string> unit);
-    SCRIPT void Double(int& number);
-    SCRIPT void ThrowRefused(int code);
-    SCRIPT int Give(std::shared_ptr<Parcel> to);
-    SCRIPT int Sum(bool ofNothing);
+    SCRIPT bool MeasureStepLength(int scale, out<int> length, out<std::string> unit);
+    SCRIPT void DoubleNumber(int& number);
+    SCRIPT void ThrowRefusalError(int code);
+    /// Returns the weight of the new parcel, or -1 if there is none.
+    SCRIPT int TakeParcel(std::shared_ptr<Parcel> newParcel);
+    // If a script passes nil, the overload with the list is called.
+    SCRIPT int Sum(bool isIgnored);
     SCRIPT int Sum(std::vector<int> numbers);
-    SCRIPT std::string Visit(const std::vector<Stop>& route);
+    SCRIPT std::string DescribeRoute(const std::vector<Stop>& route);
     SCRIPT const std::vector<int>& get_trail() const;
     SCRIPT void StoreFunction(engine::LuaFunction function, engine::LuaTable table);
     SCRIPT int CallStoredFunction(int number);
-    SCRIPT float Push(float force, int times);
-    SCRIPT engine::Routine Rest(int frames);
+    SCRIPT float MultiplyForce(float force, int times);
+    SCRIPT engine::Routine Rest(int frameCount);
     void NotForScripts();
 
     engine::LuaFunction storedFunction;

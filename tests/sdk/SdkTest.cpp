@@ -36,13 +36,13 @@ using testing::Not;
 
 namespace {
 
-/// Each test starts scripts that store the names of their called functions in the Lua variable "heard".
+/// Each test starts scripts that store the names of their called functions in the Lua variable "calledFunctions".
 class SdkTest : public testing::Test {
 protected:
     SdkTest() {
         LuaBehaviour::SetLuaEnv(&scripts);
         scripts.Run(R"(
-            heard = ""
+            calledFunctions = ""
             local function Text(value)
                 if type(value) == "userdata" and value.nickname then return value.nickname end
                 if type(value) == "userdata" or type(value) == "table" then return "list of " .. #value end
@@ -52,9 +52,9 @@ protected:
                 local functions = {}
                 for _, name in ipairs {...} do
                     functions[name] = function(...)
-                        heard = heard .. name
-                        for i = first, select("#", ...) do heard = heard .. " " .. Text((select(i, ...))) end
-                        heard = heard .. "; "
+                        calledFunctions = calledFunctions .. name
+                        for i = first, select("#", ...) do calledFunctions = calledFunctions .. " " .. Text((select(i, ...))) end
+                        calledFunctions = calledFunctions .. "; "
                     end
                 end
                 return functions
@@ -74,21 +74,21 @@ protected:
     ~SdkTest() override { LuaBehaviour::SetLuaEnv(nullptr); }
 
     /// Sends an answer of the SDK to the game, and returns the calls of script functions that it causes.
-    std::string Answer(const std::string& json) {
-        scripts.Run("heard = ''");
+    std::string SendAnswerAndGetCalls(const std::string& json) {
+        scripts.Run("calledFunctions = ''");
         engine::Message::Post("SDKManager", "OnSdkMsgCallback", json);
         engine::Loop::RunFrame();
-        return scripts.get_globals().Get<std::string>("heard");
+        return scripts.get_globals().Get<std::string>("calledFunctions");
     }
 
     engine::Lua scripts;
 };
 
-std::string Order(int status, const std::string& more = "") {
+std::string CreateOrderAnswer(int orderStatus, const std::string& moreFields = "") {
     return R"({"callbackType": "OnOrderCheck", "code": 0, "data": {"orderId": "o1", "sdkOrderId": "", "pid": "hat",
                "orderDesc": "", "orderErrReason": "why", "orderEtc": "", "productCurrentPrice": 0.5, "productCount": "3",
                "orderStatus": )" +
-           std::to_string(status) + more + "}}";
+           std::to_string(orderStatus) + moreFields + "}}";
 }
 
 }  // namespace
@@ -123,13 +123,14 @@ TEST_F(SdkTest, AllKindsOfAnswersArePassedToTheScripts) {
         {plain("OnExtendFuncCall", R"("{\"methodId\": \"onWebClose\"}")"), R"(gmDestroy {"methodId": "onWebClose"}; )"},
         {plain("OnExtendFuncCall", R"("{\"methodId\": \"shouldAutoLogin\", \"result\": true}")"),
          "SDKCallback_GetAutoLoginValue; "},
-        {Order(1), "OnOrderCheckResultCall 0 1 why; OnPaySuccess 0; "},
-        {Order(2), "OnOrderCheckResultCall 0 2 why; OnPaySuccess 0; "},
-        {Order(3), "OnOrderCheckResultCall 0 3 why; "},
+        {CreateOrderAnswer(1), "OnOrderCheckResultCall 0 1 why; OnPaySuccess 0; "},
+        {CreateOrderAnswer(2), "OnOrderCheckResultCall 0 2 why; OnPaySuccess 0; "},
+        {CreateOrderAnswer(3), "OnOrderCheckResultCall 0 3 why; "},
     };
-    for (const auto& [answer, heard] : cases) EXPECT_EQ(Answer(answer), heard) << answer;
+    for (const auto& [answer, calledFunctions] : cases)
+        EXPECT_EQ(SendAnswerAndGetCalls(answer), calledFunctions) << answer;
 
-    Answer(plain("OnExtendFuncCall", R"("{\"methodId\": \"getCutoutInfo\", \"hasCutout\": true}")"));
+    SendAnswerAndGetCalls(plain("OnExtendFuncCall", R"("{\"methodId\": \"getCutoutInfo\", \"hasCutout\": true}")"));
     EXPECT_TRUE(DeviceInfo::get_isNotchscreen());
 }
 
@@ -141,8 +142,8 @@ TEST_F(SdkTest, AnInvalidAnswerDoesNotAffectTheNextOne) {
           R"({"callbackType": "OnProtocolFinish", "code": 0.5, "data": 3})",
           R"({"callbackType": "OnFinishInit", "code": 0, "data": 3})", R"({"callbackType": "OnFinishInit", "code": 0})",
           R"({"callbackType": "OnOrderCheck", "code": 0, "data": {"orderId": "o1"}})"}) {
-        EXPECT_EQ(Answer(wrong), "") << wrong;
-        EXPECT_EQ(Answer(R"({"callbackType": "OnProtocolFinish", "code": 0, "data": 3})"),
+        EXPECT_EQ(SendAnswerAndGetCalls(wrong), "") << wrong;
+        EXPECT_EQ(SendAnswerAndGetCalls(R"({"callbackType": "OnProtocolFinish", "code": 0, "data": 3})"),
                   "OnProtocolFinishCall 0 3; ");
     }
 }
@@ -155,7 +156,8 @@ TEST(SdkRecords, AreConvertedToAndFromJson) {
     ShareInfo share;
     share.toUserList = {"a", "b"};
     EXPECT_THAT(share.ToJsonData(), HasSubstr(R"("toUserList":"[\"a\",\"b\"]")"));
-    const QoOrderInfo order = QoOrderInfo::FromJsonData(ReadJson(Order(7, R"(, "signature": null)")).at("data"));
+    const QoOrderInfo order =
+        QoOrderInfo::FromJsonData(ReadJson(CreateOrderAnswer(7, R"(, "signature": null)")).at("data"));
     EXPECT_EQ(order.productCount, 3);
     EXPECT_EQ(NameOf(order.orderStatus), "OS_WRONG_PRODUCT_ID");
 }
@@ -180,14 +182,14 @@ TEST(SdkLog, ContainsNoSecrets) {
 
 TEST(SdkSecrets, EachServiceGetsADifferentSecret) {
     using engine::Settings;
-    const auto hear = [](const char* certificate) {
+    const auto getSecrets = [](const char* certificate) {
         Settings::SetString("Friends Address", "192.168.0.9");
         Settings::SetString("Friends Certificate", certificate);
         return std::pair(LocalService::GetInstallationSecret(), LocalService::GetOldAccountProof());
     };
     Settings::SetString("SdkDevice", "the old secret for all services");
-    const auto home = hear("home"), visited = hear("visited");
-    EXPECT_EQ(hear("home"), home) << "the secret must not change, or the player loses the account";
+    const auto home = getSecrets("home"), visited = getSecrets("visited");
+    EXPECT_EQ(getSecrets("home"), home) << "the secret must not change, or the player loses the account";
     EXPECT_NE(home.first, visited.first);
     EXPECT_NE(home.second, visited.second);
     Settings::DeleteKey("Friends Address");

@@ -9,7 +9,7 @@
 #include "game/social_ui/core/Lang.h"
 #include "game/social_ui/core/UmboTool.h"
 #include "game/social_ui/list/UmboLoopScrollRect.h"
-#include "tests/render/Stage.h"
+#include "tests/render/PictureTest.h"
 
 namespace brawl {
 namespace {
@@ -97,7 +97,7 @@ protected:
     }
 
     /// Checks that each cell shows the right item, and that there aren't too many cells.
-    void CheckCells() {
+    void ExpectCorrectCells() {
         Ref<SceneObject> cells = list->content->get_object();
         ASSERT_EQ(cells->get_childCount(), list->get_itemTypeEnd() - list->get_itemTypeStart());
         for (int i = 0; i < cells->get_childCount(); ++i)
@@ -107,7 +107,7 @@ protected:
     }
 
     /// Drags the list by this distance and releases it while it moves.
-    void Fling(float distance) {
+    void DragAndRelease(float distance) {
         Input::SendMousePosition({640, 360 - distance / 2});
         Loop::RunFrame();
         Input::SendMouseButton(0, true);
@@ -126,17 +126,17 @@ protected:
 
 TEST_F(LoopListTest, ScrollsAThousandItemsByDraggingInBothDirections) {
     list->SetTotalCount(1000, false);
-    CheckCells();
+    ExpectCorrectCells();
     for (float distance : {400.f, -400.f}) {
         int flings = 0;
         auto hasReachedEnd = [&] {
             return distance > 0 ? list->get_itemTypeEnd() == 1000 : list->get_itemTypeStart() == 0;
         };
         for (; !hasReachedEnd() && flings < 500; ++flings) {
-            Fling(distance);
+            DragAndRelease(distance);
             for (int frame = 0; frame < 25; ++frame) {
                 Loop::RunFrame();
-                CheckCells();
+                ExpectCorrectCells();
             }
         }
         EXPECT_LT(flings, 300);
@@ -156,7 +156,7 @@ TEST_F(LoopListTest, KeepsItsPositionWhenTheNumberOfItemsChanges) {
     list->ChangeCountWithoutScrolling(120);
     Loop::RunFrame();
     EXPECT_EQ(list->get_itemTypeStart(), first);
-    CheckCells();
+    ExpectCorrectCells();
     auto scrollToEnd = [this] {
         for (int notch = 0; notch < 300; ++notch) {
             Input::SendWheel({0, -1});
@@ -170,25 +170,25 @@ TEST_F(LoopListTest, KeepsItsPositionWhenTheNumberOfItemsChanges) {
     EXPECT_GE(list->get_itemTypeStart(), first);
     scrollToEnd();
     EXPECT_EQ(list->get_itemTypeEnd(), 140);
-    CheckCells();
+    ExpectCorrectCells();
     list->SetTotalCount(3, false);
     Loop::RunFrame();
     EXPECT_EQ(list->content->get_object()->get_childCount(), 3);
-    CheckCells();
+    ExpectCorrectCells();
     list->ChangeCountWithoutScrolling(40);
     Loop::RunFrame();
     EXPECT_GE(list->content->get_object()->get_childCount(), 7) << "the cells fill the view";
-    CheckCells();
+    ExpectCorrectCells();
     list->SetTotalCount(0, false);
     Loop::RunFrame();
-    CheckCells();
+    ExpectCorrectCells();
 }
 
 TEST_F(LoopListTest, ScrollsToAnItem) {
     list->SetTotalCount(1000, false);
     list->SrollToCell(300, 2000);
     for (int frame = 0; frame < 1500; ++frame) Loop::RunFrame();
-    CheckCells();
+    ExpectCorrectCells();
     Ref<SceneObject> cell = list->content->get_object()->GetChild(300 - list->get_itemTypeStart());
     auto corners = cell->GetComponent<Rectangle>()->get_worldCorners();
     EXPECT_NEAR(corners[1].y, 360 + 250, 1) << "the item is at the upper edge of the view";

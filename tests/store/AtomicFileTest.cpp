@@ -20,7 +20,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-std::string Read(const fs::path& path) {
+std::string ReadWholeFile(const fs::path& path) {
     std::ifstream file(path, std::ios::binary);
     return {std::istreambuf_iterator<char>(file), {}};
 }
@@ -45,13 +45,13 @@ TEST_F(AtomicFileTest, NothingChangesBeforeCommit) {
         AtomicFile uncommitted(path);
         uncommitted.Write("new");
         uncommitted.Sync();
-        EXPECT_EQ(Read(path), "old");
+        EXPECT_EQ(ReadWholeFile(path), "old");
         EXPECT_THROW(AtomicFile second(path), std::system_error);
     }
-    EXPECT_EQ(Read(path), "old");
+    EXPECT_EQ(ReadWholeFile(path), "old");
     EXPECT_EQ(CountFiles(), 1);
     ReplaceFile(path, "newer");
-    EXPECT_EQ(Read(path), "newer");
+    EXPECT_EQ(ReadWholeFile(path), "newer");
     EXPECT_EQ(CountFiles(), 1);
 }
 
@@ -77,7 +77,7 @@ TEST_F(AtomicFileTest, AKilledProcessLeavesACompleteFile) {
         close(steps[0]);
         close(steps[1]);
 
-        std::string content = Read(path);
+        std::string content = ReadWholeFile(path);
         ASSERT_FALSE(content.empty());
         ASSERT_TRUE(content == version(content[0] - 'a')) << content.size() << " bytes of " << content[0];
     }
@@ -102,7 +102,7 @@ TEST_F(AtomicFileTest, AFileSizeLimitKeepsTheOldVersion) {
     int status = 0;
     waitpid(child, &status, 0);
     EXPECT_EQ(WEXITSTATUS(status), EFBIG);
-    EXPECT_EQ(Read(path), "old");
+    EXPECT_EQ(ReadWholeFile(path), "old");
     EXPECT_EQ(CountFiles(), 1);
 }
 
@@ -120,10 +120,10 @@ TEST_F(AtomicFileTest, AFullDiskKeepsTheOldVersion) {
         } catch (const std::system_error& error) {
             if (error.code().value() != ENOSPC) return kNoError;
         }
-        if (Read(path) != "old") return kOldVersionLost;
+        if (ReadWholeFile(path) != "old") return kOldVersionLost;
         // This file only fits on the disk if the temporary file of the first `ReplaceFile` was deleted.
         ReplaceFile(path, std::string(40'000, 'y'));
-        return Read(path).size() == 40'000 ? kSuccess : kNoRecovery;
+        return ReadWholeFile(path).size() == 40'000 ? kSuccess : kNoRecovery;
     });
     int status = 0;
     waitpid(child, &status, 0);

@@ -16,16 +16,16 @@ namespace {
 const char* const kLanguages[] = {"en", "zh_Hans", "zh_Hant", "jp", "kr", "fr", "de", "ru", "pb", "es", "th", "vn"};
 const std::vector<std::string> kUntranslatedRows = {"4", "95"};  // rows with the same text in all languages
 
-std::map<std::string, std::map<std::string, std::string>> ReadRows() {
+std::map<std::string, std::map<std::string, std::string>> ReadTranslations() {
     std::ifstream file("content/texts/social.json");
     return nlohmann::json::parse(file).get<std::map<std::string, std::map<std::string, std::string>>>();
 }
 
-bool IsSameInAllLanguages(const std::string& row) {
-    return std::find(kUntranslatedRows.begin(), kUntranslatedRows.end(), row) != kUntranslatedRows.end();
+bool IsSameInAllLanguages(const std::string& rowNumber) {
+    return std::find(kUntranslatedRows.begin(), kUntranslatedRows.end(), rowNumber) != kUntranslatedRows.end();
 }
 
-std::u32string Decode(const std::string& text) {
+std::u32string DecodeUtf8(const std::string& text) {
     std::u32string decoded;
     for (unsigned char byte : text) {
         if (byte >= 0xc0)
@@ -49,7 +49,7 @@ std::vector<std::string> FindPlaceholders(const std::string& text) {
 }
 
 TEST(TextsTest, EveryTextIsTranslatedAndKeepsItsPlaceholders) {
-    auto rows = ReadRows();
+    auto rows = ReadTranslations();
     EXPECT_EQ(rows.size(), 107u);
     for (const auto& [number, row] : rows)
         for (const char* language : kLanguages) {
@@ -67,11 +67,11 @@ TEST(TextsTest, LanguagesUseTheirOwnLettersAndDiffer) {
         char32_t first, last;  // the range of letters that every text of this language must use
     } const scripts[] = {{"zh_Hans", 0x4e00, 0x9fff}, {"zh_Hant", 0x4e00, 0x9fff}, {"jp", 0x3040, 0x9fff},
                          {"kr", 0xac00, 0xd7a3},      {"ru", 0x400, 0x4ff},        {"th", 0xe00, 0xe7f}};
-    auto rows = ReadRows();
+    auto rows = ReadTranslations();
     for (const auto& [number, row] : rows)
         for (const auto& [language, first, last] : scripts) {
             if (IsSameInAllLanguages(number)) continue;
-            std::u32string text = Decode(row.at(language));
+            std::u32string text = DecodeUtf8(row.at(language));
             EXPECT_TRUE(std::any_of(text.begin(), text.end(), [&](char32_t c) { return c >= first && c <= last; }))
                 << number << " " << language << ": " << row.at(language);
         }
@@ -84,7 +84,7 @@ TEST(TextsTest, LanguagesUseTheirOwnLettersAndDiffer) {
 }
 
 void ExpectFontsContain(const std::string& text) {
-    for (char32_t letter : Decode(text)) {
+    for (char32_t letter : DecodeUtf8(text)) {
         if (letter < 0x80 || letter == 0x200b) continue;
         std::u32string_view one(&letter, 1);
         EXPECT_TRUE(Font::get_default()->FindFontFor(one)->ContainsCharacter(one)) << text;
@@ -92,7 +92,7 @@ void ExpectFontsContain(const std::string& text) {
 }
 
 TEST(TextsTest, FontsContainAllUsedCharacters) {
-    for (const auto& [number, row] : ReadRows())
+    for (const auto& [number, row] : ReadTranslations())
         for (const auto& [language, text] : row) ExpectFontsContain(text);
 }
 

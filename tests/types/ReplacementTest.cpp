@@ -12,16 +12,17 @@ using testing::ElementsAre;
 
 namespace {
 
-const Method& GetMethod(const Type& type, std::string_view name) {
-    if (const Method* method = type.FindMethodByPatchName(name)) return *method;
-    throw std::invalid_argument("no slot " + std::string(name));
+const Method& GetMethod(const Type& type, std::string_view slot) {
+    if (const Method* method = type.FindMethodByPatchName(slot)) return *method;
+    throw std::invalid_argument("no slot " + std::string(slot));
 }
 
 /// Replaces a method until the end of the scope.
 class ScopedReplacement {
 public:
-    ScopedReplacement(const Type& type, std::string_view slot, Replacement with) : method(GetMethod(type, slot)) {
-        Replacements::Set(method, std::move(with));
+    ScopedReplacement(const Type& type, std::string_view slot, Replacement replacement)
+        : method(GetMethod(type, slot)) {
+        Replacements::Set(method, std::move(replacement));
     }
     ~ScopedReplacement() { Replacements::Set(method, nullptr); }
     ScopedReplacement(const ScopedReplacement&) = delete;
@@ -30,15 +31,15 @@ public:
 };
 
 template <class T>
-T& Get(void* argument) {
-    return *static_cast<T*>(argument);
+T& ValueAt(void* address) {
+    return *static_cast<T*>(address);
 }
 
-Replacement ReturnText(std::string text) {
+Replacement CreateReplacementReturning(std::string text) {
     return [text](void*, void**, void* result) { new (result) std::string(text); };
 }
 
-const Type& kPatient = TypeOf<Patient>();
+const Type& kPatientType = TypeOf<Patient>();
 
 }  // namespace
 
@@ -47,46 +48,49 @@ const Type& kPatient = TypeOf<Patient>();
 TEST(Replacements, ApplyToPrivateMethodsCalledFromTheSameFile) {
     Patient patient;
     {
-        ScopedReplacement examine(kPatient, "__Hotfix_Examine_0", ReturnText("replaced"));
-        EXPECT_EQ(patient.CallExamine(), "treated, replaced");
+        ScopedReplacement createReport(kPatientType, "__Hotfix_CreateReport_0", CreateReplacementReturning("replaced"));
+        EXPECT_EQ(patient.DescribeTreatment(), "treated, replaced");
     }
-    EXPECT_EQ(patient.CallExamine(), "treated, examined");
+    EXPECT_EQ(patient.DescribeTreatment(), "treated, healthy");
 }
 
 TEST(Replacements, ApplyToStaticMethods) {
-    ScopedReplacement twice(kPatient, "__Hotfix_Double", [](void* self, void** arguments, void* result) {
+    ScopedReplacement doubleNumber(kPatientType, "__Hotfix_Double", [](void* self, void** arguments, void* result) {
         EXPECT_EQ(self, nullptr);
-        Get<int>(result) = Get<int>(arguments[0]) * 10;
+        ValueAt<int>(result) = ValueAt<int>(arguments[0]) * 10;
     });
-    EXPECT_EQ(Patient::CallDouble(4), 41);
+    EXPECT_EQ(Patient::DoubleAndAddOne(4), 41);
 }
 
 TEST(Replacements, ApplyToVirtualCalls) {
     Patient patient("Ann");
     Doctor doctor;
     Nurse& nurse = patient;  // the second base class, which has another address than the object
-    EXPECT_EQ(nurse.Help(1), 4);
+    EXPECT_EQ(nurse.GetCareHours(1), 4);
     {
-        ScopedReplacement ask(kPatient, "__Hotfix_Ask", ReturnText("none of your business"));
-        EXPECT_EQ(patient.CallAsk(), "none of your business") << "calls by the base class must run the replacement";
-        EXPECT_EQ(doctor.CallAsk(), "doctor: how are you");
+        ScopedReplacement answerQuestion(kPatientType, "__Hotfix_AnswerQuestion",
+                                         CreateReplacementReturning("none of your business"));
+        EXPECT_EQ(patient.AnswerDefaultQuestion(), "none of your business")
+            << "calls by the base class must run the replacement";
+        EXPECT_EQ(doctor.AnswerDefaultQuestion(), "doctor: how are you");
     }
-    ScopedReplacement help(kPatient, "__Hotfix_Help", [&](void* self, void** arguments, void* result) {
-        EXPECT_EQ(self, &patient);
-        Get<int>(result) = Get<int>(arguments[0]) + 100;
-    });
-    EXPECT_EQ(nurse.Help(1), 101) << "calls through the second base class must run the replacement";
-    EXPECT_EQ(patient.Help(1), 101);
-    int hands = 2, result = 0;
-    void* arguments[] = {&hands};
-    TypeOf<Nurse>().FindMethod("Help")->Call(&nurse, arguments, &result);
+    ScopedReplacement getCareHours(kPatientType, "__Hotfix_GetCareHours",
+                                   [&](void* self, void** arguments, void* result) {
+                                       EXPECT_EQ(self, &patient);
+                                       ValueAt<int>(result) = ValueAt<int>(arguments[0]) + 100;
+                                   });
+    EXPECT_EQ(nurse.GetCareHours(1), 101) << "calls through the second base class must run the replacement";
+    EXPECT_EQ(patient.GetCareHours(1), 101);
+    int visitCount = 2, result = 0;
+    void* arguments[] = {&visitCount};
+    TypeOf<Nurse>().FindMethod("GetCareHours")->Call(&nurse, arguments, &result);
     EXPECT_EQ(result, 102) << "calls by name must run the replacement";
 }
 
 TEST(Replacements, ApplyToCallbacksStoredEarlier) {
     Patient patient;
-    auto callback = patient.MakeCallback();
-    ScopedReplacement examine(kPatient, "__Hotfix_Examine_0", ReturnText("replaced"));
+    auto callback = patient.CreateReportCallback();
+    ScopedReplacement createReport(kPatientType, "__Hotfix_CreateReport_0", CreateReplacementReturning("replaced"));
     EXPECT_EQ(callback(), "replaced");
 }
 
@@ -94,8 +98,8 @@ TEST(Replacements, ApplyToTheOverloadWithTheirNumber) {
     Patient patient;
     std::vector<std::string> seen;
     auto logCall = [&](std::string text) { return [&seen, text](void*, void**, void*) { seen.push_back(text); }; };
-    ScopedReplacement none(kPatient, "__Hotfix_TestX_0", logCall("0")),
-        text(kPatient, "__Hotfix_TestX_1", logCall("1")), both(kPatient, "__Hotfix_TestX_3", logCall("3"));
+    ScopedReplacement none(kPatientType, "__Hotfix_TestX_0", logCall("0")),
+        text(kPatientType, "__Hotfix_TestX_1", logCall("1")), both(kPatientType, "__Hotfix_TestX_3", logCall("3"));
     patient.TestX();
     patient.TestX("a");
     patient.TestX(1, int64_t(2));
@@ -106,11 +110,11 @@ TEST(Replacements, ApplyToTheOverloadWithTheirNumber) {
 
 TEST(Replacements, ChangeReferencesAndReceiveResetOutParameters) {
     Patient patient;
-    ScopedReplacement test(kPatient, "__Hotfix_TestRefParam", [](void*, void** arguments, void*) {
-        EXPECT_EQ(Get<int>(arguments[0]), 5);
-        EXPECT_EQ(Get<int>(arguments[1]), 0);
-        Get<int>(arguments[0]) = 7;
-        Get<int>(arguments[1]) = 8;
+    ScopedReplacement test(kPatientType, "__Hotfix_TestRefParam", [](void*, void** arguments, void*) {
+        EXPECT_EQ(ValueAt<int>(arguments[0]), 5);
+        EXPECT_EQ(ValueAt<int>(arguments[1]), 0);
+        ValueAt<int>(arguments[0]) = 7;
+        ValueAt<int>(arguments[1]) = 8;
     });
     int reference = 5, result = 6;
     patient.TestRefParam(reference, result);
@@ -120,57 +124,57 @@ TEST(Replacements, ChangeReferencesAndReceiveResetOutParameters) {
 
 TEST(Replacements, ReceiveAndReturnAllKindsOfValues) {
     Patient patient("Ann");
-    ScopedReplacement move(kPatient, "__Hotfix_Move", [](void*, void** arguments, void* result) {
-        new (result) Vector3(Get<Vector3>(arguments[0]).z, Get<float>(arguments[1]), 0);
+    ScopedReplacement scaleVector(kPatientType, "__Hotfix_ScaleVector", [](void*, void** arguments, void* result) {
+        new (result) Vector3(ValueAt<Vector3>(arguments[0]).z, ValueAt<float>(arguments[1]), 0);
     });
-    EXPECT_EQ(patient.Move({1, 2, 3}, 4), Vector3(3, 4, 0));
+    EXPECT_EQ(patient.ScaleVector({1, 2, 3}, 4), Vector3(3, 4, 0));
 
-    ScopedReplacement examine(kPatient, "__Hotfix_Examine_1", [](void*, void** arguments, void* result) {
-        new (result) Report(Get<Report>(arguments[0]));
-        Get<Report>(result).numbers[11] = static_cast<int>(Get<double>(arguments[1]) * 2);
+    ScopedReplacement createReport(kPatientType, "__Hotfix_CreateReport_1", [](void*, void** arguments, void* result) {
+        new (result) Report(ValueAt<Report>(arguments[0]));
+        ValueAt<Report>(result).numbers[11] = static_cast<int>(ValueAt<double>(arguments[1]) * 2);
     });
-    Report report = patient.Examine(Report{{1, 2, 3}}, 2.5);
+    Report report = patient.CreateReport(Report{{1, 2, 3}}, 2.5);
     EXPECT_EQ(report.numbers[2], 3);
     EXPECT_EQ(report.numbers[11], 5);
 
     std::string other = "Bob";
-    ScopedReplacement name(kPatient, "__Hotfix_get_name",
-                           [&](void*, void**, void* result) { Get<void*>(result) = &other; });
+    ScopedReplacement name(kPatientType, "__Hotfix_get_name",
+                           [&](void*, void**, void* result) { ValueAt<void*>(result) = &other; });
     EXPECT_EQ(&patient.get_name(), &other);
 
-    const Method& join = GetMethod(kPatient, "__Hotfix_Join");
+    const Method& joinAsText = GetMethod(kPatientType, "__Hotfix_JoinAsText");
     auto call = [&] {
-        return patient.Join("long enough to need memory, ", "b", {1, 2, 3}, 'c', -4, 0.5f, 0.25, 1LL << 40, 9);
+        return patient.JoinAsText("long enough to need memory, ", "b", {1, 2, 3}, 'c', -4, 0.5f, 0.25, 1LL << 40, 9);
     };
     std::string before = call();
     EXPECT_EQ(before, "long enough to need memory, b3c10995116277810.750000");
-    ScopedReplacement same(kPatient, join.slot, [&](void* self, void** arguments, void* result) {
-        Replacements::CallOriginal(join, self, arguments, result);
-        Get<std::string>(result) += "!";
+    ScopedReplacement same(kPatientType, joinAsText.slot, [&](void* self, void** arguments, void* result) {
+        Replacements::CallOriginal(joinAsText, self, arguments, result);
+        ValueAt<std::string>(result) += "!";
     });
     EXPECT_EQ(call(), before + "!");
 
-    ScopedReplacement plus(kPatient, "__Hotfix_op_Addition",
-                           [](void*, void**, void* result) { Get<int>(result) = 77; });
+    ScopedReplacement plus(kPatientType, "__Hotfix_op_Addition",
+                           [](void*, void**, void* result) { ValueAt<int>(result) = 77; });
     EXPECT_EQ(patient + 1, 77);
 }
 
 TEST(Replacements, ReceiveValuesThatCannotBeCopied) {
     Walker walker;
     int weight = 0;
-    ScopedReplacement meet(TypeOf<Walker>(), "__Hotfix_Meet", [&](void*, void** arguments, void*) {
-        weight = Get<std::unique_ptr<Luggage>>(arguments[0])->weight;
+    ScopedReplacement takeLuggage(TypeOf<Walker>(), "__Hotfix_TakeLuggage", [&](void*, void** arguments, void*) {
+        weight = ValueAt<std::unique_ptr<Luggage>>(arguments[0])->weight;
     });
-    walker.Meet(std::make_unique<Luggage>(), nullptr, nullptr);
+    walker.TakeLuggage(std::make_unique<Luggage>(), nullptr, nullptr);
     EXPECT_EQ(weight, 20);
     EXPECT_FALSE(walker.luggage);
 }
 
 TEST(Replacements, RunAfterTheBodyOfConstructors) {
     std::vector<std::string> seen;
-    ScopedReplacement made(kPatient, "_c__Hotfix_ctor_1", [&](void* self, void** arguments, void*) {
-        auto& patient = Get<Patient>(self);
-        seen.push_back(Get<std::string>(arguments[0]) + std::to_string(patient.log.size()));
+    ScopedReplacement constructor(kPatientType, "_c__Hotfix_ctor_1", [&](void* self, void** arguments, void*) {
+        auto& patient = ValueAt<Patient>(self);
+        seen.push_back(ValueAt<std::string>(arguments[0]) + std::to_string(patient.log.size()));
         patient.name += " the second";
     });
     EXPECT_EQ(Patient("Ann").name, "Ann the second");
@@ -187,8 +191,8 @@ TEST(Replacements, RunAfterTheBodyOfConstructors) {
 TEST(Replacements, ForwardExceptions) {
     Patient patient;
     EXPECT_THROW(patient.ThrowError(3), std::runtime_error);
-    ScopedReplacement fail(kPatient, "__Hotfix_ThrowError",
-                           [](void*, void** arguments, void*) { throw Get<int>(arguments[0]); });
+    ScopedReplacement throwError(kPatientType, "__Hotfix_ThrowError",
+                                 [](void*, void** arguments, void*) { throw ValueAt<int>(arguments[0]); });
     try {
         patient.ThrowError(7);
         FAIL();
@@ -199,18 +203,18 @@ TEST(Replacements, ForwardExceptions) {
 
 TEST(Replacements, CanReplaceThemselvesWhileRunning) {
     Patient patient;
-    const Method& examine = GetMethod(kPatient, "__Hotfix_Examine_0");
+    const Method& createReport = GetMethod(kPatientType, "__Hotfix_CreateReport_0");
     std::string kept = "a text that is destroyed with its function";
-    Replacements::Set(examine, [kept, &examine](void*, void**, void* result) {
-        Replacements::Set(examine, nullptr);
+    Replacements::Set(createReport, [kept, &createReport](void*, void**, void* result) {
+        Replacements::Set(createReport, nullptr);
         new (result) std::string(kept);
     });
-    EXPECT_EQ(patient.CallExamine(), "treated, " + kept);
-    EXPECT_EQ(patient.CallExamine(), "treated, examined");
-    EXPECT_FALSE(Replacements::Get(examine));
+    EXPECT_EQ(patient.DescribeTreatment(), "treated, " + kept);
+    EXPECT_EQ(patient.DescribeTreatment(), "treated, healthy");
+    EXPECT_FALSE(Replacements::Get(createReport));
 }
 
 TEST(Replacements, RequireASlot) {
     const Method& magnitude = *TypeOf<Vector3>().FindMethod("get_magnitude");
-    EXPECT_THROW(Replacements::Set(magnitude, ReturnText("")), std::invalid_argument);
+    EXPECT_THROW(Replacements::Set(magnitude, CreateReplacementReturning("")), std::invalid_argument);
 }

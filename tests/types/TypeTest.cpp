@@ -27,7 +27,7 @@ const Field& GetField(const Type& type, std::string_view name) {
 
 /// Calls a method and returns its result.
 template <class R>
-R Call(const Method& method, void* self, std::initializer_list<void*> arguments = {}) {
+R CallMethod(const Method& method, void* self, std::initializer_list<void*> arguments = {}) {
     alignas(R) std::byte storage[sizeof(R)];
     method.Call(self, arguments.begin(), storage);
     R* returned = reinterpret_cast<R*>(storage);
@@ -78,8 +78,8 @@ TEST_F(WalkerFields, AreListedWithTheirKinds) {
         Kind kind;
     } cases[] = {
         {"awake", Kind::Bool},
-        {"small", Kind::Integer},
-        {"precise", Kind::Float},
+        {"smallNumber", Kind::Integer},
+        {"preciseNumber", Kind::Float},
         {"title", Kind::String},
         {"gait", Kind::Enum},
         {"step", Kind::Struct},
@@ -97,7 +97,7 @@ TEST_F(WalkerFields, AreListedWithTheirKinds) {
         {"notes", Kind::Other},
     };
     for (const auto& [name, kind] : cases) EXPECT_EQ(GetFieldType(name).kind, kind) << name;
-    EXPECT_EQ(type.FindField("own"), nullptr) << "fields that can't be copied must not be listed";
+    EXPECT_EQ(type.FindField("uncopyable"), nullptr) << "fields that can't be copied must not be listed";
     EXPECT_FALSE(GetField(type, "label").fromTemplate) << "templates must not be able to set private fields";
     EXPECT_EQ(GetField(type, "count").GetAddress(nullptr), &Walker::count);
     EXPECT_THAT(GetNames(TypeOf<Gait>().values), ElementsAre("Stand", "Walk", "Run"));
@@ -131,7 +131,7 @@ TEST_F(WalkerFields, AcceptOnlyObjectsOfTheRightClass) {
     Component object;
     const Type& helper = GetFieldType("helper");  // an interface, which is the second base of the component
     helper.SetReference(GetFieldAddress("helper"), &runner);
-    EXPECT_EQ(walker->helper->Carry(1), 2);
+    EXPECT_EQ(walker->helper->GetTotalWeight(1), 2);
     EXPECT_EQ(helper.getReference(GetFieldAddress("helper")), &runner);
     EXPECT_THROW(helper.SetReference(GetFieldAddress("helper"), &object), std::invalid_argument);
     EXPECT_THROW(GetFieldType("home").SetReference(GetFieldAddress("home"), &runner), std::invalid_argument);
@@ -186,27 +186,28 @@ TEST(Methods, AreCalledByName) {
     Runner runner;  // called through the description of its base class
     const Type& type = TypeOf<Walker>();
     float seconds = 2, result = 0;
-    const Method& walk = *type.FindMethod("Walk");
-    EXPECT_THAT(GetNames(walk.parameters), ElementsAre("seconds", "speed", "side", "from"));
-    EXPECT_EQ(walk.parameters[0].makeDefault, nullptr);
+    const Method& getWalkedDistance = *type.FindMethod("GetWalkedDistance");
+    EXPECT_THAT(GetNames(getWalkedDistance.parameters), ElementsAre("seconds", "speed", "side", "start"));
+    EXPECT_EQ(getWalkedDistance.parameters[0].makeDefault, nullptr);
     float speed;
     Walker::Side side;
-    Vector3 from(1, 1, 1);
-    walk.parameters[1].makeDefault(&speed);
-    walk.parameters[2].makeDefault(&side);
-    walk.parameters[3].makeDefault(&from);
-    void* arguments[] = {&seconds, &speed, &side, &from};
-    walk.Call(&runner, arguments, &result);
+    Vector3 start(1, 1, 1);
+    getWalkedDistance.parameters[1].makeDefault(&speed);
+    getWalkedDistance.parameters[2].makeDefault(&side);
+    getWalkedDistance.parameters[3].makeDefault(&start);
+    void* arguments[] = {&seconds, &speed, &side, &start};
+    getWalkedDistance.Call(&runner, arguments, &result);
     EXPECT_EQ(result, -14);
 
     std::string label = "long enough to need memory of its own";
     void* text[] = {&label};
     type.FindMethod("set_label")->Call(&runner, text, nullptr);
-    EXPECT_EQ(Call<std::string>(*type.FindMethod("get_label"), &runner), "<long enough to need memory of its own>");
+    EXPECT_EQ(CallMethod<std::string>(*type.FindMethod("get_label"), &runner),
+              "<long enough to need memory of its own>");
 
     Walker::Foot foot;
-    TypeOf<Walker::Foot>().FindMethod("Foot")->parameters[1].makeDefault(&foot.toes);
-    EXPECT_EQ(foot.toes, 5);
+    TypeOf<Walker::Foot>().FindMethod("Foot")->parameters[1].makeDefault(&foot.toeCount);
+    EXPECT_EQ(foot.toeCount, 5);
 
     const Method& plans = *type.FindMethod("get_plans");
     const void* address = nullptr;
@@ -217,21 +218,22 @@ TEST(Methods, AreCalledByName) {
 
 TEST(Methods, AcceptOutParametersListsAndCallbacks) {
     Walker walker, guest;
-    const Method& measure = *TypeOf<Walker>().FindMethod("Measure");
-    EXPECT_TRUE(measure.parameters[1].isOut && !measure.parameters[1].isReference);
-    EXPECT_TRUE(measure.parameters[2].isReference && !measure.parameters[2].isOut);
+    const Method& measureVector = *TypeOf<Walker>().FindMethod("MeasureVector");
+    EXPECT_TRUE(measureVector.parameters[1].isOut && !measureVector.parameters[1].isReference);
+    EXPECT_TRUE(measureVector.parameters[2].isReference && !measureVector.parameters[2].isOut);
     Vector3 at(3, 4, 0);
     float length = 0;
     int calls = 1;
     void* arguments[] = {&at, &length, &calls};
-    measure.Call(&walker, arguments, nullptr);
+    measureVector.Call(&walker, arguments, nullptr);
     EXPECT_EQ(length, 5);
     EXPECT_EQ(calls, 2);
 
     int count = 0;
     std::vector<Ref<Walker>> guests{&guest};
     Callback<int> then([&](int number) { count = number; });
-    auto all = Call<std::vector<Ref<Walker>>>(*TypeOf<Walker>().FindMethod("Invite"), &walker, {&guests, &then});
+    auto all =
+        CallMethod<std::vector<Ref<Walker>>>(*TypeOf<Walker>().FindMethod("AppendSelf"), &walker, {&guests, &then});
     EXPECT_THAT(all, ElementsAre(Ref<Walker>(&guest), Ref<Walker>(&walker)));
     EXPECT_EQ(count, 1);
 }
@@ -247,7 +249,7 @@ TEST(Methods, HaveSlotsAndOverloadNumbers) {
         {"__Hotfix_TestX_3", "System.Void(System.Int32,System.String)"},
         {"__Hotfix_TestRefParam", "System.Void(System.Int32&,System.Int32&)"},
         {"__Hotfix_get_name", "System.String&()"},
-        {"__Hotfix_CallExamine", "System.String()"},
+        {"__Hotfix_DescribeTreatment", "System.String()"},
         {"_c__Hotfix_ctor_0", "System.Void()"},
         {"_c__Hotfix_ctor_1", "System.Void(System.String,System.Boolean)"},
     };
@@ -257,7 +259,8 @@ TEST(Methods, HaveSlotsAndOverloadNumbers) {
         ASSERT_NE(method, nullptr) << slot;
         EXPECT_EQ(method->signature, signature);
     }
-    EXPECT_EQ(type.FindMethodByPatchName("__Hotfix_CallAsk"), nullptr) << "methods of the base class must not be found";
+    EXPECT_EQ(type.FindMethodByPatchName("__Hotfix_AnswerDefaultQuestion"), nullptr)
+        << "methods of the base class must not be found";
     EXPECT_EQ(type.FindMethodByPatchName(""), nullptr);
     for (const Method& method : TypeOf<Walker>().methods) EXPECT_FALSE(method.isConstructor && !method.slot.empty());
     for (const Method& method : TypeOf<Vector3>().methods) EXPECT_EQ(method.slot, "");

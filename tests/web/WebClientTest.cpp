@@ -27,7 +27,8 @@ public:
             answer.set_header("X-Colour", "red");
             answer.set_content("hello", "text/plain");
         });
-        server.Get("/bytes", [](const auto&, auto& answer) { answer.set_content(Bytes(), "application/x-data"); });
+        server.Get("/bytes",
+                   [](const auto&, auto& answer) { answer.set_content(CreateTestData(), "application/x-data"); });
         server.Get("/broken", [](const auto&, auto& answer) {
             answer.set_content_provider(1000, "application/x-data", [](size_t, size_t, httplib::DataSink& sink) {
                 sink.write("half", 4);
@@ -52,9 +53,9 @@ public:
         thread.join();
     }
 
-    std::string Url(const std::string& path) const { return "http://127.0.0.1:" + std::to_string(port) + path; }
+    std::string GetUrl(const std::string& path) const { return "http://127.0.0.1:" + std::to_string(port) + path; }
 
-    static std::string Bytes() {
+    static std::string CreateTestData() {
         std::string bytes(3'000'000, '\0');
         for (size_t i = 0; i < bytes.size(); i++) bytes[i] = char(i * 7 % 251);
         return bytes;
@@ -68,19 +69,19 @@ public:
 class WebClientTest : public testing::Test {
 protected:
     /// Sends a request and updates the client until the answer has arrived.
-    std::shared_ptr<WebTransfer> Fetch(WebRequest request) {
+    std::shared_ptr<WebTransfer> SendAndWait(WebRequest request) {
         bool called = false;
         auto transfer = client.Start(std::move(request), [&](WebTransfer&) { called = true; });
-        RunUntil([&] { return called; });
+        UpdateClientUntil([&] { return called; });
         return transfer;
     }
 
-    void RunUntil(const std::function<bool()>& ready) {
-        for (int frame = 0; frame < 10'000 && !ready(); frame++) {
+    void UpdateClientUntil(const std::function<bool()>& condition) {
+        for (int frame = 0; frame < 10'000 && !condition(); frame++) {
             client.Update();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
-        ASSERT_TRUE(ready());
+        ASSERT_TRUE(condition());
     }
 
     TestServer server;
@@ -88,7 +89,7 @@ protected:
 };
 
 TEST_F(WebClientTest, ReturnsBodyStatusAndHeaders) {
-    auto answer = Fetch({.url = server.Url("/hello")});
+    auto answer = SendAndWait({.url = server.GetUrl("/hello")});
     EXPECT_TRUE(answer->Succeeded());
     EXPECT_EQ(answer->Status(), 200);
     EXPECT_EQ(answer->StatusLine(), "HTTP/1.1 200 OK");
@@ -97,70 +98,70 @@ TEST_F(WebClientTest, ReturnsBodyStatusAndHeaders) {
 }
 
 TEST_F(WebClientTest, AnErrorPageIsACompleteAnswerWithoutError) {
-    auto answer = Fetch({.url = server.Url("/missing")});
+    auto answer = SendAndWait({.url = server.GetUrl("/missing")});
     EXPECT_THAT(answer->Error(), IsEmpty());
     EXPECT_EQ(answer->Status(), 404);
     EXPECT_FALSE(answer->Succeeded());
 }
 
 TEST_F(WebClientTest, FailedTransfersHaveAnErrorText) {
-    auto refused = Fetch({.url = "http://127.0.0.1:1/"});
+    auto refused = SendAndWait({.url = "http://127.0.0.1:1/"});
     EXPECT_THAT(refused->Error(), HasSubstr("connect"));
     EXPECT_EQ(refused->Status(), 0);
 
-    auto cut = Fetch({.url = server.Url("/broken")});
+    auto cut = SendAndWait({.url = server.GetUrl("/broken")});
     EXPECT_FALSE(cut->Error().empty());
     EXPECT_FALSE(cut->Succeeded());
 
-    auto tooLarge = Fetch({.url = server.Url("/bytes"), .maxBodyBytes = 1'000'000});
+    auto tooLarge = SendAndWait({.url = server.GetUrl("/bytes"), .maxBodyBytes = 1'000'000});
     EXPECT_THAT(tooLarge->Error(), HasSubstr("larger than 1000000"));
     EXPECT_LE(tooLarge->Body().size(), 1'000'000u);
 }
 
 TEST_F(WebClientTest, SendsBodyAndHeadersUnchanged) {
-    std::string body = TestServer::Bytes();
-    auto answer =
-        Fetch({.url = server.Url("/echo"), .method = "POST", .headers = {{"Authorization", "token 1"}}, .body = body});
+    std::string body = TestServer::CreateTestData();
+    auto answer = SendAndWait(
+        {.url = server.GetUrl("/echo"), .method = "POST", .headers = {{"Authorization", "token 1"}}, .body = body});
     EXPECT_EQ(answer->Status(), 201);
     EXPECT_TRUE(answer->Body() == "token 1|" + body);
     EXPECT_EQ(answer->BytesSent(), body.size());
 }
 
 TEST_F(WebClientTest, ReadsRanges) {
-    std::string all = TestServer::Bytes();
-    auto rest = Fetch({.url = server.Url("/bytes"), .range = "1000-"});
+    std::string all = TestServer::CreateTestData();
+    auto rest = SendAndWait({.url = server.GetUrl("/bytes"), .range = "1000-"});
     EXPECT_EQ(rest->Status(), 206);
     EXPECT_TRUE(rest->Body() == all.substr(1000));
-    EXPECT_EQ(Fetch({.url = server.Url("/bytes"), .range = "0-99"})->Body(), all.substr(0, 100));
+    EXPECT_EQ(SendAndWait({.url = server.GetUrl("/bytes"), .range = "0-99"})->Body(), all.substr(0, 100));
 }
 
 TEST_F(WebClientTest, PassesReceivedPartsToTheCallbackWithProgress) {
     std::string gathered;
     std::shared_ptr<WebTransfer> transfer;
     uint64_t expected = 0;
-    transfer = client.Start({.url = server.Url("/bytes"), .onData = [&](std::string_view piece) {
+    transfer = client.Start({.url = server.GetUrl("/bytes"), .onData = [&](std::string_view piece) {
                                  gathered += piece;
                                  EXPECT_EQ(transfer->BytesReceived(), gathered.size());
                                  expected = transfer->BytesExpected();
                              }});
-    RunUntil([&] { return transfer->IsDone(); });
-    EXPECT_TRUE(gathered == TestServer::Bytes());
+    UpdateClientUntil([&] { return transfer->IsDone(); });
+    EXPECT_TRUE(gathered == TestServer::CreateTestData());
     EXPECT_EQ(expected, gathered.size());
     EXPECT_THAT(transfer->Body(), IsEmpty());
 }
 
 TEST_F(WebClientTest, DoesNotSendSecretsUnencryptedOrToOtherServers) {
     WebRequest::Headers token = {{"authorization", "token"}};
-    EXPECT_EQ(Fetch({.url = server.Url("/secret"), .headers = token})->Body(), "[token]");
+    EXPECT_EQ(SendAndWait({.url = server.GetUrl("/secret"), .headers = token})->Body(), "[token]");
 
     // The secret isn't sent to another server after a redirect.
     TestServer other;
     server.server.Get("/elsewhere",
-                      [&](const auto&, auto& answer) { answer.set_redirect(other.Url("/secret").c_str()); });
-    EXPECT_EQ(Fetch({.url = server.Url("/elsewhere"), .headers = token})->Body(), "[]");
+                      [&](const auto&, auto& answer) { answer.set_redirect(other.GetUrl("/secret").c_str()); });
+    EXPECT_EQ(SendAndWait({.url = server.GetUrl("/elsewhere"), .headers = token})->Body(), "[]");
 
     for (const char* url : {"http://example.org/", "http://127.0.0.1.example.org/", "http://127.0.0.1@example.org/"}) {
-        EXPECT_THAT(Fetch({.url = url, .headers = token})->Error(), HasSubstr("Refused to send a secret")) << url;
+        EXPECT_THAT(SendAndWait({.url = url, .headers = token})->Error(), HasSubstr("Refused to send a secret")) << url;
     }
 }
 
@@ -177,14 +178,15 @@ TEST_F(WebClientTest, AcceptsOnlyTheExpectedCertificate) {
     const std::string url = "https://127.0.0.1:" + std::to_string(listener.Port()) + "/";
     const WebRequest::Headers token = {{"Authorization", "token"}};
 
-    EXPECT_FALSE(Fetch({.url = url})->Succeeded()) << "certificates without an authority are rejected";
-    EXPECT_EQ(Fetch({.url = url, .acceptAnyCertificate = true})->Body(), "for ");
-    EXPECT_THAT(Fetch({.url = url, .headers = token, .acceptAnyCertificate = true})->Error(), HasSubstr("Refused"));
+    EXPECT_FALSE(SendAndWait({.url = url})->Succeeded()) << "certificates without an authority are rejected";
+    EXPECT_EQ(SendAndWait({.url = url, .acceptAnyCertificate = true})->Body(), "for ");
+    EXPECT_THAT(SendAndWait({.url = url, .headers = token, .acceptAnyCertificate = true})->Error(),
+                HasSubstr("Refused"));
     WebClient::AcceptOnlyCertificate("127.0.0.1", other);
-    EXPECT_TRUE(Fetch({.url = url, .headers = token})->HasUnexpectedCertificate())
+    EXPECT_TRUE(SendAndWait({.url = url, .headers = token})->HasUnexpectedCertificate())
         << "another certificate than the expected one is rejected";
     WebClient::AcceptOnlyCertificate("127.0.0.1", own);
-    EXPECT_EQ(Fetch({.url = url, .headers = token})->Body(), "for token");
+    EXPECT_EQ(SendAndWait({.url = url, .headers = token})->Body(), "for token");
     std::filesystem::remove_all(folder);
 }
 
@@ -214,7 +216,7 @@ TEST(HttpListenerTest, ClosesConnectionsOfClientsThatOnlyReceive) {
 }
 
 TEST_F(WebClientTest, AnUploadFailsIfTheServerRedirects) {
-    auto answer = Fetch({.url = server.Url("/moved"), .method = "POST", .body = "x"});
+    auto answer = SendAndWait({.url = server.GetUrl("/moved"), .method = "POST", .body = "x"});
     EXPECT_EQ(answer->Status(), 302);
     EXPECT_FALSE(answer->Succeeded());
 }
@@ -223,12 +225,12 @@ TEST_F(WebClientTest, ReadsLocalFilesOnlyWhenAllowed) {
     auto path = std::filesystem::temp_directory_path() / ("web_test_" + std::to_string(getpid()));
     std::ofstream(path) << "local bytes";
     std::string url = "file://" + path.string();
-    auto answer = Fetch({.url = url, .range = "6-", .allowLocalFiles = true});
+    auto answer = SendAndWait({.url = url, .range = "6-", .allowLocalFiles = true});
     EXPECT_TRUE(answer->Succeeded()) << answer->Error();
     EXPECT_EQ(answer->Body(), "bytes");
-    EXPECT_THAT(Fetch({.url = url})->Error(), HasSubstr("Refused"));
+    EXPECT_THAT(SendAndWait({.url = url})->Error(), HasSubstr("Refused"));
     std::filesystem::remove(path);
-    EXPECT_FALSE(Fetch({.url = url, .allowLocalFiles = true})->Succeeded());
+    EXPECT_FALSE(SendAndWait({.url = url, .allowLocalFiles = true})->Succeeded());
 }
 
 TEST_F(WebClientTest, CallbacksMayCancelStartAndThrow) {

@@ -9,7 +9,7 @@ public:
     Counter();
     void Update() override;
 
-    int updates = 0;
+    int updateCount = 0;
 };
 
 }  // namespace brawl::bench

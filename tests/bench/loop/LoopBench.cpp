@@ -12,7 +12,7 @@
 namespace brawl::bench {
 
 Counter::Counter() {}
-void Counter::Update() { ++updates; }
+void Counter::Update() { ++updateCount; }
 
 }  // namespace brawl::bench
 
@@ -26,7 +26,7 @@ static double MeasureMicroseconds(const Action& action) {
     return std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - start).count();
 }
 
-static double Median(std::vector<double> values) {
+static double GetMedian(std::vector<double> values) {
     std::ranges::sort(values);
     return values[values.size() / 2];
 }
@@ -44,5 +44,5 @@ int main() {
         }));
     }
     fmt::print("10,000 updates: main loop {:.1f} us, simple loop {:.1f} us, ratio {:.2f} (goal: at most 1.5)\n",
-               Median(loopTimes), Median(simpleTimes), Median(loopTimes) / Median(simpleTimes));
+               GetMedian(loopTimes), GetMedian(simpleTimes), GetMedian(loopTimes) / GetMedian(simpleTimes));
 }

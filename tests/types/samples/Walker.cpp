@@ -8,31 +8,31 @@ Luggage::Luggage() : weight(20) {}
 
 int Walker::count = 4;
 
-Walker::Foot::Foot(Side side, int toes) : side(side), toes(toes) {}
+Walker::Foot::Foot(Side side, int toeCount) : side(side), toeCount(toeCount) {}
 
 void Walker::Update() {}
 void Walker::Start() {}
-int Walker::Carry(int weight) { return weight + 1; }
+int Walker::GetTotalWeight(int luggageWeight) { return luggageWeight + 1; }
 
-float Walker::Walk(float seconds, float speed, Side side, Vector3 from) {
-    return seconds * speed * static_cast<float>(side) + from.x;
+float Walker::GetWalkedDistance(float seconds, float speed, Side side, Vector3 start) {
+    return seconds * speed * static_cast<float>(side) + start.x;
 }
-void Walker::Meet(std::unique_ptr<Luggage> gift, Callback<int, const std::string&>, Component*) {
-    luggage = std::move(gift);
+void Walker::TakeLuggage(std::unique_ptr<Luggage> newLuggage, Callback<int, const std::string&>, Component*) {
+    luggage = std::move(newLuggage);
 }
 std::string Walker::get_label() const { return "<" + label + ">"; }
-void Walker::set_label(std::string to) { label = std::move(to); }
+void Walker::set_label(std::string newLabel) { label = std::move(newLabel); }
 const std::vector<std::vector<Step>>& Walker::get_plans() const { return plans; }
 
-void Walker::Measure(Vector3 at, out<float> length, int& calls) const {
-    length = at.get_magnitude();
-    ++calls;
+void Walker::MeasureVector(Vector3 vector, out<float> length, int& callCount) const {
+    length = vector.get_magnitude();
+    ++callCount;
 }
 
-std::vector<Ref<Walker>> Walker::Invite(std::vector<Ref<Walker>> guests, Callback<int> then) {
-    then(static_cast<int>(guests.size()));
-    guests.push_back(this);
-    return guests;
+std::vector<Ref<Walker>> Walker::AppendSelf(std::vector<Ref<Walker>> walkers, Callback<int> onCounted) {
+    onCounted(static_cast<int>(walkers.size()));
+    walkers.push_back(this);
+    return walkers;
 }
 
 void Runner::LateUpdate() {}

@@ -26,7 +26,7 @@ public:
 class Carrier {
 public:
     virtual ~Carrier() = default;
-    virtual int Carry(int weight) = 0;
+    virtual int GetTotalWeight(int luggageWeight) = 0;
 };
 
 /// A component with a field of each type that templates can set.
@@ -34,10 +34,10 @@ class SCRIPT Walker : public engine::Component, public Carrier {
 public:
     enum Side { Left, Right = -2 };
     struct Foot {
-        static constexpr int kToes = 5;
-        explicit Foot(Side side = Left, int toes = kToes);
+        static constexpr int kToeCount = 5;
+        explicit Foot(Side side = Left, int toeCount = kToeCount);
         Side side;
-        int toes;
+        int toeCount;
     };
 
     static constexpr int Order = -7;
@@ -45,9 +45,9 @@ public:
     static constexpr float kDefaultSpeed = 3.5f;
 
     bool awake = false;
-    uint8_t small = 0;
-    int64_t large = 0;
-    double precise = 0;
+    uint8_t smallNumber = 0;
+    int64_t largeNumber = 0;
+    double preciseNumber = 0;
     std::string title;
     Gait gait = Gait::Stand;
     Step step;
@@ -61,35 +61,37 @@ public:
     std::vector<bool> flags;
     std::vector<std::vector<Step>> plans;
     std::vector<engine::Ref<Walker>> friends;
-    std::vector<std::shared_ptr<Luggage>> store;
+    std::vector<std::shared_ptr<Luggage>> storedLuggage;
     engine::Callback<int, const std::string&> onStep;
     std::function<engine::Vector3(float)> route;
     engine::CallbackList<int> listeners;
     std::map<std::string, int> notes;
     int steps[3] = {};
-    std::unique_ptr<int> own;
+    std::unique_ptr<int> uncopyable;
 
     void Update() override;
     void Start() override;
-    int Carry(int weight) override;
+    int GetTotalWeight(int luggageWeight) override;
 
     SCRIPT
-    float Walk(float seconds, float speed = kDefaultSpeed, Side side = Right, engine::Vector3 from = {});
-    void Meet(std::unique_ptr<Luggage> gift, engine::Callback<int, const std::string&> then, engine::Component* other);
+    float GetWalkedDistance(float seconds, float speed = kDefaultSpeed, Side side = Right, engine::Vector3 start = {});
+    void TakeLuggage(std::unique_ptr<Luggage> newLuggage, engine::Callback<int, const std::string&> onTaken,
+                     engine::Component* giver);
     SCRIPT
     std::string get_label() const;
     SCRIPT
-    void set_label(std::string to);
+    void set_label(std::string newLabel);
     SCRIPT
     const std::vector<std::vector<Step>>& get_plans() const;
     SCRIPT
-    void Measure(engine::Vector3 at, out<float> length, int& calls) const;
+    void MeasureVector(engine::Vector3 vector, out<float> length, int& callCount) const;
     SCRIPT
-    std::vector<engine::Ref<Walker>> Invite(std::vector<engine::Ref<Walker>> guests, engine::Callback<int> then);
+    std::vector<engine::Ref<Walker>> AppendSelf(std::vector<engine::Ref<Walker>> walkers,
+                                                engine::Callback<int> onCounted);
 
 private:
     std::string label;
-    void Stumble(Leg& over);
+    void StumbleOver(Leg& obstacle);
 };
 
 /// A component that overrides more callbacks than its base class.

@@ -1,10 +1,10 @@
 // Draws three ragdolls in a series of pictures: one falls, one is pushed, and one hangs from its head. To see them,
-// run: figure_strip > strip.svg
+// run: ragdoll_pictures > strip.svg
 #include <fmt/format.h>
 
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
-#include "tests/physics/Figure.h"
+#include "tests/physics/Ragdoll.h"
 
 using namespace brawl::engine;
 
@@ -12,8 +12,8 @@ namespace {
 
 constexpr float kScale = 80, kApart = 3.2f;
 
-void Draw(const Figure& figure, float column, float row) {
-    for (const auto& [name, body] : figure.bodies) {
+void DrawRagdoll(const Ragdoll& ragdoll, float column, float row) {
+    for (const auto& [name, body] : ragdoll.bodies) {
         SceneObject& object = *body->get_object();
         const auto& shape = *object.GetComponent<CapsuleCollider>();
         Vector3 a = object.TransformPoint({0, shape.halfLength, 0}),
@@ -40,15 +40,15 @@ int main() {
     ground->set_position({0, -0.5f, 0});
     ground->AddComponent<BoxCollider>()->size = {1, 1, 40};
     for (int row = 0; row < 3; ++row) {
-        Figure figure({0, row == 1 ? 0.8f : 0, 0});
-        if (row == 1) figure.Face(-1);
-        if (row == 1) figure.bodies["torso"]->AddForce({0, 2, -12}, ForceMode::VelocityChange);
-        if (row == 2) figure.bodies["head"]->get_object()->AddComponent<FixedJoint>();
+        Ragdoll ragdoll({0, row == 1 ? 0.8f : 0, 0});
+        if (row == 1) ragdoll.SetFacing(-1);
+        if (row == 1) ragdoll.bodies["torso"]->AddForce({0, 2, -12}, ForceMode::VelocityChange);
+        if (row == 2) ragdoll.bodies["head"]->get_object()->AddComponent<FixedJoint>();
         for (int column = 0; column < columns; ++column) {
-            Draw(figure, column, row);
+            DrawRagdoll(ragdoll, column, row);
             for (int i = 0; i < 15 * (column + 1); ++i) Loop::RunFrame();
         }
-        Scene::DestroyNow(figure.root);
+        Scene::DestroyNow(ragdoll.root);
     }
     fmt::print("</svg>\n");
 }

@@ -38,11 +38,14 @@ protected:
         return object;
     }
 
-    static Picture TakePicture(float alpha = 1) { return Renderer::TakeScreenshot(kWidth, kHeight, alpha); }
+    static Picture TakePicture(float interpolation = 1) {
+        return Renderer::TakeScreenshot(kWidth, kHeight, interpolation);
+    }
 
-    /// Returns the color of a picture at the world coordinates y and z.
-    static Color GetColorAt(const Picture& picture, float y, float z) {
-        return picture.GetPixel(static_cast<int>(kWidth / 2 - z * 10), static_cast<int>(kHeight / 2 + y * 10));
+    /// Returns the color of a picture at these world coordinates.
+    static Color GetColorAt(const Picture& picture, float worldY, float worldZ) {
+        return picture.GetPixel(static_cast<int>(kWidth / 2 - worldZ * 10),
+                                static_cast<int>(kHeight / 2 + worldY * 10));
     }
 
     Ref<Camera> camera;

@@ -1,4 +1,4 @@
-#include "tests/physics/Figure.h"
+#include "tests/physics/Ragdoll.h"
 
 #include <algorithm>
 #include <fstream>
@@ -13,11 +13,11 @@ Vector3 ReadVector(const nlohmann::json& json) { return {json[0], json[1], json[
 
 }  // namespace
 
-Figure::Figure(Vector3 feet, int layer) : root(Scene::New("figure")) {
-    auto data = nlohmann::json::parse(std::ifstream(TEST_DATA_DIR "/figure.json"));
+Ragdoll::Ragdoll(Vector3 feetPosition, int layer) : root(Scene::New("ragdoll")) {
+    auto data = nlohmann::json::parse(std::ifstream(TEST_DATA_DIR "/ragdoll.json"));
     for (const auto& part : data["bodies"]) {
         Ref<SceneObject> object = Scene::New(part["name"], root);
-        object->set_position(feet + ReadVector(part["centre"]));
+        object->set_position(feetPosition + ReadVector(part["centre"]));
         object->set_layer(layer);
         Ref<CapsuleCollider> shape = object->AddComponent<CapsuleCollider>();
         shape->radius = part["capsule"]["radius"];
@@ -36,7 +36,7 @@ Figure::Figure(Vector3 feet, int layer) : root(Scene::New("figure")) {
         Ref<SceneObject> object = bodies[link["body"]]->get_object();
         Ref<HingeJoint> joint = object->AddComponent<HingeJoint>();
         joint->connectedBody = bodies[link["connectedTo"]];
-        joint->anchor = object->InverseTransformPoint(feet + ReadVector(link["anchor"]));
+        joint->anchor = object->InverseTransformPoint(feetPosition + ReadVector(link["anchor"]));
         joint->useLimits = true;
         joint->lowerLimit = link["limitsDegrees"][0];
         joint->upperLimit = link["limitsDegrees"][1];
@@ -49,18 +49,18 @@ Figure::Figure(Vector3 feet, int layer) : root(Scene::New("figure")) {
     }
 }
 
-void Figure::Face(float facing) {
+void Ragdoll::SetFacing(float facing) {
     for (auto& [name, joint] : joints)
         if (joint->lowerLimit != -joint->upperLimit) joint->facing = facing;
 }
 
-float Figure::get_widestGap() const {
+float Ragdoll::get_maxJointGap() const {
     float widest = 0;
     for (const auto& [name, joint] : joints) widest = std::max(widest, joint->get_anchorDistance());
     return widest;
 }
 
-float Figure::get_fastest() const {
+float Ragdoll::get_maxSpeed() const {
     float fastest = 0;
     for (const auto& [name, body] : bodies) fastest = std::max(fastest, body->get_velocity().get_magnitude());
     return fastest;
