@@ -69,8 +69,7 @@ void AddCallbacks(CXCursor cursor, std::vector<std::string>& names) {
                 GetFullName(clang_getCursorSemanticParent(root)) == "brawl::engine::Component" && !Overrides(root);
             std::string name = Text(clang_getCursorSpelling(method));
             bool isNew = std::find(names.begin(), names.end(), name) == names.end();
-            // Skip names that are already in the list, because the method may override that of another subclass of
-            // Component.
+            // A method can override the same callback in several base classes. Add its name only once.
             if (isCallback && isNew) names.push_back(name);
         }
         clang_disposeOverriddenCursors(overridden);
@@ -162,18 +161,18 @@ ClassReader::ClassReader(const HeaderParser& headers, CXCursor cursor, bool patc
     ReadMethods();
 }
 
-DescriptionLevel ClassReader::DescribeType(CXType type, bool complete) {
+DescriptionLevel ClassReader::AddUsedType(CXType type, bool needsDefinition) {
     type = clang_getCanonicalType(type);
     if (type.kind == CXType_Pointer) return DescriptionLevel::Stored;
     if (type.kind == CXType_LValueReference || type.kind == CXType_RValueReference) {
         CXType value = clang_getPointeeType(type);
-        return DescribeType(value, false) == DescriptionLevel::No ? DescriptionLevel::No : DescriptionLevel::Fully;
+        return AddUsedType(value, false) == DescriptionLevel::No ? DescriptionLevel::No : DescriptionLevel::Fully;
     }
-    if (type.kind == CXType_ConstantArray) return DescribeType(clang_getArrayElementType(type));
+    if (type.kind == CXType_ConstantArray) return AddUsedType(clang_getArrayElementType(type));
     if (type.kind == CXType_FunctionProto) {
-        DescriptionLevel all = DescribeType(clang_getResultType(type));
+        DescriptionLevel all = AddUsedType(clang_getResultType(type));
         for (int i = 0; i < clang_getNumArgTypes(type); ++i)
-            all = std::min(all, DescribeType(clang_getArgType(type, i)));
+            all = std::min(all, AddUsedType(clang_getArgType(type, i)));
         return all;
     }
     if (type.kind == CXType_Enum) usedTypes.insert(GetFullName(clang_getTypeDeclaration(type)));
@@ -186,21 +185,21 @@ DescriptionLevel ClassReader::DescribeType(CXType type, bool complete) {
     if (count < 0) {  // not a template
         if (clang_Cursor_isAnonymous(declaration)) return DescriptionLevel::No;
         if (isOwn) usedTypes.insert(name);
-        if (!complete) return DescriptionLevel::Fully;
+        if (!needsDefinition) return DescriptionLevel::Fully;
         if (clang_Cursor_isNull(clang_getCursorDefinition(declaration))) return DescriptionLevel::No;
         if (isOwn) requiredHeaders.insert(headers.FindHeader(declaration));
         return isOwn ? DescriptionLevel::Fully : DescriptionLevel::Stored;
     }
     if (name == "std::basic_string" || name == "std::basic_string_view") return DescriptionLevel::Fully;
     if (name == "std::shared_ptr" || name == "brawl::engine::Ref")
-        return DescribeType(clang_Type_getTemplateArgumentAsType(type, 0), false);
+        return AddUsedType(clang_Type_getTemplateArgumentAsType(type, 0), false);
     bool isKnown = name == "std::vector" || name == "std::array" || name == "std::function" ||
                    name == "brawl::engine::Callback" || name == "brawl::engine::CallbackList";
     DescriptionLevel all = isKnown ? DescriptionLevel::Fully : DescriptionLevel::Stored;
     for (int i = 0; i < count; ++i) {
         CXType argument = clang_Type_getTemplateArgumentAsType(type, i);
         if (argument.kind == CXType_Invalid) continue;  // the template argument is a number or a list of types
-        if (DescribeType(argument) == DescriptionLevel::No) return DescriptionLevel::No;
+        if (AddUsedType(argument) == DescriptionLevel::No) return DescriptionLevel::No;
     }
     return all;
 }
@@ -217,7 +216,7 @@ void ClassReader::ReadFields() {
         if (!isPublic && !patchable) continue;
         bool isStatic = kind == CXCursor_VarDecl;
         std::string field = Text(clang_getCursorSpelling(child));
-        if (DescribeType(type) < (isPublic && !isStatic ? DescriptionLevel::Stored : DescriptionLevel::Fully)) {
+        if (AddUsedType(type) < (isPublic && !isStatic ? DescriptionLevel::Stored : DescriptionLevel::Fully)) {
             if (IsMarkedForScripts(child))
                 warnings.push_back("scripts can't use " + name + "::" + field +
                                    ", because its type isn't supported: " + GetFullTypeName(type));
@@ -273,16 +272,16 @@ void ClassReader::ReadMethods() {
         if (!isCopyOrMove) methods.push_back(ReadMethod(child));
     }
     AssignOverloadNumbers();
-    if (patchable) AssignNamesInPatches();
+    if (patchable) AssignPatchNames();
     std::erase_if(methods, [&](const MethodInfo& method) {
-        return method.isTemplate || (!patchable && !method.script) || !CanBeCalled(method);
+        return method.isTemplate || (!patchable && !method.script) || !CanGenerateCall(method);
     });
 }
 
-bool ClassReader::CanBeCalled(const MethodInfo& method) {
+bool ClassReader::CanGenerateCall(const MethodInfo& method) {
     CXType type = clang_getCanonicalType(clang_getCursorType(method.cursor));
     if (method.isConstructor && clang_CXXRecord_isAbstract(cursor) && method.isInline) return false;
-    return !clang_isFunctionTypeVariadic(type) && DescribeType(type) != DescriptionLevel::No;
+    return !clang_isFunctionTypeVariadic(type) && AddUsedType(type) != DescriptionLevel::No;
 }
 
 void ClassReader::AssignOverloadNumbers() {
@@ -300,7 +299,7 @@ void ClassReader::AssignOverloadNumbers() {
     }
 }
 
-void ClassReader::AssignNamesInPatches() {
+void ClassReader::AssignPatchNames() {
     bool isValue = isStruct || isNested || name.starts_with("brawl::HotPatch::");
     if (isValue) return;
     bool hasFields = std::any_of(fields.begin(), fields.end(), [](const FieldInfo& field) { return !field.isStatic; });

@@ -35,15 +35,18 @@ struct FieldInfo {
     bool isStatic, script, fromTemplate;
 };
 
-/// How well the type table can describe a type. `Stored` means that a value can be stored, but its contents are
-/// unknown.
-enum class DescriptionLevel { No, Stored, Fully };
+/// How well the generated code can describe a type.
+enum class DescriptionLevel {
+    No,
+    Stored,  ///< values can be copied and passed on, but scripts can't read their contents
+    Fully
+};
 
 /// Collects everything that the type table contains about one class.
 class ClassReader {
 public:
-    /// If `patchable` is true, collects all members, and the names that patches use to replace methods. Otherwise
-    /// collects only public fields, and the methods that scripts can call.
+    /// If `patchable` is true, collects all members, and gives each method the name by which patches replace it.
+    /// Otherwise collects only public fields, and the methods that scripts can call.
     ClassReader(const HeaderParser& headers, CXCursor cursor, bool patchable);
 
     std::string name;           ///< full name, for example "brawl::engine::Curve"
@@ -64,9 +67,12 @@ private:
     void ReadMethods();
     MethodInfo ReadMethod(CXCursor method) const;
     void AssignOverloadNumbers();
-    void AssignNamesInPatches();
-    bool CanBeCalled(const MethodInfo& method);
-    DescriptionLevel DescribeType(CXType type, bool complete = true);
+    void AssignPatchNames();
+    /// Returns whether the generated code can call this method.
+    bool CanGenerateCall(const MethodInfo& method);
+    /// Adds everything that the generated code needs for this type. For references to a class, `needsDefinition` is
+    /// false, because a declaration is enough.
+    DescriptionLevel AddUsedType(CXType type, bool needsDefinition = true);
 
     const HeaderParser& headers;
     CXCursor cursor;

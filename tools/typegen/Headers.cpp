@@ -201,7 +201,7 @@ void HeaderParser::CollectDeclarations(CXCursor parent) {
     }
 }
 
-void HeaderParser::StoreSymbols(CXCursor cursor, const std::string& file) {
+void HeaderParser::StoreSymbols(CXCursor cursor, const std::string& headerFile) {
     if (clang_getCursorLinkage(cursor) != CXLinkage_External) return;
     switch (clang_getCursorKind(cursor)) {
         case CXCursor_ClassDecl:
@@ -213,7 +213,7 @@ void HeaderParser::StoreSymbols(CXCursor cursor, const std::string& file) {
                 name += std::to_string(end) + rest.substr(0, end);
                 rest = rest.substr(end + 2);
             }
-            symbols[file].insert({"_ZTVN" + name + "E", "_ZTIN" + name + "E"});
+            symbols[headerFile].insert({"_ZTVN" + name + "E", "_ZTIN" + name + "E"});
             break;
         }
         case CXCursor_Constructor:
@@ -223,13 +223,14 @@ void HeaderParser::StoreSymbols(CXCursor cursor, const std::string& file) {
         case CXCursor_FunctionDecl:
             if (clang_Cursor_isFunctionInlined(cursor)) break;
             if (CXStringSet* names = clang_Cursor_getCXXManglings(cursor)) {
-                for (unsigned i = 0; i < names->Count; ++i) symbols[file].insert(clang_getCString(names->Strings[i]));
+                for (unsigned i = 0; i < names->Count; ++i)
+                    symbols[headerFile].insert(clang_getCString(names->Strings[i]));
                 clang_disposeStringSet(names);
             } else {
-                symbols[file].insert(Text(clang_Cursor_getMangling(cursor)));
+                symbols[headerFile].insert(Text(clang_Cursor_getMangling(cursor)));
             }
             break;
-        case CXCursor_VarDecl: symbols[file].insert(Text(clang_Cursor_getMangling(cursor))); break;
+        case CXCursor_VarDecl: symbols[headerFile].insert(Text(clang_Cursor_getMangling(cursor))); break;
         default: break;
     }
 }

@@ -44,13 +44,13 @@ public:
     const std::vector<Declaration>& get_declarations() const { return declarations; }
     /// Returns the header that defines a class, or an empty text if it is outside of the root folder.
     std::string FindHeader(CXCursor cursor) const;
-    /// Returns the linker symbols of everything that these headers, and those that they include, declare without
-    /// defining it.
+    /// Returns the linker symbols of all functions and variables that these headers declare without defining them.
+    /// Includes the headers that they include.
     std::set<std::string> GetDeclaredSymbols(const std::set<std::string>& headers) const;
 
 private:
     void CollectDeclarations(CXCursor parent);
-    void StoreSymbols(CXCursor cursor, const std::string& file);
+    void StoreSymbols(CXCursor cursor, const std::string& headerFile);
 
     std::string root;
     std::vector<std::string> folders;

@@ -18,7 +18,7 @@ public:
 
 private:
     void AddMethod(const ClassReader& type, const MethodInfo& method, size_t number);
-    void AddDefaultValue(const ClassReader& type, const ParameterInfo& parameter, const std::string& function);
+    void AddDefaultValue(const ClassReader& type, const ParameterInfo& parameter, const std::string& functionName);
 
     std::set<std::string> includes;
     // Three sections of the generated code: functions that create the default values of parameters, the members of all
