@@ -11,8 +11,8 @@ namespace brawl::engine {
 
 class BundleOpening;
 
-/// An open bundle, which is an archive with several content files. Its assets can also be loaded through `Assets`, but
-/// this is faster while the bundle is open. Closing the bundle can destroy all its assets at once.
+/// An open bundle, which is an archive with several content files. `Assets` can load its assets, too, and does so
+/// faster while the bundle is open. Closing the bundle can destroy all its assets at once.
 class SCRIPT AssetBundle : public Object {
 public:
     /// Returns whether a signed list contains this bundle.

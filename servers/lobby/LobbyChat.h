@@ -43,8 +43,8 @@ public:
     /// being written.
     void OnChatMessageSent(const std::string& accountId, int64_t messageNumber);
 
-    /// Marks all messages as delivered that were sent before the account's previous request. Must be called for each
-    /// request, because a new request proves that the connection still worked after the previous one.
+    /// Marks all messages as delivered after which the client has sent at least two requests. These show that the
+    /// connection still worked when the messages were sent. Must be called for each request.
     void MarkMessagesDelivered(const std::string& accountId);
 
 private:

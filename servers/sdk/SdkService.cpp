@@ -248,8 +248,8 @@ SdkService::Answer SdkService::Login(const Json& body, const httplib::Request& r
     if (account.Number(0) != 0) return {403, {{"error", "this account is blocked"}}};
     const std::string newName = SanitizeText(body.value("name", ""), 64);
     const std::string name = newName.empty() ? account.Text(1) : newName;
-    // Each device has only one account. If the field "before" has just proved that an older account belongs to this
-    // device, the device no longer uses the account that it had until now.
+    // Each device has only one account. It may have used another one until now, and then got back an older account with
+    // the field "before". Remove the device from that other account.
     accounts.Run("UPDATE accounts SET device = '' WHERE device = ?", {Fingerprint(device)});
     accounts.Run("UPDATE accounts SET device = ?, hasOwnSecret = ?, name = ?, seen = ? WHERE aid = ?",
                  {Fingerprint(device), int64_t{body.contains("before")}, name, Now(), aid});

@@ -58,7 +58,7 @@ function maps.StoreDraft()
     return true
 end
 
---- Sets the name of the current map, and stores the draft together with it. "" stands for a new map.
+--- Sets the name of the current map, and stores it with the map in the draft. "" stands for a new map.
 local function SetCurrentMapName(mapName)
     currentMapName, nameField.text = mapName, mapName
     draftLevel = nil

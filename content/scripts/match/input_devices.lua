@@ -141,7 +141,7 @@ end
 local pauseMenu, currentTitle -- the pause menu, and its current title
 
 --- Updates the title and the buttons of the pause menu. The button "HandOver" adds a player who uses a free gamepad.
--- This is for people who wanted to join with their menu button, but paused the game instead.
+-- A second player who presses the menu button may pause the game instead of joining, and can then use this button.
 local function UpdatePauseMenu()
     if not PauseManager.isPaused then return end
     local title = firstPlayer.isYou and firstPlayer.isUnplugged and not IsKeyboardInUse() and "Controller disconnected" or "Pause"

@@ -219,8 +219,7 @@ local function IsInScene(sceneName, object)
 end
 
 --- Destroys all loaded maps except `currentMap`, with everything that was created on them. Otherwise, conveyor belts
--- and shots from the old map could still affect the fighters. The match scene stays loaded, even if the home scene in
--- it is destroyed.
+-- and shots from the old map could still affect the fighters. Of the match scene, only the home map is destroyed.
 function maps.UnloadAllExcept(currentMap)
     for info in pairs(FindLoadedMaps()) do
         if info ~= currentMap then

@@ -44,11 +44,11 @@ end
 
 --- Adds a group of choices to a list, and returns the object to which the choices have to be added. The player can
 -- switch the heading of the group on and off, which calls `onChange` with the new state.
-local function AddChoiceGroup(list, name, isOn, onChange, templateName)
+local function AddChoiceGroup(list, name, isGroupOn, onChange, templateName)
     local group = CopyTemplate(list, templateName or "group")
     group:Find("heading/label"):GetComponent(Text).text = name
     local toggle = group:Find("heading"):GetComponent(Toggle)
-    toggle:SetIsOnWithoutNotify(isOn)
+    toggle:SetIsOnWithoutNotify(isGroupOn)
     toggle:AddListener(onChange)
     return group:Find("choices")
 end

@@ -79,8 +79,8 @@ void HoardHandler::SpawnAI(Ref<SceneObject> unit) {
     AddToHorde(fighter);
 }
 
-/// Creates a fighter on all devices of an online match. Only the host does this. It creates at most one fighter per
-/// second, because a new fighter is added to charactersAlive with a short delay.
+/// Creates a fighter on all devices of an online match. Only the host does this, at most once per second. The new
+/// fighter is counted in charactersAlive with a short delay, so faster calls would create too many fighters.
 void HoardHandler::SpawnOnAllDevices(Ref<SceneObject> unit, Vector3 position) {
     constexpr float kSpawnInterval = 1;
     if (!MultiplayerManager::get_IsServer() || Time::get_time() - lastSpawnTime < kSpawnInterval) return;

@@ -86,8 +86,8 @@ public:
     /// Changes to the next map. First, the game slows down to a standstill. Then, the script function ChangeFightScene
     /// is called. "bend" is true if the match is over.
     ///
-    /// Also counts a win for "LastWinner". While the map is already being changed, a call only starts another change if
-    /// its "battle_count" is higher.
+    /// Also counts a win for "LastWinner". While the map is already being changed, another call only has an effect if
+    /// its "battle_count" is higher than that of the call before.
     SCRIPT void StartMatch(std::shared_ptr<MapWrapper> mapIndex, bool MovePlayers, bool bend, int battle_count);
     /// Ends a round of a local match: announces the winner, and changes to the next map.
     SCRIPT void AllButOnePlayersDied();

@@ -95,7 +95,7 @@ void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int 
     mEndPos = mStartPos + difference;
     mTimeStartedLerping = Time::get_time();
 
-    // --- Apply the action and the weapon
+    // --- Let the fighter attack or block as reported, and change its weapon
     using State = Fighting::FightingState;
     mFighting->SetFightState(static_cast<uint8_t>(fightState));
     if (fightState == static_cast<int>(State::Attacking)) StartAttackOfRemoteFighter();

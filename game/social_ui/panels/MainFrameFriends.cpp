@@ -24,7 +24,7 @@ static const float kMinRequestInterval = 3;  // real seconds between two request
 static const int kMaxRowsWithHint = 5;
 static const float kTabButtonsHeight = 50, kRowHeight = 73;  // heights, including the gap below
 
-// Contents of the rows
+// The users in the friends list
 
 LoopScrollFriendData::LoopScrollFriendData() = default;
 FriendPageType LoopScrollFriendData::get_pageType() const { return pageType; }

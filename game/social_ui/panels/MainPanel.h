@@ -55,7 +55,8 @@ private:
     Ref<MainFrameTeam> m_mainTeam;
 };
 
-/// An invisible button between the game and the main panel. A click beside the panel closes both.
+/// An invisible button between the game and the main panel. A click beside the panel closes the panel
+/// and this button.
 class SCRIPT BlankPanel : public UmboUIPanel {
 public:
     void Start() override;
