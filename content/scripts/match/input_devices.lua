@@ -74,7 +74,7 @@ local function ReportUnpluggedGamepad(player)
             or Language.Translate("%s, reconnect it", hud.GetDisplayName(player))
         hud.ShowBanner("Controller disconnected", 3, {small = advice})
     elseif not PauseManager.isPaused then
-        local advice = not player.isYou and Language.Translate("Carry on, %s", hud.GetDisplayName(player)) or nil
+        local advice = not player.isYou and Language.Translate("You can continue, %s", hud.GetDisplayName(player)) or nil
         hud.ShowBanner("Controller connected", 1.5, {small = advice})
     end
 end

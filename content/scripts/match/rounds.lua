@@ -28,9 +28,11 @@ local rounds = {
     phase = "none", -- "none", "home", "travel" (to the next map), "fight", "won" or "podium"
 }
 local winnerLines = {
-    "%s wins!", "%s is still standing!", "All hail %s!", "%s, somehow!", "Gravity likes %s!", "%s, still on both feet!",
+    "%s wins!", "%s is still standing!", "All hail %s!", "%s wins, somehow!", "Gravity lets %s win!", "%s, still on both feet!",
 }
-local yourLines = {"You win!", "You did it!", "All hail you!", "You, somehow!", "Gravity likes you!", "You, still on both feet!"}
+local yourLines = {
+    "You win!", "You did it!", "All hail you!", "You win, somehow!", "Gravity lets you win!", "You, still on both feet!",
+}
 -- Lines for players who have died while the round continues.
 local comforts = {"Back on your feet next round", "It looked great from here", "Your knees send their regards", "Gravity says hello"}
 
@@ -42,6 +44,13 @@ local function ChooseRandomLine(lines)
     if index >= (lastLines[lines] or #lines) then index = index + 1 end
     lastLines[lines] = index
     return lines[index]
+end
+
+--- Returns a line for a player who has died. The first one tells new players that they aren't out of the whole match.
+local function ChooseComfort()
+    if lastLines[comforts] then return ChooseRandomLine(comforts) end
+    lastLines[comforts] = 1
+    return comforts[1]
 end
 
 -- --- Changing the scene
@@ -124,7 +133,7 @@ local function AnnounceDeaths(livingCount)
         isSomebodyPlaying = isSomebodyPlaying or isPlaying
         if isPerson and isOut and not player.isOut and livingCount > 1 then
             local words = player.isYou and "You're out!" or Language.Translate("%s is out!", hud.GetDisplayName(player))
-            hud.ShowBanner("<size=64>" .. words .. "</size>", 1.8, {small = ChooseRandomLine(comforts), isLow = true})
+            hud.ShowBanner("<size=64>" .. words .. "</size>", 1.8, {small = ChooseComfort(), isLow = true})
         end
         player.isOut = isOut
     end
