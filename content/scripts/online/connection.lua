@@ -145,7 +145,7 @@ connection.On("HostIs", function(id) connection.hostId = id end)
 --- Returns an error text for a server that doesn't answer. The text suggests what to check.
 function connection.GetConnectionErrorText(serverAddress)
     if serverAddress == "" or serverAddress:find "^127%." then
-        return Language.Translate "No answer. Is “servers/start” running on this computer?"
+        return Language.Translate "No server on this computer. Connect to a friend's server, or run “servers/start” here"
     end
     return Language.Translate("No answer from %s. Is “servers/start open” running there?", serverAddress)
 end

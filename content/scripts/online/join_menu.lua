@@ -33,11 +33,11 @@ local function ShowDefaultValues(openedPanel)
     local function Write(name, text)
         panel:Find("content/" .. name .. "/placeholder"):GetComponent(engine.Text).text = text
     end
-    local match = defaults.Match ~= "brawl" and defaults.Match or "Match name: brawl"
+    local match = defaults.Match ~= "brawl" and defaults.Match or "Match name (empty: brawl)"
     panel:Find("content/advice"):SetActive(mates == "") -- a team has a match of its own
     Write("Match", mates ~= "" and "In a team with " .. mates or match)
     Write("Player", defaults.Player ~= "Noodle" and defaults.Player or "Your name")
-    Write("Address", defaults.Address ~= "127.0.0.1" and defaults.Address or "Server address: this computer")
+    Write("Address", defaults.Address ~= "127.0.0.1" and defaults.Address or "Server address (empty: this computer)")
 end
 
 --- Saves the entries, closes the menus, and joins the match.

@@ -82,7 +82,7 @@ local function AskForAddress(errorCode)
     account.signsInWhenReady, account.opensLobby = false, false
     local address = Settings.GetString("Friends Address")
     local reason = errorCode == otherCertificate
-        and Language.Translate("A different server answers at %s. To trust it, enter the address again", address)
+        and Language.Translate("A different server answers at %s now. If you expected that, enter the address again", address)
         or require("online/connection").GetConnectionErrorText(address)
     if not IsPlayerStillWaiting() then return game.UmboManager.Instance.UmboChat:ShowTips(reason) end
     panels.Open("friends", SetUpAddressPanel, function(panel)
