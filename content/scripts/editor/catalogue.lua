@@ -11,7 +11,7 @@ catalogue.themes = {"winter", "meadow"}
 catalogue.objects = {
     {"GROUND", "Ground"},
     {"PLATFORM", "Platform"},
-    {"BLINK", "Blinking block"},
+    {"BLINK", "Vanishing block"},
     {"PLANK", "Plank"},
     {"CRATE", "Crate"},
     {"SPIKE", "Spikes"},

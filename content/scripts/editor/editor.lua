@@ -56,7 +56,7 @@ local function IsMapFull(name)
         end
         isAboveLimit = movableCount + newObjectCount > Levels.MaxMovableObjectCount
     end
-    if isAboveLimit then editor.ShowHint("This map is full") end
+    if isAboveLimit then editor.ShowHint("No more of these objects fit on this map") end
     return isAboveLimit
 end
 
@@ -252,6 +252,7 @@ function editor.SetUp()
     ConnectButton("save", maps.SaveMap)
     ConnectZoomButton("out", -1)
     ConnectZoomButton("in", 1)
+    ConnectSwitch("mirror", function(isOn) editor.ShowHint(isOn and "New objects also appear on the other side" or "") end)
     ConnectSwitch("grid", function(isOn) creator:SetGridUsing(isOn) end)
     ConnectSwitch("rubber", function(isOn)
         if isOn then DeselectAll() end

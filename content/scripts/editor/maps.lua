@@ -83,7 +83,7 @@ end
 local function AskBeforeReplacingMap(onConfirmed)
     local currentLevel = GetCurrentLevel()
     if #currentLevel.PlacedObjects + #currentLevel.PlacedWeapons == 0 or currentLevel:HasSameContent(savedLevel) then return onConfirmed() end
-    AskPlayer("The map you are building isn't saved. Open another one?", onConfirmed, "Open it", function() end, "Keep building")
+    AskPlayer("Open the other map? You'll lose your unsaved changes", onConfirmed, "Open anyway", function() end, "Keep building")
 end
 
 -- --- Opening
@@ -91,7 +91,7 @@ end
 --- Shows a hint if the map contains objects of a mod that isn't installed. They stay in the map when it is saved.
 function maps.ShowHintAboutUnknownObjects()
     if Editor.LevelManager.Instance.NumberOfUnknownObjects == 0 then return end
-    showHint("This map contains hidden objects of a missing mod")
+    showHint("Some objects are invisible because a mod is missing")
 end
 
 local function LoadIntoEditor(folder, name)
@@ -132,7 +132,7 @@ local function ShareMap(folder, name, label)
 end
 
 local function AskToDelete(folder, name, isDownloaded, entry)
-    AskPlayer("Delete " .. name .. " for good?", function()
+    AskPlayer("Delete “" .. name .. "” forever?", function()
         if not isDownloaded then sharing.DeleteFromStore(name, function() end) end
         Loader.DeleteMapFiles(folder)
         if name == currentMapName and not isDownloaded then savedLevel = nil end
@@ -191,7 +191,7 @@ local function MapExists(name) return GetSaveTime(Utility.LocalMapsPath .. name)
 
 local function SaveAs(name)
     if not Loader.SaveLevelData(Utility.LocalMapsPath .. name, name, nil, true) then return showHint("The map couldn't be saved") end
-    showHint(name .. " is saved. You'll play it next")
+    showHint("“" .. name .. "” is saved. You'll play it in your next round")
     savedLevel = GetCurrentLevel()
     matchMaps.SetNextMap(name)
     SetCurrentMapName(name)
@@ -217,7 +217,7 @@ function maps.SaveMap()
         return showHint("Give your map a name, then save it")
     end
     if name == currentMapName or not MapExists(name) then return SaveAs(name) end
-    AskPlayer("There is a map called " .. name .. ". Replace it?", function() SaveAs(name) end, "Replace", function() end, "Cancel")
+    AskPlayer("There is a map called “" .. name .. "”. Replace it?", function() SaveAs(name) end, "Replace", function() end, "Cancel")
 end
 
 local function DownloadMap()
@@ -225,7 +225,7 @@ local function DownloadMap()
     local number = numberField.text:match("%d+")
     if not number then return showHint("Enter the number of a friend's map") end
     sharing.DownloadMap(number, function(errorMessage)
-        showHint(errorMessage or "Downloaded. The map has a blue dot")
+        showHint(errorMessage or "Downloaded. A blue dot marks maps from friends")
         if errorMessage or not maps.IsWindowOpen() then return end
         numberField.text = "" -- otherwise, the next number would be added to this one
         maps.OpenWindow()

@@ -10,10 +10,10 @@ local panel, selectedObject, sliders = nil, nil, {}
 -- its unit. A slider with `speedField` has its zero point in the middle, so that the object can move to both sides.
 -- `speedField` is the name of the saved field with the speed, which is negative for movements to the right.
 local behaviourSliders = {
-    {Editor.EditObjectMoveH, {"Distance", "moveHDistance", 12, "m", speedField = "moveHSpeed"}, {"Speed", "moveHSpeed", 8, "m/s"}, {"Wait", "moveHWaitEnd", 4, "s"}},
-    {Editor.EditObjectMoveV, {"Rise", "moveVDistance", 10, "m"}, {"Rise speed", "moveVSpeed", 8, "m/s"}},
+    {Editor.EditObjectMoveH, {"↔ Distance", "moveHDistance", 12, "m", speedField = "moveHSpeed"}, {"↔ Speed", "moveHSpeed", 8, "m/s"}, {"Wait", "moveHWaitEnd", 4, "s"}},
+    {Editor.EditObjectMoveV, {"↕ Distance", "moveVDistance", 10, "m"}, {"↕ Speed", "moveVSpeed", 8, "m/s"}},
     {Editor.EditObjectRotateSelf, {"Spin", "autoRotateSpeed", 720, "°/s"}},
-    {Editor.EditObjectHideClampTime, {"Blinks every", "hideClampTime", 8, "s"}},
+    {Editor.EditObjectHideClampTime, {"Vanishes every", "hideClampTime", 8, "s"}},
 }
 
 local function AddSlider(definition, currentValues)
