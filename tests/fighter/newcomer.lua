@@ -42,7 +42,7 @@ test.RunCase("a message tells the player about the defeat, and the bots finish t
     waitFrame() waitFrame()
     local bannerText = GetHudText("banner/words")
     test.True(bannerText:find("You're out!", 1, true), "the banner tells the player about the defeat, not: " .. bannerText)
-    test.Equal(GetText("banner/small"), "Back on your feet next round", "line below the first defeat")
+    test.Equal(GetHudText("banner/small"), "Back on your feet next round", "line below the first defeat")
     test.Equal(require("match/bots").handicap, 0, "handicap while the player is dead")
 end)
 
