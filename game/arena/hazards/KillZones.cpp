@@ -14,8 +14,8 @@ void KillingFloor::Start() { manager = GameManager::get_Instance(); }
 
 void KillingFloor::Update() {
     if (!manager) return;
-    auto livingFighters =
-        manager->playersAlive;  // a copy, because fighters are removed from "playersAlive" when they die
+    // Copy the list, because fighters are removed from "playersAlive" when they die.
+    auto livingFighters = manager->playersAlive;
     for (const Ref<Controller>& fighter : livingFighters) {
         Ref<SceneObject> torso = fighter ? fighter->get_Torso() : nullptr;
         if (!torso || torso->get_position().y >= get_object()->get_position().y || !fighter->get_HasControl()) continue;
