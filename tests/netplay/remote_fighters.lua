@@ -255,6 +255,27 @@ test.RunCase("an object continues to move for a short distance if the host's nex
     test.Near(crate.object.position.z, 5, 0.05, "final position")
 end)
 
+test.RunCase("an object that falls out of the arena doesn't stop above the lowest height", function()
+    local crate = CreateHostControlledObject(2, 10)
+    for _, height in ipairs {-45, -49, -50.5} do -- after the first height below -50, the host sends no more updates
+        crate:SyncObjectUpdate(height, 0, 1, 0)
+        wait(0.2)
+    end
+    test.Near(crate.object.position.y, -50.5, 0.05, "final height")
+end)
+
+test.RunCase("an object disappears if the host sends updates only for other objects", function()
+    local removedCrate, otherCrate = CreateHostControlledObject(2, 11), CreateHostControlledObject(2, 12)
+    for i = 1, 10 do
+        if i <= 2 then removedCrate:SyncObjectUpdate(2, 3, 1, 0) end
+        otherCrate:SyncObjectUpdate(2, -3, 1, 0)
+        wait(0.2)
+    end
+    local manager = game.MultiplayerManager.Instance
+    test.Equal(manager:GetSyncableObject(11), nil, "crate that the host no longer has")
+    test.Equal(manager:GetSyncableObject(12), otherCrate, "other crate")
+end)
+
 test.RunCase("a snake follows the position on the host", function()
     local snake, averageDistance = CreateHostControlledObject(3, 9), 0
     local head = snake.object:GetComponentInChildren(engine.Rigidbody).object

@@ -169,12 +169,12 @@ void NetworkSyncableObject::Update() {
     if (IsClient() && mIsLerping) m_HardSync ? PullTowardsHostPosition() : Lerp();
 }
 
-/// Returns whether this weapon no longer exists on the host. The host sends updates for all its objects in turn, so a
-/// weapon without updates was removed there.
+/// Returns whether this object no longer exists on the host. The host sends updates for all its objects in turn, so an
+/// object without updates was removed there.
 bool NetworkSyncableObject::WasRemovedOnHost() {
     constexpr int kMaxMissedRounds = 4;  // rounds of updates
     return IsClient() && mIsListening && mLastUpdateRound > 0 &&
-           currentUpdateRound - mLastUpdateRound > kMaxMissedRounds && GetComponent<WeaponPickUp>();
+           currentUpdateRound - mLastUpdateRound > kMaxMissedRounds;
 }
 
 /// Moves the object to the received position, and continues at the same speed until the next update arrives. If the
@@ -231,7 +231,8 @@ void NetworkSyncableObject::SyncObjectUpdate(float posy, float posz, float ry, f
     position.x = 0;
     m_DistanceToTravel = m_EndPos - position;
     m_PositionSpeed = m_DistanceToTravel.get_magnitude() / m_TimeBetweenPackages;
-    if (needForceSetPos && m_DistanceToTravel.get_magnitude() > ForceSetPosDistance) {
+    bool hasFallenOut = posy < kMinHeight;  // this is the last update of the object
+    if (hasFallenOut || (needForceSetPos && m_DistanceToTravel.get_magnitude() > ForceSetPosDistance)) {
         if (m_HardSync)
             get_object()->set_position(get_object()->get_position() + m_DistanceToTravel);
         else
@@ -242,7 +243,7 @@ void NetworkSyncableObject::SyncObjectUpdate(float posy, float posz, float ry, f
     m_TargetAngle = Vector3(0, ry, rz);
     m_RotationSpeed = Angle(get_object()->get_up(), m_TargetAngle) / m_TimeBetweenPackages;
     mIsLerping = true;
-    if (posy < kMinHeight) mIsListening = false;
+    if (hasFallenOut) mIsListening = false;
 }
 
 // --- Snakes: the host chooses their target
