@@ -31,6 +31,9 @@ class BadConnection:
             process.wait()
         for name in ["brawl"] + [f"brawl{i}" for i in range(self.game_count)]:
             subprocess.run(["ip", "netns", "del", name], stderr=subprocess.DEVNULL)
+        for i in range(self.game_count):
+            for device in self._get_devices(i):  # exist here only if the setup has failed
+                subprocess.run(["ip", "link", "del", device], stderr=subprocess.DEVNULL)
 
     def get_command_prefix(self, game_number=""):
         """Returns the command that runs a program in the network of a game. Without a number, it uses the relay's network."""
@@ -51,8 +54,12 @@ class BadConnection:
         self.processes.append(subprocess.Popen(command, stdin=subprocess.PIPE, stdout=subprocess.DEVNULL,
                                                stderr=subprocess.DEVNULL))
 
+    def _get_devices(self, game_number):
+        """Returns the names of the network devices on the game's side and on the relay's side."""
+        return f"brawlnear{game_number}", f"brawlfar{game_number}"
+
     def _connect_game(self, game_number):
-        folder, near, far = tempfile.mkdtemp(), f"brawlnear{game_number}", f"brawlfar{game_number}"
+        folder, (near, far) = tempfile.mkdtemp(), self._get_devices(game_number)
         self._run_command(f"ip netns add brawl{game_number}")
         for device in (near, far):
             self._run_command(f"ip tuntap add mode tap {device}")
