@@ -18,7 +18,7 @@ public:
     void FixedStep() override;
 
     SCRIPT void AddShake(Vector3 direction);
-    /// Lets all gamepads vibrate briefly.
+    /// Lets all gamepads vibrate briefly, if TurnOnPhoneShake has enabled this.
     SCRIPT void PhoneShake();
     SCRIPT void TurnOnScreenShake(bool isOn);
     SCRIPT void TurnOnPhoneShake(bool isOn);

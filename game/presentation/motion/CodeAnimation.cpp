@@ -73,7 +73,7 @@ void CodeAnimation::MoveOrScaleObject(float curveValue) {
         self.set_localPosition({useX ? base.x + curveValue : current.x, useY ? base.y + curveValue : current.y,
                                 useZ ? base.z + curveValue : current.z});
     } else {
-        if (curveValue == 0) curveValue = 0.001f;  // a scale of 0 couldn't grow again
+        if (curveValue == 0) curveValue = 0.001f;  // with a scale of 0, children couldn't be moved in the world
         Vector3 current = self.get_localScale();
         self.set_localScale({useX ? base.x * curveValue : current.x, useY ? base.y * curveValue : current.y,
                              useZ ? base.z * curveValue : current.z});

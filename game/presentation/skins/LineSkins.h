@@ -9,8 +9,8 @@ class Visual;
 }
 class SetLinePositions;
 
-/// Draws the lines of a fighter's body, and shortens them where clothes hide the body. Scripts create this object for
-/// each fighter with clothes.
+/// Shortens the lines of a fighter's body where clothes hide them. Scripts create this object when a fighter changes
+/// clothes.
 class SCRIPT LineSkins {
 public:
     /// Finds the lines of a fighter. "line_body" must be the fighter's child object "line_renderers", and

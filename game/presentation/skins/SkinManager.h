@@ -15,7 +15,7 @@ class Rotation;
 /// parts, half a unit closer to the camera.
 class SCRIPT SkinManager : public Component {
 public:
-    /// An item of clothing that is loaded but not worn, or an entry in a snapshot; see SaveWear.
+    /// An item that was loaded in advance, or an entry in a snapshot; see SaveWear.
     struct SCRIPT SkinRes {
         SCRIPT std::string SkinAssetName;
         SCRIPT Ref<SceneObject> ResGo;  ///< inactive copy of the template; empty in a snapshot

@@ -7,7 +7,7 @@ namespace brawl {
 class SCRIPT AudioManager : public Component {
 public:
     Curve curve;                ///< converts the volume setting (0 to 100) to the level of the mixer
-    Ref<AudioSource> fight_au;  ///< plays all sounds of a fight
+    Ref<AudioSource> fight_au;  ///< plays the sounds of PlayOneOf and PlayFrom
 
     void Start() override;
     void Update() override;
