@@ -48,7 +48,7 @@ public:
     SCRIPT static void CreateDirectory(const std::string& path);
     SCRIPT static void DeleteOnlineMap(const std::string& path);
     SCRIPT static int64_t LastWriteTime(const std::string& filePath);  ///< seconds since 1970
-    /// Returns the content of a file in the game's folder. For example, "path" is "/content/readme.txt".
+    /// Returns the content of a file in the program's folder. For example, "path" is "/content/bundles.txt".
     SCRIPT static std::string GetImageData(const std::string& path);
 
     // --- Uploads and downloads

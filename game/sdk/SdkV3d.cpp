@@ -204,7 +204,7 @@ void SdkV3d::TraceEvent(const std::string& eventType, const std::string& data) {
     callRawSdkApi(SDK_ATTRIBUTION_CLASS, "TraceEvent", {eventType, data});
 }
 
-// Calls of Java methods, which all functions above use
+// Calls of Java methods, which the functions above use
 
 void SdkV3d::log(const std::string& message) { engine::Log::Info("{}", message); }
 

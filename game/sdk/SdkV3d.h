@@ -11,8 +11,8 @@ class QoOrderInfo;
 class QueryRankInfo;
 class ShareInfo;
 
-/// Calls the publisher's SDK. Each function calls one Java method, and stores nothing. If an operation takes some time,
-/// the SDK sends the result to SdkV3dCallbackMessage later. If a call fails, the caller receives an exception.
+/// Calls the publisher's SDK. Most functions only call one Java method. If an operation takes some time, the SDK sends
+/// the result to SdkV3dCallbackMessage later. If a call fails, the caller receives an exception.
 class SdkV3d {
 public:
     // Start, login, and views of the SDK
@@ -136,7 +136,7 @@ public:
     static void Purchase(const std::string& price);
     static void TraceEvent(const std::string& eventType, const std::string& data);
 
-    // Calls of Java methods, which all functions above use. The "Raw" functions call a static method of any class, the
+    // Calls of Java methods, which the functions above use. The "Raw" functions call a static method of any class, the
     // others a method of the SDK object.
     using Arguments = std::vector<JavaValue>;
     static void callSdkApi(const std::string& methodName, const Arguments& arguments);

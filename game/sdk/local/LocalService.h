@@ -34,7 +34,8 @@ public:
 
     /// Returns the proof that an account from an older version of the game belongs to this installation. Those versions
     /// sent the same secret, "SdkDevice", to all services. The proof is this secret in encrypted form. Only a service
-    /// that already knows the secret can decrypt it. The result is empty if this installation never had such a secret.
+    /// that already knows the secret's fingerprint can decrypt it. The result is empty if this installation never had
+    /// such a secret.
     static std::string GetOldAccountProof();
 
     static std::string token;  ///< token of the signed-in player, or an empty text

@@ -114,8 +114,8 @@ void SDKManager::ChannelLogin(const std::string& channel) {
     SDKLogin();
 }
 
-// Sets the service that identifies the player. The same service is called "gamecenter" on one platform and "google" on
-// Android.
+// Sets the service that identifies the player. The service "gamecenter" doesn't exist on Android, so "google" replaces
+// it.
 void SDKManager::SetLoginChannel(const std::string& channel) {
     login_channel = channel == "gamecenter" ? "google" : channel;
     SdkV3d::setPropStr("AUTH_CHANNEL", login_channel);
