@@ -38,8 +38,7 @@ const std::vector<IconItem>& Icon::get_Data() {
     return data;
 }
 
-// Georgia is listed in the Americas and Dominica in Europe on purpose: other programs that filter nations by continent
-// expect these values.
+// Georgia is listed in the Americas and Dominica in Europe on purpose. The nation picker shows them in these tabs.
 const std::vector<FlagItem>& Flag::get_Data() {
     static const std::vector<FlagItem> data{
         {"Afghanistan", "亚洲", "Afghanistan", 1},

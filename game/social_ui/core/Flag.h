@@ -8,7 +8,7 @@ namespace brawl {
 /// misspelt names must stay as they are.
 struct FlagItem {
     std::string flag;
-    std::string continent;  ///< the Chinese name of the continent, which identifies a tab of the nation picker
+    std::string continent;  ///< tab of the nation picker: a continent's Chinese name, or a text without a tab
     std::string icon;       ///< name of the sprite that shows the flag
     int weight;             ///< nations with a higher weight are listed first
 };

@@ -33,7 +33,6 @@ void NoticePanel::Start() {
 }
 
 // The copy of the action is necessary, because closing a panel can destroy it immediately, with its data.
-
 void NoticePanel::CloseAndRun(const std::function<void()>& action) {
     auto actionCopy = action;
     Close();

@@ -98,7 +98,7 @@ void MainFrameSearch::OnClickSearchBtn() {
         return ShowTip(PanelText::ClickedTooFast);
     lastClickSearchTime = Time::get_unscaledTime();
     Lobby()->get_UmboFriend()->RpcServerFriendSearchByName(name);
-    if (name == Lobby()->GetMyProfile()->name)  // the server doesn't return the player's own account
+    if (name == Lobby()->GetMyProfile()->name)  // the results don't contain the player's own account
         Lobby()->get_UmboChat()->ShowTips(LanguageTextComponent::Translate("That's you!"));
     MoreButton->get_object()->SetActive(false);
     RefreshButton->get_object()->SetActive(false);

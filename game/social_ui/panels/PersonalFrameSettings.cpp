@@ -99,7 +99,7 @@ static std::string RemoveCharacters(std::u32string_view removed, const std::stri
     return cleaned;
 }
 
-/// Characters that are removed from names: all punctuation except the apostrophe and braces.
+/// Characters that are removed from names: ASCII punctuation except the apostrophe and braces, and some others.
 static constexpr std::u32string_view kPunctuation = U"!\"#$%&()*+,-./:;<=>?@[\\]^_`|~·×—―‘’“”•…、。《》！，：；？￥";
 static constexpr std::u32string_view kSpaces = U" \u00a0\u3000";
 

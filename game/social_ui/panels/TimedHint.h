@@ -22,7 +22,7 @@ public:
     void Created() override;
     void Update() override;
 
-    CallbackList<> ActionReset;  ///< called when the hint has disappeared by itself
+    CallbackList<> ActionReset;  ///< called when the hint has disappeared after some seconds or a click
 
 protected:
     explicit TimedHint(float seconds) : DISAPPEAR_TIME(seconds) {}
