@@ -1,5 +1,5 @@
--- Simple rules for scenes in which fighters get hurt. The game calls these functions before and after each hit. The rules
--- of real matches are in content/scripts/match/rules.lua.
+-- Simple rules for scenes in which fighters get hurt. The game calls these functions, for example before and after each
+-- hit. The rules of real matches are in content/scripts/match/rules.lua.
 local rules = {}
 _G.CSharpCallLuaManager = rules
 
