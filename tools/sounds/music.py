@@ -256,7 +256,7 @@ def fight():
 
 
 def menu():
-    """Quiet music for the menus: snapping fingers, a plucked bass and whistling."""
+    """Quiet music, also for the level editor: snapping fingers, a plucked bass and whistling."""
     track = Track(112, 20, swing=0.62, seed=3, ending=1.4)
     rng = track.rng
     track.drums(range(20), "....x.......x...", [snap(rng) for _ in range(4)], 1.4, 0.2)
