@@ -59,8 +59,8 @@ std::optional<SnapGeometry::SnapResult> LevelCreator::FindSnapPosition(const std
                                          IsUsingGrid() ? &m_MapGrid->GridPositions : nullptr);
 }
 
-/// If the pointer is slightly below the surface of the ground, returns how far the selected object must move up to
-/// stand on the ground. Otherwise returns 0.
+/// If the pointer is slightly below the surface of the ground, returns how far the brush must move up to stand on the
+/// ground. Otherwise returns 0.
 float LevelCreator::GetOffsetToStandOnGround() const {
     constexpr float kGrassHeight = 0.5f;
     if (!m_BrushObject) return 0;
@@ -71,7 +71,7 @@ float LevelCreator::GetOffsetToStandOnGround() const {
     return depth < kGrassHeight ? depth + get_BrushExtent().y / 2 : 0;
 }
 
-/// Moves the selected object or the drawn ground to a snap position. Returns false if there is none near the pointer.
+/// Moves the brush or the drawn ground to a snap position. Returns false if there is none near the pointer.
 bool LevelCreator::HandleSnapping() {
     if (m_IsSnapping && !IsUsingGrid()) {
         bool isBlocked = m_BrushObject && IsBrushOverlaping();  // for example by the object that was just placed

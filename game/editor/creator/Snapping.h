@@ -58,10 +58,10 @@ struct SnapGeometry {
         SnapPosition position;
         Vector2 snappingPoint;
     };
-    /// Returns the closest snap position that is at most 0.5 units away from one of the snapping points, which are the
-    /// corners of the new object. Prefers corners to faces, unless a face is more than 0.5 units closer. If `grid`
-    /// isn't null, its points replace the corners of other objects. `brush` must be Drag while the player draws ground,
-    /// and Corner while the player places another object.
+    /// Finds the corner that is closest to one of the snapping points, which are the corners of the new object. If a
+    /// face is more than 0.5 units closer than all corners, uses this face instead. Returns nothing if the result is
+    /// more than 0.5 units away. If `grid` isn't null, its points replace the corners of other objects. `brush` must be
+    /// Drag while the player draws ground, and Corner while the player places another object.
     std::optional<SnapResult> FindClosest(const std::vector<Vector2>& snappingPoints, SnapMask brush,
                                           const std::vector<Vector2>* grid) const;
 };

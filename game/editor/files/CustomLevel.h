@@ -23,7 +23,8 @@ struct SCRIPT SerializableVector2 {
     bool operator==(const SerializableVector2&) const = default;
 };
 
-/// Settings for objects that move, rotate or disappear automatically. A value of 0 disables the behaviour.
+/// Settings for objects that move, rotate or disappear automatically. A speed, distance or `hideClampTime` of 0
+/// disables the behaviour.
 struct SCRIPT SaveableLevelObjectEx {
     SCRIPT float autoRotateSpeed = 0;  // degrees per second
     // Horizontal movement. The distance is in units, the speed in units per second, and the waiting times before the

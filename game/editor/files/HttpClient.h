@@ -26,9 +26,9 @@ private:
 /// Uploads maps to the map server, and downloads or deletes them. Scripts call these functions with the server's
 /// address.
 ///
-/// Each function returns a routine, which the caller must start. Most callbacks get an error message and the HTTP
-/// status code. The message is empty if the request succeeded. The status code is 0 if the server didn't answer. All
-/// status codes except 200 to 299 count as errors.
+/// Functions that send a request return a routine, which the caller must start. Most callbacks get an error message and
+/// the HTTP status code. The message is empty if the request succeeded. The status code is 0 if the server didn't
+/// answer. All status codes except 200 to 299 count as errors.
 class SCRIPT HttpClient {
 public:
     /// Returns the path of a zip file with the map that was uploaded last.

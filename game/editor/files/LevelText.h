@@ -7,8 +7,8 @@
 
 namespace brawl::LevelEditor {
 
-/// Converts a level to JSON text with one line for each object, which is easy to read, edit and compare. Leaves out
-/// fields with default values.
+/// Converts a level to JSON text with one line for each object, which is easy to read, edit and compare. Leaves out the
+/// objects' fields that have default values.
 std::string LevelToText(const CustomLevel& level);
 
 /// Converts JSON text to a level. Throws std::runtime_error for syntax errors, wrong values and unknown names. The

@@ -18,7 +18,7 @@ public:
 
     SCRIPT static std::string get_LocalMapsPath();     // maps of the player and built-in maps
     SCRIPT static std::string get_WorkshopMapsPath();  // downloaded maps, with numbers as names
-    SCRIPT static std::string get_TempMapsPath();      // drafts and play tests
+    SCRIPT static std::string get_TempMapsPath();      // drafts, play tests, and maps of online matches
 
     SCRIPT static std::string GetFilePath(const std::string& path, const std::string& fileName);
     SCRIPT static std::string GetBinFilePath(const std::string& path);

@@ -46,7 +46,7 @@ void LimitCrowdedObjects(CustomLevel& level) {
     struct Limits {
         size_t maxInOnePlace;
         float largestSize;    // size of the largest object at scale 1
-        float remainingArea;  // maximum area of all objects together
+        float remainingArea;  // area that further objects can cover
         std::vector<OccupiedArea> placed{};
     };
     Limits movableLimits{.maxInOnePlace = 10,

@@ -4,8 +4,8 @@
 
 namespace brawl::LevelEditor {
 
-// Checks for maps of unknown players, who may have edited them with other programs. These functions remove objects that
-// would slow down or stop the game, and log this.
+// Checks for maps of unknown players, who may have edited them with other programs. The first two functions remove
+// objects that would slow down or stop the game, and log this.
 
 /// Returns a copy of the level without objects that are too far away, too large or too fast, and without those that
 /// exceed the maximum number of objects. Returns null if there are no such objects.

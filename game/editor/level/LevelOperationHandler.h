@@ -71,7 +71,7 @@ public:
     SCRIPT void Undo();
     SCRIPT int get_CommandCount();
     /// Returns whether the last command changed nothing. This happens when a player clicks an object without moving it.
-    /// Undo skips such commands, because players don't expect to undo a click.
+    /// The scripts skip such commands, because players don't expect to undo a click.
     SCRIPT bool get_IsLastCommandEmpty();
     /// Returns whether the last command placed a mirror image, and the command before it placed the original object.
     /// Players expect to undo both together.

@@ -91,7 +91,8 @@ SaveableLevelObject LevelObject::GetRecord() const {
     record.HasMirrorObject = bool(MirrorObject);
     record.PropsSeed = VegetationSeed;
     record.NetworkID = NetworkID;
-    record.extendInfo = std::make_shared<SaveableLevelObjectEx>(*ExtendInfo);  // a copy for the undo history
+    // A copy, so that later changes of the object don't affect this record.
+    record.extendInfo = std::make_shared<SaveableLevelObjectEx>(*ExtendInfo);
     return record;
 }
 

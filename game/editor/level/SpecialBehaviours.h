@@ -24,7 +24,8 @@ public:
 /// Rotates a spike so that it points away from the nearest surface.
 class SpikeRotateFromNormal : public PropSpecialBehaviourBase {
 public:
-    enum class Direction { Right, Left, Up, Down };  ///< direction from the spike to the surface
+    /// Direction from the spike to the surface. `Right` is +z, which is on the left side of the screen.
+    enum class Direction { Right, Left, Up, Down };
 
     bool m_IsUsing = false;
     float m_Fractor = 1;  ///< distance behind the spike at which the search for surfaces begins

@@ -3,7 +3,7 @@
 
 namespace brawl::LevelEditor {
 
-/// A button that closes the editor and returns to the match.
+/// A button that closes the editor and restarts the game, which begins in the home scene.
 class EditorSystemUI : public EditorUIBase {
 public:
     Ref<Button> m_QuitButton;
