@@ -106,8 +106,8 @@ void DebuggerComponent::Update() {
     gm_window_->RunQueuedCommands();
 }
 
-/// Measures how many frames are drawn per second. The number of updates doesn't show this, because it is always 50 per
-/// second of game time.
+/// Measures how many frames are drawn per second. The number of updates doesn't show this, because there are always 50
+/// updates per second.
 void DebuggerComponent::UpdateFpsCounter() {
     int drawn = engine::Renderer::get_drawnFrameCount() - countedFrames;
     if (drawn == 0) return;

@@ -9,8 +9,8 @@
 
 namespace brawl::Corvale {
 
-// An error in one of the following functions is logged and doesn't interrupt the game. Otherwise, an error in the
-// calculation of damage could prevent a round from ending.
+// The next two functions call a script function, and log its errors instead of interrupting the game. Otherwise, an
+// error in the calculation of damage could prevent a round from ending.
 
 template <class T, class... Arguments>
 static T CallOrUseDefault(const ISceneManager& rules, const char* function, T defaultResult,

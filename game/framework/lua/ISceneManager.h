@@ -41,7 +41,7 @@ public:
     // Scenes and players
     /// Called when the home scene is ready. The script creates the fighters.
     void CreateMainPlayer() const;
-    /// Called for each computer-controlled fighter that is saved in a map. The script creates the fighter.
+    /// Called for each NPC, door or flag that is saved in a custom map. The script creates the object.
     /// - `posX`, `posY`: horizontal and vertical position, which are the z and y coordinates in the scene.
     void CreateNpcObject(const std::string& name, float posX, float posY) const;
     void ComeInReadyScene() const;
@@ -59,15 +59,15 @@ public:
     /// Returns the scene numbers of all arenas that belong to a world.
     std::vector<int> GetLevelsWithWorld(int world) const;
     std::vector<Ref<Controller>> GetAllPlayer() const;
-    /// Returns the fighters whose names are shown above them in an online match.
+    /// Returns the fighters of all players. The game uses this list to show the players' names above their fighters.
     std::vector<Ref<Controller>> GetAllPlayerList() const;
     /// Returns the fighters with their places on the podium.
     std::vector<ControllerPosIdx> GetRankPlayer() const;
     void DestroyAllStandaloneChar() const;
     /// Returns the name and the settings of the next map.
     std::vector<std::string> GetRandomLevel(int battleNumber, bool useBackupMap) const;
-    /// Called when the player has closed a web page that the game had opened. `state` is true if the page was
-    /// completed.
+    /// Called when a web page that the game has opened reports its result. `state` is true if the player has completed
+    /// the page.
     void QuestionCallBack(bool state) const;
     void BtfightStopFight() const;
 

@@ -11,11 +11,11 @@ namespace brawl {
 /// Runs a Lua script for a scene object, in scenes with a `GameRoot`. In scenes with the framework, this component does
 /// nothing; use `LuaLogic` there.
 ///
-/// The script has its own global variables, and can read those of other scripts. The variable "behaviour" is this
-/// component. "gameObject" and "transform" are its scene object. The script can define these functions, which are
-/// called like those of a component: Created, Enabled, Start, FixedStep, Update, UpdateInterval(seconds), Disabled,
-/// ApplicationPaused(paused), ApplicationFocused(focused), ApplicationQuitting, BeforeRender, AfterRender, OnClick,
-/// ContactBegin, Destroyed.
+/// The script has its own global variables. It can also read the common ones, which the script "game_main" and modules
+/// define. The variable "behaviour" is this component. "gameObject" and "transform" are its scene object. The script
+/// can define these functions, which are called like those of a component: Created, Enabled, Start, FixedStep, Update,
+/// UpdateInterval(seconds), Disabled, ApplicationPaused(paused), ApplicationFocused(focused), ApplicationQuitting,
+/// BeforeRender, AfterRender, OnClick, ContactBegin, Destroyed.
 class SCRIPT LuaBehaviour : public Component {
 public:
     struct Injection {

@@ -52,7 +52,7 @@ public:
     void UpdateResourcesCompleteCallback() const;
 };
 
-/// The Lua table "DownloadManager", which is notified about the progress of each download that a script started.
+/// The Lua table "DownloadManager", which is notified about the progress of each download, including those of updates.
 class ILuaDownloadManager : public engine::LuaTable {
 public:
     using engine::LuaTable::LuaTable;

@@ -7,11 +7,11 @@ namespace brawl::GameRuntime {
 enum class ReadWritePathType { kUnspecified, kTemporaryCache, kPersistentData };
 
 /// Loads assets, scenes and bundles by name. This component sets up the resource manager and forwards requests to it.
-/// It also unloads unused assets regularly.
+/// It also unloads unused assets on request.
 class SCRIPT ResourceComponent : public GameComponent {
 public:
     ReadWritePathType read_write_path_type_ = ReadWritePathType::kUnspecified;
-    float unload_unused_assets_interval_ = 60;  ///< minimum seconds between two automatic unloads
+    float unload_unused_assets_interval_ = 60;  ///< minimum seconds between two unloads, see `UnloadUnusedAssets`
     // Settings of the pool with the loaded assets, see `ObjectPool`. Times are in seconds.
     float asset_auto_release_interval_ = 60;
     int asset_capacity_ = 64;

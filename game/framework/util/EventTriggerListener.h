@@ -10,7 +10,7 @@ class Toggle;
 }
 
 /// Calls script callbacks for the user interface events of an object. If the object is inside a scroll view, dragging
-/// and the mouse wheel still scroll the view.
+/// still scrolls the view, and so does the mouse wheel if `onScroll` is empty.
 class SCRIPT EventTriggerListener : public Component,
                                     public engine::PointerClick,
                                     public engine::PointerPress,

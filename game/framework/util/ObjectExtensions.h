@@ -79,8 +79,8 @@ public:
     using Validation = std::function<std::string(const std::string& text, int index, const std::string& typed)>;
     /// A shared pointer, so that the same listener can be removed later.
     using ValidateListener = std::shared_ptr<const Validation>;
-    /// Adds a listener, unless it was already added. If there are several listeners, the result of the last one is
-    /// used.
+    /// Adds a listener at the end of the list, or moves it there if it was already added. If there are several
+    /// listeners, the result of the last one is used.
     static void AddValidateListener(Ref<engine::InputField> inputField, ValidateListener listener);
     static void RemoveValidateListener(Ref<engine::InputField> inputField, ValidateListener listener);
 };
