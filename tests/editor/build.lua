@@ -163,7 +163,7 @@ test.RunCase("objects can be placed on ground, but not on each other", function(
     player.ClickMapPosition(2, -3)
     test.Equal(CountPlacedObjects(), 3, "number of objects after the next click")
     player.PointAtMapPosition(2.5, -3.6)
-    test.True(creator.IsBlocked, "the new crate is blocked by the first one")
+    test.True(creator.IsBlocked, "the new crate is blocked by an existing one")
     player.PressMouseButton()
     player.ReleaseMouseButton()
     test.Equal(CountPlacedObjects(), 3, "number of objects after clicking where the crate is blocked")

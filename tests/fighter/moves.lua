@@ -145,7 +145,7 @@ test.RunCase("a fighter ducks while the stick is pushed down", function()
     test.Near(GetHeadHeight(fighter), 1.65, 0.12, "head height after releasing the stick")
 end)
 
-test.RunCase("a fighter can carry objects, unless they are connected to the ground", function()
+test.RunCase("a held object counts as anchored only if it is connected to the ground", function()
     local fighter = CreateStandingFighter()
     local other = engine.Scene.New("other"):AddComponent(engine.Rigidbody)
     local isAnchoredByKind = {loose = false, ["connected to another object"] = false, ["connected to the ground"] = true}

@@ -199,7 +199,7 @@ for _, case in ipairs {
     {"effect of ice", nil, function(fighter) return fighter.Torso:GetComponent(game.DragHandler).extraDrag end},
 } do
     local name, button, getValue = unpack(case, 1, 3)
-    test.RunCase(("the %s ends at the end of a round, and when the player leaves"):format(name), function()
+    test.RunCase(("the %s ends when all actions and effects are cancelled"):format(name), function()
         local holder, heldFighter = test.CreateFighter(0, 0.3), test.CreateFighter(1, -0.3)
         wait(1.5)
         local usualValue = getValue(holder, heldFighter)

@@ -35,7 +35,7 @@ for _, sceneName in ipairs(test.GetArenaScenes()) do
     end)
 end
 
-test.RunCase("objects in the graveyard grow", function()
+test.RunCase("objects in the graveyard begin to change their size", function()
     StartFightOnArena("arenas/graveyard")
     wait(4)
     test.True(#engine.Scene.FindAll("Scaler") > 0, "an object with the component Scaler exists")

@@ -84,7 +84,7 @@ test.RunCase("the fight continues at normal speed when the relay starts the matc
     test.Equal(game.TimeHandler.managerTime, 1, "speed of the game")
 end)
 
-test.RunCase("a banner says that the host has a mod that adds weapons", function()
+test.RunCase("a banner says that a weapon of the host isn't available", function()
     Relay2Game:WeaponSpawned(ada, 60000, 0, 9, 1, 40, 5)
     waitFrame()
     local banner = engine.Scene.Find("Hud/banner/words"):GetComponent(engine.Text)

@@ -120,7 +120,7 @@ local function CaptureSentMessage(messageName, localFighter, action)
     return arguments
 end
 
-test.RunCase("received damage is subtracted, but leaves at least 1 health if nobody reported a kill", function()
+test.RunCase("received damage is subtracted, but doesn't kill a fighter if nobody reported a kill", function()
     local remote, own = CreateRemoteAndLocalFighter("pistol")
     for hit, expected in ipairs {10.25, 0.25, 1} do
         own.NetworkPlayer:SyncClienthealth(remote.global_id, own.global_id, ({89.75, 10, 5})[hit], 0, 0, 1, 0)
@@ -128,7 +128,7 @@ test.RunCase("received damage is subtracted, but leaves at least 1 health if nob
     end
 end)
 
-test.RunCase("a fighter who falls out of the world dies on all devices, and the last attacker gets the kill", function()
+test.RunCase("a fall out of the world is sent as a deadly hit by the last attacker", function()
     local remote, own = CreateRemoteAndLocalFighter("pistol")
     own.damager = own
     own.NetworkPlayer:SyncClienthealth(remote.global_id, own.global_id, 20, 0, 0, 1, 0)
