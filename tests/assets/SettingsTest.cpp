@@ -57,7 +57,7 @@ TEST(SettingsTest, MistakesInTheFileLoseNoOtherSettings) {
     const std::string line = R"("UpdateServer": "https://example.org/a\"b,{c}")";
     const struct {
         std::string text;
-        bool isReadable;  // whether the setting in `line` can be read
+        bool isReadable;  // whether the setting "UpdateServer" can be read
     } cases[] = {
         // `line` was added at the end, with a comma.
         {"{\n \"Secret\": \"mine\",\n \"SFX\": -1\n " + line + ",\n}\n", true},
@@ -76,7 +76,7 @@ TEST(SettingsTest, MistakesInTheFileLoseNoOtherSettings) {
         EXPECT_EQ(Settings::GetString("Secret"), "mine") << text;
         EXPECT_EQ(Settings::GetInt("SFX"), -1) << text;
         EXPECT_EQ(Settings::GetString("UpdateServer"), isReadable ? "https://example.org/a\"b,{c}" : "") << text;
-        // If `line` can't be read, the game copies the damaged file. Each copy gets another name.
+        // If a setting can't be read, the game keeps a copy of the damaged file. Each copy gets another name.
         const std::string copy = isReadable ? "" : damaged++ == 0 ? "settings.json.damaged" : "settings.json.damaged2";
         EXPECT_EQ(Settings::get_damagedCopyName(), copy) << text;
         if (!isReadable) {

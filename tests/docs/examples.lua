@@ -109,7 +109,7 @@ end)
 test.RunCase("a defeated fighter explodes", function()
     repeat
         test.WaitForFight()
-        wait(1.5) -- fighters can't be hurt at the beginning of a fight
+        wait(1.5) -- new fighters can't be hurt for half a second
     until #GameManager.Instance.playersAlive > 1
     local alive = GameManager.Instance.playersAlive
     alive[2].HeaderHandler:TakeDamage(1000, alive[1], game.DamageType.Other, false)

@@ -1,4 +1,4 @@
--- Tests every key, button and stick that controls a fighter, including those that the README doesn't mention.
+-- Tests the keys, buttons and sticks that control a fighter, including those that the README doesn't mention.
 
 local test = require "test"
 local fighters = require "match/fighters"

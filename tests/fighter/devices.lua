@@ -265,8 +265,9 @@ local function CreateTouchStickPush(directionX, directionY)
     end
 end
 
---- The input devices. `create` returns the input of a player who uses the device. The other functions trigger an action,
--- by pressing or releasing a key, a button or a stick.
+--- The input devices. `create` returns the input of a player who uses the device. `handleInput` is called in every
+-- frame instead of `fighters.HandleInput`. The other functions trigger an action, by pressing or releasing a key, a
+-- button or a stick.
 local devices = {
     {
         name = "keyboard and mouse",

@@ -1,4 +1,4 @@
--- Lets three bots fight on every arena. Nearly all fights must end within a minute. None may end in the first seconds,
+-- Lets three bots fight on every arena. Nearly all fights must end within a minute, but not in the first two seconds,
 -- because this would mean that the bots just jump into the abyss.
 
 local test = require "test"

@@ -96,7 +96,7 @@ assert(runtime.GetMusicVolumeState() and engine.Settings.GetInt("Music") == 8)
 engine.Settings.SetInt("SFX", 100)  -- the format of early versions
 assert(runtime.GetSoundVolumeState())
 
--- Scripts can only read files in the folder of the program.
+-- Scripts can only read files in the content folder of the program.
 local procedure = game.GameEntry.Procedure
 assert(#procedure:ReadTextFromStreamingAssetsPath("bundles.txt") > 0)
 assert(procedure:ReadTextFromStreamingAssetsPath("../brawlweave") == "")

@@ -59,8 +59,8 @@ void FillMessage(Message& message, const LobbyArguments& arguments) {
 
 }  // namespace
 
-// Other programs use their own copies of the message definitions, which must be equal. A wrong name, number, type or
-// order would change the size of the definitions.
+// Other programs use their own copies of the message definitions, which must be equal. A missing field, or a name with
+// another length, would change the size of the definitions.
 TEST(LobbyMessages, DescriptorsHaveTheExpectedSize) {
     const std::pair<const char*, size_t> files[] = {
         {"common/common.proto", 1947},   {"user/user.proto", 1840}, {"relation/relation.proto", 1718},

@@ -21,7 +21,7 @@ end
 local function WaitForNextFight()
     while GameManager.inFight do waitFrame() end
     test.WaitForFight()
-    wait(1.2) -- fighters can't be hurt in the first second
+    wait(1.2) -- new fighters can't be hurt for half a second
 end
 
 local function ReturnHome()

@@ -70,7 +70,7 @@ local function DamagePlayer(playerNumber, damage)
     players.all[playerNumber].fighter.HeaderHandler:TakeDamage(damage, nil, "Other", false)
 end
 
---- Waits until the game continues with the next map, and checks that a banner has shown this text, in the colour of the
+--- Waits until the game continues after the round, and checks that a banner has shown this text, in the colour of the
 -- winner.
 local function CheckBannerAfterRound(expectedText, winner)
     local banner, wasShown, startTime = Scene.Find("Hud"):Find "banner", false, Time.unscaledTime
@@ -95,7 +95,7 @@ for round, winner in ipairs {2, false, 2} do
             test.Equal(health.health, health.maxHealth, "health of " .. player.name)
             test.True(GetDistanceToVisibleArea(player.fighter) < 0, player.name .. " is on the screen")
         end
-        CompareHudWithGameState(1.2) -- fighters can't be hurt in the first second
+        CompareHudWithGameState(1.2) -- new fighters can't be hurt for half a second
         DamagePlayer(1, 30)
         CompareHudWithGameState(0.3)
         local card = Scene.Find("Hud"):Find "cards/card_1/body"

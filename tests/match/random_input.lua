@@ -1,5 +1,4 @@
--- Three players press random buttons, join, leave, pause and open menus. None of this may cause an error, which would
--- end the test.
+-- Three players press random buttons, join, leave, pause and open menus. The test fails if any of this causes an error.
 
 local Input, Random, Scene, Time = engine.Input, engine.Random, engine.Scene, engine.Time
 local rounds = require "match/rounds"

@@ -11,7 +11,7 @@ end
 --- Plays a round, and returns to the home scene the given number of real seconds after the last hit.
 local function CheckReturnHomeAfterLastHit(delaySeconds)
     test.WaitForFight()
-    wait(1.5) -- fighters can't be hurt in the first second
+    wait(1.5) -- new fighters can't be hurt for half a second
     KillAllOpponents()
     waitReal(delaySeconds)
     local phase = rounds.phase

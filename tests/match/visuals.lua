@@ -1,5 +1,5 @@
--- Checks what a player sees during a match: the faces, the number of won rounds, the crown, and that movements go in
--- the direction that is shown. hud.lua checks the cards and banners.
+-- Checks what a player sees during a match, for example the countdown, the faces and the crown, and that a conveyor
+-- belt moves objects in the direction that is shown. hud.lua checks the cards and banners.
 
 local test = require "test"
 local players, rounds = require "match/players", require "match/rounds"

@@ -269,7 +269,7 @@ end)
 
 test.RunCase("nothing moves during a pause, not even a fighter that was just hit or a bow that is being drawn", function()
     test.WaitForFight()
-    wait(0.6) -- fighters can't be hurt in the first moment
+    wait(0.6) -- new fighters can't be hurt for half a second
     local fighter = require("match/players").all[2].fighter
     fighter.fighting:PickUpWeapon(require("match/weapons").FindNumber "bow")
     local weapon = fighter.object:GetComponentInChildren(game.Weapon)

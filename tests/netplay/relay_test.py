@@ -1,5 +1,5 @@
 """Tests the relay of online matches with an independent client: who receives which message, and what happens to clients
-that send invalid data, too much, or nothing."""
+that send invalid data or too much, or never read."""
 import contextlib
 import os
 import re

@@ -127,7 +127,7 @@ TEST_F(ContactTest, SettingsDecideWhetherCollidersCollideAndReport) {
     };
     Physics::SetLayersCollide(4, 3, false);
     for (const Case& c : cases) {
-        // Change the settings while the box touches the floor: first while the box is awake, then while it sleeps.
+        // Change the settings just before the box touches the floor, and again while it sleeps on the floor.
         for (bool atOnce : {true, false}) {
             Ref<Collider> floor = AddStaticBox({0, 0, 0}, {1, 1, 10})->GetComponent<Collider>();
             Ref<Rigidbody> box = AddBox({0, 1.05f, 0});

@@ -196,7 +196,7 @@ TEST_F(JointTest, JointsKeepTheirAngleAfterDeactivationAndTeleports) {
     RunFrames(50);
     EXPECT_NEAR(hinge->get_angle(), 60, 2);
     EXPECT_LT(hinge->get_anchorDistance(), 0.01f);
-    // Turn both bodies by almost half a turn, but in opposite directions.
+    // Turn both bodies by about half a turn, but in opposite directions.
     for (Ref<Rigidbody> body : {upper, lower}) {
         Vector3 middle = upper->get_object()->get_position();
         float degrees = body == upper ? 179 : -181;

@@ -26,7 +26,7 @@ test.RunCase("the countdown and the end of a round play their sounds", function(
     local countdown = ("interface" .. uiSounds.countdown .. " "):rep(3) .. "interface" .. uiSounds.go
     local sounds = GetAndClearPlayedSounds()
     test.True(sounds:find(countdown, 1, true), ("the sounds %q before the fight, got only%s"):format(countdown, sounds))
-    wait(1.2) -- fighters are invulnerable at first
+    wait(1.2) -- new fighters can't be hurt for half a second
     for i = 2, 3 do players.all[i].fighter.HeaderHandler:TakeDamage(1000, nil, "Other", false) end
     while rounds.phase ~= "travel" do waitFrame() end
     CheckSoundsWerePlayed "death ooh interface"

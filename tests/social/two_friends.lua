@@ -1,5 +1,5 @@
--- Runs in two games whose players meet in the lobby. Uses only the pointer and the keyboard, like a real player. See
--- two_friends_test.py.
+-- Runs in two games whose players meet in the lobby. Uses the panels with the pointer and the keyboard, like a real
+-- player. See two_friends_test.py.
 local Scene, Input = engine.Scene, engine.Input
 local API = game.Umbo.Interface.UmboAPI
 local ui = {} -- functions that use the panels like a player

@@ -1,5 +1,5 @@
-// Checks the translations of the social panels and menus. All languages must exist, use the right letters, and contain
-// the same placeholders as the original text.
+// Checks the translations of the social panels and menus. The texts of the panels must exist in all languages, and use
+// the right letters. All translations must contain the same placeholders as the original text.
 #include <gtest/gtest.h>
 
 #include <algorithm>

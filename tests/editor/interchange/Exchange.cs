@@ -41,8 +41,8 @@ static class Exchange {
         };
     }
 
-    /// Creates a level with all kinds of records and values: mirrored pairs, settings, repeated and missing texts,
-    /// characters beyond ASCII, and extreme numbers.
+    /// Creates a level with all kinds of records and values: mirrored pairs, settings, repeated texts, characters
+    /// beyond ASCII, and extreme numbers.
     static CustomLevel Arena() {
         var level = Empty();
         level.SpawnPoints[0] = new SerializableVector2 { X = -7, Y = 4 };
