@@ -19,7 +19,7 @@ struct DamageInfo {
     bool isFixed = false;  ///< passed to the scripts; true if the damage is the same for all body parts
 };
 
-/// Damages a fighter, and tells the scripts the cause of the damage. Weapons, explosions and traps all use these
+/// Damages a fighter, and tells the scripts the cause of the damage. Weapons, explosions and most traps use these
 /// functions.
 void DealDamage(const Ref<BodyPart>& bodyPart, const DamageInfo& hit);
 void DealDamage(const Ref<HealthHandler>& fighter, const DamageInfo& hit);

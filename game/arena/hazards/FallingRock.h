@@ -5,8 +5,8 @@ namespace brawl {
 
 class CodeAnimation;
 
-/// A rock that shakes when a fighter comes near, and then falls. The arena's event lists call "Go" when a fighter
-/// enters the trigger, and "Fall" at the end of the shaking animation.
+/// A rock that shakes when a fighter touches it, and then falls. The template's event lists call "Go" at the touch, and
+/// "Fall" at the end of the shaking animation.
 class FallingRock : public Component {
 public:
     void Start() override;

@@ -8,7 +8,7 @@ namespace brawl {
 class LavaFlow : public Component {
 public:
     bool isOn = false;      ///< true: begins with flowing lava, which stops; false: begins without lava
-    bool alwaysOn = false;  ///< true: the lava never stops flowing
+    bool alwaysOn = false;  ///< true: only the first change happens, so lava that has started to flow never stops
     float target = 0;       ///< texture offset towards which the lava moves
     Ref<SceneObject> damageCube;
     Ref<SceneObject> startCube, endCube;  ///< moved to the upper and the lower end of the lava

@@ -11,8 +11,8 @@ public:
 
     void Start() override;
     void Update() override;
-    /// Connects the rope to a body. Only the first call has an effect. Event lists can call this function, and weapons
-    /// can name it as their special effect.
+    /// Connects the rope to a body. Only the first call has an effect. Weapons can name this function as their special
+    /// effect.
     void Attach(Ref<Rigidbody> body);
 
 private:

@@ -9,7 +9,7 @@ namespace brawl {
 /// Call Move or Turn in each frame or fixed step. The object moves in the next fixed step. To teleport the object
 /// without carrying others along, change its position directly.
 ///
-///     Mover::GetOrAdd(*get_object())->Move(direction * (speed * Time::get_deltaTime()));
+///     Mover::GetOrAdd(get_object())->Move(direction * (speed * Time::get_deltaTime()));
 class SCRIPT Mover : public Component {
 public:
     static constexpr int Order = 100;  // runs after the components that call Move or Turn

@@ -14,7 +14,7 @@ class ProjectileCollision;
 /// happens after a hit.
 class RayCastForward : public Component {
 public:
-    float speed = 150;  ///< in units/s; 150 moves the projectile by 2.49 units per fixed step
+    float speed = 150;  ///< 150 moves the projectile by 2.49 units per fixed step, which is 124.5 units/s
     float friction = 0;
     bool hardFriction = false;    ///< true: friction grows with the speed; false: with the square of the speed
     int mask = 0;                 ///< bit mask of the layers that the projectile can hit

@@ -8,8 +8,8 @@ namespace brawl {
 void RotateInPlane(SceneObject& object, Vector3 direction);
 /// Returns the direction after a bounce off a surface with this normal.
 Vector3 Reflect(Vector3 direction, Vector3 normal);
-/// Returns the layers that this fighter's projectiles can hit, as a bit mask: everything except the fighter and weapons
-/// in hand.
+/// Returns the layers that this fighter's projectiles can hit, as a bit mask: everything except the fighter's own layer
+/// and weapons in hand.
 int GetHittableLayers(const SceneObject& fighter);
 
 }  // namespace brawl

@@ -12,7 +12,7 @@ class StickyObject : public Component {
 public:
     bool ignoreRotation = false;
     float rotationSpeed = 25;
-    float offset = 1;  ///< distance along the x axis, so that the object is drawn in front of the body
+    float offset = 1;  ///< distance along the x axis, so that the object is drawn behind the body
 
     void Update() override;
     void Destroyed() override;

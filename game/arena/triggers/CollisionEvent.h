@@ -21,8 +21,7 @@ public:
 
     /// Called when a collider touches this object. Returns whether the event was invoked.
     SCRIPT bool DoColliderEnter(Ref<Collider> other);
-    /// Called when a collider stops touching this object. Returns false if the event was
-    /// invoked by another collider.
+    /// Called when a collider stops touching this object. Returns false if this collider hasn't started the event.
     SCRIPT bool DoColliderExit(Ref<Collider> other);
 
     void Created() override;

@@ -202,7 +202,7 @@ void Weapon::CountShotAndReload() {
 
 /// Creates the projectile, and stores the shooter in it.
 void Weapon::CreateProjectile(Vector3 start, Vector3 direction, float charge) {
-    if (!projectile) return;  // lasers and flamethrowers have no projectile
+    if (!projectile) return;  // heat rays and flamethrowers have no projectile
     Ref<SceneObject> shot = projectile.CopyAt(start, Quaternion::LookRotation(direction));
     bool onlyBosses = isBossOnly && IsFlyingBossAlive();
     for (const Ref<RayCastForward>& flight : shot->GetComponentsInChildren<RayCastForward>(true)) {

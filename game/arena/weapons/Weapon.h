@@ -60,7 +60,7 @@ public:
     float positionForce = 20000;         ///< force towards the hand; if it is too small, a heavy weapon lags behind
     float rotationForce = 100000;        ///< force that turns the weapon in the direction of the aim
     float gradualRotationSpeed = 10001;  ///< maximum speed in degrees/s at which the aim turns; above 10000 = no limit
-    float swingForceMultiplier = 1;      ///< strength of the push on hand and torso
+    float swingForceMultiplier = 1;      ///< strength of the push on weapon and torso
     float swingTime = 0;                 ///< duration of a swing in seconds
     float swingTorque = 0;               ///< 0 = straight thrust, 300000 = wide arc
     Curve curve;                         ///< force during a swing; the weapon winds up while the curve is below 0

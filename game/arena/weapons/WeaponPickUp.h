@@ -72,7 +72,7 @@ private:
 /// Changes the material of a pick-up while it can't be picked up yet.
 class GhostGun : public Component {
 public:
-    Ref<Material> on;  ///< material of a pick-up that can be picked up; empty = the original material
+    Ref<Material> on;  ///< material of a pick-up that can be picked up; empty = no material, only the object's colors
     Ref<Material> off;
 
     void Start() override;
