@@ -21,7 +21,7 @@
 
 namespace brawl {
 
-constexpr float kMaxDamage = 101;  // limit for a single hit, before the multiplier of the body part is applied
+constexpr float kMaxDamage = 101;  // limit for a hit with particles, before the multiplier of the body part is applied
 
 void BodyPart::Start() {
     health = GetComponentInParent<HealthHandler>();

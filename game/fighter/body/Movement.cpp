@@ -46,7 +46,8 @@ void Movement::ApplyRunForce(Vector3 direction, float strength, float deltaTime)
     PushBodyParts(direction, strength * deltaTime);
 }
 
-/// Returns how far the touch stick is pushed, from 0 to 1. For an AI, the result is always 1.
+/// Returns the running strength, from 0 to 1, for a displacement of the touch stick. A displacement of 1 is enough for
+/// the full strength. For an AI, the result is always 1.
 float Movement::GetRunStrengthFromStick(float stickOffset) {
     return controller->isAI ? 1 : std::min(std::abs(stickOffset), 1.0f);
 }

@@ -48,7 +48,7 @@ private:
     Ref<Controller> controller;
     Ref<GrabHandler> grabbing;
     Ref<ConstantForce> leftKneeForce, rightKneeForce;
-    std::vector<Ref<Rigidbody>> rigs;  // all body parts, except those with the tag "IgnoreRigidbody"
+    std::vector<Ref<Rigidbody>> rigs;  // all body parts, except those below an object with the tag "IgnoreRigidbody"
 };
 
 }  // namespace brawl

@@ -64,8 +64,8 @@ public:
     SCRIPT float lockPunchAngle = 120;               ///< punches turn by at most this angle, in degrees
     SCRIPT float movementMultiplier = 1;             ///< factor for the running speed; depends on the weapon
     SCRIPT bool fullAuto = false;                    ///< true if the weapon keeps attacking while the button is held
-    SCRIPT int bulletsLeft = 0;                      ///< remaining shots or swings of the weapon
-    SCRIPT float throwWeaponSpeedMultiplier = 0.5f;  ///< factor for the speed of weapons thrown by remote fighters
+    SCRIPT int bulletsLeft = 0;                      ///< remaining uses of the weapon, including the throw at the end
+    SCRIPT float throwWeaponSpeedMultiplier = 0.5f;  ///< factor for the speed of thrown weapons in online matches
     SCRIPT std::vector<Ref<AudioClip>> swings;
     SCRIPT std::vector<Ref<AudioClip>> throws;
     SCRIPT std::vector<Ref<Controller>> attackedTargets;  ///< fighters that the current punch has already hit
@@ -73,7 +73,9 @@ public:
     SCRIPT bool stopHit = false;          ///< true: the current punch ends in the next fixed step
     SCRIPT bool isSwinging = false;       ///< true while a limb strikes, but not while it is pulled back
     SCRIPT Callback<int> pickUpWeaponCB;  ///< called with the weapon's number
-    SCRIPT Callback<bool> dropWeaponCB;   ///< called with true if the weapon was used up, false if it was thrown
+    /// Called with true if the weapon was used up, and with false if it was thrown. Throws in online matches don't call
+    /// this function.
+    SCRIPT Callback<bool> dropWeaponCB;
 
     void Start() override;
     void Update() override;
@@ -147,7 +149,8 @@ private:
 
     bool hitLeft = false;  // true: the next punch uses the left hand
     bool mJustAttacked = false;
-    // "windingUp" is true while the limb or weapon is pulled back, "isSwingingAtAll" during the whole attack.
+    // "isSwingingAtAll" is true during the whole attack. "windingUp" becomes true when the limb or weapon is pulled back,
+    // and stays true until the end of the attack.
     bool windingUp = false, isSwingingAtAll = false;
     std::vector<Routine> punches;  // attacks in progress, including those with weapons
     Ref<Rigidbody> leftHand, rightHand, leftKnee, hip, torso;

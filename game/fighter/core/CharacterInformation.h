@@ -12,7 +12,8 @@ public:
     SCRIPT Ref<Material> myMaterial;  ///< the fighter's color; change it with SetCharMaterial
     SCRIPT Ref<Rigidbody> mainRig;    ///< the torso
     SCRIPT bool isGrounded = false;
-    SCRIPT int maxMultiJumpTimes = 2;  ///< maximum number of jumps without touching the ground, including the first
+    /// Maximum number of jumps without touching the ground, including the first. Values below 2 count as 2.
+    SCRIPT int maxMultiJumpTimes = 2;
     SCRIPT bool canMultiJump = false;
     SCRIPT bool isDead = false;
     SCRIPT float sinceGrounded = 0;
@@ -38,7 +39,7 @@ public:
     /// torso is left of all ground contacts, negative if it is right of them, and 0 if it is between them.
     float get_overhang();
     /// Returns whether the fighter lies on the ground, with its torso tilted by more than 60 degrees. A lying fighter
-    /// doesn't duck, block or grab, because it needs its arms and legs to get up.
+    /// doesn't duck, and doesn't stretch its arms to block or grab, because it needs its arms and legs to get up.
     SCRIPT bool get_isLying();
     /// Makes the fighter fall and lie on the ground for this number of seconds.
     void Fall(float time);

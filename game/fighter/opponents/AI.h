@@ -14,7 +14,8 @@ class SCRIPT AI : public Component {
 public:
     SCRIPT Ref<Rigidbody> target;
     Ref<SceneObject> behaviourTarget;  ///< if set, the fighter goes there and doesn't attack
-    /// The fighter attacks when its target has been within reach for this number of seconds.
+    /// The fighter attacks when its target has been within reach for this number of seconds. The AI itself sets this to
+    /// 0.25 with a weapon, and to 0.4 without.
     float reactionTime = 0.4f;
     /// When the fighter is hit, Fighting::counter is set to this value. A negative value delays the fighter's next
     /// attack, and 0 has no effect.
