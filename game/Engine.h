@@ -8,8 +8,8 @@
 #include "engine/types/EventList.h"
 #include "engine/types/Random.h"
 
-// Names from the engine that the whole game uses. `Timer` and `Log` aren't imported, because the game has its own
-// classes with these names.
+// Names from the engine that the whole game uses. `Log` isn't imported, because the game has its own class with this
+// name.
 
 namespace brawl::engine {
 class AudioClip;
