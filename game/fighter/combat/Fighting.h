@@ -149,8 +149,8 @@ private:
 
     bool hitLeft = false;  // true: the next punch uses the left hand
     bool mJustAttacked = false;
-    // "isSwingingAtAll" is true during the whole attack. "windingUp" becomes true when the limb or weapon is pulled back,
-    // and stays true until the end of the attack.
+    // "isSwingingAtAll" is true during the whole attack. "windingUp" becomes true when the limb or weapon is pulled
+    // back, and stays true until the end of the attack.
     bool windingUp = false, isSwingingAtAll = false;
     std::vector<Routine> punches;  // attacks in progress, including those with weapons
     Ref<Rigidbody> leftHand, rightHand, leftKnee, hip, torso;
