@@ -42,8 +42,8 @@ std::shared_ptr<BundleStorage> BundleStorage::OpenBundleWithIndex(const std::str
     });
 }
 
-/// Opens the newest valid list in these folders, and logs why the others aren't used. Ignores folders that contain
-/// neither the list nor the bundle.
+/// Opens the newest valid list in these folders. Logs which lists are unusable, and which updates are older than the
+/// installed content. Ignores folders that contain neither the list nor the bundle.
 std::shared_ptr<BundleStorage> BundleStorage::OpenNewestList(
     const std::string& name, const std::string& listFile, const std::vector<fs::path>& folders,
     const std::function<BundleList(const std::string& text)>& read) {

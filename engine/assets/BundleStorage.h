@@ -24,7 +24,7 @@ public:
     /// following cases, and logs the reason:
     /// - The list is damaged or not signed.
     /// - No folder contains an undamaged copy of one of its bundles.
-    /// - The game has already failed to start with this list, see ContentTrial.
+    /// - The game has already failed to start with this list three times, see ContentTrial.
     ///
     /// The bundles in the last folder aren't checked before their first use, because they were installed together with
     /// the game.
@@ -35,7 +35,8 @@ public:
     static std::shared_ptr<BundleStorage> OpenBundleWithIndex(const std::string& bundle,
                                                               std::vector<std::filesystem::path> folders,
                                                               const PublicKey& key = kProgramKey);
-    /// Counts a start of the game with this content, see ContentTrial. Must be called before the game uses the content.
+    /// Counts a start of the game with this content if it was downloaded, see ContentTrial. Must be called before the
+    /// game uses the content.
     void BeginContentTrial() const;
 
     std::vector<std::string> List() const override;
@@ -44,9 +45,9 @@ public:
 
     const BundleList& get_list() const { return list; }
     const std::vector<std::filesystem::path>& get_folders() const { return folders; }
-    /// Returns the folder that contains the list.
+    /// Returns the storage folder from which the list comes. A previous list is in a subfolder, see ContentTrial.
     const std::filesystem::path& get_folder() const { return folder; }
-    /// Returns the name of the list's file in that folder.
+    /// Returns the name of the list's file, such as "bundles.txt".
     const std::string& get_listFile() const { return listFile; }
     /// Returns the bundle that contains an asset, or null if there is none.
     const BundleRecord* FindBundleWithAsset(const std::string& asset) const;
@@ -68,7 +69,7 @@ private:
     std::optional<std::string> ReadUndamagedCopy(const BundleRecord& record, bool logDamagedCopies) const;
 
     BundleList list;
-    std::filesystem::path folder;  // folder that contains the list
+    std::filesystem::path folder;  // storage folder from which the list comes
     std::string listFile;
     std::vector<std::filesystem::path> folders;
     std::map<std::string, const BundleRecord*> bundlesByAsset;

@@ -9,8 +9,8 @@ namespace brawl::engine {
 using PublicKey = std::array<unsigned char, 32>;
 using SecretKey = std::array<unsigned char, 64>;  ///< contains the public key
 
-/// The public key of this program. It only accepts scripts and content that were signed with the matching secret key.
-/// The build creates it, see tools/pack.
+/// The public key of this program. It only accepts scripts and content that were signed with the matching secret key,
+/// except for files in the content folders of developers. The build creates the key, see tools/pack.
 extern const PublicKey kProgramKey;
 
 /// Returns the public key that belongs to a secret key.
