@@ -20,8 +20,8 @@ namespace brawl::engine {
 /// animator's own object. All times are in seconds.
 ///
 /// A track can change these properties:
-/// - "position.x" to "position.z" and "rotation.x" to "rotation.z" are added to the values from the template.
-/// - "scale" and "scale.x" to "scale.z" are multiplied by the scale from the template.
+/// - "position.x" to "position.z" and "rotation.x" to "rotation.z" are added to the values before the first animation.
+/// - "scale" and "scale.x" to "scale.z" are multiplied by the scale before the first animation.
 /// - Any other property is the path of a number in a component, for example "Image.color.a".
 class SCRIPT Animation : public Asset {
 public:

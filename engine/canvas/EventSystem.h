@@ -37,7 +37,7 @@ public:
     /// Returns the element under the pointer, followed by all its parents.
     SCRIPT const std::vector<Ref<SceneObject>>& get_hovered() const { return hovered; }
     SCRIPT bool IsHovered(Ref<SceneObject> object) const;
-    /// Returns whether the last device that the player used was a mouse or finger, not a keyboard or gamepad.
+    /// Returns whether the player last used a mouse or finger, and not the direction keys or a gamepad in a menu.
     SCRIPT static bool get_usesPointer();
     /// Returns whether a menu or text field has already used Escape or the gamepad's right face button in this frame.
     /// Other code should then ignore this key or button.

@@ -15,7 +15,7 @@ public:
     Fill fill = Fill::Whole;  ///< the direction in which `fillAmount` reveals the image; Around: clockwise from the top
     SCRIPT float fillAmount = 1;  ///< the visible part of the image, from 0 to 1
 
-    // --- These values are only used if the image has no sprite. Lengths are in canvas units.
+    // --- Lengths are in canvas units. The outline and the shadow are only drawn if the image has no sprite.
     float corner = 0;  ///< the radius of the corners
     /// The color at the lower edge, which creates a gradient. If this color is transparent, there is no gradient.
     SCRIPT Color lowColor{0, 0, 0, 0};

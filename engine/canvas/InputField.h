@@ -20,7 +20,7 @@ public:
     bool isPassword = false;
     bool isMultiLine = false;
     SCRIPT CallbackList<std::string> onValueChanged;
-    SCRIPT CallbackList<std::string> onEndEdit;  ///< called when the player confirms the text or leaves the field
+    SCRIPT CallbackList<std::string> onEndEdit;  ///< called when the field is deselected
     /// Called when the player confirms a single-line text. If no listener is set, the field is deselected instead.
     SCRIPT CallbackList<> onSubmit;
     /// Called for each typed character before it is inserted at `index`. Returns the text to insert instead, which may

@@ -9,7 +9,8 @@ namespace brawl::engine {
 /// - While the menu is enabled, these devices don't control the game.
 /// - If the menu has an owner, only this player's devices can use it.
 /// - If several menus are enabled, only the one that was opened last is active.
-/// - Controls that don't belong to a menu can only be used with a mouse or finger.
+/// - Controls that don't belong to a menu can only be used with a mouse or finger. A selected text field also receives
+///   keys.
 class SCRIPT Menu : public Component {
 public:
     Ref<Selectable> first;     ///< the control that is selected first; if empty, the topmost one

@@ -25,7 +25,8 @@ public:
 using PointerEventRef = std::shared_ptr<PointerEvent>;
 
 // To receive pointer events, a component implements one of the interfaces below. An event is sent to the element under
-// the pointer, or to the nearest parent that implements the interface.
+// the pointer, or to the nearest parent that implements the interface. Hover events are sent to the element
+// and all its parents.
 
 class PointerHover {
 public:

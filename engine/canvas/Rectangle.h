@@ -10,7 +10,7 @@ namespace brawl::engine {
 /// element has a fixed size. Otherwise it is resized together with its parent.
 ///
 /// The scene object is at the position of the pivot. Code can change either the object's position or
-/// `anchoredPosition`. The other value is updated in the next frame.
+/// `anchoredPosition`. The other value is updated at the end of the frame.
 class SCRIPT Rectangle : public Component {
 public:
     SCRIPT Vector2 anchorMin{0.5f, 0.5f};

@@ -18,7 +18,7 @@ public:
     Color highlightedTint{1.12f, 1.12f, 1.12f};
     Color pressedTint{0.82f, 0.82f, 0.82f};
     Color disabledTint{0.6f, 0.6f, 0.6f, 0.6f};
-    float fadeTime = 0.08f;          ///< the duration of color and size changes, in seconds
+    float fadeTime = 0.08f;          ///< seconds until a change of color and size is about two thirds complete
     float highlightedScale = 1.04f;  ///< the size of the drawn element, compared to its normal size
     float pressedScale = 0.95f;
 
