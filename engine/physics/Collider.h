@@ -59,7 +59,7 @@ public:
     static ColliderInteraction GetInteraction(const Collider& a, const Collider& b);
 
 protected:
-    /// A shape relative to the object: its corners, a radius around them, and the total extent along the x axis.
+    /// A shape relative to `center`: its corners, a radius around them, and the total extent along the x axis.
     struct Shape {
         std::array<Vector3, Outline::kMaxCorners> corners;
         int count;
@@ -85,7 +85,7 @@ private:
     struct Location {
         const SceneObject* root;
         int layer;
-        float x, halfDepth;  ///< extent to each side along the x axis
+        float x, halfDepth;  ///< center, and extent to each side, along the x axis
         bool operator==(const Location&) const = default;
     };
 

@@ -85,8 +85,8 @@ private:
     float force = 0, torque = 0;
 };
 
-/// Connects two bodies at a point around which they can rotate, like an elbow. All fields can be changed at any time.
-/// Each angle is the rotation of this body relative to the other one, in degrees.
+/// Connects two bodies at a point around which they can rotate, like an elbow. All fields except `anchor` can be
+/// changed at any time. Each angle is the rotation of this body relative to the other one, in degrees.
 class SCRIPT HingeJoint : public Joint {
 public:
     SCRIPT bool useLimits = false;

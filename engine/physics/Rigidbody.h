@@ -18,7 +18,7 @@ enum class ForceMode {
 
 /// Moves its object by forces and collisions. The shape of the body consists of the colliders on the object and its
 /// children, except those below another Rigidbody. The body only moves in the plane of the fight: forces along the x
-/// axis and rotations around other axes have no effect.
+/// axis and torques around other axes have no effect.
 ///
 /// Changed fields take effect in the next fixed step. If code moves the object, the body moves with it and keeps its
 /// velocity. Forces on an inactive or kinematic body have no effect.
