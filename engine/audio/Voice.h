@@ -28,7 +28,7 @@ public:
     void ChangeSettings(const Settings& settings);
     /// Stops the sound immediately, but without a click.
     void Stop() { ending.store(Ending::Cut, std::memory_order_relaxed); }
-    /// Fades out the sound within a quarter of a second.
+    /// Fades out the sound within 0.3 seconds.
     void FadeOut() { ending.store(Ending::Fade, std::memory_order_relaxed); }
     /// If the sound has ended, releases it, so that the voice can play another one.
     void ReleaseEndedSound();
