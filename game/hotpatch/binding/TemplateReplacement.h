@@ -19,8 +19,8 @@ namespace brawl::HotPatch {
 ///         if (HotPatch::TemplateReplacement patch{"TestTemplate", "__Hotfix_Test"}) return patch.Run(this, value);
 ///
 /// The same replacement is used for all types. It receives a single list, which contains the object at index 1 and the
-/// arguments from index 2 on. To change an argument, or to set an output argument, it writes the new value into this
-/// list.
+/// arguments from index 2 on. For static methods, the arguments begin at index 1. To change an argument, or to set an
+/// output argument, the replacement writes the new value into this list.
 class TemplateReplacement {
 public:
     TemplateReplacement(const char* typeName, const char* methodSlot) {
@@ -29,8 +29,8 @@ public:
     TemplateReplacement(const TemplateReplacement&) = delete;
     explicit operator bool() const { return call != nullptr; }
 
-    /// Calls the replacement with these arguments and returns its result. Pass `this` as the first argument. Methods
-    /// with output parameters must call the following functions instead.
+    /// Calls the replacement with these arguments and returns its result. Pass `this` as the first argument, unless the
+    /// method is static. Methods with output parameters must call the following functions instead.
     template <class Result = void, class... Arguments>
     Result Run(const Arguments&... arguments) {
         (AddThisOrArgument<std::decay_t<Arguments>>(arguments), ...);

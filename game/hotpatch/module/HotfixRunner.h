@@ -11,7 +11,7 @@ namespace brawl::HotPatch {
 class HotfixRunner {
 public:
     /// Loads a module and replaces the methods that it names. If the module can't be loaded, an error is logged and the
-    /// game stays unchanged. Does nothing if a module is already running.
+    /// game stays unchanged. In both cases, further calls do nothing until `ReleaseAll` is called.
     static void Init(IHotfixLoad* resLoad = nullptr);
     /// Removes the module and restores all original methods.
     static void ReleaseAll();
@@ -19,7 +19,7 @@ public:
     /// method with this slot, an error is logged and the result is false.
     static bool ReplaceField(const engine::Type& type, const std::string& fieldName, engine::LuaFunction info);
 
-    /// Returns the running module, or null if there is none.
+    /// Returns the module, even if it couldn't be loaded. Returns null before `Init` and after `ReleaseAll`.
     static PatchModule* get_appdomain();
 
 private:
