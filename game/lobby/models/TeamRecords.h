@@ -43,8 +43,8 @@ public:
 class TeamEnquire : public TeamOffer {
 public:
     explicit TeamEnquire(const team::Enquire& enquire);
-    /// Creates a request that the local user has just sent to this account. It expires after a minute, unless the lobby
-    /// sends another time.
+    /// Creates a request that the local user has just sent to this account. Here, `targetAid` is the receiver. The
+    /// request expires after a minute, unless the lobby sends another time.
     explicit TeamEnquire(const std::string& accountId);
 
     std::string enquireId;

@@ -52,9 +52,10 @@ public:
     int32_t CountOnlineTeammates() const;
     std::shared_ptr<TeamInvite> GetInvite(const std::string& accountId) const;
     std::shared_ptr<TeamEnquire> GetEnquire(const std::string& accountId) const;
-    /// These functions return whether an invitation or request of this user can still be accepted.
+    /// These two functions return whether an invitation or request of this user can still be accepted.
     bool HasValidInviteFrom(const std::string& accountId) const;
     bool HasValidJoinRequestFrom(const std::string& accountId) const;
+    /// These two functions return whether this user can still accept an invitation or request of the local user.
     SCRIPT bool HasValidSelfInvite(const std::string& accountId) const;
     SCRIPT bool HasValidSelfEnquire(const std::string& accountId) const;
 
@@ -71,7 +72,8 @@ public:
     SCRIPT void RpcTeamLeave();
     SCRIPT void RpcTeamGetInfo();
 
-    /// Called when a followed user has joined a team or left it. In the latter case, "teamId" is empty.
+    /// Called when the profile or the online state of a followed user has changed. "teamId" is empty if the user has no
+    /// team, or if the lobby hides the team from the local user.
     void SetUserStateChange(const std::string& accountId, const std::string& teamId);
 
     void OnPelLobbyTeamGetInfo(const team::C_GET_TEAM& reply);

@@ -94,7 +94,7 @@ public:
     SCRIPT int32_t get_teamMemberCount() const;
     SCRIPT bool get_hasValidTeamMembers() const;
 
-    /// Sends the whole profile to the lobby, because single fields can't be changed.
+    /// Sends the whole profile except `extra` to the lobby, because these fields can't be changed separately.
     void UpdateUserInfo2Server() const;
     void UpdateUserExtra() const;
 
