@@ -47,7 +47,7 @@ public:
     SCRIPT Ref<MapInfo> oldMap;          ///< the map that will be removed next
     SCRIPT Ref<SceneObject> mapHolder;
     SCRIPT std::shared_ptr<MapWrapper> lastMapNumber;  ///< the current map; set by the scripts
-    SCRIPT int numberOfMaps = 0;                       ///< number of built-in maps
+    SCRIPT int numberOfMaps = 0;                       ///< number of built-in maps, plus one for the level editor
     SCRIPT Ref<LevelSelection> levelSelector;
     SCRIPT Curve movePlayerCurve;  ///< how a fighter moves to the podium
     SCRIPT float movePlayerTime = 1;
@@ -57,9 +57,9 @@ public:
     SCRIPT std::vector<Ref<engine::Template>> GodWeapons, poolRanged, poolMeele, poolSniper, poolHandguns,
         poolExplosive, poolSnakes, poolLava;
     SCRIPT float randomWeaponCounter = 99;  ///< seconds until the next weapon falls; only counts down during a fight
-    /// Maximum and minimum number of seconds until the first weapon of a fight falls.
+    /// Maximum (exclusive) and minimum number of seconds until the first weapon of a fight falls.
     SCRIPT int randomWeaponMaxSec = 5, randomWeaponMinSec = 0;
-    /// Maximum and minimum number of seconds between two later weapons.
+    /// Maximum (exclusive) and minimum number of seconds between two later weapons.
     SCRIPT int secondRandomWeaponMaxSec = 7, secondRandomWeaponMinSec = 5;
     SCRIPT float extraSpawnWeaponTime = 0;  ///< additional seconds between weapons; set by the map
     SCRIPT int spawnedWeaponMaxCount = 8;   ///< in an online match, no more weapons fall while this many lie around
@@ -86,8 +86,8 @@ public:
     /// Changes to the next map. First, the game slows down to a standstill. Then, the script function ChangeFightScene
     /// is called. "bend" is true if the match is over.
     ///
-    /// Also counts a win for "LastWinner". While the map is already being changed, another call only has an effect if
-    /// its "battle_count" is higher than that of the call before.
+    /// Each call also counts a win for "LastWinner". While the map is already being changed, another call starts a new
+    /// change only if its "battle_count" is higher than that of the call before.
     SCRIPT void StartMatch(std::shared_ptr<MapWrapper> mapIndex, bool MovePlayers, bool bend, int battle_count);
     /// Ends a round of a local match: announces the winner, and changes to the next map.
     SCRIPT void AllButOnePlayersDied();
@@ -188,8 +188,9 @@ private:
     std::vector<std::shared_ptr<CharacterActions>> mSavedDevicesForNetwork;
     std::vector<Ref<Rigidbody>> mSpawnedWeapons;  // the weapons that this device has dropped
     bool spawnedLastWeaponOnLeftSide = false;
-    float secondsBeforeSuddendeath = 0;  // seconds until computer-controlled fighters appear
-    Routine mStartMapSeqCo;              // the current change of maps
+    // Seconds of a fight after which one more computer-controlled fighter appears every ten seconds.
+    float secondsBeforeSuddendeath = 0;
+    Routine mStartMapSeqCo;  // the current change of maps
     int mStartMapSeqBattleCount = std::numeric_limits<int>::min();
     // Routines that run before a fight. The first one waits until all devices are ready, and the second one shows the
     // countdown.

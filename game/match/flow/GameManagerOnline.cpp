@@ -23,8 +23,8 @@ void GameManager::NetworkAllPlayersDiedButOne(std::shared_ptr<MapWrapper> newlev
 
 void GameManager::StartFightWhenAllReady() { mReadinessRoutine = StartRoutine(WaitForRemotePlayers()); }
 
-/// Numbers the objects on the new map, and waits until all devices are ready. The numbering happens now, while the
-/// objects still have the same positions on all devices.
+/// Registers the objects on the new map for network messages, notifies the other devices that this one is ready, and
+/// waits for them. The scripts have already numbered the objects.
 Routine GameManager::WaitForRemotePlayers() {
     Ref<MultiplayerManager> match = MultiplayerManager::get_Instance();
     match->InitDestructibles();

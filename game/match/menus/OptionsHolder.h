@@ -15,7 +15,7 @@ public:
     static int chat;                                  ///< 1 = off
     static int pickup;               ///< 1 = a fighter exchanges its weapon for each other one that it touches
     static int ping;                 ///< has no effect
-    SCRIPT static int bots;          ///< maximum number of computer-controlled fighters in a fight
+    SCRIPT static int bots;          ///< maximum number of extra computer-controlled fighters in a long fight
     static int maps;                 ///< has no effect
     static int weaponsSpawn;         ///< 2 = no weapons fall
     SCRIPT static int HP;            ///< health of all fighters in percent

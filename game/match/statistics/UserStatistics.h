@@ -8,7 +8,7 @@ namespace brawl {
 /// RequestCurrentStats first to load all values. After changing values, call StoreStats to save them.
 class UserStatistics {
 public:
-    /// Reads the file. Returns false if this isn't possible at the moment.
+    /// Reads the file. Always returns true.
     static bool RequestCurrentStats();
     static int GetStat(const std::string& name);
     static void SetStat(const std::string& name, int value);
