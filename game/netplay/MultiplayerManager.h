@@ -68,7 +68,7 @@ public:
     SCRIPT std::vector<Ref<Rigidbody>> get_SpawnedWeapons();
 
     // --- Changing the map
-    /// Gives a number to each physics body of the map. This must happen before anything moves: then all devices find
+    /// Gives numbers to the physics bodies of the map. This must happen before anything moves: then all devices find
     /// the bodies in the same order and choose the same numbers.
     SCRIPT void AssignObjectNumbers(Ref<SceneObject> map);
     SCRIPT void InitDestructibles();

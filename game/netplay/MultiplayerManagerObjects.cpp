@@ -1,5 +1,6 @@
-// Creates, breaks and moves objects in an online match. One device sends a message. All devices, including the sender,
-// apply the change when the relay forwards this message.
+// Creates, breaks and moves objects in an online match. To create or break an object, one device sends a message. All
+// devices, including the sender, apply the change when the relay forwards this message. Movements are sent only to the
+// other devices.
 #include <cmath>
 
 #include "engine/physics/Rigidbody.h"
@@ -97,7 +98,7 @@ void MultiplayerManager::OnObjectSpawned(int index, float posy, float posz, floa
 }
 
 void MultiplayerManager::AssignOpponentId(Ref<Controller> opponent) {
-    // Offline games may never start a new match, which would clear this list.
+    // Otherwise this list would grow forever, because it is only cleared by map changes in online matches.
     mSpawnedSyncableObjects.RemoveDestroyedObjects();
     int syncIndex = GetNextSyncableObjectSpawnID(false);
     AddSyncableObject(syncIndex, ObjectExtensions::FetchComponent<NetworkSyncableObject>(opponent->get_object()));

@@ -62,7 +62,7 @@ public:
     static void ResetBytes();
     static void BytesWasSent(uint32_t nrOfBytes, P2PPackageHandler::MsgType type);
     SCRIPT static void StopRecording();
-    /// Logs the bytes that were sent since the last call.
+    /// Logs how many kilobits were sent since the last call.
     SCRIPT void PrintSentBytes();
     static void PrintMessageTypes();
 

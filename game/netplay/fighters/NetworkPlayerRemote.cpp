@@ -169,8 +169,8 @@ void NetworkPlayer::SyncClienthealth(int from_gid, int, float damage, int playPa
     float& health = mHealthHandler->health;
     if (damage == HealthHandler::kKillingBlow) health = 0;
     if (isAlreadyApplied) return;
-    // Damage without a kill leaves at least 1 health. Two simultaneous attacks may take more than is left, although
-    // neither of them was reported as a kill.
+    // If damage without a kill would take all health, 1 health is left. Two simultaneous attacks may take more than is
+    // left, although neither of them was reported as a kill.
     if (health > 0) health = health > damage ? health - damage : 1;
     mHealthHandler->ApplyDamageSideEffects(damage);
 }

@@ -121,7 +121,7 @@ void NetworkSyncableObject::SendPullForceToHost(Vector3 hostVelocity) {
     });
 }
 
-// --- Platforms on a path: only their start is synchronized
+// --- Platforms on a path: only the point to which they move is synchronized
 
 void NetworkSyncableObject::Start() {
     Ref<MoveAlongPathUsingForce> path = GetComponent<MoveAlongPathUsingForce>();

@@ -4,8 +4,8 @@
 namespace brawl {
 
 /// Synchronizes a movable object in an online match. The host simulates the object and sends its position five times a
-/// second. All other devices move their copy to this position. If a client pushes the object, it does so immediately
-/// and sends the force to the host.
+/// second. All other devices move their copy to this position. If a fighter on a client pushes the object, the client
+/// sends the force to the host.
 class SCRIPT NetworkSyncableObject : public Component {
 public:
     static constexpr uint16_t kNoIndex = 0xffff;

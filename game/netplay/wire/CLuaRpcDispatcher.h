@@ -42,7 +42,7 @@ public:
 
     /// Calls the Lua function for one received body. "read_size" is the size of the length field before the body: one,
     /// two or four bytes. Returns the number of bytes that were read, including the length field. Returns -10 if the
-    /// body isn't complete yet, or another negative number if the call failed.
+    /// body isn't complete yet, or another negative number if the function couldn't be called.
     int DispatcherMessage(uint64_t conn_id, Network::Reader& reader, uint32_t data_size, int read_size);
 
 private:

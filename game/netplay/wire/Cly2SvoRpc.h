@@ -7,9 +7,10 @@ namespace brawl {
 /// Gives access to the Lua table "cly2svo", which sends all messages of an online match.
 class Cly2SvoRpc {
 public:
-    /// Contains one function for each message. Fighters are identified by global id or player slot. Positions and
-    /// directions are two-dimensional, because all fights take place in one plane. "cur_battle_cnt" is the number of
-    /// the round. "mindex" is the number of an object in the arena. "amix" and "amiy" are the direction of the throw.
+    /// Contains one function for each message. Fighters are identified by global id or player slot. "conn_id" is the
+    /// global id of the fighter who acts, or 0 for this player's fighter. Most positions and directions are
+    /// two-dimensional, because all fights take place in one plane. "cur_battle_cnt" is the number of the round.
+    /// "mindex" is the number of an object in the arena. "amix" and "amiy" are the direction of the throw.
     class LuaRpc : public engine::LuaTable {
     public:
         using engine::LuaTable::LuaTable;
@@ -37,7 +38,7 @@ public:
         void MapInfoSync(int conn_id, float px, float py, const std::string& data, int cur_battle_cnt) const;
         void OnPaySuccess(int conn_id) const;
 
-        // Messages about weapons. In requests, "conn_id" is the global id of the player who sends the request.
+        // Messages about weapons
         void WeaponPickUp(int conn_id, int playindex, int weaponspawnid, int cur_battle_cnt) const;
         void ClientRequestingWeaponPickUp(int conn_id, int playindex, int weaponspawnid, int cur_battle_cnt) const;
         void RequestingWeaponThrow(int conn_id, int bjustdrop, int index, double posx, double posy, double rotx,
@@ -74,7 +75,7 @@ private:
     Cly2SvoRpc();
 
     LuaRpc lua_rpc_;
-    int conn_id_ = 0;  // always 0, because there is only one connection
+    int conn_id_ = 0;  // always 0, which stands for this player's fighter
 };
 
 /// Sends a message to the other devices: `SendToMatch([&](auto& rpc, int connection) { rpc.WonWithRicochet(…); })`.

@@ -23,7 +23,7 @@ public:
 
     /// Returns an id that never changes on this machine. It is a hash, so it reveals nothing else about the machine.
     SCRIPT static std::string GetDeviceID();
-    /// Always returns true, because scripts and patches treat this platform like Android.
+    /// Always returns true, although the game runs on Linux.
     SCRIPT static bool IsAndroid();
     SCRIPT static bool IsIOS();
 };
