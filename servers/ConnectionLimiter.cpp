@@ -173,7 +173,8 @@ bool ConnectionLimiter::IsWithinLimits(int newConnection) {
 }
 
 void DeferAccept(int listener) {
-    const int seconds = 10;  // afterwards, the server gets the connection even if the client has sent nothing
+    // Linux rounds this up to 15 seconds. Then the server gets the connection even if the client has sent nothing.
+    const int seconds = 10;
     setsockopt(listener, IPPROTO_TCP, TCP_DEFER_ACCEPT, &seconds, sizeof seconds);
 }
 

@@ -47,8 +47,8 @@ private:
     bool hasUncheckedConnections = false;  // connections were accepted since the last DisconnectSurplusClients
 };
 
-/// Lets the operating system hold back new connections until the client has sent data, or for 10 seconds at most. The
-/// server then spends no time on clients that never send anything.
+/// Lets the operating system hold back new connections until the client has sent data, or for about 15 seconds. The
+/// server then spends no time on clients that disconnect without sending anything.
 void DeferAccept(int listener);
 
 /// Disconnects all clients that are connected to this port.

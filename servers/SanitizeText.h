@@ -11,10 +11,10 @@ namespace brawl {
 /// Returns a user's text in a form that is safe to show in one line on other players' screens:
 ///
 /// - Bytes that aren't valid UTF-8 are removed.
-/// - Control characters and characters that show nothing become spaces.
+/// - ASCII control characters and some characters that show nothing, such as U+3164, become spaces.
 /// - Surplus combining marks are removed, because many marks on one character can cover the lines above.
 /// - The text is cut to `maxBytes` bytes, but not within a UTF-8 character.
-/// - If nothing visible remains, the result is empty.
+/// - If only spaces remain, the result is empty.
 inline std::string SanitizeText(const std::string& text, size_t maxBytes) {
     static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
     const locale_t previousLocale = uselocale(unicode);

@@ -24,7 +24,7 @@ public:
     team::C_ASK_JOIN AskJoin(const std::string& callerId, const team::S_ASK_JOIN& request);
     team::C_ACCEPT_JOIN AcceptJoin(const std::string& callerId, const team::S_ACCEPT_JOIN& request);
 
-    /// Sends an account its team, and the invitations and join requests that it hasn't answered yet.
+    /// Sends an account its team, and the invitations and join requests that are still valid.
     void SendTeamState(const std::string& accountId);
 
     /// Returns the users whose team has changed since the last call.
