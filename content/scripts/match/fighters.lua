@@ -13,13 +13,14 @@ function fighters.UpdateColor(fighter)
     fighter.info:SetCharMaterial(engine.Assets.Load("materials/" .. wardrobe.GetColor(fighter)))
 end
 
---- Creates a fighter, which exists until the match ends.
+--- Creates a fighter in the active scene.
 --   slot         the player slot, from 0 to 3
 --   position     where the fighter appears
 --   inputActions the input of the player who controls the fighter; nil for a bot
 --   onlineData   nil, or data from an online match: the fighter's `id`, its `clothes`, and `isRemote` if another device
 --                controls the fighter
--- The field `isAI` of a fighter doesn't mean that it is a bot. It marks the additional opponents of the horde.
+-- The field `isAI` of a fighter doesn't mean that it is a bot. It marks bosses, and the additional opponents of the
+-- horde.
 function fighters.Create(slot, position, inputActions, onlineData)
     template = template or engine.Assets.Load("fighter/fighter")
     game.CharacterPrefab.Prefab = template.root -- the game uses this template when it creates fighters itself

@@ -9,7 +9,7 @@ local hitReactions = {
     knockdownSeconds = 0.35,   -- how long a fighter stays down at least
     thrownWeaponSeconds = 0.5, -- how long a fighter stays down after a hit by a thrown weapon
     knockdownSpeed = 3.2,      -- upward speed of a fighter that is knocked down, in units per second
-    killSpeed = 11,            -- sideways and upward speed of a fighter that is killed
+    killSpeed = 11,            -- sideways speed of a fighter that is killed; its upward speed is 70 % of this
 }
 
 --- Returns the fighter with this global id. Returns nil for snakes, which have no `info` and can't be knocked down.

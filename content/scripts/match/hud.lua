@@ -210,8 +210,8 @@ local function ShowAchievementPanel(name, description)
     SetText(panel:Find("title"), name)
     SetText(panel:Find("about"), description)
     game.AudioManager.PlayOneOf({engine.Assets.Load("sounds/pickup")}, 0.6)
-    -- Fade the panel in, and then out. Each entry contains the opacity before and after the change, and the seconds to
-    -- wait afterwards.
+    -- Fade the panel in, and then out. Each entry contains the opacity before and after the change, and the seconds
+    -- from the beginning of the change to the next step.
     for _, fade in ipairs {{0, 1, 4.2}, {1, 0, 0.3}} do
         if engine.Object.IsNull(panel) then return end -- it was destroyed together with its scene
         local tween = engine.Tween.Animate(panel, 0.25, function(progress) group.alpha = fade[1] + (fade[2] - fade[1]) * progress end)

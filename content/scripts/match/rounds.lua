@@ -201,7 +201,7 @@ end
 
 local stuckSeconds = 0 -- seconds that a change of scene has taken so far
 
---- Repeats a change of scene that takes longer than 12 seconds, for example because of an error in a script.
+--- Starts another map if a change of scene takes longer than 12 seconds, for example because of an error in a script.
 local function RetryStuckSceneChange()
     local isChanging = rounds.phase == "won" or rounds.phase == "travel" or
         rounds.phase == "home" and TimeHandler.managerTime < 0.1

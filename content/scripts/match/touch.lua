@@ -114,7 +114,7 @@ function touch.HandleInput(fighter)
     fighters.RunOrTurn(fighter, movement.x, aim.x,
         function() fighter:LeftForLua(movement.x * fullPush, movement.y * fullPush) end,
         function() fighter:RightForLua(movement.x * fullPush, movement.y * fullPush) end)
-    fighter.PlayerActions.Movement.Value = movement -- `Run` ignores the vertical direction, but ducking needs it
+    fighter.PlayerActions.Movement.Value = movement -- `LeftForLua` sets the vertical part to 0, but ducking needs it
     fighters.HandleButtons(fighter, {
         JumpWasPressed = UpdateButton(buttons.jump).wasPressed,
         PunchOrFire = UpdateButton(buttons.punch),

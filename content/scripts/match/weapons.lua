@@ -11,7 +11,8 @@ local weapons = {
 --   kind              the category in the weapon menu
 --   uses              the number of shots or swings
 --   attackDistance    the distance from which bots attack; 25 by default
---   approachDistance  how close bots go to their target; by default 6, or 0.7 * `attackDistance` if that is given
+--   approachDistance  how close bots go to their target; 6 by default. If `attackDistance` is given, this value has no
+--                     effect, and bots go to 0.7 * `attackDistance`
 --   minDistance       if the target is closer than this, bots throw the weapon, because a shot would also hit them
 weapons.all = {
     {"weapons/pistol", kind = "guns", uses = 12},

@@ -24,8 +24,8 @@ local function GetDefaultValues()
     }
 end
 
---- Shows the default values in the empty fields. If this player is in a team, the name of the last match is removed,
--- because the team has a match of its own.
+--- Shows the default values in the empty fields. If another member of the player's team is online, the name of the last
+-- match is removed, because the team has a match of its own.
 local function ShowDefaultValues(openedPanel)
     panel = openedPanel
     local defaults, mates = GetDefaultValues(), team.GetTeammateNames()

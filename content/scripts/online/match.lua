@@ -132,8 +132,8 @@ connection.On("FighterCame", function(id, ...)
     hud.ShowBanner(Language.Translate("%s joins!", participant.name), 1.5, {isLow = true})
 end)
 
---- When a player leaves in the home scene, their fighter disappears immediately. Elsewhere, the fighter stays until the
--- next map.
+--- The relay sends this message when a new player replaces a bot, and when a waiting player leaves. In the home scene,
+-- the fighter disappears immediately. Elsewhere, it stays until the next map.
 connection.On("FighterLeft", function(id)
     participants.all[id] = nil
     if participants.GetMyLocation() == "home" then players.RemoveFighterById(id) end

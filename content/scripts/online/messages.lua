@@ -6,12 +6,12 @@
 --                   d number · s S text with up to 255 and 65,535 bytes
 --   to              who receives it: "all" including the sender, "others", "host", or only the "relay"
 --   by              "host": only the host may send it
---   perSecond       how often a client may send it; further messages are ignored
+--   perSecond       how often players other than the host may send it; further messages are ignored
 --   round           true: the last argument is the round, and the relay ignores messages from earlier rounds;
 --                   "next": the message also begins the next round
 --
 -- The first argument of every message is the id of a fighter ("H"), which isn't listed here. The sender has to control
--- this fighter.
+-- this fighter, except in messages that only the host may send.
 
 return {
     -- These three messages must never change, so that a game and a relay of different versions can still understand
