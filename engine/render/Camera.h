@@ -22,8 +22,8 @@ public:
     SCRIPT float depth = 0;        ///< cameras with a higher depth draw over those with a lower one
     SCRIPT int cullingMask = -1;   ///< the visible layers, one bit for each
     SCRIPT Rect rect{0, 0, 1, 1};  ///< the part of the screen that the camera covers, in fractions
-    /// The minimum width of the visible area, as a multiple of its height. On a narrower screen, the camera shows a
-    /// larger area, so that nothing is cut off at the sides.
+    /// The minimum width of the visible area, as a multiple of 2 * `orthographicSize`. On a narrower screen, the camera
+    /// shows a higher area, so that nothing is cut off at the sides.
     SCRIPT float minAspectRatio = 0;
 
     Vector2 shadowOffset{0.12f, -0.16f};  ///< offset of all shadows to the right and up, in world units

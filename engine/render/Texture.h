@@ -39,7 +39,8 @@ private:
 ///
 ///     {"texture": "ui/frames", "part": [0, 0, 32, 32], "border": [8, 8, 8, 8]}
 ///
-/// All values in the file are in pixels from the lower left corner.
+/// "part" is in pixels from the lower left corner of the texture. "border" contains the widths of the left, lower,
+/// right and upper border in pixels.
 class SCRIPT Sprite : public Asset {
 public:
     SCRIPT Sprite() = default;

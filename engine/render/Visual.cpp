@@ -31,8 +31,8 @@ void Visual::StoreStateForInterpolation() {
     skipsInterpolation = false;
 }
 
-// Reads the current position from the object instead of using `last`. When a frame is drawn, both are equal. If a
-// script takes a picture in the middle of a game frame, the picture shows the current position.
+// Reads the current position from the object instead of using `last`. When a frame is drawn, both are usually equal. If
+// a script takes a picture in the middle of a game frame, the picture shows the current position.
 Placement Visual::GetInterpolatedPlacement(const View& view) const {
     Placement now = Placement::FromObject(*get_object());
     return view.interpolation >= 1 || get_skipsInterpolation() ? now : Lerp(before, now, view.interpolation);
