@@ -80,8 +80,8 @@ void RunFrame() {
     Gui::BeginFrame();
     Loop::RunGuiCallbacks();
     Gui::EndFrame();
-    // Capture the scene only after a fixed step. In slow motion, the renderer interpolates between two fixed steps over
-    // several frames.
+    // Capture the scene only after a fixed step, or during a pause. In slow motion, the renderer interpolates between
+    // two fixed steps over several frames.
     if (Time::get_frameHasFixedStep() || Time::get_timeScale() == 0) Renderer::StoreStateForInterpolation();
     Assets::ReloadChangedFiles();
     if (std::ranges::any_of(watchedFolders, [](auto& folder) { return !folder->TakeChangedFiles().empty(); }))
@@ -269,7 +269,7 @@ void Application::RecoverFromStartFailure() {
             "previous content");
         Restart();
     } else if (!options.run.empty()) {
-        Quit(1);  // the script will never run
+        Quit(1);  // don't wait for a corrected file, because this may be an automatic test
     } else if (options.content.empty()) {
         ShowErrorMessage();
         Quit(1);

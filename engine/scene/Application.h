@@ -38,12 +38,18 @@ public:
     /// Must be called when the script of the `--run` option has finished. If the time limit from `--seconds` is reached
     /// before that, an error is logged.
     static void OnCommandLineScriptFinished();
-    /// Ends the game, so that `Run` returns. The caller must then check `get_wantsRestart` and start the program again.
+    /// Ends the game, so that `Run` returns. The caller of `Run` must then check `get_wantsRestart` and start the
+    /// program again.
     SCRIPT static void Restart();
-    /// Must be called in the exception handler if the start scene can't be loaded. The reaction depends on the cause:
-    /// - If updated content may contain the error, the game restarts without this content, see `ContentTrial`.
-    /// - If a developer is working on the content, the game waits until a file is saved.
+    /// Must be called in the exception handler if a scene can't be loaded, or if a step of the game's start fails. The
+    /// reaction depends on the cause:
+    /// - If updated content may contain the error, the game restarts. After three failures, it uses other content, see
+    ///   `ContentTrial`.
+    /// - If a developer is working on the content, the game waits until a file is saved. With the option `--run`, it
+    ///   ends instead.
     /// - Otherwise the game shows the error and ends.
+    ///
+    /// With the option `--scene`, this function does nothing.
     static void RecoverFromStartFailure();
     static bool get_wantsRestart();
     /// Starts the program again in the same process, with the same options. Returns only if this fails.
@@ -59,7 +65,7 @@ public:
     /// Prevents the screen from turning off.
     static void set_neverSleep(bool to);
 
-    SCRIPT static std::string get_dataPath();        ///< the program's folder, which is read-only
+    SCRIPT static std::string get_dataPath();        ///< the program's folder, in which the game never writes
     SCRIPT static std::string get_persistentPath();  ///< the folder for the player's settings and files
     SCRIPT static std::string get_cachePath();
     /// Returns the path of a file that the game wants to write. Use this function for file names from scripts, servers

@@ -16,8 +16,8 @@
 namespace brawl::engine {
 namespace {
 
-/// All components that override a certain callback, sorted by execution order and then by age. The list doesn't change
-/// while the callbacks run.
+/// All components that override a certain callback, sorted by execution order. Components with the same order run in
+/// the order in which they were enabled. The list doesn't change while the callbacks run.
 struct CallList {
     ComponentCallback callback;
     const char* name;
@@ -93,7 +93,7 @@ void Loop::RunFrame() {
         Time::EndFixedSteps();
         StartNewComponents();
     }
-    Input::ReadEvents();  // after the fixed steps, because they use input that scripts have simulated
+    Input::ReadEvents();  // after the fixed steps, because it replaces the values that scripts have set for them
     CallAll(updates, [](Component& c) { c.Update(); });
     Routines::Resume(Wait::Frame);
     StartNewComponents();

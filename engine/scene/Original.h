@@ -6,9 +6,9 @@ namespace brawl::engine {
 class Template;
 
 /// Refers to an object that is copied into the scene, such as a projectile. In a template file, it is either the path
-/// of an object in the same file ("shot"), or the name of another template ("asset:weapons/blast"). The other template
-/// is only looked up when it is used. Therefore templates may refer to each other, and changes to the file take effect
-/// immediately.
+/// of an object in the same file ("shot"), or the name of another template ("asset:weapons/blast"). The root object of
+/// the other template is only looked up when it is needed. Therefore templates may refer to each other, and changes to
+/// the file take effect immediately.
 struct SCRIPT Original {
     SCRIPT Ref<SceneObject> part;
     SCRIPT Ref<Template> file;

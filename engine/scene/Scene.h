@@ -30,11 +30,12 @@ public:
     SCRIPT static void DestroyAfter(Ref<Object> object, float gameSeconds);
     SCRIPT static void DestroyNow(Ref<Object> object);
 
-    /// Finds an active object by its name or its path. A path can begin with any active object.
+    /// Finds an active object by its name, or any object by its path. A path can begin with any active object. The
+    /// objects below it may be inactive.
     SCRIPT static Ref<SceneObject> Find(std::string_view path);
     SCRIPT static std::vector<Ref<SceneObject>> FindByTag(std::string_view tag);
-    /// Returns all active components of a class, in the order of the scene tree. Results are cached, so this function
-    /// is fast enough to be called in every frame.
+    /// Returns all components of a class whose objects are active, in the order of the scene tree. Includes disabled
+    /// components. Results are cached, so this function is fast enough to be called in every frame.
     SCRIPT static std::vector<Ref<Component>> FindAll(const Type& type);
     template <class T>
     static std::vector<Ref<T>> FindAll() {
@@ -81,8 +82,8 @@ private:
 
     static void UnloadScene(int number);
     static const std::vector<Ref<Component>>& GetCachedComponents(const Type& type);
-    /// Deletes the cached search results that may contain this component. Must be called when a component becomes
-    /// active or inactive.
+    /// Deletes the cached search results that may contain this component. Must be called when a component is added or
+    /// destroyed, and when its object becomes active or inactive.
     static void InvalidateComponentCache(const Component& changedComponent);
     /// Deletes all cached search results. Must be called when the order of objects changes.
     static void ClearComponentCache();

@@ -19,8 +19,8 @@ public:
     explicit TemplateReader(Template& target) : target(target) {}
     void Read(const Json& file);
 
-    /// Reads a value of any type except references from JSON. Settings and scripts also use this function, so that
-    /// values have the same format everywhere.
+    /// Reads a simple value from JSON: a number, a text, a truth value, an enum value, or a struct of such values.
+    /// `EventList` also uses this function, for the arguments of its method calls.
     static void ReadValue(const Type& type, void* value, const Json& json);
 
 private:

@@ -28,8 +28,8 @@ public:
     /// Returns whether the sum `counted` has reached `seconds`. Tolerates rounding errors, because ten frames of 0.02
     /// seconds add up to slightly less than 0.2.
     SCRIPT static bool Reached(float counted, float seconds) { return counted + kRounding >= seconds; }
-    /// Returns the real time since the program started. Use it only for measurements, because it is different in each
-    /// run.
+    /// Returns the real time since the first call of this function, which is soon after the program's start. Use it
+    /// only for measurements, because it is different in each run.
     SCRIPT static double get_realtimeSinceStartup();
 
     /// Returns the speed of game time: 1 is normal, and 0 is a pause.
