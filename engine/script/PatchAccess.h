@@ -29,7 +29,7 @@ LuaValue GetField(LuaMachine& machine, const Type& type, const Field& field, con
 void SetField(const Type& type, const Field& field, const LuaValue& self, const LuaValue& newValue);
 
 /// Gives scripts access to C++ objects for a limited time. When it is destroyed, scripts see these objects as
-/// destroyed.
+/// destroyed. Scene objects, components and assets stay usable, because scripts notice when they are really destroyed.
 class TemporaryScriptAccess {
 public:
     TemporaryScriptAccess();

@@ -395,8 +395,8 @@ bool ValueConverter::ReadFunction(lua_State* state, int index, void* target) con
         type->assign(target, own->address);
         return true;
     }
-    // The callback is removed when the owner of the script is destroyed. The key identifies the Lua function, so that
-    // scripts can remove the callback again.
+    // The callback does nothing after the owner of the script was destroyed. The key identifies the Lua function, so
+    // that scripts can remove the callback again.
     std::string key = fmt::format("script function {}", lua_topointer(state, index));
     Ref<Object> owner = GetScriptOwner(state, index);
     lua_pushvalue(state, index);
