@@ -17,8 +17,8 @@ public:
         /// of its components.
         Ref<Object> target;
         std::string call;
-        /// The argument as text. It is converted to the type of the method's parameter. Empty if the method has no
-        /// parameter.
+        /// The argument. If the method's parameter isn't a text, the argument is read as JSON, for example "true" or
+        /// "[0, 1, 0]". Empty if the method has no parameter.
         std::string argument;
     };
     std::vector<Call> calls;

@@ -63,7 +63,7 @@ public:
     Ref& operator=(T* to);  // defined in Object.h
 
     T* get() const { return block && block->object ? object : nullptr; }
-    /// Returns the object as its base class `Object`. Unlike `get`, this also works if `T` is an incomplete type.
+    /// Returns the object as its base class `Object`, even if `T` is an interface or an incomplete type.
     Object* get_target() const { return block ? block->object : nullptr; }
     explicit operator bool() const { return block && block->object; }
     T* operator->() const {

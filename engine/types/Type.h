@@ -103,8 +103,8 @@ struct Method {
     std::string_view name;  ///< as declared, e.g. "Test" or "get_health"; constructors are named like their class
     /// The types of the result and the parameters, for example "System.Void(System.Int32,System.String)".
     std::string_view signature;
-    /// The address of the method's member function pointer. Replacing the method changes this pointer, so that `Call`
-    /// runs the replacement.
+    /// The address of the method's member function pointer. Replacing the method changes this pointer, or the entry of
+    /// the virtual table to which it refers, so that `Call` runs the replacement.
     const void* member;
     /// The name that patches use for the method, for example "__Hotfix_TestX_1". Empty if the method can't be replaced.
     std::string_view slot;
@@ -166,7 +166,9 @@ struct SCRIPT Type {
     std::span<const Base> bases;  ///< only direct base classes
     /// The class's own fields in the order of their declaration. For classes in game/, this includes private fields.
     std::span<const Field> fields;
-    std::span<const Method> methods;  ///< the class's own methods and constructors, in the order of declaration
+    /// The class's own methods and constructors, in the order of their declaration. For classes outside of game/, these
+    /// are only the ones that scripts can call.
+    std::span<const Method> methods;
     std::span<const EnumValue> values;
 
     // Functions that construct, destroy and copy a value of this type. `construct` needs uninitialized memory.
