@@ -45,8 +45,8 @@ size_t FindEndOfValue(std::string_view line, size_t begin) {
     return std::min(begin + 1, line.size());
 }
 
-/// Reads all settings in one line, and ignores what is between them. Returns false if a part of the line couldn't be
-/// read.
+/// Reads all settings in one line, and ignores commas, braces and spaces between them. Returns false if a part of the
+/// line couldn't be read.
 bool ReadSettingsInLine(std::string_view line, Json& values) {
     while (true) {
         line.remove_prefix(std::min(line.find_first_not_of(" \t\r{,}"), line.size()));

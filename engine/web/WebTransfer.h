@@ -30,7 +30,7 @@ public:
     bool IsDone() const;
     bool Succeeded() const;  // whether the transfer is complete, without an error, and with a status from 200 to 299
 
-    const std::string& Error() const;       // why the transfer failed; empty if the server has answered
+    const std::string& Error() const;       // why the transfer failed; empty if it hasn't failed
     bool HasUnexpectedCertificate() const;  // whether the server's certificate isn't the expected one
     int Status() const;                     // HTTP status code; 0 if there is no answer yet
     const std::string& StatusLine() const;  // "HTTP/1.1 200 OK"
