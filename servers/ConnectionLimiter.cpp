@@ -104,7 +104,7 @@ std::vector<int> ConnectionLimiter::AcceptWaitingClients(int listener) {
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
             break;
         }
-        if (IsWithinLimits(connection))
+        if (TryAddConnection(connection))
             connections.push_back(connection);
         else
             close(connection);
@@ -163,7 +163,7 @@ bool ConnectionLimiter::DisconnectSurplusClientsIfTimeAllows(int newConnection) 
     return true;
 }
 
-bool ConnectionLimiter::IsWithinLimits(int newConnection) {
+bool ConnectionLimiter::TryAddConnection(int newConnection) {
     const std::string address = AddressOf(newConnection);
     if (DisconnectSurplusClientsIfTimeAllows(newConnection)) return connectionsByAddress[address] <= maxPerAddress;
     if (connectionsByAddress[address] >= limitPerAddress) return false;

@@ -35,8 +35,8 @@ private:
     /// Calls `DisconnectSurplusClients`, but not if these calls have recently taken more than a tenth of the time.
     /// Returns whether it was called.
     bool DisconnectSurplusClientsIfTimeAllows(int newConnection = -1);
-    /// Returns whether a new connection is within the limits.
-    bool IsWithinLimits(int newConnection);
+    /// Counts a new connection. Returns false if its address has too many.
+    bool TryAddConnection(int newConnection);
 
     const std::chrono::milliseconds activityWindow;
     const size_t maxConnections;

@@ -56,8 +56,8 @@ ContactDispatcher::ColliderPair& ContactDispatcher::FindOrAddPair(b2Contact& con
 }
 
 void ContactDispatcher::ColliderPair::StoreContact(b2Contact& contact) {
-    if (isTouching) return;
-    isTouching = true;
+    if (hasStoredContact) return;
+    hasStoredContact = true;
     bool inOrder = &GetColliderOf(contact.GetFixtureA()) == a.get();
     b2Body *first = contact.GetFixtureA()->GetBody(), *second = contact.GetFixtureB()->GetBody();
     b2Vec2 relativeVelocity = second->GetLinearVelocity() - first->GetLinearVelocity();
@@ -99,7 +99,7 @@ void ContactDispatcher::CallContactCallbacks() {
     for (auto it = colliderPairs.begin(); it != colliderPairs.end();) {
         ColliderPair& pair = it->second;
         bool areBothActive = pair.a && pair.b && pair.a->get_isActiveAndEnabled() && pair.b->get_isActiveAndEnabled();
-        bool touching = areBothActive && (pair.contacts > 0 || pair.isTouching);
+        bool touching = areBothActive && (pair.contacts > 0 || pair.hasStoredContact);
         if (!pair.hasReportedBegin && areBothActive)
             ReportContactToComponents(pair, ComponentCallback::ContactBegin, ComponentCallback::TriggerEnter);
         else if (touching)
@@ -107,7 +107,7 @@ void ContactDispatcher::CallContactCallbacks() {
         else if (pair.hasReportedBegin && pair.a && pair.b)
             ReportContactToComponents(pair, ComponentCallback::ContactEnd, ComponentCallback::TriggerExit);
         pair.hasReportedBegin = true;
-        pair.isTouching = false;
+        pair.hasStoredContact = false;
         it = touching || pair.contacts > 0 ? std::next(it) : colliderPairs.erase(it);
     }
 }

@@ -34,7 +34,7 @@ private:
         Ref<Collider> a, b;
         bool isTrigger = false;
         int contacts = 0;               ///< number of current solver contacts between both colliders
-        bool isTouching = false;        ///< `StoreContact` has stored a contact in this fixed step
+        bool hasStoredContact = false;  ///< `StoreContact` has stored a contact in this fixed step
         bool hasReportedBegin = false;  ///< the callbacks for the beginning of the contact have run
         bool hasPoint = false;
         Vector3 point, normal, velocity;  ///< `normal` points from a to b; `velocity` is that of b minus that of a

@@ -83,12 +83,12 @@ void Solver::Step() {
     for (int i = 0; i < kSteps && !bodies.empty(); ++i) {
         for (Joint* joint : joints)
             if (joint->joint) joint->AdjustToBodyPositions();
-        LimitSpeeds();
+        LimitAngularVelocities();
         world.Step(kStep, kVelocityIterations, kPositionIterations);
         for (Joint* joint : joints) joint->RecordPeakLoad();
     }
     for (DynamicBody& dynamicBody : dynamicBodies) dynamicBody.angularVelocityGain = 0;
-    LimitSpeeds();
+    LimitAngularVelocities();
     world.ClearForces();
 
     for (Rigidbody* body : bodies) body->FinishRequestedMovements();
@@ -107,7 +107,7 @@ void Solver::Step() {
     contactDispatcher.CallContactCallbacks();
 }
 
-void Solver::LimitSpeeds() {
+void Solver::LimitAngularVelocities() {
     bool needsContinuousDetection = false;
     for (const DynamicBody& dynamicBody : dynamicBodies) {
         float angularVelocity = dynamicBody.body->GetAngularVelocity(),

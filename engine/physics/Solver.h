@@ -60,7 +60,8 @@ private:
     void SayGoodbye(b2Joint* joint) override;
     void SayGoodbye(b2Fixture*) override {}
 
-    void LimitSpeeds();
+    /// Also switches continuous collision detection on for fast bodies, and off for slow ones.
+    void LimitAngularVelocities();
     void BreakOverloadedJoints();
 
     struct DynamicBody {

@@ -40,7 +40,7 @@ bool FitsOnDisplay(Window::Size size) {
 }
 
 /// Enlarges the first window on large displays, but at most to 80 % of the display's width and height.
-Window::Size FitToDisplay(Window::Size size) {
+Window::Size EnlargeForDisplay(Window::Size size) {
     SDL_Rect usableArea;
     if (SDL_GetDisplayUsableBounds(0, &usableArea) != 0) return size;
     const Window::Size step = {size.width / 2, size.height / 2};
@@ -64,7 +64,7 @@ void Window::Open(Size size, bool headless) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
     Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
-    if (!headless) size = FitToDisplay(size);
+    if (!headless) size = EnlargeForDisplay(size);
     if (!headless && !FitsOnDisplay(size)) flags |= SDL_WINDOW_MAXIMIZED;
     window = SDL_CreateWindow(GetProgramName().c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width,
                               size.height, flags);

@@ -261,7 +261,7 @@ void Application::Restart() {
     Quit(1);
 }
 
-void Application::RecoverFromStartFailure() {
+void Application::RecoverFromLoadFailure() {
     if (!options.scene.empty()) return;
     if (ContentTrial::ReportFailedGameStart()) {
         Log::Warning(
@@ -295,8 +295,8 @@ void Application::RestartProcess() {
 
 bool Application::get_waitsForFix() { return !watchedFolders.empty(); }
 
-void Application::set_targetFrameRate(int to) { maxBatteryFrameRate = to; }
-int Application::get_targetFrameRate() { return maxBatteryFrameRate; }
+void Application::set_maxBatteryFrameRate(int to) { maxBatteryFrameRate = to; }
+int Application::get_maxBatteryFrameRate() { return maxBatteryFrameRate; }
 void Application::set_runInBackground(bool to) { runsInBackground = to; }
 bool Application::get_runInBackground() { return runsInBackground; }
 

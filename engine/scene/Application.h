@@ -50,15 +50,15 @@ public:
     /// - Otherwise the game shows the error and ends.
     ///
     /// With the option `--scene`, this function does nothing.
-    static void RecoverFromStartFailure();
+    static void RecoverFromLoadFailure();
     static bool get_wantsRestart();
     /// Starts the program again in the same process, with the same options. Returns only if this fails.
     static void RestartProcess();
     /// Returns whether the game couldn't start, and waits until a developer corrects a file.
     static bool get_waitsForFix();
     /// The maximum frame rate while the device runs on battery. 0 means the frame rate of the display.
-    SCRIPT static void set_targetFrameRate(int to);
-    SCRIPT static int get_targetFrameRate();
+    SCRIPT static void set_maxBatteryFrameRate(int to);
+    SCRIPT static int get_maxBatteryFrameRate();
     /// If false, the game pauses while another window has the focus.
     SCRIPT static void set_runInBackground(bool to);
     SCRIPT static bool get_runInBackground();

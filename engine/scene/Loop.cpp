@@ -90,7 +90,7 @@ void Loop::RunFrame() {
         StartNewComponents();
         Physics::Step();
         Routines::Resume(Wait::Fixed);
-        Time::EndFixedSteps();
+        Time::EndFixedStep();
         StartNewComponents();
     }
     Input::ReadEvents();  // after the fixed steps, because it replaces the values that scripts have set for them

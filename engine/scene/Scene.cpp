@@ -20,11 +20,11 @@ namespace brawl::engine {
 namespace {
 
 struct LoadedScene {
-    int number;
+    int id;
     std::string name;
 };
 
-constexpr int kNoScene = 0;  // the scene number of objects that don't belong to a scene and are never unloaded
+constexpr int kNoScene = 0;  // the scene id of objects that don't belong to a scene and are never unloaded
 
 std::vector<Ref<SceneObject>> roots;
 std::vector<LoadedScene> loaded;
@@ -107,7 +107,7 @@ void Scene::CreateObjects(const Template& scene) {
 }
 
 void Scene::AddRoot(SceneObject& object) {
-    object.scene = activeScene;
+    object.sceneId = activeScene;
     roots.push_back(&object);
 }
 
@@ -171,7 +171,7 @@ void Scene::ExecuteDestroyAndLoadRequests() {
     if (!nextScene.empty()) {
         std::string name = std::exchange(nextScene, {});
         for (const Ref<SceneObject>& root : roots)
-            if (root->scene != kNoScene) Destroy(root);
+            if (root->sceneId != kNoScene) Destroy(root);
         for (size_t i = 0; i < toDestroy.size(); ++i) DestroyNow(toDestroy[i]);
         loaded.clear();
         Time::ResetTimeSinceLevelLoad();
@@ -179,7 +179,7 @@ void Scene::ExecuteDestroyAndLoadRequests() {
             LoadAdditionalScene(name);
             set_activeScene(name);
         } catch (...) {
-            Application::RecoverFromStartFailure();
+            Application::RecoverFromLoadFailure();
             Loop::LogExceptionWithPrefix(fmt::format("Can't load the scene \"{}\"", name));
         }
     }
@@ -289,16 +289,16 @@ void Scene::LoadAdditionalScene(std::string_view sceneName) {
 void Scene::Unload(std::string_view sceneName) {
     auto scene = std::find_if(loaded.begin(), loaded.end(), [&](const LoadedScene& s) { return s.name == sceneName; });
     if (scene == loaded.end()) throw std::invalid_argument(fmt::format("the scene \"{}\" isn't loaded", sceneName));
-    UnloadScene(scene->number);
+    UnloadScene(scene->id);
 }
 
-void Scene::Unload(Ref<SceneObject> part) { UnloadScene(part->get_root()->scene); }
+void Scene::Unload(Ref<SceneObject> part) { UnloadScene(part->get_root()->sceneId); }
 
-void Scene::UnloadScene(int number) {
-    if (!std::erase_if(loaded, [&](const LoadedScene& scene) { return scene.number == number; })) return;
+void Scene::UnloadScene(int sceneId) {
+    if (!std::erase_if(loaded, [&](const LoadedScene& scene) { return scene.id == sceneId; })) return;
     for (const Ref<SceneObject>& root : roots)
-        if (root->scene == number) Destroy(root);
-    if (activeScene == number) activeScene = kNoScene;
+        if (root->sceneId == sceneId) Destroy(root);
+    if (activeScene == sceneId) activeScene = kNoScene;
 }
 
 bool Scene::IsLoaded(std::string_view sceneName) {
@@ -308,14 +308,14 @@ bool Scene::IsLoaded(std::string_view sceneName) {
 void Scene::set_activeScene(std::string_view sceneName) {
     auto last = std::find_if(loaded.rbegin(), loaded.rend(), [&](const LoadedScene& s) { return s.name == sceneName; });
     if (last != loaded.rend())
-        activeScene = last->number;
+        activeScene = last->id;
     else
         throw std::invalid_argument(fmt::format("the scene \"{}\" isn't loaded", sceneName));
 }
 
 std::string Scene::get_activeScene() {
     for (const LoadedScene& scene : loaded)
-        if (scene.number == activeScene) return scene.name;
+        if (scene.id == activeScene) return scene.name;
     return {};
 }
 
@@ -324,7 +324,7 @@ std::vector<Ref<SceneObject>> Scene::GetRoots(std::string_view sceneName) {
     for (const LoadedScene& scene : loaded)
         if (scene.name == sceneName)
             std::copy_if(roots.begin(), roots.end(), std::back_inserter(found),
-                         [&](const Ref<SceneObject>& root) { return root->scene == scene.number; });
+                         [&](const Ref<SceneObject>& root) { return root->sceneId == scene.id; });
     return found;
 }
 
@@ -336,6 +336,6 @@ std::string Scene::GetSceneName(int number) {
     return GetSceneNames()[number];
 }
 
-void Scene::KeepAcrossScenes(Ref<SceneObject> object) { object->get_root()->scene = kNoScene; }
+void Scene::KeepAcrossScenes(Ref<SceneObject> object) { object->get_root()->sceneId = kNoScene; }
 
 }  // namespace brawl::engine

@@ -80,7 +80,7 @@ private:
     friend class Loop;
     friend class SceneObject;
 
-    static void UnloadScene(int number);
+    static void UnloadScene(int sceneId);
     static const std::vector<Ref<Component>>& GetCachedComponents(const Type& type);
     /// Deletes the cached search results that may contain this component. Must be called when a component is added or
     /// destroyed, and when its object becomes active or inactive.

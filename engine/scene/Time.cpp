@@ -71,7 +71,7 @@ bool Time::TryBeginFixedStep() {
     return inFixedStep = true;
 }
 
-void Time::EndFixedSteps() { inFixedStep = false; }
+void Time::EndFixedStep() { inFixedStep = false; }
 
 void Time::ResetTimeSinceLevelLoad() { levelLoadedAt = gameTime; }
 

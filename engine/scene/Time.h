@@ -54,7 +54,7 @@ private:
     static void AdvanceOneFrame();
     /// Starts the next fixed step of this frame. Returns false if this frame has no further steps.
     static bool TryBeginFixedStep();
-    static void EndFixedSteps();
+    static void EndFixedStep();
     static void ResetTimeSinceLevelLoad();
 };
 

@@ -29,7 +29,7 @@ bool CarriesSecrets(const WebRequest& request) {
     return HasHeader(request, "Authorization") || HasHeader(request, "Cookie");
 }
 
-bool HasNoLineBreak(const std::pair<std::string, std::string>& header) {
+bool IsValidHeader(const std::pair<std::string, std::string>& header) {
     constexpr std::string_view kForbiddenCharacters("\r\n\0", 3);
     return !header.first.empty() && header.first.find_first_of(kForbiddenCharacters) == std::string::npos &&
            header.second.find_first_of(kForbiddenCharacters) == std::string::npos;
@@ -55,7 +55,7 @@ void WebTransfer::SetUpCurl() {
     if (CarriesSecrets(request) && address.Scheme() != "https" && !address.IsThisMachine()) {
         return Fail("Refused to send a secret over an unencrypted connection to " + address.Host());
     }
-    if (!std::ranges::all_of(request.headers, HasNoLineBreak)) return Fail("A request header contains a line break");
+    if (!std::ranges::all_of(request.headers, IsValidHeader)) return Fail("A request header contains a line break");
 
     connection = std::make_unique<Connection>();
     CURL* curl = connection->easy;

@@ -98,7 +98,7 @@ void MultiplayerManager::OnObjectSpawned(int index, float posy, float posz, floa
 }
 
 void MultiplayerManager::AssignOpponentId(Ref<Controller> opponent) {
-    // Otherwise this list would grow forever, because it is only cleared by map changes in online matches.
+    // Only map changes in online matches clear this list, so it would grow forever in offline games.
     mSpawnedSyncableObjects.RemoveDestroyedObjects();
     int syncIndex = GetNextSyncableObjectSpawnID(false);
     AddSyncableObject(syncIndex, ObjectExtensions::FetchComponent<NetworkSyncableObject>(opponent->get_object()));

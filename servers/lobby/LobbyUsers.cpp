@@ -194,7 +194,7 @@ common::ClientInfo LobbyUsers::LoadProfile(const std::string& accountId) {
     info.set_extra(row.Text(5));
     info.set_fans_count(static_cast<int32_t>(row.Number(8)));
     info.set_follow_count(static_cast<int32_t>(row.Number(9)));
-    info.set_friends_count(CountFriendsInShorterList(accountId, row.Number(8), row.Number(9)));
+    info.set_friends_count(CountFriends(accountId, row.Number(8), row.Number(9)));
     info.set_is_online(state.online.contains(accountId));
     for (const auto& refusal : state.database.Run("SELECT setting, refused FROM refusals WHERE aid = ?", {accountId}))
         (*info.mutable_config())[refusal.Text(0)] = refusal.Number(1) != 0;
@@ -244,8 +244,7 @@ void LobbyUsers::PersonalizeProfile(const std::string& viewerId, common::ClientI
 
 /// Counts the friends of a user. Two users are friends if they follow each other. Searches the shorter of the two
 /// lists, because some demo users follow every new user.
-int32_t LobbyUsers::CountFriendsInShorterList(const std::string& accountId, int64_t followerCount,
-                                              int64_t followedCount) {
+int32_t LobbyUsers::CountFriends(const std::string& accountId, int64_t followerCount, int64_t followedCount) {
     if (std::min(followerCount, followedCount) == 0) return 0;
     const char* count = followerCount < followedCount
                             ? "SELECT count(*) FROM follows a WHERE target = ?1"

@@ -52,7 +52,7 @@ private:
     common::ClientInfo LoadProfile(const std::string& accountId, const std::string& viewerId);
     common::ClientInfo LoadProfile(const std::string& accountId);
     void PersonalizeProfile(const std::string& viewerId, common::ClientInfo& profile);
-    int32_t CountFriendsInShorterList(const std::string& accountId, int64_t followerCount, int64_t followedCount);
+    int32_t CountFriends(const std::string& accountId, int64_t followerCount, int64_t followedCount);
     int32_t AddProfiles(const AccountIds& all, int32_t cursor, int32_t limit, const std::string& viewerId,
                         google::protobuf::RepeatedPtrField<common::ClientInfo>* users);
     void AnnounceOnlineStatus(const std::string& accountId);

@@ -200,12 +200,12 @@ bool Match::MaySend(const Player& sender, int fighterId, const MessageRule& rule
     return fighter && fighter->player == &sender;
 }
 
-/// Returns whether a player sends a message more often than allowed. The limits mainly prevent players from filling the
-/// arena with objects. They don't apply to the host, who creates weapons, bosses and the horde.
-bool Match::ExceedsRateLimit(const Player& sender, int fighterId, const MessageRule& rule) {
+/// Counts a message, and returns whether the player may send it so often. The limits mainly prevent players from
+/// filling the arena with objects. They don't apply to the host, who creates weapons, bosses and the horde.
+bool Match::AllowMessage(const Player& sender, int fighterId, const MessageRule& rule) {
     constexpr int kBurstSeconds = 3;  // the messages of three seconds may arrive at one moment
-    if (rule.perSecond == 0 || &sender == host) return false;
-    return !FindFighter(fighterId)->rateLimits[&rule].Allow(1, rule.perSecond, kBurstSeconds * rule.perSecond);
+    if (rule.perSecond == 0 || &sender == host) return true;
+    return FindFighter(fighterId)->rateLimits[&rule].Allow(1, rule.perSecond, kBurstSeconds * rule.perSecond);
 }
 
 bool Match::ReceiveMessage(Player& sender, int messageNumber, Network::Reader messageBody,
@@ -219,7 +219,7 @@ bool Match::ReceiveMessage(Player& sender, int messageNumber, Network::Reader me
     // this message while it was on its way.
     if (!MaySend(sender, fighterId, *rule)) return true;
     if (rule->round != Round::Any && (static_cast<int>(values->back().number) & 0xff) != round) return true;
-    if (ExceedsRateLimit(sender, fighterId, *rule)) return true;
+    if (!AllowMessage(sender, fighterId, *rule)) return true;
     if (rule->round == Round::Next) {
         StartNextRound(*values, fighterId);
         return true;

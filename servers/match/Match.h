@@ -81,7 +81,7 @@ private:
     void OnPlayerLeftLocation(Location oldLocation);
 
     bool MaySend(const Player& sender, int fighterId, const MessageRule& rule);
-    bool ExceedsRateLimit(const Player& sender, int fighterId, const MessageRule& rule);
+    bool AllowMessage(const Player& sender, int fighterId, const MessageRule& rule);
     void ExecuteRelayCommand(Player& sender, const MessageRule& command, const std::vector<MessageValue>& arguments);
     void SendToAll(const Network::Bytes& message, const Player* exceptPlayer = nullptr);
 

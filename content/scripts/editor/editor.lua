@@ -45,7 +45,7 @@ end
 
 --- Returns whether the map already contains the maximum number of objects, and shows a hint in this case. The limits
 -- keep the game fast and the files small.
-local function IsMapFull(name)
+local function ReportIfMapIsFull(name)
     local level, Levels = Editor.LevelManager.Instance, Editor.WorkshopLevelManager
     local newObjectCount = Editor.LevelToolsHandler.Instance.IsMirroring and 2 or 1
     local isAboveLimit = level.NumberOfPlacedObjects + level.NumberOfWeaponObjects + newObjectCount > Levels.MaxObjectCount
@@ -219,7 +219,7 @@ function editor.SetUp()
     -- The player can place many crates by dragging the mouse. This is disabled for touch screens, because a second
     -- finger may follow to zoom.
     creator:SetHoldingPlaceItemFunc(function(name) return name == "CRATE" and #Input.touches == 0 end)
-    creator:SetIsMaxCreateCount(IsMapFull)
+    creator:SetIsMaxCreateCount(ReportIfMapIsFull)
     -- This empty callback keeps the current tool selected while the player moves another object.
     creator:AddSelectMoveStartAction(function() end)
     creator:AddSelectObjectAction(objectSettings.ShowObject)

@@ -185,7 +185,7 @@ local function DecideMovement(fighter, ai, state, position, target, opponent)
     local velocity = fighter.Torso:GetComponent(engine.Rigidbody).velocity
     local takesRisk = Time.time < (state.takesRiskUntil or 0)
     if not takesRisk and SteerInAir(fighter, state, position, velocity) then return end
-    local stopDistance = opponent and (weapons.GetBotAttackDistance(fighter) or 1.1) or 0
+    local stopDistance = opponent and (weapons.GetBotApproachDistance(fighter) or 1.1) or 0
     state.direction, state.shouldJump, state.isWaiting = 0, false, false
     if target.y > -6 and (target - position).magnitude > stopDistance then
         local mayJump = fighter.info.sinceGrounded < 0.1 or fighter.info.canMultiJump

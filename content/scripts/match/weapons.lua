@@ -101,12 +101,12 @@ end
 
 --- Called by the game when a fighter takes a weapon. Returns how often the fighter can use it, including the throw at
 -- the end.
-function CSCallback.OnSetWeapon(fighter, weapon)
+function CSCallback.OnSetWeapon(fighterId, weapon)
     weapon.currentCharge = 0 -- otherwise a half-drawn bow that was dropped would shoot on its own
     return weapons.GetInfo(weapon).uses + 1
 end
 
-function CSCallback.OnBulletLeftNumChange(fighter, weapon, left) end
+function CSCallback.OnBulletLeftNumChange(fighterId, weapon, left) end
 
 --- Returns the number of the weapon with this name, for example "pistol", or nil if it doesn't exist.
 function weapons.FindNumber(weaponName)
@@ -204,7 +204,7 @@ end
 
 --- Returns the distance to which a bot approaches its target with its weapon. Returns nil if the bot has no weapon or a
 -- wall is in between. In these cases, the bot approaches as if it were unarmed.
-function weapons.GetBotAttackDistance(fighter)
+function weapons.GetBotApproachDistance(fighter)
     local weapon = fighter.fighting.weapon
     local target = fighter:GetComponent(game.AI).target
     if not weapon or not target or target:GetComponent(game.WeaponPickUp) then return end

@@ -8,7 +8,7 @@
 
 namespace brawl::LevelEditor {
 
-std::shared_ptr<CustomLevel> RemoveInvalidObjects(const CustomLevel& level) {
+std::shared_ptr<CustomLevel> CopyWithoutInvalidObjects(const CustomLevel& level) {
     constexpr float kMaxValue = 1000;  // for positions, sizes and speeds
     auto isInRange = [](auto... numbers) { return ((std::abs(numbers) <= kMaxValue) && ...); };
     auto validLevel = std::make_shared<CustomLevel>(level);

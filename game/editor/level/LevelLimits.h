@@ -9,7 +9,7 @@ namespace brawl::LevelEditor {
 
 /// Returns a copy of the level without objects that are too far away, too large or too fast, and without those that
 /// exceed the maximum number of objects. Returns null if there are no such objects.
-std::shared_ptr<CustomLevel> RemoveInvalidObjects(const CustomLevel& level);
+std::shared_ptr<CustomLevel> CopyWithoutInvalidObjects(const CustomLevel& level);
 /// Removes objects if there are too many in one place, or too many movable ones in the whole level.
 void LimitCrowdedObjects(CustomLevel& level);
 /// Logs the names of objects that the catalogue doesn't contain, for example because a mod isn't installed.

@@ -48,7 +48,7 @@ void WorkshopLevelManager::SetNewLoadedLevel(std::shared_ptr<CustomLevel> newLev
 
 void WorkshopLevelManager::SetNewLoadedLevel(std::shared_ptr<CustomLevel> newLevel,
                                              std::shared_ptr<MapWrapper> wrapper) {
-    std::shared_ptr<CustomLevel> validLevel = newLevel ? RemoveInvalidObjects(*newLevel) : nullptr;
+    std::shared_ptr<CustomLevel> validLevel = newLevel ? CopyWithoutInvalidObjects(*newLevel) : nullptr;
     lastLoadedLevel = validLevel ? validLevel : std::move(newLevel);
     m_MapWrapper = std::move(wrapper);
 }

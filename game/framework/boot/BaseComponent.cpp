@@ -41,7 +41,7 @@ void BaseComponent::Created() {
         ticks.SetTimer(&timer_);
         ticks.SetFrameTime(frame_rate_);
     }
-    Application::set_targetFrameRate(frame_rate_);
+    Application::set_maxBatteryFrameRate(frame_rate_);
     Time::SetScale("game", game_speed_);
     Application::set_runInBackground(run_in_backgroud_);
     Application::set_neverSleep(never_sleep_);
@@ -78,7 +78,7 @@ int BaseComponent::get_FrameRate() { return frame_rate_; }
 void BaseComponent::set_FrameRate(int to) {
     GameModuleManager::GetModule<ITickSystem>().SetFrameTime(to);
     frame_rate_ = to;
-    Application::set_targetFrameRate(to);
+    Application::set_maxBatteryFrameRate(to);
 }
 
 bool BaseComponent::get_EditorResourceMode() { return is_editor_resource_mode_; }

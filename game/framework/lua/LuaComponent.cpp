@@ -119,7 +119,7 @@ void LuaComponent::RunBootStepOrRecover(const std::function<void()>& step) {
     try {
         step();
     } catch (...) {
-        engine::Application::RecoverFromStartFailure();
+        engine::Application::RecoverFromLoadFailure();
         throw;
     }
 }

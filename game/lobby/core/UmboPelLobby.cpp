@@ -457,14 +457,14 @@ void UmboPelLobby::OnPelLobbyServerChatGetChannelList(Payload payload, int64_t r
 void UmboPelLobby::OnPelLobbyServerChatSendMessage(Payload payload, int64_t rpcId) {
     Callback::HandleResponseRpc(rpcId, *payload);
     const auto& reply = CastPayload<chat::C_SEND_CHANNEL_MESSAGE>(payload);
-    if (IsRepeatedMessage(reply.message())) return;
+    if (!TryStoreMessageId(reply.message())) return;
     Callback::OnPelLobbyChatSendMessage(reply.has_message() ? &reply.message() : nullptr);
 }
 
-// Returns whether this chat message was already received, and stores its id. After a lost connection, the lobby repeats
-// all messages that may not have arrived.
-bool UmboPelLobby::IsRepeatedMessage(const chat::ChannelMessage& message) {
-    return !message.messageid().empty() && !receivedMessageIds.insert(message.messageid()).second;
+// Stores the id of a chat message. Returns false if the message was already received. After a lost connection, the
+// lobby repeats all messages that may not have arrived.
+bool UmboPelLobby::TryStoreMessageId(const chat::ChannelMessage& message) {
+    return message.messageid().empty() || receivedMessageIds.insert(message.messageid()).second;
 }
 
 void UmboPelLobby::OnPelLobbyServerChatReadMessage(Payload payload, int64_t rpcId) {

@@ -118,7 +118,7 @@ private:
                      std::function<void()> onRefused = nullptr);
     static void ConnectToServer();
     static void LogSessionEvent(const std::string& event);
-    static bool IsRepeatedMessage(const chat::ChannelMessage& message);
+    static bool TryStoreMessageId(const chat::ChannelMessage& message);
 
     static std::shared_ptr<Tovakit::GRpcClient> s_client;
     static std::string PELLOBBY_SERVER_URL;

@@ -46,7 +46,7 @@ void GameManager::set_LastWinner(Ref<Controller> to) { lastWinner = to; }
 
 void GameManager::Created() {
     // Limit the frame rate to 30 while the device runs on its battery.
-    engine::Application::set_targetFrameRate(30);
+    engine::Application::set_maxBatteryFrameRate(30);
     // The first scene contains the framework, and the last one contains the match. The scenes between them are the maps
     // and the level editor.
     numberOfMaps = Scene::get_sceneCount() - 2;

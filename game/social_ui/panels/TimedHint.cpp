@@ -51,11 +51,11 @@ void TimedHint::Update() {
     }
 }
 
-void TimedHint::ResetPanel(bool automatic) {
+void TimedHint::ResetPanel(bool notifyListeners) {
     isLeaving = false;
     timeCounter = 0;
     MsgData = nullptr;
-    if (automatic) ActionReset();
+    if (notifyListeners) ActionReset();
 }
 
 // Messages

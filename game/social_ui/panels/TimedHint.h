@@ -15,9 +15,9 @@ public:
     using ChatMessage = std::shared_ptr<ChatMessageData>;
 
     virtual void SetMsgData(const ChatMessage& data);
-    /// Clears the hint, so that it can show another message. If "automatic" is true, the listeners of ActionReset are
-    /// notified.
-    void ResetPanel(bool automatic);
+    /// Clears the hint, so that it can show another message. "notifyListeners" says whether to call the listeners of
+    /// ActionReset.
+    void ResetPanel(bool notifyListeners);
 
     void Created() override;
     void Update() override;
