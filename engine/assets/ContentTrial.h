@@ -21,8 +21,8 @@ public:
     /// Counts a start of the game with a list of bundles, such as "bundles.txt". Must be called before the game uses
     /// the list.
     static void BeginTrial(const std::filesystem::path& folder, const std::string& listFile, int64_t version);
-    /// Must be called before and after the game waits for a server. If the player closes the game while it waits, the
-    /// start doesn't count as failed.
+    /// Must be called before and after the game waits for a server or opens its window. If the game ends in between,
+    /// the start doesn't count as failed.
     static void PauseFailureCount();
     static void ResumeFailureCount();
     /// Must be called when the game has started successfully. The current lists of bundles then count as usable.

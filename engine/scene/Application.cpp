@@ -204,21 +204,24 @@ int Application::Run(const Options& given, const std::function<void()>& start) {
         // Load the content while the window opens, because the first frame needs most of it.
         auto bundleLoading =
             std::async(std::launch::async, [bundles = Assets::get_bundles()] { bundles->OpenAllBundles(); });
+        // Don't count this run as a failed start if the window can't be opened, because the content isn't the cause.
+        ContentTrial::PauseFailureCount();
         Renderer::Open(options);
         if (!options.headless) Audio::Open();
+        ContentTrial::ResumeFailureCount();
         start();
         if (options.fast)
             RunFast();
         else
             RunInRealTime();
+        // Don't count this run as a failed start if the player closes the window immediately. Otherwise the game could
+        // reject updated content by mistake.
+        if (!wantsRestart && Time::get_realtimeSinceStartup() < 3) ContentTrial::PauseFailureCount();
     } catch (...) {
         Loop::LogExceptionWithPrefix("Brawlweave has stopped");
         ShowErrorMessage();
         exitCode = 1;
     }
-    // Don't count this run as a failed start if the player closes the window immediately. Otherwise the game could
-    // reject updated content by mistake.
-    if (!wantsRestart && Time::get_realtimeSinceStartup() < 3) ContentTrial::PauseFailureCount();
     Loop::RunQuitCallbacks();
     Settings::Save();
     Scene::Clear();

@@ -205,6 +205,21 @@ TEST_F(UpdateTest, KeepsOldContentIfTheUpdateNeedsANewerProgram) {
     EXPECT_THAT(log, AllOf(Not(HasSubstr("NotYet")), Not(HasSubstr("Updating"))));
 }
 
+TEST_F(UpdateTest, ReturnsToTheOldContentIfTheUpdateHasNoFirstScene) {
+    Bundle scenes(serverFiles["scenes.dat"]);
+    std::map<std::string, std::string> assets;
+    for (const std::string& name : scenes.List())
+        if (name != "scenes/boot.json") assets[name] = scenes.Read(name);
+    PublishBundle("scenes.dat", assets);
+    StartGameAndGetVersion();  // installs the update
+    SetUpdateServerEnabled(false);
+    setenv("SDL_VIDEODRIVER", "none", true);  // a missing display must not count as a fault of the update
+    for (int i = 0; i < 3; ++i) EXPECT_THAT(RunGame("--seconds 1"), HasSubstr("can't use the display"));
+    unsetenv("SDL_VIDEODRIVER");
+    for (int i = 0; i < 3; ++i) EXPECT_THAT(RunGame("--seconds 1"), HasSubstr("there is no scene \"boot\""));
+    EXPECT_EQ(StartGameAndGetVersion(), 0) << log;
+}
+
 TEST_F(UpdateTest, DownloadsContinueAfterScriptErrorsAndRepeatedRequests) {
     log = RunGameWithScript(R"(
         engine.Log.ExpectError "on purpose"
