@@ -13,7 +13,7 @@ namespace brawl::engine {
 
 namespace {
 
-std::vector<Canvas*> canvases;
+std::vector<Canvas*> canvases;  // with the same `sortingOrder`, the last one is drawn on top
 
 // Converts screen positions to pixels of the drawn image. The image can have a different size than the screen, and
 // controls are drawn larger while the pointer is over them.
@@ -122,13 +122,11 @@ void FindElementsInTree(const SceneObject& object, Vector2 screenPosition, std::
 }
 
 void FindElementsOnCanvases(Vector2 screenPosition, std::vector<Ref<SceneObject>>& found, bool onlyFirst) {
-    static std::vector<Canvas*> frontToBack;  // static, to avoid an allocation in every frame
-    frontToBack = canvases;
-    auto isInFront = [](Canvas* a, Canvas* b) { return a->sortingOrder > b->sortingOrder; };
-    if (!std::is_sorted(frontToBack.begin(), frontToBack.end(), isInFront))
-        std::stable_sort(frontToBack.begin(), frontToBack.end(), isInFront);
-    for (Canvas* canvas : frontToBack) {
-        FindElementsInTree(*canvas->get_object(), screenPosition, found, onlyFirst);
+    auto isBehind = [](Canvas* a, Canvas* b) { return a->sortingOrder < b->sortingOrder; };
+    if (!std::is_sorted(canvases.begin(), canvases.end(), isBehind))
+        std::stable_sort(canvases.begin(), canvases.end(), isBehind);
+    for (auto canvas = canvases.rbegin(); canvas != canvases.rend(); ++canvas) {
+        FindElementsInTree(*(*canvas)->get_object(), screenPosition, found, onlyFirst);
         if (onlyFirst && !found.empty()) return;
     }
 }

@@ -136,6 +136,25 @@ TEST_F(CanvasTest, ClicksReachTheTopmostButton) {
     EXPECT_EQ(backClicks + frontClicks, 2) << "a disabled group must disable its buttons";
 }
 
+TEST_F(CanvasTest, ClicksReachTheCanvasThatIsDrawnOnTop) {
+    Ref<SceneObject> otherCanvas = Scene::New("Other canvas");
+    otherCanvas->AddComponent<Canvas>();
+    auto red = CreateControl<Button>({0, 0, 1280, 720}), green = CreateControl<Button>({0, 0, 1280, 720}, otherCanvas);
+    red->GetComponent<Image>()->color = {1, 0, 0};
+    green->GetComponent<Image>()->color = {0, 1, 0};
+    auto expectOnTop = [&](const Ref<Button>& button, const char* color) {
+        RunFrame();
+        EXPECT_EQ(GetColorName(TakePicture().GetPixel(50, 50)), color);
+        EXPECT_EQ(Canvas::FindElementAt({100, 100}), button->get_object());
+    };
+    expectOnTop(green, "green");
+    canvas->SetActive(false);
+    canvas->SetActive(true);
+    expectOnTop(red, "red");
+    otherCanvas->GetComponent<Canvas>()->sortingOrder = 1;
+    expectOnTop(green, "green");
+}
+
 TEST_F(CanvasTest, ButtonsCanDestroyThemselvesWhenClicked) {
     auto button = CreateControl<Button>({100, 100, 200, 100});
     int callCount = 0;
