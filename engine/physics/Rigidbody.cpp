@@ -143,7 +143,7 @@ void Rigidbody::set_centerOfMass(Vector3 newCenter) {
     MoveBodyToSceneObject();
     center = body->GetLocalPoint(ToValidPosition(sceneObject->TransformPoint(newCenter)));
     hasOwnCenterOfMass = true;
-    appliedMass = 0;
+    hasShapeChanged = true;  // the moment of inertia depends on the center of mass
 }
 
 // --- Synchronization with the scene

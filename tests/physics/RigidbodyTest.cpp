@@ -99,6 +99,17 @@ TEST_F(RigidbodyTest, ChangingTheMassAndBackRestoresTheInertia) {
     EXPECT_EQ(spinOf(100), before);
 }
 
+TEST_F(RigidbodyTest, TheInertiaDependsOnTheCenterOfMass) {
+    for (int framesBefore : {0, 1}) {
+        Ref<Rigidbody> body = AddBall({0, 0, 0}, 1, 1);  // moment of inertia around the middle: 1 / 2
+        RunFrames(framesBefore);
+        body->set_centerOfMass({0, 2, 0});
+        body->AddTorque({9, 0, 0}, ForceMode::Impulse);
+        EXPECT_FLOAT_EQ(body->get_angularVelocity().x, 9 / (0.5f + 2 * 2)) << framesBefore;
+        Scene::DestroyNow(body->get_object());
+    }
+}
+
 TEST_F(RigidbodyTest, ExplosionForceDecreasesWithDistance) {
     struct Case {
         const char* name;
