@@ -39,7 +39,10 @@ Ref<Tween> Tween::Animate(const Ref<SceneObject>& object, float seconds, Callbac
     return tween;
 }
 
-void Tween::Stop() { Scene::Destroy(this); }
+void Tween::Stop() {
+    set_enabled(false);  // because the tween is only destroyed at the end of the frame
+    Scene::Destroy(this);
+}
 
 void Tween::Update() {
     time += params.ignoresTimeScale ? Time::get_unscaledDeltaTime() : Time::get_deltaTime();

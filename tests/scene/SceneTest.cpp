@@ -7,6 +7,7 @@
 #include "engine/scene/Message.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Time.h"
+#include "engine/scene/Tween.h"
 #include "tests/scene/Samples.h"
 
 namespace brawl::engine::samples {
@@ -114,6 +115,15 @@ TEST_F(SceneTest, FixedStepsFollowGameTime) {
         EXPECT_NEAR(std::count(all.begin(), all.end(), "a FixedStep"), c.steps, 1) << "scale " << c.scale;
         EXPECT_EQ(std::count(all.begin(), all.end(), "a Update"), c.frames) << "Update must run in every frame";
     }
+}
+
+TEST_F(SceneTest, StoppedTweensDoNotRunAgain) {
+    int steps = 0;
+    Ref<Tween> tween = Tween::Animate(Scene::New("a"), 1, [&](float) { ++steps; });
+    Loop::RunFrame();
+    tween->Stop();
+    Loop::RunFrame();
+    EXPECT_EQ(steps, 1);
 }
 
 TEST_F(SceneTest, PlacesChildrenRelativeToTheirParents) {
