@@ -109,6 +109,7 @@ void ParticleSystem::Update() {
 
 void ParticleSystem::MoveParticles(float seconds) {
     float speedFactor = std::max(0.f, 1 - drag * seconds);
+    Vector3 origin = movesWithObject ? get_object()->get_position() : Vector3();
     for (Particle& particle : particles) {
         particle.lastPosition = particle.position;
         particle.age += seconds;
@@ -116,7 +117,8 @@ void ParticleSystem::MoveParticles(float seconds) {
         particle.velocity *= speedFactor;
         particle.position += particle.velocity * seconds;
         particle.rotation += particle.spin * seconds;
-        if (endsAtGround && IsGroundBetween(particle.lastPosition, particle.position)) particle.age = particle.lifetime;
+        if (endsAtGround && IsGroundBetween(origin + particle.lastPosition, origin + particle.position))
+            particle.age = particle.lifetime;
     }
     std::erase_if(particles, [](const Particle& particle) { return particle.age >= particle.lifetime; });
 }

@@ -335,14 +335,15 @@ TEST_F(SceneTest, HeavyParticlesFall) {
 }
 
 TEST_F(SceneTest, ParticlesCanEndAtTheGround) {
-    Ref<SceneObject> ground = AddObject("Ground", {0, -2, 0});
+    Ref<SceneObject> ground = AddObject("Ground", {0, 1, 0});
     ground->AddComponent<BoxCollider>()->size = {1, 1, 4};
-    for (bool endsAtGround : {false, true}) {
-        auto rain = AddObject("Rain", {})->AddComponent<ParticleSystem>();
+    for (auto [endsAtGround, movesWithObject] : {std::pair(false, false), {true, false}, {true, true}}) {
+        auto rain = AddObject("Rain", {0, 3, 0})->AddComponent<ParticleSystem>();
         rain->lifetime = {9, 9};
         rain->speed = {0, 0};
         rain->gravity = 1;
         rain->endsAtGround = endsAtGround;
+        rain->movesWithObject = movesWithObject;
         rain->Emit(1);
         for (int i = 0; i < 15; ++i) Loop::RunFrame();
         EXPECT_EQ(rain->get_particleCount(), 1) << "the particle must exist until it reaches the ground";
