@@ -18,10 +18,10 @@ void TrailRenderer::StoreStateForInterpolation() {
     float maxDistance = Time::get_deltaTime() > 0 ? kMaxInterpolatedDistance : kMinPointDistance;
     if (get_skipsInterpolation() || (!points.empty() && Distance(points.back().position, position) > maxDistance))
         points.clear();
-    for (TrailPoint& point : points) point.age += Time::get_deltaTime();
-    std::erase_if(points, [this](const TrailPoint& point) { return point.age >= time; });
+    const double now = Time::get_preciseTime();
+    std::erase_if(points, [&](const TrailPoint& point) { return now - point.createdAt >= time; });
     if (emitting && (points.empty() || Distance(points.back().position, position) > kMinPointDistance))
-        points.push_back({position, 0});
+        points.push_back({position, now});
     Visual::StoreStateForInterpolation();
 }
 
@@ -30,16 +30,17 @@ void TrailRenderer::Paint(Painter& painter, const View& view) const {
     ShapeStyle style = CreateStyle({});
     Color tint = style.color;
     ribbon.clear();
-    auto addPoint = [&](Vector3 position, float age) {
-        float ageFraction = Clamp01(age / time);
+    const double now = Time::get_preciseTime();
+    auto addPoint = [&](Vector3 position, double createdAt) {
+        float ageFraction = Clamp01(static_cast<float>(now - createdAt) / time);
         ribbon.push_back({view.WorldToPixel(position), width / 2 * view.scale * (1 - ageFraction),
                           Lerp(startColor, endColor, ageFraction) * tint});
     };
-    for (size_t i = 0; i + 1 < points.size(); ++i) addPoint(points[i].position, points[i].age);
+    for (size_t i = 0; i + 1 < points.size(); ++i) addPoint(points[i].position, points[i].createdAt);
     if (emitting)
-        addPoint(GetInterpolatedPlacement(view).position, 0);
+        addPoint(GetInterpolatedPlacement(view).position, now);
     else
-        addPoint(points.back().position, points.back().age);
+        addPoint(points.back().position, points.back().createdAt);
     painter.DrawRibbon(ribbon, style);
 }
 

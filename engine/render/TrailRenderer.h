@@ -22,7 +22,7 @@ public:
 private:
     struct TrailPoint {
         Vector3 position;
-        float age;
+        double createdAt;  // game time in seconds
     };
     std::vector<TrailPoint> points;  // points of the trail, the oldest first
 };

@@ -7,7 +7,9 @@
 #include "engine/render/SkinnedMeshRenderer.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/render/TextRenderer.h"
+#include "engine/render/TrailRenderer.h"
 #include "engine/scene/Loop.h"
+#include "engine/scene/Time.h"
 #include "tests/Allocations.h"
 #include "tests/render/PictureTest.h"
 
@@ -349,6 +351,28 @@ TEST_F(SceneTest, ParticlesCanEndAtTheGround) {
         EXPECT_EQ(rain->get_particleCount(), 1) << "the particle must exist until it reaches the ground";
         for (int i = 0; i < 35; ++i) Loop::RunFrame();
         EXPECT_EQ(rain->get_particleCount(), endsAtGround ? 0 : 1);
+    }
+}
+
+TEST_F(SceneTest, TrailsHaveTheSameLengthInSlowMotion) {
+    for (float timeScale : {1.0f, 0.2f}) {
+        auto trail = AddObject("Spark", {0, 0, 8})->AddComponent<TrailRenderer>();
+        trail->time = 0.2f;
+        trail->width = 2;
+        trail->startColor = trail->endColor = kRed;
+        Time::SetScale("test", timeScale);
+        for (int steps = 0; steps < 20;) {
+            Loop::RunFrame();
+            if (!Time::get_frameHasFixedStep()) continue;
+            ++steps;
+            trail->get_object()->set_position({0, 0, 8 - 0.4f * steps});
+            Renderer::StoreStateForInterpolation();
+        }
+        Time::SetScale("test", 1);
+        Picture picture = TakePicture();
+        EXPECT_EQ(GetColorName(GetColorAt(picture, 0, 2)), "red") << timeScale;
+        EXPECT_EQ(GetColorName(GetColorAt(picture, 0, 5)), "white") << timeScale;
+        Scene::DestroyNow(trail->get_object());
     }
 }
 
