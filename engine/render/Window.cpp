@@ -19,7 +19,9 @@ SDL_GLContext context;
 bool verticalSync = true;
 
 [[noreturn]] void Fail(const std::string& failedAction) {
-    throw std::runtime_error(failedAction + ": " + SDL_GetError());
+    std::runtime_error error(failedAction + ": " + SDL_GetError());
+    Window::Close();
+    throw error;
 }
 
 // Returns the name of the program's file with a capital letter. The window has this title until the game sets another
