@@ -33,24 +33,26 @@ Animation::State ReadState(const std::string& name, const Json& json) {
 
 void Animation::Read(std::string_view bytes) {
     Json json = ReadJson(bytes);
-    std::vector<State> newStates;
-    for (const auto& [name, state] : json.at("states").items()) newStates.push_back(ReadState(name, state));
-    states = std::move(newStates);
-    start = json.value("start", "");
-    transitions.clear();
+    Animation fresh;  // keeps the old states if the new file is invalid
+    for (const auto& [name, state] : json.at("states").items()) fresh.states.push_back(ReadState(name, state));
+    fresh.start = json.value("start", "");
     for (const Json& entry : json.value("transitions", Json::array()))
-        transitions.push_back({entry.at("when"), entry.value("is", true), entry.value("from", ""), entry.at("to")});
-    auto checkStateExists = [this](const std::string& name) {
-        if (!name.empty() && !Find(name))
+        fresh.transitions.push_back(
+            {entry.at("when"), entry.value("is", true), entry.value("from", ""), entry.at("to")});
+    auto checkStateExists = [&](const std::string& name) {
+        if (!name.empty() && !fresh.Find(name))
             throw std::runtime_error("there is no state \"" + name +
                                      "\", but \"start\", \"next\" or \"transitions\" refers to it");
     };
-    checkStateExists(start);
-    for (const State& state : states) checkStateExists(state.next);
-    for (const Transition& transition : transitions) {
+    checkStateExists(fresh.start);
+    for (const State& state : fresh.states) checkStateExists(state.next);
+    for (const Transition& transition : fresh.transitions) {
         checkStateExists(transition.from);
         checkStateExists(transition.to);
     }
+    start = std::move(fresh.start);
+    states = std::move(fresh.states);
+    transitions = std::move(fresh.transitions);
 }
 
 const Animation::State* Animation::Find(std::string_view name) const {

@@ -24,11 +24,11 @@ Color ReadColor(const nlohmann::json& json) {
 
 void Material::Read(std::string_view bytes) {
     auto json = ReadJson(bytes);
-    if (json.contains("color")) color = ReadColor(json["color"]);
+    color = json.contains("color") ? ReadColor(json["color"]) : Color();
     if (json.contains("outlineColor")) outlineColor = ReadColor(json["outlineColor"]);
-    shader = json.value("shader", shader);
-    if (json.contains("texture")) set_texture(Assets::Load<Texture>(json["texture"].get<std::string>()));
-    if (json.contains("floats")) floats = json["floats"].get<std::map<std::string, float>>();
+    shader = json.value("shader", "Default");
+    set_texture(json.contains("texture") ? Assets::Load<Texture>(json["texture"].get<std::string>()) : nullptr);
+    floats = json.value("floats", std::map<std::string, float>());
 }
 
 Material* Material::CreateCopy() const {

@@ -2,6 +2,7 @@
 
 #include <epoxy/gl.h>
 
+#include <array>
 #include <memory>
 #include <nlohmann/json.hpp>
 
@@ -84,12 +85,11 @@ void Sprite::Read(std::string_view bytes) {
         const auto& p = json["part"];
         part = {p.at(0), p.at(1), p.at(2), p.at(3)};
     }
-    if (json.contains("border")) {
-        const auto& b = json["border"];
-        border = {b.at(0), b.at(1), b.at(2), b.at(3)};
-    }
-    if (json.contains("pivot")) pivot = {json["pivot"].at(0), json["pivot"].at(1)};
-    pixelsPerUnit = json.value("pixelsPerUnit", pixelsPerUnit);
+    const auto b = json.value("border", std::array<float, 4>());
+    border = {b[0], b[1], b[2], b[3]};
+    const auto p = json.value("pivot", std::array{0.5f, 0.5f});
+    pivot = {p[0], p[1]};
+    pixelsPerUnit = json.value("pixelsPerUnit", 100.f);
 }
 
 void Sprite::set_texture(Ref<Texture> to) {

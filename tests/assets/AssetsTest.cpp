@@ -5,6 +5,8 @@
 
 #include "engine/assets/ContentFolder.h"
 #include "engine/assets/TextAsset.h"
+#include "engine/canvas/Animation.h"
+#include "engine/render/Material.h"
 #include "engine/scene/Template.h"
 #include "tests/TemporaryFolder.h"
 
@@ -66,6 +68,36 @@ TEST_F(AssetsTest, UpdatesLoadedAssetsWhenFilesChange) {
     WriteContentFile("maps/night/moon.txt", "bright");  // new folders must be watched, too
     Assets::ReloadChangedFiles();
     EXPECT_EQ(Assets::Load<TextAsset>("maps/night/moon")->get_text(), "bright");
+}
+
+TEST_F(AssetsTest, EntriesDeletedFromAFileLoseTheirEffect) {
+    WriteContentFile("dot.png", Picture(1, 1).EncodePng());
+    WriteContentFile("frame.sprite.json", R"({"texture": "dot", "border": [1, 2, 3, 4], "pivot": [0, 1]})");
+    WriteContentFile("paint.material.json", R"({"color": "#ff0000", "shader": "Ice", "floats": {"glow": 1}})");
+    Assets::ReloadChangedFiles();
+    Ref<Sprite> frame = Assets::Load<Sprite>("frame");
+    EXPECT_EQ(frame->border, Vector4(1, 2, 3, 4));
+    EXPECT_EQ(frame->pivot, Vector2(0, 1));
+    Ref<Material> paint = Assets::Load<Material>("paint");
+    EXPECT_EQ(paint->GetFloat("glow"), 1);
+
+    WriteContentFile("frame.sprite.json", R"({"texture": "dot"})");
+    WriteContentFile("paint.material.json", "{}");
+    Assets::ReloadChangedFiles();
+    EXPECT_EQ(frame->border, Vector4());
+    EXPECT_EQ(frame->pivot, Vector2(0.5f, 0.5f));
+    EXPECT_EQ(paint->get_color(), Color());
+    EXPECT_EQ(paint->get_shader(), "Default");
+    EXPECT_EQ(paint->GetFloat("glow"), 0);
+}
+
+TEST_F(AssetsTest, InvalidFilesDontChangeLoadedAnimations) {
+    WriteContentFile("door.animation.json", R"({"start": "open", "states": {"open": {}}})");
+    Assets::ReloadChangedFiles();
+    Ref<Animation> door = Assets::Load<Animation>("door");
+    WriteContentFile("door.animation.json", R"({"start": "open", "states": {"closed": {}}})");
+    Assets::ReloadChangedFiles();
+    EXPECT_TRUE(door->Find(door->get_start()));
 }
 
 TEST_F(AssetsTest, UnloadsUnusedAssets) {
