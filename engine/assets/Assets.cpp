@@ -142,7 +142,9 @@ void CheckContentFolder(const std::filesystem::path& folder, const ContentSource
 
 bool ReloadAsset(const std::string& name, Ref<Asset> asset) {
     try {
-        for (const ContentFile& file : FindFiles(name)) asset->Read(file.source->Read(name));
+        const std::vector<ContentFile> files = FindFiles(name);
+        if (files.empty()) return true;  // deleted; templates that contain it are read again and report the error
+        asset->Read(files[0].source->Read(name));
         Log::Info("Reloaded '{}'", name);
         GetContentState().refreshed(asset);
         return true;

@@ -6,6 +6,7 @@
 #include "engine/assets/ContentFolder.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/canvas/Animation.h"
+#include "engine/console/Log.h"
 #include "engine/render/Material.h"
 #include "engine/scene/Template.h"
 #include "tests/TemporaryFolder.h"
@@ -100,6 +101,22 @@ TEST_F(AssetsTest, InvalidFilesDontChangeLoadedAnimations) {
     EXPECT_TRUE(door->Find(door->get_start()));
 }
 
+TEST_F(AssetsTest, DeletedFilesAreNotReportedAsReloaded) {
+    Ref<TextAsset> yard = Assets::Load<TextAsset>("maps/yard");
+    int callCount = 0;
+    Callback<Ref<Asset>> countCall([&](const Ref<Asset>&) { ++callCount; });
+    Assets::get_refreshed().Add(countCall);
+    fs::remove(root / "maps/yard.txt");
+    Assets::ReloadChangedFiles();
+    EXPECT_EQ(callCount, 0);
+    EXPECT_EQ(yard->get_text(), "grass");
+    WriteContentFile("maps/yard.txt", "mud");
+    Assets::ReloadChangedFiles();
+    EXPECT_EQ(callCount, 1);
+    EXPECT_EQ(yard->get_text(), "mud");
+    Assets::get_refreshed().Remove(countCall);
+}
+
 TEST_F(AssetsTest, UnloadsUnusedAssets) {
     Ref<TextAsset> held = Assets::Load<TextAsset>("maps/yard");
     Assets::Load("scripts/patch_patch_main");
@@ -136,6 +153,11 @@ TEST_F(AssetsTest, UpdatesTemplatesThatContainAChangedTemplate) {
     WriteContentFile("parts/hand.json", R"({"objects": [{"name": "Hand", )");  // an incomplete file
     Assets::ReloadChangedFiles();
     EXPECT_EQ(body->get_root()->Find("Arm/Hand")->get_tag(), "right");
+
+    const int errorCount = Log::get_errorCount();
+    fs::remove(root / "parts/hand.json");
+    Assets::ReloadChangedFiles();
+    EXPECT_EQ(Log::get_errorCount(), errorCount + 1) << "a deleted template must be reported if others contain it";
 }
 
 TEST_F(AssetsTest, RefusesTemplatesThatContainThemselves) {
