@@ -173,6 +173,8 @@ void LobbyTeams::AddToTeam(int64_t teamNumber, const std::string& accountId) {
 /// Removes a user from their team, and deletes the team if it is empty.
 void LobbyTeams::RemoveFromTeam(const std::string& accountId) {
     const int64_t team = GetTeamNumber(accountId);
+    const common::Team before = LoadTeam(team);
+    usersWithChangedTeam.insert(before.members().begin(), before.members().end());
     state.database.Run("DELETE FROM team_members WHERE aid = ?", {accountId});
     state.database.Run("DELETE FROM teams WHERE team = ?1 AND NOT EXISTS (SELECT 1 FROM team_members WHERE team = ?1)",
                        {team});
@@ -255,7 +257,6 @@ team::C_LEAVE_TEAM LobbyTeams::LeaveTeam(const std::string& callerId, const team
         return reply;
     }
     RemoveFromTeam(callerId);
-    usersWithChangedTeam.insert(callerId);
     SendTeamChangeToMembers(team, 0, 1);
     return reply;
 }

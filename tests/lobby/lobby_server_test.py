@@ -380,10 +380,14 @@ class ServerTest(unittest.TestCase):
         self.assertEqual(ask_to_join_team().errorCode, 40025, "a member who has just disconnected keeps the place")
         with sqlite3.connect(f"{server.folder.name}/lobby.db") as database:
             database.execute("UPDATE users SET seen = 1 WHERE aid = 'bo'")
+        cleo.request(RELATION, relation.S_RELATION_REQUEST(target="bo"), relation.C_RELATION_RESPONSE)
         enquire = ask_to_join_team().enquire
         answer = ada.request(ACCEPT, team.S_ACCEPT_JOIN(enquireId=enquire.enquireId, teamId=old, aid="cleo"),
                              team.C_ACCEPT_JOIN)
         self.assertEqual(list(answer.team.members), ["ada", "cleo"], "a member who has been offline for long is replaced")
+        for aid, members in (("ada", ["ada", "cleo"]), ("bo", [])):  # Cleo follows both
+            info = cleo.wait_for_push(ONLINE, user.C_ONLINE_STATUS).client_info
+            self.assertEqual((info.aid, list(info.games["brawlweave"].team.members)), (aid, members))
         for peer in (ada, cleo):
             peer.close()
 
