@@ -428,7 +428,7 @@ class ServerTest(unittest.TestCase):
             "many lines": (40018, lambda: peer.request_error_code(SEND, breaks.SerializeToString())),
             **{f"invisible name, {ascii(name)}": (40022, lambda name=name: peer.request_error_code(
                 UPDATE_USER, user.S_UPDATE_PROFILE_REQUEST(name=name).SerializeToString()))
-               for name in ("\u3164", "\u2800 \u200b", "\u200b\u200b")},
+               for name in ("\u3164", "\u2800 \u200b", "\u200b\u200b", "\u00a0\u2003")},
         }
         for name, (code, attempt) in cases.items():
             with self.subTest(name):
