@@ -266,14 +266,23 @@ end)
 
 test.RunCase("an object disappears if the host sends updates only for other objects", function()
     local removedCrate, otherCrate = CreateHostControlledObject(2, 11), CreateHostControlledObject(2, 12)
+    local slowObject = engine.Scene.New("slow")
+    slowObject:SetActive(false) -- the component reads its settings when the object becomes active
+    local slowSync = slowObject:AddComponent(game.NetworkSyncableObject)
+    slowSync.mSendRatePerSecond = 1
+    slowObject:SetActive(true)
+    slowSync:InitNetworkIndex(13, true, 0)
     for i = 1, 10 do
         if i <= 2 then removedCrate:SyncObjectUpdate(2, 3, 1, 0) end
+        if i % 6 == 1 then slowSync:SyncObjectUpdate(2, 0, 1, 0) end
         otherCrate:SyncObjectUpdate(2, -3, 1, 0)
         wait(0.2)
     end
     local manager = game.MultiplayerManager.Instance
     test.Equal(manager:GetSyncableObject(11), nil, "crate that the host no longer has")
     test.Equal(manager:GetSyncableObject(12), otherCrate, "other crate")
+    test.True(not engine.Object.IsNull(slowObject), "an object with fewer updates per second stays")
+    engine.Scene.Destroy(slowObject)
 end)
 
 test.RunCase("a snake follows the position on the host", function()

@@ -23,9 +23,9 @@
 namespace brawl {
 
 constexpr float kMinHeight = -50;  // objects below this height have fallen out of the arena and never return
-// The host sends the updates of all objects in rounds, one update for each object. This is the number of the current
-// round.
-static int currentUpdateRound = 1;
+// The time on the host in seconds, as far as the received updates show it. It stops while no updates arrive, so that no
+// object disappears because of a bad connection.
+static double hostTime = 1;
 
 void NetworkSyncableObject::Created() {
     if (!mObjectToSync) mObjectToSync = get_object();
@@ -169,12 +169,12 @@ void NetworkSyncableObject::Update() {
     if (IsClient() && mIsLerping) m_HardSync ? PullTowardsHostPosition() : Lerp();
 }
 
-/// Returns whether this object no longer exists on the host. The host sends updates for all its objects in turn, so an
-/// object without updates was removed there.
+/// Returns whether this object no longer exists on the host. The host sends updates for all its objects, so an object
+/// without updates was removed there.
 bool NetworkSyncableObject::WasRemovedOnHost() {
-    constexpr int kMaxMissedRounds = 4;  // rounds of updates
-    return IsClient() && mIsListening && mLastUpdateRound > 0 &&
-           currentUpdateRound - mLastUpdateRound > kMaxMissedRounds;
+    constexpr int kMaxMissedUpdates = 5;
+    return IsClient() && mIsListening && mLastUpdateTime > 0 &&
+           hostTime - mLastUpdateTime > kMaxMissedUpdates * mSendRate;
 }
 
 /// Moves the object to the received position, and continues at the same speed until the next update arrives. If the
@@ -220,8 +220,8 @@ void NetworkSyncableObject::SyncObjectUpdate(float posy, float posz, float ry, f
     // After a delay, several updates arrive at once. The time between them says nothing about the speed.
     if (elapsed > 0) m_TimeBetweenPackages = std::max(elapsed, mSendRate / 2);
     m_TimeOfLastPackage = now;
-    if (mLastUpdateRound == currentUpdateRound) ++currentUpdateRound;
-    mLastUpdateRound = currentUpdateRound;
+    if (mLastUpdateTime == hostTime) hostTime += mSendRate;  // no other object has been updated more often
+    mLastUpdateTime = hostTime;
     Vector3 previousEndPos = std::exchange(m_EndPos, Vector3(0, posy, posz));
     if (IsFlying()) return;
     bool isInHand = Time::get_time() < mHeldUntil;

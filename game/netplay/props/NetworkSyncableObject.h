@@ -63,8 +63,8 @@ private:
     void PullTowardsHostPosition();
     Vector3 get_syncedPosition();
 
-    int mUpdateIndex = 0;      // the frame slot in which the host sends this object, see UpdateIndexHandler
-    int mLastUpdateRound = 0;  // the round of updates in which this object was last updated
+    int mUpdateIndex = 0;        // the frame slot in which the host sends this object, see UpdateIndexHandler
+    double mLastUpdateTime = 0;  // the host's time of the last received update
     float mSendRate = 0.2f, mCurrentSendTickCount = 0;
     // mIsListening is true while updates of this object are sent and received.
     bool mIsListening = false, mIsLerping = false, mHasRecievedHelloPackage = false;
