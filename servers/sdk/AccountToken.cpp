@@ -118,7 +118,8 @@ std::optional<AccountClaim> TokenVerifier::VerifySignature(const std::string& to
         return known->second;
     const size_t dot = token.find('.');
     if (dot == std::string::npos) return {};
-    if (publicKey.empty()) publicKey = ReadKey(publicKeyFile, crypto_sign_PUBLICKEYBYTES);
+    // Read the key each time, because the account service may have been restarted with another one.
+    const std::vector<unsigned char> publicKey = ReadKey(publicKeyFile, crypto_sign_PUBLICKEYBYTES);
     const std::vector<unsigned char> signature = Decode(std::string_view(token).substr(dot + 1));
     if (publicKey.empty() || signature.size() != crypto_sign_BYTES ||
         crypto_sign_verify_detached(signature.data(), reinterpret_cast<const unsigned char*>(token.data()), dot,

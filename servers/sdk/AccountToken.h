@@ -42,7 +42,7 @@ private:
     std::vector<unsigned char> key;
 };
 
-/// Checks tokens with the issuer's public key. The file with the key may be created after this object.
+/// Checks tokens with the issuer's public key. The file with the key may be created or replaced at any time.
 ///
 /// A token is only accepted if the folder "token.holders" beside that file contains its account. If the folder doesn't
 /// exist, every token is accepted until it expires.
@@ -58,7 +58,6 @@ private:
     std::optional<AccountClaim> VerifySignature(const std::string& token);
 
     std::filesystem::path publicKeyFile;
-    std::vector<unsigned char> publicKey;
     std::map<std::string, AccountClaim> verified;  // tokens whose signature was checked before
 };
 

@@ -212,6 +212,17 @@ TEST(SdkTokens, AreAcceptedWhileTheirAccountIsSignedIn) {
     }
 }
 
+TEST(SdkTokens, AreAcceptedAfterTheKeyWasReplaced) {
+    const TemporaryFolder folder("sdk_test_keys");
+    TokenVerifier verifier(folder / "token.pub");
+    for (int key = 1; key <= 2; ++key) {
+        std::filesystem::remove(folder / "token.key");
+        TokenIssuer issuer(folder);  // creates a new key
+        issuer.SetTokensAccepted("a1", true);
+        EXPECT_TRUE(verifier.Verify(issuer.IssueToken({"a1", "Ada", std::numeric_limits<int32_t>::max()})));
+    }
+}
+
 TEST(SdkReports, TheSameErrorIsReportedOnlyOnce) {
     const auto folder = std::filesystem::path(engine::Application::get_persistentPath()) / "reports";
     const auto count = [&] {
