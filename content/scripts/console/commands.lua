@@ -236,10 +236,12 @@ local function GetConnection()
     connection = require "online/connection"
     require "online/match" -- reacts to the messages of the match
     local participants = require "online/participants"
+    -- The relay also sends this message when a player leaves and a bot takes over the fighter.
     connection.On("FighterCame", function(id, slot, isBot, name)
-        if id ~= connection.myId then reply(("%s has joined in slot %d"):format(name, slot + 1)) end
+        local text = isBot and "a bot now controls %s in slot %d" or "%s is now in slot %d"
+        if id ~= connection.myId then reply(text:format(name, slot + 1)) end
     end)
-    connection.On("FighterLeft", function() reply("a player has left") end)
+    connection.On("FighterLeft", function() reply("a fighter has left") end)
     connection.On("HostIs", function(id)
         reply(id == connection.myId and "you are the host" or participants.all[id].name .. " is the host")
     end)
@@ -278,7 +280,7 @@ end)
 
 -- --- Network traffic
 
---- Logs the number of bytes that are sent per second, and the total at the end.
+--- Logs every second how many kilobits were sent, and the total at the end.
 local function LogSentBytes(seconds)
     local statistics = game.MultiplayerManager.Instance:GetComponent(game.P2PStatistics)
     statistics.StartRecording()
@@ -290,12 +292,12 @@ local function LogSentBytes(seconds)
 end
 
 local trafficUsage = "traffic [seconds]: shows how many messages were sent and received, "
-    .. "or logs the bytes sent during this time"
+    .. "or logs how much data is sent during this time"
 
 AddCommand("traffic", trafficUsage, function(seconds)
     if tonumber(seconds) then
         startRoutine(LogSentBytes, tonumber(seconds))
-        return "the log shows the sent bytes"
+        return "the log shows the sent data in kilobits"
     end
     local lines = {}
     for name, count in pairs(GetConnection().traffic) do
