@@ -163,7 +163,8 @@ test.RunCase("the wardrobe opens when a player walks in, but not when they walk 
 end)
 
 test.RunCase("a player who runs into the door or the wardrobe opens it", function()
-    for name, key in pairs {closet = "A", match = "D"} do
+    for _, case in ipairs {{"closet", "A"}, {"match", "D"}} do
+        local name, key = unpack(case)
         local me, doorPosition = EnterHomeScene(), Scene.Find(name).position
         local offset = doorPosition.z > 0 and -1.5 or 1.5
         StopAndDisarmBots()
@@ -172,10 +173,13 @@ test.RunCase("a player who runs into the door or the wardrobe opens it", functio
         wait(0.8)
         Input.SendKey(key, false)
         waitReal(1.5)
-        if name == "match" then return test.True(rounds.phase ~= "home", "a match begins") end
-        test.True(engine.Menu.current, "the wardrobe is open")
-        test.Near(me.Torso.position.z, doorPosition.z, 1, "position of the player, who stands at the wardrobe")
-        require("match/wardrobe_menu").Close()
+        if name == "match" then
+            test.True(rounds.phase ~= "home", "a match begins")
+        else
+            test.True(engine.Menu.current, "the wardrobe is open")
+            test.Near(me.Torso.position.z, doorPosition.z, 1, "position of the player, who stands at the wardrobe")
+            require("match/wardrobe_menu").Close()
+        end
     end
 end)
 

@@ -174,11 +174,11 @@ def check_message_receivers(port):
     host.send_message("SendPlayerFightingState", boss, create_message_values("hhhhhCCC", 0))
     assert other.receive_messages()[-1][1] == boss and client.receive_messages()
     # Only the host may create many weapons within a short time.
-    for sender, max_count in ((client, 3), (host, 20)):
+    for sender, min_count, max_count in ((client, 1, 3), (host, 20, 20)):
         sender.socket.sendall(encode_message("WeaponDropped", sender.id, create_message_values("HhhhhHHi", round)) * 20)  # at once
         sender.send_end_marker()
         dropped = [message for message in other.receive_until_end_marker() if message[0] == "WeaponDropped"]
-        assert 0 < len(dropped) <= max_count, len(dropped)
+        assert min_count <= len(dropped) <= max_count, len(dropped)
         host.receive_messages(), client.receive_messages()
     # If a player's damage kills another fighter, the relay notifies all players.
     client.send_message("UnitWasDamaged", client.id, [client.id, other.id, 666.666015625, 1, 0.0, 0.0, 0, round])
