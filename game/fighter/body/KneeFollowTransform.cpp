@@ -7,8 +7,8 @@ namespace brawl {
 void KneeFollowTransform::Start() { rotation = get_object()->get_root()->GetComponent<Rotation>(); }
 
 void KneeFollowTransform::LateUpdate() {
-    bool near = rotation->lookingRight == is_right_knee_;
-    get_object()->set_position(target->get_position() + Vector3(near ? 0 : -0.3f, 0, 0));
+    bool staysAtTarget = rotation->lookingRight == is_right_knee_;
+    get_object()->set_position(target->get_position() + Vector3(staysAtTarget ? 0 : -0.3f, 0, 0));
 }
 
 }  // namespace brawl

@@ -32,8 +32,8 @@ void TestChamberSyncObjectReciever::Update() {
     const Ref<SceneObject>& self = get_object();
     self->set_position(self->get_position() + distanceToTravel.get_normalized() * (speed * Time::get_deltaTime()));
     if (rotationSpeed == 0) return;
-    constexpr float kDegreesPerUnit = 0.573f;  // share of the speed that would complete the turn by the next message
-    float maxAngle = rotationSpeed * kDegreesPerUnit * Time::get_deltaTime();
+    constexpr float kSpeedShare = 0.573f;  // share of the speed that would complete the turn by the next message
+    float maxAngle = rotationSpeed * kSpeedShare * Time::get_deltaTime();
     float remainingAngle = SignedAngle(self->get_up(), targetAngle, Vector3::right);
     Vector3 up = Quaternion::AngleAxis(Clamp(remainingAngle, -maxAngle, maxAngle), Vector3::right) * self->get_up();
     self->set_rotation(Quaternion::LookRotation(Cross(self->get_right(), up), up));

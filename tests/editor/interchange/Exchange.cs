@@ -118,14 +118,14 @@ static class Exchange {
     static int Bench(int count) {
         var level = Many(count);
         byte[] bytes = Write(level);
-        Console.WriteLine("write " + Best(() => Write(level)));
-        Console.WriteLine("read " + Best(() => Read(bytes)));
+        Console.WriteLine("write " + MeasureMedian(() => Write(level)));
+        Console.WriteLine("read " + MeasureMedian(() => Read(bytes)));
         return 0;
     }
 
     /// Returns the median time of many runs. Before measuring, runs the action 50 times, so that the runtime has
     /// compiled all code.
-    static string Best(Action action) {
+    static string MeasureMedian(Action action) {
         for (int i = 0; i < 50; i++) action();
         var times = new List<double>();
         for (int i = 0; i < 101; i++) {
