@@ -66,12 +66,12 @@ private:
     friend class AssetLoad;
     /// Returns the file that must be read to load an asset, or nothing if the asset is already loaded. Throws if there
     /// is no such asset.
-    static std::optional<ContentFile> FindContentToLoad(std::string_view name, const Type* type);
+    static std::optional<ContentFile> FindContentToLoad(std::string_view name, const Type* wantedClass);
     /// Returns all files with this name that aren't loaded yet, regardless of their class.
     static std::vector<ContentFile> FindContentToLoad(std::string_view name);
     /// Returns an asset and loads it if necessary. If `bytes` isn't null, creates the asset from these bytes instead of
     /// reading its file.
-    static Ref<Asset> LoadFromFileOrBytes(std::string_view name, const Type* type, const std::string* bytes);
+    static Ref<Asset> LoadFromFileOrBytes(std::string_view name, const Type* wantedClass, const std::string* bytes);
 };
 
 }  // namespace brawl::engine

@@ -21,7 +21,7 @@ bool IsCompressible(const std::string& name) {
 
 }  // namespace
 
-Bundle::Bundle(std::string from) : bytes(std::move(from)) {
+Bundle::Bundle(std::string archiveBytes) : bytes(std::move(archiveBytes)) {
     zip_error_t error;
     zip_error_init(&error);
     zip_source_t* source = zip_source_buffer_create(bytes.data(), bytes.size(), 0, &error);

@@ -13,7 +13,7 @@ namespace brawl::engine {
 class Bundle {
 public:
     /// Opens an archive in memory. Throws if the bytes aren't a valid archive.
-    explicit Bundle(std::string bytes);
+    explicit Bundle(std::string archiveBytes);
     ~Bundle();
     Bundle(const Bundle&) = delete;
 

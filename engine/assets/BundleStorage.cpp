@@ -22,8 +22,8 @@ fs::path ResolvePath(const fs::path& folder, const std::string& file) {
 
 }  // namespace
 
-BundleStorage::BundleStorage(BundleList from, std::vector<fs::path> folders)
-    : list(std::move(from)), folders(std::move(folders)) {
+BundleStorage::BundleStorage(BundleList bundleList, std::vector<fs::path> folders)
+    : list(std::move(bundleList)), folders(std::move(folders)) {
     for (const BundleRecord& bundle : list.bundles)
         for (const std::string& asset : bundle.assets) bundlesByAsset.emplace(asset, &bundle);
 }

@@ -18,7 +18,7 @@ namespace brawl::engine {
 class BundleStorage : public ContentSource {
 public:
     /// Each bundle is read from the first folder that contains an undamaged copy.
-    BundleStorage(BundleList list, std::vector<std::filesystem::path> folders);
+    BundleStorage(BundleList bundleList, std::vector<std::filesystem::path> folders);
 
     /// Opens the newest valid list of bundles in these folders. Throws if there is none. Ignores a list in the
     /// following cases, and logs the reason:

@@ -49,11 +49,11 @@ std::vector<std::string> ContentFolder::List() const {
     return names;
 }
 
-std::string ContentFolder::Read(const std::string& name) const {
+std::string ContentFolder::Read(const std::string& file) const {
     fs::path path;
     {
         std::lock_guard guard(lock);
-        auto found = files.find(name);
+        auto found = files.find(file);
         if (found == files.end()) throw std::runtime_error("the file was deleted");
         path = found->second.path;
     }

@@ -45,9 +45,10 @@ float Animator::get_normalizedTime() const {
     return state ? time / state->duration : 0;
 }
 
-void Animator::Play(const std::string& name, int, float normalizedTime) {
-    const Animation::State* state = animation ? animation->Find(name.empty() ? animation->get_start() : name) : nullptr;
-    if (!state) throw std::invalid_argument(get_name() + " has no animation state \"" + name + "\"");
+void Animator::Play(const std::string& stateName, int, float normalizedTime) {
+    const Animation::State* state =
+        animation ? animation->Find(stateName.empty() ? animation->get_start() : stateName) : nullptr;
+    if (!state) throw std::invalid_argument(get_name() + " has no animation state \"" + stateName + "\"");
     current = state->name;
     time = normalizedTime * state->duration;
     BindTracksToProperties(*state);

@@ -23,7 +23,7 @@ public:
     /// Plays a state of the animation. An empty name means the start state. `normalizedTime` is the time at which to
     /// begin, as a fraction of the state's duration. `layer` is ignored, because an animator has only one layer. Throws
     /// std::invalid_argument if the state doesn't exist.
-    SCRIPT void Play(const std::string& state, int layer = 0, float normalizedTime = 0);
+    SCRIPT void Play(const std::string& stateName, int layer = 0, float normalizedTime = 0);
     SCRIPT void SetBool(const std::string& flagName, bool value) { flags[flagName] = value; }
     SCRIPT bool GetBool(const std::string& flagName) const;
 

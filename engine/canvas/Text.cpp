@@ -17,15 +17,15 @@ TextStyle Text::MakeStyle(float maxLineWidth) const {
     return style;
 }
 
-void Text::CopyTextToLayout(TextLayout& to, const TextStyle& style) const {
+void Text::CopyTextToLayout(TextLayout& targetLayout, const TextStyle& style) const {
     auto isControl = [](char byte) { return static_cast<unsigned char>(byte) < ' ' || byte == 0x7f; };
     if (!singleLine || std::none_of(text.begin(), text.end(), isControl)) {
-        to.SetText(text, style);
+        targetLayout.SetText(text, style);
         return;
     }
     std::string line = text;
     std::replace_if(line.begin(), line.end(), isControl, ' ');
-    to.SetText(line, style);
+    targetLayout.SetText(line, style);
 }
 
 Vector2 Text::get_preferredSize() const {

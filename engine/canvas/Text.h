@@ -45,7 +45,7 @@ public:
 
 private:
     TextStyle MakeStyle(float maxLineWidth) const;
-    void CopyTextToLayout(TextLayout& layout, const TextStyle& style) const;
+    void CopyTextToLayout(TextLayout& targetLayout, const TextStyle& style) const;
     void ArrangeText(const Rect& rect) const;
     Vector2 GetUpperLeftTextCorner(const Rect& rect) const;
 

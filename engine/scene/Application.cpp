@@ -194,8 +194,8 @@ static void ShowErrorMessage() {
     }
 }
 
-int Application::Run(const Options& given, const std::function<void()>& start) {
-    options = given;
+int Application::Run(const Options& launchOptions, const std::function<void()>& start) {
+    options = launchOptions;
     InstallSignalHandlers();
     Random::Seed(options.seed ? options.seed : static_cast<int>(Clock::now().time_since_epoch().count()));
     try {
@@ -252,9 +252,9 @@ std::filesystem::path Application::GetWritablePath(const std::string& fileName) 
 
 const Options& Application::get_options() { return options; }
 
-void Application::Quit(int code) {
+void Application::Quit(int newExitCode) {
     quitting = true;
-    exitCode = code;
+    exitCode = newExitCode;
 }
 
 void Application::OnCommandLineScriptFinished() { isScriptFinished = true; }

@@ -31,10 +31,10 @@ struct Options {
 class SCRIPT Application {
 public:
     /// Opens the window and the sound device, calls `start`, and runs the game until it ends. Returns the exit code.
-    static int Run(const Options& options, const std::function<void()>& start);
+    static int Run(const Options& launchOptions, const std::function<void()>& start);
     static const Options& get_options();
 
-    SCRIPT static void Quit(int exitCode = 0);
+    SCRIPT static void Quit(int newExitCode = 0);
     /// Must be called when the script of the `--run` option has finished. If the time limit from `--seconds` is reached
     /// before that, an error is logged.
     static void OnCommandLineScriptFinished();

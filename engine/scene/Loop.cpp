@@ -153,11 +153,12 @@ void Loop::EnableComponents(std::vector<Component*> components) {
     }
 }
 
-void Loop::DisableComponent(Component& c) {
-    if (!c.running) return;
-    c.running = false;
+void Loop::DisableComponent(Component& component) {
+    if (!component.running) return;
+    component.running = false;
     someDisabled = true;
-    if (Overrides(c, ComponentCallback::Disabled)) CallAndLogErrors(c, "Disabled", [&] { c.Disabled(); });
+    if (Overrides(component, ComponentCallback::Disabled))
+        CallAndLogErrors(component, "Disabled", [&] { component.Disabled(); });
 }
 
 void Loop::StartNewComponents() {

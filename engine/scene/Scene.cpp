@@ -127,10 +127,10 @@ static void CallDestroyed(Component& component) {
     Loop::CallAndLogErrors(component, "Destroyed", [&] { component.Destroyed(); });
 }
 
-void Scene::DestroyNow(Ref<Object> ref) {
-    Object* object = ref.get();
-    if (!object) return;
-    if (auto* component = dynamic_cast<Component*>(object)) {
+void Scene::DestroyNow(Ref<Object> object) {
+    Object* pointer = object.get();
+    if (!pointer) return;
+    if (auto* component = dynamic_cast<Component*>(pointer)) {
         if (component->destroying) return;
         component->destroying = true;
         InvalidateComponentCache(*component);
@@ -140,7 +140,7 @@ void Scene::DestroyNow(Ref<Object> ref) {
         if (component->object) std::erase(component->object->components, component);
         component->InvalidateReferencesToThis();
         toFree.push_back(component);
-    } else if (auto* node = dynamic_cast<SceneObject*>(object)) {
+    } else if (auto* node = dynamic_cast<SceneObject*>(pointer)) {
         if (node->destroying) return;
         node->destroying = true;
         std::vector<Component*> none;
@@ -154,8 +154,8 @@ void Scene::DestroyNow(Ref<Object> ref) {
         node->InvalidateReferencesToThis();
         toFree.push_back(node);
     } else {
-        object->InvalidateReferencesToThis();
-        toFree.push_back(object);
+        pointer->InvalidateReferencesToThis();
+        toFree.push_back(pointer);
     }
 }
 

@@ -12,18 +12,18 @@ Template::~Template() {
     for (const Ref<SceneObject>& root : roots) delete root.get();
 }
 
-void Template::Read(std::string_view text) {
+void Template::Read(std::string_view jsonText) {
     Template fresh;  // keeps the old objects if the new file is invalid
     isBeingRead = true;
     try {
-        TemplateReader(fresh).Read(ReadJson(text, true));
+        TemplateReader(fresh).Read(ReadJson(jsonText, true));
     } catch (...) {
         isBeingRead = false;
         throw;
     }
     isBeingRead = false;
     std::swap(roots, fresh.roots);
-    bytes = text.size();
+    bytes = jsonText.size();
 }
 
 Ref<SceneObject> Template::get_root() const {

@@ -25,7 +25,7 @@ namespace brawl::engine {
 class SCRIPT Template : public Asset {
 public:
     ~Template() override;
-    void Read(std::string_view bytes) override;
+    void Read(std::string_view jsonText) override;
     size_t get_bytes() const override { return bytes; }
 
     /// Returns the root object. Throws an exception if the file has several root objects.

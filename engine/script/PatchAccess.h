@@ -23,7 +23,7 @@ Replacement CreateScriptReplacement(const Type& type, const Method& method, LuaF
 /// argument that is passed by reference may be a table whose field `value` receives the changed value. If
 /// `callsOriginal` is true, the original method runs, even if it was replaced by a patch or overridden.
 LuaValue CallMethod(LuaMachine& machine, const Type& type, const Method& method, const LuaValue& self,
-                    std::span<const LuaValue> arguments, bool callsOriginal = false);
+                    std::span<const LuaValue> argumentValues, bool callsOriginal = false);
 /// Reads or writes any field, even one that only patches can use.
 LuaValue GetField(LuaMachine& machine, const Type& type, const Field& field, const LuaValue& self);
 void SetField(const Type& type, const Field& field, const LuaValue& self, const LuaValue& newValue);

@@ -19,7 +19,7 @@ public:
 /// arguments is calculated once, so that calls are fast.
 class Signature {
 public:
-    Signature(std::span<const Parameter> parameters, const Type& result, bool resultIsReference);
+    Signature(std::span<const Parameter> parameters, const Type& resultType, bool resultIsReference);
 
     /// Rates how well the script's arguments fit the parameters. The arguments are `count` values on the Lua stack,
     /// beginning at `firstIndex`. Returns 0 if they don't fit.

@@ -11,13 +11,13 @@ static float GetSlope(const std::vector<Curve::Key>& keys, size_t i) {
     return time > 0 ? (keys[i + 1].value - keys[i].value) / time : 0;
 }
 
-Curve::Curve(std::vector<Key> given) : keys(std::move(given)) {
+Curve::Curve(std::vector<Key> curveKeys) : keys(std::move(curveKeys)) {
     std::stable_sort(keys.begin(), keys.end(), [](const Key& a, const Key& b) { return a.time < b.time; });
     for (size_t i = 0; i + 1 < keys.size(); ++i) keys[i].outSlope = keys[i + 1].inSlope = GetSlope(keys, i);
 }
 
-Curve Curve::CreateSmooth(std::vector<Key> given) {
-    Curve curve(std::move(given));
+Curve Curve::CreateSmooth(std::vector<Key> curveKeys) {
+    Curve curve(std::move(curveKeys));
     for (Key& key : curve.keys) {
         float before = key.inSlope, after = key.outSlope;
         if (&key == &curve.keys.front() || &key == &curve.keys.back()) continue;

@@ -17,9 +17,9 @@ public:
 
     Curve() = default;
     /// Creates a curve that connects the keys with straight lines.
-    explicit Curve(std::vector<Key> keys);
+    explicit Curve(std::vector<Key> curveKeys);
     /// Creates a smooth curve through the keys. Between two keys, the value always stays between their values.
-    static Curve CreateSmooth(std::vector<Key> keys);
+    static Curve CreateSmooth(std::vector<Key> curveKeys);
 
     SCRIPT float Evaluate(float time) const;
     SCRIPT float get_duration() const { return keys.empty() ? 0 : keys.back().time; }

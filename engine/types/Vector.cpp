@@ -48,8 +48,9 @@ Quaternion Quaternion::AngleAxis(float degrees, Vector3 axis) {
     return {axis.x, axis.y, axis.z, std::cos(half)};
 }
 
-Quaternion Quaternion::Euler(Vector3 d) {
-    return AngleAxis(d.y, Vector3::up) * AngleAxis(d.x, Vector3::right) * AngleAxis(d.z, Vector3::forward);
+Quaternion Quaternion::Euler(Vector3 degrees) {
+    return AngleAxis(degrees.y, Vector3::up) * AngleAxis(degrees.x, Vector3::right) *
+           AngleAxis(degrees.z, Vector3::forward);
 }
 
 Vector3 Quaternion::get_eulerAngles() const {
