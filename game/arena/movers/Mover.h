@@ -19,10 +19,10 @@ public:
     SCRIPT static Ref<Mover> GetOrAdd(Ref<SceneObject> object);
 
     SCRIPT void Move(Vector3 offset);
-    SCRIPT void MoveTo(Vector3 position);
+    SCRIPT void MoveTo(Vector3 newPosition);
     /// Rotates the object about its own axes. Only rotations about the x axis move the objects on top.
     SCRIPT void Turn(Vector3 degrees);
-    SCRIPT void TurnTo(Quaternion rotation);
+    SCRIPT void TurnTo(Quaternion newRotation);
     /// Returns the position that the object will have after the next fixed step.
     SCRIPT Vector3 get_position() const;
     SCRIPT Quaternion get_rotation() const;

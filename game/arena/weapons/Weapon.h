@@ -122,7 +122,7 @@ private:
                        Vector3 positionOverride);
     Vector3 FindShotOrigin();
     void CountShotAndReload();
-    Vector3 ApplyAimAssist(Vector3 from, Vector3 direction);
+    Vector3 ApplyAimAssist(Vector3 start, Vector3 direction);
     void PushShooterBack(Vector3 shotDirection);
     void CreateProjectile(Vector3 start, Vector3 direction, float charge);
     bool IsFlyingBossAlive();
