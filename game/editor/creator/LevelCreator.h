@@ -90,7 +90,7 @@ public:
     SCRIPT void RemoveCurrentSelectedObject();
 
     // --- Drawing ground, see LevelCreatorDragging.cpp
-    SCRIPT void OnToolChanged(LevelToolsHandler::ToolState state);
+    SCRIPT void OnToolChanged(LevelToolsHandler::ToolState oldTool);
 
 private:
     using ObjectType = LevelOperationHandler::ObjectType;

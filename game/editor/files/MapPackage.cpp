@@ -94,8 +94,8 @@ std::string PackMap(const MapPackage& map) {
     return bytes;
 }
 
-MapPackage UnpackMap(std::string_view bytes) {
-    Source source = CreateMemorySource(bytes);
+MapPackage UnpackMap(std::string_view archiveBytes) {
+    Source source = CreateMemorySource(archiveBytes);
     Archive archive = OpenArchive(source.get(), ZIP_RDONLY);
     MapPackage map{.level = ReadEntry(archive.get(), "Level.bin", kMaxLevelFileBytes),
                    .picture = ReadEntry(archive.get(), "ScreenShot.png", kMaxPictureBytes)};

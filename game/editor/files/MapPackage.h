@@ -19,6 +19,6 @@ std::string PackMap(const MapPackage& map);
 
 /// Unpacks a map, which can come from an unknown player. Throws std::runtime_error if a file is too large, if the level
 /// is invalid, or if the picture isn't a PNG file or has too many pixels.
-MapPackage UnpackMap(std::string_view archive);
+MapPackage UnpackMap(std::string_view archiveBytes);
 
 }  // namespace brawl::LevelEditor

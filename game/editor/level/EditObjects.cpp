@@ -27,23 +27,23 @@ void EditObjectRotateSelf::OnUpdate() {
 bool EditObjectMovement::IsHorizoncal() { return true; }
 bool EditObjectMoveV::IsHorizoncal() { return false; }
 
-void EditObjectMovement::SetInfo(const SaveableLevelObjectEx& from) {
+void EditObjectMovement::SetInfo(const SaveableLevelObjectEx& settings) {
     bool isHorizontal = IsHorizoncal();
-    moveDistance = isHorizontal ? from.moveHDistance : from.moveVDistance;
-    moveSpeed = isHorizontal ? from.moveHSpeed : from.moveVSpeed;
-    moveWaitStart = isHorizontal ? from.moveHWaitStart : from.moveVWaitStart;
-    moveWaitEnd = isHorizontal ? from.moveHWaitEnd : from.moveVWaitEnd;
-    moveEndType = isHorizontal ? from.moveHEndType : from.moveVEndType;
+    moveDistance = isHorizontal ? settings.moveHDistance : settings.moveVDistance;
+    moveSpeed = isHorizontal ? settings.moveHSpeed : settings.moveVSpeed;
+    moveWaitStart = isHorizontal ? settings.moveHWaitStart : settings.moveVWaitStart;
+    moveWaitEnd = isHorizontal ? settings.moveHWaitEnd : settings.moveVWaitEnd;
+    moveEndType = isHorizontal ? settings.moveHEndType : settings.moveVEndType;
     if (moveDistance > 0) _moveDirection = direction;
 }
 
-void EditObjectMovement::GetInfo(SaveableLevelObjectEx& into) {
+void EditObjectMovement::GetInfo(SaveableLevelObjectEx& settings) {
     bool isHorizontal = IsHorizoncal();
-    (isHorizontal ? into.moveHDistance : into.moveVDistance) = moveDistance;
-    (isHorizontal ? into.moveHSpeed : into.moveVSpeed) = moveSpeed;
-    (isHorizontal ? into.moveHWaitStart : into.moveVWaitStart) = moveWaitStart;
-    (isHorizontal ? into.moveHWaitEnd : into.moveVWaitEnd) = moveWaitEnd;
-    (isHorizontal ? into.moveHEndType : into.moveVEndType) = moveEndType;
+    (isHorizontal ? settings.moveHDistance : settings.moveVDistance) = moveDistance;
+    (isHorizontal ? settings.moveHSpeed : settings.moveVSpeed) = moveSpeed;
+    (isHorizontal ? settings.moveHWaitStart : settings.moveVWaitStart) = moveWaitStart;
+    (isHorizontal ? settings.moveHWaitEnd : settings.moveVWaitEnd) = moveWaitEnd;
+    (isHorizontal ? settings.moveHEndType : settings.moveVEndType) = moveEndType;
 }
 
 void EditObjectMovement::Play() {
