@@ -128,11 +128,11 @@ void PunchForce::DoBulletCollisionEnter(const Contact& collision, float impactFo
     forceMultiplier = force;
 }
 
-void PunchForce::DoCollisionEnter(const Contact& contact) {
-    if (!contact.collider || !fighting) return;
-    Hit hit{contact, contact.collider->get_object()->get_root()};
+void PunchForce::DoCollisionEnter(const Contact& collision) {
+    if (!collision.collider || !fighting) return;
+    Hit hit{collision, collision.collider->get_object()->get_root()};
     if (hit.root == get_object()->get_root() || (!useBullet && IsStrikeOver())) return;
-    if (!contact.rigidbody) return OnLimbHitGround(contact);
+    if (!collision.rigidbody) return OnLimbHitGround(collision);
     if (info->isDead || (onlyMe && meCounter > fighting->punchTime)) return;
     hit.fighter = hit.root->GetComponent<Controller>();
     if (!TryMarkTargetAsHit(hit)) return;

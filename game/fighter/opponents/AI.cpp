@@ -150,19 +150,20 @@ void AI::TryAttack(Vector3 targetPosition) {
     }
 }
 
-bool AI::IsOutOfRange(Vector3 to) {
+bool AI::IsOutOfRange(Vector3 targetPosition) {
     Vector3 from = head->get_position();
-    return (canJump && Distance(from, to) > preferredRange) || std::abs(from.z - to.z) > preferredRange;
+    return (canJump && Distance(from, targetPosition) > preferredRange) ||
+           std::abs(from.z - targetPosition.z) > preferredRange;
 }
 
-void AI::MoveToTarget(Vector3 to) {
+void AI::MoveToTarget(Vector3 targetPosition) {
     Vector3 from = head->get_position();
-    bool outOfRange = rangeHandler ? rangeHandler(from, to) : IsOutOfRange(to);
+    bool outOfRange = rangeHandler ? rangeHandler(from, targetPosition) : IsOutOfRange(targetPosition);
     if (!outOfRange) return m_InRangeCallBack();
     if (controller->canFly)
-        controller->Fly((to - from).get_normalized(), controller->flySpeed);
+        controller->Fly((targetPosition - from).get_normalized(), controller->flySpeed);
     else
-        Walk(from, to);
+        Walk(from, targetPosition);
     m_OutOfRangeCallBack();
 }
 

@@ -48,8 +48,8 @@ public:
     void Disabled() override;
 
     void SetStats();
-    bool IsOutOfRange(Vector3 target);
-    void MoveToTarget(Vector3 target);
+    bool IsOutOfRange(Vector3 targetPosition);
+    void MoveToTarget(Vector3 targetPosition);
     void Die();
 
 private:
