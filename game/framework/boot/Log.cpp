@@ -12,7 +12,7 @@ static std::shared_ptr<ILogHelper> helper;
 
 ILogHelper::~ILogHelper() = default;
 
-void Log::SetLogHelper(std::shared_ptr<ILogHelper> to) { helper = std::move(to); }
+void Log::SetLogHelper(std::shared_ptr<ILogHelper> newHelper) { helper = std::move(newHelper); }
 
 static void Write(LogLevel level, const std::string& message) {
     if (auto keep = helper) keep->Log(level, message);

@@ -24,7 +24,7 @@ public:
     using Texts = const std::vector<std::string>&;
     using Value = const engine::LuaValue&;  ///< for scripts, which can log values of any type
 
-    SCRIPT static void SetLogHelper(std::shared_ptr<ILogHelper> helper);
+    SCRIPT static void SetLogHelper(std::shared_ptr<ILogHelper> newHelper);
 
     SCRIPT static void Debug(Text message);
     SCRIPT static void Debug(Text format, Text first, Text second = {}, Text third = {});

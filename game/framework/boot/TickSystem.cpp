@@ -27,7 +27,7 @@ ITickSystem::~ITickSystem() = default;
 TickSystem::TickSystem() = default;
 
 ITimer* TickSystem::GetTimer() { return timer; }
-void TickSystem::SetTimer(ITimer* to) { timer = to; }
+void TickSystem::SetTimer(ITimer* newTimer) { timer = newTimer; }
 
 void TickSystem::SetFrameTime(uint32_t time) {
     if (time == 0)

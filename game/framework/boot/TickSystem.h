@@ -41,7 +41,7 @@ class ITickSystem {
 public:
     virtual ~ITickSystem();
     virtual ITimer* GetTimer() = 0;
-    virtual void SetTimer(ITimer* timer) = 0;
+    virtual void SetTimer(ITimer* newTimer) = 0;
     /// Throws a GameException if `time` is 0. Has no other effect, because the timer sets the length of a frame.
     virtual void SetFrameTime(uint32_t time) = 0;
     virtual void AddTick(std::shared_ptr<GameTick> tick, uint32_t milliseconds, const std::string& name) = 0;
@@ -52,7 +52,7 @@ class TickSystem : public GameModule, public ITickSystem {
 public:
     TickSystem();
     ITimer* GetTimer() override;
-    void SetTimer(ITimer* timer) override;
+    void SetTimer(ITimer* newTimer) override;
     void SetFrameTime(uint32_t time) override;
     void AddTick(std::shared_ptr<GameTick> tick, uint32_t milliseconds, const std::string& name) override;
     void Update(float scaledSeconds, float unscaledSeconds) override;

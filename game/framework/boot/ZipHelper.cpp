@@ -14,7 +14,7 @@ static IZipHelper& GetHelper() {
 }
 
 IZipHelper::~IZipHelper() = default;
-void Zip::SetZipHelper(std::shared_ptr<IZipHelper> to) { helper = std::move(to); }
+void Zip::SetZipHelper(std::shared_ptr<IZipHelper> newHelper) { helper = std::move(newHelper); }
 std::string Zip::Compress(const std::string& bytes) { return GetHelper().Compress(bytes); }
 std::string Zip::Decompress(const std::string& bytes, size_t originalLength) {
     return GetHelper().Decompress(bytes, originalLength);

@@ -14,7 +14,7 @@ public:
 /// Compresses data that is sent over the network. Throws a GameException if no helper is set.
 class Zip {
 public:
-    static void SetZipHelper(std::shared_ptr<IZipHelper> helper);
+    static void SetZipHelper(std::shared_ptr<IZipHelper> newHelper);
     static std::string Compress(const std::string& bytes);
     /// Returns the original data. `originalLength` must be its exact size, otherwise a GameException is thrown. So
     /// manipulated data can't fill the memory.

@@ -7,11 +7,11 @@ namespace brawl {
 using engine::Renderer;
 using Box = DebugExtensions::Box;
 
-Box::Box(Vector3 origin, Vector3 half)
-    : localFrontTopLeft(-half.x, half.y, -half.z),
-      localFrontTopRight(half.x, half.y, -half.z),
-      localFrontBottomLeft(-half.x, -half.y, -half.z),
-      localFrontBottomRight(half.x, -half.y, -half.z),
+Box::Box(Vector3 origin, Vector3 halfExtents)
+    : localFrontTopLeft(-halfExtents.x, halfExtents.y, -halfExtents.z),
+      localFrontTopRight(halfExtents.x, halfExtents.y, -halfExtents.z),
+      localFrontBottomLeft(-halfExtents.x, -halfExtents.y, -halfExtents.z),
+      localFrontBottomRight(halfExtents.x, -halfExtents.y, -halfExtents.z),
       origin(origin) {}
 
 Box::Box(Vector3 origin, Vector3 halfExtents, Quaternion orientation) : Box(origin, halfExtents) {

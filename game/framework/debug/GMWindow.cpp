@@ -34,8 +34,8 @@ void GMWindow::AddToOutput(const std::string& text) {
     hasNewOutput = true;
 }
 
-bool GMWindow::SendCmd(const std::string& text) {
-    std::string command = Trim(text);
+bool GMWindow::SendCmd(const std::string& commandText) {
+    std::string command = Trim(commandText);
     if (command.empty()) return false;
     AddToOutput(command);
     queuedCommands.push_back(command);

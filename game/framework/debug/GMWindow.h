@@ -22,7 +22,7 @@ public:
     void AddToOutput(const std::string& text);
     /// Queues a command for the next update, so that an error in the command can't interrupt the drawing of the page.
     /// Returns false if the command is empty.
-    bool SendCmd(const std::string& command);
+    bool SendCmd(const std::string& commandText);
     void RunQueuedCommands();
 
     // Functions that are called by the buttons of the page

@@ -58,17 +58,17 @@ static LoadSceneCallbacks CreateSceneCallbacks(bool withProgress) {
     return {success, reports};
 }
 
-void game_runtime::LoadAsset(int load_id, const std::string& asset_name, int priority, const engine::Type* type) {
+void game_runtime::LoadAsset(int load_id, const std::string& asset_name, int priority, const engine::Type* asset_type) {
     static const LoadAssetCallbacks callbacks = CreateAssetCallbacks(false);
-    GameEntry::Resource->LoadAsset(asset_name, type, priority, callbacks, load_id);
+    GameEntry::Resource->LoadAsset(asset_name, asset_type, priority, callbacks, load_id);
 }
 void game_runtime::LoadAssetWithUpdate(int load_id, const std::string& asset_name, int priority,
-                                       const engine::Type* type) {
+                                       const engine::Type* asset_type) {
     static const LoadAssetCallbacks callbacks = CreateAssetCallbacks(true);
-    GameEntry::Resource->LoadAsset(asset_name, type, priority, callbacks, load_id);
+    GameEntry::Resource->LoadAsset(asset_name, asset_type, priority, callbacks, load_id);
 }
-Ref<Object> game_runtime::LoadAssetSynch(const std::string& asset_name, const engine::Type* type) {
-    return GameEntry::Resource->LoadAssetSynch(asset_name, type);
+Ref<Object> game_runtime::LoadAssetSynch(const std::string& asset_name, const engine::Type* asset_type) {
+    return GameEntry::Resource->LoadAssetSynch(asset_name, asset_type);
 }
 void game_runtime::UnloadAsset(Ref<Object> asset_object) { GameEntry::Resource->UnloadAsset(asset_object); }
 
@@ -106,54 +106,61 @@ static void CallAndLogErrors(const Report& report) {
     }
 }
 
-void game_runtime::LuaLoadAssetSuccess(std::string name, Ref<Object> asset, float duration, std::any id) {
-    CallAndLogErrors(
-        [&] { ILuaLoadAssetCallbacks::Get().OnLoadAssetSuccess(std::any_cast<int>(id), name, asset, duration); });
-}
-void game_runtime::LuaLoadAssetFailure(std::string name, LoadResourceStatus status, std::string message, std::any id) {
-    Log::Warning("Lua load asset failure asset_name : {0}, status : {1}, error_message : {2}", name, ToString(status),
-                 message);
+void game_runtime::LuaLoadAssetSuccess(std::string asset_name, Ref<Object> asset, float duration, std::any user_data) {
     CallAndLogErrors([&] {
-        ILuaLoadAssetCallbacks::Get().OnLoadAssetFailure(std::any_cast<int>(id), name, static_cast<int>(status),
-                                                         message);
+        ILuaLoadAssetCallbacks::Get().OnLoadAssetSuccess(std::any_cast<int>(user_data), asset_name, asset, duration);
     });
 }
-void game_runtime::LuaLoadAssetUpdate(std::string name, float progress, std::any id) {
-    CallAndLogErrors([&] { ILuaLoadAssetCallbacks::Get().OnLoadAssetUpdate(std::any_cast<int>(id), name, progress); });
-}
-void game_runtime::LuaLoadAssetDependencyAsset(std::string name, std::string dependency, int loaded, int total,
-                                               std::any id) {
+void game_runtime::LuaLoadAssetFailure(std::string asset_name, LoadResourceStatus status, std::string error_message,
+                                       std::any user_data) {
+    Log::Warning("Lua load asset failure asset_name : {0}, status : {1}, error_message : {2}", asset_name,
+                 ToString(status), error_message);
     CallAndLogErrors([&] {
-        ILuaLoadAssetCallbacks::Get().OnLoadAssetDependencyAsset(std::any_cast<int>(id), name, dependency, loaded,
-                                                                 total);
+        ILuaLoadAssetCallbacks::Get().OnLoadAssetFailure(std::any_cast<int>(user_data), asset_name,
+                                                         static_cast<int>(status), error_message);
+    });
+}
+void game_runtime::LuaLoadAssetUpdate(std::string asset_name, float progress, std::any user_data) {
+    CallAndLogErrors(
+        [&] { ILuaLoadAssetCallbacks::Get().OnLoadAssetUpdate(std::any_cast<int>(user_data), asset_name, progress); });
+}
+void game_runtime::LuaLoadAssetDependencyAsset(std::string asset_name, std::string dependency_asset_name,
+                                               int loaded_count, int total_count, std::any user_data) {
+    CallAndLogErrors([&] {
+        ILuaLoadAssetCallbacks::Get().OnLoadAssetDependencyAsset(std::any_cast<int>(user_data), asset_name,
+                                                                 dependency_asset_name, loaded_count, total_count);
     });
 }
 
-void game_runtime::LuaLoadSceneSuccess(std::string name, float duration, std::any) {
-    CallAndLogErrors([&] { ILuaLoadSceneCallbacks::Get().OnLoadSceneSuccess(name, duration); });
+void game_runtime::LuaLoadSceneSuccess(std::string asset_scene_name, float duration, std::any) {
+    CallAndLogErrors([&] { ILuaLoadSceneCallbacks::Get().OnLoadSceneSuccess(asset_scene_name, duration); });
 }
-void game_runtime::LuaLoadSceneFailure(std::string name, LoadResourceStatus status, std::string message, std::any) {
-    Log::Warning("Lua load scene failure asset_scene_name : {0}, status : {1}, error_message : {2}", name,
-                 ToString(status), message);
-    CallAndLogErrors(
-        [&] { ILuaLoadSceneCallbacks::Get().OnLoadSceneFailure(name, static_cast<int>(status), message); });
+void game_runtime::LuaLoadSceneFailure(std::string asset_scene_name, LoadResourceStatus status,
+                                       std::string error_message, std::any) {
+    Log::Warning("Lua load scene failure asset_scene_name : {0}, status : {1}, error_message : {2}", asset_scene_name,
+                 ToString(status), error_message);
+    CallAndLogErrors([&] {
+        ILuaLoadSceneCallbacks::Get().OnLoadSceneFailure(asset_scene_name, static_cast<int>(status), error_message);
+    });
 }
-void game_runtime::LuaLoadSceneUpdate(std::string name, float progress, std::any) {
-    CallAndLogErrors([&] { ILuaLoadSceneCallbacks::Get().OnLoadSceneUpdate(name, progress); });
+void game_runtime::LuaLoadSceneUpdate(std::string asset_scene_name, float progress, std::any) {
+    CallAndLogErrors([&] { ILuaLoadSceneCallbacks::Get().OnLoadSceneUpdate(asset_scene_name, progress); });
 }
-void game_runtime::LuaLoadSceneDependencyAsset(std::string name, std::string dependency, int loaded, int total,
-                                               std::any) {
-    CallAndLogErrors(
-        [&] { ILuaLoadSceneCallbacks::Get().OnLoadSceneDependencyAsset(name, dependency, loaded, total); });
+void game_runtime::LuaLoadSceneDependencyAsset(std::string asset_scene_name, std::string dependency_asset_name,
+                                               int loaded_count, int total_count, std::any) {
+    CallAndLogErrors([&] {
+        ILuaLoadSceneCallbacks::Get().OnLoadSceneDependencyAsset(asset_scene_name, dependency_asset_name, loaded_count,
+                                                                 total_count);
+    });
 }
 
-void game_runtime::LuaUnLoadSceneSuccess(std::string name, std::any) {
-    Log::Info("LuaUnLoadSceneSuccess: {0}", name);
-    CallAndLogErrors([&] { ILuaUnLoadSceneCallbacks::Get().OnUnLoadSceneSuccess(name); });
+void game_runtime::LuaUnLoadSceneSuccess(std::string scene_asset_name, std::any) {
+    Log::Info("LuaUnLoadSceneSuccess: {0}", scene_asset_name);
+    CallAndLogErrors([&] { ILuaUnLoadSceneCallbacks::Get().OnUnLoadSceneSuccess(scene_asset_name); });
 }
-void game_runtime::LuaUnLoadSceneFailure(std::string name, std::any) {
-    Log::Warning("Lua unload scene failure asset_scene_name : {0}", name);
-    CallAndLogErrors([&] { ILuaUnLoadSceneCallbacks::Get().OnUnLoadSceneFailure(name); });
+void game_runtime::LuaUnLoadSceneFailure(std::string scene_asset_name, std::any) {
+    Log::Warning("Lua unload scene failure asset_scene_name : {0}", scene_asset_name);
+    CallAndLogErrors([&] { ILuaUnLoadSceneCallbacks::Get().OnUnLoadSceneFailure(scene_asset_name); });
 }
 
 // --- Services

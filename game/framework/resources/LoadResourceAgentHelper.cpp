@@ -20,13 +20,14 @@ void DefaultLoadResourceAgentHelper::ReadFile(const std::string& fullPath, const
     bundle = std::make_unique<engine::BundleOpening>(fullPath);
 }
 
-void DefaultLoadResourceAgentHelper::LoadAsset(const std::string& assetName, const engine::Type* type, bool scene) {
+void DefaultLoadResourceAgentHelper::LoadAsset(const std::string& assetName, const engine::Type* type,
+                                               bool assetIsScene) {
     FailIfHandlerMissing();
     if (assetName.empty())
         return handler.error(LoadResourceStatus::kChildAssetError,
                              "Can not load asset from asset bundle which child name is invalid.");
     name = assetName;
-    isScene = scene;
+    isScene = assetIsScene;
     reportedDependencyCount = 0;
     asset = engine::AssetLoad::Start(assetName, type);
 }

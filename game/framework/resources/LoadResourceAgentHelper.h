@@ -19,7 +19,7 @@ public:
 
     /// Opens the bundle file at `fullPath`.
     virtual void ReadFile(const std::string& fullPath, const std::string& bundleName) = 0;
-    virtual void LoadAsset(const std::string& name, const engine::Type* type, bool isScene) = 0;
+    virtual void LoadAsset(const std::string& assetName, const engine::Type* type, bool assetIsScene) = 0;
     /// Cancels the current load.
     virtual void Reset() = 0;
 };
@@ -29,7 +29,7 @@ namespace GameRuntime {
 class DefaultLoadResourceAgentHelper : public LoadResourceAgentHelperBase {
 public:
     void ReadFile(const std::string& fullPath, const std::string& bundleName) override;
-    void LoadAsset(const std::string& name, const engine::Type* type, bool isScene) override;
+    void LoadAsset(const std::string& assetName, const engine::Type* type, bool assetIsScene) override;
     void Reset() override;
     void Update() override;
 

@@ -103,21 +103,21 @@ void ResourceManager::SetObjectPoolManager(IObjectPoolManager& pools) {
     assetPool = &pools.CreateMultiSpawnObjectPool("Asset Pool");
     resourcePool = &pools.CreateMultiSpawnObjectPool("Resource Pool");
 }
-void ResourceManager::SetResourceHelper(Ref<ResourceHelperBase> to) { helper = to; }
+void ResourceManager::SetResourceHelper(Ref<ResourceHelperBase> newHelper) { helper = newHelper; }
 ObjectPool& ResourceManager::get_AssetPool() { return *assetPool; }
 ObjectPool& ResourceManager::get_ResourcePool() { return *resourcePool; }
 
-void ResourceManager::AddLoadResourceAgentHelper(Ref<LoadResourceAgentHelperBase> to) {
-    Agent* agent = agents.emplace_back(std::make_unique<Agent>(Agent{to, nullptr})).get();
-    to->handler.complete = [this, agent](Ref<Object> result) { CompleteLoad(*agent, result); };
-    to->handler.error = [this, agent](LoadResourceStatus status, std::string message) {
+void ResourceManager::AddLoadResourceAgentHelper(Ref<LoadResourceAgentHelperBase> agentHelper) {
+    Agent* agent = agents.emplace_back(std::make_unique<Agent>(Agent{agentHelper, nullptr})).get();
+    agentHelper->handler.complete = [this, agent](Ref<Object> result) { CompleteLoad(*agent, result); };
+    agentHelper->handler.error = [this, agent](LoadResourceStatus status, std::string message) {
         FailLoad(*agent, status, message);
     };
-    to->handler.update = [agent](float progress) {
+    agentHelper->handler.update = [agent](float progress) {
         for (const Request& request : std::vector(agent->load->requests))
             CallAndLogErrors([&] { request.reports.update(request.name, progress, request.userData); });
     };
-    to->handler.dependencyAsset = [agent](std::string name, int loaded, int total) {
+    agentHelper->handler.dependencyAsset = [agent](std::string name, int loaded, int total) {
         for (const Request& request : std::vector(agent->load->requests))
             CallAndLogErrors(
                 [&] { request.reports.dependencyAsset(request.name, name, loaded, total, request.userData); });
@@ -363,16 +363,16 @@ void ResourceManager::FailLoad(Agent& agent, LoadResourceStatus status, const st
 
 /// Stores a loaded object in its pool. An asset stays in memory until `UnloadAsset` was called as often as it was
 /// loaded. A bundle stays open for some time, because other assets from it may be needed.
-void ResourceManager::AddToPool(const Load& load, Ref<Object> result) {
+void ResourceManager::AddToPool(const Load& load, Ref<Object> asset) {
     std::string name = GetPoolName(load.name, load.type);
     if (load.kind == LoadKind::Asset) {
         if (auto known = assetPool->Spawn(name))
-            static_cast<PooledAsset&>(*known).asset = result;  // the previous asset may have been destroyed
+            static_cast<PooledAsset&>(*known).asset = asset;  // the previous asset may have been destroyed
         else
-            assetPool->Register(std::make_shared<PooledAsset>(name, result), true);
+            assetPool->Register(std::make_shared<PooledAsset>(name, asset), true);
     }
     if (load.kind != LoadKind::Resource) return;
-    Ref<AssetBundle> bundle = dynamic_cast<AssetBundle*>(result.get());
+    Ref<AssetBundle> bundle = dynamic_cast<AssetBundle*>(asset.get());
     if (auto known = resourcePool->Spawn(name)) {
         static_cast<PooledBundle&>(*known).Replace(bundle);
         resourcePool->ReturnToPool(*known);

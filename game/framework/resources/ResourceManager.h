@@ -33,8 +33,8 @@ public:
     IResourceManager();
     virtual ~IResourceManager();
     virtual void SetObjectPoolManager(IObjectPoolManager& pools) = 0;
-    virtual void SetResourceHelper(Ref<ResourceHelperBase> helper) = 0;
-    virtual void AddLoadResourceAgentHelper(Ref<LoadResourceAgentHelperBase> helper) = 0;
+    virtual void SetResourceHelper(Ref<ResourceHelperBase> newHelper) = 0;
+    virtual void AddLoadResourceAgentHelper(Ref<LoadResourceAgentHelperBase> agentHelper) = 0;
     /// Returns the pool of loaded assets.
     virtual ObjectPool& get_AssetPool() = 0;
     /// Returns the pool of open bundles.
@@ -96,8 +96,8 @@ public:
     static std::string FindSceneName(std::string_view sceneAssetName);
 
     void SetObjectPoolManager(IObjectPoolManager& pools) override;
-    void SetResourceHelper(Ref<ResourceHelperBase> helper) override;
-    void AddLoadResourceAgentHelper(Ref<LoadResourceAgentHelperBase> helper) override;
+    void SetResourceHelper(Ref<ResourceHelperBase> newHelper) override;
+    void AddLoadResourceAgentHelper(Ref<LoadResourceAgentHelperBase> agentHelper) override;
     ObjectPool& get_AssetPool() override;
     ObjectPool& get_ResourcePool() override;
 
