@@ -118,19 +118,19 @@ void HotfixTypeMethodBinding::SetReflectFieldValue(const PatchClass& patch, cons
     DLog::LogFormat("==>>set refrect type:{0}, field:{1} ", {patch.FullName, slot});
 }
 
-void HotfixTypeMethodBinding::InvokeCustomAttributeMethod(const PatchModule& module, const std::string& name) {
+void HotfixTypeMethodBinding::InvokeCustomAttributeMethod(const PatchModule& module, const std::string& methodName) {
     std::vector<engine::LuaFunction> functions;
     for (const PatchClass& patch : module.get_classes()) {
         if (!FindAnnotation(patch.annotations, "AutoCallMethod")) continue;
-        const PatchMethod* method = patch.FindMethod(name);
+        const PatchMethod* method = patch.FindMethod(methodName);
         if (!method || !method->function) {
-            DLog::LogErrorFormat("hot type:{0}, method:{1} is null or not static!", {patch.FullName, name});
+            DLog::LogErrorFormat("hot type:{0}, method:{1} is null or not static!", {patch.FullName, methodName});
             continue;
         }
-        DLog::LogFormat("add invoke mothed! type={0}, name={1}", {patch.FullName, name});
+        DLog::LogFormat("add invoke mothed! type={0}, name={1}", {patch.FullName, methodName});
         functions.push_back(method->function);
     }
-    if (functions.empty()) DLog::LogWarningFormat("Can not found invoke method! name={0}", {name});
+    if (functions.empty()) DLog::LogWarningFormat("Can not found invoke method! name={0}", {methodName});
     for (const engine::LuaFunction& function : functions) {
         try {
             function();

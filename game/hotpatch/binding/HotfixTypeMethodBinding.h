@@ -34,7 +34,7 @@ private:
                               const engine::Type* defaultTargetClass);
     static void SetReflectFieldValue(const PatchClass& patch, const engine::Type& type,
                                      const engine::Method& replacedMethod, const engine::Replacement& replacement);
-    static void InvokeCustomAttributeMethod(const PatchModule& module, const std::string& method);
+    static void InvokeCustomAttributeMethod(const PatchModule& module, const std::string& methodName);
 
     static std::set<const engine::Method*> _AllTypeFields;  // methods that are replaced at the moment
 };
