@@ -65,13 +65,13 @@ std::string StrictJson::MaskSecretsIfJson(const std::string& text) {
     return text.starts_with('{') || text.starts_with('[') ? MaskSecrets(text) : text;
 }
 
-std::string StrictJson::MaskSecrets(const std::string& text) {
+std::string StrictJson::MaskSecrets(const std::string& jsonText) {
     try {
-        json value = engine::ReadJson(text);
+        json value = engine::ReadJson(jsonText);
         MaskValue(value);
         return value.dump();
     } catch (const std::exception&) {
-        return "(" + std::to_string(text.size()) + " bytes that aren't JSON)";
+        return "(" + std::to_string(jsonText.size()) + " bytes that aren't JSON)";
     }
 }
 

@@ -21,7 +21,7 @@ public:
 
     /// Returns a JSON text for the log. Tokens, receipts and other secrets are replaced by "***", even if they are in a
     /// JSON text within the JSON.
-    static std::string MaskSecrets(const std::string& json);
+    static std::string MaskSecrets(const std::string& jsonText);
     /// Does the same for a text that may be JSON or a plain message. Plain messages are returned unchanged.
     static std::string MaskSecretsIfJson(const std::string& text);
 };

@@ -16,7 +16,7 @@ namespace brawl {
 class UmboID {
 public:
     UmboID();
-    void AssignStr(const std::string& id);
+    void AssignStr(const std::string& newId);
     const std::string& GetString() const;
 
     std::string content;

@@ -34,7 +34,7 @@ class QoOrderInfo {
 public:
     QoOrderInfo();
     /// Reads an order. Throws an exception if a required value is missing or has the wrong type.
-    static QoOrderInfo FromJsonData(const nlohmann::json& json);
+    static QoOrderInfo FromJsonData(const nlohmann::json& order);
     /// Returns the order as JSON.
     std::string ToJsonData() const;
 
