@@ -21,7 +21,7 @@ public:
 
     /// Starts to accept connections. Port 0 selects a free port. Throws std::runtime_error if the server can't listen
     /// on this address, for example because another program uses the port.
-    void Open(const std::string& address, int port);
+    void Open(const std::string& address, int wantedPort);
     int Port() const;
 
     const std::unique_ptr<httplib::Server> server;

@@ -37,7 +37,7 @@ class SdkService {
 public:
     /// Reads "sdk.json" from the folder and starts the service. Port 0 selects a free port. `allowNetwork` lets other
     /// machines connect. The certificate for these connections is stored in the folder, in "door.pem".
-    SdkService(std::filesystem::path folder, int port, bool allowNetwork = false);
+    SdkService(std::filesystem::path settingsFolder, int port, bool allowNetwork = false);
     ~SdkService();
     SdkService(const SdkService&) = delete;
     SdkService& operator=(const SdkService&) = delete;
