@@ -82,7 +82,7 @@ void DeleteOutdatedBundles(const fs::path& target, const std::set<fs::path>& cur
 
 }  // namespace
 
-Packer::Packer(fs::path from) : content(std::move(from)) {
+Packer::Packer(fs::path contentFolder) : content(std::move(contentFolder)) {
     ReadFiles();
     FindRequiredBundles();
 }

@@ -18,7 +18,7 @@ class Packer {
 public:
     static constexpr const char* kRulesFile = "bundles.json";
 
-    explicit Packer(std::filesystem::path content);
+    explicit Packer(std::filesystem::path contentFolder);
 
     /// Writes all bundles to a folder, with a signed list. Doesn't touch files that are up to date.
     void Write(const std::filesystem::path& target, const engine::SecretKey& key) const;

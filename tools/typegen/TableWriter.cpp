@@ -47,12 +47,12 @@ std::string GetMethodDescription(const MethodInfo& method, size_t number) {
 }  // namespace
 
 void TableWriter::AddDefaultValue(const ClassReader& type, const ParameterInfo& parameter,
-                                  const std::string& function) {
+                                  const std::string& functionName) {
     std::string value = fmt::format("std::remove_cvref_t<{}>", parameter.type);
     defaults += fmt::format(
         "namespace {} {{\nstatic void {}(void* at) {{\n    {} value = {};\n    new (at) "
         "{}(std::move(value));\n}}\n}}\n",
-        type.namespaceName, function, value, parameter.defaultValue, value);
+        type.namespaceName, functionName, value, parameter.defaultValue, value);
 }
 
 void TableWriter::AddMethod(const ClassReader& type, const MethodInfo& method, size_t number) {
