@@ -352,6 +352,18 @@ test.RunCase("unknown objects of a missing mod stay in the map", function()
     Editor.WorkshopMapsLoader.DeleteMapFiles(folder)
 end)
 
+test.RunCase("undo restores the other objects if the template of one no longer exists", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("CRATE")
+    for z = -3, 3, 3 do player.ClickMapPosition(3, z) end
+    local placedObjects = level.PlacedLevelObjects
+    level:ClearLevel(true, false)
+    placedObjects[1].Id = "TEAPOT"
+    player.ClickUndoButton()
+    test.Equal(CountPlacedObjects(), 2, "number of restored objects")
+    for i = 1, 2 do test.Equal(level.PlacedLevelObjects[i], placedObjects[i + 1], "restored object " .. i) end
+end)
+
 test.RunCase("opening another map asks before it replaces an unsaved one", function()
     level:ClearLevel(true, false)
     player.SelectPaletteItem("GROUND")

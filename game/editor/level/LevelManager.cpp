@@ -316,15 +316,19 @@ std::shared_ptr<RemovedObjects> LevelManager::TakeLevelSnapshot() {
 }
 
 void LevelManager::Restore(const RemovedObjects& removed) {
+    // The old index can be beyond the end of the list, because objects without a template aren't restored.
+    auto insert = [](auto& list, size_t index, const auto& object) {
+        list.insert(list.begin() + static_cast<ptrdiff_t>(std::min(index, list.size())), object);
+    };
     for (size_t i = removed.entries.size(); i-- > 0;) {
         const auto& [object, weapon, index] = removed.entries[i];
         if (object && (object->VisibleObject = CreateSceneObject(object->GetRecord()))) {
             AddPlantsAndGrass(*object);
-            m_PlacedLevelObjects.insert(m_PlacedLevelObjects.begin() + static_cast<ptrdiff_t>(index), object);
+            insert(m_PlacedLevelObjects, index, object);
             AddOjectCount(object->Id);
         } else if (weapon && (weapon->VisibleObject =
                                   CreateSceneObject({weapon->Position.x, weapon->Position.y, weapon->WeaponName}))) {
-            m_PlacedWeaponObjects.insert(m_PlacedWeaponObjects.begin() + static_cast<ptrdiff_t>(index), weapon);
+            insert(m_PlacedWeaponObjects, index, weapon);
             AddOjectCount(weapon->WeaponName);
         }
     }
