@@ -97,4 +97,19 @@ test.RunCase("members of the horde approach a fighter from both sides", function
     end
 end)
 
+test.RunCase("the host of an online match creates all fighters of a wave", function()
+    engine.Scene.LoadAdditionalScene "horde_gate" -- a sample; its first wave has one fighter, and its second wave has two
+    engine.Scene.DestroyNow(engine.Scene.Find "ball") -- otherwise the ball rings the bell, too
+    require "online/match"
+    game.MultiplayerManager.Instance:SetNetWorkMatch(true)
+    game.MultiplayerManager.IsServer = true
+    for expectedCount = 1, 2 do
+        local createdCount = 0
+        function cly2svo:ObjectSpawned() createdCount = createdCount + 1 end
+        engine.Scene.Find("bell"):GetComponent(game.CollisionEvent).collisionEvent:Invoke()
+        wait(1)
+        test.Equal(createdCount, expectedCount, "number of new fighters")
+    end
+end)
+
 quit(test.GetExitCode())

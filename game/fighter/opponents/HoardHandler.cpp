@@ -45,8 +45,9 @@ void HoardHandler::Update() {
     if (!character) return;
     // Remove fighters that were destroyed together with their arena.
     std::erase_if(charactersAlive, [](const Ref<Controller>& unit) { return !unit; });
-    if (waves && charactersAlive.empty()) StartWave();
-    if (static_cast<int>(charactersAlive.size()) < specificNumber && MapInfo::canSpawnBots) SpawnAI(character);
+    if (waves && charactersAlive.empty() && !IsWaitingForNewFighter()) StartWave();
+    int aliveCount = static_cast<int>(charactersAlive.size());
+    if (aliveCount < specificNumber && MapInfo::canSpawnBots && !IsWaitingForNewFighter()) SpawnAI(character);
 }
 
 void HoardHandler::StartWave() {
@@ -73,20 +74,21 @@ void HoardHandler::SpawnAI(Ref<SceneObject> unit) {
     auto getRandomOffset = [](float maxOffset) { return Random::Range(-maxOffset, maxOffset); };
     float x = getRandomOffset(randomSpawn.x), y = getRandomOffset(randomSpawn.y), z = getRandomOffset(randomSpawn.z);
     Vector3 position = spawn + Vector3(x, y, z);
-    if (MatchmakingHandler::get_IsNetworkMatch()) return SpawnOnAllDevices(unit, position);
+    if (MatchmakingHandler::get_IsNetworkMatch()) {
+        lastOnlineSpawnTime = Time::get_time();
+        // The host creates the fighter on all devices.
+        if (MultiplayerManager::get_IsServer())
+            MultiplayerManager::get_Instance()->SpawnObject(unit, position, 0, true);
+        return;
+    }
     Ref<Controller> fighter = Scene::CopyAt(unit, position)->GetComponent<Controller>();
     if (Ref<MultiplayerManager> match = MultiplayerManager::get_Instance()) match->AssignOpponentId(fighter);
     AddToHorde(fighter);
 }
 
-/// Creates a fighter on all devices of an online match. Only the host does this, at most once per second. The new
-/// fighter is counted in charactersAlive with a short delay, so faster calls would create too many fighters.
-void HoardHandler::SpawnOnAllDevices(Ref<SceneObject> unit, Vector3 position) {
-    constexpr float kSpawnInterval = 1;
-    if (!MultiplayerManager::get_IsServer() || Time::get_time() - lastSpawnTime < kSpawnInterval) return;
-    lastSpawnTime = Time::get_time();
-    MultiplayerManager::get_Instance()->SpawnObject(unit, position, 0, true);
-}
+/// Returns whether a new fighter may be missing in charactersAlive, because online matches add it with a short delay.
+/// Update waits for this fighter. Otherwise it would create too many.
+bool HoardHandler::IsWaitingForNewFighter() const { return Time::get_time() - lastOnlineSpawnTime < 1; }
 
 void HoardHandler::AddToHorde(Ref<Controller> fighter) {
     if (mat) fighter->GetComponent<CharacterInformation>()->SetCharMaterial(mat);

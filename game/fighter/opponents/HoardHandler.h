@@ -46,9 +46,9 @@ private:
     void OnCharacterMaterialChange();
     Routine SpawnUnits(std::vector<Ref<SceneObject>> units);
 
-    void SpawnOnAllDevices(Ref<SceneObject> unit, Vector3 position);
+    bool IsWaitingForNewFighter() const;
 
-    float lastSpawnTime = -1;
+    float lastOnlineSpawnTime = -1;
 };
 
 }  // namespace brawl
