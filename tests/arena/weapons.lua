@@ -42,6 +42,19 @@ test.RunCase("a fighter picks up a falling weapon by touching it", function()
     test.Equal(CountWeaponPickUps(), 0, "weapons on the ground")
 end)
 
+test.RunCase("a weapon on the ground keeps its material", function()
+    local selection, blue = engine.Scene.FindAll(game.WeaponSelectionHandler)[1], engine.Assets.Load "materials/blue"
+    local drop = engine.Scene.CopyAt(selection:GetWeaponById(pistol), engine.Vector3(0, 0, 3))
+    drop:SetActive(true)
+    local part = drop:GetComponentInChildren(engine.Visual)
+    part.sharedMaterial = blue
+    wait(0.5)
+    test.True(part.sharedMaterial ~= blue, "the weapon looks different while nobody can pick it up")
+    wait(1)
+    test.Equal(part.sharedMaterial, blue, "material of the weapon")
+    engine.Scene.Destroy(drop)
+end)
+
 test.RunCase("a weapon points in the direction of the aim, even after quick changes", function()
     for _, weaponId in ipairs {pistol, sword, spear} do
         local fighter, opponent = CreateOpponents(weaponId)

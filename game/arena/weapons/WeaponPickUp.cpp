@@ -161,7 +161,8 @@ void WeaponPickUp::DelayBy(float seconds) { mCurrentDeadTime = static_cast<float
 // --- Other components of weapon pick-ups
 
 void GhostGun::Start() {
-    rends = GetComponentsInChildren<engine::Visual>();
+    for (const Ref<engine::Visual>& rend : GetComponentsInChildren<engine::Visual>())
+        rends.emplace_back(rend, on ? on : rend->sharedMaterial);
     pickup = GetComponent<WeaponPickUp>();
 }
 
@@ -169,8 +170,8 @@ void GhostGun::Update() {
     bool isAvailable = pickup && pickup->cantBePickledUpFor <= 0;
     if (isAvailable == isOn) return;
     isOn = isAvailable;
-    for (const Ref<engine::Visual>& rend : rends)
-        if (rend) rend->set_material(isAvailable ? on : off);
+    for (const auto& [rend, normalMaterial] : rends)
+        if (rend) rend->set_material(isAvailable ? normalMaterial : off);
 }
 
 void HelpUp::Start() {

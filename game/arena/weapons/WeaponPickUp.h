@@ -72,14 +72,14 @@ private:
 /// Changes the material of a pick-up while it can't be picked up yet.
 class GhostGun : public Component {
 public:
-    Ref<Material> on;  ///< material of a pick-up that can be picked up; empty = no material, only the object's colors
+    Ref<Material> on;  ///< material of a pick-up that can be picked up; empty = each part keeps its own material
     Ref<Material> off;
 
     void Start() override;
     void Update() override;
 
 private:
-    std::vector<Ref<engine::Visual>> rends;
+    std::vector<std::pair<Ref<engine::Visual>, Ref<Material>>> rends;  // with the material of an available pick-up
     Ref<WeaponPickUp> pickup;
     bool isOn = true;
 };
