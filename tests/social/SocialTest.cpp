@@ -194,5 +194,19 @@ TEST_F(LoopListTest, ScrollsToAnItem) {
     EXPECT_NEAR(corners[1].y, 360 + 250, 1) << "the item is at the upper edge of the view";
 }
 
+TEST_F(LoopListTest, AReversedListBeginsAtItsLastItem) {
+    struct Access : UmboLoopScrollRect {
+        using UmboLoopScrollRect::get_hidden;
+    };
+    list->reverseDirection = true;
+    list->content->anchorMin.y = list->content->anchorMax.y = list->content->pivot.y = 0;
+    list->SetTotalCount(1000, false);
+    Loop::RunFrame();
+    EXPECT_EQ(list->get_itemTypeEnd(), 1000);
+    auto hidden = (list.get()->*&Access::get_hidden)();
+    EXPECT_GT(hidden.above, 50'000);
+    EXPECT_NEAR(hidden.below, 0, 1);
+}
+
 }  // namespace
 }  // namespace brawl

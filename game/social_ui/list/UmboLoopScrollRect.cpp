@@ -369,7 +369,6 @@ ScrollArea::Hidden UmboLoopScrollRect::get_hidden() const {
     Span viewRange = GetRangeAlongAxis(viewBounds), contentRange = GetRangeAlongAxis(contentBounds);
     Hidden hidden{viewRange.start - contentRange.start, contentRange.end - viewRange.end};
     float itemsBefore = static_cast<float>(itemTypeStart), itemsAfter = static_cast<float>(totalCount - itemTypeEnd);
-    if (reverseDirection) std::swap(itemsBefore, itemsAfter);
     return {hidden.above + itemsBefore * threshold, hidden.below + itemsAfter * threshold};
 }
 
