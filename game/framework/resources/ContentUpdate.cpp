@@ -182,9 +182,13 @@ Routine ContentUpdate::DownloadBundle(BundleRecord bundle) {
         int id = StartDownload(target, report.DownloadUri, report.ZipLength, {report, true});
         co_await Until{[=, this] { return activeDownloads[id].done; }};
         report = activeDownloads.extract(id).mapped().report;
-        if (report.ErrorMessage.empty() && !bundle.Matches(engine::ReadFile(target))) {
-            fs::remove(target);
-            report.ErrorMessage = "the downloaded file differs from the signed list";
+        try {
+            if (report.ErrorMessage.empty() && !bundle.Matches(engine::ReadFile(target))) {
+                fs::remove(target);
+                report.ErrorMessage = "the downloaded file differs from the signed list";
+            }
+        } catch (const std::exception& error) {
+            report.ErrorMessage = error.what();  // the downloaded file can't be read
         }
         if (report.ErrorMessage.empty()) {
             Success(report);
