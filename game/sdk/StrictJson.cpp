@@ -21,7 +21,8 @@ std::string StrictJson::GetText(const json& value) {
 }
 
 int StrictJson::GetInteger(const json& value) {
-    const bool fits = value.is_number_integer() && value.get<int64_t>() == value.get<int>();
+    // Compare with a double, because 18446744073709551615 would become -1 as an int64_t.
+    const bool fits = value.is_number_integer() && value.get<double>() == value.get<int>();
     if (!fits) throw std::runtime_error("expected a whole number, not " + value.dump());
     return value.get<int>();
 }

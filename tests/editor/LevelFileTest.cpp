@@ -157,6 +157,7 @@ TEST(LevelTextTest, ErrorMessagesContainTheLocation) {
          R"(level.PlacedObjects[2]: unknown field "PositonX"; the fields are PositionX, )"},
         {R"({"Theme": "wood"})", R"(level.Theme: expected a whole number, not "wood")"},
         {R"({"Theme": 1.5})", "level.Theme: expected a whole number, not 1.5"},
+        {R"({"Theme": 18446744073709551615})", "level.Theme: expected a whole number, not 18446744073709551615"},
         {R"({"NpcObjects": {}})", "level.NpcObjects: expected a list, not an object"},
         {R"({"Theme": 1)", "parse error"},
     };

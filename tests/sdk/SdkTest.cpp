@@ -140,6 +140,7 @@ TEST_F(SdkTest, AnInvalidAnswerDoesNotAffectTheNextOne) {
           R"({"callbackType": "OnProtocolFinish", "code": 0, "data": true})",
           R"({"callbackType": "OnProtocolFinish", "code": "0", "data": 3})",
           R"({"callbackType": "OnProtocolFinish", "code": 0.5, "data": 3})",
+          R"({"callbackType": "OnProtocolFinish", "code": 18446744073709551615, "data": 3})",
           R"({"callbackType": "OnFinishInit", "code": 0, "data": 3})", R"({"callbackType": "OnFinishInit", "code": 0})",
           R"({"callbackType": "OnOrderCheck", "code": 0, "data": {"orderId": "o1"}})"}) {
         EXPECT_EQ(SendAnswerAndGetCalls(wrong), "") << wrong;

@@ -66,7 +66,8 @@ void ReadValue(float& target, const Json& json, const std::string& path) {
     target = json.get<float>();
 }
 void ReadValue(int& target, const Json& json, const std::string& path) {
-    if (!json.is_number_integer() || json.get<int64_t>() != json.get<int>()) FailAtValue(path, "a whole number", json);
+    // Compare with a double, because 18446744073709551615 would become -1 as an int64_t.
+    if (!json.is_number_integer() || json.get<double>() != json.get<int>()) FailAtValue(path, "a whole number", json);
     target = json.get<int>();
 }
 void ReadValue(bool& target, const Json& json, const std::string& path) {
