@@ -364,6 +364,12 @@ test.RunCase("undo restores the other objects if the template of one no longer e
     for i = 1, 2 do test.Equal(level.PlacedLevelObjects[i], placedObjects[i + 1], "restored object " .. i) end
 end)
 
+test.RunCase("the catalogue loads the doors of home scenes by their short names", function()
+    local catalogue = Editor.ResourcesManager.Instance
+    catalogue:LoadPrefabsSynch {"LeftDoor"}
+    test.True(catalogue.Place_objects.LeftDoor, "the catalogue contains the left door")
+end)
+
 test.RunCase("opening another map asks before it replaces an unsaved one", function()
     level:ClearLevel(true, false)
     player.SelectPaletteItem("GROUND")

@@ -70,7 +70,8 @@ static std::string CorrectCase(const std::string& path) {
 static std::string GetTemplatePath(const std::string& name) {
     bool isWeapon = name.starts_with(kWeaponFolder) && name.find('/', kWeaponFolder.size()) == std::string::npos;
     if (isWeapon) return name;
-    std::string path = kObjectFolder + name;
+    bool isDoor = name == "LeftDoor" || name == "RightDoor";
+    std::string path = kObjectFolder + (isDoor ? "home/" : "") + name;
     return Assets::Has(path, &engine::TypeOf<Template>()) ? path : CorrectCase(path);
 }
 
@@ -141,7 +142,6 @@ void ResourcesManager::UnloadAssetsByNames(const std::vector<std::string>& names
 }
 
 Ref<SceneObject> ResourcesManager::GetObjectByName(std::string name, bool) {
-    if (name == "LeftDoor" || name == "RightDoor") name = "home/" + name;
     Ref<Template> file = LoadTemplate(name);
     if (!file) return nullptr;
     Ref<Weapon> weapon = file->get_root()->GetComponent<Weapon>();
