@@ -22,7 +22,7 @@ void LanguageTextComponent::InitializeLabel() {
     content_ = GetComponent<engine::Text>();
     if (!content_) return;
     templateFont = content_->font;
-    content_->onLayoutChanged.Add({this, "DoLanguageChange", [this] { DoLanguageChange(); }});
+    content_->onLayoutChanged.Add({this, "Translate", [this] { DoLanguageChange(); }});
 }
 
 void LanguageTextComponent::Start() {
