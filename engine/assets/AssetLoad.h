@@ -24,9 +24,10 @@ public:
     bool ContinueLoading();
     /// Returns how much is loaded, from 0 to 1.
     float get_progress() const;
-    /// Returns the names of the referenced assets that are already loaded.
+    /// Returns the names of the referenced assets that this object has loaded, or tried to load, so far.
     const std::vector<std::string>& get_loadedReferences() const { return loadedReferences; }
-    /// Returns how many referenced assets were found so far, including those that aren't loaded yet.
+    /// Returns how many referenced assets this object has found so far, including those that aren't loaded yet. Assets
+    /// that were already loaded before don't count.
     size_t get_referenceCount() const { return loadedReferences.size() + filesToCreate.size(); }
     /// Returns the loaded asset. Throws if loading it has failed.
     Ref<Asset> get_asset() const;

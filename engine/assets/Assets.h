@@ -57,7 +57,7 @@ public:
 
     /// Updates loaded assets if a developer has changed their files. Called once per frame.
     static void ReloadChangedFiles();
-    /// Callbacks that get each asset that was updated because its file has changed.
+    /// Callbacks that get each asset that was updated because its file, or a template that it contains, has changed.
     SCRIPT static CallbackList<Ref<Asset>>& get_refreshed();
     /// Callbacks for all changes in the folders of developers, even if the changed file isn't loaded.
     SCRIPT static CallbackList<>& get_saved();

@@ -10,7 +10,7 @@ using PublicKey = std::array<unsigned char, 32>;
 using SecretKey = std::array<unsigned char, 64>;  ///< contains the public key
 
 /// The public key of this program. It only accepts scripts and content that were signed with the matching secret key,
-/// except for files in the content folders of developers. The build creates the key, see tools/pack.
+/// except for files that a developer specifies with --content or --run. The build creates the key, see tools/pack.
 extern const PublicKey kProgramKey;
 
 /// Returns the public key that belongs to a secret key.

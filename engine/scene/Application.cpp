@@ -130,8 +130,8 @@ void UpdateFocus(Watchdog& watchdog) {
     Loop::RunPauseCallbacks(false);
 }
 
-/// Runs 50 game frames per second. Independently of this, draws as often as the display and the frame rate limits
-/// allow.
+/// Runs 50 game frames per second. Independently of this, draws at the frame rate limit. Without a limit, draws as
+/// often as the display allows, or once per game frame if vertical sync is off.
 void RunInRealTime() {
     constexpr int kMaxDelay = 5;  // in frames; if the delay is longer, the game slows down
     // Run the first frames without delay, because they only load the game.
@@ -291,7 +291,7 @@ void Application::RestartProcess() {
     std::vector<char*> arguments;
     for (size_t at = 0; at < line.size(); at = line.find('\0', at) + 1) arguments.push_back(&line[at]);
     arguments.push_back(nullptr);
-    // Close all files and sockets of libraries, because the new process must not inherit them.
+    // Close all files and sockets of libraries, because the restarted program must not inherit them.
     close_range(STDERR_FILENO + 1, ~0U, CLOSE_RANGE_CLOEXEC);
     execv("/proc/self/exe", arguments.data());
 }

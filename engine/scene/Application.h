@@ -56,7 +56,7 @@ public:
     static void RestartProcess();
     /// Returns whether the game couldn't start, and waits until a developer corrects a file.
     static bool get_waitsForFix();
-    /// The maximum frame rate while the device runs on battery. 0 means the frame rate of the display.
+    /// The maximum frame rate while the device runs on battery. 0 means no extra limit.
     SCRIPT static void set_maxBatteryFrameRate(int to);
     SCRIPT static int get_maxBatteryFrameRate();
     /// If false, the game pauses while another window has the focus.

@@ -42,8 +42,8 @@ private:
     friend class Scene;
     friend class SceneObject;
 
-    /// Calls `Created` and `Enabled` for these components, unless they are already enabled. `Start` is called before
-    /// the next update or fixed step.
+    /// Calls `Created` for components that are new, and `Enabled` for those that aren't disabled or running already.
+    /// Ignores components of inactive objects. `Start` is called before the next update or fixed step.
     static void EnableComponents(std::vector<Component*> components);
     static void DisableComponent(Component& component);
     static void StartNewComponents();

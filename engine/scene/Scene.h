@@ -53,8 +53,7 @@ public:
     /// Returns all objects that have no parent.
     static const std::vector<Ref<SceneObject>>& get_roots();
 
-    // --- Scenes in the content. "scenes/index.json" lists their names. The number of a scene is its index in this
-    // list.
+    // --- Scenes in the content. Some of them have a number, which is their index in the list "scenes/index.json".
 
     /// Loads a scene at the end of the frame and destroys the objects of all other scenes.
     SCRIPT static void Load(std::string_view sceneName);

@@ -155,7 +155,7 @@ private:
     std::vector<Component*> components;      // owned
     std::string tag = "Untagged";
     int layer = 0;
-    int sceneId = 0;  // identifies the loaded scene to which it belongs; only set for root objects
+    int sceneId = 0;  // identifies the loaded scene to which it belongs; only valid for root objects
     bool activeSelf = true, activeInHierarchy = false;
     bool inScene;
     bool destroying = false;

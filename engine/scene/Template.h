@@ -28,7 +28,7 @@ public:
     void Read(std::string_view jsonText) override;
     size_t get_bytes() const override { return bytes; }
 
-    /// Returns the root object. Throws an exception if the file has several root objects.
+    /// Returns the root object. Throws an exception unless the file has exactly one.
     SCRIPT Ref<SceneObject> get_root() const;
     SCRIPT const std::vector<Ref<SceneObject>>& get_roots() const { return roots; }
 

@@ -3,8 +3,8 @@
 
 namespace brawl::engine {
 
-/// The game's clock. There are always 50 game frames per second, independent of the display. The time scale makes game
-/// time slower or faster. "Unscaled" time ignores the time scale.
+/// The game's clock. Each game frame takes 0.02 seconds of unscaled time, independent of the display. The time scale
+/// makes game time slower or faster. "Unscaled" time ignores the time scale.
 ///
 /// Both kinds of time count frames instead of reading the system clock, so that a run can be repeated exactly.
 class SCRIPT Time {

@@ -34,8 +34,8 @@ class SCRIPT Tween : public Component {
 public:
     SCRIPT TweenParams params;
 
-    /// Calls `step` in every frame with the progress of the animation, from 0 to 1. The tween is destroyed after the
-    /// last call.
+    /// Calls `step` in every frame with the progress of the animation, from 0 to 1. With `InBack` and `OutBack`, the
+    /// progress also goes slightly beyond these limits. The tween is destroyed after the last call.
     SCRIPT static Ref<Tween> Animate(const Ref<SceneObject>& object, float seconds, Callback<float> step);
     /// Stops the animation in its current state.
     SCRIPT void Stop();

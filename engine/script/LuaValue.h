@@ -42,7 +42,8 @@ public:
     explicit operator bool() const { return machine && machine->runningThread; }
     bool operator==(const LuaValue& other) const;
 
-    /// Converts the value to a C++ type. If it has another type, the result is 0, false or empty.
+    /// Converts the value to a C++ type. If it has another type, the result is 0 or empty. As in Lua, every value
+    /// except nil and false converts to true.
     template <class T>
     T As() const {
         if (!*this) return stack::GetValueForNil<T>();

@@ -25,7 +25,7 @@ struct ObjectHandle {
     const Type* type;                             ///< exact class of the object
     void* address;                                ///< address of the object
     bool dependsOnObject = false;                 ///< the handle can't be used after `object` was destroyed
-    Ref<Object> object = nullptr;                 ///< the engine object that it belongs to; scripts don't keep it alive
+    Ref<Object> object = nullptr;                 ///< the engine object that it belongs to; may already be destroyed
     std::shared_ptr<void> sharedOwner = nullptr;  ///< keeps other C++ objects alive as long as scripts refer to them
 
     bool IsAlive() const { return !dependsOnObject || object; }
@@ -71,7 +71,7 @@ inline std::string WithArticle(std::string_view name) {
     bool beginsWithVowel = !name.empty() && std::string_view("aeioAEIO").find(name[0]) != std::string_view::npos;
     return JoinTexts(beginsWithVowel ? "an " : "a ", name);
 }
-/// Returns the kind of a Lua value for error messages, such as "a number", "an engine.Vector3" or "nil".
+/// Returns the kind of a Lua value for error messages, such as "a number", "an engine.SceneObject" or "nil".
 std::string DescribeLuaValue(lua_State* state, int index);
 inline void PushText(lua_State* state, std::string_view text) { lua_pushlstring(state, text.data(), text.size()); }
 /// Pushes a function or table that the Lua code in Prelude.cpp defines for C++.
@@ -93,8 +93,8 @@ bool PushCurrentException(lua_State* state);
 /// Stores the traceback of a Lua error. Lua calls this function when an error occurs.
 int StoreTraceback(lua_State* state);
 
-/// Runs the body of a C++ function that scripts call. Converts exceptions to Lua errors, because a C++ exception can't
-/// pass through Lua code.
+/// Runs the body of a C++ function that scripts call. Converts exceptions to Lua errors, because Lua would
+/// replace the message of a C++ exception by the text "C++ exception".
 template <class Body>
 int ConvertExceptionsToLuaErrors(lua_State* state, const Body& body) {
     try {

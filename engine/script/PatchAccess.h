@@ -12,7 +12,8 @@ namespace brawl::engine {
 /// Creates a replacement that runs a Lua function instead of a method of `type`. The Lua function receives the object,
 /// unless the method is static, and then the arguments.
 ///
-/// - An argument that is passed by reference becomes a table. The Lua function can change its field `value`.
+/// - An argument that is passed by reference becomes a table. The Lua function can change its field `value`. A
+///   component, or another object with private fields, is passed directly instead.
 /// - Values that belong to the calling C++ code can be used only until the call ends.
 /// - Errors are thrown to the caller of the method. This includes a result or a changed argument of the wrong type.
 /// - The Lua function runs only on the main thread. On other threads, and after the Lua environment was closed, the
@@ -42,7 +43,8 @@ private:
 
 /// Returns a script value for a C++ object. The object exists at least as long as a script refers to it.
 LuaValue ToScriptValue(LuaMachine& machine, const Type& type, std::shared_ptr<void> object);
-/// Returns the exact class of the C++ object that a script value refers to, or null if the value isn't such an object.
+/// Returns the exact class of the C++ object that a script value refers to, or null if the value isn't such an object
+/// or the object was destroyed.
 const Type* GetClassOfScriptValue(const LuaValue& object);
 
 }  // namespace brawl::engine

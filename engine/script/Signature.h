@@ -25,8 +25,8 @@ public:
     /// beginning at `firstIndex`. Returns 0 if they don't fit.
     int RateArgumentMatch(lua_State* state, int firstIndex, int count) const;
     /// Converts the script's arguments, which begin at stack index `firstIndex`, and runs `call(arguments, result)`.
-    /// Then pushes the result and the out parameters, and returns their number. If the result is a reference to a part
-    /// of `owner`, scripts get that part instead of a copy.
+    /// Then pushes the result and the parameters that the function may have changed, and returns their number. If the
+    /// result is a reference to a part of `owner`, scripts get that part instead of a copy.
     template <class Call>
     int Run(lua_State* state, int firstIndex, const ObjectHandle* owner, const Call& call) const;
 

@@ -20,7 +20,7 @@ struct ValueConverter {
         Text,
         StructAsTable,   ///< struct whose fields are all public; scripts get a table
         StructAsHandle,  ///< any other struct; scripts get a handle to the object or to a copy
-        EngineObject,    ///< scene object, component or asset that a function returns as a C++ reference
+        EngineObject,    ///< scene object, component or asset that a function takes or returns as a C++ reference
         Reference,       ///< engine::Ref
         Shared,          ///< std::shared_ptr
         List,

@@ -8,7 +8,7 @@
 
 namespace brawl::engine {
 
-/// Sends HTTP requests without blocking the game. It doesn't use threads.
+/// Sends HTTP requests without blocking the game. All callbacks run in `Update`, on the thread that calls it.
 ///
 ///     client.Start({.url = "https://example.org/map"}, [](WebTransfer& answer) {
 ///         if (answer.Succeeded()) Use(answer.Body());
