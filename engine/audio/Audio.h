@@ -9,14 +9,14 @@ namespace brawl::engine {
 class AudioSource;
 
 /// Mixes and plays all sounds. After `Open`, the sound device calls the mixer on a separate thread. Without a sound
-/// device, sounds begin and end at the same times, but nobody hears them.
+/// device, `Update` does this work on the game thread: sounds begin and end at the same times, but nobody hears them.
 class Audio {
 public:
     static constexpr int kRate = 44100;  ///< frames per second; a frame contains a sample for each side
     /// The number of voices. There are more than audible sounds, because a stopped sound needs its voice until it is
     /// silent.
     static constexpr int kVoices = 64;
-    /// The maximum number of sounds that play at the same time. If there are more, the quietest short sound is stopped.
+    /// If this many sounds are playing, each new sound stops the quietest one that `AudioSource::PlayOneShot` started.
     static constexpr int kMaxAudibleSounds = 40;
 
     /// Opens the system's sound device. Returns false if there is none. The game then runs without sound.
@@ -39,7 +39,7 @@ public:
     static void Stop(SoundHandle sound);
     /// Fades out a sound. From now on, the sound doesn't count as playing.
     static void FadeOut(SoundHandle sound);
-    /// Returns how many sounds are being played.
+    /// Returns how many sounds are being played, including those that are fading out.
     static int get_playingCount();
 
 private:

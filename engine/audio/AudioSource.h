@@ -26,7 +26,7 @@ public:
     SCRIPT void Stop();
     SCRIPT bool get_isPlaying() const;
     /// Plays a sound once, with the current volume, pitch and pan. Later changes don't affect this sound. Does nothing
-    /// if `clip` is empty.
+    /// if `clip` is empty or this component isn't active.
     SCRIPT void PlayOneShot(Ref<AudioClip> clip, float volumeFactor = 1);
 
     void Enabled() override;

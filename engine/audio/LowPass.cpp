@@ -28,7 +28,7 @@ void LowPass::FilterBlock(float* stereoSamples, int frameCount, float cutoffFreq
             m.slow = 2 * low - m.slow;
             *sample = low;
         }
-        if (std::abs(m.fast) + std::abs(m.slow) < 1e-12f) m = {};  // calculations with such small numbers are slow
+        if (std::abs(m.fast) + std::abs(m.slow) < 1e-12f) m = {};  // even smaller numbers would be slow
         sides[side] = m;
     }
 }
