@@ -10,7 +10,8 @@ namespace brawl::engine {
 /// The states that an Animator can play. Each state animates properties of objects with curves.
 ///
 ///     {"start": "closed",
-///      "states": {"open": {"duration": 0.3, "loop": false, "next": "idle",
+///      "states": {"closed": {}, "idle": {},
+///                 "open": {"duration": 0.3, "loop": false, "next": "idle",
 ///                          "tracks": [{"path": "tween", "property": "scale", "keys": [[0, 0.6], [0.3, 1]]},
 ///                                     {"property": "CanvasGroup.alpha", "keys": [[0, 0], [0.1, 1]]}],
 ///                          "events": [{"time": 0.1, "path": "spark", "call": "Play"}]}},

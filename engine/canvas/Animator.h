@@ -14,9 +14,9 @@ class SCRIPT Animator : public Component {
 public:
     SCRIPT Ref<Animation> animation;
     SCRIPT float speed = 1;
-    /// Makes objects in a row move one after another, like grass in the wind. Each animation starts at a different
-    /// time, which depends on the object's z position. The unit is a fraction of the animation's duration per unit of
-    /// distance.
+    /// Makes objects in a row move one after another, like grass in the wind. Each object begins at a different point
+    /// of the animation, which depends on its z position. The unit is a fraction of the animation's duration per unit
+    /// of distance.
     float wave = 0;
     bool ignoresTimeScale = false;  ///< also plays at normal speed during slow motion and pauses, e.g. in menus
 

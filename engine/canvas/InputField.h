@@ -13,10 +13,11 @@ class SCRIPT InputField : public Selectable, public PointerClick {
 public:
     InputField() { highlightedScale = pressedScale = 1; }  // the text shouldn't change its size under the pointer
 
-    /// Displays the text. If a single-line text is too long, the label displays only the part around the caret.
+    /// Displays the text. If a single-line text is too long, the label displays only the part around the caret, or its
+    /// beginning while the field isn't selected.
     Ref<Text> label;
     Ref<Graphic> placeholder;  ///< visible while the field is empty
-    int characterLimit = 0;    ///< the maximum number of characters; 0 means no limit
+    int characterLimit = 0;    ///< the maximum number of characters that the player can type; 0: no limit
     bool isPassword = false;
     bool isMultiLine = false;
     SCRIPT CallbackList<std::string> onValueChanged;
@@ -46,8 +47,8 @@ public:
 private:
     void InsertText(const std::string& typedText);
     void EraseText(size_t startIndex, size_t endIndex);
-    /// Moves the caret. If `extendsSelection` is true, the text between the old and the new position is added to the
-    /// selection.
+    /// Moves the caret. If `extendsSelection` is true, the other end of the selection stays where it is. Otherwise
+    /// nothing is selected any more.
     void MoveCaret(size_t newIndex, bool extendsSelection = false);
     std::string get_selectedText() const;
     void RunKeyboardShortcuts();

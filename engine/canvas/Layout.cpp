@@ -132,7 +132,7 @@ void LineLayout::ArrangeChildren(Rectangle& ownRectangle) {
             totalShares += std::max(GetFlexibleSize(*child, horizontal), expands ? 1.f : 0.f);
     bool stretches = remainingSpace > 0 && totalShares > 0;
 
-    // The distance between the next child and the left or upper edge.
+    // The distance between the next child and the left or upper padding.
     float offset = stretches ? 0 : remainingSpace * (horizontal ? alignment.x : 1 - alignment.y);
     for (const Ref<SceneObject>& child : children) {
         Rectangle* rectangle = FindRectangleToArrange(*child);

@@ -47,7 +47,7 @@ public:
     SCRIPT float spacing = 0;
     bool controlsWidth = false;  ///< resizes children to their preferred width plus a share of the remaining width
     bool controlsHeight = false;
-    bool expandsWidth = false;  ///< distributes the remaining width equally to all children
+    bool expandsWidth = false;  ///< all children get a share of the remaining width, even without `flexibleWidth`
     bool expandsHeight = false;
 
     Vector2 get_preferredSize() const override;
