@@ -18,7 +18,7 @@ public:
     explicit Action(std::string name) : name(std::move(name)) {}
 
     SCRIPT const std::string& get_name() const { return name; }
-    /// Sets the value until the next game frame, which reads the devices again.
+    /// Sets the value until the next game frame reads the devices, which happens after its fixed steps.
     SCRIPT void set_value(float to) { value = to; }
 
 private:
@@ -36,7 +36,7 @@ public:
                   std::shared_ptr<Action> up);
 
     SCRIPT Vector2 get_Value() const { return value; }
-    /// Sets the position until the next game frame, which reads the devices again.
+    /// Sets the position until the next game frame reads the devices, which happens after its fixed steps.
     SCRIPT void set_Value(Vector2 to) { value = to; }
     SCRIPT float get_X() const { return value.x; }
     SCRIPT void set_X(float to) { value.x = to; }

@@ -4,7 +4,7 @@
 namespace brawl::engine {
 
 /// How far a key, button, trigger or stick is pushed, from 0 (released) to 1 (fully pushed). Keys and buttons only have
-/// these two values.
+/// these two values. For a fast mouse movement, the value is greater than 1.
 class SCRIPT ControlState {
 public:
     static constexpr float kHeld = 0.3f;  ///< a trigger or stick counts as held from this value on

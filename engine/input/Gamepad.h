@@ -11,8 +11,8 @@ union SDL_Event;
 
 namespace brawl::engine {
 
-/// A game controller. If it is disconnected, all its buttons count as released. If it is connected again, the same
-/// object represents it, so that its player can continue.
+/// A game controller. If it is disconnected, all its buttons count as released. If it or another gamepad of the same
+/// model is connected later, the same object represents this gamepad, so that the player can continue.
 class SCRIPT Gamepad {
 public:
     static constexpr float kDeadZone = 0.2f;  ///< a stick counts as centered up to this distance from its center
@@ -41,8 +41,8 @@ public:
 private:
     friend class Input;
 
-    /// Opens the SDL device with this index if it is the gamepad that this object represented before. Returns false if
-    /// it isn't.
+    /// Opens the SDL device with this index if this object is disconnected and belongs to the same model of gamepad.
+    /// Otherwise returns false.
     bool TryConnect(int deviceIndex);
     void Disconnect();
     void UpdateFromEvent(const SDL_Event& event);
@@ -52,7 +52,7 @@ private:
 
     _SDL_GameController* device = nullptr;
     int id = -1;                  // SDL's id of the current connection; -1: disconnected
-    std::string name, identity;   // `identity` is SDL's GUID, with which a reconnected gamepad is recognized
+    std::string name, identity;   // `identity` is SDL's GUID, which is the same for all gamepads of a model
     std::array<float, 6> axes{};  // last positions that SDL reported, from -1 to 1
     std::array<Control, kGamepadControls> controls;
 };

@@ -12,7 +12,7 @@
 namespace brawl::engine {
 
 constexpr int kMouseButtons = 5;
-constexpr float kPushPerPixel = 0.05f;  // moving the mouse by 20 pixels in a frame equals a fully pushed stick
+constexpr float kPushPerPixel = 0.05f;  // moving the mouse by 20 window units in a frame equals a fully pushed stick
 
 struct Listener {
     int id;
@@ -154,7 +154,7 @@ void Input::ConnectGamepad(int deviceIndex) {
     if (pad->get_isAttached()) state.gamepads.push_back(std::move(pad));
 }
 
-// --- The beginning of a game frame
+// --- Reading the input of a game frame
 
 static void UpdateTouchPhases() {
     std::erase_if(state.touches, [](const Touch& touch) { return touch.phase >= TouchPhase::Ended; });

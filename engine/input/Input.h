@@ -24,11 +24,11 @@ struct SCRIPT Touch {
     SCRIPT bool movesMouse = false;  ///< the first finger also controls the mouse pointer and the left mouse button
 };
 
-/// The state of the keyboard, mouse, touchscreen and gamepads in the current game frame. It doesn't change during a
-/// frame. Positions are in pixels from the lower left corner of the window.
+/// The state of the keyboard, mouse, touchscreen and gamepads. It changes only once in each game frame: after the fixed
+/// steps, and before the `Update` callbacks. Positions are in pixels from the lower left corner of the window.
 class SCRIPT Input {
 public:
-    /// Reads all input since the last game frame. Must be called at the beginning of each game frame.
+    /// Reads all input since the last game frame. Must be called in each game frame, before the `Update` callbacks.
     static void ReadEvents();
 
     /// Adds a function that is called for each event of SDL. Returns a number with which the function can be removed
@@ -87,7 +87,7 @@ public:
     // --- All devices
     /// Returns whether any key, button or touch is held.
     SCRIPT static bool get_anyHeld();
-    /// Returns whether the player has closed the window.
+    /// Returns whether the player has tried to close the window since the last game frame.
     static bool get_quitRequested();
     /// Returns the state of a key or of another control. For a gamepad control, all gamepads are combined.
     static ControlState GetBindingState(const Binding& binding);
