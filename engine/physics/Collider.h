@@ -50,7 +50,7 @@ public:
     /// Returns the bounding box in world space, even if the collider is disabled.
     SCRIPT Bounds get_bounds() const;
     /// Must be called after a change of the size, radius, points, center or depth. The new shape takes effect in the
-    /// next fixed step.
+    /// next fixed step or query.
     SCRIPT void ApplyShapeChange();
 
     void Enabled() override;
@@ -107,7 +107,7 @@ private:
     b2Body* solverBody = nullptr;  // the body of `owner`, or a separate static body
     Outline outline;               // the shape relative to the body
     b2Fixture* fixture = nullptr;  // the solver's shape; null if it would have no size
-    uint32_t callbackMask = 0;     // bit mask of the contact callbacks that components of this object or its body use
+    uint32_t callbackMask = 0;     // bit mask of all callbacks that components of this object or its body override
     uint32_t lastQueryNumber = 0;  // number of the last query that found this collider
 };
 

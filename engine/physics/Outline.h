@@ -38,7 +38,7 @@ struct Outline {
         b2Vec2 normal;
     };
     /// Calculates where a circle that moves in a straight line first touches the shape. Returns false if it doesn't
-    /// touch the shape, or if it starts inside the shape.
+    /// touch the shape, or if it already touches the shape at its start.
     bool CastCircle(b2Vec2 start, b2Vec2 direction, float length, float circleRadius, CircleHit& firstContact) const;
 };
 

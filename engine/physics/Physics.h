@@ -64,8 +64,8 @@ public:
     SCRIPT static std::vector<Hit> OverlapCollider(Ref<Collider> collider, int layerMask = kAllLayers);
 
     /// Draws the state of the simulation for one game frame, for debugging. The outlines of moving colliders are
-    /// yellow, those of sleeping ones blue, and static ground is green. Colliders that aren't solid are paler. The
-    /// joints between bodies are drawn as red lines.
+    /// yellow, those of sleeping ones blue, and static ground is green. Triggers and colliders that aren't solid are
+    /// paler. The joints between bodies are drawn as red lines.
     SCRIPT static void Draw();
 
 private:
