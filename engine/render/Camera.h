@@ -57,14 +57,14 @@ public:
     void Enabled() override;
     void Disabled() override;
     void StoreStateForInterpolation();
-    /// Returns how the camera maps the world to a picture of this size in pixels. `interpolation` is the time
-    /// between the last two game frames, from 0 to 1.
+    /// Returns how the camera maps the world to a picture of this size in pixels. For `interpolation`, see
+    /// `Renderer::DrawFrame`.
     View MakeView(int width, int height, float interpolation) const;
 
 private:
     View MakeView() const;
 
-    // The position and size in the last two game frames, for interpolation.
+    // The last two stored positions and sizes, for interpolation.
     Placement before, last;
     float sizeBefore = 0, lastSize = 0;
     bool captured = false;  // true if `last` contains a position

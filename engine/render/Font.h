@@ -38,7 +38,8 @@ public:
     float get_ascent() const { return ascent; }
     static float get_lineHeight();
     bool ContainsCharacter(std::u32string_view character) const;
-    /// Returns the width of a character in whole pixels, including the space before the next character.
+    /// Returns the width of a character in whole pixels, including the space before the next character. Returns 0 if
+    /// the font doesn't contain the character.
     SCRIPT int GetCharacterWidth(int character, int fontSize) const;
     /// Returns the width of a line of text in pixels. Characters that this font doesn't contain are measured in another
     /// font.

@@ -37,7 +37,7 @@ public:
 private:
     void PaintLine(Painter& painter, const View& view, const ShapeStyle& style, Color lineEndColor) const;
 
-    std::vector<Vector3> before, last;  // the points in the last two game frames, for interpolation
+    std::vector<Vector3> before, last;  // the last two stored states of `points`, for interpolation
 };
 
 }  // namespace brawl::engine

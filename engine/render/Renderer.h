@@ -24,11 +24,11 @@ public:
     static void Open(const Options& options);
     static void Close();
 
-    /// Stores the positions of all visible objects at the end of a game frame. The renderer interpolates between the
-    /// last two stored positions.
+    /// Stores the positions of all visible objects. Called at the end of each game frame that has a fixed step, and
+    /// during pauses. The renderer interpolates between the last two stored positions.
     static void StoreStateForInterpolation();
-    /// Draws a frame and shows it in the window. `interpolation` is the time between the last two game frames: 0 is
-    /// the earlier one, 1 the later one.
+    /// Draws a frame and shows it in the window. `interpolation` runs from 0 (the earlier one of the last two stored
+    /// positions) to 1 (the later one).
     static void DrawFrame(float interpolation);
 
     /// Returns a picture of everything that the player sees. If the width or height is 0, that of the window is used.

@@ -23,7 +23,7 @@ private:
     void CalculateMeshCorners(std::vector<Vector3>& corners) const;
     void PaintParts(Painter& painter, const View& view, bool asOutline) const;
 
-    std::vector<Vector3> before, last;  // positions of the corners in the last two game frames, for interpolation
+    std::vector<Vector3> before, last;  // the last two stored positions of the corners, for interpolation
 };
 
 }  // namespace brawl::engine

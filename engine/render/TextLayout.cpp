@@ -40,7 +40,7 @@ uint32_t DecodeCharacter(const std::string& text, size_t index, size_t& length) 
 constexpr uint32_t kZeroWidthSpace = 0x200b;  // separates words in languages without visible spaces
 
 // Returns whether a line can be wrapped before this character even if there is no space. This is allowed for Chinese,
-// Japanese and Korean characters, but not for punctuation marks.
+// Japanese and Korean characters, but not for commas, closing brackets and the like.
 bool CanWrapBefore(const std::string& text, size_t index) {
     size_t length;
     uint32_t character = DecodeCharacter(text, index, length);

@@ -29,7 +29,7 @@ struct View {
     Vector2 centre;           ///< center of the camera's picture, in pixels
     float scale = 1;          ///< pixels per world unit
     Rect pixels;              ///< the part of the screen that the camera covers
-    float interpolation = 1;  ///< interpolates between the previous game frame (0) and the current one (1)
+    float interpolation = 1;  ///< from 0 to 1, see `Renderer::DrawFrame`
 
     Vector2 WorldToPixel(Vector3 worldPosition) const {
         Vector3 difference = worldPosition - position;

@@ -34,7 +34,8 @@ public:
     float outline = 0;               ///< width of the outline in world units; 0: none
     Color outlineColor{0, 0, 0, 0};  ///< transparent: a darker shade of the object's own color
 
-    /// Returns a material that only this component uses. The first call creates it as a copy of the shared material.
+    /// Returns a material that only this component uses. If `sharedMaterial` is another one, first replaces it by a
+    /// copy.
     SCRIPT Ref<Material> get_material();
     SCRIPT void set_material(Ref<Material> to) { sharedMaterial = to; }
     /// Shows the object immediately at its new position, instead of moving it there smoothly. Long movements in one
@@ -44,8 +45,7 @@ public:
     void Enabled() override;
     void Disabled() override;
 
-    /// Stores the current position at the end of each game frame, so that frames between two game frames can be
-    /// interpolated.
+    /// Stores the current position for interpolation, see `Renderer::StoreStateForInterpolation`.
     virtual void StoreStateForInterpolation();
     virtual void Paint(Painter& painter, const View& view) const = 0;
     /// Draws the outline. The renderer calls this function before it draws the filling of any component in the same
@@ -63,7 +63,7 @@ protected:
     bool get_skipsInterpolation() const { return skipsInterpolation || !captured; }
 
 private:
-    Placement before, last;  // positions in the last two game frames
+    Placement before, last;  // the last two stored positions
     // `captured` is true if `last` contains a position.
     bool captured = false, skipsInterpolation = false;
     std::unique_ptr<Material> ownMaterial;
