@@ -138,8 +138,8 @@ const void* FindFunction(const std::string& symbol) {
     throw std::runtime_error("no loaded library contains the function " + symbol);
 }
 
-/// The pointers that `Replacements::GetPointerToFunctionAddress` has returned. The keys are the symbols of the
-/// functions. No relocation table contains these pointers.
+/// The function pointers whose addresses `Replacements::GetPointerToFunctionAddress` has returned. The keys are the
+/// symbols of the functions. No relocation table lists these pointers.
 std::unordered_map<std::string, const void*>& ExtraPointers() {
     static auto& pointers = *new std::unordered_map<std::string, const void*>;
     return pointers;
@@ -210,7 +210,7 @@ Trampoline* CreateTrampoline(Slot& slot, const FunctionPointer& pointer) {
 void RedirectCalls(Slot& slot) {
     static FunctionPointers pointers = FindFunctionPointers();
     // One trampoline for each linker symbol. A constructor has two symbols. A virtual method has one more for each
-    // additional base class.
+    // additional base class that also declares it.
     std::map<std::string, Trampoline*> trampolines;
     ForEachSymbol(*slot.method, [&](const std::string& symbol) {
         // If the library of this class was loaded after the last search, search again.

@@ -250,7 +250,7 @@ struct SCRIPT Type {
         for (const Field& field : fields) visit(field, object || field.address ? field.GetAddress(object) : nullptr);
     }
 
-    /// Returns the description of a class. Throws std::invalid_argument if none of our headers declares this class.
+    /// Returns the description of a class. Throws std::invalid_argument if no type table contains this class.
     static const Type& Of(const std::type_info& info);
     /// Finds a type by its full name, or by its short name if only one type has this short name. Returns null if no
     /// type is found.
@@ -258,7 +258,8 @@ struct SCRIPT Type {
     /// Finds a class by its full or short name. Only considers `base` and the classes derived from it. Throws
     /// std::invalid_argument if several of them have this short name.
     static const Type* Find(std::string_view name, const Type& base);
-    /// Returns all classes and enums that our headers declare.
+    /// Returns all classes and enums in the type tables. For engine/, these are only the ones that scripts or templates
+    /// can use, and the types of their members.
     static std::span<const Type* const> All();
 
 private:

@@ -16,9 +16,8 @@ namespace typing {
 
 // --- Calls
 
-// Represents all arguments that are passed as an address: references, and values with their own copy constructor or
-// destructor. Functions whose arguments are passed in the same way share the code for their calls.
-
+/// Represents all arguments that are passed as an address: references, and values with their own copy constructor or
+/// destructor. Functions whose arguments are passed in the same way share the code for their calls.
 struct Address {};
 
 /// Runs the replacement of the method that was just called. Defined in Replacement.cpp.
