@@ -47,8 +47,8 @@ public:
     SCRIPT Ref<Component> GetComponent(const Type& type) const;
 
     /// Runs the routine up to its first `co_await`, and continues it in later frames. The routine stops if this
-    /// component is destroyed, or if its object is destroyed or becomes inactive. If the object is already inactive, the
-    /// routine doesn't start.
+    /// component is destroyed, or if its object is destroyed or becomes inactive. If the object is already inactive,
+    /// the routine doesn't start.
     SCRIPT Routine StartRoutine(Routine routine);
     SCRIPT void StopRoutines();
 
