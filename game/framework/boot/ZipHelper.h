@@ -11,7 +11,7 @@ public:
     virtual std::string Decompress(const std::string& bytes, size_t originalLength) = 0;
 };
 
-/// Compresses data that is sent over the network. Throws a GameException if no helper is set.
+/// Compresses data for patches; the game itself doesn't use this class. Throws a GameException if no helper is set.
 class Zip {
 public:
     static void SetZipHelper(std::shared_ptr<IZipHelper> newHelper);

@@ -8,7 +8,7 @@
 namespace brawl::GameRuntime {
 
 enum class DebuggerActiveWindowType {
-    Auto,  ///< enabled only for developers, see `DebuggerComponent::IsEnabledAtStart`
+    Auto,  ///< enabled if the game was started with --content, see `DebuggerComponent::IsEnabledAtStart`
     Close,
     Open
 };
@@ -24,7 +24,7 @@ struct DebuggerSkin {
 /// While it is closed, errors in scripts and other files are shown on the screen.
 class SCRIPT DebuggerComponent : public GameComponent {
 public:
-    static constexpr int Order = -50;  // starts before other components, to receive the log messages of their start
+    static constexpr int Order = -50;  // starts before most components, to receive the log messages of their start
 
     DebuggerActiveWindowType active_window_type_ = DebuggerActiveWindowType::Auto;
     SCRIPT bool show_full_window_ = false;  ///< false: only the button is visible
@@ -42,7 +42,7 @@ public:
     SCRIPT bool get_ActiveWindow();
     SCRIPT void set_ActiveWindow(bool to);
     /// Returns whether the debugger is enabled when the game starts. `isDeveloper` is true if the game was started with
-    /// the option --content. Players don't use this option.
+    /// the option --content, which `./play` always adds.
     static bool IsEnabledAtStart(DebuggerActiveWindowType type, bool isDeveloper);
 
     /// Adds a page under a path such as "Memory/Texture". The arguments are passed to `Initialize` of the page.

@@ -16,7 +16,8 @@ public:
     virtual void Shutdown();
     virtual void OnEnter();
     virtual void OnLeave();
-    /// Called in every frame while the page is selected. `realElapsedSeconds` doesn't depend on the speed of the game.
+    /// Called in every frame while the debugger is enabled and the page is selected. `realElapsedSeconds` doesn't
+    /// depend on the speed of the game.
     virtual void OnUpdate(float elapsedSeconds, float realElapsedSeconds);
     /// Draws the page with the functions of `imgui.h`.
     virtual void OnDraw();

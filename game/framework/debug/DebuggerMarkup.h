@@ -25,12 +25,13 @@ struct MarkupRun {
 /// text.
 class DebuggerMarkup {
 public:
-    /// Converts a length on a screen of 1280 x 720 into pixels of the current screen.
+    /// Multiplies a length by the debugger's scale, which is 1 on a screen of 1280 x 720 and also on 1920 x 1080.
     static float ToPixels(float lengthAt720p);
     /// Splits a text with tags into parts with the same format.
     static std::vector<MarkupRun> ParseMarkup(const std::string& text);
 
-    /// Draws a text. Long lines are wrapped only if the whole text has the same format.
+    /// Draws a text. Wraps long lines if the whole text has the same color and isn't bold. Otherwise, draws only the
+    /// first line of the text.
     static void DrawLabel(const std::string& text);
     /// Draws a button and returns whether it was pressed. The size refers to a screen of 1280 x 720.
     static bool DrawButton(const std::string& text, float width, float height);

@@ -21,7 +21,7 @@ protected:
     void DrawItem(const std::string& title, const std::string& content);
 };
 
-/// Lists all existing objects and loaded assets of a class, the largest first. Highlights possible duplicates.
+/// Lists the 300 largest existing objects and loaded assets of a class. Highlights possible duplicates.
 class MemoryInfoWindow : public ScrollableDebuggerWindowBase {
 public:
     struct Sample {

@@ -64,7 +64,8 @@ public:
     /// Returns the fighters with their places on the podium.
     std::vector<ControllerPosIdx> GetRankPlayer() const;
     void DestroyAllStandaloneChar() const;
-    /// Returns the name and the settings of the next map.
+    /// Returns the next map as a list. For an arena, the list contains only its scene number. For a custom map, it
+    /// contains a number above those of all arenas, the name, the owner and the folder.
     std::vector<std::string> GetRandomLevel(int battleNumber, bool useBackupMap) const;
     /// Called when a web page that the game has opened reports its result. `state` is true if the player has completed
     /// the page.

@@ -63,7 +63,8 @@ public:
     SCRIPT static Routine LoadBundle(std::string name, bool multiAssets, bool dontDestroyOnLoad,
                                      OnLoadBundleComplete callBack, engine::LuaValue callBackParam);
     SCRIPT static Routine LoadCommonResAsync(std::string path, std::string commonResName);
-    /// Closes all open bundles that aren't listed in `filters`, and destroys the assets that were loaded from them.
+    /// Closes the bundles in `commonAb` that aren't listed in `filters`, and destroys the assets that were loaded from
+    /// them.
     SCRIPT static void ClearCommonAb(std::vector<std::string> filters);
 
     /// Removes cached user interfaces. If `destroyAll` is false, those that scripts have marked to be kept stay in the

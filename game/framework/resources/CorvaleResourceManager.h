@@ -8,7 +8,7 @@ namespace brawl::Corvale {
 
 class ResourceManager {
 public:
-    /// The bundles that are already open, by name. They aren't opened again when they are requested.
+    /// Open bundles by name, which aren't opened again when they are requested. The game adds none, but patches can.
     static std::map<std::string, engine::Ref<engine::AssetBundle>> asset_bundle_map;
 };
 

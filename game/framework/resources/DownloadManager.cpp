@@ -157,7 +157,7 @@ void DownloadManager::CompleteDownload(Agent& agent) {
 }
 
 /// Ends a failed download. The received bytes are kept, so that the next try can continue. They are deleted if the file
-/// on the server is shorter, which the HTTP status 416 means.
+/// on the server has no further bytes, which the HTTP status 416 means.
 void DownloadManager::FailDownload(Agent& agent, const std::string& reason) {
     if (agent.file.is_open()) agent.file << agent.unwrittenBytes;
     agent.file.close();

@@ -84,7 +84,7 @@ using InitResourcesCompleteCallback = Callback<>;
 /// size, and their compressed size.
 using CheckResourcesCompleteCallback = Callback<bool, int, int, int64_t, int64_t>;
 using UpdateResourcesCompleteCallback = Callback<>;
-/// Receives the number of damaged bundles and their compressed size.
+/// Receives the number of missing and damaged bundles, and their compressed size.
 using CheckResourceFixCallback = Callback<int, int64_t>;
 
 }  // namespace brawl

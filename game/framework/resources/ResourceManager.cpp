@@ -316,7 +316,7 @@ void ResourceManager::Update(float, float) {
         StartLoad(*agents[i], load);
     }
 
-    // Unload unused assets if an asset was removed from the pool since the last update.
+    // Unload unused assets if the pool has become smaller since the last update.
     int pooled = assetPool ? assetPool->get_Count() : 0;
     if (pooled < std::exchange(previousPooledAssetCount, pooled)) Assets::UnloadUnused();
 }

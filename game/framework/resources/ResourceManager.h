@@ -65,7 +65,7 @@ public:
     /// Removes a registered bundle, and destroys its loaded assets.
     virtual void RemoveResourceInfo(const std::string& name, const std::string& variant) = 0;
 
-    // --- Loading. Either the success or the failure callback is called, in a later frame.
+    // --- Loading. Either the success or the failure callback is called, but only after the function has returned.
     virtual int get_LoadTotalAgentCount() = 0;
     virtual int get_LoadWorkingAgentCount() = 0;
     virtual int get_LoadWaitingTaskCount() = 0;

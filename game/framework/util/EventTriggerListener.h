@@ -10,7 +10,8 @@ class Toggle;
 }
 
 /// Calls script callbacks for the user interface events of an object. If the object is inside a scroll view, dragging
-/// still scrolls the view, and so does the mouse wheel if `onScroll` is empty.
+/// scrolls the view, and `onDrag` and `onEndDrag` aren't called. The mouse wheel also scrolls the view, unless
+/// `onScroll` is set.
 class SCRIPT EventTriggerListener : public Component,
                                     public engine::PointerClick,
                                     public engine::PointerPress,
@@ -50,7 +51,7 @@ public:
 private:
     void CallListener(const Listener& listener, const engine::PointerEventRef& event);
 
-    // Functions that change the opacity of the object's image while it is pressed
+    // Functions that change the opacity of an image. The game doesn't call them, but patches can.
     void RecordInitA();
     void InteractionColorA(Ref<SceneObject> gameObject, float alpha);
     void InteractionColorAForScroll(Ref<SceneObject> gameObject, float alpha);

@@ -15,7 +15,7 @@ enum class Layer {
     Player3 = 10,
     Player4 = 11,
     Horde = 12,             ///< enemies of the horde mode; they don't collide with each other
-    Untouchable = 18,       ///< fighters on their way to the next arena, and stuck weapons; collides with nothing
+    Untouchable = 18,       ///< fighters on their way to the next arena, and stuck held weapons; collides with nothing
     Attachment = 20,        ///< objects attached to a fighter; weapons hover above the ground, but not above them
     HeldWeapons = 21,       ///< held weapons; punches knock them away, and shots don't hit them
     StuckBlades = 22,       ///< thrown blades that are stuck in a wall
