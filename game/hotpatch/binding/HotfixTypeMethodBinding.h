@@ -36,7 +36,7 @@ private:
                                      const engine::Method& replacedMethod, const engine::Replacement& replacement);
     static void InvokeCustomAttributeMethod(const PatchModule& module, const std::string& methodName);
 
-    static std::set<const engine::Method*> _AllTypeFields;  // methods that are replaced at the moment
+    static std::set<const engine::Method*> _AllTypeFields;  // methods that `Init` has replaced
 };
 
 }  // namespace brawl::HotPatch

@@ -46,8 +46,8 @@ public:
         AddArgument(engine::TypeOf<T>(), &value);
     }
     void Invoke();
-    /// Reads an output parameter from the list. `position` is the number of the parameter, beginning with 1. A missing
-    /// value leaves the default value of the type.
+    /// Reads an output parameter from the list. Works only for methods that aren't static. `position` is the number of
+    /// the parameter, beginning with 1. A missing value leaves the default value of the type.
     template <class T>
     void OutParam(int position, T& to) {
         to = T();
