@@ -14,8 +14,8 @@ class Texture;
 
 class Weapon;
 
-/// Functions of the game that scripts can't reach in another way. If there is an error, for example with a file, the
-/// script receives an exception.
+/// Functions for scripts that deal with maps, files, pictures, the device or the publisher's SDK. If there is an error,
+/// for example with a file, the script receives an exception.
 class SCRIPT CSCall {
 public:
     enum class SCRIPT EventType { kPointDown, kPointUp, kPointClick, kPressStart, kPressEnd, kOnLongPress };
@@ -27,8 +27,8 @@ public:
     // --- The player's own maps in the match
     /// Loads one of the player's own maps for the home scene. The map appears immediately in the middle of the view.
     SCRIPT static void LoadLevel(const std::string& mapName);
-    /// Adds the built-in maps to the player's own maps, once in each run of the game. Then loads the map "home" if
-    /// "loadsHome" is true.
+    /// Copies the built-in maps "home" and "editor" to the player's own maps, once in each run of the game. Replaces
+    /// older maps with these names. Then loads the map "home" if "loadsHome" is true.
     SCRIPT static void SetDefaultHome(bool loadsHome = true);
     /// Removes the map that is loaded at the moment. `ClearLevel` does the same.
     SCRIPT static void UnLoadLevel();

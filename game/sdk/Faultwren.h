@@ -21,15 +21,15 @@ public:
     static std::string postUserInfo(const std::string& userId, const std::string& userName,
                                     const std::string& serverName);
     static void start();
-    /// Starts to report all errors that appear in the log.
+    /// Starts to report the errors that appear in the log, see Wren4CS.
     static void startWren4CS();
 
     static void callSdkApiReturnVoid(const std::string& methodName, const std::vector<JavaValue>& arguments);
     static std::string callSdkApiReturnString(const std::string& methodName, const std::vector<JavaValue>& arguments);
 };
 
-/// Reports the errors in the log. The same error is reported only once. New errors are ignored while a report is being
-/// sent, because they could cause an endless loop.
+/// Reports the errors in the log: at most 20 in one run of the game, and each only once. New errors are ignored while a
+/// report is being sent, because they could cause an endless loop.
 class Wren4CS {
 public:
     static void start();

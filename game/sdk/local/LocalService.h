@@ -12,7 +12,7 @@ namespace brawl {
 class LocalService {
 public:
     /// Called with the HTTP status and the answer, which is a JSON object or list. Status 0 means that the service
-    /// doesn't answer, and -1 that another computer has answered instead.
+    /// has sent no valid answer, and -1 that another computer has answered instead.
     using AnswerCallback = std::function<void(int status, const nlohmann::json& answer)>;
 
     /// Trusts the first computer that answers at "Friends Address", and no other one from then on: its certificate is

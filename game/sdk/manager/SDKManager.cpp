@@ -35,7 +35,7 @@ Ref<SDKManager> SDKManager::get_Instance() {
 void SDKManager::Created() {
     if (instance) return Log::Error("SDKManager awake multiple times");
     instance = this;
-    Scene::KeepAcrossScenes(get_object());  // the player stays signed in when another scene is loaded
+    Scene::KeepAcrossScenes(get_object());  // because a destroyed SDKManager is never created again
 }
 
 void SDKManager::Destroyed() { isDestroy = true; }

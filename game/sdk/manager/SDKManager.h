@@ -51,8 +51,8 @@ public:
     SCRIPT void SetAutoLoginValue(bool autoLogin);
     SCRIPT bool GetAutoLoginValue();
     SCRIPT bool IsGetAutoLoginValue();
-    /// Signs the player in. In most distribution channels, this does nothing until the SDK has answered whether it can
-    /// sign in automatically.
+    /// Signs the player in. In most distribution channels, this works only after the SDK has answered whether it can
+    /// sign in automatically. If it can't, ChannelLogin must be called instead.
     SCRIPT void SDKLogin();
     SCRIPT void ChannelLogin(const std::string& channel);
     SCRIPT void SDKLogout();

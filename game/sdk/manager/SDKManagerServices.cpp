@@ -14,7 +14,7 @@
 #include "game/sdk/manager/SDKManager.h"
 #include "game/sdk/records/SocialRecords.h"
 
-// Implements the functions of SDKManager that don't belong to the login or to orders.
+// Implements the functions of SDKManager for text filters, help pages, views, sharing, accounts and the lobby.
 
 namespace brawl {
 
