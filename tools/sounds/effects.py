@@ -331,8 +331,8 @@ def lava(rng, i):
 
 
 def sizzle(rng, i):
-    """The place where a heat ray hits. This sound loops. It is very high and very loud, because the game plays it at a fifth
-    of its speed and a tenth of its volume."""
+    """The place where a heat ray hits. This sound loops. It is very high and very loud, because the game plays it at
+    less than a third of its speed and a tenth of its volume."""
     n = RATE
     f = np.fft.rfftfreq(n, 1 / RATE) + 1e-9
     fat = np.fft.irfft(np.fft.rfft(rng.standard_normal(n)) * np.exp(-0.5 * (np.log2(f / 7000) / 0.5) ** 2), n)

@@ -29,7 +29,7 @@ class Track:
 
     def add(self, sound, at, level=1.0, pan=0.0):
         """Adds a sound at step `at`. `pan` is its position from -1 (left) to 1 (right). Every second eighth note is delayed by
-        `swing` steps."""
+        `swing` steps, and the sixteenth notes between the eighth notes by half as much."""
         at += self.swing if int(at) % 4 == 2 else self.swing / 2 if int(at) % 4 in (1, 3) else 0
         start = int(at * self.step_seconds * RATE)
         places = np.arange(start, start + len(sound)) % len(self.channels)
@@ -228,7 +228,7 @@ def fight():
         track.play([first, first + 2], riff, wobble(beat * 2), 0.55)
         track.play([first + 1], riff, wobble(beat * 3), 0.55)
         track.play([first + 3], turn, wobble(beat * 4, 250, 2200), 0.52)
-    for bar, rate in ((16, 1), (17, 2), (18, 3), (19, 4)):  # the bass alone, with faster and faster changes
+    for bar, rate in ((16, 1), (17, 2), (18, 3), (19, 4)):  # no singing; the bass changes faster and faster
         track.play([bar], [(0, ("E1", "G1", "A1", "B1")[bar - 16], 15)], wobble(beat * rate, 150, 2600), 0.55)
 
     wah = singer(rng, [(0, "u"), (0.35, "a"), (1, "a")])

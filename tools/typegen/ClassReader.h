@@ -45,8 +45,8 @@ enum class DescriptionLevel {
 /// Collects everything that the type table contains about one class.
 class ClassReader {
 public:
-    /// If `patchable` is true, collects all members, and gives each method the name by which patches replace it.
-    /// Otherwise collects only public fields, and the methods that scripts can call.
+    /// If `patchable` is true, collects private members, too, and gives methods the names by which patches replace
+    /// them. Otherwise collects only public fields, and the methods that scripts can call.
     ClassReader(const HeaderParser& headers, CXCursor cursor, bool patchable);
 
     std::string name;           ///< full name, for example "brawl::engine::Curve"
@@ -68,7 +68,7 @@ private:
     MethodInfo ReadMethod(CXCursor method) const;
     void AssignOverloadNumbers();
     void AssignPatchNames();
-    /// Returns whether the generated code can call this method.
+    /// Returns whether the generated code can call this method. Also adds the types that the call uses.
     bool CanGenerateCall(const MethodInfo& method);
     /// Adds everything that the generated code needs for this type. For references to a class, `needsDefinition` is
     /// false, because a declaration is enough.

@@ -44,8 +44,8 @@ public:
     const std::vector<Declaration>& get_declarations() const { return declarations; }
     /// Returns the header that defines a class, or an empty text if it is outside of the root folder.
     std::string FindHeader(CXCursor cursor) const;
-    /// Returns the linker symbols of all functions and variables that these headers declare without defining them.
-    /// Includes the headers that they include.
+    /// Returns the linker symbols of everything that these headers declare and source files may define: functions
+    /// without a body, variables and virtual tables. Includes the headers that they include.
     std::set<std::string> GetDeclaredSymbols(const std::set<std::string>& headers) const;
 
 private:

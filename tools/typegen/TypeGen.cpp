@@ -3,8 +3,8 @@
 //
 //     typegen ROOT OUT [--patchable] FOLDER... [-- COMPILER FLAGS...]
 //
-// Each folder gets its own type table. For "game/fighter", the file is OUT/game.fighter.cpp. If a file wouldn't change,
-// it isn't written again, so that it needn't be compiled again.
+// Each folder and subfolder with headers gets its own type table. For "game/fighter/core", the file is
+// OUT/game.fighter.core.cpp. If a file wouldn't change, it isn't written again, so that it needn't be compiled again.
 
 #include <cstdio>
 #include <filesystem>
