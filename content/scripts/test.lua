@@ -25,7 +25,7 @@ function test.Near(actual, expected, tolerance, valueName)
     end
 end
 
---- Waits for the next fight. Starts a new match if the players are in the home scene.
+--- Waits until a fight is running. Starts a new match if the players are in the home scene.
 function test.WaitForFight()
     local rounds = require "match/rounds"
     waitFrame()

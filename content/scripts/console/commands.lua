@@ -46,7 +46,8 @@ end
 
 local function IsPlayedByPerson(fighter) return not fighter:GetComponent(game.AI).enabled end
 
---- Returns the living fighters that match `who`: "me", "bots", "all", or a number that the command "who" shows.
+--- Returns the living fighters that match `who`: "me", "bots", "all", or a number that the command "who" shows. Raises
+-- an error if there are none.
 local function FindFighters(who)
     local found = {}
     for _, fighter in ipairs(FindLivingFighters()) do
@@ -229,7 +230,7 @@ end)
 
 local connection
 
---- Returns the module online/connection. When it is loaded for the first time, this function also makes the console
+--- Returns the module online/connection. When this function is called for the first time, it also makes the console
 -- show who joins and leaves.
 local function GetConnection()
     if connection then return connection end
@@ -322,9 +323,9 @@ end
 
 --- Shows a text in the console.
 function reply(text) ShowInConsole("#9fd4ff", text) end
---- Returns the fighter of the first player.
+--- Returns the first living fighter that a person controls. Raises an error if there is none.
 function you() return FindFighters("me")[1] end
---- Returns a list of all living bots.
+--- Returns a list of all living bots. Raises an error if there are none.
 function bots() return FindFighters("bots") end
 
 --- Runs a line as a command if it begins with the name of one, and otherwise as Lua. Returns the result.

@@ -117,8 +117,8 @@ local function LeaveEditor()
     Editor.DialougePanelUI.Instance:GiveChoice(text, ClickLeaveButton, "Leave", function() end, "Keep building")
 end
 
---- Called when the player presses Escape or the back button of a gamepad. Deselects the current tool, or closes the
--- editor if no tool is selected.
+--- Called when the player presses Escape or the back button of a gamepad. Deselects the current tool and object, or
+-- closes the editor if nothing is selected.
 local function GoBack()
     local rubber = panels:Find("desk/bar/switches/rubber"):GetComponent(engine.Toggle)
     local tool = Editor.LevelToolsHandler.Instance.CurrentToolState

@@ -6,7 +6,7 @@ local cursor, isPressed, position = nil, false, nil -- `position` is nil while t
 
 function gamepadPointer.SetUp(panel) cursor, isPressed, position = panel, false, nil end
 
---- Returns the center of the map on the screen, where the pointer begins.
+--- Returns the screen position of the center of the map view, where the pointer begins.
 local function GetStartPosition()
     local camera = engine.Camera.main
     local middle = camera:WorldToScreenPoint(camera:ViewportToWorldPoint(Vector3(0.5, 0.5, 0)))

@@ -2,8 +2,7 @@
 --   EventManager.Listen(game.GameRuntime.CharacterForwardChangeEventArgs.EventID, function(arguments, sender)
 --       print(sender, arguments.LookingRight)
 --   end)
--- The table `arguments` is only valid until the end of the frame. Each listener has its own routine, so that an error
--- in one listener doesn't stop the others.
+-- Each listener has its own routine, so that an error in one listener doesn't stop the others.
 
 EventManager = EventManager or {}
 local EventProxy = game.GameRuntime.EventProxy

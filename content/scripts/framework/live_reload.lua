@@ -1,12 +1,12 @@
 -- Reloads scripts when a developer saves them while the game runs:
 --   - Scripts that were loaded with `RequireLive "folder/name"` run again immediately. Such a script should only define
 --     functions and constants. Data that must not be reset belong in a global table.
---   - Scripts of single objects and panels are used for the next object that is created.
+--   - Scripts of single objects are used for the next object that is created.
 --   - All other scripts are reloaded when the developer chooses "Return home" in the pause menu.
 
 local liveReload = {
     isOutdated = false, -- whether "Return home" has to reload all scripts
-    hasInvalidEntries = false, -- whether invalid entries were removed from a list of weapons, arenas or clothes
+    hasInvalidEntries = false, -- whether invalid entries were removed from a list, for example of weapons
 }
 local liveScripts = {} -- names of the scripts that were loaded with `RequireLive`, by asset name
 

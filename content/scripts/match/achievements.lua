@@ -66,7 +66,7 @@ function achievements.OnKill(attackerId, targetId)
 end
 
 local statisticHandlers = {
-    CumulativeKill = function() -- called for every kill, including falls into an abyss
+    CumulativeKill = function() -- called for every killed player, even after a fall into an abyss
         -- The cause contains "kill" if the victim has fallen into an abyss. The crocodiles wait there.
         if lastHit.cause:lower():find("kill", 1, true) and Scene.Find("crocodile") then Unlock "Crocwrangler" end
     end,
@@ -97,7 +97,8 @@ function CSCallback.OnWonWithRicochet(fighterId)
     if FindLocalPlayer(fighterId) then Unlock "Ricochet" end
 end
 
---- Called when a player has won a round. `hasWonMatch` is true if the player has also won the match.
+--- Called at the end of a round. `player` is the winner, or nil. `hasWonMatch` is true if this player has also won the
+-- match.
 function achievements.OnRoundWon(player, hasWonMatch)
     if not player or not player.actions then return end
     local stats = GetStatistics(player)

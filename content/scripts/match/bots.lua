@@ -1,5 +1,5 @@
 -- Controls the bots, which are the computer-controlled fighters. The class `AI` chooses their target, aims and punches.
--- This module makes them find a path, jump, kick and block. It also makes them weaker while the players are losing.
+-- This module makes them find a path, jump, kick and block. It also makes them weaker until the players are far ahead.
 -- Fighters move along the z axis, which points to the left of the screen. A direction is therefore 1 (left) or -1
 -- (right). The position of a bot is the position of its head.
 
@@ -30,8 +30,8 @@ local function GetBotSkill() return 1 - math.min(bots.handicap, 1) end
 
 local hazards, lastHazardSearch = {}, -math.huge
 
---- Returns the colliders of all deadly objects, such as falling lava and hanging saws. The objects are found by their
--- tags, because raycasts miss some of them. The list is updated every 0.3 seconds.
+--- Returns the colliders of all dangerous objects, such as falling lava and hanging saws, but not the edges of the map.
+-- The objects are found by their tags, because raycasts miss some of them. The list is updated every 0.3 seconds.
 local function FindHazards()
     if Time.time > lastHazardSearch + 0.3 or Time.time < lastHazardSearch then
         hazards, lastHazardSearch = {}, Time.time
@@ -45,7 +45,7 @@ local function FindHazards()
     return hazards
 end
 
---- Returns the center of a deadly object that a fighter would touch when running or jumping from one z position to
+--- Returns the center of a dangerous object that a fighter would touch when running or jumping from one z position to
 -- another. Returns nil if there is none.
 local function FindHazardBetween(botPosition, fromZ, toZ)
     local low, high = math.min(fromZ, toZ) - 0.5, math.max(fromZ, toZ) + 0.5
@@ -61,7 +61,7 @@ local function FindHazardBetween(botPosition, fromZ, toZ)
     end
 end
 
---- Returns the direction (1 or -1) of the nearest edge from which the bot can jump down to its target.
+--- Returns the direction (1 or -1) of the nearest edge from which the bot can jump down to its target, or nil.
 local function GetDirectionToNearestEdge(position, target)
     local floor = FindGround(position.z, position.y)
     for step = 0.6, 14, 0.6 do
@@ -100,8 +100,8 @@ local function ChooseWalkingDirection(position, target, speed)
     return 0
 end
 
---- Returns the z position of the nearest ground for a bot in the air. Ground in the direction of its flight is
--- preferred.
+--- Returns the z position of the nearest ground for a bot in the air, or nil if all ground is too far away. Ground in
+-- the direction of its flight is preferred.
 local function FindLandingPlace(position, speed)
     local ahead = speed > 0 and 1 or -1
     for step = 0.4, 6, 0.4 do
@@ -237,7 +237,8 @@ local function JumpOrPunchWhileWaiting(fighter)
     if RandomBool(0.6) then JumpIfPossible(fighter) else fighter:Attack() end
 end
 
---- Returns the fighter that the bot attacks, or nil if the bot wants to pick up a weapon.
+--- Returns the fighter that the bot attacks, or nil if there is none, for example because the bot wants to pick up a
+-- weapon.
 local function GetOpponent(ai) return ai.target and ai.target.object.root:GetComponent(game.Controller) end
 
 --- Returns whether a person controls this fighter. The AI component of such a fighter is disabled. Snakes have no AI
@@ -261,8 +262,8 @@ local function FindOtherFighters(fighter)
     return people, otherBots
 end
 
---- Returns whether a player is still learning the controls. In the home scene, this is true until the player presses a
--- key.
+--- Returns whether a player may still be learning the controls. This is true in the first seconds of the game. In the
+-- home scene, it stays true until the player presses a key.
 local function IsLearningControls(person)
     return HasGameJustBegun() or game.GameManager.stillInMenu and not fighters.HasReceivedInput(person)
 end
@@ -285,8 +286,8 @@ local function AvoidAttackingBeginners(fighter, ai, opponent)
     return false
 end
 
---- Moves a bot and makes it fight. Called by the class `AI` in every frame. Always returns false, because otherwise
--- `AI` would also move the bot.
+--- Moves a bot and makes it fight. Called by the class `AI` in every frame in which the bot has a target. Always
+-- returns false, because otherwise `AI` would also move the bot.
 local function UpdateBot(fighter, ai, position, target)
     local state, opponent = states[fighter], GetOpponent(ai)
     if Time.time > state.nextDecision or opponent ~= state.opponent then
@@ -316,8 +317,8 @@ function bots.Activate(fighter)
     ai.enabled = not fighter.info.isDead
 end
 
---- Calculates the handicap of the bots for the next round. `roundLeadOverBots` is how many more rounds the best player
--- has won than the best bot.
+--- Called when a round begins. Calculates the handicap of the bots for this round. `roundLeadOverBots` is how many more
+-- rounds the best player has won than the best bot.
 function bots.UpdateBotHandicap(roundLeadOverBots)
     if not hasFought then hasFought, startTime = true, Time.time end
     roundHandicap = math.max(0, math.min(1.8 - roundLeadOverBots / 2.3, 2))

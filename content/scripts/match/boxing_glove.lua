@@ -118,8 +118,8 @@ local function UpdateLastHitTimes(livingFighters, lastHealth, lastHitTimes)
 end
 
 --- Returns the number of seconds after which the boxing gloves become deadly. If the options allow more than two
--- additional opponents, this takes longer, so that all of them can appear. Online matches ignore the options, because
--- each player has their own.
+-- additional opponents, this takes longer, so that all of them can appear. In online matches, this function ignores
+-- the options, because they can differ between the devices.
 local function GetSecondsUntilDeadlyGloves()
     local opponents = game.MatchmakingHandler.IsNetworkMatch and 2 or math.max(game.OptionsHolder.bots, 2)
     return boxingGlove.deadlyAfter + 10 * (opponents - 2)

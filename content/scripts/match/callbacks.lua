@@ -13,7 +13,7 @@ function CSCallback.GetPunchChargeCfg(fighterId)
     return fighter and bots.ReduceKnockbackAgainstPlayers(fighter, punches.GetStrength(fighter))
 end
 
---- Called when a punch has started. Resets the charge of the fighter's next punch.
+--- Called when a punch begins to strike, after the arm was pulled back. Resets the charge for the next punch.
 function CSCallback.OnSetPunch(fighterId) punches.ResetCharge(fighterId) end
 
 --- Called when a fighter has started a punch. Makes bots wait before the next one. `pause` is a negative number: -0.3

@@ -16,7 +16,7 @@ end
 --- Creates a fighter in the active scene.
 --   slot         the player slot, from 0 to 3
 --   position     where the fighter appears
---   inputActions the input of the player who controls the fighter; nil for a bot
+--   inputActions the input of the player who controls the fighter; nil for bots and remote fighters
 --   onlineData   nil, or data from an online match: the fighter's `id`, its `clothes`, and `isRemote` if another device
 --                controls the fighter
 -- The field `isAI` of a fighter doesn't mean that it is a bot. It marks bosses, and the additional opponents of the
@@ -128,13 +128,13 @@ local function ThrowOrGrab(fighter, button)
 end
 
 local lastRunTime = setmetatable({}, {__mode = "k"}) -- for each fighter: when a player last made it run
-local lastInputTime = setmetatable({}, {__mode = "k"}) -- for each fighter: when a player last pressed a key
+local lastInputTime = setmetatable({}, {__mode = "k"}) -- when a player last made each fighter run, jump or attack
 
---- Returns whether a player has pressed a key to control this fighter. Always returns true for remote fighters.
+--- Returns whether a player has ever made this fighter run, jump or attack. Always returns true for remote fighters.
 function fighters.HasReceivedInput(fighter) return lastInputTime[fighter] ~= nil or not fighter.HasControl end
 
---- Returns whether a player has pressed a key for this fighter within the last ten seconds. Also returns true in the
--- first ten seconds after `fightStartTime`, and for remote fighters.
+--- Returns whether a player has made this fighter run, jump or attack within the last ten seconds. Also returns true in
+-- the first ten seconds after `fightStartTime`, and for remote fighters.
 function fighters.IsPlayerActive(fighter, fightStartTime)
     return not fighter.HasControl or Time.time - math.max(lastInputTime[fighter] or fightStartTime, fightStartTime) < 10
 end
@@ -211,15 +211,16 @@ local function StopOngoingActions(fighter)
     fighter.info.paceState = 0
 end
 
---- Ends all actions of a fighter, and all effects of hits such as ice. Called at the end of a round and when a player
--- leaves. If you add an ability or an effect, end it here or in the C++ method `Controller::CancelActions`.
+--- Ends all actions of a fighter, and all effects of hits such as ice. Called at the end of a round, and before a
+-- fighter is removed. If you add an ability or an effect, end it here or in the C++ method `Controller::CancelActions`.
 function fighters.CancelActionsAndEffects(fighter)
     StopOngoingActions(fighter)
     fighter:CancelActions()
 end
 
---- Gives the control of a fighter to a player. If `inputActions` is nil, the fighter becomes a bot. The effects of hits
--- remain. Otherwise players could get rid of ice, or of an opponent's grip, by leaving the game.
+--- Gives the control of a fighter to a player. If `inputActions` is nil, the fighter stands still until `bots.Activate`
+-- is called. The effects of hits remain. Otherwise players could get rid of ice, or of an opponent's grip, by leaving
+-- the game.
 function fighters.AssignInput(fighter, inputActions)
     StopOngoingActions(fighter)
     fighter:GetComponent(game.AI).enabled = false

@@ -3,7 +3,7 @@
 local Physics, Vector3 = engine.Physics, engine.Vector3
 
 local ground = {
-    deadlyTags = {Kill = true, DropKill = true, Lava = true, Spike = true}, -- tags of objects that kill
+    deadlyTags = {Kill = true, DropKill = true, Lava = true, Spike = true}, -- tags of dangerous objects
 }
 
 -- `FindHeight` searches for ground at least 7.5 units downwards, and at least down to the height -9.3. Lower objects
@@ -16,7 +16,7 @@ for _, name in ipairs {"Player1", "Player2", "Player3", "Player4", "Horde", "Att
     layers = bit.band(layers, bit.bnot(bit.lshift(1, game.Layer[name])))
 end
 
---- Returns whether a fighter can stand on the object that was hit. Returns false for deadly and falling objects.
+--- Returns whether a fighter can stand on the object that was hit. Returns false for dangerous and falling objects.
 local function CanStandOn(raycastHit)
     return not ground.deadlyTags[raycastHit.collider.object.tag]
         and not (raycastHit.rigidbody and raycastHit.rigidbody.velocity.y < -1)

@@ -46,8 +46,8 @@ function home.Open()
     game.MusicHandler.Instance:StartMusic()
 end
 
---- Revives one fighter, or all fighters if `fighter` is nil. Also removes the bots from the game's list of living
--- fighters, so that the doors and the box ignore them.
+--- Revives one fighter, or all fighters if `fighter` is nil. Then leaves only the people on this device in the game's
+-- list of living fighters, so that the doors and the box ignore all others.
 local function ReviveOneOrAll(fighter)
     players.ReviveOneOrAll(fighter)
     local people = {}
@@ -137,7 +137,7 @@ local doors = {
 
 doors.LeftDoor, doors.RightDoor = doors.match, doors.match -- the doors of home scenes that players built
 
---- Returns the players at a door, including players who are jumping there.
+--- Returns the people on this device who are at a door, including those who are jumping there.
 local function FindPlayersNearDoor(doorPosition)
     local playersAtDoor = {}
     for _, player in ipairs(players.all) do

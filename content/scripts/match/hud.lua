@@ -258,7 +258,7 @@ function hud.SetUp(players)
     for i = 1, 4 do cards[i] = FindPlayerCardParts(canvas:Find("cards/card_" .. i)) end
 end
 
---- Stops all animations and hides the texts.
+--- Hides the banner, the hints about the controls and the players' names, and stops their animations.
 function hud.HideAllTexts()
     StopFadingControlHints()
     for _, routine in pairs {bannerRoutine, namesRoutine} do routine:Stop() end

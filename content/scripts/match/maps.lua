@@ -154,8 +154,8 @@ function maps.SetNextMap(mapName)
     Settings.SetString("NextMap", mapName)
 end
 
---- Returns the custom map that was just built. If there is none, returns a custom map that was never played before, or
--- nil.
+--- Returns the custom map that was just built, but only once. If there is none, returns a custom map that was never
+-- played before, or nil.
 local function FindNewCustomMap(enabledMaps)
     local built = Settings.GetString("NextMap")
     Settings.DeleteKey("NextMap")
@@ -167,8 +167,8 @@ local function FindNewCustomMap(enabledMaps)
     end
 end
 
---- Chooses the next map. New custom maps come first. The other maps follow in order or at random, but never twice in a
--- row.
+--- Chooses the next map. New custom maps come first. The other maps follow in order or at random. None of them is
+-- played twice in a row, unless it is the only one that is switched on.
 local function ChooseNextMap()
     local enabledMaps = GetEnabledMaps()
     -- The map that was played last is at the end of the list. `RangeInt` never returns its upper limit, so this map is
@@ -190,7 +190,7 @@ function rules:GetRandomLevel(battle, useBackup)
     return ConvertMapToList(map)
 end
 
---- Returns an arena whose scene name contains `partOfName`.
+--- Returns an arena whose scene name contains `partOfName`. Raises an error if there is none.
 function maps.FindArena(partOfName)
     local names = {}
     for _, scenes in pairs(maps.worlds) do

@@ -19,7 +19,7 @@ local players = {
     isOnline = false, -- whether this is an online match
 }
 
---- Returns a random name for a bot. Recently used names are left out, so that bots never have the same name.
+--- Returns a random name for a bot. Recently used names are left out, so that two bots rarely have the same name.
 function players.ChooseBotName()
     local name = table.remove(botNames, engine.Random.RangeInt(1, #botNames / 2 + 1))
     botNames[#botNames + 1] = name
@@ -35,8 +35,8 @@ function players.FindByFighter(fighter)
     end
 end
 
---- Iterates over the slots and players, but skips players without a fighter. Players who join while the map changes
--- have no fighter until the next map.
+--- Iterates over the slots and players, but skips players without a fighter. Players who join during a fight may have
+-- no fighter until the next map.
 function players.EachPlayerWithFighter()
     local i = 0
     return function()
@@ -210,7 +210,7 @@ end
 -- the result therefore depends on the old fighter in this slot:
 --   - If a person played the old fighter before, the new player continues with it.
 --   - If the old fighter belonged to a bot, the player gets a new fighter with the same health.
---   - If the old fighter is dead, the player waits for the next map.
+--   - If the old fighter is dead or there is none, the player waits for the next map.
 local function GiveFighterToNewPlayer(player, slot)
     local oldFighter, manager = player.fighter, game.GameManager
     if oldFighter and player.wasPlayedByPerson and not manager.stillInMenu then

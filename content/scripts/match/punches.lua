@@ -26,7 +26,7 @@ function punches.GetStrength(fighter)
     return charge > 0 and GetChargedStrength(charge) or punches.jab
 end
 
---- Called when a punch has started. Resets the charge for the next one.
+--- Called when a punch begins to strike, after the arm was pulled back. Resets the charge for the next punch.
 function punches.ResetCharge(fighterId) currentCharges[fighterId] = nil end
 
 local function ShowCharge(fighter, charge)

@@ -123,8 +123,8 @@ end
 
 -- --- The fight
 
---- Announces players who have died, unless the round is over. Also enables the handicap of the bots while a person is
--- playing.
+--- Announces the death of people, but not of bots, unless the round is over. Also enables the handicap of the bots
+-- while a person is playing.
 local function AnnounceDeaths(livingCount)
     local isSomebodyPlaying = false
     for _, player in ipairs(players.all) do

@@ -202,8 +202,8 @@ local function CanSee(fighter, targetPosition)
     return true
 end
 
---- Returns the distance to which a bot approaches its target with its weapon. Returns nil if the bot has no weapon or a
--- wall is in between. In these cases, the bot approaches as if it were unarmed.
+--- Returns the distance to which a bot approaches its target with its weapon. Returns nil if the bot has no weapon, or
+-- if a wall is in the way of a weapon without `attackDistance`. Then the bot approaches as if it were unarmed.
 function weapons.GetBotApproachDistance(fighter)
     local weapon = fighter.fighting.weapon
     local target = fighter:GetComponent(game.AI).target

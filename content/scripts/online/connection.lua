@@ -7,7 +7,7 @@ local ClyExport = game.Lua.ClyExport
 
 local connection = {
     myId = 0, -- the id of this player's fighter; 0 = in no match
-    isWithOthers = false, -- whether this player is in the same location as the others; see participants.lua
+    isWithOthers = false, -- whether this player takes part in the match; false while waiting for the next round
     hostId = 0, -- the id of the host's fighter
     lastReceived = {}, -- for each fighter id: real time of the last message about it
     isLastRound = false, -- whether the next change of map leads to the podium
@@ -16,8 +16,8 @@ local connection = {
 
 local listeners = {}
 
---- Calls `listener(fighterId, arguments...)` for each received message with this name. Three more names report the
--- state of the connection: "Connected", "Refused" and "Lost".
+--- Calls `listener(fighterId, arguments...)` for each received message with this name. Two more names report the state
+-- of the connection: "Connected" and "Lost". Listeners for "Refused" are also called if the relay doesn't answer.
 function connection.On(messageName, listener)
     listeners[messageName] = listeners[messageName] or {}
     table.insert(listeners[messageName], listener)

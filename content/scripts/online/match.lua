@@ -96,7 +96,7 @@ connection.On("HostIs", function(id)
     if participants.IsHost() then require("match/rounds").OnBecameHost() end
 end)
 
---- Creates fighters for players who join while everybody is in the home scene.
+--- Creates fighters for players who join while this player is in the home scene.
 local function AddFightersToHomeScene()
     participants.AddNewPlayers()
     -- If the home scene is still loading, it will create all fighters itself.

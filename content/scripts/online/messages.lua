@@ -4,7 +4,8 @@
 --   name, types     the name of the message and the types of its arguments, one letter each:
 --                   b boolean · C H I unsigned integer with 1, 2, 4 bytes · h i signed integer with 2, 4 bytes
 --                   d number · s S text with up to 255 and 65,535 bytes
---   to              who receives it: "all" including the sender, "others", "host", or only the "relay"
+--   to              who receives it: "all" including the sender, "others", "host", or only the "relay"; if this is
+--                   missing, only the relay sends the message
 --   by              "host": only the host may send it
 --   perSecond       how often players other than the host may send it; further messages are ignored
 --   round           true: the last argument is the round, and the relay ignores messages from earlier rounds;

@@ -54,8 +54,8 @@ function participants.FindVisibleFighter(fighterId)
     return fighter and fighter.NetworkPlayer.hasStarted and fighter.object.activeInHierarchy and fighter
 end
 
---- Updates where a player is (at home, waiting or fighting) after an event of the match: "round", "finale" or "home".
--- Updates all players if `optionalFighterId` is nil.
+--- Updates the location of a player after an event of the match: "round", "finale" or "home". Updates all players if
+-- `optionalFighterId` is nil.
 function participants.UpdateLocations(matchEvent, optionalFighterId)
     for otherId, participant in pairs(participants.all) do
         if not optionalFighterId or otherId == optionalFighterId then

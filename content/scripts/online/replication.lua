@@ -1,5 +1,6 @@
 -- Receives messages about fighters and objects on other devices, and passes them to the game. Messages are ignored
--- while this player is in another location, or on the way to the next map.
+-- while this player is in another location. While the next map loads, connection.lua puts them on hold. Movements and
+-- attacks are also ignored while the fighters may not move, for example before a fight.
 
 local hud = require "match/hud"
 local players = require "match/players"
@@ -58,8 +59,8 @@ function cly2svo:UnitWasDamaged(...)
     if not connection.IsMessageDeliveryPaused() then reportDamage(self, ...) end
 end
 
---- Applies the effects of a hit that happened on another device. Only the device that controls the target knocks it
--- down, and reports that to the others. Otherwise the target would fall twice.
+--- Applies the effects of a hit that happened on another device. Of the devices that receive the hit, only the one that
+-- controls the target knocks it down, and reports that to the others. Otherwise the target would fall twice.
 local function ApplyHit(target, attacker, damage, damageType)
     local weapon = damageType == DamageType.Punch and attacker.fighting.WeaponId or noWeapon
     rules:RecordAttack(weapon, causes[damageType] or "none", false, "")
@@ -74,7 +75,7 @@ connection.On("UnitWasDamaged", function(sender, from, to, damage, bleeds, y, z,
     if attacker and attacker ~= fighter and isHit then
         ApplyHit(fighter, attacker, damage, kind)
     elseif damage == deadlyDamage then
-        rules:RecordAttack(noWeapon, "kill", true, "") -- an abyss, or something deadly in it
+        rules:RecordAttack(noWeapon, "kill", true, "") -- probably an abyss; the message doesn't contain the cause
     end
     fighter.NetworkPlayer:SyncClienthealth(from, to, damage, bleeds, y, z, kind, ...)
 end)

@@ -1,6 +1,6 @@
 -- Starts the game step by step: finds the installed content, looks for updates, downloads them, and loads the scripts.
--- Each step calls a function of the C++ class `ProcedureComponent`, which calls a function of this script when it is
--- done.
+-- Each step calls a function of the C++ class `ProcedureComponent`, which calls a function of this script or of
+-- updates.lua when it is done.
 
 ProcedureManager = ProcedureManager or {}
 local manager = ProcedureManager

@@ -9,14 +9,15 @@ local procedure = game.GameEntry.Procedure
 --- Called by the game when it has downloaded the server's list of bundles. Compares it with the installed bundles.
 function CheckVersionProcedure:UpdateVersionListSuccessCallback(path, address) procedure:CheckResources() end
 
---- Called by the game when the update server doesn't answer. The game starts with the installed content.
+--- Called by the game when it can't get a valid list of bundles from the update server. The game starts with the
+-- installed content.
 function CheckVersionProcedure:UpdateVersionListFailureCallback(address, reason)
     print(("Can't check %s for updates: %s"):format(address, reason))
     ProcedureManager:LoadScripts()
 end
 
---- Called by the game when it has compared the installed bundles with those on the server. Downloads the update if
--- there is one, which consists of `count` bundles. The lengths are in bytes.
+--- Called by the game when it has compared the installed bundles with those on the server. Downloads the `count`
+-- bundles that are new, missing or damaged, if there are any. The lengths are in bytes.
 function CheckVersionProcedure:CheckResourcesCompleteCallback(needsUpdate, removedCount, count, length, packedLength)
     if not needsUpdate then return ProcedureManager:LoadScripts() end
     print(("Updating %d bundles, %.1f MB"):format(count, packedLength / 2 ^ 20))
