@@ -20,7 +20,7 @@ function Greetings.TestX(self, name)
     Greetings.__Hotfix_TestX_1:Invoke(self, "patched " .. name)
 end
 
--- Replaces the method Start. The new method sets a private field, and calls a private method and the original method.
+-- Replaces the method Start. The new method sets a private field, and calls the method Test and the original method.
 Greetings:holder "__Hotfix_Start"
 Greetings:method(ReplaceFunction())
 function Greetings.Start(self)
