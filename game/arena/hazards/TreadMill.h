@@ -16,7 +16,8 @@ public:
     void ContactStay(const Contact& contact) override;
 
 private:
-    /// A fighter on the belt. For 0.3 seconds after each contact, the belt pushes all of its body parts.
+    /// A fighter on the belt. The belt pushes all of its body parts for 0.3 seconds. A fighter who still touches the
+    /// belt after that is added again.
     struct TreadmillPerson {
         Ref<CharacterInformation> info;
         std::vector<Ref<Rigidbody>> rigs;

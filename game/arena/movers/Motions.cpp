@@ -14,7 +14,7 @@ namespace brawl {
 namespace {
 
 /// Returns whether the object must be moved by a Mover, which carries along the fighters that stand on it. This isn't
-/// necessary for objects without colliders, and not possible for parts of another body.
+/// necessary for objects without colliders, and not possible for bodies that move freely or are parts of another body.
 bool NeedsMover(const SceneObject& object) {
     Ref<Rigidbody> body = object.GetComponentInParent<Rigidbody>();
     return body ? body->isKinematic && body->get_object() == &object : bool(object.GetComponentInChildren<Collider>());

@@ -67,7 +67,7 @@ public:
     void Update() override;
 };
 
-/// When this object moves, all fighters in the arena are moved by the same distance.
+/// When this object moves during a fight, all fighters in the arena are moved by the same distance.
 class MovePlayers : public Component {
 public:
     void Start() override;

@@ -9,8 +9,10 @@ public:
     bool canPlay = false;  ///< true: moves along the path once, and then stops
     bool auto_ = true;     ///< true: repeats the path forever
     float forceAmount = 0;
-    float changeDirectionDelay = 0;  ///< seconds for which the body stops at each point
-    float speedUpTime = 1;           ///< seconds until the full force is reached
+    /// Seconds for which the body stays at each point before the next point is selected. After that, it waits for the
+    /// same time again.
+    float changeDirectionDelay = 0;
+    float speedUpTime = 1;  ///< seconds until the full force is reached
     /// The points of the path; if empty, "positions" is used. The local positions of these objects are used as
     /// positions in the world, so their parent must be at (0, 0, 0).
     std::vector<Ref<SceneObject>> targets;
@@ -32,7 +34,7 @@ private:
 
     Ref<Rigidbody> rig;
     int currentTargetId = 0;
-    float counter = 0;         // seconds since the last point was reached
+    float counter = 0;         // seconds since the current point was selected
     float inRangeCounter = 0;  // seconds spent near the current point
 };
 

@@ -4,7 +4,7 @@
 
 namespace brawl {
 
-/// Creates copies of an object at regular intervals during a fight.
+/// Creates copies of an object at regular intervals, during a fight and in the home scene.
 class ObjectSpawner : public Component {
 public:
     engine::Original objectToSpawn;

@@ -26,8 +26,8 @@ float GetImpactFactor(const Ref<Rigidbody>& body) {
     return body->mass > 1000 ? 50 : 10;
 }
 
-/// Returns whether the body belongs to a remote fighter. The device that controls the fighter reports its collisions
-/// with this piece.
+/// Returns whether the body belongs to a remote fighter and has a mass below 300. The device that controls the fighter
+/// reports its collisions with this piece.
 bool IsRemoteFighter(const Ref<Rigidbody>& body) {
     if (!body || body->mass >= 300) return false;
     Ref<Controller> fighter = body->get_object()->get_root()->GetComponent<Controller>();

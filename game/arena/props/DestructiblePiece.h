@@ -22,7 +22,7 @@ public:
     /// about 15 units/s. For colliding bodies with a mass above 300, a tenth of this speed is enough, and above 1000 a
     /// fiftieth.
     float forceThreshold = 0;
-    SCRIPT Ref<Controller> damager;  ///< the fighter whose shot or explosion hit the piece last
+    SCRIPT Ref<Controller> damager;  ///< the fighter whose shot, explosion or thrown blade hit the piece last
     bool simpleDestruction = false;  ///< true: when the piece breaks, only its joints and colliders are removed
     bool eventDestruction = false;   ///< true: when the piece breaks, only "destructionEvent" is invoked
     engine::EventList destructionEvent;

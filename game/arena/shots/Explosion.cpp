@@ -83,8 +83,8 @@ void Explosion::NotifyHitObject(const Ref<Rigidbody>& body) {
     }
 }
 
-/// Returns whether this is the fighter who caused the explosion. An explosion with a DamagerHolder doesn't hit this
-/// fighter.
+/// Returns whether this is the fighter who caused the explosion. An explosion with a DamagerHolder neither hurts nor
+/// pushes this fighter. If its damage is 0, it pushes everybody.
 bool Explosion::IsAttacker(const SceneObject& root) {
     return th && th->damager && root.GetComponent<Controller>() == th->damager;
 }

@@ -3,8 +3,8 @@
 
 namespace brawl {
 
-/// Damages the fighters within its radius, and pushes all bodies away. Each body part takes the full damage, and a
-/// fighter has 14 of them.
+/// Damages the fighters within its radius, and pushes all bodies away. The push gets weaker with the distance. Each
+/// body part takes the full damage, and a fighter has 14 of them.
 class Explosion : public DamageSource {
 public:
     float radius = 0;                   ///< every body that touches this circle is hit

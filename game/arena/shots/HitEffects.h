@@ -63,7 +63,8 @@ private:
 
 namespace GameRuntime {
 
-/// Notifies the scripts when a shot hits its object. Used for objects that aren't fighters, such as the weapon box.
+/// Notifies the scripts when a shot or an explosion hits its object. Used for objects that aren't fighters, such as the
+/// weapon box.
 class ProjectileTrigger : public Component {
 public:
     void OnTrigger(Vector3 position, Vector3 normal, Ref<Controller> damager, float damage);

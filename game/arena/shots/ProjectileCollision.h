@@ -27,7 +27,8 @@ public:
     bool m_GiveLocalDamageOnly = false;  ///< true: in online matches, the victim's device applies the damage
 
     std::vector<Ref<AudioClip>> clips, clips2;  ///< a random sound of each list is played when the projectile hits
-    /// Name of a method that is called with the body that was hit, for example "IceSpecial".
+    /// Name of a method that is called with the body part that was hit, for example "IceSpecial". It isn't called if
+    /// the projectile hits something else.
     std::string SpecialEffect;
     engine::Original spawnObject;               ///< copied to the point where the flight ends, for example an explosion
     bool useNormalRotationForSpawning = false;  ///< true: this copy points away from the surface

@@ -10,7 +10,7 @@ struct Hit;
 
 class Blink;
 
-/// A thrown blade or spear. It gets stuck where it hits. A fighter who blocks it catches the weapon.
+/// A thrown blade or spear. It gets stuck where it hits, or breaks. A fighter who blocks it catches the weapon.
 ///
 /// The object of a WeaponPickUp can have a disabled ThrownWeapon. It is enabled when a fighter throws the weapon. When
 /// the weapon gets stuck in the ground, it can be picked up again.

@@ -21,7 +21,8 @@ public:
 
     /// Called when a collider touches this object. Returns whether the event was invoked.
     SCRIPT bool DoColliderEnter(Ref<Collider> other);
-    /// Called when a collider stops touching this object. Returns false if this collider hasn't started the event.
+    /// Called when a collider stops touching this object. Returns false if the event hasn't been invoked since the last
+    /// reset, or if the collider that started it is another one that still touches this object.
     SCRIPT bool DoColliderExit(Ref<Collider> other);
 
     void Created() override;

@@ -13,7 +13,7 @@ public:
     bool repeat = false;
     float counter = 0;                                            ///< seconds since the start or the last event
     float disableAfter = std::numeric_limits<float>::infinity();  ///< no events after this number of seconds
-    bool canOnlyBeCalledOnce = false;                             ///< true: Go does nothing after the first event
+    bool canOnlyBeCalledOnce = false;                             ///< true: after one event, Go only stops the timer
 
     void Update() override;
     /// Invokes the event immediately, and stops the timer.

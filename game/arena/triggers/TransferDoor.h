@@ -7,7 +7,7 @@ namespace brawl {
 /// object, and change the scene. Opponents of the horde can't use the door.
 class TransferDoor : public Component {
 public:
-    float t = 0;  ///< seconds since the door was last used
+    float t = 0;  ///< seconds since the door was created or last used
 
     void Update() override;
     void ContactBegin(const Contact& contact) override;

@@ -20,8 +20,8 @@ private:
     Ref<Weapon> weapon;
 };
 
-/// Emits particles while the weapon is active. If a fighter holds the weapon, the magma particles of the fighter are
-/// used as well.
+/// Emits particles while the weapon is active. If a fighter holds the weapon, the second to fourth element of "parts"
+/// are replaced by the fighter's magma particles.
 class EnableParticleIfActive : public Component {
 public:
     std::vector<Ref<ParticleSystem>> parts;

@@ -29,7 +29,7 @@ public:
     bool fixAim = false;          ///< true: shoots in the direction of the fighter's aim, not of the weapon
     float recoil = 0;             ///< speed that a shot gives to the weapon
     float torsoRecoil = 0;        ///< speed that a shot gives to the shooter's torso
-    float screenShakeAmount = 5;  ///< 0.15 for a pistol, 0.5 for a shotgun; 1 moves the camera by 0.125 units
+    float screenShakeAmount = 5;  ///< 0.15 for a pistol, 0.5 for a shotgun; 1 moves the camera by 0.13 units
     engine::EventList readyToShootEvent;
     engine::EventList swingEvent;  ///< invoked at every shot and swing
     bool shootAnyway = false;      ///< true: a swing also fires a shot
@@ -57,7 +57,7 @@ public:
     Ref<Material> ghostMat;   ///< material for the trails of shots that hit only bosses
 
     // --- Holding and swinging the weapon
-    float positionForce = 20000;         ///< force towards the hand; if it is too small, a heavy weapon lags behind
+    float positionForce = 20000;         ///< force towards the AimTarget; if too small, a heavy weapon lags behind
     float rotationForce = 100000;        ///< force that turns the weapon in the direction of the aim
     float gradualRotationSpeed = 10001;  ///< maximum speed in degrees/s at which the aim turns; above 10000 = no limit
     float swingForceMultiplier = 1;      ///< strength of the push on weapon and torso

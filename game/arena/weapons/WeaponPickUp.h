@@ -28,7 +28,7 @@ public:
     SCRIPT float counter = 0;             ///< seconds since creation; can't be picked up before 0.3
     SCRIPT float cantBePickledUpFor = 1;  ///< seconds until the weapon can be picked up
     SCRIPT bool isThrown = false;         ///< true from the throw until the weapon touches something
-    SCRIPT bool canDealDamage = false;    ///< true after a throw, while the weapon is still fast
+    SCRIPT bool canDealDamage = false;    ///< true after a throw, until the weapon hits something or gets slow
     SCRIPT Ref<Controller> damager;       ///< the fighter who threw the weapon
     bool wasDroppped = false;             ///< true: the weapon can't touch the fighter who dropped it yet
     float sinceDropCounter = 0;           ///< seconds until the weapon can touch that fighter
@@ -84,7 +84,7 @@ private:
     bool isOn = true;
 };
 
-/// Reduces the ConstantForce of its object to 75 % while the object falls.
+/// Reduces the ConstantForce of its object to 75 %, except while the object rises.
 class HelpUp : public Component {
 public:
     void Start() override;
