@@ -149,7 +149,7 @@ int MultiplayerManager::GetNextWeaponSpawnID() {
 }
 
 /// Returns a free number for a synchronized object. Weapons that are already in the arena count down from the highest
-/// number, all other objects count up from the lowest.
+/// number, all other objects count up from the number of existing objects.
 int MultiplayerManager::GetNextSyncableObjectSpawnID(bool beginFromEnd) {
     constexpr int kIndexCount = 0x10000;
     int index = beginFromEnd ? 0xfffe : mSpawnedSyncableObjects.get_count() % kIndexCount;

@@ -100,7 +100,8 @@ public:
 
     // --- Creating and breaking objects during the match
     /// Creates a copy of the object on all devices. If the object causes damage, "owner" is the fighter who is
-    /// responsible for it.
+    /// responsible for it. "owner" is ignored if "syncPosition" is true. Throws if the object isn't in the list
+    /// `m_NetworkSpawnableObjects` of the ResourcesManager.
     SCRIPT void SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 position, Vector3 eulerAngles, bool syncPosition,
                             Ref<Controller> owner = nullptr);
     SCRIPT void SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 position, float rotation, bool syncPosition);

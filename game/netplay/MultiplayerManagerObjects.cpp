@@ -61,8 +61,8 @@ void MultiplayerManager::SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 pos
     });
 }
 
-/// Creates an object that another device has announced. Throws if there are too many, because a malicious host could
-/// otherwise create objects until the game hangs.
+/// Creates an object that a device, possibly this one, has announced. Throws if there are too many, because a malicious
+/// player could otherwise create objects until the game hangs.
 Ref<SceneObject> MultiplayerManager::CreateReceivedObject(const engine::Original& objectTemplate, Vector3 position,
                                                           Quaternion rotation) {
     constexpr size_t kMaxObjects = 60;  // enough for the largest horde, and for all weapons in an arena

@@ -146,8 +146,9 @@ void NetworkPlayer::SendState() {
 
 // --- Sending events
 
-/// Sends damage to the other devices. The device that controls the attacker sends a hit. If there was no attacker, the
-/// device of the victim sends the damage. The last attacker gets the kill, even if another device sends it.
+/// Sends damage to the other devices. The device that controls the attacker sends a hit. If there was no attacker, or
+/// if the damage type is LocalDamage, the device of the victim sends the damage. The last attacker gets the kill, even
+/// if another device sends it.
 void NetworkPlayer::UnitWasDamaged(float damage, bool killingBlow, DamageType dmgType, bool playParticles, Vector3,
                                    Vector3 particleDirection) {
     Ref<Controller> lastAttacker = mController->damager;  // the last attacker, who may not have caused this damage

@@ -33,7 +33,7 @@ protected:
     Vector2 m_StartPos;
 };
 
-/// Marks arena objects that are synchronized in online matches. Only patches use this mark.
+/// Marks objects with the component EnableObjectsPerPlayer in online matches. Only patches use this mark.
 class MapInfoOnlineTag : public Component {};
 
 /// A crate with a text that scripts can use.

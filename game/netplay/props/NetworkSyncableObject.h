@@ -39,7 +39,8 @@ public:
     /// Must be called in every fixed step while a local fighter holds the object. The host's object is then pulled to
     /// the position on this device.
     void FollowHolder();
-    /// Sets and sends the target of a snake: the slot of a player, or 255 for none.
+    /// Sets and sends the target of a snake: the slot of a player, or 255 for none. Does nothing if the last target was
+    /// sent less than half a second ago.
     void NewSnakeTarget(uint8_t index);
 
     // --- Applying received messages
@@ -69,7 +70,8 @@ private:
     // mIsListening is true while updates of this object are sent and received.
     bool mIsListening = false, mIsLerping = false, mHasRecievedHelloPackage = false;
     std::vector<Ref<Rigidbody>> mAllRigidBodies;
-    std::vector<Ref<Rigidbody>> mDisabledBodies;  // bodies that are simulated again if this device becomes the host
+    // Bodies that are simulated again if this device becomes the host, or while a local fighter holds the object.
+    std::vector<Ref<Rigidbody>> mDisabledBodies;
     Vector3 m_EndPos, m_DistanceToTravel, m_TargetAngle;
     float m_PositionSpeed = 0, m_RotationSpeed = 0;
     float m_TimeBetweenPackages = 0.0001f, m_TimeOfLastPackage = 0;

@@ -62,7 +62,7 @@ int CLuaRpcDispatcher::SendLuaRpc(lua_State* state) {
     });
 }
 
-/// Returns the integer part, or 0 if the number is too large or not a number. Callers use only its lowest bytes.
+/// Returns the integer part, or 0 if the number is too large or not a number. Messages contain only its lowest bytes.
 static int64_t ToInteger(double number) { return std::abs(number) < 0x1p63 ? static_cast<int64_t>(number) : 0; }
 
 static void AppendCharacter(Bytes& to, uint16_t code) {

@@ -27,7 +27,8 @@ public:
 
     /// Connects and waits for the answer, for at most five seconds.
     bool Connect(const std::string& ip, int port);
-    /// Starts to connect without waiting. A later `Update` notifies the scripts of the result.
+    /// Starts to connect without waiting. A later `Update` notifies the scripts of the result. If the connection fails
+    /// immediately, for example because the address is invalid, this function notifies them.
     void StartConnecting(const std::string& ip, int port);
     /// Cancels a connection attempt without notifying the scripts.
     void CancelConnecting();

@@ -4,7 +4,7 @@
 
 namespace brawl {
 
-/// Gives access to the Lua table "cly2svo", which sends all messages of an online match.
+/// Gives access to the Lua table "cly2svo", through which the C++ code sends its messages in an online match.
 class Cly2SvoRpc {
 public:
     /// Contains one function for each message. Fighters are identified by global id or player slot. "conn_id" is the
@@ -78,7 +78,7 @@ private:
     int conn_id_ = 0;  // always 0, which stands for this player's fighter
 };
 
-/// Sends a message to the other devices: `SendToMatch([&](auto& rpc, int connection) { rpc.WonWithRicochet(…); })`.
+/// Sends a message of the online match: `SendToMatch([&](auto& rpc, int connection) { rpc.WonWithRicochet(…); })`.
 /// Does nothing until the scripts have created their table.
 template <class Function>
 void SendToMatch(const Function& send) {

@@ -8,8 +8,8 @@
 namespace brawl {
 
 /// Rounds a number as the network protocol requires: to seven significant digits first, then to the given number of
-/// decimals, with halves away from zero. Rounding the binary value directly would give another result for one in forty
-/// numbers.
+/// decimals, with halves away from zero. Rounding the binary value directly would give another result for some numbers,
+/// for example 0.28 instead of 0.29 for 0.285.
 static float RoundDecimals(float value, int decimals) {
     char formatted[32];
     std::snprintf(formatted, sizeof(formatted), "%.6e", value);
