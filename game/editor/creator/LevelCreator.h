@@ -110,7 +110,8 @@ private:
     /// Returns half the size of the area that must be free when the player places the selected item.
     Vector3 get_BrushCollisionExtent() const;
     Vector3 get_BrushExtent() const;
-    /// Adds an object to the level and selects it. If `addMirrorImage` is true, also adds its mirror image.
+    /// Adds an object to the level and selects it. If `addMirrorImage` is true, also adds its mirror image, and selects
+    /// the mirror image instead.
     void AddToLevel(SaveableLevelObject record, bool addMirrorImage);
 
     float GetOffsetToStandOnGround() const;

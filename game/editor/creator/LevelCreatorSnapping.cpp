@@ -5,7 +5,7 @@ namespace brawl::LevelEditor {
 
 using Tool = LevelToolsHandler::ToolState;
 
-constexpr float kReleaseDistance = 1;           // distance of the pointer at which the brush leaves a snap position
+constexpr float kReleaseDistance = 1;           // pointer distance at which the brush leaves a corner; twice for faces
 constexpr float kEdgeAlignmentDistance = 0.5f;  // distance at which an edge of drawn ground snaps to a position
 constexpr float kMinMirrorDistance = 0.5f;      // distance to the mirror line at which the mirror image disappears
 

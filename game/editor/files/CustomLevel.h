@@ -56,7 +56,7 @@ struct SCRIPT SaveableLevelObject {
     float ScaleY = 0;              // size along the world's z axis
     float ScaleZ = 0;              // size along the world's y axis
     std::string ObjectID;          // name in the editor's catalogue
-    bool HasMirrorObject = false;  // true: the next record is the mirror image
+    bool HasMirrorObject = false;  // true: the next record is the mirror partner
     int PropsSeed = INT_MIN;       // random seed for the plants on it; INT_MIN = no plants
     int NetworkID = -1;            // number in online matches; -1 = not synchronized
     // Copies of this record share this object. Replace it instead of changing it.

@@ -75,7 +75,7 @@ bool FindMemberType(std::string_view className, ObjectGraph::Member& member) {
     return found;
 }
 
-/// Marks an object as not mirrored. An object's mirror image is the next record in the list, so this is necessary if
+/// Marks an object as not mirrored. An object's mirror partner is the next record in the list, so this is necessary if
 /// the next record is left out.
 void ClearMirrorFlag(auto&) {}
 void ClearMirrorFlag(SaveableLevelObject& object) { object.HasMirrorObject = false; }

@@ -11,8 +11,8 @@ namespace brawl::LevelEditor {
 /// objects' fields that have default values.
 std::string LevelToText(const CustomLevel& level);
 
-/// Converts JSON text to a level. Throws std::runtime_error for syntax errors, wrong values and unknown names. The
-/// message says where the mistake is.
+/// Converts JSON text to a level. Throws an exception derived from std::exception for syntax errors, wrong values and
+/// unknown names. The message says where the mistake is.
 CustomLevel LevelFromText(std::string_view text);
 
 /// Returns the bytes of a level file. The parameter is either the JSON text of a level, which is converted, or a level

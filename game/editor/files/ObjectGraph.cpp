@@ -11,7 +11,7 @@ static_assert(std::endian::native == std::endian::little, "level files are littl
 
 namespace {
 
-constexpr int kMaxDepth = 16;       // maximum depth of nested objects; a level needs five
+constexpr int kMaxDepth = 16;       // maximum depth of nested objects; a level needs at most five
 constexpr size_t kMaxClasses = 64;  // maximum number of classes in a file; a level has nine
 constexpr size_t kMaxMembers = 256;
 

@@ -120,7 +120,8 @@ public:
 
     /// Returns the main object of the file, or null if there is none.
     const Node* GetRootObject() const;
-    /// Returns the object to which a value refers, or null if the value is null. Throws if the value is a number.
+    /// Returns the object to which a value refers, or null if the value is null. Throws if the value is a number, or if
+    /// the file doesn't contain the object.
     const Node* FindObject(Value value) const;
 
     const Class& GetClass(const Node& object) const;

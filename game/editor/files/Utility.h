@@ -29,7 +29,7 @@ public:
     /// change a map folder must call this first, because the path can contain names from scripts, servers and players.
     static std::filesystem::path GetValidatedMapFolder(const std::string& path);
     /// Creates a map folder if necessary, and calls `writeFiles` to write its files. If `writeFiles` throws, removes
-    /// the new folder again.
+    /// the new folder again, unless it already contains files.
     static void CreateAndFillMapFolder(const std::filesystem::path& folder, const std::function<void()>& writeFiles);
 };
 

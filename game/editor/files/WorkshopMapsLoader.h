@@ -51,6 +51,7 @@ public:
     SCRIPT static void DeleteMapFiles(const std::string& dirPath);
 
     /// Returns the subfolders of a folder. Each entry consists of the full path, a "|" and the name of the subfolder.
+    /// Throws if the folder doesn't exist.
     SCRIPT static std::vector<std::string> GetDirectories(const std::string& path);
     /// Returns the date of the last change, such as "2024-01-31", or an empty text if the folder contains no level.
     SCRIPT static std::string GetFileWriteDate(const std::string& dirPath);

@@ -30,7 +30,7 @@ std::shared_ptr<CustomLevel> CopyWithoutInvalidObjects(const CustomLevel& level)
     if (removedCount == 0) return nullptr;
     engine::Log::Warning("Ignored {} objects of the map: they are too far away, or the map has more than {} objects",
                          removedCount, WorkshopLevelManager::get_MaxObjectCount());
-    // The next record was the mirror image, but it may have been removed.
+    // The next record was the mirror partner, but it may have been removed.
     for (SaveableLevelObject& object : validLevel->PlacedObjects) object.HasMirrorObject = false;
     for (SaveableWeaponObject& weapon : validLevel->PlacedWeapons) weapon.HasMirrorObject = false;
     return validLevel;
@@ -38,7 +38,7 @@ std::shared_ptr<CustomLevel> CopyWithoutInvalidObjects(const CustomLevel& level)
 
 /// Removes objects that are too close together. If many objects are in one place, each of them touches all others in
 /// every physics step, and the game stops. The same happens if there are more movable objects than fit next to each
-/// other into the view. Maps from the editor stay far below these limits.
+/// other into the view. The editor only limits the number of objects, so its maps can exceed these limits, too.
 void LimitCrowdedObjects(CustomLevel& level) {
     struct OccupiedArea {
         float y, z, height, length;

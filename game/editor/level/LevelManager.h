@@ -85,7 +85,8 @@ public:
     /// Removes physics and game components from an object, so that it stays in its place. Keeps components that the
     /// editor needs.
     SCRIPT void StripObject(Ref<SceneObject> obj);
-    /// Adds a collider to an object if it has none, so that players can click it.
+    /// Adds a collider to an object with a sprite if it has none, so that players can click it. Logs an error if there
+    /// is neither a collider nor a sprite.
     SCRIPT void CheckPlaceObjectCollider(Ref<SceneObject> obj);
 
     // --- Record a change in the undo history. Must be called right after the change.

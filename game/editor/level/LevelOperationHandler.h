@@ -65,7 +65,8 @@ public:
     /// Records a change that has already been made.
     SCRIPT void AddCommand(OperationCommand command);
     SCRIPT void ClearCommand();  ///< deletes all commands
-    /// Makes the change that a command describes. If `no_record` is true, the change isn't recorded in the history.
+    /// Makes the change that a command describes. If `no_record` is false, and objects are added or removed, also
+    /// records the change in the history.
     SCRIPT void Execute(OperationCommand operation_command, bool no_record);
     SCRIPT void ExecuteAll();
     SCRIPT void Undo();

@@ -63,7 +63,7 @@ public:
     SCRIPT void LoadPrefabsSynch(const std::vector<std::string>& names);
     SCRIPT void UnloadAssetsByNames(const std::vector<std::string>& names);
     /// Returns the root object of a template, or null if the catalogue doesn't contain it. `caseSensetive` has no
-    /// effect. Upper and lower case only matter in the names of weapons.
+    /// effect. Upper and lower case only matter in the names of weapons and doors.
     SCRIPT Ref<SceneObject> GetObjectByName(std::string name, bool caseSensetive = true);
     /// Returns a weapon by its number, or null if players can't use it.
     SCRIPT Ref<SceneObject> GetObjectById(int id);
