@@ -27,8 +27,8 @@ enum class Direction {
 struct AnimationInfo {
     AnimationType type = AnimationType::Torque;
     Direction direction = Direction::SelfRight;
-    float forwardForceMultiplier = 1;  ///< used while the leg on the other side is in front
-    float backForceMultiplier = -1;    ///< used while the leg on this side is in front
+    float forwardForceMultiplier = 1;  ///< used while the leg on this side swings to the left of the screen
+    float backForceMultiplier = -1;    ///< used while the leg on this side swings to the right of the screen
     bool isLeftSide = false;
 };
 

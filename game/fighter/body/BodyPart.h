@@ -14,7 +14,7 @@ class WeaponPickUp;
 class BodyPart : public Component {
 public:
     Ref<HealthHandler> health;
-    float multiplier = 1;         ///< factor for the damage of all attacks except punches
+    float multiplier = 1;         ///< factor for the damage of hits on this part, except punches
     float physicsMultiplier = 1;  ///< not used
     float weakness = 1;           ///< factor for the knockback of punches; it grows as the fighter loses health
 

@@ -25,7 +25,7 @@
 namespace brawl {
 
 constexpr float kSpawnProtection = 0.5f;  // a new or revived fighter takes no damage for this number of seconds
-constexpr float kSendInterval = 0.05f;    // minimum number of seconds between two messages about damage
+constexpr float kSendInterval = 0.05f;    // seconds between two messages about damage; deadly hits are sent immediately
 
 void HealthHandler::Created() {
     info = GetComponent<CharacterInformation>();
@@ -70,8 +70,8 @@ void HealthHandler::RestoreHealth() {
 
 // --- Damage
 
-/// Returns the damage that remains after the fighter's toughness and the "health" option are applied. Healing is
-/// reduced in the same way. Otherwise, tough fighters would recover from a punch too quickly.
+/// Returns the damage that remains after the fighter's toughness and the "health" option are applied. The regeneration
+/// of health is reduced in the same way. Otherwise, tough fighters would recover from a punch too quickly.
 float HealthHandler::ScaleByToughness(float damage) {
     return damage * (100 / bossHealthZ) * (100 / static_cast<float>(OptionsHolder::HP));
 }

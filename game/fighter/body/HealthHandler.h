@@ -16,7 +16,8 @@ enum class SCRIPT DamageType : uint8_t {
     Thrown  ///< caused by a thrown object, or by being thrown; the victim falls down
 };
 
-/// Stores the health of a fighter. All damage goes through TakeDamage, which also decides whether the fighter dies.
+/// Stores the health of a fighter. All damage that this device detects goes through TakeDamage, which also decides
+/// whether the fighter dies. NetworkPlayer applies the damage that other devices send.
 class SCRIPT HealthHandler : public Component {
 public:
     /// In a network message, this amount of damage means that the fighter has died.
@@ -46,15 +47,17 @@ public:
     /// particles of the hit start at "position" and fly in "direction".
     SCRIPT bool TakeDamage(float damage, Ref<Controller> damager, DamageType dmgType, bool playParticles,
                            Vector3 position = {}, Vector3 direction = {});
-    /// Applies damage from a network message. "from_gid" and "to_gid" are the global ids of attacker and victim.
+    /// Applies damage from a network message. "from_gid" and "to_gid" are the global ids of attacker and victim. The
+    /// game itself uses NetworkPlayer::SyncClienthealth instead.
     SCRIPT void TakeDamage(float damage, int from_gid, int to_gid, bool hasControl);
-    /// Applies the side effects of damage: the fighter may cry out, its grip gets weaker, and an AI waits longer before
-    /// its next attack. This is called on all devices of an online match.
+    /// Applies the side effects of damage: the fighter may cry out, its grip gets weaker, and an AI has to wait before
+    /// it can block or use its weapon again. This is called on all devices of an online match.
     void ApplyDamageSideEffects(float damage);
     SCRIPT void DealLavaDamage(Vector3 dir);
     SCRIPT void FallOut();
     SCRIPT void Die(int killer_gid);
-    /// Kills the fighter immediately, but doesn't notify GameManager, so that nobody gets a kill for it.
+    /// Kills the fighter immediately, but doesn't notify GameManager on this device, so that nobody gets a kill for it
+    /// here.
     SCRIPT void ForcedDie();
     /// Returns whether ForcedDie was called less than "time" seconds ago. Other deaths don't count.
     SCRIPT bool DiedWithinSeconds(float time);

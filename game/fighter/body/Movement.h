@@ -21,7 +21,7 @@ public:
     /// Determines how strongly a fighter is pulled down at the start of a jump. Higher values make jumps lower. See
     /// Standing::gravity, which starts at half of this value.
     float jumpTime = 0.5f;
-    float twoPhasejumpForceMultiplier = 0.75f;  ///< factor for the speed of a second jump in the air
+    float twoPhasejumpForceMultiplier = 0.75f;  ///< factor for the speed of jumps in the air
     float AutoFlyUpForce = 0.18f;               ///< upward push while flying, as a fraction of the push while running
     std::vector<Ref<AudioClip>> jumpClips;
 

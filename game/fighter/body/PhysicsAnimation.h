@@ -9,8 +9,8 @@ namespace brawl {
 
 class CharacterInformation;
 
-/// Pushes a body with a force that follows a curve. The push ends with the curve, or continues forever if "keepGoing"
-/// is true.
+/// Pushes a body with a force that follows a curve. The push ends with the curve. If "keepGoing" is true, it continues
+/// until Stop is called.
 class PhysicsAnimation : public Component {
 public:
     Vector3 worldDirection;

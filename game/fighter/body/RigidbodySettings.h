@@ -34,8 +34,8 @@ private:
 /// Sets the mass and the drag of all body parts at the start. Removes the drag while the fighter lies on the ground.
 class RigidbodySettings : public Component {
 public:
-    float drag = 0;  ///< used for body parts without a drag of their own
-    float angularDrag = 0;
+    float drag = 0;         ///< used for body parts without a drag of their own
+    float angularDrag = 0;  ///< not used
     float maxAngularVelocity = 1000;
     float weightMultiplier = 1;
     std::vector<Ref<DragHandler>> dragHandlers;

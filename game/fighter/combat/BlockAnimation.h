@@ -13,7 +13,7 @@ public:
     Ref<LineRenderer> img1, img2;
     float radius = 0.95f;
     /// Determines the angle that the block covers, see BlockHandler::blockForce. Each block reduces this value by 0.3.
-    /// It recovers by 0.3 per second.
+    /// Between blocks, it recovers by 0.3 per second.
     float blockPower = 1;
     float blockRange = 1;  ///< limits blockPower to 1.5 times this value
 

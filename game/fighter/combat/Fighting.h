@@ -155,8 +155,8 @@ private:
     std::vector<Routine> punches;  // attacks in progress, including those with weapons
     Ref<Rigidbody> leftHand, rightHand, leftKnee, hip, torso;
     Ref<SceneObject> aimPosition;  // points in the direction in which the fighter aims
-    // An object that points in the direction in which the player wants to aim. A heavy weapon turns slowly in this
-    // direction.
+    // When a player aims a heavy weapon with a gamepad, this object points in the direction of the stick. The weapon
+    // turns slowly in this direction.
     Ref<SceneObject> aimPositionHelp;
     Vector3 aimingVector;
     Ref<CharacterInformation> info;

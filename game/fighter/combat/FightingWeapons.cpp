@@ -58,7 +58,7 @@ static bool TouchesGround(const SceneObject& weapon) {
 }
 
 /// Moves the weapon to where the fighter aims. Without a weapon, this moves the hands while the fighter grabs or
-/// blocks. Called in every frame.
+/// blocks. Called in every frame, except while the fighter lies on the ground.
 void Fighting::AimWeaponOrHands() {
     Vector3 position = aimPosition->get_position(), direction = aimPosition->get_forward();
     if (weapon) {
@@ -110,7 +110,7 @@ void Fighting::HoldWeaponPosition(Rigidbody& rig, Vector3 position, float force)
 }
 
 /// Prevents a fighter from hanging on an edge by its weapon. If the fighter hangs for too long, its weapon collides
-/// with nothing until the fighter stands on the ground again.
+/// with nothing until the fighter stands on the ground again and the weapon no longer touches it.
 void Fighting::FreeStuckWeapon() {
     constexpr float kMinSeconds = 0.3f, kMaxSpeed = 0.7f;
     Ref<SceneObject> held = weapon->get_object();
@@ -321,8 +321,8 @@ static float GetThrowSpin(const Weapon& thrown, Vector3 aim) {
     return !thrown.spinWhenThrown ? 0 : aim.z < 0 ? -50 : 50;
 }
 
-/// Creates a copy of the weapon that flies away and can be picked up. The copy doesn't collide with the fighter that
-/// throws it. It falls faster than new weapons, which float down.
+/// Creates a copy of the weapon that flies away and can be picked up. At first, the copy doesn't collide with the
+/// fighter that throws it. It falls faster than new weapons, which float down.
 Ref<SceneObject> Fighting::LaunchWeaponPickUp(const Ref<Weapon>& thrownWeapon, Vector3 position, Vector3 direction,
                                               Vector3 velocity, float angularVelocity) {
     Ref<SceneObject> copy = thrownWeapon->weaponDrop.CopyAt(position, Quaternion::LookRotation(direction));

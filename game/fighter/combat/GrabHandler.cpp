@@ -212,7 +212,7 @@ void Grabber::ContactBegin(const Contact& contact) {
     if (!grabHandler || grabHandler->grabStrength < 0.5f || !grabHandler->isGrabbing || joint || !contact.hasPoint)
         return;
     if (IsDebris(*contact.collider->get_object()) || grabHandler->PreventsGettingUp(contact.rigidbody)) return;
-    for (const Ref<Grabber>& hand : grabHandler->grabbers)  // both hands must hold the same object
+    for (const Ref<Grabber>& hand : grabHandler->grabbers)  // the hands can't hold two different objects
         if (hand->get_isHolding() && hand->get_held() && hand->get_held() != contact.rigidbody) return;
     grabHandler->StartGrab(contact.rigidbody);
     touched = contact.collider;

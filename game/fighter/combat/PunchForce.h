@@ -16,8 +16,9 @@ class Standing;
 /// damage, knockback, blocking and parrying.
 class SCRIPT PunchForce : public Component {
 public:
-    SCRIPT float damageMultiplier = 1;  ///< factor for the damage; a normal punch does 15
-    /// Factor for the knockback; a normal punch hits the torso with an impulse of 2000.
+    // The next two factors are only used if "useBullet" is false. Otherwise, the scripts determine them for each punch.
+    SCRIPT float damageMultiplier = 1;  ///< factor for the damage; 1 = 15 health
+    /// Factor for the knockback. With a value of 1, a hit pushes the torso with an impulse of 2000.
     SCRIPT float forceMultiplier = 1;
     SCRIPT std::vector<Ref<AudioClip>> clips;
     SCRIPT std::vector<Ref<AudioClip>> clipsBlock;

@@ -12,7 +12,8 @@ public:
     SCRIPT Ref<Material> myMaterial;  ///< the fighter's color; change it with SetCharMaterial
     SCRIPT Ref<Rigidbody> mainRig;    ///< the torso
     SCRIPT bool isGrounded = false;
-    /// Maximum number of jumps without touching the ground, including the first. Values below 2 count as 2.
+    /// Maximum number of jumps, including the first, until the fighter touches the ground or a wall. Values below 2
+    /// count as 2.
     SCRIPT int maxMultiJumpTimes = 2;
     SCRIPT bool canMultiJump = false;
     SCRIPT bool isDead = false;

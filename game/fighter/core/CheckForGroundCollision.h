@@ -11,7 +11,7 @@ class HealthHandler;
 /// that the body part touches.
 class CheckForGroundCollision : public Component {
 public:
-    bool isGrounded = false;  ///< true if the body part touched ground in the last frame or the one before
+    bool isGrounded = false;  ///< true if the body part touched ground in one of the last two fixed steps
     Vector3 collisionPosition;
 
     void Start() override;

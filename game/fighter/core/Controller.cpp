@@ -133,9 +133,9 @@ void Controller::SetCollision(bool enabled) {
     setLayer(setLayer, *get_object()->get_root());
 }
 
-/// Disconnects a player from an online match after two minutes without input, so that the others don't have to play
-/// with an idle fighter. Any key counts as input, for example while the player writes a chat message. The host is never
-/// disconnected, because that would end the match for everybody.
+/// Disconnects a player from an online match after two minutes of fighting without input, so that the others don't have
+/// to play with an idle fighter. Any key counts as input, for example while the player writes a chat message. The host
+/// is never disconnected, because that would end the match for everybody.
 void Controller::LateUpdate() {
     constexpr float m_KickTime = 120;
     if (!MatchmakingHandler::get_IsNetworkMatch() || MultiplayerManager::get_IsServer()) return;

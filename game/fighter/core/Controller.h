@@ -26,7 +26,7 @@ enum class MovementStateEnum : uint8_t { None = 0, Left = 1, Right = 2, WallJump
 
 enum class SCRIPT EMemoryBucketType { Transient, Persistent };
 
-/// Represents a fighter, and offers all commands to control it. Scripts call them for players, and AI calls them for
+/// Represents a fighter, and offers most commands to control it. Scripts call them for players, and AI calls them for
 /// computer-controlled fighters. NetworkPlayer calls them for remote fighters, which are controlled by another device
 /// in an online match.
 ///
@@ -41,7 +41,8 @@ public:
     SCRIPT Ref<Fighting> fighting;
     SCRIPT float twoPhaseJumpSpanSec = 0.4f;   ///< minimum number of seconds between a jump and the next one in the air
     SCRIPT bool forbitMultiPhaseJump = false;  ///< true: the fighter can't jump again in the air
-    /// Called with true when the fighter gets a movement ability, and with false when its weapon changes.
+    /// Called with true when the fighter gets a movement ability, and with false when it loses the ability or changes
+    /// its weapon.
     SCRIPT Callback<bool> pickUpWeaponCB;
     int deltaBound = 12;       ///< displacement at which a touch stick counts as fully pushed
     SCRIPT int playerID = 1;   ///< the player's slot, from 0 to 3; -1 for fighters without a player, such as bosses
@@ -87,7 +88,8 @@ public:
     // --- Control by a player or by the AI
     SCRIPT void TakeLocalControl(std::shared_ptr<CharacterActions> actions);
     SCRIPT void AssignNewDevice(std::shared_ptr<engine::Gamepad> inputDevice, bool keyBoard);
-    /// Enables or disables all collisions of the fighter by changing its physics layer.
+    /// Enables or disables the collisions of the fighter's body by changing its physics layer. Weapons and attached
+    /// objects keep their layers.
     SCRIPT void SetCollision(bool enabled);
 
     // --- Commands (functions that end in "ForLua" take the displacement of a touch stick)
@@ -158,14 +160,14 @@ private:
     Ref<HealthHandler> m_healthHandler;
     Ref<brawl::NetworkPlayer> m_NetworkPlayer;
     std::shared_ptr<CharacterActions> mPlayerActions;
-    // "aimer" points in the direction in which the fighter aims, and "helpAimer" in the direction in which the player
-    // wants to aim. A heavy weapon turns slowly from the first direction to the second.
+    // "aimer" points in the direction in which the fighter aims. When a player aims a heavy weapon with a gamepad,
+    // "helpAimer" points in the direction of the stick, and "aimer" turns slowly in this direction.
     Ref<SceneObject> aimer, helpAimer;
     Ref<SceneObject> torso, hip;
     Ref<ParticleSystem> jumpPart;
     std::vector<Ref<Rigidbody>> m_Rigibodys;
     bool mHasControl = false;
-    float m_KickCounter = 0;  // seconds since the player's last input, see LateUpdate
+    float m_KickCounter = 0;  // seconds of fighting since the player's last input, see LateUpdate
     MovementStateEnum m_MovementState = MovementStateEnum::None;
     Vector2 mLookRotation;
     MemoryBucket TransientMemory;   // cleared when the map changes

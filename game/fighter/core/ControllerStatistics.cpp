@@ -1,4 +1,5 @@
-// The statistics of a fighter, such as its kills in a row. They are also sent to the Lua table "CollectionDataMgr".
+// The statistics of a fighter, such as its kills in a row. Most changes are also sent to the Lua table
+// "CollectionDataMgr".
 
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/Controller.h"
@@ -7,8 +8,8 @@
 
 namespace brawl {
 
-/// Calls a function of the Lua table "CollectionDataMgr", if the function exists. Does nothing for computer-controlled
-/// fighters, because the scripts have no statistics about them.
+/// Calls a function of the Lua table "CollectionDataMgr", if the function exists. Does nothing for bosses and the
+/// horde, because the scripts have no statistics about them.
 template <class... Arguments>
 static void NotifyScripts(const Controller& fighter, const char* functionName, const Arguments&... arguments) {
     if (fighter.isAI) return;

@@ -8,8 +8,8 @@ class Controller;
 class Fighting;
 class Movement;
 
-/// Controls a fighter without a player: chooses a target, walks to it and attacks it. The AI calls the same functions
-/// of Controller as the scripts do for players.
+/// Controls a fighter that no person plays: chooses a target, walks to it and attacks it. The AI calls functions of
+/// Controller, as the scripts do for people.
 class SCRIPT AI : public Component {
 public:
     SCRIPT Ref<Rigidbody> target;
@@ -17,8 +17,8 @@ public:
     /// The fighter attacks when its target has been within reach for this number of seconds. The AI itself sets this to
     /// 0.25 with a weapon, and to 0.4 without.
     float reactionTime = 0.4f;
-    /// When the fighter is hit, Fighting::counter is set to this value. A negative value delays the fighter's next
-    /// attack, and 0 has no effect.
+    /// When the fighter is hit, Fighting::counter is set to this value. A negative value delays the next block and the
+    /// next use of a weapon, but not punches. 0 has no effect.
     float reactionHitReset = -0.5f;
     SCRIPT float range = 1;  ///< distance at which an unarmed fighter attacks
     SCRIPT bool canAttack = true;
@@ -32,7 +32,7 @@ public:
     SCRIPT bool goForGuns = true;
     bool attacking = false;
     bool dontAimWhenAttacking = false;
-    SCRIPT float startAttackDelay = 0;  ///< seconds until the first attack
+    SCRIPT float startAttackDelay = 0;  ///< seconds until the fighter may attack
 
     SCRIPT Callback<> m_OutOfRangeCallBack;
     SCRIPT Callback<> m_InRangeCallBack;

@@ -16,8 +16,8 @@ namespace brawl {
 
 using GameRuntime::CharacterMaterialChangeEventArgs;
 
-/// Waits for the template from which all fighters are copied. It becomes available when the first fighter of the match
-/// gets its color.
+/// Waits until the first fighter of the match gets its color. By then, the scripts have set the template from which
+/// fighters are copied.
 void HoardHandler::Start() {
     character = nullptr;
     if (GameEntry::Event)
