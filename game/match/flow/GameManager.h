@@ -53,7 +53,7 @@ public:
     SCRIPT float movePlayerTime = 1;
 
     // --- Weapons that fall from the sky
-    SCRIPT std::vector<Ref<engine::Template>> weapons, weaponsT2, weaponsT3, weaponSpeciaTier;  ///< sorted by strength
+    SCRIPT std::vector<Ref<engine::Template>> weapons, weaponsT2, weaponsT3, weaponSpeciaTier;  ///< one list per tier
     SCRIPT std::vector<Ref<engine::Template>> GodWeapons, poolRanged, poolMeele, poolSniper, poolHandguns,
         poolExplosive, poolSnakes, poolLava;
     SCRIPT float randomWeaponCounter = 99;  ///< seconds until the next weapon falls; only counts down during a fight
@@ -74,7 +74,7 @@ public:
     SCRIPT float matchTime = 0;                   ///< seconds since the fight began
     SCRIPT bool m_dend = false, testing = false;  ///< for scripts; the game itself doesn't use them
     SCRIPT Ref<engine::InputField> chatInputField;
-    SCRIPT std::vector<Ref<SceneObject>> enableOnStart, disableOnStart;  ///< switched on or off when a map starts
+    SCRIPT std::vector<Ref<SceneObject>> enableOnStart, disableOnStart;  ///< switched on or off by StartMatch
     SCRIPT CallbackList<> OnMatchEnded;  ///< called when a fight ends because the next map starts
 
     void Created() override;
@@ -111,8 +111,8 @@ public:
     SCRIPT void ChangeMap(int winner);
     SCRIPT void NetworkAllPlayersDiedButOne(std::shared_ptr<MapWrapper> newlevel, int winner, bool bend,
                                             int battle_count);
-    /// Notifies the other devices that this one is ready for the fight on the new map. When all devices are ready, the
-    /// countdown starts.
+    /// Notifies the other devices that this one is ready for the fight on the new map. The countdown starts when all
+    /// devices are ready, or after 3.5 seconds.
     SCRIPT void StartFightWhenAllReady();
     /// Announces the winner. "winner_idx" is the player's slot, or 255 if nobody has won.
     SCRIPT void ShowWinnerText(int winner_idx, bool bend);
@@ -138,7 +138,8 @@ public:
 
     // --- Loading and removing maps
     SCRIPT void LoadMapCourotine(std::shared_ptr<MapWrapper> map, bool is_home);
-    /// Moves the current map out of view, and destroys it one second later.
+    /// Moves the current map out of view, and destroys it one second later. If "stillInMenu" is true, destroys it
+    /// immediately.
     SCRIPT void RemoveCurrentMap();
     SCRIPT void OpenResultScene();
     /// Moves all fighters to the podium, the object named "Rank". The scripts determine the place of each fighter.
@@ -186,7 +187,7 @@ private:
     Ref<CountDown> mCountDownHandler;
     Ref<Controller> lastWinner;
     std::vector<std::shared_ptr<CharacterActions>> mSavedDevicesForNetwork;
-    std::vector<Ref<Rigidbody>> mSpawnedWeapons;  // the weapons that this device has dropped
+    std::vector<Ref<Rigidbody>> mSpawnedWeapons;  // the weapons that have fallen in an offline match
     bool spawnedLastWeaponOnLeftSide = false;
     // Seconds of a fight after which one more computer-controlled fighter appears every ten seconds.
     float secondsBeforeSuddendeath = 0;

@@ -1,5 +1,5 @@
 // Contains the functions of GameManager for online matches. The host requests the next map, and the server makes all
-// devices load it. The fight begins when all devices are ready.
+// devices load it. The fight begins when all devices are ready, or after a few seconds.
 
 #include "engine/console/Log.h"
 #include "game/fighter/core/Controller.h"

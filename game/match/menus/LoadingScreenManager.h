@@ -46,7 +46,7 @@ public:
     SCRIPT void StartLoading();
     SCRIPT void StopLoading();
     SCRIPT void LoadForSeconds(float time);
-    /// Shows the error, then leaves the online match and returns to the home scene.
+    /// Leaves the online match, shows the error for a few seconds, and returns to the home scene.
     SCRIPT void LoadThenFail(ConnectionErrorType type, const std::string& extraText);
     SCRIPT void ChangeLoadingScreenText(const std::string& text);
 

@@ -8,7 +8,8 @@ class MapSelectionHandler;
 class OptionsButton;
 class PauseManager;
 
-// These components control which button has the focus. They are only needed by players with a gamepad.
+// Most of these components control which button has the focus. Only players who use a gamepad or the arrow keys need
+// them.
 
 /// Marks the first button of a panel. This button gets the focus when the player starts to use a gamepad.
 class SCRIPT SelectMe : public Component {

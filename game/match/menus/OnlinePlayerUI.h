@@ -13,8 +13,8 @@ class Text;
 class CodeStateAnimation;
 class Controller;
 
-/// Shows the names, titles and flags of players above their fighters, and the emoticons that they send. All lists are
-/// in the order of the player slots.
+/// Shows the names, titles and flags of players above their fighters, and the emoticons that they send. All public
+/// lists are in the order of the player slots.
 class SCRIPT OnlinePlayerUI : public Component {
 public:
     std::vector<Color> mPlayerColors;  ///< colors of the names until the fighters' own colors are known

@@ -97,7 +97,7 @@ void OptionsHolder::ApplyWindowOptions() {
     std::vector<Window::Size> sizes = Window::get_resolutions();
     if (resolution >= 0 && resolution < static_cast<int>(sizes.size()))
         return Window::SetResolution(sizes[resolution].width, sizes[resolution].height, isFullscreen);
-    // This display doesn't support the stored resolution, so use the last one in the list.
+    // This display doesn't support the stored resolution, so store the last one in the list. The next call applies it.
     Settings::SetInt("Resolution", static_cast<int>(sizes.size()) - 1);
     CheckOptions();
 }

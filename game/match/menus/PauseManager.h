@@ -19,7 +19,7 @@ class OptionsButton;
 class SCRIPT PauseManager : public Component {
 public:
     SCRIPT static bool isPaused;
-    /// True if the player has used the keyboard or the mouse last, false if it was a gamepad.
+    /// True after a click or the Escape key, false after a gamepad has opened or controlled the menu.
     SCRIPT static bool usedKeyboard;
 
     Ref<Camera> cam;

@@ -3,7 +3,7 @@
 
 namespace brawl {
 
-/// The names of events that are reported about online matches.
+/// The names of events in online matches. The game itself doesn't use this class.
 class AnalyticsEvents {
 public:
     static std::string get_NEVER_GOT_TO_PLAY_ONLINE();
@@ -11,7 +11,8 @@ public:
     static std::string get_CONNECTION_SUCCESSFUL_EVENT();
 };
 
-/// Stores whether the last match was an online match, and whether it was on a custom map.
+/// Stores whether the last match was an online match, and whether it was on a custom map. The game itself never calls
+/// OnMatchEnd.
 class AnalytcisTrigger : public Component {
 public:
     bool IsNetworkMatch = false;

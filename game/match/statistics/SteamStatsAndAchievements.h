@@ -62,8 +62,8 @@ struct UserAchievementStored_t {
     uint32_t m_nCurProgress = 0, m_nMaxProgress = 0;
 };
 
-/// Stores which maps the player has completed and won, counts kills, and unlocks achievements. Computer-controlled
-/// fighters don't count.
+/// Stores which maps the player has completed and won, counts kills, and unlocks achievements. Only wins and kills of
+/// people on this device count.
 class SCRIPT SteamStatsAndAchievements : public Component {
 public:
     static constexpr const char *STAT_KILLS_KEY = "STAT_Kills", *STAT_SNIPERKILLS_KEY = "STAT_SniperKills",
