@@ -13,8 +13,8 @@ class Graphic;
 /// Marks a background that covers the whole screen.
 class XBG : public Component {};
 
-/// Adds margins to a panel, so that it isn't hidden by the notch of a phone. Backgrounds in the panel still cover the
-/// whole screen.
+/// Adds margins to a panel, so that it isn't hidden by the notch of a phone. Backgrounds with an AspectFitter still
+/// cover the whole screen.
 class SCRIPT BangScreenAdapter : public Component {
 public:
     struct SideSize {

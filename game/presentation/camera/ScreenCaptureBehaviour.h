@@ -13,7 +13,8 @@ public:
     /// Creates a new object with this component. The object remains when the scene changes. Call Destroy to remove it.
     SCRIPT static Ref<ScreenCaptureBehaviour> Create();
     SCRIPT void SetSize(int width, int height);
-    /// Sets the cameras for the screenshot. If the list is empty, all active cameras are used.
+    /// Sets the cameras for the screenshot. If the list is empty, the cameras of all active objects are used, including
+    /// disabled cameras.
     SCRIPT void SetCameras(const std::vector<Ref<Camera>>& cameras);
     SCRIPT void AddHideLayer(int layer);
     SCRIPT void RemoveHideLayer(int layer);

@@ -27,7 +27,7 @@ void FollowRotation::Update() {
     if (target) get_object()->set_rotation(target->get_rotation());
 }
 
-/// Limits a value. If "low" is greater than "high", "low" is used.
+/// Limits a value. Unlike std::clamp, this function accepts a "low" that is greater than "high".
 static float Limit(float value, float low, float high) { return value < low ? low : std::min(value, high); }
 
 void FollowTransform::LateUpdate() {

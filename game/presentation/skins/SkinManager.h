@@ -33,7 +33,7 @@ public:
     SCRIPT Ref<SceneObject> skeleton_;
     SCRIPT SkinBones physics_bone_dict_;
     SCRIPT SkinBones skeleton_bone_dict_;
-    SCRIPT std::array<Vector3, 14> position_bone_dict_;  ///< local positions of the body parts at rest, with negative y
+    SCRIPT std::array<Vector3, 14> position_bone_dict_;  ///< local positions of the body parts at rest, with inverted y
 
     void Created() override;
     void Update() override;

@@ -15,7 +15,7 @@ public:
     Ref<AudioSource> GetFihgtAu();
 
     /// Plays a random clip from the list. If "pitch" is 0, the pitch changes slightly at each call. Does nothing if the
-    /// list is empty or the scene has no AudioManager.
+    /// list is empty or there is no AudioManager.
     SCRIPT static void PlayOneOf(const std::vector<Ref<AudioClip>>& clips, float volume = 1, float pitch = 0);
     /// Plays a random clip like PlayOneOf. The stereo position is that of the object or its fighter on the screen.
     SCRIPT static void PlayFrom(Ref<SceneObject> object, const std::vector<Ref<AudioClip>>& clips, float volume = 1,
