@@ -60,8 +60,8 @@ size_t MaxOpenFiles() {
     return limit;
 }
 
-/// Returns the maximum number of clients: three quarters of all open files. The others are for the server itself and
-/// for connections that are being opened or closed.
+/// Returns the maximum number of clients: three quarters of the limit of open files. The others are for the server
+/// itself and for connections that are being opened or closed.
 size_t MaxConnections() { return MaxOpenFiles() * 3 / 4; }
 
 /// Returns the connections to all clients. Checks every open file of the process, because libraries such as gRPC manage

@@ -24,9 +24,11 @@ public:
     /// Accepts up to 100 waiting connections, closes those that exceed the limits, and returns the others.
     std::vector<int> AcceptWaitingClients(int listener);
 
-    /// Accepts connections until `stop` is requested. Passes each connection to `handler` when its first data has
-    /// arrived, because some clients connect and never send anything. If `handler` returns false, it is called again
-    /// for this connection a few milliseconds later.
+    /// Accepts connections until `stop` is requested. The caller must then also call shutdown(listener), because this
+    /// function may be waiting for a client.
+    ///
+    /// Passes each connection to `handler` when its first data has arrived, because some clients connect and never send
+    /// anything. If `handler` returns false, it is called again for this connection a few milliseconds later.
     void AcceptUntilStopped(int listener, const std::stop_token& stop,
                             const std::function<bool(int connection)>& handler);
 

@@ -38,8 +38,8 @@ void CountReceivedBytes(int isSent, int, int contentType, const void* record, si
     if (remainingBytes < 0) SSL_set_shutdown(connection, SSL_RECEIVED_SHUTDOWN);
 }
 
-/// Called by the HTTP library when it has read the headers of a request, but not the body. Refuses requests that the
-/// game never sends and that can use much memory or time:
+/// Called by the HTTP library when it has read the headers of a request, but not the body. Refuses requests from web
+/// pages. Also refuses requests that the game never sends and that can use much memory or time:
 ///
 /// - bodies of unknown length
 /// - compressed bodies, because they can expand to any size
@@ -88,8 +88,8 @@ HttpListener::HttpListener(const std::string& certificate) : server(MakeServer(c
     if (!server->is_valid()) throw std::runtime_error(certificate + " must contain a certificate and its private key");
     server->set_keep_alive_max_count(1);  // one request per connection, so that idle clients don't occupy threads
     server->set_pre_routing_handler(RefuseUnusualRequests);
-    // Don't set SO_REUSEPORT, as the library does by default. With this option, a second server could use the same port
-    // and would get half of the requests.
+    // Replace the library's default option SO_REUSEPORT. With this option, a second server could use the same port and
+    // would get half of the requests.
     server->set_socket_options([this](socket_t socket) {
         listener = socket;
         const int yes = 1;

@@ -131,9 +131,9 @@ std::string Lobby::DispatchCommand(const std::string& callerId, int32_t command,
 // Sends an account the messages that it has missed while it was disconnected: changed profiles, the state of its team,
 // and chat messages.
 //
-// A client that only reconnects gets these messages after its first request. A client that logs in must load its team
-// and its followers first, because it ignores messages about unknown users. It gets the messages after the next
-// request.
+// A client that only reconnects gets these messages after its first request. A client that logs in must load its lists
+// of users first. Otherwise, it would have to request the profile of each sender. So it gets the messages after its
+// first request that isn't a keep-alive and isn't about its team or its followers.
 void Lobby::SendMissedMessagesIfClientIsReady(const std::string& accountId, int32_t lastCommand) {
     if (lastCommand == pellobby_login) {
         newLogins.insert(accountId);

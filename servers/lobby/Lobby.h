@@ -50,7 +50,7 @@ private:
 
     std::vector<LobbyAccount> accounts;
     TokenVerifier tokenVerifier;
-    std::set<std::string> newLogins;  // accounts that have logged in, but haven't loaded their team and followers yet
+    std::set<std::string> newLogins;  // accounts that have logged in, but haven't received missed messages yet
     LobbyState state;
     LobbyChat chat;
     LobbyTeams teams;

@@ -13,7 +13,7 @@ namespace {
 
 constexpr int maxMessageBytes = 2000;
 constexpr int messagesPerTurn = 10;  // sent from one chat before those of the next chat
-/// Maximum number of unread messages from one user to another. After a login, a client also receives at most this
+/// Maximum number of unread messages from one user to another. After a login, a client also receives only about this
 /// number of messages from users whom it doesn't follow.
 constexpr int64_t maxUnread = 500;
 constexpr int64_t maxStored = 5000;                                  // messages of each sender, which need up to 10 MB

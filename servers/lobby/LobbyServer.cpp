@@ -276,7 +276,7 @@ void LobbyServer::OnRequestReceived(LobbySession& session, const example::LobbyR
 }
 
 /// Disconnects a client if the server stores too much unsent data for all clients together. A client can cause this on
-/// purpose: it can open hundreds of streams, and an answer can be a thousand times as long as its request.
+/// purpose: it can open dozens of streams, and an answer can be a thousand times as long as its request.
 ///
 /// Selects the address with the most unsent bytes, and of its streams the one with the longest queue. This protects
 /// players with a slow connection, who may have the longest queue of all.

@@ -24,8 +24,8 @@ struct LobbyDemoUser {
 /// The content of the settings file. servers/lobby/lobby.json is an example.
 struct LobbySettings {
     std::string listen = "127.0.0.1:5011";
-    std::string database = "lobby.db";  // relative to the settings file
-    std::string certificate;            // PEM file; together with `key`, it turns on TLS
+    std::string database = "lobby.db";
+    std::string certificate;  // PEM file; together with `key`, it turns on TLS
     std::string key;
     bool plainText = false;          // lets other machines connect without TLS
     std::string networkCertificate;  // PEM file with certificate and key; other machines can then connect by TLS
@@ -35,9 +35,10 @@ struct LobbySettings {
     std::string gameName = "Brawlweave";
     std::vector<LobbyAccount> accounts;
     std::vector<LobbyDemoUser> demoUsers;
-    std::string issuer;  // public key of the account service, whose tokens are accepted, too
+    std::string issuer;  // file with the public key of the account service, whose tokens are accepted, too
 
-    /// Reads a settings file. If that fails, throws std::runtime_error with the file's name and the reason.
+    /// Reads a settings file. Paths in this file are relative to its folder. If reading fails, throws
+    /// std::runtime_error with the file's name and the reason.
     static LobbySettings Read(const std::string& path);
 };
 

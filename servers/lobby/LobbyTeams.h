@@ -32,8 +32,8 @@ public:
 
     /// Returns the number of the user's team, or 0 if the user is in no team.
     int64_t GetTeamNumber(const std::string& accountId);
-    /// Returns the team's id if the viewer is a member, and "t0" for all others. The id is also the name of the team's
-    /// online match, so anybody who knows it could join that match.
+    /// Returns the team's id if the viewer is a member, and "t0" for all others. The name of the team's online match
+    /// contains this id, so anybody who knows the id could join that match.
     std::string GetTeamIdIfMember(int64_t teamNumber, const std::string& viewerId);
     common::Team LoadTeam(int64_t teamNumber);
     /// Returns whether another member of the team is online.

@@ -159,7 +159,7 @@ void MapStore::DeleteMap(const Request& request, Response& response) {
 }
 
 /// Stores an upload in a temporary file, because many uploads at the same time would need too much memory. Returns the
-/// open file. If the upload is incomplete, sends an error and returns a closed file.
+/// open file. If the upload is incomplete or has no Authorization header, sends an error and returns a closed file.
 std::fstream MapStore::ReceiveUpload(const Request& request, Response& errorResponse, const ContentReader& content) {
     if (request.get_header_value("Authorization").empty()) {
         Answer(errorResponse, 401, "The Authorization header is missing");

@@ -25,8 +25,8 @@ namespace brawl {
 /// changed with the same text with which it was uploaded.
 ///
 /// A package can have up to 10 MB, and all packages together up to 2 GB. Limits for each address prevent a single
-/// client from filling the store within a day. Uploads that are slower than 50 KB per second are cancelled. A folder
-/// can only be used by one store at a time.
+/// client from filling the store within a day. An upload is cancelled if it takes longer than 20 seconds plus one
+/// second for each 50 KB. A folder can only be used by one store at a time.
 class MapStore {
 public:
     /// Starts the server. Port 0 selects a free port. By default, only this machine can connect. With the address
@@ -65,7 +65,7 @@ private:
 
     std::filesystem::path folder;
     int folderLock;           // keeps other stores from using the folder
-    std::mutex mutex;         // protects the members below and the files, because requests arrive on several threads
+    std::mutex mutex;         // protects the next three members, and is held while maps are changed
     long lastId = 0;          // the highest number that a map has had, even if that map was deleted
     uintmax_t totalSize = 0;  // bytes of all packages
     std::map<std::string, RateLimiter> growthLimits;  // limit the bytes that are added, by IP address

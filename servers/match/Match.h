@@ -42,7 +42,7 @@ public:
 private:
     /// Where a player is:
     ///
-    /// - `Home`: in the home scene, before the first round or after the podium
+    /// - `Home`: in the home scene, while nobody fights
     /// - `Waiting`: in the home scene, while the others fight
     /// - `Loading`: the player's game is loading the next map
     /// - `Fight`: in a fight

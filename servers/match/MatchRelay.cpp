@@ -25,7 +25,7 @@ using Clock = std::chrono::steady_clock;
 
 static constexpr auto kActivityWindow = std::chrono::seconds(10);  // a running game sends messages much more often
 static constexpr size_t kMaxFrameBytes = 0x10000 + 4;
-static constexpr size_t kMaxUnsentBytes = 512 * 1024;  // a client with more is 20 seconds behind and is disconnected
+static constexpr size_t kMaxUnsentBytes = 512 * 1024;  // a client with more is far behind and is disconnected
 static constexpr int kSendBufferBytes = 64 * 1024;     // buffer of the operating system, in addition to kMaxUnsentBytes
 static constexpr double kMaxBytesPerSecond = 128 * 1024;  // twice as much is allowed at one moment
 static constexpr auto kTimeToJoin = std::chrono::seconds(10);
@@ -52,7 +52,7 @@ static void ThrowIfFailed(int result, const char* functionName) {
     if (result < 0) throw std::runtime_error(std::string(functionName) + ": " + std::strerror(errno));
 }
 
-/// Parses an IP address with a port. Throws std::runtime_error if the text is invalid.
+/// Parses an IPv4 address with a port. Throws std::runtime_error if the text is invalid.
 static sockaddr_in ParseAddress(const std::string& text) {
     size_t colon = text.rfind(':');
     sockaddr_in address{.sin_family = AF_INET};

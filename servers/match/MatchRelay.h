@@ -12,8 +12,8 @@ namespace brawl {
 /// limits, so that a client that sends too much, reads too slowly or doesn't respond can't disturb the other players.
 class MatchRelay {
 public:
-    /// `address` is an IP address and a port, such as "127.0.0.1:5012". Port 0 selects a free port. `messagesFile` is
-    /// the path of content/scripts/online/messages.lua.
+    /// `address` is an IPv4 address and a port, such as "127.0.0.1:5012". Port 0 selects a free port. `messagesFile`
+    /// is the path of content/scripts/online/messages.lua.
     MatchRelay(const std::string& address, const std::string& messagesFile);
     ~MatchRelay();
     MatchRelay(const MatchRelay&) = delete;

@@ -67,7 +67,7 @@ private:
     Answer AppendRecord(const char* fileName, const std::string& record);
 
     /// Calls `handler` within a database transaction and sends its answer as JSON. Sends an error instead if the
-    /// request is invalid, or if it needs a token and has none.
+    /// request is invalid, or if it needs a token and has no valid one.
     template <class Handle>
     void HandleRequest(const httplib::Request& request, httplib::Response& response, bool needsToken, Handle handler);
 

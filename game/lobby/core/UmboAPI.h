@@ -35,11 +35,13 @@ public:
     SCRIPT static bool UmboHasAuth();
 
     // Each of these functions replaces the callback that was set before.
-    /// The callback is called when the session was lost. Its argument is whether the player had been logged in.
+    /// The callback is called when the session was lost, or when the login has failed. Its argument is whether the
+    /// player had been logged in.
     SCRIPT static void SetReloginCallback(engine::Callback<bool> callback);
     SCRIPT static void SetAuthCallback(engine::Callback<> callback);
     SCRIPT static void SetProfileUpdateCallback(engine::Callback<> callback);
-    /// The callback gets the id of the player's new team, or an empty text after the player has left the team.
+    /// The callback gets the id of the player's team, or an empty text if the player is in no team. It is called after
+    /// the login, and when the team or its members change.
     SCRIPT static void SetTeamChangeCallback(engine::Callback<std::string> callback);
     /// The callback gets each chat message and each notice as a text, so that scripts can show them without the social
     /// interface.

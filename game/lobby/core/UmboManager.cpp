@@ -92,7 +92,7 @@ void UmboManager::Logout() {
     if (get_HasLogin())
         UmboPelLobby::PelLobbyLogout();
     else if (UmboPelLobby::get_HasInit())
-        Shutdown();  // the login is still in progress
+        Shutdown();  // the login may still be in progress
     DeleteSessionData();
 }
 

@@ -43,7 +43,8 @@ public:
     void Shutdown();
     SCRIPT bool get_HasLogin() const;
 
-    /// Called when the session was lost. "hasLogin" is whether the player had been logged in.
+    /// Called when the session was lost, or when the login has failed. "hasLogin" is whether the player had been logged
+    /// in.
     void OnPelLobbyRelogin(bool hasLogin);
 
     /// Opens a panel. Only the personal panel needs an account id: that of the user to show.

@@ -47,7 +47,8 @@ public:
     void AddNewMessageListener(Listeners<const MessagePtr&>::Listener listener, const void* owner);
     void RemoveNewMessageListener(const void* owner);
 
-    /// Sets the id of the chat channel, which is needed for sending messages.
+    /// Sets the id of the chat channel, which is needed for sending messages. Also sends the read receipt if it has
+    /// been waiting for the id.
     void SetChannelId(const std::string& channelId);
 
     std::string channelID;

@@ -7,7 +7,7 @@ class IUmboModule {
 public:
     virtual ~IUmboModule();
 
-    /// Deletes the data of the session. Called after the session has ended.
+    /// Deletes the data of the session. Called when the session ends.
     virtual void Destroy() = 0;
 
 protected:

@@ -30,7 +30,8 @@ public:
     SCRIPT void SendMsg(const std::string& accountId, const std::string& text);
     /// Requests the chat channel for this user. Without it, no messages can be sent.
     SCRIPT void TryCreatePrivateChannel(const std::string& accountId);
-    /// Loads the latest messages of both users from the lobby.
+    /// Loads the latest messages of both users from the lobby. Then sends the player's own messages again if they are
+    /// missing there.
     SCRIPT void LoadHistory(const std::string& accountId);
 
     void OnPelLobbyChatSendMessage(const chat::ChannelMessage* message);

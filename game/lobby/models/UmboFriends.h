@@ -55,7 +55,7 @@ public:
 
     /// Requests the first page of fans and all followed users. Called after the login.
     void RequestUserLists();
-    /// Repeats requests whose answer was lost together with the connection.
+    /// Repeats requests whose answer may be lost, and updates the numbers of fans and friends if necessary.
     void Update();
 
     /// Adds a user to the list of fans. Returns false if the user isn't a fan.

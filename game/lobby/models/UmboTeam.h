@@ -73,7 +73,7 @@ public:
     SCRIPT void RpcTeamGetInfo();
 
     /// Called when the profile or the online state of a followed user has changed. "teamId" is empty if the user has no
-    /// team, or if the lobby hides the team from the local user.
+    /// team, and "t0" if the user is in another team than the local user.
     void SetUserStateChange(const std::string& accountId, const std::string& teamId);
 
     void OnPelLobbyTeamGetInfo(const team::C_GET_TEAM& reply);

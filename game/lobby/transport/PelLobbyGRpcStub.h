@@ -67,7 +67,7 @@ public:
     /// Returns whether a lost stream was opened again since the last call of this function.
     bool TakeReconnectedFlag();
 
-    /// Returns whether an address such as "127.0.0.1:5011" belongs to this machine.
+    /// Returns whether an address always leads to the machine that uses it, such as "127.0.0.1:5011".
     static bool IsAddressOfThisMachine(const std::string& address);
 
     static PelLobbyTiming timing;

@@ -2,7 +2,8 @@
 
 namespace brawl {
 
-/// Keys of the texts in content/texts/social.json that only panels use. `UmboText` contains the other keys.
+/// Keys of the texts in content/texts/social.json that only panels use. `UmboText` contains the keys that the lobby
+/// client uses. Labels in templates don't need a key, because they are translated by their Chinese text.
 class PanelText {
 public:
     enum Key : int {

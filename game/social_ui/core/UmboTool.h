@@ -74,8 +74,8 @@ public:
     static bool ShowNation(const Ref<engine::Image>& image, const std::string& nation);
     static bool ShowGender(const Ref<engine::Image>& image, const std::string& gender);
 
-    /// Returns the length of a name for the length limit. ASCII characters count as one, emoji as four, and all others
-    /// as two.
+    /// Returns the length of a name for the length limit. ASCII characters count as one, characters above U+FFFF (most
+    /// emoji) as four, and all others as two.
     static int GetCharLength(const std::string& text);
 
     // Let the review service check a text. They return the text that may be used, or "***" if it was rejected.

@@ -21,8 +21,8 @@ public:
     static void SetNotchscreen(bool isNotchscreen);
 };
 
-/// One of the canvases that contain the panels. Chooses the scale: panels are larger on touch screens, where two panels
-/// fill the width. On an upright screen there is only room for one panel, so panels cover each other.
+/// One of the canvases that contain the panels. Chooses the scale: panels that are opened by touch are larger, so that
+/// two panels fill the width. On an upright screen there is only room for one panel, so panels cover each other.
 class SCRIPT UmboUILayer : public Component {
 public:
     static bool IsPortraitOrientation();

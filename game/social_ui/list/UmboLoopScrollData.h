@@ -12,7 +12,8 @@ public:
     virtual ~UmboLoopScrollData();
     /// Shows the item with this index in the cell. The index can be any number if the list is endless, even negative.
     virtual void ProvideData(const Ref<SceneObject>& cell, int32_t index) = 0;
-    /// Called when other items have become visible: those from "itemTypeStart" up to, but not including, "itemTypeEnd".
+    /// Called when a row of cells was added or removed. The items from "itemTypeStart" up to, but not including,
+    /// "itemTypeEnd" now have cells. Some of these cells may be outside the view.
     virtual void UpdateItemChange(int32_t itemTypeStart, int32_t itemTypeEnd);
 };
 

@@ -28,7 +28,7 @@ public:
     SCRIPT int32_t totalCount = 0;      ///< number of items; negative: endless
     Ref<SceneObject> cellPrefabObject;  ///< copied for each cell if there is no pool (prefabSource)
     bool reverseDirection = false;      ///< true: the list begins scrolled to its last item
-    float drapRubberScale = 1;          ///< how strongly the content resists when it is dragged beyond an edge
+    float drapRubberScale = 1;          ///< how far the content can be dragged beyond an edge; 0: not at all
     Ref<engine::Rectangle> content;     ///< the parent of the cells
     Ref<engine::Rectangle> viewport;    ///< the visible area; empty: the rectangle of this object
     bool horizontal = true;             ///< either "horizontal" or "vertical" must be false

@@ -32,7 +32,7 @@ using engine::Text;
 using engine::Toggle;
 using Tovakit::Ventrel3d::SdkV3d;
 
-// Real seconds: how long the panel waits for a login, when a message about this appears, and how often it is repeated.
+// Real seconds: how long the button waits for a login, when a message about this appears, and how often it is repeated.
 static const float kLoginTimeout = 20, kSecondsBeforeMessage = 0.6f, kSecondsBetweenMessages = 1.7f;
 
 void MainPanel::Created() {

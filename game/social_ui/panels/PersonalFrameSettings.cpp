@@ -30,7 +30,7 @@ void PersonalFrameSettings::Created() {
     NationFlag = FindChild<engine::Image>(info, "nation/btn_nation/flagmask/flag");
     EditNameInput = FindChild<InputField>(info, "nickname/InputField");
     EditIntroInput = FindChild<InputField>(info, "intro/InputField");
-    FindChild<SceneObject>(info, "nickname/nickname")->SetActive(false);  // only shown when the text can't be edited
+    FindChild<SceneObject>(info, "nickname/nickname")->SetActive(false);  // the input field shows this text
     FindChild<SceneObject>(info, "intro/introduce_content")->SetActive(false);
     ConfigToggle[SettingKey::ReceiveOnlineNotify] = FindChild<Toggle>(settings, "settinggroup/row1/set_panel1/Toggle");
     ConfigToggle[SettingKey::ReceiveOtherInvite] = FindChild<Toggle>(settings, "settinggroup/row1/set_panel2/Toggle");
