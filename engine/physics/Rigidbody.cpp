@@ -57,7 +57,7 @@ bool Rigidbody::AcceptsForces() {
         body->SetLinearVelocity({0, 0});
         body->SetAngularVelocity(0);
         body->SetType(type);
-        appliedMass = 0;  // changing the type resets the mass in the solver
+        appliedMass.reset();  // changing the type resets the mass in the solver
     }
     return !isKinematic;
 }
@@ -215,7 +215,7 @@ void Rigidbody::UpdateMassData() {
     if (hasShapeChanged) {
         Solver::Get().UpdateSimulationFromScene();
         hasShapeChanged = false;
-        appliedMass = 0;
+        appliedMass.reset();
         float area = 0, moment = 0;
         b2Vec2 middle(0, 0);
         for (b2Fixture* fixture = body->GetFixtureList(); fixture; fixture = fixture->GetNext()) {

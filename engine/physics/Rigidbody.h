@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "engine/physics/Plane.h"
 #include "engine/scene/Component.h"
 
@@ -112,9 +114,9 @@ private:
     b2Vec2 target{0, 0};
     float targetAngle = 0;
 
-    bool hasShapeChanged = true;  // colliders were added, removed or changed
-    float appliedMass = 0;        // the mass that was last passed to the solver; 0: none
-    float inertia = 1;            // moment of inertia around the center of mass, for a mass of 1
+    bool hasShapeChanged = true;       // colliders were added, removed or changed
+    std::optional<float> appliedMass;  // the mass that was last passed to the solver
+    float inertia = 1;                 // moment of inertia around the center of mass, for a mass of 1
     bool hasOwnCenterOfMass = false;
     b2Vec2 center{0, 0};
 };

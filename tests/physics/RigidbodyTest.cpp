@@ -110,6 +110,14 @@ TEST_F(RigidbodyTest, TheInertiaDependsOnTheCenterOfMass) {
     }
 }
 
+TEST_F(RigidbodyTest, BodiesWithoutMassFall) {
+    Physics::set_gravity({0, -9.81f, 0});
+    Ref<Rigidbody> body = AddBall({0, 0, 0}, 1, 1);
+    body->mass = 0;
+    RunFrames(50);
+    EXPECT_LT(body->get_object()->get_position().y, -1);
+}
+
 TEST_F(RigidbodyTest, ExplosionForceDecreasesWithDistance) {
     struct Case {
         const char* name;
