@@ -17,6 +17,7 @@ namespace {
 SDL_Window* window;
 SDL_GLContext context;
 bool verticalSync = true;
+Window::Size windowedSize;  // the size before the window became full screen
 
 [[noreturn]] void Fail(const std::string& failedAction) {
     std::runtime_error error(failedAction + ": " + SDL_GetError());
@@ -49,6 +50,10 @@ Window::Size EnlargeForDisplay(Window::Size size) {
     while (size.width + step.width <= usableArea.w * 0.8 && size.height + step.height <= usableArea.h * 0.8)
         size = {size.width + step.width, size.height + step.height};
     return size;
+}
+
+void StoreWindowedSize() {
+    if (!Window::get_fullscreen()) SDL_GetWindowSize(window, &windowedSize.width, &windowedSize.height);
 }
 
 }  // namespace
@@ -110,6 +115,7 @@ void Window::SetResolution(int width, int height, bool fullscreen) {
         throw std::invalid_argument(
             fmt::format("a window can't have {} x {} pixels; each side can have 1 to {}", width, height, kMaxPixels));
     if (!window) return;
+    StoreWindowedSize();
     SDL_DisplayMode desktop;
     bool isDesktop = SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(window), &desktop) == 0 &&
                      desktop.w == width && desktop.h == height;
@@ -145,14 +151,19 @@ bool Window::get_fullscreen() { return window && SDL_GetWindowFlags(window) & SD
 
 void Window::set_fullscreen(bool isFullscreen) {
     if (!window || isFullscreen == get_fullscreen()) return;
-    static Size windowedSize;
-    if (isFullscreen) SDL_GetWindowSize(window, &windowedSize.width, &windowedSize.height);
+    StoreWindowedSize();
     SDL_SetWindowFullscreen(window, isFullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     // Some desktops don't restore the old size automatically.
     if (!isFullscreen) SDL_SetWindowSize(window, windowedSize.width, windowedSize.height);
 }
 
 bool Window::get_focused() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS; }
+
+int Window::get_refreshRate() {
+    SDL_DisplayMode mode;
+    bool isKnown = SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window), &mode) == 0 && mode.refresh_rate > 0;
+    return isKnown ? mode.refresh_rate : 60;
+}
 
 bool Window::get_verticalSync() { return verticalSync; }
 

@@ -35,6 +35,8 @@ public:
     SCRIPT static void set_fullscreen(bool isFullscreen);
     /// Returns whether the window receives keyboard input.
     SCRIPT static bool get_focused();
+    /// Returns how many pictures the display shows per second.
+    static int get_refreshRate();
     SCRIPT static bool get_verticalSync();
     SCRIPT static void set_verticalSync(bool isEnabled);
 
