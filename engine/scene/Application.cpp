@@ -131,7 +131,7 @@ void UpdateFocus(Watchdog& watchdog) {
 }
 
 /// Runs 50 game frames per second. Independently of this, draws at the frame rate limit. Without a limit, draws as
-/// often as the display allows, or once per game frame if vertical sync is off.
+/// often as the display shows pictures, or once per game frame if there is no display.
 void RunInRealTime() {
     constexpr int kMaxDelay = 5;  // in frames; if the delay is longer, the game slows down
     // Run the first frames without delay, because they only load the game.
@@ -151,6 +151,8 @@ void RunInRealTime() {
         float limit = options.fps;
         if (maxBatteryFrameRate > 0 && (limit == 0 || limit > static_cast<float>(maxBatteryFrameRate)) && IsOnBattery())
             limit = static_cast<float>(maxBatteryFrameRate);
+        if (limit == 0 && !options.headless && !Window::get_verticalSync())
+            limit = static_cast<float>(Window::get_refreshRate());
         if (now >= nextDrawing) {
             Renderer::DrawFrame(GetInterpolation(1 - static_cast<float>((nextFrame - Clock::now()) / kFrame)));
             if (limit > 0)
