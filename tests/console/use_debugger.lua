@@ -45,6 +45,7 @@ GMConsole.OnReceiveMsg = originalFunction
 EnterCommand("speed 0.5")
 assert(game.GameEntry.Base.GameSpeed == 0.5)
 EnterCommand("speed")
+EnterCommand("traffic 1")
 EnterCommand("no such thing")
 EnterCommand("return ('long '):rep(9000)")
 EnterCommand("spawn")

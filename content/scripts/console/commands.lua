@@ -284,12 +284,12 @@ end)
 --- Logs every second how many kilobits were sent, and the total at the end.
 local function LogSentBytes(seconds)
     local statistics = game.MultiplayerManager.Instance:GetComponent(game.P2PStatistics)
-    statistics.StartRecording()
+    statistics:StartRecording()
     for _ = 1, seconds do
         wait(1)
         statistics:PrintSentBytes()
     end
-    statistics.StopRecording()
+    statistics:StopRecording()
 end
 
 local trafficUsage = "traffic [seconds]: shows how many messages were sent and received, "
