@@ -73,7 +73,7 @@ static void LimitAudibleSounds() {
     if (std::count_if(std::begin(voices), std::end(voices), audible) < Audio::kMaxAudibleSounds) return;
     Voice* quietest = nullptr;
     for (Voice& voice : voices) {
-        if (!audible(voice) || !voice.get_isBrief()) continue;
+        if (!audible(voice) || !voice.get_isOneShot()) continue;
         auto rank = [](const Voice& v) { return std::pair(v.get_volume(), v.get_startNumber()); };
         if (!quietest || rank(voice) < rank(*quietest)) quietest = &voice;
     }

@@ -27,7 +27,7 @@ void AudioSource::PlayOneShot(Ref<AudioClip> clip, float volumeFactor) {
     settings.volume *= volumeFactor;
     settings.loop = false;
     settings.pitch = pitch;
-    settings.brief = true;
+    settings.isOneShot = true;
     oneShots.push_back(Audio::Start(clip->get_data(), AudioMixer::FindOrCreateGroup(group), settings));
 }
 

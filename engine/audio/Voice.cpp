@@ -45,7 +45,7 @@ void Voice::Start(std::shared_ptr<const SoundData> newSound, int groupIndex, con
     sound = std::move(newSound);
     group = groupIndex;
     startNumber = ++lastStartNumber;
-    brief = settings.brief;
+    isOneShot = settings.isOneShot;
     ChangeSettings(settings);
     ending.store(Ending::None, std::memory_order_relaxed);
     position = 0;

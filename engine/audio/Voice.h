@@ -20,7 +20,7 @@ public:
         float pan = 0;    ///< from -1 (left) to 1 (right)
         float cutoff = LowPass::kInactiveCutoff;
         bool loop = false;
-        bool brief = false;  ///< may be stopped if too many sounds play at the same time
+        bool isOneShot = false;  ///< may be stopped if too many sounds play at the same time
     };
 
     // --- Functions for the game thread
@@ -36,7 +36,7 @@ public:
     bool get_isPlaying() const { return state.load(std::memory_order_acquire) == State::Playing; }
     bool get_isStopping() const { return ending.load(std::memory_order_relaxed) != Ending::None; }
     float get_volume() const { return volume.load(std::memory_order_relaxed); }
-    bool get_isBrief() const { return brief; }
+    bool get_isOneShot() const { return isOneShot; }
     int get_startNumber() const { return startNumber; }  ///< a voice with a lower number has started earlier
 
     // --- Functions for the mixing thread
@@ -59,7 +59,7 @@ private:
 
     std::shared_ptr<const SoundData> sound;
     int group = 0, startNumber = 0;
-    bool brief = false;
+    bool isOneShot = false;
 
     double position = 0;  // in frames of the sound
     // The current values, which change gradually towards the settings. `left` and `right` are the volumes on both

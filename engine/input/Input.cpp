@@ -12,7 +12,8 @@
 namespace brawl::engine {
 
 constexpr int kMouseButtons = 5;
-constexpr float kPushPerPixel = 0.05f;  // moving the mouse by 20 window units in a frame equals a fully pushed stick
+// Moving the mouse by 20 window units in a frame equals a fully pushed stick.
+constexpr float kPushPerWindowUnit = 0.05f;
 
 struct Listener {
     int id;
@@ -178,7 +179,7 @@ void Input::ReadEvents() {
 
     for (Control& key : state.keys) key.UpdateFrameValue();
     for (int i = 0; i < kMouseButtons; ++i) state.mouse[i].UpdateFrameValue();
-    Vector2 push = state.mouseMovement * kPushPerPixel;
+    Vector2 push = state.mouseMovement * kPushPerWindowUnit;
     int direction = static_cast<int>(MouseControl::MoveLeft);
     for (float amount : {-push.x, push.x, push.y, -push.y})
         state.mouse[direction++].UpdateFrameValue(std::max(amount, 0.0f));

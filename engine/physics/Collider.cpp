@@ -210,7 +210,7 @@ void Collider::RemoveFromSimulation() {
     version = 0;
 }
 
-void Collider::StoreContactCallbackMask() {
+void Collider::StoreCallbackMask() {
     callbackMask = GetCallbackMask(*sceneObject);
     if (owner && owner->sceneObject != sceneObject) callbackMask |= GetCallbackMask(*owner->sceneObject);
 }

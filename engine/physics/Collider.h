@@ -96,7 +96,7 @@ private:
     void CreateOrMoveStaticBody();
     void CreateFixture();
     void RemoveFromSimulation();
-    void StoreContactCallbackMask();
+    void StoreCallbackMask();
 
     SceneObject* sceneObject = nullptr;  // the collider's object; null while the collider is inactive
     size_t index = 0;                    // index in the solver's list of colliders

@@ -77,7 +77,7 @@ void Solver::Step() {
     }
     for (Joint* joint : joints)
         Loop::CallAndLogErrors(*joint, "the physics step", [&] { joint->CreateOrUpdateSolverJoint(); });
-    for (Collider* collider : colliders) collider->StoreContactCallbackMask();
+    for (Collider* collider : colliders) collider->StoreCallbackMask();
     contactDispatcher.StoreExistingContacts(world.GetContactList());
 
     for (int i = 0; i < kSteps && !bodies.empty(); ++i) {

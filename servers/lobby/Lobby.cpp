@@ -33,7 +33,7 @@ Lobby::Lobby(const LobbySettings& settings)
       users(settings, state, chat, teams) {}
 
 // Unknown accounts and wrong tokens get the same error, so that nobody can find out which accounts exist.
-void Lobby::CheckToken(const std::string& accountId, const std::string& token) {
+void Lobby::CheckTokenAndAddUser(const std::string& accountId, const std::string& token) {
     for (const LobbyAccount& account : accounts) {
         if (account.aid != accountId) continue;
         if (account.token.size() != token.size() ||

@@ -29,7 +29,7 @@ public:
 
     /// Throws LobbyRefusal if the token doesn't belong to the account or has expired. Accounts of the account service
     /// are added to the lobby when they send their first request.
-    void CheckToken(const std::string& accountId, const std::string& token);
+    void CheckTokenAndAddUser(const std::string& accountId, const std::string& token);
 
     /// Executes a command of an account and returns the answer. Throws LobbyRefusal if the client must get an error
     /// instead.

@@ -64,7 +64,7 @@ int64_t LobbyChat::FindOrCreateChannel(AccountIds memberIds, bool* wasCreated) {
 }
 
 /// Returns the number of the channel with this id. Throws LobbyRefusal if the caller isn't a member of the channel.
-int64_t LobbyChat::GetChannelNumberIfMember(const std::string& callerId, const std::string& channelId) {
+int64_t LobbyChat::GetChannelNumberOrThrow(const std::string& callerId, const std::string& channelId) {
     const int64_t channel = LobbyState::ParseId('c', channelId);
     if (state.database.Run("SELECT 1 FROM channels WHERE channel = ?", {channel}).empty())
         throw LobbyRefusal(ERR_CHANNEL_NOT_EXIST, "no such channel");
@@ -103,7 +103,7 @@ chat::ChannelInfo LobbyChat::LoadChannelInfo(int64_t channelNumber, const std::s
 
 /// Returns a channel and its latest messages before a given time (0 = now), oldest first.
 chat::C_CHANNEL_RESPONSE LobbyChat::GetChannel(const std::string& callerId, const chat::S_CHANNEL_REQUEST& request) {
-    const int64_t channel = GetChannelNumberIfMember(callerId, request.channelid());
+    const int64_t channel = GetChannelNumberOrThrow(callerId, request.channelid());
     const int64_t before = request.beforetime() > 0 ? request.beforetime() : std::numeric_limits<int64_t>::max();
     chat::C_CHANNEL_RESPONSE reply;
     *reply.mutable_channelinfo() = LoadChannelInfo(channel, callerId);
@@ -131,7 +131,7 @@ chat::C_CHANNEL_LIST LobbyChat::ListChannels(const std::string& callerId, const 
 
 chat::C_SEND_CHANNEL_MESSAGE LobbyChat::SendMessage(const std::string& callerId,
                                                     const chat::S_SEND_CHANNEL_MESSAGE& request) {
-    const int64_t channel = GetChannelNumberIfMember(callerId, request.channelid());
+    const int64_t channel = GetChannelNumberOrThrow(callerId, request.channelid());
     if (request.message().empty() || request.message().size() > maxMessageBytes)
         throw LobbyRefusal(ERR_SEND_CHANNEL_MESSAGE, "a message needs a text of at most 2000 bytes");
     // Refuse line breaks, because a message with many lines would fill the receiver's screen. The game itself sends
@@ -285,7 +285,7 @@ void LobbyChat::MarkMessagesDelivered(const std::string& accountId) {
 }
 
 chat::C_READ_MESSAGE LobbyChat::MarkMessagesRead(const std::string& callerId, const chat::S_READ_MESSAGE& request) {
-    const int64_t channel = GetChannelNumberIfMember(callerId, request.channelid());
+    const int64_t channel = GetChannelNumberOrThrow(callerId, request.channelid());
     state.database.Run(
         "UPDATE channel_members SET read = (SELECT ifnull(max(message), 0) FROM messages WHERE channel = ?1)"
         " WHERE channel = ?1 AND aid = ?2",

@@ -60,7 +60,7 @@ private:
     };
 
     int64_t FindOrCreateChannel(AccountIds memberIds, bool* wasCreated = nullptr);
-    int64_t GetChannelNumberIfMember(const std::string& callerId, const std::string& channelId);
+    int64_t GetChannelNumberOrThrow(const std::string& callerId, const std::string& channelId);
     chat::ChannelInfo LoadChannelInfo(int64_t channelNumber, const std::string& viewerId);
     int64_t CountUnreadMessages(int64_t channelNumber, const std::string& senderId,
                                 std::optional<common::MessageType> type = {});

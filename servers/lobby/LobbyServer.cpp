@@ -64,7 +64,7 @@ std::shared_ptr<grpc::ServerCredentials> TlsCredentials(const std::string& keyFi
 
 std::shared_ptr<grpc::ServerCredentials> Credentials(const LobbySettings& settings) {
     if (settings.certificate.empty()) {
-        if (!PelLobbyGRpcStub::IsAddressOfThisMachine(settings.listen) && !settings.plainText)
+        if (!PelLobbyGRpcStub::IsLoopbackAddress(settings.listen) && !settings.plainText)
             throw std::runtime_error("can't listen on " + settings.listen +
                                      " without a certificate, because tokens would be sent without encryption. Set"
                                      " \"certificate\" and \"key\", or \"plainText\" in a network that you trust");
@@ -296,7 +296,7 @@ void LobbyServer::AnswerRequest(LobbySession& session, const example::LobbyReque
                                 std::vector<LobbyPush>& pushes) {
     const std::string& aid = request.header().aid();
     const int32_t command = request.body().cmd();
-    lobby.CheckToken(aid, request.header().token());
+    lobby.CheckTokenAndAddUser(aid, request.header().token());
     if (!IsCurrentSession(session, aid) && command != pellobby_logout) pushes = AssignAccountToSession(session, aid);
     session.token = request.header().token();
 
@@ -389,7 +389,7 @@ void LobbyServer::EnforceSessionTimeouts(const std::stop_token& stop) {
             if (now - session->lastRequest > longestSilence) session->Disconnect();
             if (session->aid.empty()) continue;
             try {
-                lobby.CheckToken(session->aid, session->token);
+                lobby.CheckTokenAndAddUser(session->aid, session->token);
             } catch (const LobbyRefusal& refusal) {
                 RemoveAccountFromSession(*session);
                 SendError(*session, {}, refusal.code, refusal.what());

@@ -96,7 +96,7 @@ void MapStore::AddMap(const Request& request, Response& response, const ContentR
     std::fstream upload = ReceiveUpload(request, response, content);
     std::lock_guard lock(mutex);
     const std::string package = ReadPackage(upload, response);
-    if (package.empty() || !CheckFreeSpace(0, package.size(), request, response)) return;
+    if (package.empty() || !TryReserveSpace(0, package.size(), request, response)) return;
     std::string id = std::to_string(++lastId);
     engine::ReplaceFile(OwnerFilePath(id), engine::Fingerprint(request.get_header_value("Authorization")));
     SavePackage(id, 0, package);
@@ -110,14 +110,14 @@ void MapStore::ReplaceMap(const Request& request, Response& response, const Cont
     const std::string package = ReadPackage(upload, response);
     if (package.empty() || !CheckOwner(id, request, response)) return;
     const uintmax_t oldSize = file_size(PackagePath(id));
-    if (!CheckFreeSpace(oldSize, package.size(), request, response)) return;
+    if (!TryReserveSpace(oldSize, package.size(), request, response)) return;
     SavePackage(id, oldSize, package);
     Answer(response, 200, id);
 }
 
 /// Returns whether a package of `oldSize` bytes (0 = none) can be replaced by one of `newSize` bytes. Sends an error if
 /// the store is full or the client has uploaded too much.
-bool MapStore::CheckFreeSpace(uintmax_t oldSize, uintmax_t newSize, const Request& request, Response& errorResponse) {
+bool MapStore::TryReserveSpace(uintmax_t oldSize, uintmax_t newSize, const Request& request, Response& errorResponse) {
     const double growth = newSize > oldSize ? static_cast<double>(newSize - oldSize) : 0;
     if (totalSize - oldSize + newSize > kMaxStoreBytes)
         Answer(errorResponse, 507, "The map store is full");

@@ -57,7 +57,7 @@ private:
 
     std::fstream ReceiveUpload(const Request& request, Response& errorResponse, const ContentReader& content);
     static std::string ReadPackage(std::fstream& upload, Response& errorResponse);
-    bool CheckFreeSpace(uintmax_t oldSize, uintmax_t newSize, const Request& request, Response& errorResponse);
+    bool TryReserveSpace(uintmax_t oldSize, uintmax_t newSize, const Request& request, Response& errorResponse);
     void SavePackage(const std::string& mapId, uintmax_t oldPackageSize, const std::string& package);
     bool CheckOwner(const std::string& mapId, const Request& request, Response& errorResponse) const;
     std::filesystem::path PackagePath(const std::string& mapId) const;

@@ -187,16 +187,16 @@ TEST_F(MixerTest, ManyLoudSoundsAreLimitedWithoutDistortion) {
 
 TEST_F(MixerTest, TheQuietestBriefSoundEndsIfThereAreTooMany) {
     auto music = PlaySound(CreateTone(100, 9, 0.01), {.volume = 0.01f});
-    auto quiet = PlaySound(CreateTone(100, 9, 0.01), {.volume = 0.2f, .brief = true});
-    auto loud = PlaySound(CreateTone(100, 9, 0.01), {.brief = true});
+    auto quiet = PlaySound(CreateTone(100, 9, 0.01), {.volume = 0.2f, .isOneShot = true});
+    auto loud = PlaySound(CreateTone(100, 9, 0.01), {.isOneShot = true});
     for (int i = 0; i < Audio::kMaxAudibleSounds; ++i)
-        PlaySound(CreateTone(100, 9, 0.01), {.volume = 0.5f, .brief = true});
+        PlaySound(CreateTone(100, 9, 0.01), {.volume = 0.5f, .isOneShot = true});
     RecordFrames(1);
     EXPECT_TRUE(Audio::IsPlaying(music));
     EXPECT_FALSE(Audio::IsPlaying(quiet));
     EXPECT_TRUE(Audio::IsPlaying(loud));
     EXPECT_EQ(Audio::get_playingCount(), Audio::kMaxAudibleSounds);
-    for (int i = 0; i < 1000; ++i) PlaySound(CreateTone(100, 0.1, 0.01), {.brief = true});
+    for (int i = 0; i < 1000; ++i) PlaySound(CreateTone(100, 0.1, 0.01), {.isOneShot = true});
     EXPECT_TRUE(Audio::IsPlaying(music));
     RecordFrames(1);
     EXPECT_LE(Audio::get_playingCount(), Audio::kMaxAudibleSounds);

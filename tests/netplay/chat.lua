@@ -60,7 +60,7 @@ end)
 test.RunCase("typed messages are sent, and received messages are shown in one line of up to 80 characters", function()
     local connection, sentMessage = require "online/connection", nil
     require("online/chat").SetUpInputField()
-    connection.myId, connection.isWithOthers = me.global_id, true
+    connection.myId, connection.isTakingPart = me.global_id, true
     function connection.Send(...) sentMessage = {...} end
     PressReturnKey()
     game.GameManager.Instance.chatInputField.text = "h3ll0"

@@ -50,7 +50,7 @@ end)
 test.RunCase("heavy punches and throws by remote fighters knock down the local fighter", function()
     local remote, own = CreateRemoteAndLocalFighter("pistol")
     local DamageType = game.DamageType
-    connection.isWithOthers = true
+    connection.isTakingPart = true
     --- Simulates received damage. Returns whether it knocks down the local fighter.
     local function DoesReceivedDamageKnockDown(damageType, damage)
         own.info.sinceFallen, own.HeaderHandler.health = 1, 100
@@ -146,7 +146,7 @@ test.RunCase("a player gets the kill for a fighter whom they knocked into the ab
     local achievement, unlocked = "Wrangler", {}
     function CSCallback.OnAchievementUnlocked(name) unlocked[name] = true end
     engine.Scene.New("crocodile")
-    players.GetLocalPlayer().fighter, game.GameManager.stillInMenu, connection.isWithOthers = own, false, true
+    players.GetLocalPlayer().fighter, game.GameManager.stillInMenu, connection.isTakingPart = own, false, true
     Relay2Game:UnitWasDamaged(remote.global_id, own.global_id, remote.global_id, 666.666015625, 0, 0, 0, 2, 0)
     Relay2Game:Die(remote.global_id, own.global_id)
     test.Equal(remote.info.isDead, true, "whether the victim is dead")
@@ -193,7 +193,7 @@ test.RunCase("an empty weapon can't be picked up after it was thrown", function(
     own.fighting:PickUpWeapon(remote.fighting.WeaponId)
     own.fighting.bulletsLeft = 1
     local justDrop = CaptureSentMessage("RequestingWeaponThrow", own, function() own:Throw() end)[1]
-    connection.isWithOthers, players.canMove = true, true
+    connection.isTakingPart, players.canMove = true, true
     Relay2Game:ThrowWeapon(remote.global_id, justDrop, remote.fighting.CurrentWeaponIndex, 300, 0, 0, 100, 0, 100, 1, 1, 0)
     waitFrame()
     local thrown = engine.Scene.FindAll(game.WeaponPickUp)
@@ -299,7 +299,7 @@ end)
 test.RunCase("a weapon thrown by a client does damage, and the sent message contains its direction", function()
     local remote, own = CreateRemoteAndLocalFighter("pistol")
     local from, weapon = own.Torso.position * 100, remote.fighting.CurrentWeaponIndex
-    connection.isWithOthers, players.canMove = true, true
+    connection.isTakingPart, players.canMove = true, true
     local damage = CaptureSentMessage("UnitWasDamaged", own, function()
         Relay2Game:ThrowWeapon(own.global_id, 0, weapon, from.y, from.z, 0, 100, 0, 100, 2, 2, 0)
         wait(0.3)

@@ -274,11 +274,11 @@ void ClassReader::ReadMethods() {
     AssignOverloadNumbers();
     if (patchable) AssignPatchNames();
     std::erase_if(methods, [&](const MethodInfo& method) {
-        return method.isTemplate || (!patchable && !method.script) || !CanGenerateCall(method);
+        return method.isTemplate || (!patchable && !method.script) || !TryAddTypesOfCall(method);
     });
 }
 
-bool ClassReader::CanGenerateCall(const MethodInfo& method) {
+bool ClassReader::TryAddTypesOfCall(const MethodInfo& method) {
     CXType type = clang_getCanonicalType(clang_getCursorType(method.cursor));
     if (method.isConstructor && clang_CXXRecord_isAbstract(cursor) && method.isInline) return false;
     return !clang_isFunctionTypeVariadic(type) && AddUsedType(type) != DescriptionLevel::No;

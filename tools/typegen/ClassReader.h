@@ -69,7 +69,7 @@ private:
     void AssignOverloadNumbers();
     void AssignPatchNames();
     /// Returns whether the generated code can call this method. Also adds the types that the call uses.
-    bool CanGenerateCall(const MethodInfo& method);
+    bool TryAddTypesOfCall(const MethodInfo& method);
     /// Adds everything that the generated code needs for this type. For references to a class, `needsDefinition` is
     /// false, because a declaration is enough.
     DescriptionLevel AddUsedType(CXType type, bool needsDefinition = true);

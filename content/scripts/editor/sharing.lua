@@ -25,7 +25,7 @@ local function GetTokenSettingName()
 end
 
 --- Returns a secret token, which proves to the map store that a map belongs to this player. Creates it if necessary.
-local function GetToken()
+local function GetOrCreateToken()
     local key = GetTokenSettingName()
     if not Settings.HasKey(key) then
         Settings.SetString(key, ("%d-%d"):format(os.time(), engine.Random.RangeInt(1, 1000000000)))
@@ -63,7 +63,8 @@ function sharing.UploadMap(folder, name, onFinished)
         return onFinished(nil, "This map has no preview. Open it and save it again")
     end
     local number = sharing.GetMapNumber(name)
-    game.CSCall.PostMapFile(GetStoreAddress() .. "/maps" .. (number and "/" .. number or ""), GetToken(), folder, function(errorMessage, status, responseText)
+    local address = GetStoreAddress() .. "/maps" .. (number and "/" .. number or "")
+    game.CSCall.PostMapFile(address, GetOrCreateToken(), folder, function(errorMessage, status, responseText)
         -- The store doesn't know the map's number, or the number belongs to another player. This happens when the player
         -- has changed the address of the store. Upload the map as a new one.
         if number and (status == 404 or status == 403) then
@@ -94,7 +95,7 @@ end
 function sharing.DeleteFromStore(name, onFinished)
     local number = sharing.GetMapNumber(name)
     if not number then return onFinished() end
-    game.CSCall.DeleteFile(GetStoreAddress() .. "/maps/" .. number, GetToken(), function(errorMessage, status)
+    game.CSCall.DeleteFile(GetStoreAddress() .. "/maps/" .. number, GetOrCreateToken(), function(errorMessage, status)
         if errorMessage == "" or status == 404 then Settings.SetString(GetNumberSettingName(name), "") end
         onFinished(errorMessage ~= "" and errorMessage or nil)
     end)

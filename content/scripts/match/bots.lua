@@ -35,7 +35,7 @@ local hazards, lastHazardSearch = {}, -math.huge
 local function FindHazards()
     if Time.time > lastHazardSearch + 0.3 or Time.time < lastHazardSearch then
         hazards, lastHazardSearch = {}, Time.time
-        for tag in pairs(ground.deadlyTags) do
+        for tag in pairs(ground.hazardTags) do
             for _, object in ipairs(engine.Scene.FindByTag(tag)) do
                 local collider = object.name ~= "Death" and object:GetComponent(engine.Collider)
                 if collider then hazards[#hazards + 1] = collider end

@@ -3,7 +3,7 @@
 local Physics, Vector3 = engine.Physics, engine.Vector3
 
 local ground = {
-    deadlyTags = {Kill = true, DropKill = true, Lava = true, Spike = true}, -- tags of dangerous objects
+    hazardTags = {Kill = true, DropKill = true, Lava = true, Spike = true}, -- tags of dangerous objects
 }
 
 -- `FindHeight` searches for ground at least 7.5 units downwards, and at least down to the height -9.3. Lower objects
@@ -18,7 +18,7 @@ end
 
 --- Returns whether a fighter can stand on the object that was hit. Returns false for dangerous and falling objects.
 local function CanStandOn(raycastHit)
-    return not ground.deadlyTags[raycastHit.collider.object.tag]
+    return not ground.hazardTags[raycastHit.collider.object.tag]
         and not (raycastHit.rigidbody and raycastHit.rigidbody.velocity.y < -1)
 end
 

@@ -63,7 +63,7 @@ local botsRoutine
 function rules:CreateMainPlayer()
     if not home.isOpen then return end
     -- Loading the scene has switched the online mode off, so it has to be restored.
-    game.MatchmakingHandler.SetNetworkMatch(players.isOnline and require("online/connection").isWithOthers)
+    game.MatchmakingHandler.SetNetworkMatch(players.isOnline and require("online/connection").isTakingPart)
     players.AddMissingBots()
     players.CreateMissingFighters()
     ReviveOneOrAll()

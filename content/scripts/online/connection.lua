@@ -7,7 +7,7 @@ local ClyExport = game.Lua.ClyExport
 
 local connection = {
     myId = 0, -- the id of this player's fighter; 0 = in no match
-    isWithOthers = false, -- whether this player takes part in the match; false while waiting for the next round
+    isTakingPart = false, -- whether this player takes part in the match; false while waiting for the next round
     hostId = 0, -- the id of the host's fighter
     lastReceived = {}, -- for each fighter id: real time of the last message about it
     isLastRound = false, -- whether the next change of map leads to the podium
@@ -163,7 +163,7 @@ function Cly2SvoConnection:OnConnectFailed()
     CallListeners("Refused", 0, connection.GetConnectionErrorText(currentAddress))
 end
 function Cly2SvoConnection:OnDisConnected()
-    connection.myId, connection.hostId, connection.isWithOthers = 0, 0, false
+    connection.myId, connection.hostId, connection.isTakingPart = 0, 0, false
     for routine in pairs(routines) do routine:Stop() end
     holdReasons, heldMessages = {}, nil
     CallListeners("Lost")

@@ -128,7 +128,7 @@ connection.On("FighterCame", function(id, ...)
     if not isNew then return end
     participants.SendAppearance()
     local participant = participants.all[id]
-    if participant.isComputer or not connection.isWithOthers then return end
+    if participant.isComputer or not connection.isTakingPart then return end
     hud.ShowBanner(Language.Translate("%s joins!", participant.name), 1.5, {isLow = true})
 end)
 

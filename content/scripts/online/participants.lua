@@ -40,8 +40,8 @@ function participants.GetMyLocation() return participants.GetLocation(connection
 --- Shows the fighters in the same location as this player, and hides all others.
 function participants.UpdateFighterVisibility()
     local here = participants.GetMyLocation()
-    connection.isWithOthers = players.isOnline and here ~= "waiting" and here ~= "away"
-    if not connection.isWithOthers then return end
+    connection.isTakingPart = players.isOnline and here ~= "waiting" and here ~= "away"
+    if not connection.isTakingPart then return end
     for _, player in players.EachPlayerWithFighter() do
         if participants.all[player.id] then player.fighter.object:SetActive(participants.GetLocation(player.id) == here) end
     end
@@ -50,7 +50,7 @@ end
 --- Returns the fighter with this id, or a false value if the fighter isn't visible here. New fighters are returned from
 -- their second frame on, because they can't handle messages in the first one.
 function participants.FindVisibleFighter(fighterId)
-    local fighter = fighterId and connection.isWithOthers and Manager.Instance:GetPlayerController(fighterId)
+    local fighter = fighterId and connection.isTakingPart and Manager.Instance:GetPlayerController(fighterId)
     return fighter and fighter.NetworkPlayer.hasStarted and fighter.object.activeInHierarchy and fighter
 end
 

@@ -103,7 +103,7 @@ local isSilent = setmetatable({}, {__mode = "k"}) -- for each player: whether th
 --- Shows a message if nothing has been received from a player for three seconds, because their fighter stands still
 -- during that time. Normally, fifty messages arrive per second.
 local function ReportUnreachablePlayers()
-    if not (connection.isWithOthers and game.GameManager.inFight) then expectedSince = Time.unscaledTime end
+    if not (connection.isTakingPart and game.GameManager.inFight) then expectedSince = Time.unscaledTime end
     local names = {}
     for _, player in players.EachPlayerWithFighter() do
         local wasSilent = isSilent[player]
@@ -123,7 +123,7 @@ TickSystem.Start(250, ReportUnreachablePlayers, "silence")
 --- Calls a method of the `MultiplayerManager` when a message with this name is received.
 local function ForwardMessageToMultiplayerManager(messageName, methodName)
     connection.On(messageName, function(_, ...)
-        if connection.isWithOthers then Manager.Instance[methodName](Manager.Instance, ...) end
+        if connection.isTakingPart then Manager.Instance[methodName](Manager.Instance, ...) end
     end)
 end
 ForwardMessageToMultiplayerManager("WeaponPickUp", "OnWeaponWasPickedUp")
@@ -142,7 +142,7 @@ local hasReportedMissingWeapon = false
 --- Tells the player, once per match, that the host's mod adds weapons that don't exist on this device.
 connection.On("WeaponSpawned", function(_, number)
     local existsHere = CSCallback.GetWeaponPathById(number) ~= ""
-    if hasReportedMissingWeapon or existsHere or not connection.isWithOthers then return end
+    if hasReportedMissingWeapon or existsHere or not connection.isTakingPart then return end
     hasReportedMissingWeapon = true
     hud.ShowBanner("Weapon not available", 4, {small = "Only the host has this mod", isLow = true})
 end)
@@ -152,7 +152,7 @@ connection.On("RequestingWeaponThrow", function(id, justDrop, index, y, z, turnY
     Manager.Instance:OnPlayerThrowWeapon(justDrop, index, y, z, turnY, turnZ, aimY, aimZ, id)
 end)
 connection.On("ObjectDestructionCollision", function(_, kind, y, z, forceX, forceY, forceZ, multiplier)
-    if not connection.isWithOthers then return end
+    if not connection.isTakingPart then return end
     Manager.Instance:OnDestructionCollision(kind, y, z, forceX, forceY, forceZ, multiplier, false)
 end)
 connection.On("ObjectHello", function(_, number, step)

@@ -98,7 +98,7 @@ void ConsoleWindow::OnDraw() {
 }
 
 void ConsoleWindow::DrawToolbar() {
-    if (ImGui::Button("Clear All", {DebuggerMarkup::ToPixels(100), 0})) Clear();
+    if (ImGui::Button("Clear All", {DebuggerMarkup::ScaleLength(100), 0})) Clear();
     ImGui::SameLine();
     ImGui::Checkbox("Lock Scroll", &lock_scroll_);
 
@@ -124,7 +124,7 @@ void ConsoleWindow::DrawToolbar() {
 
 void ConsoleWindow::DrawMessages() {
     const float spacing = ImGui::GetStyle().ItemSpacing.y;
-    ImGui::BeginChild("lines", {0, -DebuggerMarkup::ToPixels(kDetailHeight) - spacing}, true);
+    ImGui::BeginChild("lines", {0, -DebuggerMarkup::ScaleLength(kDetailHeight) - spacing}, true);
     std::shared_ptr<LogNode> selected;
     for (const auto& node : log_node_list_) {
         if (!IsLevelVisible(node->LogType)) continue;
@@ -140,11 +140,11 @@ void ConsoleWindow::DrawMessages() {
 }
 
 void ConsoleWindow::DrawSelectedMessage() {
-    ImGui::BeginChild("detail", {0, DebuggerMarkup::ToPixels(kDetailHeight)}, true);
+    ImGui::BeginChild("detail", {0, DebuggerMarkup::ScaleLength(kDetailHeight)}, true);
     if (const auto& node = selected_node_) {
         ImGui::PushID(node.get());  // each message has its own scroll position
         ImGui::PushStyleColor(ImGuiCol_ChildBg, {0, 0, 0, 0});
-        ImGui::BeginChild("text", {-DebuggerMarkup::ToPixels(70), 0});
+        ImGui::BeginChild("text", {-DebuggerMarkup::ScaleLength(70), 0});
         ImGui::PopStyleColor();
         DebuggerMarkup::DrawLabel(
             Format("<color=#{0}>{1}</color>", {GetLogStringColor(node->LogType).ToHexText(), node->LogMessage}));

@@ -154,14 +154,14 @@ void DebuggerComponent::SetInterfaceEnabled(bool isEnabled) {
 
 /// Returns the position of a window in pixels. The window moves to the left if the screen is too narrow.
 static ImVec2 GetWindowPosition(const engine::Rect& rect) {
-    const float scale = DebuggerMarkup::ToPixels(1);
+    const float scale = DebuggerMarkup::ScaleLength(1);
     const float last = ImGui::GetIO().DisplaySize.x - (rect.width + 10) * scale;
     return {std::floor(std::max(0.f, std::min(rect.x * scale, last))), std::floor(rect.y * scale)};
 }
 
 /// Begins an ImGui window at the position `rect`. Updates `rect` if the user has moved or resized the window.
 static void BeginWindow(const char* title, engine::Rect& rect, int flags) {
-    const float scale = DebuggerMarkup::ToPixels(1);
+    const float scale = DebuggerMarkup::ScaleLength(1);
     const ImVec2 expectedPosition = GetWindowPosition(rect);
     ImGui::SetNextWindowPos(expectedPosition, ImGui::IsMouseDown(0) ? ImGuiCond_Appearing : ImGuiCond_Always);
     ImGui::SetNextWindowSize({rect.width * scale, rect.height * scale}, ImGuiCond_Appearing);
@@ -200,7 +200,7 @@ bool DebuggerComponent::ShouldShowIcon() {
     if (!engine::Input::get_touches().empty()) last_touched_ = engine::Input::get_mousePosition();
     if (engine::Input::get_mousePosition() == last_touched_) return false;
     constexpr float kNear = 60;
-    const float scale = DebuggerMarkup::ToPixels(1), near = kNear * scale;
+    const float scale = DebuggerMarkup::ScaleLength(1), near = kNear * scale;
     const ImVec2 place = GetWindowPosition(icon_rect_), pointer = ImGui::GetIO().MousePos;
     return !engine::Input::get_pointerConfined() && pointer.x > place.x - near &&
            pointer.x < place.x + icon_rect_.width * scale + near && pointer.y > place.y - near &&
@@ -228,9 +228,9 @@ void DebuggerComponent::DrawNewestErrors() {
     const auto faults = console_window_->FindNewestMessages(engine::LogLevel::Exception, 3, since);
     if (faults.empty()) return;
     const ImVec2 screen = ImGui::GetIO().DisplaySize;
-    ImGui::SetNextWindowPos({screen.x / 2, screen.y - DebuggerMarkup::ToPixels(kBottomMargin)}, ImGuiCond_Always,
+    ImGui::SetNextWindowPos({screen.x / 2, screen.y - DebuggerMarkup::ScaleLength(kBottomMargin)}, ImGuiCond_Always,
                             {0.5f, 1});
-    ImGui::SetNextWindowSize({std::min(DebuggerMarkup::ToPixels(kWidth), screen.x), 0});
+    ImGui::SetNextWindowSize({std::min(DebuggerMarkup::ScaleLength(kWidth), screen.x), 0});
     ImGui::PushStyleColor(ImGuiCol_WindowBg, {0.5f, 0.1f, 0.1f, 0.92f});
     ImGui::Begin("##fault", nullptr, ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoInputs);
     for (const std::string& fault : faults) ImGui::TextWrapped("%.500s", fault.c_str());

@@ -82,8 +82,8 @@ void DebuggerWindowGroup::Shutdown() {
     selected = 0;
 }
 
-void DebuggerWindowGroup::OnUpdate(float elapsedSeconds, float realElapsedSeconds) {
-    if (auto window = get_SelectedWindow()) window->OnUpdate(elapsedSeconds, realElapsedSeconds);
+void DebuggerWindowGroup::OnUpdate(float elapsedSeconds, float unscaledElapsedSeconds) {
+    if (auto window = get_SelectedWindow()) window->OnUpdate(elapsedSeconds, unscaledElapsedSeconds);
 }
 
 // --- DebuggerManager

@@ -16,9 +16,9 @@ public:
     virtual void Shutdown();
     virtual void OnEnter();
     virtual void OnLeave();
-    /// Called in every frame while the debugger is enabled and the page is selected. `realElapsedSeconds` doesn't
+    /// Called in every frame while the debugger is enabled and the page is selected. `unscaledElapsedSeconds` doesn't
     /// depend on the speed of the game.
-    virtual void OnUpdate(float elapsedSeconds, float realElapsedSeconds);
+    virtual void OnUpdate(float elapsedSeconds, float unscaledElapsedSeconds);
     /// Draws the page with the functions of `imgui.h`.
     virtual void OnDraw();
 };
@@ -43,7 +43,7 @@ public:
     std::shared_ptr<IDebuggerWindow> get_SelectedWindow();
 
     void Shutdown() override;
-    void OnUpdate(float elapsedSeconds, float realElapsedSeconds) override;
+    void OnUpdate(float elapsedSeconds, float unscaledElapsedSeconds) override;
 
 private:
     int FindPageIndex(const std::string& name);

@@ -29,7 +29,7 @@ void DrawFirstLine(ImVec2 at, const std::vector<MarkupRun>& runs) {
         std::string line = run.text.substr(0, end);
         ImU32 color = IM_COL32(run.color.r, run.color.g, run.color.b, run.color.a);
         list.AddText(at, color, line.c_str());
-        if (run.bold) list.AddText({at.x + DebuggerMarkup::ToPixels(1), at.y}, color, line.c_str());
+        if (run.bold) list.AddText({at.x + DebuggerMarkup::ScaleLength(1), at.y}, color, line.c_str());
         if (end != std::string::npos) return;
         at.x += ImGui::CalcTextSize(line.c_str()).x;
     }
@@ -86,7 +86,7 @@ std::vector<MarkupRun> DebuggerMarkup::ParseMarkup(const std::string& text) {
     return runs;
 }
 
-float DebuggerMarkup::ToPixels(float lengthAt720p) { return lengthAt720p * ImGui::GetIO().FontGlobalScale; }
+float DebuggerMarkup::ScaleLength(float lengthAt720p) { return lengthAt720p * ImGui::GetIO().FontGlobalScale; }
 
 void DebuggerMarkup::DrawLabel(const std::string& text) {
     std::vector<MarkupRun> runs = ParseMarkup(text);
@@ -108,7 +108,7 @@ void DebuggerMarkup::DrawLabel(const std::string& text) {
 }
 
 bool DebuggerMarkup::DrawButton(const std::string& text, float width, float height) {
-    bool pressed = ImGui::Button("##button", {ToPixels(width), ToPixels(height)});
+    bool pressed = ImGui::Button("##button", {ScaleLength(width), ScaleLength(height)});
     DrawCenteredInLastItem(text);
     return pressed;
 }
@@ -120,7 +120,7 @@ int DebuggerMarkup::DrawToolbar(int selectedIndex, const std::vector<std::string
         if (i > 0) ImGui::SameLine(0, 2);
         ImGui::PushStyleColor(ImGuiCol_Button,
                               ImGui::GetStyleColorVec4(i == selectedIndex ? ImGuiCol_ButtonActive : ImGuiCol_Button));
-        if (DrawButton(texts[i], GetTextSize(ParseMarkup(texts[i])).x / ToPixels(1) + 32, height)) picked = i;
+        if (DrawButton(texts[i], GetTextSize(ParseMarkup(texts[i])).x / ScaleLength(1) + 32, height)) picked = i;
         ImGui::PopStyleColor();
         ImGui::PopID();
     }

@@ -26,7 +26,7 @@ struct MarkupRun {
 class DebuggerMarkup {
 public:
     /// Multiplies a length by the debugger's scale, which is 1 on a screen of 1280 x 720 and also on 1920 x 1080.
-    static float ToPixels(float lengthAt720p);
+    static float ScaleLength(float lengthAt720p);
     /// Splits a text with tags into parts with the same format.
     static std::vector<MarkupRun> ParseMarkup(const std::string& text);
 

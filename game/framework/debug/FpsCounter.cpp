@@ -16,10 +16,10 @@ void FpsCounter::set_UpdateInterval(float to) {
 
 float FpsCounter::get_CurrentFps() { return current_fps_; }
 
-void FpsCounter::Update(float, float realElapsedSeconds) {
+void FpsCounter::Update(float, float unscaledElapsedSeconds) {
     ++frame_count_;
-    accumulator_ += realElapsedSeconds;
-    time_left_ -= realElapsedSeconds;
+    accumulator_ += unscaledElapsedSeconds;
+    time_left_ -= unscaledElapsedSeconds;
     if (time_left_ > 0) return;
     current_fps_ = accumulator_ > 0 ? static_cast<float>(frame_count_) / accumulator_ : 0;
     frame_count_ = 0;

@@ -11,7 +11,7 @@ public:
     void set_UpdateInterval(float to);
     float get_CurrentFps();
 
-    void Update(float elapsedSeconds, float realElapsedSeconds);
+    void Update(float elapsedSeconds, float unscaledElapsedSeconds);
     void Reset();
 
 private:

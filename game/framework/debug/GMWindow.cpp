@@ -85,15 +85,15 @@ void GMWindow::CopyToInput() {
 // --- Drawing
 
 void GMWindow::OnDraw() {
-    if (ImGui::Button("Clear All", {DebuggerMarkup::ToPixels(100), 0})) Clear();
-    ImGui::SameLine(0, DebuggerMarkup::ToPixels(50));
+    if (ImGui::Button("Clear All", {DebuggerMarkup::ScaleLength(100), 0})) Clear();
+    ImGui::SameLine(0, DebuggerMarkup::ScaleLength(50));
     if (ImGui::Button("Copy Selected")) CopyToInput();
     DrawOutput();
     DrawInput();
 }
 
 void GMWindow::DrawOutput() {
-    const float inputHeight = DebuggerMarkup::ToPixels(kInputHeight) + ImGui::GetStyle().ItemSpacing.y;
+    const float inputHeight = DebuggerMarkup::ScaleLength(kInputHeight) + ImGui::GetStyle().ItemSpacing.y;
     ImGui::BeginChild("output", {0, -inputHeight}, true);
     for (InfoNode& node : output_node_list_) {
         ImGui::PushID(&node);
@@ -115,18 +115,18 @@ void GMWindow::DrawOutput() {
 void GMWindow::DrawInput() {
     constexpr float kArrowWidth = 36, kEnterWidth = 140;
     const float buttonsWidth =
-        DebuggerMarkup::ToPixels(kArrowWidth + kEnterWidth) + 2 * ImGui::GetStyle().ItemSpacing.x;
+        DebuggerMarkup::ScaleLength(kArrowWidth + kEnterWidth) + 2 * ImGui::GetStyle().ItemSpacing.x;
     if (std::exchange(wantsFocus, false) || ImGui::IsWindowAppearing()) ImGui::SetKeyboardFocusHere();
     // The Return key sends the command. Ctrl+Return inserts a line break.
     bool entered = ImGui::InputTextMultiline(
-        "##input", &current_input_text_, {-buttonsWidth, DebuggerMarkup::ToPixels(kInputHeight)},
+        "##input", &current_input_text_, {-buttonsWidth, DebuggerMarkup::ScaleLength(kInputHeight)},
         ImGuiInputTextFlags_EnterReturnsTrue | ImGuiInputTextFlags_CtrlEnterForNewLine);
     ImGui::SameLine();
     ImGui::BeginGroup();
-    ImGui::Dummy({0, DebuggerMarkup::ToPixels(15)});
-    if (ImGui::Button("<<", {DebuggerMarkup::ToPixels(kArrowWidth), DebuggerMarkup::ToPixels(50)})) SelectLast();
-    ImGui::Dummy({0, DebuggerMarkup::ToPixels(5)});
-    if (ImGui::Button(">>", {DebuggerMarkup::ToPixels(kArrowWidth), DebuggerMarkup::ToPixels(50)})) SelectNext();
+    ImGui::Dummy({0, DebuggerMarkup::ScaleLength(15)});
+    if (ImGui::Button("<<", {DebuggerMarkup::ScaleLength(kArrowWidth), DebuggerMarkup::ScaleLength(50)})) SelectLast();
+    ImGui::Dummy({0, DebuggerMarkup::ScaleLength(5)});
+    if (ImGui::Button(">>", {DebuggerMarkup::ScaleLength(kArrowWidth), DebuggerMarkup::ScaleLength(50)})) SelectNext();
     ImGui::EndGroup();
     ImGui::SameLine();
     if (DebuggerMarkup::DrawButton("Enter", kEnterWidth, kInputHeight) || entered) {

@@ -23,7 +23,7 @@ void ScrollableDebuggerWindowBase::OnDraw() {
 void ScrollableDebuggerWindowBase::DrawItem(const std::string& title, const std::string& content) {
     float from = ImGui::GetCursorPosX();
     DebuggerMarkup::DrawLabel(title);
-    ImGui::SameLine(from + DebuggerMarkup::ToPixels(kTitleWidth));
+    ImGui::SameLine(from + DebuggerMarkup::ScaleLength(kTitleWidth));
     DebuggerMarkup::DrawLabel(content);
 }
 
@@ -86,7 +86,7 @@ std::string MemoryInfoWindow::GetSummary() {
 
 void MemoryInfoWindow::OnDrawScrollableWindow() {
     DebuggerMarkup::DrawLabel(Format("<b>{0} Memory Info</b>", {kind_name_}));
-    if (ImGui::Button(Format("Take Sample for {0}", {kind_name_}).c_str(), {-1, DebuggerMarkup::ToPixels(30)}))
+    if (ImGui::Button(Format("Take Sample for {0}", {kind_name_}).c_str(), {-1, DebuggerMarkup::ScaleLength(30)}))
         TakeSample();
     if (GameEntry::Base && ImGui::Button("Free unused memory", {-1, 0})) GameEntry::Base->OnLowMemory();
     DebuggerMarkup::DrawLabel(GetSummary());
@@ -96,8 +96,8 @@ void MemoryInfoWindow::OnDrawScrollableWindow() {
 void MemoryInfoWindow::DrawRows() {
     if (!ImGui::BeginTable("rows", 3, ImGuiTableFlags_RowBg | ImGuiTableFlags_BordersInnerH)) return;
     ImGui::TableSetupColumn("name", ImGuiTableColumnFlags_WidthStretch);
-    ImGui::TableSetupColumn("type", ImGuiTableColumnFlags_WidthFixed, DebuggerMarkup::ToPixels(240));
-    ImGui::TableSetupColumn("size", ImGuiTableColumnFlags_WidthFixed, DebuggerMarkup::ToPixels(90));
+    ImGui::TableSetupColumn("type", ImGuiTableColumnFlags_WidthFixed, DebuggerMarkup::ScaleLength(240));
+    ImGui::TableSetupColumn("size", ImGuiTableColumnFlags_WidthFixed, DebuggerMarkup::ScaleLength(90));
     auto draw = [](const char* format, std::initializer_list<std::string> cells) {
         for (const std::string& cell : cells) {
             ImGui::TableNextColumn();

@@ -16,7 +16,7 @@ namespace {
 
 std::shared_ptr<grpc::ChannelCredentials> MakeCredentials(const std::string& serverAddress, bool useTLS,
                                                           grpc::ChannelArguments& arguments) {
-    const bool isUnencrypted = !useTLS && (PelLobbyGRpcStub::IsAddressOfThisMachine(serverAddress) ||
+    const bool isUnencrypted = !useTLS && (PelLobbyGRpcStub::IsLoopbackAddress(serverAddress) ||
                                            SocialHost::GetCurrent().AllowsUnencryptedConnections());
     if (isUnencrypted) return grpc::InsecureChannelCredentials();
     const std::string certificate = SocialHost::GetCurrent().GetCertificate(serverAddress);
@@ -52,7 +52,7 @@ struct PelLobbyGRpcStub::ServerStream {
     }
 };
 
-bool PelLobbyGRpcStub::IsAddressOfThisMachine(const std::string& address) {
+bool PelLobbyGRpcStub::IsLoopbackAddress(const std::string& address) {
     for (const char* prefix : {"localhost:", "127.0.0.1:", "[::1]:", "unix:"})
         if (address.starts_with(prefix)) return true;
     return false;
@@ -67,7 +67,7 @@ PelLobbyGRpcStub::PelLobbyGRpcStub(const std::string& serverAddress, bool useTLS
     arguments.SetInt(GRPC_ARG_KEEPALIVE_TIMEOUT_MS, 10'000);
     arguments.SetInt(GRPC_ARG_ENABLE_PER_MESSAGE_DECOMPRESSION, 0);  // a few bytes could expand to gigabytes
     // Don't use a proxy for connections to this machine, because they aren't encrypted.
-    if (IsAddressOfThisMachine(serverAddress)) arguments.SetInt(GRPC_ARG_ENABLE_HTTP_PROXY, 0);
+    if (IsLoopbackAddress(serverAddress)) arguments.SetInt(GRPC_ARG_ENABLE_HTTP_PROXY, 0);
     const auto credentials = MakeCredentials(serverAddress, useTLS, arguments);
     client->stub = example::Example::NewStub(grpc::CreateCustomChannel(serverAddress, credentials, arguments));
     InitBiStreamCall();

@@ -68,7 +68,7 @@ public:
     bool TakeReconnectedFlag();
 
     /// Returns whether an address always leads to the machine that uses it, such as "127.0.0.1:5011".
-    static bool IsAddressOfThisMachine(const std::string& address);
+    static bool IsLoopbackAddress(const std::string& address);
 
     static PelLobbyTiming timing;
 

@@ -40,13 +40,13 @@ void GameManager::SpawnRandomWeapon() {
 
 /// Returns a random point in the sky on one side of the arena. Tries up to five points to find one with ground below
 /// it.
-static Vector3 ChooseDropPoint(bool isLeftSide) {
+static Vector3 ChooseDropPoint(bool isRightSide) {
     constexpr int kTries = 5;
     constexpr float kRayLength = 20;
     Vector3 point;
     engine::Hit ground;
     for (int i = 0; i < kTries; ++i) {
-        point = {0, 11, Random::Range(0, 8) * (isLeftSide ? -1 : 1)};
+        point = {0, 11, Random::Range(0, 8) * (isRightSide ? -1 : 1)};
         if (engine::Physics::Raycast(point, Vector3::down, ground, kRayLength)) break;
     }
     return point;
@@ -75,8 +75,8 @@ void GameManager::DropMultipleWeapon(int random_weapon_count, bool is_repeat) {
         drawn.insert(id);
         do {
             if (HasTooManyWeapons(spawnedWeaponMaxCount)) return;
-            bool left = std::exchange(spawnedLastWeaponOnLeftSide, !spawnedLastWeaponOnLeftSide);
-            DropOneWeapon(ChooseDropPoint(left), id, drop);
+            bool isRightSide = std::exchange(spawnedLastWeaponOnLeftSide, !spawnedLastWeaponOnLeftSide);
+            DropOneWeapon(ChooseDropPoint(isRightSide), id, drop);
         } while (++dropped < random_weapon_count && is_repeat);
     }
 }
