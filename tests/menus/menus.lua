@@ -128,6 +128,20 @@ test.RunCase("\"Play online\" replaces the pause menu when it is opened from the
     waitReal(0.5)
 end)
 
+test.RunCase("an empty address in \"Play online\" leads to the friends' relay, not to their account service", function()
+    local match, address = require "online/match", nil
+    local originalJoin = match.Join
+    match.Join = function(_, _, relayAddress) address = relayAddress end
+    Settings.SetString("Friends Address", "192.168.0.9:9000")
+    require("online/join_menu").Open()
+    waitReal(0.6)
+    engine.Menu.current.object:Find("content/Go"):GetComponent(engine.Button):Click()
+    match.Join = originalJoin
+    Settings.DeleteKey "Friends Address"
+    waitReal(0.6)
+    test.Equal(address, "192.168.0.9", "address of the relay")
+end)
+
 test.RunCase("on a touchscreen, the buttons are larger, and the pause button also closes menus", function()
     local options = pauseManager.object:Find("Menus/pause/content/buttons/Options")
     local function TapScreen(x, y)

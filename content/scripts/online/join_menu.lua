@@ -20,7 +20,8 @@ local function GetDefaultValues()
     return {
         Match = id ~= "" and "team " .. id or "brawl",
         Player = name ~= "" and name or "Noodle",
-        Address = Settings.GetString("Friends Address", "127.0.0.1"), -- the relay runs on the same machine as the lobby
+        -- The relay runs on the friends' computer. The port in this setting belongs to the account service.
+        Address = Settings.GetString("Friends Address", "127.0.0.1"):match "^[^:]*",
     }
 end
 
