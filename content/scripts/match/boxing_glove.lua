@@ -103,16 +103,16 @@ local function HitFighterWithGlove(fighter, direction, damage)
 end
 
 --- Stores the current time for all fighters that were hit since the last call, and for their attackers. Returns whether
--- anybody was hit.
-local function UpdateLastHitTimes(livingFighters, lastHealth, lastHitTimes)
+-- anybody was hit. Dead fighters are included, because the hit that killed them counts, too.
+local function UpdateLastHitTimes(lastHealth, lastHitTimes)
     local hit = false
-    for _, fighter in ipairs(livingFighters) do
-        local health = fighter.HeaderHandler.health
-        if health < (lastHealth[fighter] or health) - 0.5 then
+    for _, fighter in ipairs(game.ControllerHandler.players) do
+        local health = fighter and fighter.HeaderHandler.health
+        if fighter and health < (lastHealth[fighter] or health) - 0.5 then
             hit, lastHitTimes[fighter] = true, Time.time
             if fighter.damager then lastHitTimes[fighter.damager] = Time.time end
         end
-        lastHealth[fighter] = health
+        if fighter then lastHealth[fighter] = health end
     end
     return hit
 end
@@ -133,7 +133,7 @@ function boxingGlove.HitInactiveFighters()
     startRoutine(function()
         local living = FindLivingFighters()
         while game.GameManager.inFight and #living > 1 do
-            if UpdateLastHitTimes(living, lastHealth, lastHitTimes) then quietSince = Time.time end
+            if UpdateLastHitTimes(lastHealth, lastHitTimes) then quietSince = Time.time end
             stuckFighters.FreeStuckFighters(living, stuckStates)
             local isDeadly = Time.time - startTime > GetSecondsUntilDeadlyGloves()
             local nextGlove = isDeadly and lastGlove + boxingGlove.deadlyInterval
