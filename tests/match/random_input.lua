@@ -2,7 +2,7 @@
 
 local Input, Random, Scene, Time = engine.Input, engine.Random, engine.Scene, engine.Time
 local rounds = require "match/rounds"
-local frameCount, minRounds = 10000, 2
+local frameCount, minRounds = 20000, 2
 
 local keys = {"A", "D", "W", "S", "Space", "C", "V", "F", "Escape", "Return", "Tab"}
 local buttons = {"BottomFace", "RightFace", "LeftFace", "TopFace", "LeftBumper", "RightBumper", "PadUp", "PadDown", "PadLeft",
