@@ -249,6 +249,28 @@ test.RunCase("a bot without a player slot can use the bow", function()
     test.True(maxCharge > 0.1, "the bot charges the bow for more than 0.1 seconds, got " .. maxCharge)
 end)
 
+test.RunCase("a bot throws an empty sniper rifle at its target, and other devices receive its aim", function()
+    for _, side in ipairs {1, -1} do
+        local bot, target = test.CreateFighter(0, 0), test.CreateFighter(1, 9 * side)
+        wait(1)
+        local ai = bot:GetComponent(game.AI)
+        ai.enabled, ai.rangeHandler = true, function() return false end -- prevents the bot from moving
+        wait(0.2) -- until the bot aims at its target
+        bot.fighting:PickUpWeapon(sniper)
+        bot.fighting.bulletsLeft = 1
+        for _ = 1, 200 do
+            if bot.fighting.HasWeapon then waitFrame() end
+        end
+        local thrownRifle = engine.Scene.FindAll(game.WeaponPickUp)[1]
+        test.True(thrownRifle, "the bot has thrown the rifle")
+        local speed = thrownRifle:GetComponent(engine.Rigidbody).velocity.z * side
+        engine.Scene.Destroy(thrownRifle.object)
+        test.True(speed > 10, "the rifle flies towards the target, got a speed of " .. speed)
+        test.Near(bot.LookRotation.y, side, 0.1, "z component of the sent aim")
+        test.RemoveFighter(bot) test.RemoveFighter(target)
+    end
+end)
+
 test.RunCase("a thrown spear sticks in the ground, and can be picked up again", function()
     local thrower = CreateOpponents(spear)
     AimInDirection(thrower, 1, -0.3, 10)
