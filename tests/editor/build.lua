@@ -229,6 +229,32 @@ test.RunCase("changes of the size and the rotation can be undone", function()
     end
 end)
 
+test.RunCase("a hint appears when a change would make objects disappear in a match", function()
+    local hint = engine.Scene.Find("Panels/hint/words"):GetComponent(engine.Text)
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("PLANK")
+    player.ClickMapPosition(3, 2)
+    local function PlacePistol()
+        local pistol = level:MakeWeapon({weapon_name = "weapons/pistol", PositionX = 1, PositionY = 2, NetworkID = -1}, nil)
+        level:AddNewPlacedLevelWeaponObject(pistol, false)
+    end
+    local function WidenPlank()
+        local plank = level.PlacedLevelObjects[1].VisibleObject
+        plank.localScale = Vector3(1, 1, Editor.WorkshopLevelManager.MaxMovableObjectCount)
+        level:AddScaleObjectCommand(plank)
+    end
+    for _ = 1, 10 do PlacePistol() end
+    for changeName, change in pairs {["an eleventh pistol in one place"] = PlacePistol, ["a very wide plank"] = WidenPlank} do
+        player.SelectPaletteItem("PLANK")
+        test.True(not hint.text:find "No more", "there is no hint before " .. changeName)
+        change()
+        WaitTwoFrames()
+        test.Equal(hint.text, "No more of these objects fit on this map", "hint after " .. changeName)
+        player.ClickUndoButton()
+    end
+    level:ClearLevel(true, false)
+end)
+
 test.RunCase("dying in a play test doesn't restart the next play test", function()
     local State = Editor.WorkshopStateHandler
     local function GetPlayTestFighter() return game.ControllerHandler.players[1] end

@@ -18,6 +18,8 @@ local selectedName -- name of the object or weapon that the player selected last
 -- can't be placed there.
 local blockedSign, isBlocked, lastClickPosition = nil, false, engine.Vector2()
 local arePlantsShown = false -- false: some new ground may still have invisible plants
+-- The length of the undo history and the number of excess objects when `ReportExcessObjects` last checked the map.
+local checkedCommandCount, excessCount = 0, 0
 
 --- Shows a hint below the map. The hint stays until another text replaces it. An empty text hides the panel.
 function editor.ShowHint(text)
@@ -43,6 +45,8 @@ local function SelectItem(name, isWeapon)
     editor.ShowHint(isPad and "Right stick: move pointer · Right trigger: click" or advice)
 end
 
+local mapIsFullText = "No more of these objects fit on this map"
+
 --- Returns whether the map already contains the maximum number of objects, and shows a hint in this case. The limits
 -- keep the game fast and the files small.
 local function ReportIfMapIsFull(name)
@@ -56,8 +60,17 @@ local function ReportIfMapIsFull(name)
         end
         isAboveLimit = movableCount + newObjectCount > Levels.MaxMovableObjectCount
     end
-    if isAboveLimit then editor.ShowHint("No more of these objects fit on this map") end
+    if isAboveLimit then editor.ShowHint(mapIsFullText) end
     return isAboveLimit
+end
+
+--- Shows a hint if more objects would be missing in a match since the last change, for example because an object has
+-- become too large.
+local function ReportExcessObjects()
+    local commandCount, previousCount = game.LevelOperationHandler.Instance.CommandCount, excessCount
+    if commandCount == checkedCommandCount then return end
+    checkedCommandCount, excessCount = commandCount, Editor.LevelManager.Instance.NumberOfExcessObjects
+    if excessCount > previousCount then editor.ShowHint(mapIsFullText) end
 end
 
 --- Reverses the horizontal movement of a mirror image, so that it moves symmetrically to the original object.
@@ -175,6 +188,7 @@ end
 function editor:Update()
     if playTest.Update() then return gamepadPointer.Hide() end
     if not arePlantsShown then ShowPlants() end
+    ReportExcessObjects()
     local tool = Editor.LevelToolsHandler.Instance.CurrentToolState
     palette.MarkSelectedItem(tool ~= Editor.LevelToolsHandler.ToolState.None and selectedName or nil)
     tutorial.Update(tool == Editor.LevelToolsHandler.ToolState.Dragging)

@@ -38,8 +38,8 @@ std::shared_ptr<CustomLevel> CopyWithoutInvalidObjects(const CustomLevel& level)
 
 /// Removes objects that are too close together. If many objects are in one place, each of them touches all others in
 /// every physics step, and the game stops. The same happens if there are more movable objects than fit next to each
-/// other into the view. The editor only limits the number of objects, so its maps can exceed these limits, too.
-void LimitCrowdedObjects(CustomLevel& level) {
+/// other into the view. The editor shows a hint when a map exceeds these limits.
+size_t LimitCrowdedObjects(CustomLevel& level) {
     struct OccupiedArea {
         float y, z, height, length;
     };
@@ -76,8 +76,7 @@ void LimitCrowdedObjects(CustomLevel& level) {
     removedCount += std::erase_if(level.NpcObjects, [&](const SaveableNpcObject& npc) {
         return isOverLimit(npc.name, {npc.PositionY, npc.PositionX, 1, 1});
     });
-    if (removedCount)
-        engine::Log::Warning("Ignored {} objects of the map, because there are too many in one place", removedCount);
+    return removedCount;
 }
 
 void LogUnknownObjects(const CustomLevel& level) {

@@ -101,6 +101,9 @@ public:
     /// loaded file. They can belong to a mod that isn't installed, and must not get lost.
     std::shared_ptr<CustomLevel> CreateLevelToSave();
     SCRIPT int get_NumberOfUnknownObjects();
+    /// Returns how many objects would be missing in a match, because there are too many in one place, or too many
+    /// movable ones in the whole level.
+    SCRIPT int get_NumberOfExcessObjects();
     SCRIPT std::vector<SaveableLevelObject> get_GetSaveableLevelObjects();
     SCRIPT std::vector<SaveableWeaponObject> get_GetSaveableLevelWeaponObjects();
     SCRIPT std::vector<SaveableNpcObject> get_GetSaveableNpcObjects();

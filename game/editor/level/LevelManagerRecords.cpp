@@ -5,6 +5,7 @@
 #include "engine/render/Texture.h"
 #include "game/editor/creator/LevelCreator.h"
 #include "game/editor/creator/MapSpace.h"
+#include "game/editor/level/LevelLimits.h"
 #include "game/editor/level/LevelManager.h"
 #include "game/editor/level/WorkshopLevelManager.h"
 #include "game/presentation/camera/ScreenshotHandler.h"
@@ -96,6 +97,10 @@ std::shared_ptr<CustomLevel> LevelManager::CreateLevelToSave() {
 
 int LevelManager::get_NumberOfUnknownObjects() {
     return static_cast<int>(unknownRecords.PlacedObjects.size() + unknownRecords.PlacedWeapons.size());
+}
+
+int LevelManager::get_NumberOfExcessObjects() {
+    return static_cast<int>(LimitCrowdedObjects(*CreateCurrentLevelData()));
 }
 
 namespace {

@@ -90,7 +90,8 @@ bool WorkshopLevelManager::InitCurrentLoadedLevel(bool isPlaytest, int spawnPoin
     if (!lastLoadedLevel) return false;
     CustomLevel level = *lastLoadedLevel;
     LogUnknownObjects(level);
-    LimitCrowdedObjects(level);
+    if (size_t removedCount = LimitCrowdedObjects(level))
+        engine::Log::Warning("Ignored {} objects of the map, because there are too many in one place", removedCount);
     Ref<SceneObject> parent = current_map_parent = Scene::New("Map_Custom " + GetMapData());
     if (Ref<SceneObject> background = ResourcesManager::get_Instance()->GetBackground(level.Theme))
         Scene::Copy(background, parent)->set_position({10, 0, 0});
