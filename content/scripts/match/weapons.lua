@@ -244,7 +244,8 @@ end
 --- Makes a bot use its weapon. Bosses are skipped, because the class `AI` controls their weapons.
 local function UseBotWeapon(ai)
     local fighter = ai:GetComponent(game.Controller)
-    -- Use the aim of the class `AI` also for throwing heavy weapons and for the messages to other devices.
+    -- Without a direction, this function only copies the bot's aim. Throws of heavy weapons and messages to other devices
+    -- use this copy.
     fighter:UserAimForLua(0, 0, false)
     local weapon = fighter.fighting.weapon
     if weapon and fighter.isAI and not weapons.GetInfo(weapon).kind then return end
