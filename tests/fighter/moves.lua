@@ -226,6 +226,16 @@ test.RunCase("a fighter gets up after a hard hit", function()
     test.Near(GetHeadHeight(fighter), 1.65, 0.12, "head height")
 end)
 
+test.RunCase("a fighter whose weapon was destroyed can be knocked down", function()
+    local fighter = CreateStandingFighter()
+    fighter.fighting:PickUpWeapon(require("match/weapons").FindNumber "sword")
+    wait(0.7)
+    test.Equal(#fighter.Rigidbodies, 15, "number of bodies, including the weapon")
+    engine.Scene.DestroyNow(fighter.fighting.weapon.object)
+    require("match/hit_reactions").KnockDown(fighter, Vector3(0, 6, 3))
+    test.Equal(#fighter.Rigidbodies, 14, "number of bodies without the weapon")
+end)
+
 for input, held in pairs {
     ["pressing the jump button repeatedly"] = {jumps = true}, ["holding the grab button"] = {Throw = true},
     ["holding the block button"] = {Block = true}, ["pushing the stick down"] = {stickY = -1},

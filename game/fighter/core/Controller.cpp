@@ -82,6 +82,7 @@ Vector2 Controller::get_LookRotation() { return mLookRotation; }
 
 std::vector<Ref<Rigidbody>> Controller::get_Rigidbodies() {
     if (m_Rigibodys.empty()) m_Rigibodys = GetComponentsInChildren<Rigidbody>();
+    std::erase_if(m_Rigibodys, [](const Ref<Rigidbody>& body) { return !body; });  // for example a destroyed weapon
     return m_Rigibodys;
 }
 
