@@ -9,7 +9,7 @@ namespace brawl::engine {
 class AudioSource;
 
 /// Mixes and plays all sounds. After `Open`, the sound device calls the mixer on a separate thread. Without a sound
-/// device, `Update` does this work on the game thread: sounds begin and end at the same times, but nobody hears them.
+/// device, `Update` advances the sounds on the game thread, so that they still end at the right time.
 class Audio {
 public:
     static constexpr int kRate = 44100;  ///< frames per second; a frame contains a sample for each side

@@ -37,8 +37,8 @@ function hitReactions.SetNextHitCause(weaponNumber, cause)
     isPunch, isThrownWeapon = weaponNumber == -1 and cause == "none", cause == "throwWeapon"
 end
 
---- Returns the damage that a hit would do with the normal health. If players choose more health in the options, each
--- hit does less damage, but it should knock fighters down just as easily.
+--- Returns the damage that a hit would do if the option for health were 100 %. With more health, each hit does less
+-- damage, but fighters should still be knocked down just as easily.
 function hitReactions.GetDamageWithoutHealthOption(damage) return damage * game.OptionsHolder.HP / 100 end
 
 --- Knocks a fighter down if a hit is hard enough. Called before the damage is subtracted from the fighter's health.

@@ -59,8 +59,9 @@ function cly2svo:UnitWasDamaged(...)
     if not connection.IsMessageDeliveryPaused() then reportDamage(self, ...) end
 end
 
---- Applies the effects of a hit that happened on another device. Of the devices that receive the hit, only the one that
--- controls the target knocks it down, and reports that to the others. Otherwise the target would fall twice.
+--- Applies the effects of a hit that happened on another device. Among the devices that receive the hit, only the
+-- one that controls the target knocks it down, and notifies the others. Otherwise, the target would be knocked down
+-- twice.
 local function ApplyHit(target, attacker, damage, damageType)
     local weapon = damageType == DamageType.Punch and attacker.fighting.WeaponId or noWeapon
     rules:RecordAttack(weapon, causes[damageType] or "none", false, "")
