@@ -69,6 +69,6 @@ return {
     {"OptionsChanged", "CCCC", to = "all", by = "host"}, -- maps, health, regeneration, weapons
     {"Die", "h"}, -- the id of the killer
     {"LooksShown", "s", to = "others", perSecond = 2}, -- ids of the clothes, and the country
-    {"HealthShown", "d", to = "others", perSecond = 2}, -- remaining health of a hurt fighter, from 0 to 1
+    {"HealthShown", "di", to = "others", perSecond = 2, round = true}, -- health of a hurt fighter, from 0 to 1
     {"LineSaid", "S", to = "all", perSecond = 1}, -- a chat message
 }

@@ -156,7 +156,9 @@ function participants.SendHealth()
         local health = player.fighter.HeaderHandler
         local healthFraction = health.health / health.maxHealth
         local isHurt = healthFraction > 0 and healthFraction < 1
-        if player.id and not player.isRemote and isHurt then connection.Send("HealthShown", player.id, healthFraction) end
+        if player.id and not player.isRemote and isHurt then
+            connection.Send("HealthShown", player.id, healthFraction, Manager.CurBattleCount)
+        end
     end
 end
 
