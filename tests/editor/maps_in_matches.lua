@@ -29,6 +29,14 @@ test.RunCase("after saving a map, the first fight uses this map and the next one
     test.Equal(manager:GetPlayersAlive(), 3, "number of players on the map")
 end)
 
+test.RunCase("a downloaded map that an older version has switched off stays switched off", function()
+    local maps = require "match/maps"
+    engine.Settings.SetString("UnwantedMaps", "\nNo. 7\n")
+    test.True(not maps.IsEnabled "#7", "the map is switched off")
+    maps.SetEnabled("#7", true)
+    test.True(maps.IsEnabled "#7", "the map can be switched on again")
+end)
+
 test.RunCase("moving objects start when the fight begins, and stop during a pause", function()
     mapWriter.bin = engine.Assets.Load("blinker")
     mapWriter:SaveFiles("blinker", Utility.LocalMapsPath)

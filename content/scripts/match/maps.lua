@@ -96,15 +96,20 @@ function maps.FindCustomMaps()
     return own
 end
 
+--- Returns the name under which older versions stored a downloaded map in the settings: "No. 7" instead of "#7".
+local function GetOldName(mapName) return (mapName:gsub("^#(%d+)$", "No. %1")) end
+
 --- Returns whether a list in the settings contains this custom map. "UnwantedMaps" lists the maps that are switched
 -- off, and "MetMaps" those that were played before. Each name is stored between two line breaks.
 local function IsInSavedMapList(settingsKey, mapName)
-    return Settings.GetString(settingsKey):find("\n" .. mapName .. "\n", 1, true) ~= nil
+    local list = Settings.GetString(settingsKey)
+    local function Contains(name) return list:find("\n" .. name .. "\n", 1, true) ~= nil end
+    return Contains(mapName) or Contains(GetOldName(mapName))
 end
 local function UpdateSavedMapList(settingsKey, mapName, isInList)
     local names = {}
     for other in Settings.GetString(settingsKey):gmatch("[^\n]+") do
-        if other ~= mapName then names[#names + 1] = other end
+        if other ~= mapName and other ~= GetOldName(mapName) then names[#names + 1] = other end
     end
     if isInList then names[#names + 1] = mapName end
     Settings.SetString(settingsKey, #names > 0 and "\n" .. table.concat(names, "\n\n") .. "\n" or "")
