@@ -255,6 +255,24 @@ test.RunCase("a hint appears when a change would make objects disappear in a mat
     level:ClearLevel(true, false)
 end)
 
+test.RunCase("the hint doesn't appear for objects that were already missing when the map was opened", function()
+    local hint = engine.Scene.Find("Panels/hint/words"):GetComponent(engine.Text)
+    level:ClearLevel(true, true)
+    history:ClearCommand()
+    WaitTwoFrames()
+    for _ = 1, 12 do -- adds the objects without commands, like the function that opens a map
+        local pistol = level:MakeWeapon({weapon_name = "weapons/pistol", PositionX = 1, PositionY = 2, NetworkID = -1}, nil)
+        level:AddNewPlacedLevelWeaponObject(pistol, true)
+    end
+    WaitTwoFrames()
+    player.SelectPaletteItem("PLANK")
+    player.ClickMapPosition(3, 2)
+    WaitTwoFrames()
+    test.Equal(history.CommandCount, 1, "number of commands after placing a plank")
+    test.Equal(hint.text:find "No more", nil, "position of the hint's text")
+    level:ClearLevel(true, false)
+end)
+
 test.RunCase("dying in a play test doesn't restart the next play test", function()
     local State = Editor.WorkshopStateHandler
     local function GetPlayTestFighter() return game.ControllerHandler.players[1] end

@@ -18,8 +18,9 @@ local selectedName -- name of the object or weapon that the player selected last
 -- can't be placed there.
 local blockedSign, isBlocked, lastClickPosition = nil, false, engine.Vector2()
 local arePlantsShown = false -- false: some new ground may still have invisible plants
--- The length of the undo history and the number of excess objects when `ReportExcessObjects` last checked the map.
-local checkedCommandCount, excessCount = 0, 0
+-- The length of the undo history and the number of excess objects when `ReportExcessObjects` last checked the map. The
+-- first one is nil if the map has to be checked again.
+local checkedCommandCount, excessCount = nil, 0
 
 --- Shows a hint below the map. The hint stays until another text replaces it. An empty text hides the panel.
 function editor.ShowHint(text)
@@ -65,12 +66,12 @@ local function ReportIfMapIsFull(name)
 end
 
 --- Shows a hint if more objects would be missing in a match since the last change, for example because an object has
--- become too large.
+-- become too large. Shows none for a map that was just opened, which has an empty undo history.
 local function ReportExcessObjects()
     local commandCount, previousCount = game.LevelOperationHandler.Instance.CommandCount, excessCount
     if commandCount == checkedCommandCount then return end
     checkedCommandCount, excessCount = commandCount, Editor.LevelManager.Instance.NumberOfExcessObjects
-    if excessCount > previousCount then editor.ShowHint(mapIsFullText) end
+    if excessCount > previousCount and commandCount > 0 then editor.ShowHint(mapIsFullText) end
 end
 
 --- Reverses the horizontal movement of a mirror image, so that it moves symmetrically to the original object.
@@ -240,7 +241,7 @@ function editor.SetUp()
     creator:AddOnPlaceAction(ReverseMovementOfMirrorImage)
     creator:AddTouchScaleChangeAction(function(to) zoom = to end)
 
-    Editor.LevelManager.Instance:AddOnObjectAddedAction(function() arePlantsShown = false end)
+    Editor.LevelManager.Instance:AddOnObjectAddedAction(function() arePlantsShown, checkedCommandCount = false, nil end)
     objectSettings.SetUp(panels:Find("desk/settings"))
     blockedSign = panels:Find("desk/blocked")
     tutorial.SetUp(panels:Find("lesson"))
