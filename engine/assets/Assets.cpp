@@ -264,12 +264,12 @@ void Assets::AddBundlesAndFolders(std::vector<std::filesystem::path> storage,
                                   const std::vector<std::filesystem::path>& development) {
     ContentState& content = GetContentState();
     auto bundles = BundleStorage::Open(std::move(storage));
-    bundles->BeginContentTrial();
     std::vector<std::shared_ptr<ContentSource>> folders;
     for (const auto& folder : development) {
         folders.push_back(std::make_shared<ContentFolder>(folder));
         CheckContentFolder(folder, *folders.back(), *bundles);
     }
+    bundles->BeginContentTrial();  // after the checks, because a wrong folder isn't the fault of the bundles
     auto& sources = content.sources;
     sources.resize(sources.size() - content.development.size());
     std::erase(sources, content.bundles);

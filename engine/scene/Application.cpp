@@ -206,11 +206,12 @@ int Application::Run(const Options& launchOptions, const std::function<void()>& 
         // Load the content while the window opens, because the first frame needs most of it.
         auto bundleLoading =
             std::async(std::launch::async, [bundles = Assets::get_bundles()] { bundles->OpenAllBundles(); });
-        // Don't count this run as a failed start if the window can't be opened, because the content isn't the cause.
+        // Don't count this run as a failed start if the window can't be opened, or if --scene names a wrong scene,
+        // because the content isn't the cause.
         ContentTrial::PauseFailureCount();
         Renderer::Open(options);
         if (!options.headless) Audio::Open();
-        ContentTrial::ResumeFailureCount();
+        if (options.scene.empty()) ContentTrial::ResumeFailureCount();
         start();
         if (options.fast)
             RunFast();

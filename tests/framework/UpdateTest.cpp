@@ -216,6 +216,10 @@ TEST_F(UpdateTest, ReturnsToTheOldContentIfTheUpdateHasNoFirstScene) {
     setenv("SDL_VIDEODRIVER", "none", true);  // a missing display must not count as a fault of the update
     for (int i = 0; i < 3; ++i) EXPECT_THAT(RunGame("--seconds 1"), HasSubstr("can't use the display"));
     unsetenv("SDL_VIDEODRIVER");
+    for (int i = 0; i < 3; ++i) {  // neither must mistakes in the options
+        EXPECT_THAT(RunGame("--seconds 1 --content /nowhere"), HasSubstr("there is no folder"));
+        EXPECT_THAT(RunGame("--seconds 1 --scene nowhere"), HasSubstr("there is no scene \"nowhere\""));
+    }
     for (int i = 0; i < 3; ++i) EXPECT_THAT(RunGame("--seconds 1"), HasSubstr("there is no scene \"boot\""));
     EXPECT_EQ(StartGameAndGetVersion(), 0) << log;
 }
