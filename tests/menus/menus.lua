@@ -264,6 +264,15 @@ test.RunCase("choosing another language translates the open menu immediately", f
     waitReal(0.5)
 end)
 
+test.RunCase("names inside of sentences aren't translated, even if the game uses the same word", function()
+    local oldLanguage = Settings.GetString "language_index"
+    Settings.SetString("language_index", "7") -- German
+    local colour, sentence = Language.Translate "Blue", Language.Translate "In a team with Blue"
+    Settings.SetString("language_index", oldLanguage)
+    test.Equal(colour, "Blau", "translated colour")
+    test.Equal(sentence, "In einer Gruppe mit Blue", "message about a player with the name Blue")
+end)
+
 test.RunCase("a label shrinks until its longest line fits", function()
     local function MeasureLabelScale(labelText)
         local label = Scene.New("label")

@@ -53,7 +53,7 @@ local function FindTranslation(englishText)
     if words[englishText] then return words[englishText] end
     for _, sentence in ipairs(sentences) do
         local name = englishText:match(sentence.pattern)
-        if name then return sentence.text:format(words[name] or name) end
+        if name then return sentence.text:format(name) end
     end
     return ""
 end

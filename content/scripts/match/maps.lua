@@ -259,7 +259,8 @@ function maps.Load(map, sceneName, startLoading)
     end
     if map.MapType ~= 0 then -- custom maps are created outside the visible area
         info.object.position = engine.Vector3(0, 0, 0)
-        info.metaData = {require("online/connection").EscapeTags(map.mapName)}
+        -- The invisible character prevents the translation of names such as "Winter", which the game also uses.
+        info.metaData = {"\u{2060}" .. require("online/connection").EscapeTags(map.mapName)}
     end
     manager.currentMapInfo, manager.lastMapNumber = info, map
     manager.dontSpawnItems, manager.extraSpawnWeaponTime = info.dontSpawnItems, info.extraWeaponSpawnTime
