@@ -10,6 +10,7 @@ CSCallback = CSCallback or {}
 local playTest = {}
 local panels, frame, showHint, onTestEnded, testFighter
 local cameraSize, cameraPosition -- size and position of the camera before the test
+local isGridOn -- whether the grid was on before the test
 
 --- Called when the editor opens. `showHintFunction` shows a hint, and `onTestEndedFunction` is called after each test.
 function playTest.SetUp(panelRoot, showHintFunction, onTestEndedFunction)
@@ -27,6 +28,9 @@ end
 function CSCallback.OnEditorEnter()
     maps.StoreDraft() -- before the test changes the map
     cameraSize, cameraPosition = engine.Camera.main.orthographicSize, engine.Camera.main.object.position
+    local creator = game.LevelEditor.LevelCreator.Instance
+    isGridOn = creator:IsUsingGrid()
+    creator:SetGridUsing(false)
     SetTestMode(true)
 end
 
@@ -34,6 +38,7 @@ function CSCallback.OnEditorExit()
     testFighter = nil
     touch.HideControls()
     engine.Camera.main.orthographicSize, engine.Camera.main.object.position = cameraSize, cameraPosition
+    game.LevelEditor.LevelCreator.Instance:SetGridUsing(isGridOn)
     SetTestMode(false)
     onTestEnded()
 end
