@@ -129,6 +129,7 @@ void InputField::OnSelect() {
     Selectable::OnSelect();
     MoveCaret(text.size());
     SDL_StartTextInput();
+    Input::IgnoreTextOfHeldKeys();
 }
 
 void InputField::OnDeselect() {

@@ -30,6 +30,9 @@ static struct {
     Vector2 mousePosition, mouseMovement, wheel;
     Vector2 simulatedMousePosition;  // the last one; its event may not have arrived yet
     std::string text, composition;
+    /// Keys whose text is ignored until they are pressed again, and whether the last key event belongs to one of them.
+    std::array<bool, SDL_NUM_SCANCODES> keysWithoutText{};
+    bool isTextIgnored = false;
     std::vector<Touch> touches;
     std::optional<int64_t> mouseFinger;  // the first finger, for which SDL also sends mouse events
     std::optional<int> firstSimulatedFinger;
@@ -98,11 +101,15 @@ void Input::UpdateFromEvent(const SDL_Event& event) {
     switch (event.type) {
         case SDL_KEYDOWN:
         case SDL_KEYUP:
-            if (event.key.keysym.scancode < SDL_NUM_SCANCODES)
+            if (event.key.keysym.scancode < SDL_NUM_SCANCODES) {
                 state.keys[event.key.keysym.scancode].Set(event.key.state == SDL_PRESSED);
+                bool& hasNoText = state.keysWithoutText[event.key.keysym.scancode];
+                if (!event.key.repeat) hasNoText = false;
+                state.isTextIgnored = hasNoText;
+            }
             break;
         case SDL_TEXTINPUT:
-            state.text += event.text.text;
+            if (!state.isTextIgnored) state.text += event.text.text;
             state.composition.clear();
             break;
         case SDL_TEXTEDITING: state.composition = event.edit.text; break;
@@ -234,6 +241,9 @@ bool Input::get_anyKeyPressed() {
 }
 
 const std::string& Input::get_text() { return state.text; }
+void Input::IgnoreTextOfHeldKeys() {
+    for (size_t i = 0; i < state.keys.size(); ++i) state.keysWithoutText[i] = state.keys[i].get_isHeld();
+}
 
 const std::string& Input::get_composition() { return state.composition; }
 

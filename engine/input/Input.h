@@ -53,6 +53,9 @@ public:
     SCRIPT static bool get_anyKeyPressed();
     /// Returns the text that was typed in this frame.
     SCRIPT static const std::string& get_text();
+    /// Removes the text of all keys that are held now from `get_text`, until they are pressed again. Without this, a
+    /// key for running would write into an input field that is selected while the player still holds it.
+    static void IgnoreTextOfHeldKeys();
     /// Returns the unfinished text of an input method, for example for Chinese. Once it is finished, `get_text` returns
     /// it.
     SCRIPT static const std::string& get_composition();
