@@ -110,6 +110,25 @@ for _, backButton in ipairs {"RightFace", "Menu"} do
     end)
 end
 
+test.RunCase("after a click on \"Play online\", the player can type the name of the match immediately", function()
+    pauseManager:PauseGame()
+    waitReal(0.4)
+    local position = pauseManager.object:Find("Menus/pause/content/buttons/Together").position
+    engine.Input.SendMousePosition(engine.Vector2(position.x, position.y))
+    for _, isPressed in ipairs {true, false} do
+        waitFrame() waitFrame()
+        engine.Input.SendMouseButton(0, isPressed)
+    end
+    waitReal(0.6)
+    test.Equal(GetOpenMenuTitle(), "Play online", "title of the open menu")
+    local field = engine.Menu.current.object:Find("content/Match"):GetComponent(engine.InputField)
+    test.True(field.isFocused, "the field for the name is selected")
+    PressGamepadButton "RightFace"
+    waitReal(0.6)
+    pauseManager:Resume()
+    waitReal(0.5)
+end)
+
 test.RunCase("\"Play online\" replaces the pause menu when it is opened from the lobby", function()
     local social = game.UmboUIManager.Instance
     pauseManager:PauseGame()

@@ -63,7 +63,7 @@ local function SetUpPanel(newPanel)
     end
 end
 
-function joinMenu.Open() panels.Open("online", SetUpPanel, ShowDefaultValues) end
+function joinMenu.Open() panels.Open("online", SetUpPanel, ShowDefaultValues, "Match") end
 
 --- Sets up the button "Play online" in the pause menu, which opens this menu. Called when a match scene was loaded.
 function joinMenu.SetUpPauseMenuButton()
