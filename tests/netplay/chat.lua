@@ -74,6 +74,10 @@ test.RunCase("typed messages are sent, and received messages are shown in one li
     Relay2Game.LineSaid(0, connection.myId, ("☺"):rep(5000))
     waitFrame()
     test.Equal(bubble.object:GetComponentInChildren(engine.TextRenderer).text, ("☺"):rep(80), "text in the speech bubble")
+    -- A modified game can send a letter that never ends.
+    Relay2Game.LineSaid(0, connection.myId, "☺" .. ("\128"):rep(60000))
+    waitFrame()
+    test.Equal(bubble.object:GetComponentInChildren(engine.TextRenderer).text, "☺\128", "text in the speech bubble")
     wait(8)
     test.Equal(bubble.state1, false, "whether the speech bubble is visible")
 end)

@@ -120,8 +120,8 @@ local maxCharacters = 80 -- the input field of the chat has the same limit
 -- accents per letter.
 function connection.SanitizePlayerText(playerText)
     playerText = playerText:gsub("%c", " "):gsub("([\204\205][\128-\191][\204\205][\128-\191])[\204\205\128-\191]+", "%1")
-    local letters = {}
-    for letter in playerText:gmatch "[^\128-\191][\128-\191]*" do letters[#letters + 1] = letter end
+    local letters = {} -- each has up to four bytes
+    for letter in playerText:gmatch "[^\128-\191][\128-\191]?[\128-\191]?[\128-\191]?" do letters[#letters + 1] = letter end
     return table.concat(letters, "", 1, math.min(#letters, maxCharacters))
 end
 
