@@ -232,6 +232,22 @@ test.RunCase("a player who joins during the change of maps doesn't fight in the 
     test.Equal(players.all[2].name, "Bonk", "fighter in the slot that Dara gets in the next round")
 end)
 
+test.RunCase("the new host doesn't announce the podium again if the old host has just done so", function()
+    for _, id in ipairs {ada, 3, 4} do Relay2Game:Die(id, me) end
+    WaitUntil(function() return rounds.phase == "won" end)
+    wait(5)
+    Relay2Game:MapChange(ada, 2, 0, 0, "", "", 0, true, 12)
+    waitFrame()
+    sentMessages.MapChange = nil
+    Relay2Game:HostIs(me)
+    WaitUntil(function() return rounds.phase == "podium" and players.canMove end)
+    test.Equal(sentMessages.MapChange, nil, "sent change of maps")
+    Relay2Game:HostIs(ada)
+    Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, 13)
+    WaitUntil(function() return rounds.phase == "travel" end)
+    WaitUntil(function() return rounds.phase == "fight" end)
+end)
+
 test.RunCase("a player without input during a fight is sent home after two minutes, but not while typing", function()
     test.PressButton "Return"
     for _ = 1, 125 do

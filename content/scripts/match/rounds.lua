@@ -115,7 +115,7 @@ end
 function rules:ChangeFightScene(map, movePlayers, isEnd, battle, owner)
     if rounds.phase == "none" then return end -- the player is leaving the match
     if rounds.phase == "home" then CloseAllPanels() end
-    rounds.phase = isEnd and "podium" or "travel"
+    rounds.phase, mapChange.isAnnounced = isEnd and "podium" or "travel", false
     if players.isOnline and not isEnd then require("online/participants").AddNewPlayers() end
     StopSceneChange()
     sceneChangeRoutine = startRoutine(RunInSequence, isEnd and podium.steps or mapChangeSteps, map)
@@ -178,9 +178,9 @@ local function StartNextRound()
 end
 
 --- Called when this device becomes the host of an online match. If a round has ended, this function starts the next
--- one, because only the host can do so.
+-- one, because only the host can do so. Does nothing if the old host has already announced the next map.
 function rounds.OnBecameHost()
-    if rounds.phase == "won" and endOfRoundRoutine.done then StartNextRound() end
+    if rounds.phase == "won" and endOfRoundRoutine.done and not mapChange.isAnnounced then StartNextRound() end
 end
 
 --- Ends a round: plays the slow motion, announces the winner and starts the next round. `winner` is the last living
@@ -196,7 +196,7 @@ local function EndRound(winner)
     manager.playersAlive = {winner} -- even if the winner has died in the meantime
     manager.LastWinner = winner
     achievements.OnRoundWon(players.all[slot], HasWonMatch(winner))
-    StartNextRound()
+    if not mapChange.isAnnounced then StartNextRound() end
 end
 
 local stuckSeconds = 0 -- seconds that a change of scene has taken so far
@@ -236,7 +236,7 @@ local modules = {inputDevices, rounds, hud}
 
 --- Starts a match in the home scene. Called when the match scene has been loaded.
 function rounds.StartHomeScene()
-    rounds.phase, mapChange.round = "home", 0
+    rounds.phase, mapChange.round, mapChange.isAnnounced = "home", 0, false
     -- Reset values that may be left over from the old scene, for example if it was paused.
     GameManager.stillInMenu, game.PauseManager.isPaused = true, false
     TimeHandler.managerTime, TimeHandler.pauseTime = 1, 1
