@@ -18,9 +18,10 @@ function team.GetTeammateNames(onlyOnline)
 end
 
 --- Returns whether the message about the team has to wait, because the player couldn't read it now. This is the case in
--- online matches, in the level editor, behind a menu, and while another message is shown.
+-- online matches, in the level editor, behind a menu, while another message is shown, and while the home scene loads.
 local function IsMessageBlocked()
     local isBusy = players.isOnline or game.UmboUIManager.Instance.IsMainPanelEnabled or game.PauseManager.isPaused
+        or require("match/rounds").phase == "none"
     local canvas = engine.Scene.Find "Hud"
     return isBusy or not canvas or canvas:Find("banner").activeSelf
 end
