@@ -54,6 +54,16 @@ Scene.CopyAt(engine.Assets.Load("props/snake").root, engine.Vector3(0, 9, 0))
 EnterCommand("heal all 50")
 for _, player in ipairs(require("match/players").all) do assert(player.fighter.HeaderHandler.health <= 50, "the command changes the health of all players, although there is a snake") end
 
+local connection, hasAnswer = require "online/connection", false
+local originalJoin = connection.Join
+function connection.Join()
+    waitFrame()
+    hasAnswer = true
+end
+EnterCommand("join")
+assert(hasAnswer, "the command can wait for the answer of the server")
+connection.Join = originalJoin
+
 assert(debugger:SelectDebuggerWindow("Memory"))
 assert(debugger:SelectDebuggerWindow("Memory/Texture"))
 assert(not debugger:SelectDebuggerWindow("Memory/Nothing"))

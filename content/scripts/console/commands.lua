@@ -251,11 +251,14 @@ local function GetConnection()
     return connection
 end
 
+-- `Join` waits for the answer of the server, so it needs a routine.
 AddCommand("host", "host [match = brawl] [your name]: creates a match on this computer; start servers/match/start first",
-    function(match, playerName) GetConnection().Join(match or "brawl", playerName or "Host") end)
+    function(match, playerName) startRoutine(GetConnection().Join, match or "brawl", playerName or "Host") end)
 
 AddCommand("join", "join [address = 127.0.0.1] [match = brawl] [your name]: joins a match",
-    function(address, match, playerName) GetConnection().Join(match or "brawl", playerName or "Guest", address) end)
+    function(address, match, playerName)
+        startRoutine(GetConnection().Join, match or "brawl", playerName or "Guest", address)
+    end)
 
 AddCommand("fail", "fail [reason = Kicked]: shows the error screen for a lost online match", function(reason)
     game.LoadingScreenManager.Instance:LoadThenFail(reason or "Kicked", "")
