@@ -1,5 +1,6 @@
 #include "engine/render/Gui.h"
 
+#include <SDL2/SDL.h>
 #include <imgui.h>
 #include <imgui_internal.h>
 #if __has_include(<backends/imgui_impl_sdl2.h>)
@@ -90,6 +91,8 @@ void Gui::BeginFrame() {
     ImGui_ImplSDL2_NewFrame();
     UpdatePointer();
     ImGui::NewFrame();
+    // Input fields of the game switch text input off when they are deselected.
+    if (ImGui::GetIO().WantTextInput && !SDL_IsTextInputActive()) SDL_StartTextInput();
     inFrame = true;
 }
 
