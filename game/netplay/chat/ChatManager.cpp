@@ -46,7 +46,7 @@ bool ChatManager::BelongsToLocalPlayer() {
 
 void ChatManager::Update() {
     if (BelongsToLocalPlayer()) {
-        Ref<EventSystem> events = EventSystem::get_current();
+        Ref<EventSystem> events = EventSystem::get_current();  // null while the debugger is open
         // Escape closes the input field without sending the message
         if (isTyping && events && events->get_hasHandledBack()) {
             chatField->set_text("");
@@ -59,7 +59,7 @@ void ChatManager::Update() {
         if (engine::Input::WasPressed(engine::Key::Return)) {
             if (isTyping)
                 StopTyping();
-            else if (OptionsHolder::chat != 1 && !EventSystem::get_usesKeyboard())
+            else if (events && OptionsHolder::chat != 1 && !EventSystem::get_usesKeyboard())
                 StartTyping();
         }
     }
