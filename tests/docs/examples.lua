@@ -78,6 +78,7 @@ test.RunCase("a fight starts on the new arena", function()
         waitFrame()
     end
     test.True(engine.Object.IsNull(trapdoor), "the trapdoor disappears")
+    test.True(engine.Scene.Find("lift").position.y > -3, "the lift moves up")
     fighters.SetTorsoPosition(players.all[1].fighter, engine.Vector3(0, -2, 0)) -- so that the fight continues
 end)
 

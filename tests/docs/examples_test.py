@@ -70,7 +70,8 @@ with tempfile.TemporaryDirectory() as folder:
     add_example_clothes(2, "{id = 401")
     insert_line("scripts/editor/catalogue.lua", '{"GROUND"', get_code_block("maps", "lua"))
     insert_line("scripts/match/rules.lua", "    achievements.OnKill(attacker, target)", get_code_block("scripting", "lua", 1))
-    for index in 1, 3, 4, 5:  # a melon, a crate, a spawner and a trapdoor
+    insert_line("scripts/match/rules.lua", "    return damage\n", get_code_block("menus", "lua", 3))
+    for index in 1, 3, 4, 5, 6:  # a melon, a lift, a crate, a spawner and a trapdoor
         insert_line("scenes/arenas/brick.json", '{"template": "scenery/sky"}', get_code_block("arenas", "json", index))
     insert_line("scenes/index.json", '"match"', '"arenas/brick", ')
     insert_line("scripts/match/maps.lua", '"arenas/island"', '"arenas/brick", ')

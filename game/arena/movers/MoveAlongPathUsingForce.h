@@ -8,6 +8,7 @@ class MoveAlongPathUsingForce : public MapInfoSyncableBase {
 public:
     bool canPlay = false;  ///< true: moves along the path once, and then stops
     bool auto_ = true;     ///< true: repeats the path forever
+    /// 50 accelerates the body by 1 unit/s² for each unit of distance to the next point.
     float forceAmount = 0;
     /// Seconds for which the body stays at each point before the next point is selected. After that, it waits for the
     /// same time again.
