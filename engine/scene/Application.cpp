@@ -70,6 +70,8 @@ void CheckTimeLimit() {
     if (options.seconds <= 0 || played + Time::kRounding < options.seconds) return;
     if (!options.run.empty() && !isScriptFinished)
         Log::Error("The script {} didn't finish within the time limit from --seconds", options.run);
+    for (const auto& shot : options.shots)
+        Log::Warning("No screenshot {}: the time limit was reached first. Pauses count only for --seconds", shot.file);
     quitting = true;
 }
 
