@@ -16,7 +16,7 @@ using namespace brawl::engine;
 static void IncreaseStackSize() {
     rlimit stack{};
     getrlimit(RLIMIT_STACK, &stack);
-    stack.rlim_cur = std::max(stack.rlim_cur, std::min<rlim_t>(stack.rlim_max, 64 << 20));
+    stack.rlim_cur = std::max(stack.rlim_cur, std::min<rlim_t>(stack.rlim_max, 128 << 20));
     setrlimit(RLIMIT_STACK, &stack);
 }
 

@@ -143,7 +143,14 @@ TEST_F(BootTest, ScriptErrorsDontStopTheGame) {
             end,
             function() engine.Camera.main.blur = 1e9; engine.Renderer.TakeScreenshot(); engine.Camera.main.blur = 0 end,
             function() local function again() coroutine.wrap(again)() end; again() end,
-            function() local function again() return (("x"):gsub("x", again)) end; again() end,
+            function()
+                local inner
+                local function again()
+                    inner = function() end -- LuaJIT never compiles this, so the recursion gets deeper
+                    return (("x"):gsub("x", again))
+                end
+                again()
+            end,
         }
         ModuleManager.Add({Update = function()
             frames = frames + 1
