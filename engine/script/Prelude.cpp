@@ -9,6 +9,10 @@ local native = ...
 local type, error, tostring, select, rawget, rawset, setmetatable = type, error, tostring, select, rawget, rawset, setmetatable
 local prelude = {constructors = {}}
 
+-- Let LuaJIT compile only code that doesn't call C++ functions. Code with such calls would be compiled in short pieces,
+-- and changing between the pieces takes longer than running the code in the interpreter.
+jit.opt.start("minstitch=10000")
+
 -- Remove all functions that access files, processes or native code, because scripts may come from a server.
 local load, traceback = load, debug.traceback
 function _G.load(chunk, name, _, environment)
