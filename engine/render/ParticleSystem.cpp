@@ -70,7 +70,7 @@ void ParticleSystem::Emit(int count) {
         Particle particle;
         particle.position = (movesWithObject ? Vector3() : objectPosition) +
                             Rotate({0, 1, 0}, RandomFraction() * 360) * (radius * std::sqrt(RandomFraction()));
-        particle.lastPosition = particle.position;
+        particle.lastPosition = particle.searchedPosition = particle.position;
         particle.velocity =
             Rotate(forward, (RandomFraction() * 2 - 1) * spread) * (RandomValue(speed) * startSpeedMultiplier) +
             inheritedVelocity;
@@ -110,6 +110,8 @@ void ParticleSystem::Update() {
 void ParticleSystem::MoveParticles(float seconds) {
     float speedFactor = std::max(0.f, 1 - drag * seconds);
     Vector3 origin = movesWithObject ? get_object()->get_position() : Vector3();
+    // Search for the ground only in every second frame, because this takes longer than everything else.
+    bool searchesGround = endsAtGround && Time::get_frameCount() % 2 == 0;
     for (Particle& particle : particles) {
         particle.lastPosition = particle.position;
         particle.age += seconds;
@@ -117,8 +119,10 @@ void ParticleSystem::MoveParticles(float seconds) {
         particle.velocity *= speedFactor;
         particle.position += particle.velocity * seconds;
         particle.rotation += particle.spin * seconds;
-        if (endsAtGround && IsGroundBetween(origin + particle.lastPosition, origin + particle.position))
+        if (!searchesGround) continue;
+        if (IsGroundBetween(origin + particle.searchedPosition, origin + particle.position))
             particle.age = particle.lifetime;
+        particle.searchedPosition = particle.position;
     }
     std::erase_if(particles, [](const Particle& particle) { return particle.age >= particle.lifetime; });
 }

@@ -81,6 +81,7 @@ public:
 private:
     struct Particle {
         Vector3 position, lastPosition, velocity;
+        Vector3 searchedPosition;  ///< position at the last search for the ground
         float age, lifetime, size, rotation, spin;
         Color color;
     };
