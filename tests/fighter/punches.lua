@@ -62,19 +62,21 @@ test.RunCase("repeated blocking makes the block narrower until the fighter has r
     local fighter = test.CreateFighter(0, 0)
     wait(1)
     local arc = fighter.object:Find("aim/aimer/block/upper"):GetComponent(engine.LineRenderer)
-    local function GetBlockWidth() return (arc:GetPosition(arc.positionCount - 1) - arc:GetPosition(0)).magnitude end
-    local usualWidth = GetBlockWidth()
-    for _ = 1, 4 do
+    local function BlockAndGetWidth()
         fighter:StartBlock()
         wait(0.06)
+        local width = (arc:GetPosition(arc.positionCount - 1) - arc:GetPosition(0)).magnitude
         fighter:EndBlock()
-        wait(0.06)
+        wait(0.3) -- the fighter can't block again earlier
+        return width
     end
-    local narrowWidth = GetBlockWidth()
+    local usualWidth, narrowWidth = BlockAndGetWidth(), nil
+    for _ = 1, 4 do narrowWidth = BlockAndGetWidth() end
     test.True(narrowWidth < usualWidth - 0.2,
               ("the block is narrower than %g after blocking four times, not %g"):format(usualWidth, narrowWidth))
-    wait(3)
-    test.True(GetBlockWidth() >= usualWidth, "the block has its usual width again, not " .. GetBlockWidth())
+    wait(4)
+    local restedWidth = BlockAndGetWidth()
+    test.True(restedWidth >= usualWidth, "the block has its usual width again, not " .. restedWidth)
 end)
 
 test.RunCase("body parts have the same mass before and after a block", function()

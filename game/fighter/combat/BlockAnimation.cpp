@@ -42,7 +42,7 @@ void BlockAnimation::Update() {
     sinceBlockStart += dt;
     blinkCounter += dt;
     blockPower = Clamp(blockPower, 0.3f, 1.5f * blockRange);
-    DrawArcs(blockPower * 0.11f);  // 0.11 of a circle is 40 degrees, as in BlockHandler::BlocksHit
+    if (isBlocking) DrawArcs(blockPower * 0.11f);  // 0.11 of a circle is 40 degrees, as in BlockHandler::BlocksHit
 }
 
 void BlockAnimation::Show(bool isShown) {
