@@ -21,27 +21,6 @@ Vector3 Vector3::get_normalized() const {
     return length > kTiny ? *this / length : Vector3();
 }
 
-static inline Quaternion Normalized(Quaternion q) {
-    float square = q.x * q.x + q.y * q.y + q.z * q.z + q.w * q.w;
-    if (square < kTiny * kTiny) return {};
-    // Avoid the slow square root if the length is almost 1, which is the usual case.
-    float by = std::abs(square - 1) < 1e-3f ? 1.5f - square / 2 : 1 / std::sqrt(square);
-    return {q.x * by, q.y * by, q.z * by, q.w * by};
-}
-
-/// Combines two rotations and normalizes the result. Otherwise rounding errors would add up in rotating objects, until
-/// their rotations become infinite.
-Quaternion operator*(Quaternion a, Quaternion b) {
-    return Normalized({a.w * b.x + a.x * b.w + a.y * b.z - a.z * b.y, a.w * b.y - a.x * b.z + a.y * b.w + a.z * b.x,
-                       a.w * b.z + a.x * b.y - a.y * b.x + a.z * b.w, a.w * b.w - a.x * b.x - a.y * b.y - a.z * b.z});
-}
-
-Vector3 operator*(Quaternion q, Vector3 v) {
-    Vector3 axis(q.x, q.y, q.z);
-    Vector3 t = Cross(axis, v) * 2;
-    return v + t * q.w + Cross(axis, t);
-}
-
 Quaternion Quaternion::AngleAxis(float degrees, Vector3 axis) {
     float half = degrees / kDegrees / 2;
     axis = axis.get_normalized() * std::sin(half);
@@ -106,7 +85,7 @@ Quaternion Quaternion::FromToRotation(Vector3 from, Vector3 to) {
         return AngleAxis(180, axis);
     }
     Vector3 axis = Cross(from, to);
-    return Normalized({axis.x, axis.y, axis.z, 1 + dot});
+    return Quaternion(axis.x, axis.y, axis.z, 1 + dot).get_normalized();
 }
 
 Quaternion Quaternion::Slerp(Quaternion a, Quaternion b, float t) {
@@ -119,8 +98,9 @@ Quaternion Quaternion::Slerp(Quaternion a, Quaternion b, float t) {
         fromA = std::sin((1 - t) * angle) / sine;
         fromB = std::sin(t * angle) / sine;
     }
-    return Normalized(
-        {a.x * fromA + b.x * fromB, a.y * fromA + b.y * fromB, a.z * fromA + b.z * fromB, a.w * fromA + b.w * fromB});
+    return Quaternion(a.x * fromA + b.x * fromB, a.y * fromA + b.y * fromB, a.z * fromA + b.z * fromB,
+                      a.w * fromA + b.w * fromB)
+        .get_normalized();
 }
 
 float Quaternion::Angle(Quaternion a, Quaternion b) {

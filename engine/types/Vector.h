@@ -82,6 +82,14 @@ struct SCRIPT Quaternion {
     /// Returns the angles in degrees. Each angle is at least 0 and less than 360.
     SCRIPT Vector3 get_eulerAngles() const;
     SCRIPT Quaternion get_inverse() const { return {-x, -y, -z, w}; }
+    Quaternion get_normalized() const {
+        constexpr float tiny = 1e-5f;
+        float square = x * x + y * y + z * z + w * w;
+        if (square < tiny * tiny) return {};
+        // Avoid the slow square root if the length is almost 1, which is the usual case.
+        float by = std::abs(square - 1) < 1e-3f ? 1.5f - square / 2 : 1 / std::sqrt(square);
+        return {x * by, y * by, z * by, w * by};
+    }
     bool operator==(const Quaternion&) const = default;
 };
 
@@ -109,13 +117,23 @@ constexpr Color operator*(Color a, Color b) { return {a.r * b.r, a.g * b.g, a.b 
 /// Reads a color from "#rrggbb", "#rrggbbaa" or a name such as "red". Returns false if the text isn't a color.
 bool ParseColor(std::string_view text, Color& color);
 
-Quaternion operator*(Quaternion a, Quaternion b);
-Vector3 operator*(Quaternion q, Vector3 v);
-
 constexpr float Dot(Vector2 a, Vector2 b) { return a.x * b.x + a.y * b.y; }
 constexpr float Dot(Vector3 a, Vector3 b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 constexpr Vector3 Cross(Vector3 a, Vector3 b) {
     return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
+}
+/// Combines two rotations and normalizes the result. Otherwise rounding errors would add up in rotating objects, until
+/// their rotations become infinite.
+inline Quaternion operator*(Quaternion a, Quaternion b) {
+    return Quaternion(a.w * b.x + a.x * b.w + a.y * b.z - a.z * b.y, a.w * b.y - a.x * b.z + a.y * b.w + a.z * b.x,
+                      a.w * b.z + a.x * b.y - a.y * b.x + a.z * b.w, a.w * b.w - a.x * b.x - a.y * b.y - a.z * b.z)
+        .get_normalized();
+}
+/// Rotates a vector.
+constexpr Vector3 operator*(Quaternion q, Vector3 v) {
+    Vector3 axis(q.x, q.y, q.z);
+    Vector3 t = Cross(axis, v) * 2;
+    return v + t * q.w + Cross(axis, t);
 }
 /// Multiplies two vectors component by component.
 constexpr Vector3 Scale(Vector3 a, Vector3 b) { return {a.x * b.x, a.y * b.y, a.z * b.z}; }
