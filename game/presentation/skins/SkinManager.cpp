@@ -36,9 +36,8 @@ constexpr Bone kBones[] = {
 /// Returns the rotation of clothes on a rotating bone. Usually, the bone rotates only in the plane of the fight, and
 /// its rotation is applied to the clothes. Otherwise, only its angle about the z axis is applied.
 Quaternion CombineRotations(Quaternion bone, Quaternion clothes) {
-    float z = bone.get_eulerAngles().z;
-    bool inPlane = std::abs(std::remainder(z, 180.f)) < 0.01f;
-    return inPlane ? bone * clothes : clothes * Quaternion::Euler({0, 0, z});
+    bool inPlane = std::abs((bone * Vector3::right).y) < 0.0002f;
+    return inPlane ? bone * clothes : clothes * Quaternion::Euler({0, 0, bone.get_eulerAngles().z});
 }
 
 }  // namespace
