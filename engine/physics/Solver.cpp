@@ -3,7 +3,6 @@
 #include <box2d/b2_contact.h>
 #include <box2d/b2_fixture.h>
 #include <box2d/b2_joint.h>
-#include <box2d/b2_timer.h>
 
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
@@ -161,9 +160,3 @@ void Solver::PreSolve(b2Contact* contact, const b2Manifold*) {
 void Solver::SayGoodbye(b2Joint* joint) { reinterpret_cast<Joint*>(joint->GetUserData().pointer)->joint = nullptr; }
 
 }  // namespace brawl::engine
-
-// Box2D measures how long each part of its steps takes, which nobody reads. This takes 5 % of the time of a step. These
-// functions replace those of the Box2D library, because the dynamic linker finds them first.
-b2Timer::b2Timer() {}
-void b2Timer::Reset() {}
-float b2Timer::GetMilliseconds() const { return 0; }
