@@ -56,11 +56,29 @@ TEST(LevelFileTest, LevelsAreUnchangedAfterWritingAndReading) {
     }
 }
 
-TEST(LevelFileTest, ConvertsCoordinatesToWorldAxes) {
+TEST(LevelFileTest, ConvertsCoordinatesFromAndToWorldAxes) {
     CustomLevel arena = CreateArenaLevel();
-    EXPECT_EQ(arena.PlacedObjects[0].GetPosition(), engine::Vector3(0, 4, -7));
-    EXPECT_EQ(arena.PlacedObjects[0].GetLocalScale(), engine::Vector3(1, 2, 3));
+    SaveableLevelObject& object = arena.PlacedObjects[0];
+    EXPECT_EQ(object.GetPosition(), engine::Vector3(0, 4, -7));
+    EXPECT_EQ(object.GetEulerAngles(), engine::Vector3(60, 180, 180));
+    EXPECT_EQ(object.GetLocalScale(), engine::Vector3(1, 2, 3));
+    EXPECT_EQ(arena.PlacedWeapons[0].GetPosition(), engine::Vector3(0, 2, -1));
+    EXPECT_EQ(arena.NpcObjects[0].GetPosition(), engine::Vector3(0, 4, -7));
+    EXPECT_EQ(arena.SpawnPoints[0].GetPosition(), engine::Vector3(0, 4, -7));
     EXPECT_EQ(engine::Vector2(arena.SpawnPoints[0]), engine::Vector2(-7, 4));
+
+    object.SetEulerAngles({10, 20, 30});
+    EXPECT_EQ(object.GetEulerAngles(), engine::Vector3(10, 20, 30));
+    object.SetLocalScale({4, 5, 6});
+    EXPECT_EQ(object.GetLocalScale(), engine::Vector3(4, 5, 6));
+    auto expectPositionIsStored = [](auto& record) {
+        record.SetPosition({0, 8, 9});
+        EXPECT_EQ(record.GetPosition(), engine::Vector3(0, 8, 9));
+    };
+    expectPositionIsStored(object);
+    expectPositionIsStored(arena.PlacedWeapons[0]);
+    expectPositionIsStored(arena.NpcObjects[0]);
+    expectPositionIsStored(arena.SpawnPoints[0]);
     EXPECT_TRUE(arena.PlacedObjects[0].get_HasValidSeed());
     EXPECT_FALSE(arena.PlacedObjects[1].get_HasValidSeed());
 }

@@ -341,21 +341,15 @@ bool LevelCreator::IsObjectLimitReached() {
     return true;
 }
 
-static void SetAngles(SaveableLevelObject& record, Vector3 angles) {
-    record.RotationX = angles.x;
-    record.RotationY = angles.y;
-    record.RotationZ = angles.z;
-}
-
 void LevelCreator::AddToLevel(SaveableLevelObject record, bool addMirrorImage) {
     auto first = m_LevelManager->MakeObject(record, nullptr);
     if (!first) return;
     m_LevelManager->AddNewPlacedLevelObject(first, true, false);
     Ref<SceneObject> last = first->VisibleObject;
     if (addMirrorImage) {
-        record.PositionY = GetMirroredPosition(record.GetPosition()).z;
+        record.SetPosition(GetMirroredPosition(record.GetPosition()));
         // The mirror image can have another rotation, because spikes turn away from the nearest surface.
-        if (m_MirrorBrushObject) SetAngles(record, m_MirrorBrushObject->get_eulerAngles());
+        if (m_MirrorBrushObject) record.SetEulerAngles(m_MirrorBrushObject->get_eulerAngles());
         if (record.get_HasValidSeed()) record.PropsSeed = GenerateNewSeed();
         auto image = m_LevelManager->MakeObject(record, first);
         m_LevelManager->AddNewPlacedLevelObject(image, true, false);
@@ -370,10 +364,8 @@ void LevelCreator::PlaceObject() {
     if (!Pointer::DidReleasedMouse() && !isPlacingWhileHeld) return;
     if (!m_BrushObject || !IsPointerOverLevel() || IsBrushOverlaping() || IsObjectLimitReached()) return;
     SaveableLevelObject record;
-    Vector3 at = m_BrushObject->get_position();
-    record.PositionX = at.y;
-    record.PositionY = at.z;
-    SetAngles(record, m_BrushObject->get_eulerAngles());
+    record.SetPosition(m_BrushObject->get_position());
+    record.SetEulerAngles(m_BrushObject->get_eulerAngles());
     record.ObjectID = selectedName;
     AddToLevel(record, m_MirrorBrushObject->get_activeSelf());
     m_OnPlaceAction();
@@ -384,7 +376,10 @@ void LevelCreator::PlaceWeapon() {
     Vector3 at = m_BrushObject->get_position();
     std::shared_ptr<WeaponObject> last;
     auto place = [&](Vector3 position) {
-        auto weapon = m_LevelManager->MakeWeapon(SaveableWeaponObject{position.y, position.z, selectedName}, last);
+        SaveableWeaponObject record;
+        record.SetPosition(position);
+        record.weapon_name = selectedName;
+        auto weapon = m_LevelManager->MakeWeapon(record, last);
         if (!weapon) return;
         m_LevelManager->AddNewPlacedLevelWeaponObject(weapon, false);
         last = weapon;

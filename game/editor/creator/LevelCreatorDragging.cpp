@@ -84,14 +84,11 @@ void LevelCreator::FinishDrawingGround() {
         (endIsFarther ? start : end).z = m_MapSpace.GetMirroredPosition(endIsFarther ? end : start).z;
         mirrors = false;
     }
-    float height = start.y - end.y, width = start.z - end.z;
-    if (std::abs(height) < kMinSize || std::abs(width) < kMinSize) return;
+    Vector3 size{kBlockDepth, start.y - end.y, start.z - end.z};
+    if (std::abs(size.y) < kMinSize || std::abs(size.z) < kMinSize) return;
     SaveableLevelObject block;
-    block.PositionX = start.y - height / 2;
-    block.PositionY = start.z - width / 2;
-    block.ScaleX = kBlockDepth;
-    block.ScaleY = width;
-    block.ScaleZ = height;
+    block.SetPosition(start - size / 2);
+    block.SetLocalScale(size);
     block.ObjectID = selectedName;
     block.PropsSeed = GenerateNewSeed();
     AddToLevel(block, mirrors);

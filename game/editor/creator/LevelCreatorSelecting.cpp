@@ -132,7 +132,7 @@ Routine LevelCreator::BeginMoveSpawnPoint(PickedObject picked) {
         object->SetPosition(to);
     } else if (auto weapon = m_LevelManager->GetWeaponObjectByHashCode(command.hash_code)) {
         command.hash_code = weapon->HashCode;
-        weapon->Position = {to.y, to.z};
+        weapon->SetPosition(to);
     }
     LevelOperationHandler::get_Instance()->AddCommand(command);
     GenerateSnapCornersFaces();

@@ -6,16 +6,33 @@
 
 namespace brawl::LevelEditor {
 
+// --- World coordinates
+
 SerializableVector2::operator engine::Vector2() const { return {X, Y}; }
+engine::Vector3 SerializableVector2::GetPosition() const { return {0, Y, X}; }
+void SerializableVector2::SetPosition(engine::Vector3 position) { X = position.z, Y = position.y; }
 
 engine::Vector3 SaveableLevelObject::GetPosition() const { return {0, PositionX, PositionY}; }
+void SaveableLevelObject::SetPosition(engine::Vector3 position) { PositionX = position.y, PositionY = position.z; }
 
 engine::Vector3 SaveableLevelObject::GetEulerAngles() const { return {RotationX, RotationY, RotationZ}; }
+void SaveableLevelObject::SetEulerAngles(engine::Vector3 angles) {
+    RotationX = angles.x, RotationY = angles.y, RotationZ = angles.z;
+}
 
 engine::Vector3 SaveableLevelObject::GetLocalScale() const { return {ScaleX, ScaleZ, ScaleY}; }
 engine::Vector3 SaveableLevelObject::GetPositiveScale() const {
     return {std::abs(ScaleX), std::abs(ScaleZ), std::abs(ScaleY)};
 }
+void SaveableLevelObject::SetLocalScale(engine::Vector3 scale) { ScaleX = scale.x, ScaleZ = scale.y, ScaleY = scale.z; }
+
+engine::Vector3 SaveableWeaponObject::GetPosition() const { return {0, PositionX, PositionY}; }
+void SaveableWeaponObject::SetPosition(engine::Vector3 position) { PositionX = position.y, PositionY = position.z; }
+
+engine::Vector3 SaveableNpcObject::GetPosition() const { return {0, PositionY, PositionX}; }
+void SaveableNpcObject::SetPosition(engine::Vector3 position) { PositionX = position.z, PositionY = position.y; }
+
+// --- Other functions
 
 bool SaveableLevelObject::get_HasValidSeed() const { return PropsSeed != INT_MIN; }
 

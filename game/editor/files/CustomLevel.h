@@ -11,14 +11,16 @@
 /// The data of a custom map. It is used for saving, loading, play tests and undo.
 ///
 /// Maps lie in the plane of the world's y and z axes. The records store these coordinates in different orders: objects
-/// and weapons as (y, z), spawn points and NPCs as (z, y). The names of the fields and their order must not change,
-/// because they are part of the file format.
+/// and weapons as (y, z), spawn points and NPCs as (z, y). Functions such as `GetPosition` and `SetPosition` use world
+/// coordinates. The names of the fields and their order must not change, because they are part of the file format.
 namespace brawl::LevelEditor {
 
 struct SCRIPT SerializableVector2 {
     float X = 0;  // world z
     float Y = 0;  // world y
 
+    engine::Vector3 GetPosition() const;
+    void SetPosition(engine::Vector3 position);
     operator engine::Vector2() const;
     bool operator==(const SerializableVector2&) const = default;
 };
@@ -68,6 +70,9 @@ struct SCRIPT SaveableLevelObject {
     /// Returns the scale without negative signs. The height of ground is negative if the player drew it from bottom to
     /// top.
     engine::Vector3 GetPositiveScale() const;
+    void SetPosition(engine::Vector3 position);
+    void SetEulerAngles(engine::Vector3 angles);
+    void SetLocalScale(engine::Vector3 scale);
     SCRIPT bool get_HasValidSeed() const;
 
     /// Compares all values, including those in `extendInfo`.
@@ -81,6 +86,8 @@ struct SCRIPT SaveableWeaponObject {
     bool HasMirrorObject = false;
     int NetworkID = -1;
 
+    engine::Vector3 GetPosition() const;
+    void SetPosition(engine::Vector3 position);
     bool operator==(const SaveableWeaponObject&) const = default;
 };
 
@@ -89,6 +96,8 @@ struct SCRIPT SaveableNpcObject {
     float PositionY = 0;  // world y
     std::string name;     // name of the template and of the placed NPC
 
+    engine::Vector3 GetPosition() const;
+    void SetPosition(engine::Vector3 position);
     bool operator==(const SaveableNpcObject&) const = default;
 };
 

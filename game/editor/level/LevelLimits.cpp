@@ -41,7 +41,7 @@ std::shared_ptr<CustomLevel> CopyWithoutInvalidObjects(const CustomLevel& level)
 /// other into the view. The editor shows a hint when a map exceeds these limits.
 size_t LimitCrowdedObjects(CustomLevel& level) {
     struct OccupiedArea {
-        float y, z, height, length;
+        Vector3 position, size;
     };
     struct Limits {
         size_t maxInOnePlace;
@@ -57,10 +57,10 @@ size_t LimitCrowdedObjects(CustomLevel& level) {
     auto isOverLimit = [&](const std::string& name, OccupiedArea at) {
         if (!isMovable.contains(name)) isMovable[name] = WorkshopLevelManager::IsMovable(name);
         Limits& limits = isMovable[name] ? movableLimits : fixedLimits;
-        float area = std::max(at.height * at.length, 1.0f);
+        float area = std::max(at.size.y * at.size.z, 1.0f);
         auto overlappingCount = std::ranges::count_if(limits.placed, [&](const OccupiedArea& other) {
-            return 2 * std::abs(other.y - at.y) <= other.height * limits.largestSize &&
-                   2 * std::abs(other.z - at.z) <= other.length * limits.largestSize;
+            return 2 * std::abs(other.position.y - at.position.y) <= other.size.y * limits.largestSize &&
+                   2 * std::abs(other.position.z - at.position.z) <= other.size.z * limits.largestSize;
         });
         if (area > limits.remainingArea || static_cast<size_t>(overlappingCount) >= limits.maxInOnePlace) return true;
         limits.remainingArea -= area;
@@ -68,13 +68,13 @@ size_t LimitCrowdedObjects(CustomLevel& level) {
         return false;
     };
     size_t removedCount = std::erase_if(level.PlacedObjects, [&](const SaveableLevelObject& o) {
-        return isOverLimit(o.ObjectID, {o.PositionX, o.PositionY, std::abs(o.ScaleZ), std::abs(o.ScaleY)});
+        return isOverLimit(o.ObjectID, {o.GetPosition(), o.GetPositiveScale()});
     });
     removedCount += std::erase_if(level.PlacedWeapons, [&](const SaveableWeaponObject& weapon) {
-        return isOverLimit(weapon.weapon_name, {weapon.PositionX, weapon.PositionY, 1, 1});
+        return isOverLimit(weapon.weapon_name, {weapon.GetPosition(), Vector3::one});
     });
     removedCount += std::erase_if(level.NpcObjects, [&](const SaveableNpcObject& npc) {
-        return isOverLimit(npc.name, {npc.PositionY, npc.PositionX, 1, 1});
+        return isOverLimit(npc.name, {npc.GetPosition(), Vector3::one});
     });
     return removedCount;
 }

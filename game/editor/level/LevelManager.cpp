@@ -188,7 +188,7 @@ Ref<SceneObject> LevelManager::CreateSceneObject(const SaveableWeaponObject& rec
         Log::Error("GetComponent<Weapon>().weaponDrop == null, weapon_name={}", name);
         return nullptr;
     }
-    object->set_position({0, record.PositionX, record.PositionY});
+    object->set_position(record.GetPosition());
     object->set_name(name);
     return object;
 }
@@ -326,8 +326,7 @@ void LevelManager::Restore(const RemovedObjects& removed) {
             AddPlantsAndGrass(*object);
             insert(m_PlacedLevelObjects, index, object);
             AddOjectCount(object->Id);
-        } else if (weapon && (weapon->VisibleObject =
-                                  CreateSceneObject({weapon->Position.x, weapon->Position.y, weapon->WeaponName}))) {
+        } else if (weapon && (weapon->VisibleObject = CreateSceneObject(weapon->GetRecord()))) {
             insert(m_PlacedWeaponObjects, index, weapon);
             AddOjectCount(weapon->WeaponName);
         }
@@ -403,7 +402,8 @@ std::pair<std::shared_ptr<LevelObject>, LevelOperationHandler::OperationCommand>
 void LevelManager::AddMoveObjectCommand(Ref<SceneObject> optObject) {
     auto [placed, command] = CreateChangeCommand(Type::kMoveObject, optObject);
     if (!placed) return;
-    command.position = {command.position.x, placed->Position.x, placed->Position.y};
+    Vector3 previous = placed->GetRecord().GetPosition();
+    command.position = {command.position.x, previous.y, previous.z};
     placed->SetPosition(command.next_position);
     LevelOperationHandler::get_Instance()->AddCommand(command);
 }
@@ -421,7 +421,7 @@ void LevelManager::AddRotateObjectCommand(Ref<SceneObject> optObject) {
 void LevelManager::AddScaleObjectCommand(Ref<SceneObject> optObject) {
     auto [placed, command] = CreateChangeCommand(Type::kScaleObject, optObject);
     if (!placed) return;
-    command.scale = {placed->Scale.x, placed->Scale.z, placed->Scale.y};
+    command.scale = placed->GetRecord().GetLocalScale();
     placed->SetScale(command.next_scale);
     LevelOperationHandler::get_Instance()->AddCommand(command);
 }

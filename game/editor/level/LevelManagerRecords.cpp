@@ -58,18 +58,17 @@ std::vector<SaveableWeaponObject> LevelManager::get_GetSaveableLevelWeaponObject
 std::vector<SaveableNpcObject> LevelManager::get_GetSaveableNpcObjects() {
     std::vector<SaveableNpcObject> records;
     for (const NpcObject& npc : m_npcObjectPoints) {
-        Vector3 at = npc.m_object->get_position();
-        records.push_back({at.z, at.y, npc.m_object->get_name()});
+        SaveableNpcObject& record = records.emplace_back();
+        record.SetPosition(npc.m_object->get_position());
+        record.name = npc.m_object->get_name();
     }
     return records;
 }
 
 std::vector<SerializableVector2> LevelManager::get_SpawnPoints() {
     std::vector<SerializableVector2> points(4);
-    for (size_t i = 0; i < points.size() && i < m_SpawnPoints.size(); ++i) {
-        Vector3 at = m_SpawnPoints[i]->get_position();
-        points[i] = {at.z, at.y};
-    }
+    for (size_t i = 0; i < points.size() && i < m_SpawnPoints.size(); ++i)
+        points[i].SetPosition(m_SpawnPoints[i]->get_position());
     return points;
 }
 
@@ -187,8 +186,10 @@ void LevelManager::PopulateLoadedMap(const CustomLevel& level) {
         return object;
     });
     // Markers are in front of other objects, at x = -5.
-    for (size_t i = 0; i < level.SpawnPoints.size() && i < m_SpawnPoints.size(); ++i)
-        m_SpawnPoints[i]->set_position({-5, level.SpawnPoints[i].Y, level.SpawnPoints[i].X});
+    for (size_t i = 0; i < level.SpawnPoints.size() && i < m_SpawnPoints.size(); ++i) {
+        Vector3 at = level.SpawnPoints[i].GetPosition();
+        m_SpawnPoints[i]->set_position({-5, at.y, at.z});
+    }
     for (const SaveableNpcObject& record : level.NpcObjects) {
         auto npc =
             std::ranges::find(m_npcObjectPoints, record.name, [](auto& npc) { return npc.m_object->get_name(); });

@@ -45,19 +45,19 @@ bool LevelOperationHandler::get_IsLastCommandMirrorImage() {
 void LevelOperationHandler::Add(const Command& command, bool no_record) {
     LevelManager& level = *LevelManager::get_Instance();
     if (command.removed) return level.Restore(*command.removed);
-    const Vector3& at = command.position;
     if (command.object_type == ObjectType::kWeapon) {
-        auto weapon = level.MakeWeapon(SaveableWeaponObject{at.y, at.z, command.objectName}, nullptr);
+        SaveableWeaponObject record;
+        record.SetPosition(command.position);
+        record.weapon_name = command.objectName;
+        auto weapon = level.MakeWeapon(record, nullptr);
         if (!weapon) return;
         weapon->HashCode = command.hash_code;
         level.AddNewPlacedLevelWeaponObject(weapon, no_record);
     } else if (command.object_type == ObjectType::kObject) {
         SaveableLevelObject record;
-        Vector3 angles = command.rotation.get_eulerAngles();
-        std::tie(record.PositionX, record.PositionY) = std::tie(at.y, at.z);
-        std::tie(record.RotationX, record.RotationY, record.RotationZ) = std::tie(angles.x, angles.y, angles.z);
-        std::tie(record.ScaleX, record.ScaleZ, record.ScaleY) =
-            std::tie(command.scale.x, command.scale.y, command.scale.z);
+        record.SetPosition(command.position);
+        record.SetEulerAngles(command.rotation.get_eulerAngles());
+        record.SetLocalScale(command.scale);
         record.ObjectID = command.objectName;
         if (command.objectName == "GROUND") record.PropsSeed = LevelCreator::GenerateNewSeed();
         auto object = level.MakeObject(record, nullptr);
@@ -92,7 +92,7 @@ void LevelOperationHandler::Move(const Command& command) {
         }
     if (command.object_type == ObjectType::kWeapon)
         if (auto weapon = level.GetWeaponObjectByHashCode(command.hash_code)) {
-            weapon->Position = {command.next_position.y, command.next_position.z};
+            weapon->SetPosition(command.next_position);
             moved = weapon->VisibleObject;
         }
     if (moved) moved->set_position(command.next_position);

@@ -102,14 +102,21 @@ WeaponObject::WeaponObject(Ref<SceneObject> gun, std::string name, std::shared_p
     : HashCode(gun->get_instanceId()),
       VisibleObject(gun),
       WeaponName(std::move(name)),
-      Position(gun->get_position().y, gun->get_position().z),
       MirrorObject(std::move(mirror)),
-      ObjectProperties(LevelObjectPropertiesFactory::get_DefaultProperties()) {}
+      ObjectProperties(LevelObjectPropertiesFactory::get_DefaultProperties()) {
+    SetPosition(gun->get_position());
+}
 
 bool WeaponObject::HasMirrorObject() { return bool(MirrorObject); }
+void WeaponObject::SetPosition(Vector3 position) { Position = {position.y, position.z}; }
 
 SaveableWeaponObject WeaponObject::GetSaveableObject() {
-    return {Position.x, Position.y, WeaponName, HasMirrorObject(), LevelObject::NetworkIDSetter++};
+    SaveableWeaponObject record = GetRecord();
+    record.NetworkID = LevelObject::NetworkIDSetter++;
+    return record;
+}
+SaveableWeaponObject WeaponObject::GetRecord() const {
+    return {Position.x, Position.y, WeaponName, bool(MirrorObject)};
 }
 
 NpcObject::NpcObject() = default;
@@ -118,7 +125,8 @@ void NpcObject::ResetPosition() {
 }
 
 void NpcObject::SetPosition(const SaveableNpcObject& npcPoint) {
-    if (m_object) m_object->set_position({-5, npcPoint.PositionY, npcPoint.PositionX});  // in front of other objects
+    Vector3 at = npcPoint.GetPosition();
+    if (m_object) m_object->set_position({-5, at.y, at.z});  // in front of other objects
 }
 
 }  // namespace brawl::LevelEditor

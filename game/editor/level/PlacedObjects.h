@@ -85,7 +85,10 @@ public:
     LevelObjectProperties ObjectProperties;
 
     SCRIPT bool HasMirrorObject();
+    void SetPosition(Vector3 position);
+    /// Returns the record for saving the weapon, and gives it a new network id first.
     SaveableWeaponObject GetSaveableObject();
+    SaveableWeaponObject GetRecord() const;
 };
 
 /// A marker in the editor's scene that shows where an NPC, a door or the flag will be.

@@ -148,7 +148,7 @@ void WorkshopLevelManager::SpawnWeaponObjects(const Ref<SceneObject>& parent, co
                 record.weapon_name);
             continue;
         }
-        Ref<SceneObject> drop = Scene::CopyAt(weapon->weaponDrop, {0, record.PositionX, record.PositionY}, {}, parent);
+        Ref<SceneObject> drop = Scene::CopyAt(weapon->weaponDrop, record.GetPosition(), {}, parent);
         drop->set_name(record.weapon_name);
         drop->SetActive(true);
         // The weapon stays in its place until a fighter picks it up.
@@ -170,7 +170,7 @@ void WorkshopLevelManager::SpawnSpawnPoints(const Ref<SceneObject>& parent, cons
         SerializableVector2 point;
         if (!level.SpawnPoints.empty()) point = level.SpawnPoints[i % level.SpawnPoints.size()];
         Ref<SceneObject> place = Scene::New("SpawnPoint" + std::to_string(i), parent);
-        place->set_position({0, point.Y, point.X});
+        place->set_position(point.GetPosition());
         info->spawnPoints.push_back(place);
     }
 }
@@ -179,7 +179,7 @@ void WorkshopLevelManager::SpawnTestFighter(const CustomLevel& level, int spawnP
     bool exists = spawnPointNumber >= 1 && spawnPointNumber <= static_cast<int>(level.SpawnPoints.size());
     SerializableVector2 point =
         level.SpawnPoints.empty() ? SerializableVector2() : level.SpawnPoints[exists ? spawnPointNumber - 1 : 0];
-    Ref<SceneObject> fighter = Scene::CopyAt(CharacterPrefab::get_Prefab(), {0, point.Y, point.X});
+    Ref<SceneObject> fighter = Scene::CopyAt(CharacterPrefab::get_Prefab(), point.GetPosition());
     Ref<Controller> controller = fighter->GetComponent<Controller>();
     controller->TakeLocalControl(CharacterActions::CreateWithAnyBindings());
     if (Ref<ControllerHandler> players = ControllerHandler::get_Instance()) players->SetTestPlayer(controller);
