@@ -271,11 +271,11 @@ static RemovedObjects::Entry CreateRemovedEntry(std::shared_ptr<WeaponObject> we
 /// restores both.
 template <class T>
 bool LevelManager::RemoveFromList(std::vector<std::shared_ptr<T>>& list, const Ref<SceneObject>& object,
-                                  bool isUndoOrRedo) {
+                                  bool is_command) {
     std::shared_ptr<T> placed = FindPlaced(list, object->get_instanceId());
     if (!placed) return false;
     auto removed = std::make_shared<RemovedObjects>();
-    if (!isUndoOrRedo)
+    if (!is_command)
         Record(Type::kRemoveObject, std::is_same_v<T, LevelObject> ? Kind::kObject : Kind::kWeapon,
                GetCatalogueName(*placed), placed->HashCode, object, removed);
     auto removeFromList = [&](const std::shared_ptr<T>& removedObject) {
@@ -286,7 +286,7 @@ bool LevelManager::RemoveFromList(std::vector<std::shared_ptr<T>>& list, const R
         SubObjectCount(GetCatalogueName(*removedObject));
         Scene::DestroyNow(removedObject->VisibleObject);
     };
-    if (!isUndoOrRedo && placed->MirrorObject) removeFromList(placed->MirrorObject);
+    if (!is_command && placed->MirrorObject) removeFromList(placed->MirrorObject);
     removeFromList(placed);
     return true;
 }

@@ -124,7 +124,7 @@ private:
     std::pair<std::shared_ptr<LevelObject>, LevelOperationHandler::OperationCommand> CreateChangeCommand(
         LevelOperationHandler::OperationCommandType type, const Ref<SceneObject>& object);
     template <class T>
-    bool RemoveFromList(std::vector<std::shared_ptr<T>>& list, const Ref<SceneObject>& object, bool isUndoOrRedo);
+    bool RemoveFromList(std::vector<std::shared_ptr<T>>& list, const Ref<SceneObject>& object, bool is_command);
     /// Creates the scene object for a saved record. Returns null if the catalogue doesn't contain it.
     Ref<SceneObject> CreateSceneObject(const SaveableLevelObject& record);
     Ref<SceneObject> CreateSceneObject(const SaveableWeaponObject& record);
