@@ -177,14 +177,14 @@ test.RunCase("the button Move switches the eraser off", function()
     level:ClearLevel(true, false)
     player.SelectPaletteItem("CRATE")
     player.ClickMapPosition(3, 5)
-    player.ClickButton("desk/bar/switches/rubber")
+    player.ClickButton("desk/bar/switches/eraser")
     player.ClickButton("desk/bar/hand")
     player.DragOnMap(3, 5, 4, -3)
     test.Equal(CountPlacedObjects(), 1, "number of objects after dragging the crate")
-    player.ClickButton("desk/bar/switches/rubber")
+    player.ClickButton("desk/bar/switches/eraser")
     player.ClickMapPosition(4, -3)
     test.Equal(CountPlacedObjects(), 0, "number of objects after a click with the eraser")
-    player.ClickButton("desk/bar/switches/rubber")
+    player.ClickButton("desk/bar/switches/eraser")
 end)
 
 test.RunCase("dragging from a panel into the map places nothing", function()
@@ -354,16 +354,16 @@ end)
 
 test.RunCase("two shared maps can be downloaded one after the other", function()
     local maps, sharing = require "editor/maps", require "editor/sharing"
-    local originalFetch, requestedNumbers = sharing.DownloadMap, {}
+    local originalDownload, requestedNumbers = sharing.DownloadMap, {}
     sharing.DownloadMap = function(number, onFinished) requestedNumbers[#requestedNumbers + 1] = number onFinished() end
     maps.OpenWindow()
     local saving = engine.Scene.Find("Panels"):Find("maps/box/saving")
     local numberField = saving:Find("number"):GetComponent(engine.InputField)
     for number = 1, 2 do
         numberField.text = numberField.text .. number
-        saving:Find("fetch"):GetComponent(engine.Button):Click()
+        saving:Find("download"):GetComponent(engine.Button):Click()
     end
-    sharing.DownloadMap = originalFetch
+    sharing.DownloadMap = originalDownload
     maps.CloseWindow()
     test.Equal(table.concat(requestedNumbers, ", "), "1, 2", "requested map numbers")
 end)

@@ -63,7 +63,7 @@ test.RunCase("a button of the pause menu adds a second player who uses the gamep
     test.PressButton("Menu", gamepad)
     waitReal(0.5)
     for i = 1, 9 do
-        if engine.EventSystem.current.selected.name == "HandOver" then break end
+        if engine.EventSystem.current.selected.name == "AddPlayer" then break end
         test.PressButton(i % 3 == 0 and "PadRight" or "PadDown", gamepad)
     end
     test.PressButton("BottomFace", gamepad)

@@ -95,7 +95,7 @@ for _, backButton in ipairs {"RightFace", "Menu"} do
     test.RunCase("the button " .. backButton .. " leads from \"Play online\" back to the pause menu", function()
         pauseManager:PauseGame()
         waitReal(0.4)
-        events.selected = pauseManager.object:Find("Menus/pause/content/buttons/Together")
+        events.selected = pauseManager.object:Find("Menus/pause/content/buttons/PlayOnline")
         waitFrame()
         PressGamepadButton("BottomFace")
         waitReal(0.6)
@@ -113,7 +113,7 @@ end
 test.RunCase("after a click on \"Play online\", the player can type the name of the match immediately", function()
     pauseManager:PauseGame()
     waitReal(0.4)
-    local position = pauseManager.object:Find("Menus/pause/content/buttons/Together").position
+    local position = pauseManager.object:Find("Menus/pause/content/buttons/PlayOnline").position
     engine.Input.SendMousePosition(engine.Vector2(position.x, position.y))
     for _, isPressed in ipairs {true, false} do
         waitFrame() waitFrame()

@@ -35,7 +35,7 @@ local hints = {
     PLATFORM = "Place it, then set its movement below",
 }
 
-local function SwitchOffEraser() panels:Find("desk/bar/switches/rubber"):GetComponent(engine.Toggle).isOn = false end
+local function SwitchOffEraser() panels:Find("desk/bar/switches/eraser"):GetComponent(engine.Toggle).isOn = false end
 
 local function SelectItem(name, isWeapon)
     SwitchOffEraser()
@@ -134,11 +134,11 @@ end
 --- Called when the player presses Escape or the back button of a gamepad. Deselects the current tool and object, or
 -- closes the editor if nothing is selected.
 local function GoBack()
-    local rubber = panels:Find("desk/bar/switches/rubber"):GetComponent(engine.Toggle)
+    local eraser = panels:Find("desk/bar/switches/eraser"):GetComponent(engine.Toggle)
     local tool = Editor.LevelToolsHandler.Instance.CurrentToolState
     local isIdle = tool == Editor.LevelToolsHandler.ToolState.None and not Editor.LevelCreator.Instance.CurrentSelectObject
-    if isIdle and not rubber.isOn then return LeaveEditor() end
-    rubber.isOn = false
+    if isIdle and not eraser.isOn then return LeaveEditor() end
+    eraser.isOn = false
     DeselectAll()
 end
 
@@ -244,7 +244,7 @@ function editor.SetUp()
     Editor.LevelManager.Instance:AddOnObjectAddedAction(function() arePlantsShown, checkedCommandCount = false, nil end)
     objectSettings.SetUp(panels:Find("desk/settings"))
     blockedSign = panels:Find("desk/blocked")
-    tutorial.SetUp(panels:Find("lesson"))
+    tutorial.SetUp(panels:Find("tutorial"))
     gamepadPointer.SetUp(panels:Find("pointer"))
     Editor.ThemeHandler.Instance:SetNewBackground(1)
     Editor.ThemeButtonsUI.Instance.m_ThemeIndex = 1
@@ -269,7 +269,7 @@ function editor.SetUp()
     ConnectZoomButton("in", 1)
     ConnectSwitch("mirror", function(isOn) editor.ShowHint(isOn and "New objects also appear on the other side" or "") end)
     ConnectSwitch("grid", function(isOn) creator:SetGridUsing(isOn) end)
-    ConnectSwitch("rubber", function(isOn)
+    ConnectSwitch("eraser", function(isOn)
         if isOn then DeselectAll() end
         game.LevelOperationHandler.Instance.Delete_flag = isOn
         editor.ShowHint(isOn and "Click or tap an object to delete it" or "")

@@ -48,7 +48,7 @@ end
 local function AddButton(list, name, isWeapon, onSelect, camera)
     local picture = TakePicture(name, isWeapon, camera)
     local button = Scene.Copy(engine.Assets.Load("menus/tool_button").root, list)
-    buttons[name] = {object = button, selectionMark = button:Find("inHand"), isWeapon = isWeapon}
+    buttons[name] = {object = button, selectionMark = button:Find("selection_mark"), isWeapon = isWeapon}
     button:GetComponent(Editor.ToolButtonUI):Init(name)
     button:Find("label"):GetComponent(engine.Text).text = catalogue.GetLabel(name)
     button:Find("picture"):GetComponent(engine.Image):SetOwnedSprite(picture)

@@ -140,14 +140,14 @@ end
 
 local pauseMenu, currentTitle -- the pause menu, and its current title
 
---- Updates the title and the buttons of the pause menu. The button "HandOver" adds a player who uses a free gamepad.
+--- Updates the title and the buttons of the pause menu. The button "AddPlayer" adds a player who uses a free gamepad.
 -- A second player who presses the menu button may pause the game instead of joining, and can then use this button.
 local function UpdatePauseMenu()
     if not PauseManager.isPaused then return end
     local title = firstPlayer.isYou and firstPlayer.isUnplugged and not IsKeyboardInUse() and "Controller disconnected" or "Pause"
     if currentTitle ~= title then pauseMenu:Find("content/title"):GetComponent(engine.Text).text = title end
     currentTitle = title
-    pauseMenu:Find("content/buttons/HandOver"):SetActive(
+    pauseMenu:Find("content/buttons/AddPlayer"):SetActive(
         not players.isOnline and HasFreePlayerSlot() and FindFreeGamepad() ~= nil)
     local social = game.UmboUIManager.Instance
     local isOtherMenuOpen = social ~= nil and social.IsMainPanelEnabled
@@ -164,7 +164,7 @@ end
 function inputDevices.SetUpPauseMenu()
     pauseManager = engine.Scene.FindAll(PauseManager)[1]
     pauseManager.mayPause, pauseMenu, currentTitle = MayPauseGame, pauseManager.pauseMenu, nil
-    pauseMenu:Find("content/buttons/HandOver"):GetComponent(engine.Button).onClick:AddListener(function()
+    pauseMenu:Find("content/buttons/AddPlayer"):GetComponent(engine.Button).onClick:AddListener(function()
         players.AddPlayer(FindFreeGamepad())
         pauseManager:Resume()
     end)

@@ -124,7 +124,7 @@ local function SetUpPanel()
         local color = GetNeighborElement(colors, wardrobe.GetColor(fighter), step)
         wardrobe.SetColor(fighter, color or GetNeighborElement(colors, nil, step)) -- a fighter always has a color
     end)
-    ConnectButton("Before", function() wardrobe.RestoreClothes(fighter) end)
+    ConnectButton("Undo", function() wardrobe.RestoreClothes(fighter) end)
     ConnectButton("Done", function() wardrobeMenu.Close() end)
     panel:GetComponent(engine.Menu).onBack:AddListener(function() wardrobeMenu.Close() end)
 end

@@ -69,7 +69,7 @@ function joinMenu.Open() panels.Open("online", SetUpPanel, ShowDefaultValues, "M
 function joinMenu.SetUpPauseMenuButton()
     -- Load the menu in advance, so that it opens without a delay.
     game.GameEntry.Lua:StartRoutine(game.BundleManager.LoadUI("online", function() end))
-    Scene.Find("Menus"):Find("pause/content/buttons/Together"):GetComponent(engine.Button).onClick:AddListener(joinMenu.Open)
+    Scene.Find("Menus"):Find("pause/content/buttons/PlayOnline"):GetComponent(engine.Button).onClick:AddListener(joinMenu.Open)
 end
 
 --- Called when the player wants to start a match from the lobby. The members of a team join their match immediately,
