@@ -229,7 +229,7 @@ test.RunCase("changes of the size and the rotation can be undone", function()
     end
 end)
 
-test.RunCase("a hint appears when a change would make objects disappear in a match", function()
+test.RunCase("a change that would make objects disappear in a match is refused with a hint", function()
     local hint = engine.Scene.Find("Panels/hint/words"):GetComponent(engine.Text)
     level:ClearLevel(true, false)
     player.SelectPaletteItem("PLANK")
@@ -247,10 +247,11 @@ test.RunCase("a hint appears when a change would make objects disappear in a mat
     for changeName, change in pairs {["an eleventh pistol in one place"] = PlacePistol, ["a very wide plank"] = WidenPlank} do
         player.SelectPaletteItem("PLANK")
         test.True(not hint.text:find "No more", "there is no hint before " .. changeName)
+        local before = player.SerializeLevel()
         change()
         WaitTwoFrames()
         test.Equal(hint.text, "No more of these objects fit on this map", "hint after " .. changeName)
-        player.ClickUndoButton()
+        CheckLevelsAreEqual(player.SerializeLevel(), before, "level after " .. changeName)
     end
     level:ClearLevel(true, false)
 end)

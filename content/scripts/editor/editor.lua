@@ -18,9 +18,9 @@ local selectedName -- name of the object or weapon that the player selected last
 -- can't be placed there.
 local blockedSign, isBlocked, lastClickPosition = nil, false, engine.Vector2()
 local arePlantsShown = false -- false: some new ground may still have invisible plants
--- The length of the undo history and the number of excess objects when `ReportExcessObjects` last checked the map. The
--- first one is nil if the map has to be checked again.
-local checkedCommandCount, excessCount = nil, 0
+-- The length of the undo history and the number of excess objects when `RefuseExcessObjects` last checked the map.
+-- `isMapChecked` is false if objects were added since then.
+local checkedCommandCount, excessCount, isMapChecked = 0, 0, false
 
 --- Shows a hint below the map. The hint stays until another text replaces it. An empty text hides the panel.
 function editor.ShowHint(text)
@@ -65,15 +65,6 @@ local function ReportIfMapIsFull(name)
     return isAboveLimit
 end
 
---- Shows a hint if more objects would be missing in a match since the last change, for example because an object has
--- become too large. Shows none for a map that was just opened, which has an empty undo history.
-local function ReportExcessObjects()
-    local commandCount, previousCount = game.LevelOperationHandler.Instance.CommandCount, excessCount
-    if commandCount == checkedCommandCount then return end
-    checkedCommandCount, excessCount = commandCount, Editor.LevelManager.Instance.NumberOfExcessObjects
-    if excessCount > previousCount and commandCount > 0 then editor.ShowHint(mapIsFullText) end
-end
-
 --- Reverses the horizontal movement of a mirror image, so that it moves symmetrically to the original object.
 local function ReverseMovementOfMirrorImage()
     local placed = Editor.LevelCreator.Instance.CurrentSelectObject
@@ -106,6 +97,18 @@ local function Undo()
     local stillExists = not engine.Object.IsNull(selected) and level:GetLevelObjectByHashCode(selected.instanceId)
     if stillExists then creator.CurrentSelectObject = selected end
     arePlantsShown = false
+end
+
+--- Undoes the last change and shows a hint if more objects would be missing in a match because of this change, for
+-- example because there are too many in one place. Accepts objects that were already missing when the map was opened.
+local function RefuseExcessObjects()
+    local commandCount, previousCount = game.LevelOperationHandler.Instance.CommandCount, excessCount
+    if isMapChecked and commandCount == checkedCommandCount then return end
+    local isNewChange = commandCount > checkedCommandCount -- false after an undo
+    checkedCommandCount, excessCount, isMapChecked = commandCount, Editor.LevelManager.Instance.NumberOfExcessObjects, true
+    if not isNewChange or excessCount <= previousCount then return end
+    Undo()
+    editor.ShowHint(mapIsFullText)
 end
 
 local function ChangeZoom(change)
@@ -189,7 +192,7 @@ end
 function editor:Update()
     if playTest.Update() then return gamepadPointer.Hide() end
     if not arePlantsShown then ShowPlants() end
-    ReportExcessObjects()
+    RefuseExcessObjects()
     local tool = Editor.LevelToolsHandler.Instance.CurrentToolState
     palette.MarkSelectedItem(tool ~= Editor.LevelToolsHandler.ToolState.None and selectedName or nil)
     tutorial.Update(tool == Editor.LevelToolsHandler.ToolState.Dragging)
@@ -241,7 +244,7 @@ function editor.SetUp()
     creator:AddOnPlaceAction(ReverseMovementOfMirrorImage)
     creator:AddTouchScaleChangeAction(function(to) zoom = to end)
 
-    Editor.LevelManager.Instance:AddOnObjectAddedAction(function() arePlantsShown, checkedCommandCount = false, nil end)
+    Editor.LevelManager.Instance:AddOnObjectAddedAction(function() arePlantsShown, isMapChecked = false, false end)
     objectSettings.SetUp(panels:Find("desk/settings"))
     blockedSign = panels:Find("desk/blocked")
     tutorial.SetUp(panels:Find("tutorial"))
