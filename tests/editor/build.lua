@@ -369,6 +369,18 @@ test.RunCase("two shared maps can be downloaded one after the other", function()
     test.Equal(table.concat(requestedNumbers, ", "), "1, 2", "requested map numbers")
 end)
 
+--- Saves the level and returns the names of all objects in the file.
+local function GetSavedObjectNames()
+    local folder, names = Editor.Utility.TempMapsPath .. "unknown", {}
+    Editor.WorkshopMapsLoader.SaveLevelData(folder, "", nil, false)
+    local saved = Editor.WorkshopMapsLoader.LoadLevelBinFile(folder)
+    for _, it in ipairs(saved.PlacedObjects) do names[#names + 1] = ("%s at %.0f"):format(it.ObjectID, it.PositionX) end
+    for _, it in ipairs(saved.PlacedWeapons) do names[#names + 1] = it.weapon_name end
+    for _, it in ipairs(saved.NpcObjects) do names[#names + 1] = it.name end
+    Editor.WorkshopMapsLoader.DeleteMapFiles(folder)
+    return table.concat(names, ", ")
+end
+
 test.RunCase("unknown objects of a missing mod stay in the map", function()
     engine.Log.ExpectError "weapons/teaspoon"
     level:ClearLevel(true, false)
@@ -378,16 +390,6 @@ test.RunCase("unknown objects of a missing mod stay in the map", function()
     Editor.WorkshopLevelManager.SetNewLoadedLevel(map)
     level:PopulateLevel()
     test.Equal(CountPlacedObjects(), 1, "number of known objects")
-    local folder = Editor.Utility.TempMapsPath .. "unknown"
-    local function GetSavedObjectNames()
-        Editor.WorkshopMapsLoader.SaveLevelData(folder, "", nil, false)
-        local saved = Editor.WorkshopMapsLoader.LoadLevelBinFile(folder)
-        local names = {}
-        for _, it in ipairs(saved.PlacedObjects) do names[#names + 1] = it.ObjectID .. " at " .. it.PositionX end
-        for _, it in ipairs(saved.PlacedWeapons) do names[#names + 1] = it.weapon_name end
-        for _, it in ipairs(saved.NpcObjects) do names[#names + 1] = it.name end
-        return table.concat(names, ", ")
-    end
     local all = "CRATE at 1, TEAPOT at 3, weapons/teaspoon, GUEST"
     test.Equal(GetSavedObjectNames(), all, "names in the saved map")
     Editor.WorkshopStateHandler.StartPlayMode()
@@ -398,19 +400,22 @@ test.RunCase("unknown objects of a missing mod stay in the map", function()
     test.Equal(GetSavedObjectNames(), "", "names in the saved map after clearing it")
     player.ClickUndoButton()
     test.Equal(GetSavedObjectNames(), all, "names in the saved map after undoing this")
-    Editor.WorkshopMapsLoader.DeleteMapFiles(folder)
 end)
 
-test.RunCase("undo restores the other objects if the template of one no longer exists", function()
+test.RunCase("undo restores the level if the templates of some objects no longer exist", function()
+    engine.Log.ExpectError "weapons/teaspoon"
     level:ClearLevel(true, false)
     player.SelectPaletteItem("CRATE")
     for z = -3, 3, 3 do player.ClickMapPosition(3, z) end
+    local pistol = level:MakeWeapon({weapon_name = "weapons/pistol", PositionX = 1, PositionY = 2, NetworkID = -1}, nil)
+    level:AddNewPlacedLevelWeaponObject(pistol, false)
     local placedObjects = level.PlacedLevelObjects
     level:ClearLevel(true, false)
-    placedObjects[1].Id = "TEAPOT"
+    placedObjects[1].Id, pistol.WeaponName = "TEAPOT", "weapons/teaspoon"
     player.ClickUndoButton()
-    test.Equal(CountPlacedObjects(), 2, "number of restored objects")
+    test.Equal(CountPlacedObjects(), 2, "number of visible objects")
     for i = 1, 2 do test.Equal(level.PlacedLevelObjects[i], placedObjects[i + 1], "restored object " .. i) end
+    test.Equal(GetSavedObjectNames(), "CRATE at 3, CRATE at 3, TEAPOT at 3, weapons/teaspoon", "names in the saved map")
 end)
 
 test.RunCase("the catalogue loads the doors of home scenes by their short names", function()

@@ -316,24 +316,30 @@ std::shared_ptr<RemovedObjects> LevelManager::TakeLevelSnapshot() {
 }
 
 void LevelManager::Restore(const RemovedObjects& removed) {
-    // The old index can be beyond the end of the list, because objects without a template aren't restored.
-    auto insert = [](auto& list, size_t index, const auto& object) {
+    if (removed.isAll) unknownRecords = removed.unknown;
+    auto restore = [&](auto& list, auto& unknownList, const auto& object, size_t index) {
+        auto record = object->GetRecord();
+        object->VisibleObject = CreateSceneObject(record);
+        if (!object->VisibleObject) {
+            // Keep the record, so that the object stays in the map when it is saved. The next record may not belong to
+            // its mirror partner.
+            record.HasMirrorObject = false;
+            unknownList.push_back(record);
+            return;
+        }
+        // The old index can be beyond the end of the list, because unknown objects aren't in it.
         list.insert(list.begin() + static_cast<ptrdiff_t>(std::min(index, list.size())), object);
+        AddOjectCount(GetCatalogueName(*object));
     };
     for (size_t i = removed.entries.size(); i-- > 0;) {
         const auto& [object, weapon, index] = removed.entries[i];
-        if (object && (object->VisibleObject = CreateSceneObject(object->GetRecord()))) {
-            AddPlantsAndGrass(*object);
-            insert(m_PlacedLevelObjects, index, object);
-            AddOjectCount(object->Id);
-        } else if (weapon && (weapon->VisibleObject = CreateSceneObject(weapon->GetRecord()))) {
-            insert(m_PlacedWeaponObjects, index, weapon);
-            AddOjectCount(weapon->WeaponName);
-        }
+        if (weapon) restore(m_PlacedWeaponObjects, unknownRecords.PlacedWeapons, weapon, index);
+        if (!object) continue;
+        restore(m_PlacedLevelObjects, unknownRecords.PlacedObjects, object, index);
+        if (object->VisibleObject) AddPlantsAndGrass(*object);
     }
     if (!removed.isAll) return;
     m_objectMaxCountList = removed.limits;
-    unknownRecords = removed.unknown;
     for (size_t i = 0; i < removed.spawns.size(); ++i) m_SpawnPoints[i]->set_position(removed.spawns[i]);
     for (size_t i = 0; i < removed.npcs.size(); ++i) m_npcObjectPoints[i].m_object->set_position(removed.npcs[i]);
 }

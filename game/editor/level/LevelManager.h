@@ -80,7 +80,8 @@ public:
     SCRIPT void ClearLevel(bool newMap, bool is_command);
     /// Returns all objects in the level and the positions of the markers, so that they can be restored later.
     std::shared_ptr<RemovedObjects> TakeLevelSnapshot();
-    /// Puts removed objects back into the level.
+    /// Puts removed objects back into the level. Objects whose template was deleted in the meantime stay invisible, but
+    /// are saved with the level.
     void Restore(const RemovedObjects& removed);
     /// Removes physics and game components from an object, so that it stays in its place. Keeps components that the
     /// editor needs.
