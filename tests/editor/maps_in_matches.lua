@@ -37,6 +37,15 @@ test.RunCase("a downloaded map that an older version has switched off stays swit
     test.True(maps.IsEnabled "#7", "the map can be switched on again")
 end)
 
+test.RunCase("the newest maps come first in menus", function()
+    local maps, names = require "match/maps", {}
+    local originalFunction, saveTimes = maps.GetSaveTime, {["<b>castle"] = 2, ruin = 1, ["tower|two"] = 3}
+    maps.GetSaveTime = function(filePath) return saveTimes[filePath:match "([^/]+)/[^/]+$"] end
+    for i, map in ipairs(maps.FindMapsInFolder(Utility.LocalMapsPath)) do names[i] = map.name end
+    maps.GetSaveTime = originalFunction
+    test.Equal(table.concat(names, ", "), "tower|two, <b>castle, ruin", "names of the listed maps")
+end)
+
 test.RunCase("moving objects start when the fight begins, and stop during a pause", function()
     mapWriter.bin = engine.Assets.Load("blinker")
     mapWriter:SaveFiles("blinker", Utility.LocalMapsPath)

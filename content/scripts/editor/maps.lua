@@ -165,14 +165,14 @@ local function AddEntry(list, folder, name, isDownloaded)
     end)
 end
 
---- Returns all maps in a folder, the newest first. Leaves out "home", which is the map of the home scene.
+--- Returns all maps in a folder: first those of the player, then the example. Leaves out the map of the home scene.
 local function FindMaps(root)
-    local found = {}
+    local found, example = {}, nil
     for _, map in ipairs(matchMaps.FindMapsInFolder(root)) do
-        if IsBuiltIn(map.name) then map.time = 0 end -- the example comes last
-        if map.name ~= "home" then found[#found + 1] = map end
+        if not IsBuiltIn(map.name) then found[#found + 1] = map end
+        if map.name == "editor" then example = map end
     end
-    table.sort(found, function(a, b) return a.time > b.time end)
+    found[#found + 1] = example
     return found
 end
 

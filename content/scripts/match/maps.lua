@@ -68,8 +68,8 @@ function maps.GetSaveTime(filePath)
     return isThere and time or nil
 end
 
---- Returns all maps in a folder. Each map is a table with its `folder`, the `time` when it was saved, and its `name`,
--- which can contain any character except "/".
+--- Returns all maps in a folder, the newest first. Each map is a table with its `folder`, the `time` when it was saved,
+-- and its `name`, which can contain any character except "/".
 function maps.FindMapsInFolder(parentFolder)
     local found = {}
     for _, entry in ipairs(CSCall.IsDirectoryExists(parentFolder) and Loader.GetDirectories(parentFolder) or {}) do
@@ -77,6 +77,7 @@ function maps.FindMapsInFolder(parentFolder)
         local time = maps.GetSaveTime(CSCall.GetBinFilePath(folder))
         if time then found[#found + 1] = {name = name, folder = folder, time = time} end
     end
+    table.sort(found, function(a, b) return a.time > b.time or a.time == b.time and a.name < b.name end)
     return found
 end
 
