@@ -53,6 +53,36 @@ test.RunCase("flowing lava hurts the fighter below it", function()
     test.True(lowestHealth < 100, "the fighter has lost health")
 end)
 
+test.RunCase("the visible lava is as large as the area that hurts", function()
+    local lamp, camera = CreateObjectFromTemplate("props/lava_lamp", 0, ground + 8), engine.Camera.main
+    local flow, top, lowestVisible = lamp:Find("flow"), lamp.position.y - 0.5, -4
+    for _ = 1, 40 do
+        wait(0.25)
+        local picture = camera:Render(960, 540)
+        --- Returns how much of the line between two points is covered by lava, in units.
+        local function MeasureLava(from, to)
+            local covered = 0
+            for i = 0, 99 do
+                local point = camera:WorldToViewportPoint(from + (to - from) * (i / 99))
+                local color = picture:GetPixel(point.x * picture.width, point.y * picture.height)
+                if color.r > 0.85 and color.b < 0.45 then covered = covered + 0.01 end
+            end
+            return covered * (to - from).magnitude
+        end
+        local center, length = flow.position, flow.activeSelf and flow.localScale.z or 0
+        local upperEnd = math.min(center.y + length / 2, top)
+        local lowerEnd = math.min(math.max(center.y - length / 2, lowestVisible), upperEnd)
+        local visibleLength = MeasureLava(Vector3(0, lowestVisible, center.z), Vector3(0, top, center.z))
+        test.Near(visibleLength, upperEnd - lowerEnd, 0.7, "length of the visible lava")
+        if upperEnd - lowerEnd > 4 then
+            local middle = Vector3(0, (upperEnd + lowerEnd) / 2, center.z)
+            local visibleWidth = MeasureLava(middle - Vector3(0, 0, 2), middle + Vector3(0, 0, 2))
+            test.Near(visibleWidth, 0.9, 0.25, "width of the visible lava")
+        end
+    end
+    Scene.Destroy(lamp)
+end)
+
 test.RunCase("a boxing glove hits fighters who do nothing", function()
     local first, second = test.CreateFighter(0, 6), test.CreateFighter(1, -6)
     wait(1)

@@ -6,6 +6,7 @@
 namespace brawl {
 
 constexpr float kPhaseSeconds = 5, kOffsetPerPhase = 0.5f, kMaxLength = 15;
+constexpr float kHiddenLength = 2;  // length of the lava between the source and the point where it becomes visible
 
 void LavaFlow::Start() {
     mat = GetComponent<engine::MeshRenderer>()->get_material();
@@ -19,6 +20,8 @@ void LavaFlow::Update() {
     MoveUpperAndLowerEnd((std::abs(currentX) - std::abs(currentStart)) / kOffsetPerPhase);
     UpdateDamageArea();
 }
+
+float LavaFlow::get_dropSize() const { return dropSize; }
 
 void LavaFlow::ToggleFlow() {
     hasStarted = true;
@@ -40,11 +43,15 @@ void LavaFlow::ScrollTexture() {
 
 void LavaFlow::MoveUpperAndLowerEnd(float flowProgress) {
     Vector3 source = startPoint->get_position(), lavaFront = source;
-    if (hasStarted) lavaFront += Vector3::down * (flowProgress * kMaxLength);
+    if (hasStarted) {
+        lavaFront += Vector3::down * (flowProgress * kMaxLength);
+        dropSize = Clamp01(flowProgress * kMaxLength / kHiddenLength);
+        if (!isOn) dropSize = 1 - dropSize;
+    }
     Vector3 upper = isOn || !hasStarted ? source : lavaFront,
             lower = isOn || !hasStarted ? lavaFront : source + Vector3::down * kMaxLength;
     for (auto [end, position] : {std::pair(startCube, upper), std::pair(endCube, lower)}) {
-        position.y = Clamp(position.y, -100, source.y - 2);
+        position.y = Clamp(position.y, -100, source.y - kHiddenLength);
         end->set_position(position);
     }
 }

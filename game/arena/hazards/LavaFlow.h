@@ -14,6 +14,10 @@ public:
     Ref<SceneObject> startCube, endCube;  ///< moved to the upper and the lower end of the lava
     Ref<SceneObject> startPoint;          ///< where the lava comes out
 
+    /// Returns the size of the drop that hangs at the source, from 0 to 1. It grows before the lava begins to fall, and
+    /// shrinks before the flow ends.
+    float get_dropSize() const;
+
     void Start() override;
     void Update() override;
 
@@ -27,6 +31,7 @@ private:
     float speed = 0;         // speed at which the texture moves
     float currentStart = 0;  // texture offset when the flow last started or stopped
     float currentX = 0;      // current texture offset
+    float dropSize = 0;
     bool hasStarted = false;
     Ref<Material> mat;
     Ref<AudioSource> au;

@@ -1,0 +1,44 @@
+#pragma once
+#include <vector>
+
+#include "engine/render/Visual.h"
+#include "game/Engine.h"
+
+namespace brawl {
+
+class LavaFlow;
+
+/// Draws the lava of the `LavaFlow` on the same object, as a stream with an uneven edge that moves downwards. The
+/// stream is as large as the area that hurts fighters. Before the lava falls, a growing drop warns of it.
+class LavaStream : public engine::Visual {
+public:
+    Color color, shadeColor, lightColor;  ///< colors of the middle, the right side and the hottest parts
+    Color glowColor{0, 0, 0, 0};          ///< light around the stream
+    float width = 0.9f;                   ///< average width of the stream
+    Ref<SceneObject> mouth;               ///< the opening from which the lava flows
+    Ref<SceneObject> pool;                ///< the lava pool into which the stream falls; empty: none
+    Ref<SceneObject> splash;              ///< contains particle systems. Moved to where the stream reaches the pool
+
+    void Start() override;
+    void Update() override;
+    void StoreStateForInterpolation() override;
+    void Paint(engine::Painter& painter, const engine::View& view) const override;
+
+private:
+    struct State {
+        float top = 0, bottom = 0;  // heights of the upper and the lower end
+        float dropSize = 0;         // see `LavaFlow::get_dropSize`
+        float surface = 0;          // height at which the stream reaches the pool
+        double time = 0;            // game time in seconds
+    };
+
+    State GetState() const;
+    State GetInterpolatedState(const engine::View& view) const;
+    void CalculatePoints(const State& state) const;
+
+    Ref<LavaFlow> flow;
+    std::vector<Ref<ParticleSystem>> splashParticles;
+    State before, last;  // the last two stored states
+};
+
+}  // namespace brawl
