@@ -1,5 +1,7 @@
 #include "engine/canvas/Button.h"
 
+#include "engine/canvas/EventSystem.h"
+
 namespace brawl::engine {
 
 void Button::Click() {
@@ -12,7 +14,10 @@ void Button::OnPointerClick(PointerEventRef event) {
 
 bool Button::TryUseDirection(Vector2 direction) {
     if (direction.x == 0 || onValueStep.get_empty()) return false;
-    if (get_isInteractable()) onValueStep(direction.x < 0 ? -1 : 1);
+    if (get_isInteractable()) {
+        onValueStep(direction.x < 0 ? -1 : 1);
+        if (Ref<EventSystem> events = EventSystem::get_current()) events->onMove.Invoke();
+    }
     return true;
 }
 

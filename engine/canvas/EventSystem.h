@@ -30,8 +30,8 @@ public:
     /// How far a mouse or finger can move during a click before a drag begins. The unit is a pixel on a screen that is
     /// 720 pixels high. Fingers have a higher threshold, because they are less precise.
     float dragThreshold = 8, fingerThreshold = 16;
-    /// Called when keyboard or gamepad move the selection, when the player presses a control, and when the player
-    /// presses "back" in a menu. Used for the sounds of the interface.
+    /// Called when keyboard or gamepad move the selection or change the value of a button, when the player presses a
+    /// control, and when the player presses "back" in a menu. Used for the sounds of the interface.
     EventList onMove, onPress, onBack;
 
     /// Returns the element under the pointer, followed by all its parents.

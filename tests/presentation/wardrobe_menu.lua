@@ -51,6 +51,16 @@ PushStick(-1, 0, 0.08)
 assert(wardrobe.GetWornItem(fighter, bodyRow) ~= wornItem, "pressing left must select the previous item")
 PushStick(1, 0, 0.08)
 assert(wardrobe.GetWornItem(fighter, bodyRow) == wornItem, "pressing right must select the next item")
+for _, arrow in ipairs {{name = "left", isNext = false}, {name = "right", isNext = true}} do
+    local arrowPosition = menu.object:Find("content/arrows/" .. arrow.name).position
+    engine.Input.SendMousePosition(engine.Vector2(arrowPosition.x, arrowPosition.y))
+    for _, isDown in ipairs {true, false} do
+        engine.Input.SendMouseButton(0, isDown)
+        wait(0.08)
+    end
+    assert((wardrobe.GetWornItem(fighter, bodyRow) == wornItem) == arrow.isNext,
+           "clicking the " .. arrow.name .. " arrow must change the selected item")
+end
 assert(not editorButton.activeSelf, "the wardrobe must hide the button that opens the editor")
 local screenPosition = engine.Camera.main:WorldToScreenPoint(fighter.Torso.position)
 local panel = menu.object:Find("content"):GetComponent(engine.Rectangle)

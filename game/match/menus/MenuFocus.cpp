@@ -6,7 +6,6 @@
 #include "engine/canvas/EventSystem.h"
 #include "engine/canvas/Text.h"
 #include "engine/input/Input.h"
-#include "game/match/menus/OptionsButton.h"
 #include "game/match/menus/PauseManager.h"
 #include "game/presentation/motion/CodeAnimation.h"
 
@@ -63,21 +62,24 @@ void ArrowHandler::Created() {
     pause = get_object()->get_root()->GetComponent<PauseManager>();
 }
 
-/// Lets the player reach this arrow from every option by pushing the stick to the side.
+/// Selects the first button with a value, and plays the arrow's animation whenever a value changes in its direction.
 void ArrowHandler::Start() {
-    Ref<engine::Selectable> own = GetComponent<engine::Selectable>();
     Ref<SceneObject> panel = get_object()->get_parent()->get_parent();
-    for (const Ref<OptionsButton>& option : panel->GetComponentsInChildren<OptionsButton>(true))
-        if (Ref<engine::Selectable> control = option->GetComponent<engine::Selectable>())
-            (right ? control->right : control->left) = own;
+    for (const Ref<engine::Button>& button : panel->GetComponentsInChildren<engine::Button>(true)) {
+        if (button->onValueStep.get_empty()) continue;
+        if (!lastOptionsButton) lastOptionsButton = button;
+        button->onValueStep.Add({this, "OnValueStep", [this](int step) {
+                                     if (codeAnim && (step > 0) == right) codeAnim->Play();
+                                 }});
+    }
 }
 
 void ArrowHandler::Update() {
     Ref<SceneObject> focused = GetFocus();
-    Ref<OptionsButton> option = focused ? focused->GetComponent<OptionsButton>() : nullptr;
+    Ref<engine::Button> button = focused ? focused->GetComponent<engine::Button>() : nullptr;
     if (right && lastOptionsButton)
         get_object()->get_parent()->set_position(lastOptionsButton->get_object()->GetChild(0)->get_position());
-    if (option) lastOptionsButton = option;
+    if (button && !button->onValueStep.get_empty()) lastOptionsButton = button;
     if (focused == get_object()) StartRoutine(SelectValueInArrowDirection());
 }
 
@@ -88,12 +90,7 @@ Routine ArrowHandler::SelectValueInArrowDirection() {
     co_await EndOfFrame{};
     if (!lastOptionsButton) co_return;
     SetFocus(lastOptionsButton->get_object());
-    if (lastOptionsButton->get_Locked()) co_return;
-    if (right)
-        lastOptionsButton->MoveIndexRight();
-    else
-        lastOptionsButton->MoveIndexLeft();
-    if (codeAnim) codeAnim->Play();
+    lastOptionsButton->onValueStep(right ? 1 : -1);
 }
 
 // --- ConstrainSelectionToChildren

@@ -1,11 +1,14 @@
 #pragma once
 #include "game/Engine.h"
 
+namespace brawl::engine {
+class Button;
+}
+
 namespace brawl {
 
 class CodeAnimation;
 class MapSelectionHandler;
-class OptionsButton;
 class PauseManager;
 
 // Most of these components control which button has the focus. Only players who use a gamepad or the arrow keys need
@@ -25,8 +28,9 @@ private:
     Ref<PauseManager> pause;
 };
 
-/// One of the two arrows beside an option. When the right arrow gets the focus, it selects the next value of the
-/// option. The left arrow selects the previous value. Then the arrow gives the focus back to the option.
+/// One of the two arrows beside the last focused button that shows a value, for example an option. When the player
+/// clicks the right arrow, it selects the next value. The left arrow selects the previous value. Then the arrow gives
+/// the focus back to the button.
 class ArrowHandler : public Component {
 public:
     bool right = false;  ///< true for the right arrow
@@ -38,7 +42,7 @@ public:
 private:
     Routine SelectValueInArrowDirection();
 
-    Ref<OptionsButton> lastOptionsButton;
+    Ref<engine::Button> lastOptionsButton;
     Ref<CodeAnimation> codeAnim;
     Ref<PauseManager> pause;
 };

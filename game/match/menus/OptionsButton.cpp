@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/render/Window.h"
@@ -34,6 +35,12 @@ static std::vector<std::string> GetResolutionNames() {
 }
 
 std::string OptionsButton::GetSettingKey() { return get_object()->get_parent()->get_name(); }
+
+void OptionsButton::Created() {
+    if (Ref<engine::Button> button = GetComponent<engine::Button>())
+        button->onValueStep.Add(
+            {this, "MoveIndex", [this](int step) { step > 0 ? MoveIndexRight() : MoveIndexLeft(); }});
+}
 
 void OptionsButton::Start() {
     optionsHolder = get_object()->get_root()->GetComponent<OptionsHolder>();

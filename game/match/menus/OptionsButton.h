@@ -20,6 +20,7 @@ public:
     Ref<engine::Text> text;
     Ref<OptionsHolder> optionsHolder;
 
+    void Created() override;
     void Start() override;
     /// Locks the button in an online match if this player isn't allowed to change the options.
     SCRIPT void Init();
