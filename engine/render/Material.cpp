@@ -25,7 +25,6 @@ Color ReadColor(const nlohmann::json& json) {
 void Material::Read(std::string_view bytes) {
     auto json = ReadJson(bytes);
     color = json.contains("color") ? ReadColor(json["color"]) : Color();
-    if (json.contains("outlineColor")) outlineColor = ReadColor(json["outlineColor"]);
     shader = json.value("shader", "Default");
     set_texture(json.contains("texture") ? Assets::Load<Texture>(json["texture"].get<std::string>()) : nullptr);
     floats = json.value("floats", std::map<std::string, float>());
@@ -34,7 +33,6 @@ void Material::Read(std::string_view bytes) {
 Material* Material::CreateCopy() const {
     auto* copy = new Material(color);
     copy->set_name(get_name());
-    copy->outlineColor = outlineColor;
     copy->shader = shader;
     copy->texture = texture;
     copy->textureOffset = textureOffset;

@@ -38,8 +38,6 @@ public:
     SCRIPT float GetFloat(const std::string& valueName) const;
     SCRIPT void SetFloat(const std::string& valueName, float value) { floats[valueName] = value; }
 
-    Color outlineColor{0, 0, 0, 1};
-
 private:
     Color color;
     std::string shader = "Default";
