@@ -20,8 +20,11 @@
 #include "game/netplay/props/MapInfoSyncableBase.h"
 #include "game/netplay/props/NetworkSyncableObject.h"
 #include "game/netplay/wire/Cly2SvoRpc.h"
+#include "game/netplay/wire/Protocol.h"
 
 namespace brawl {
+
+using Network::Protocol;
 
 static Ref<MultiplayerManager> instance;
 bool MultiplayerManager::isserver_ = false;
@@ -73,8 +76,8 @@ void MultiplayerManager::RemovePlayer(Ref<Controller> player) {
 }
 
 Ref<Controller> MultiplayerManager::GetPlayerController(int globalid) {
-    if (globalid >= kFirstOpponentId) {
-        Ref<NetworkSyncableObject> opponent = GetSyncableObject(globalid - kFirstOpponentId);
+    if (globalid >= Protocol::kFirstOpponentId) {
+        Ref<NetworkSyncableObject> opponent = GetSyncableObject(globalid - Protocol::kFirstOpponentId);
         return opponent ? opponent->GetComponent<Controller>() : nullptr;
     }
     auto slot = gid_2_player_index_.find(globalid);

@@ -18,8 +18,6 @@ class WeaponPickUp;
 class SCRIPT MultiplayerManager : public Component {
 public:
     SCRIPT static constexpr float k_MAX_SECONDS_UNTIL_AUTO_START = 3;
-    /// Global ids from this value on belong to bosses, snakes and the horde. The host controls these fighters.
-    static constexpr int kFirstOpponentId = 0x4000;
 
     std::map<int, int> gid_2_player_index_;  ///< the player slot of each fighter, by global id
     SCRIPT static bool isserver_;            ///< whether this device is the host

@@ -18,10 +18,12 @@
 #include "game/netplay/props/MapInfoSyncableBase.h"
 #include "game/netplay/props/NetworkSyncableObject.h"
 #include "game/netplay/wire/Cly2SvoRpc.h"
+#include "game/netplay/wire/Protocol.h"
 
 namespace brawl {
 
 using LevelEditor::ResourcesManager;
+using Network::Protocol;
 
 /// Flags that say what a new object needs.
 enum SpawnableObjectType { Default = 0, Weapon = 1, Destructible = 2, ShallSyncPosition = 4 };
@@ -102,14 +104,13 @@ void MultiplayerManager::AssignOpponentId(Ref<Controller> opponent) {
     mSpawnedSyncableObjects.RemoveDestroyedObjects();
     int syncIndex = GetNextSyncableObjectSpawnID(false);
     AddSyncableObject(syncIndex, ObjectExtensions::FetchComponent<NetworkSyncableObject>(opponent->get_object()));
-    opponent->global_id = kFirstOpponentId + syncIndex;
+    opponent->global_id = Protocol::kFirstOpponentId + syncIndex;
 }
 
 /// Sets up a fighter that doesn't use a player slot, such as a boss, a snake or a member of the horde.
 void MultiplayerManager::SetUpOpponent(Ref<Controller> opponent, int syncIndex) {
-    constexpr int kNoSlot = 255;
-    opponent->global_id = kFirstOpponentId + syncIndex;
-    opponent->get_NetworkPlayer()->InitNetworkSpawnID(kNoSlot);
+    opponent->global_id = Protocol::kFirstOpponentId + syncIndex;
+    opponent->get_NetworkPlayer()->InitNetworkSpawnID(Protocol::kNobody);
     if (opponent->inactive) return;  // snakes have their own AI
     if (opponent->isAI)
         opponent->HandOverToAI();

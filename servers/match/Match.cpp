@@ -4,16 +4,15 @@
 #include <array>
 #include <cmath>
 
+#include "game/netplay/wire/Protocol.h"
 #include "servers/SanitizeText.h"
 
 namespace brawl {
 
 using Network::Bytes;
+using Network::Protocol;
 using Receiver = MessageRule::Receiver;
 using Round = MessageRule::Round;
-
-static constexpr int kFirstBossId = 0x4000;             // ids from here on belong to bosses and the horde
-static constexpr double kDeadlyDamage = 666.666015625;  // this amount of damage always kills
 
 // --- Players and their slots
 
@@ -55,7 +54,7 @@ bool Match::AddPlayer(Player& player, const std::string& playerName) {
 
 /// Adds a fighter and returns its id.
 int Match::AddFighter(Player& player, int slot, const std::string& name, Controller controller) {
-    do lastId = lastId % (kFirstBossId - 1) + 1;  // skips ids that are still in use
+    do lastId = lastId % (Protocol::kFirstOpponentId - 1) + 1;  // skips ids that are still in use
     while (FindFighter(lastId));
     fighters.push_back(
         {lastId, slot, &player, controller, name, IsFightRunning() ? Location::Waiting : Location::Home, 0, {}});
@@ -195,7 +194,7 @@ void Match::OnPlayerLeftLocation(Location oldLocation) {
 /// Returns whether a player may send this message about this fighter. Players may only send messages about fighters
 /// that they control. Some messages are reserved for the host, who may send them about any fighter.
 bool Match::MaySend(const Player& sender, int fighterId, const MessageRule& rule) {
-    if (rule.hostOnly || fighterId >= kFirstBossId) return &sender == host;
+    if (rule.hostOnly || fighterId >= Protocol::kFirstOpponentId) return &sender == host;
     const Fighter* fighter = FindFighter(fighterId);
     return fighter && fighter->player == &sender;
 }
@@ -236,7 +235,7 @@ bool Match::ReceiveMessage(Player& sender, int messageNumber, Network::Reader me
         case Receiver::Nobody: break;
     }
     if (rule->name == "CameHome") OnPlayerReturnedHome(GetOwnFighter(sender));
-    if (isDamage && values->at(2).number == kDeadlyDamage)
+    if (isDamage && values->at(2).number == Protocol::kKillingBlow)
         SendToAll(messages.Encode("Die", static_cast<int>(values->at(1).number), {{values->at(0).number}}));
     return true;
 }

@@ -42,9 +42,10 @@ function achievements.OnFightStart()
     end
 end
 
-local lastHit = {weapon = -2, cause = "none"} -- cause of the last hit; weapon -2 means none
+local noWeapon, fists = game.CommonDefinition.NoneWeaponId, game.CommonDefinition.HandAttackWeaponId
+local lastHit = {weapon = noWeapon, cause = "none"} -- cause of the last hit
 
---- Stores the cause of the next hit. `weaponNumber` is -1 for fists.
+--- Stores the cause of the next hit. `weaponNumber` can also be `noWeapon` or `fists`.
 function achievements.SetNextHitCause(weaponNumber, cause, bodyPart)
     lastHit.weapon, lastHit.cause, lastHit.bodyPart = weaponNumber, cause, bodyPart
 end
@@ -60,7 +61,7 @@ function achievements.OnKill(attackerId, targetId)
         Unlock(byWeapon[weapon[1]])
         if weapon.kind == "guns" and lastHit.bodyPart == "head" then Unlock "Headshot" end
         if weapon[1] == "weapons/sniper" then game.SteamStatsAndAchievements.Instance:CountSniperKill() end
-    elseif lastHit.weapon == -1 and victim.fighting.weapon and victim.fighting.weapon.isGun then
+    elseif lastHit.weapon == fists and victim.fighting.weapon and victim.fighting.weapon.isGun then
         Unlock "YourKungFuIsStrong"
     end
 end

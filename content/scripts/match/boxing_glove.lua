@@ -90,7 +90,7 @@ local function HitFighterWithGlove(fighter, direction, damage)
     if engine.Object.IsNull(fighter) then return engine.Scene.Destroy(glove) end
     game.AudioManager.PlayOneOf(sounds, 1)
     if fighter.HasControl then -- remote fighters are hit on their own device
-        CSharpCallLuaManager:RecordAttack(-2, "none", false, "")
+        CSharpCallLuaManager:RecordAttack(game.CommonDefinition.NoneWeaponId, "none", false, "")
         fighter.HeaderHandler:TakeDamage(damage, nil, game.DamageType.Other, false)
         hitReactions.KnockDown(fighter, Vector3(0, 7, direction * 9))
     end

@@ -32,9 +32,10 @@ end
 
 local isPunch, isThrownWeapon = false, false
 
---- Stores whether the next hit is a punch, a thrown weapon or something else. `weaponNumber` is -1 for fists.
+--- Stores whether the next hit is a punch, a thrown weapon or something else.
 function hitReactions.SetNextHitCause(weaponNumber, cause)
-    isPunch, isThrownWeapon = weaponNumber == -1 and cause == "none", cause == "throwWeapon"
+    isPunch = weaponNumber == game.CommonDefinition.HandAttackWeaponId and cause == "none"
+    isThrownWeapon = cause == "throwWeapon"
 end
 
 --- Returns the damage that a hit would do if the option for health were 100 %. With more health, each hit does less

@@ -179,7 +179,8 @@ function match.EndRound(winner, isLastRound)
         if GameManager.stillInMenu then ShowGreeting() end
         return
     end
-    local manager, slot, round = GameManager.Instance, winner and winner.playerID or 255, Manager.CurBattleCount
+    local manager, round = GameManager.Instance, Manager.CurBattleCount
+    local slot = winner and winner.playerID or game.Network.Protocol.kNobody
     connection.isLastRound = isLastRound
     connection.RunUntilDisconnect(function()
         local map = isLastRound and game.MapWrapper() or manager:GetNextLevel() -- the podium needs no map

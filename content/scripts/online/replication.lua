@@ -9,8 +9,8 @@ local connection = require "online/connection"
 local participants = require "online/participants"
 local Manager, Time = game.MultiplayerManager, engine.Time
 local rules, DamageType = CSharpCallLuaManager, game.DamageType
-local deadlyDamage = 666.666015625 -- in messages, this damage means that the fighter is dead
-local noWeapon = -2 -- stands for no weapon; -1 stands for fists
+local killingBlow = game.Network.Protocol.kKillingBlow -- in messages, this damage means that the fighter is dead
+local noWeapon = game.CommonDefinition.NoneWeaponId
 -- Names of the causes of damage, as match/rules.lua expects them.
 local causes = {[DamageType.Thrown] = "throwWeapon", [DamageType.LocalDamage] = "blackHole"}
 
@@ -66,7 +66,7 @@ local function ApplyHit(target, attacker, damage, damageType)
     local weapon = damageType == DamageType.Punch and attacker.fighting.WeaponId or noWeapon
     rules:RecordAttack(weapon, causes[damageType] or "none", false, "")
     if target.HasControl then rules.ApplyHitReactions(attacker.global_id, target.global_id, damage) end
-    if damage == deadlyDamage then rules:KillChar(attacker.global_id, target.global_id) end
+    if damage == killingBlow then rules:KillChar(attacker.global_id, target.global_id) end
 end
 
 connection.On("UnitWasDamaged", function(sender, from, to, damage, bleeds, y, z, kind, ...)
@@ -75,7 +75,7 @@ connection.On("UnitWasDamaged", function(sender, from, to, damage, bleeds, y, z,
     local isHit = sender == from or kind == DamageType.LocalDamage
     if attacker and attacker ~= fighter and isHit then
         ApplyHit(fighter, attacker, damage, kind)
-    elseif damage == deadlyDamage then
+    elseif damage == killingBlow then
         rules:RecordAttack(noWeapon, "kill", true, "") -- probably an abyss; the message doesn't contain the cause
     end
     fighter.NetworkPlayer:SyncClienthealth(from, to, damage, bleeds, y, z, kind, ...)

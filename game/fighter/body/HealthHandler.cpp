@@ -20,6 +20,7 @@
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/MultiplayerManager.h"
 #include "game/netplay/fighters/NetworkPlayer.h"
+#include "game/netplay/wire/Protocol.h"
 #include "game/presentation/sound/AudioManager.h"
 
 namespace brawl {
@@ -52,12 +53,12 @@ void HealthHandler::Update() {
     if (OptionsHolder::regen == 1 && health > 0 && (isLocal || MatchmakingHandler::get_IsNetworkMatch()))
         health = Clamp(health + ScaleByToughness(dt * 10), 0, 100);
     if (!isLocal) return;
-    constexpr float kLowestHeight = -200, kDeadlyDamage = 10000;
+    constexpr float kLowestHeight = -200, kFallDamage = 10000;  // enough damage to kill any fighter
     if (!info || !info->headTransform || info->headTransform->get_position().y >= kLowestHeight) return;
     // In an online match, call TakeDamage, because it also notifies the other devices of the death. Otherwise, the
     // round would never end there.
     if (MatchmakingHandler::get_IsNetworkMatch())
-        TakeDamage(kDeadlyDamage, nullptr, DamageType::Other, false);
+        TakeDamage(kFallDamage, nullptr, DamageType::Other, false);
     else
         Die(0);
 }
@@ -140,7 +141,7 @@ void HealthHandler::TakeDamage(float damage, int from_gid, int to_gid, bool) {
     controller->damager = MultiplayerManager::get_Instance()->GetPlayerController(from_gid);
     // If this device controls the attacker, it has already subtracted the damage.
     if (!controller->damager || !controller->damager->get_HasControl()) health -= damage;
-    if (damage == kKillingBlow) {
+    if (damage == Network::Protocol::kKillingBlow) {
         engine::Log::Info("Killing Blow!!");
         health = 0;
     } else {

@@ -20,9 +20,6 @@ enum class SCRIPT DamageType : uint8_t {
 /// whether the fighter dies. NetworkPlayer applies the damage that other devices send.
 class SCRIPT HealthHandler : public Component {
 public:
-    /// In a network message, this amount of damage means that the fighter has died.
-    static constexpr float kKillingBlow = 666.666f;
-
     SCRIPT float health = 100;
     SCRIPT float maxHealth = 100;
     SCRIPT float sinceDamage = 1;

@@ -2,6 +2,7 @@
 #include <unordered_map>
 
 #include "game/Engine.h"
+#include "game/netplay/wire/Protocol.h"
 
 namespace brawl {
 
@@ -93,7 +94,7 @@ public:
     SCRIPT bool get_HasWeapon();
     SCRIPT bool IsUseWeapon();
     SCRIPT int get_WeaponId();                ///< -1 without a weapon
-    SCRIPT uint8_t get_CurrentWeaponIndex();  ///< 255 without a weapon
+    SCRIPT uint8_t get_CurrentWeaponIndex();  ///< Protocol::kNoWeapon without a weapon
     /// Gives the fighter the weapon with this number. "go" is the object that the fighter has picked up, if any.
     SCRIPT void PickUpWeapon(int id, Ref<SceneObject> go = nullptr);
     SCRIPT void Dissarm();
@@ -177,7 +178,7 @@ private:
     Routine grabbing;
     float hangingTime = 0;  // seconds since the fighter began to hang by its weapon
     Ref<SceneObject> lastPickedUpWeapon;
-    uint8_t m_WeaponIndex = 255;
+    uint8_t m_WeaponIndex = Network::Protocol::kNoWeapon;
     bool mRequestedThrow = false;  // true: the throw has been sent to the host, which hasn't answered yet
     std::vector<ProjectilePackageStruct> mProjectilePackages;
 };

@@ -33,8 +33,7 @@
 namespace brawl {
 
 using engine::ForceMode;
-
-constexpr uint8_t kNoWeapon = 255;
+using Network::Protocol;
 
 bool Fighting::get_HasWeapon() { return bool(weapon); }
 bool Fighting::IsUseWeapon() { return bool(weapon); }
@@ -244,7 +243,7 @@ void Fighting::Dissarm() {
     weapon = nullptr;
     fullAuto = false;
     Scene::Destroy(std::exchange(joint1, nullptr));
-    m_WeaponIndex = kNoWeapon;
+    m_WeaponIndex = Protocol::kNoWeapon;
     if (controller->pickUpWeaponCB) controller->pickUpWeaponCB(false);
     mRequestedThrow = false;
 }
@@ -417,7 +416,7 @@ void Fighting::DropUsedUpWeapon(const Ref<Weapon>& usedUpWeapon, Vector3 positio
 
 void Fighting::NetworkPickUpWeapon(uint8_t weapon_id) {
     if (weapon_id == m_WeaponIndex) return;
-    if (weapon_id == kNoWeapon)
+    if (weapon_id == Protocol::kNoWeapon)
         Dissarm();
     else
         PickUpWeapon(weapon_id);

@@ -21,9 +21,9 @@ struct RecordAttack {
 };
 
 /// Special weapon ids for attacks without a weapon.
-struct CommonDefinition {
-    static constexpr int HandAttackWeaponId = -1;
-    static constexpr int NoneWeaponId = -2;
+struct SCRIPT CommonDefinition {
+    SCRIPT static constexpr int HandAttackWeaponId = -1;
+    SCRIPT static constexpr int NoneWeaponId = -2;
 };
 
 namespace Corvale {

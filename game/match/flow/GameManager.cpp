@@ -25,6 +25,7 @@
 #include "game/match/statistics/SteamStatsAndAchievements.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/MultiplayerManager.h"
+#include "game/netplay/wire/Protocol.h"
 #include "game/presentation/motion/CodeStateAnimation.h"
 #include "game/presentation/sound/AudioManager.h"
 
@@ -226,8 +227,7 @@ std::shared_ptr<MapWrapper> GameManager::GetLevelByBattleCount(int battle_count,
 // --- Online
 
 void GameManager::ShowWinnerText(int winner_idx, bool) {
-    constexpr int kNobody = 255;
-    if (winner_idx != kNobody) {
+    if (winner_idx != Network::Protocol::kNobody) {
         std::vector<Ref<Controller>> players = MultiplayerManager::get_Instance()->get_PlayerControllers();
         lastWinner = winner_idx >= 0 && winner_idx < static_cast<int>(players.size()) ? players[winner_idx] : nullptr;
         if (lastWinner) {

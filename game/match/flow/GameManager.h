@@ -114,7 +114,7 @@ public:
     /// Notifies the other devices that this one is ready for the fight on the new map. The countdown starts when all
     /// devices are ready, or after 3.5 seconds.
     SCRIPT void StartFightWhenAllReady();
-    /// Announces the winner. "winner_idx" is the player's slot, or 255 if nobody has won.
+    /// Announces the winner. "winner_idx" is the player's slot, or Protocol::kNobody.
     SCRIPT void ShowWinnerText(int winner_idx, bool bend);
 
     // --- Players

@@ -157,7 +157,7 @@ void NetworkPlayer::UnitWasDamaged(float damage, bool killingBlow, DamageType dm
     Ref<Controller> attacker = killingBlow && lastAttacker ? lastAttacker : sender;
     SendToMatch([&](auto& rpc, int) {
         rpc.UnitWasDamaged(sender->global_id, attacker->global_id, mController->global_id,
-                           killingBlow ? HealthHandler::kKillingBlow : damage, playParticles, particleDirection.y,
+                           killingBlow ? Network::Protocol::kKillingBlow : damage, playParticles, particleDirection.y,
                            particleDirection.z, static_cast<uint8_t>(dmgType),
                            MultiplayerManager::get_CurBattleCount());
     });

@@ -77,7 +77,6 @@ public:
 private:
     /// Flags that are sent in the same byte as the movement type: the fighter grabs, throws, or lies on the ground.
     enum MovementFlag { kGrabsFlag = 32, kThrowsFlag = 64, kLiesFlag = 128 };
-    static constexpr int kNoWeapon = -1;
 
     void SendState();
     Vector3 get_meanPosition();
@@ -97,7 +96,7 @@ private:
     int mDontSyncForFrames = 0;
     float secondsSinceForce = 0;  // seconds since a force was sent to a fighter who is held here
     // A weapon that was just thrown. The next states may still contain it and must not give it back.
-    int mThrownWeapon = kNoWeapon;
+    int mThrownWeapon = Network::Protocol::kNoWeapon;
     // If isLerpUseLuaMethod is true, a script moves the remote fighter instead of this component.
     bool isLerpUseLuaMethod = false, mHasRecievedFirstPackage = false;
     float ForceSetPosDistance = 2;  // distance from which the fighter jumps to the received position

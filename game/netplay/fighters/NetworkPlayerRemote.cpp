@@ -18,6 +18,8 @@
 
 namespace brawl {
 
+using Network::Protocol;
+
 constexpr float kShotScale = 10000;  // positions and directions of shots are sent in ten-thousandths of a unit
 
 // --- Moving to the received position
@@ -99,9 +101,10 @@ void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int 
     using State = Fighting::FightingState;
     mFighting->SetFightState(static_cast<uint8_t>(fightState));
     if (fightState == static_cast<int>(State::Attacking)) StartAttackOfRemoteFighter();
-    if (weaponType != mThrownWeapon) mThrownWeapon = kNoWeapon;
+    if (weaponType != mThrownWeapon) mThrownWeapon = Protocol::kNoWeapon;
     bool isWeaponSent = fightState == static_cast<int>(State::Attacking) || fightState == static_cast<int>(State::Idle);
-    if (isWeaponSent && mThrownWeapon == kNoWeapon) mFighting->NetworkPickUpWeapon(static_cast<uint8_t>(weaponType));
+    if (isWeaponSent && mThrownWeapon == Protocol::kNoWeapon)
+        mFighting->NetworkPickUpWeapon(static_cast<uint8_t>(weaponType));
     if (rx != 0 && ry != 0) mController->SetNewLookRotation(Vector2(rx / 100, ry / 100));
     if (!isLerpUseLuaMethod) mController->SetNewMovementType(static_cast<uint8_t>(movementType));
     mStanding->SetNewLeftStickYValue(static_cast<float>(stickY) / 100);
@@ -167,7 +170,7 @@ void NetworkPlayer::SyncClienthealth(int from_gid, int, float damage, int playPa
     if (attacker && mController->get_HasControl())
         mController->damager = attacker;  // this fighter gets the kill if the victim falls into an abyss
     float& health = mHealthHandler->health;
-    if (damage == HealthHandler::kKillingBlow) health = 0;
+    if (damage == Protocol::kKillingBlow) health = 0;
     if (isAlreadyApplied) return;
     // If damage without a kill would take all health, 1 health is left. Two simultaneous attacks may take more than is
     // left, although neither of them was reported as a kill.

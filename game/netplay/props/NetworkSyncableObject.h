@@ -39,8 +39,8 @@ public:
     /// Must be called in every fixed step while a local fighter holds the object. The host's object is then pulled to
     /// the position on this device.
     void FollowHolder();
-    /// Sets and sends the target of a snake: the slot of a player, or 255 for none. Does nothing if the last target was
-    /// sent less than half a second ago.
+    /// Sets and sends the target of a snake: the slot of a player, or Protocol::kNobody. Does nothing if the last
+    /// target was sent less than half a second ago.
     void NewSnakeTarget(uint8_t index);
 
     // --- Applying received messages
