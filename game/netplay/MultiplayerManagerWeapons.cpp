@@ -14,6 +14,7 @@
 #include "game/netplay/MultiplayerManager.h"
 #include "game/netplay/props/NetworkSyncableObject.h"
 #include "game/netplay/wire/Cly2SvoRpc.h"
+#include "game/netplay/wire/CompactValues.h"
 
 namespace brawl {
 
@@ -158,10 +159,9 @@ void MultiplayerManager::OnWeaponDropped(int weaponIndex, float posy, float posz
     if (!weapon)
         return Log::Warning("MultiplayerManager:OnWeaponDropped 武器不存在或不是有效武器 gun id为：{0}",
                             std::to_string(weaponIndex));
-    // The message contains the position and direction in hundredths.
     Ref<SceneObject> pickUp =
-        CreateReceivedObject(weapon->GetComponent<Weapon>()->weaponDrop, Vector3(0, posy, posz) / 100,
-                             Quaternion::LookRotation(Vector3(0, roty, rotz) / 100));
+        CreateReceivedObject(weapon->GetComponent<Weapon>()->weaponDrop, FromHundredths(posy, posz),
+                             Quaternion::LookRotation(FromHundredths(roty, rotz)));
     OnWeaponSpawned(pickUp->GetComponent<WeaponPickUp>(), weaponid, syncindex, true);
     if (Ref<ConstantForce> force = pickUp->GetComponent<ConstantForce>()) force->set_enabled(false);
     Ref<Rigidbody> body = pickUp->GetComponent<Rigidbody>();

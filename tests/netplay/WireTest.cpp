@@ -33,6 +33,17 @@ TEST(CompactValuesTest, RoundsLikeOtherPlayersGames) {
     EXPECT_EQ(ByteFloat(20).get_Value(), 127);
 }
 
+TEST(CompactValuesTest, ReceiversGetTheSentValues) {
+    const Vector3 position(0, -12.25f, 300.5f), force(0, 9900, -400);
+    ShortVector2 sentPosition(position, false);
+    EXPECT_EQ(FromHundredths(sentPosition.get_X(), sentPosition.get_Y()), position);
+    ByteVector2 sentDirection(Vector2(0.5f, -0.75f)), sentForce = ToCompactForce(force);
+    EXPECT_EQ(FromHundredths(sentDirection.get_X(), sentDirection.get_Y()), Vector3(0, 0.5f, -0.75f));
+    EXPECT_EQ(FromCompactForce(sentForce.get_X(), sentForce.get_Y()), force);
+    Vector2 sentShot = ToTenThousandths(position);
+    EXPECT_EQ(FromTenThousandths(sentShot.x, sentShot.y), Vector2(position.y, position.z));
+}
+
 /// Connects the game's network client to a socket of the test.
 class WireTest : public testing::Test {
 protected:

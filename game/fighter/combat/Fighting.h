@@ -20,8 +20,8 @@ struct MoveTheseAsWell {
     float multiplier = 0;
 };
 
-/// A shot in the form in which it is sent to other devices. Both vectors contain the y and z coordinates, multiplied by
-/// 10000.
+/// A shot. Both vectors contain the y and z coordinates. `GetProjectilePackages` returns them in ten-thousandths, in
+/// which they are sent to other devices. `FirePackages` expects units.
 struct SCRIPT ProjectilePackageStruct {
     SCRIPT Vector2 shootPosition;
     SCRIPT Vector2 shootVector;
@@ -66,7 +66,7 @@ public:
     SCRIPT float movementMultiplier = 1;             ///< factor for the running speed; depends on the weapon
     SCRIPT bool fullAuto = false;                    ///< true if the weapon keeps attacking while the button is held
     SCRIPT int bulletsLeft = 0;                      ///< remaining uses of the weapon, including the throw at the end
-    SCRIPT float throwWeaponSpeedMultiplier = 0.5f;  ///< factor for the speed of thrown weapons in online matches
+    SCRIPT float throwWeaponSpeedMultiplier = 0.5f;  ///< speed of throws in online matches; 0.5 means 50 units/s
     SCRIPT std::vector<Ref<AudioClip>> swings;
     SCRIPT std::vector<Ref<AudioClip>> throws;
     SCRIPT std::vector<Ref<Controller>> attackedTargets;  ///< fighters that the current punch has already hit
@@ -113,6 +113,8 @@ public:
 
     // --- Synchronization of weapons with other devices
     SCRIPT void NetworkPickUpWeapon(uint8_t weapon_id);
+    /// Throws a weapon after the host has confirmed the throw. "aimVector" is in hundredths, as it was received. All
+    /// other vectors are in units.
     SCRIPT void NetworkThrowWeapon(bool justDrop, uint8_t weaponIndex, Vector3 position, Vector3 rotation,
                                    Vector3 aimVector, uint16_t spawnIndex, uint16_t syncIndex);
     SCRIPT void AddNewProjectilePackage(Vector3 position, Vector3 rotation);

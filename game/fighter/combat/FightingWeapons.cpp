@@ -25,6 +25,7 @@
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/MultiplayerManager.h"
 #include "game/netplay/fighters/NetworkPlayer.h"
+#include "game/netplay/wire/CompactValues.h"
 #include "game/presentation/camera/ScreenshakeHandler.h"
 #include "game/presentation/sound/AudioManager.h"
 
@@ -449,12 +450,9 @@ void Fighting::NetworkThrowWeapon(bool justDrop, uint8_t weaponIndex, Vector3 po
     SwingThrowingArm();
 }
 
-constexpr float kPackageScale = 10000;
-
 void Fighting::AddNewProjectilePackage(Vector3 position, Vector3 rotation) {
     if (!controller->get_HasControl()) return;
-    mProjectilePackages.push_back(
-        {Vector2(position.y, position.z) * kPackageScale, Vector2(rotation.y, rotation.z) * kPackageScale});
+    mProjectilePackages.push_back({ToTenThousandths(position), ToTenThousandths(rotation)});
 }
 
 std::vector<ProjectilePackageStruct> Fighting::GetProjectilePackages() {
@@ -465,7 +463,7 @@ void Fighting::FirePackages(const std::vector<ProjectilePackageStruct>& packages
     if (!packages.empty()) StartRoutine(Fire(packages, weaponType));
 }
 
-/// Repeats the shots of a remote fighter, one per frame. The coordinates have already been divided by 10000.
+/// Repeats the shots of a remote fighter, one per frame. Their coordinates have already been converted to units.
 Routine Fighting::Fire(std::vector<ProjectilePackageStruct> packages, uint8_t weaponToSwitchToAfter) {
     for (const ProjectilePackageStruct& shot : packages) {
         if (weapon)

@@ -15,12 +15,11 @@
 #include "game/netplay/MultiplayerManager.h"
 #include "game/netplay/fighters/NetworkPlayer.h"
 #include "game/netplay/props/RigidBodyIndexHolder.h"
+#include "game/netplay/wire/CompactValues.h"
 
 namespace brawl {
 
 using Network::Protocol;
-
-constexpr float kShotScale = 10000;  // positions and directions of shots are sent in ten-thousandths of a unit
 
 // --- Moving to the received position
 
@@ -76,7 +75,7 @@ void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int 
         if (movementType & kThrowsFlag) grabHandler->PlayThrowEffects();
     }
     movementType &= ~(kGrabsFlag | kThrowsFlag | kLiesFlag);
-    Vector3 received(0, py / 100, pz / 100);
+    Vector3 received = FromHundredths(py, pz);
     lastPackagePosition = received;
     for (const Ref<SceneObject>& marker : {mHelpSphere, mHelpPredictionSphere})
         if (marker) marker->set_position(received);
@@ -105,9 +104,9 @@ void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int 
     bool isWeaponSent = fightState == static_cast<int>(State::Attacking) || fightState == static_cast<int>(State::Idle);
     if (isWeaponSent && mThrownWeapon == Protocol::kNoWeapon)
         mFighting->NetworkPickUpWeapon(static_cast<uint8_t>(weaponType));
-    if (rx != 0 && ry != 0) mController->SetNewLookRotation(Vector2(rx / 100, ry / 100));
+    if (rx != 0 && ry != 0) mController->SetNewLookRotation(Vector2(FromHundredths(rx), FromHundredths(ry)));
     if (!isLerpUseLuaMethod) mController->SetNewMovementType(static_cast<uint8_t>(movementType));
-    mStanding->SetNewLeftStickYValue(static_cast<float>(stickY) / 100);
+    mStanding->SetNewLeftStickYValue(FromHundredths(static_cast<float>(stickY)));
 }
 
 /// Starts an attack of the remote fighter with fists or a blade, after its device has reported this attack. Shots
@@ -124,7 +123,7 @@ void NetworkPlayer::StartAttackOfRemoteFighter() {
 /// Fires a shot of a remote fighter. Each shot is received several times, but `get_FightState` returns "Attacking" only
 /// once for each attack. So the repetitions are ignored.
 void NetworkPlayer::SyncProjectilePackage(float px, float py, float vx, float vy, int weapontype) {
-    ProjectilePackageStruct shot{Vector2(px, py) / kShotScale, Vector2(vx, vy) / kShotScale};
+    ProjectilePackageStruct shot{FromTenThousandths(px, py), FromTenThousandths(vx, vy)};
     if (mFighting->get_FightState() == static_cast<int>(Fighting::FightingState::Attacking))
         mFighting->FirePackages({shot}, static_cast<uint8_t>(weapontype));
 }
@@ -132,10 +131,10 @@ void NetworkPlayer::SyncProjectilePackage(float px, float py, float vx, float vy
 // --- Forces
 
 void NetworkPlayer::SyncAddedForce(int index, float forcey, float forcez, int mode) {
-    engine::AddForce(mAllRigidBodies.at(index), Vector3(0, forcey, forcez) * 100, static_cast<engine::ForceMode>(mode));
+    engine::AddForce(mAllRigidBodies.at(index), FromCompactForce(forcey, forcez), static_cast<engine::ForceMode>(mode));
 }
 void NetworkPlayer::SyncAddedLavaForce(int index, float forcey, float forcez, int mode) {
-    engine::AddForce(mAllRigidBodies.at(index), Vector3(0, forcey, forcez) / 100, static_cast<engine::ForceMode>(mode));
+    engine::AddForce(mAllRigidBodies.at(index), FromHundredths(forcey, forcez), static_cast<engine::ForceMode>(mode));
 }
 void NetworkPlayer::SyncAddedForceAndPlayBlock(int index, float forcex, float forcey, float forcez, int mode,
                                                int playerIndex) {
@@ -186,8 +185,8 @@ void NetworkPlayer::SyncClientWeaponThrow(int justDrop, int weaponIndex, float p
     bool isDrop = justDrop == 1;
     if (isDrop && mController->get_HasControl()) return;  // the local fighter has already dropped the weapon
     if (!isDrop) mThrownWeapon = weaponIndex;
-    mFighting->NetworkThrowWeapon(isDrop, static_cast<uint8_t>(weaponIndex), Vector3(0, posx, posy) / 100,
-                                  Vector3(0, rotx, roty) / 100, Vector3(0, aimx, aimy),
+    mFighting->NetworkThrowWeapon(isDrop, static_cast<uint8_t>(weaponIndex), FromHundredths(posx, posy),
+                                  FromHundredths(rotx, roty), Vector3(0, aimx, aimy),
                                   static_cast<uint16_t>(weaponSpawnIndex), static_cast<uint16_t>(syncIndex));
 }
 

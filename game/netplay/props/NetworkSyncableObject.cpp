@@ -276,7 +276,7 @@ void NetworkSyncableObject::ForceAdded(uint8_t index, Vector3 force, int mode) {
 }
 
 void NetworkSyncableObject::SyncObjectForce(int index, float fy, float fz, int mode) {
-    engine::AddForce(mAllRigidBodies.at(index), Vector3(0, fy, fz) * 100, static_cast<engine::ForceMode>(mode));
+    engine::AddForce(mAllRigidBodies.at(index), FromCompactForce(fy, fz), static_cast<engine::ForceMode>(mode));
 }
 
 }  // namespace brawl

@@ -33,7 +33,7 @@ ShortVector2::ShortVector2(int xValue, int yValue)
     : mXValue(static_cast<int16_t>(xValue)), mYValue(static_cast<int16_t>(yValue)) {}
 int16_t ShortVector2::get_X() const { return mXValue; }
 int16_t ShortVector2::get_Y() const { return mYValue; }
-Vector3 ShortVector2::ToVector3() const { return {0, mXValue / 100.0f, mYValue / 100.0f}; }
+Vector3 ShortVector2::ToVector3() const { return FromHundredths(mXValue, mYValue); }
 std::string ShortVector2::ToString() const {
     char text[96];
     std::snprintf(text, sizeof(text), "(%d,%d)  Fracotred: (%g,%g)", mXValue, mYValue, mXValue / 100.0,
@@ -50,12 +50,20 @@ ByteVector2::ByteVector2(int xValue, int yValue)
 int8_t ByteVector2::get_X() const { return mXValue; }
 int8_t ByteVector2::get_Y() const { return mYValue; }
 bool ByteVector2::get_UsingBigNumbers() const { return false; }
-Vector3 ByteVector2::ToVector3() const { return {0, mXValue / 100.0f, mYValue / 100.0f}; }
+Vector3 ByteVector2::ToVector3() const { return FromHundredths(mXValue, mYValue); }
+
+float FromHundredths(float value) { return value / 100; }
+Vector3 FromHundredths(float y, float z) { return {0, FromHundredths(y), FromHundredths(z)}; }
 
 ByteVector2 ToCompactForce(Vector3 force) {
     constexpr float kMaxForce = 12700;
     return ByteVector2(Vector3(0, Clamp(force.y, -kMaxForce, kMaxForce), Clamp(force.z, -kMaxForce, kMaxForce)), true);
 }
+Vector3 FromCompactForce(float y, float z) { return {0, y * 100, z * 100}; }
+
+constexpr float kShotScale = 10000;
+Vector2 ToTenThousandths(Vector3 value) { return Vector2(value.y, value.z) * kShotScale; }
+Vector2 FromTenThousandths(float y, float z) { return Vector2(y, z) / kShotScale; }
 
 ByteFloat::ByteFloat(float value) : mValue(LimitToByte(ToInteger(RoundDecimals(value, 1) * 10.0f))) {}
 int8_t ByteFloat::get_Value() const { return mValue; }

@@ -6,9 +6,9 @@
 
 namespace brawl {
 
-// These classes store vectors in a few bytes for network messages. Small values are multiplied by 100 to keep two
-// decimals, large values are divided by 100. Of a Vector3, only y and z are stored, because all fights take place in
-// this plane.
+// These classes and functions convert vectors to whole numbers for network messages, and convert received numbers back.
+// Small values are multiplied by 100 to keep two decimals, large values are divided by 100. Of a Vector3, only y and z
+// are sent, because all fights take place in this plane.
 
 /// Two 16-bit numbers. Values that are too large wrap around.
 class SCRIPT ShortVector2 {
@@ -45,9 +45,22 @@ private:
     int8_t mXValue, mYValue;
 };
 
+/// Converts a received number that ShortVector2 or ByteVector2 has multiplied by 100.
+float FromHundredths(float value);
+/// Converts a received position or direction that ShortVector2 or ByteVector2 has multiplied by 100.
+Vector3 FromHundredths(float y, float z);
+
 /// Converts a force to hundreds for a network message. Limits it to the valid range, because a strong force would
 /// otherwise wrap around and pull instead of push.
 ByteVector2 ToCompactForce(Vector3 force);
+/// Converts a received force that was sent in hundreds.
+Vector3 FromCompactForce(float y, float z);
+
+/// Converts the position or direction of a shot to ten-thousandths for a network message. The result contains the y and
+/// z coordinates.
+Vector2 ToTenThousandths(Vector3 value);
+/// Converts a received position or direction of a shot that was sent in ten-thousandths.
+Vector2 FromTenThousandths(float y, float z);
 
 /// An 8-bit number that stores a value multiplied by 10. Values are limited to the valid range.
 class SCRIPT ByteFloat {
