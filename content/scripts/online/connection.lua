@@ -65,6 +65,8 @@ end
 
 -- --- Registering the messages
 
+-- The C++ class `CLuaRpcDispatcher` adds a function for each message to the table `Game2Relay`. This function sends the
+-- message. When a message is received, the class calls the function with the same name in the table `Relay2Game`.
 -- Messages are registered in the same order for sending and receiving, because a message has the same number in both
 -- directions.
 ClyExport.SetSendRpcTable("Game2Relay")
