@@ -34,6 +34,10 @@ void Answer(httplib::Response& response, int status, const std::string& text) {
     response.set_content(text, "text/plain");
 }
 
+/// Returns the port for other computers. For the usual port 8090, this is 8093, to which games connect. The account
+/// service uses the two ports in between.
+int GetNetworkPort(int localPort) { return localPort == 0 ? 0 : localPort + 3; }
+
 }  // namespace
 
 MapStore::MapStore(std::filesystem::path folder, int port, const std::string& address, const std::string& certificate)
@@ -54,7 +58,7 @@ MapStore::MapStore(std::filesystem::path folder, int port, const std::string& ad
     if (!certificate.empty()) {
         networkListener = std::make_unique<HttpListener>(certificate);
         AddHandlers(*networkListener->server);
-        networkListener->Open("0.0.0.0", port == 0 ? 0 : port + 3);
+        networkListener->Open("0.0.0.0", GetNetworkPort(port));
     }
     localListener = std::make_unique<HttpListener>();
     AddHandlers(*localListener->server);

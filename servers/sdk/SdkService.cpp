@@ -42,6 +42,9 @@ int64_t Now() {
         .count();
 }
 
+/// Returns the port for other computers. For the usual port 8091, this is 8092, to which games connect.
+int GetNetworkPort(int localPort) { return localPort == 0 ? 0 : localPort + 1; }
+
 nlohmann::json ReadSettings(const std::filesystem::path& path) {
     std::ifstream file(path);
     if (!file) throw std::runtime_error("can't open " + path.string() + ": " + std::strerror(errno));
@@ -69,7 +72,7 @@ SdkService::SdkService(std::filesystem::path settingsFolder, int port, bool allo
         certificate = SelfSignedCertificate(certificateFile).Pem();
         networkListener = std::make_unique<HttpListener>(certificateFile);
         AddHandlers(*networkListener->server);
-        networkListener->Open("0.0.0.0", port == 0 ? 0 : port + 1);
+        networkListener->Open("0.0.0.0", GetNetworkPort(port));
     }
     AddHandlers(*localListener.server);
     localListener.Open("127.0.0.1", port);
