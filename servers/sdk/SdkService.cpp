@@ -238,7 +238,7 @@ SdkService::Answer SdkService::Login(const Json& body, const httplib::Request& r
         return {403, {{"error", "this service doesn't support accounts of " + channel}}};
     if (device.size() < 16) return {403, {{"error", "the secret of a device needs at least 16 characters"}}};
 
-    std::string aid = FindAccountOfDevice(body, request);
+    std::string aid = FindAccountOfDevice(body, request), requestedName = body.value("name", "");
     if (aid.empty()) {
         if (IsFromOtherMachine(request) &&
             !newAccountLimits[request.remote_addr].Allow(1, newAccountsPerSecond, newAccountBurst))
@@ -246,10 +246,11 @@ SdkService::Answer SdkService::Login(const Json& body, const httplib::Request& r
         aid = CreateUniqueId('g', "SELECT 1 FROM accounts WHERE aid = ?");
         accounts.Run("INSERT INTO accounts (aid) VALUES (?)", {aid});
         accounts.Run("UPDATE accounts SET name = 'Guest ' || number WHERE aid = ?", {aid});
+        if (requestedName.empty()) requestedName = body.value("nameForNewAccount", "");
     }
     const Database::Row account = accounts.Run("SELECT blocked, name FROM accounts WHERE aid = ?", {aid}).at(0);
     if (account.Number(0) != 0) return {403, {{"error", "this account is blocked"}}};
-    const std::string newName = SanitizeText(body.value("name", ""), 64);
+    const std::string newName = SanitizeText(requestedName, 64);
     const std::string name = newName.empty() ? account.Text(1) : newName;
     // Each device has only one account. It may have used another one until now, and then got back an older account with
     // the field "before". Remove the device from that other account.

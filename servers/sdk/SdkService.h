@@ -31,6 +31,8 @@ namespace brawl {
 ///     GET  /accounts                          the accounts that signed in last, and which are still signed in
 ///     POST /profile, /scores, /events, /reports
 ///
+/// /login renames the account if `name` isn't empty. A new account gets the field `nameForNewAccount` otherwise.
+///
 /// All requests except /certificate, /start, /login and /products need the token in the header "Authorization". The
 /// lobby accepts the same token.
 class SdkService {

@@ -253,12 +253,13 @@ TEST(SdkHttp, PostWaitsForTheAnswer) {
     EXPECT_THROW(Tovakit::http::Post(address, "{}"), std::runtime_error);
 }
 
-TEST_F(SdkTest, LoginSendsOnlyNewNames) {
+TEST_F(SdkTest, LoginRenamesTheAccountOnlyIfThePlayerHasChosenANewName) {
     httplib::Server server;
     server.set_keep_alive_max_count(1);  // otherwise, stop() waits for open connections
     std::string sentNames;
     server.Post("/login", [&](const httplib::Request& request, httplib::Response& response) {
-        sentNames += ReadJson(request.body).at("name").get<std::string>() + "; ";
+        const auto login = ReadJson(request.body);
+        sentNames += login.value("name", "") + "/" + login.value("nameForNewAccount", "") + "; ";
         response.set_content(R"({"aid": "g1", "name": "Bo", "token": "t"})", "application/json");
     });
     const int port = server.bind_to_any_port("127.0.0.1");
@@ -272,10 +273,10 @@ TEST_F(SdkTest, LoginSendsOnlyNewNames) {
         while (LocalService::token.empty() && std::chrono::steady_clock::now() < deadline) engine::Loop::RunFrame();
     }
     LocalService::token.clear();
-    engine::Settings::DeleteKey("SdkService");
+    for (const char* key : {"SdkService", "SdkName"}) engine::Settings::DeleteKey(key);
     server.stop();
     serving.join();
-    EXPECT_EQ(sentNames, "Bo; ; Cleo; ");
+    EXPECT_EQ(sentNames, "Bo/Bo; /Bo; Cleo/Cleo; ");
 }
 
 TEST(JavaClass, FindsMethodsByTheExactTypesOfTheirArguments) {

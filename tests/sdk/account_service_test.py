@@ -156,6 +156,11 @@ with tempfile.TemporaryDirectory() as name:
             assert log_in_player(sdk_port, name)["name"] == name[:shown], "long names and surplus accents must be cut"
         assert log_in_player(sdk_port, "\u3164")["name"].startswith("Guest "), "invisible names must be replaced"
 
+        # A player keeps the name that they have chosen on another server, unless they already have an account here.
+        for suggested_name in "Finn", "Gus":
+            body = json.dumps({"device": "Finn".ljust(16, "-"), "name": "", "nameForNewAccount": suggested_name}).encode()
+            assert send_tls_request("login", body)["name"] == "Finn", "only new accounts get the suggested name"
+
         # Test the administrator's commands for transferring and blocking an account.
         cleo, dara = log_in_player(sdk_port, "Cleo"), log_in_player(sdk_port, "Dara")
         run_administrator_command("give", "cleo", dara["aid"])

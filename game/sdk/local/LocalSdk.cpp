@@ -175,10 +175,15 @@ void LocalSdk::RequestServiceSettings() {
 
 void LocalSdk::Login() {
     json loginRequest = GetInstallationSecrets();
-    // Send the name only if the player has chosen a new one. Otherwise, an account that was given back to the player
-    // would get the name of the account that the player used in the meantime.
+    // Rename the account only if the player has chosen a new name. Otherwise, an account that was given back to the
+    // player would get the name of the account that the player used in the meantime.
     const Text& name = textProperties["USR_NAME"];
-    loginRequest.update({{"channel", textProperties["AUTH_CHANNEL"]}, {"name", name == accountName ? "" : name}});
+    const Text newName = name == accountName ? "" : name;
+    // Store the chosen name, so that the player also gets it on other servers.
+    if (!newName.empty()) engine::Settings::SetString("SdkName", newName);
+    loginRequest.update({{"channel", textProperties["AUTH_CHANNEL"]},
+                         {"name", newName},
+                         {"nameForNewAccount", engine::Settings::GetString("SdkName")}});
     LocalService::SendRequest("POST", "/login", loginRequest, [this](int status, const json& account) {
         if (status != 200) return SendAnswer("OnLoginDone", GetResultCode(status), GetErrorText(status, account));
         LocalService::token = account.at("token");
