@@ -18,14 +18,14 @@ namespace brawl {
 
 namespace {
 
-constexpr rlim_t maxFiles = 2000;  // limits the memory: the lobby needs about 130 KB for each client
-constexpr size_t maxPerAddress = 40;
-constexpr int maxAcceptedAtOnce = 100;             // so that existing connections don't wait for long
-constexpr int established = 1, closeWait = 8;      // TCP states; CLOSE_WAIT: the client can only receive
-constexpr std::chrono::hours neverSentPenalty{1};  // added to the silence of clients that have never sent anything
-constexpr std::chrono::milliseconds trafficInterval{50};  // between checks; short, so that the data fits into memory
-constexpr std::chrono::seconds blockTime{1};  // how long an address stays blocked after it has sent too much
-constexpr double checkTimeShare = 0.1, maxCheckSeconds = 0.05;  // limit the time for DisconnectSurplusClients
+constexpr rlim_t kMaxFiles = 2000;  // limits the memory: the lobby needs about 130 KB for each client
+constexpr size_t kMaxPerAddress = 40;
+constexpr int kMaxAcceptedAtOnce = 100;             // so that existing connections don't wait for long
+constexpr int kEstablished = 1, kCloseWait = 8;     // TCP states; CLOSE_WAIT: the client can only receive
+constexpr std::chrono::hours kNeverSentPenalty{1};  // added to the silence of clients that have never sent anything
+constexpr std::chrono::milliseconds kTrafficInterval{50};  // between checks; short, so that the data fits into memory
+constexpr std::chrono::seconds kBlockTime{1};  // how long an address stays blocked after it has sent too much
+constexpr double kCheckTimeShare = 0.1, kMaxCheckSeconds = 0.05;  // limit the time for DisconnectSurplusClients
 
 struct Connection {
     int file;  // file descriptor of the socket
@@ -46,14 +46,14 @@ std::string AddressOf(int connection) {
                                       : std::string(reinterpret_cast<const char*>(&ipv4.sin_addr), sizeof(in_addr));
 }
 
-/// Sets the limit of open files to `maxFiles`, or to the highest value that the system allows, and returns it. Each
+/// Sets the limit of open files to `kMaxFiles`, or to the highest value that the system allows, and returns it. Each
 /// connection is an open file, so the usual limit of 1,024 is too low. A very high limit would slow down
 /// `ListConnections`, which checks all possible file descriptors.
 size_t MaxOpenFiles() {
     static const size_t limit = [] {
         rlimit files{};
         getrlimit(RLIMIT_NOFILE, &files);
-        files.rlim_cur = std::min(files.rlim_max, maxFiles);
+        files.rlim_cur = std::min(files.rlim_max, kMaxFiles);
         setrlimit(RLIMIT_NOFILE, &files);
         return files.rlim_cur;
     }();
@@ -76,7 +76,7 @@ std::vector<Connection> ListConnections() {
         tcp_info state{};
         socklen_t size = sizeof state;
         if (getsockopt(file, IPPROTO_TCP, TCP_INFO, &state, &size) == 0 &&
-            (state.tcpi_state == established || state.tcpi_state == closeWait))
+            (state.tcpi_state == kEstablished || state.tcpi_state == kCloseWait))
             connections.push_back({file, AddressOf(file), std::chrono::milliseconds(state.tcpi_last_data_recv),
                                    state.tcpi_bytes_received});
     }
@@ -96,7 +96,7 @@ ConnectionLimiter::ConnectionLimiter(std::chrono::milliseconds activityWindow, s
 
 std::vector<int> ConnectionLimiter::AcceptWaitingClients(int listener) {
     std::vector<int> connections;
-    for (int i = 0; i < maxAcceptedAtOnce; ++i) {
+    for (int i = 0; i < kMaxAcceptedAtOnce; ++i) {
         const int connection = accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
         if (connection < 0) {
             if (errno == EAGAIN) break;
@@ -137,35 +137,35 @@ void ConnectionLimiter::DisconnectSurplusClients(int newConnection) {
     std::vector<Connection> connections = ListConnections();
     // A client that has never sent anything counts as silent for a long time, unless it has just connected.
     for (Connection& connection : connections)
-        if (connection.receivedBytes == 0 && connection.file != newConnection) connection.silence += neverSentPenalty;
+        if (connection.receivedBytes == 0 && connection.file != newConnection) connection.silence += kNeverSentPenalty;
     std::ranges::sort(connections, {}, &Connection::silence);
     connectionsByAddress.clear();
     for (Connection& connection : connections) connection.rank = ++connectionsByAddress[connection.address];
     std::ranges::stable_sort(connections, {}, &Connection::rank);
     limitPerAddress = connections.size() > maxConnections
-                          ? std::clamp<size_t>(connections[maxConnections].rank - 1, 1, maxPerAddress)
-                          : maxPerAddress;
+                          ? std::clamp<size_t>(connections[maxConnections].rank - 1, 1, kMaxPerAddress)
+                          : kMaxPerAddress;
     for (size_t i = 0; i < connections.size(); ++i) {
         const Connection& connection = connections[i];
-        if (i < maxConnections && (connection.rank <= maxPerAddress || connection.silence <= activityWindow)) continue;
+        if (i < maxConnections && (connection.rank <= kMaxPerAddress || connection.silence <= activityWindow)) continue;
         Disconnect(connection);
         --connectionsByAddress[connection.address];
     }
 }
 
 bool ConnectionLimiter::DisconnectSurplusClientsIfTimeAllows(int newConnection) {
-    if (!checkTime.Allow(lastCheckSeconds, checkTimeShare, maxCheckSeconds)) return false;
+    if (!checkTime.Allow(lastCheckSeconds, kCheckTimeShare, kMaxCheckSeconds)) return false;
     const auto begun = std::chrono::steady_clock::now();
     DisconnectSurplusClients(newConnection);
     const std::chrono::duration<double> took = std::chrono::steady_clock::now() - begun;
-    lastCheckSeconds = std::min(took.count(), maxCheckSeconds);  // `Allow` would always refuse a larger amount
+    lastCheckSeconds = std::min(took.count(), kMaxCheckSeconds);  // `Allow` would always refuse a larger amount
     hasUncheckedConnections = false;
     return true;
 }
 
 bool ConnectionLimiter::TryAddConnection(int newConnection) {
     const std::string address = AddressOf(newConnection);
-    if (DisconnectSurplusClientsIfTimeAllows(newConnection)) return connectionsByAddress[address] <= maxPerAddress;
+    if (DisconnectSurplusClientsIfTimeAllows(newConnection)) return connectionsByAddress[address] <= kMaxPerAddress;
     if (connectionsByAddress[address] >= limitPerAddress) return false;
     ++connectionsByAddress[address];
     hasUncheckedConnections = true;
@@ -174,8 +174,8 @@ bool ConnectionLimiter::TryAddConnection(int newConnection) {
 
 void DeferAccept(int listener) {
     // Linux rounds this up to 15 seconds. Then the server gets the connection even if the client has sent nothing.
-    const int seconds = 10;
-    setsockopt(listener, IPPROTO_TCP, TCP_DEFER_ACCEPT, &seconds, sizeof seconds);
+    constexpr int kSeconds = 10;
+    setsockopt(listener, IPPROTO_TCP, TCP_DEFER_ACCEPT, &kSeconds, sizeof kSeconds);
 }
 
 void DisconnectAllClients(int port) {
@@ -195,7 +195,7 @@ TrafficLimiter::TrafficLimiter(double bytesPerSecond, double burstBytes)
 void TrafficLimiter::LimitTrafficUntilStopped(const std::stop_token& stop) {
     std::map<int, uint64_t> previousBytes;        // received until the last check, by file descriptor
     std::map<std::string, RateLimiter> limiters;  // by address
-    for (; !stop.stop_requested(); std::this_thread::sleep_for(trafficInterval)) {
+    for (; !stop.stop_requested(); std::this_thread::sleep_for(kTrafficInterval)) {
         std::vector<Connection> connections = ListConnections();
         for (Connection& connection : connections) {
             const uint64_t previous = std::exchange(previousBytes[connection.file], connection.receivedBytes);
@@ -220,7 +220,7 @@ void TrafficLimiter::LimitTrafficUntilStopped(const std::stop_token& stop) {
 bool TrafficLimiter::MayConnect(int newConnection) {
     const std::lock_guard guard(mutex);
     const auto found = lastDisconnected.find(AddressOf(newConnection));
-    return found == lastDisconnected.end() || std::chrono::steady_clock::now() - found->second > blockTime;
+    return found == lastDisconnected.end() || std::chrono::steady_clock::now() - found->second > kBlockTime;
 }
 
 }  // namespace brawl

@@ -18,9 +18,9 @@ namespace brawl {
 
 namespace {
 
-constexpr int64_t maxHeaderBytes = 32 * 1024;  // includes the request line
-constexpr size_t maxConnections = 256;         // each needs a thread; many, because some clients are slow
-constexpr timeval socketTimeout{.tv_sec = 5, .tv_usec = 0};
+constexpr int64_t kMaxHeaderBytes = 32 * 1024;  // includes the request line
+constexpr size_t kMaxConnections = 256;         // each needs a thread; many, because some clients are slow
+constexpr timeval kSocketTimeout{.tv_sec = 5, .tv_usec = 0};
 
 /// Number of bytes that this thread's client may still send. This limits the headers of HTTPS requests, because the
 /// HTTP library accepts headers of any length. Requests without encryption aren't limited, because they normally come
@@ -33,7 +33,7 @@ void CountReceivedBytes(int isSent, int, int contentType, const void* record, si
     if (isSent != 0 || contentType != SSL3_RT_HEADER) return;
     const auto* header = static_cast<const uint8_t*>(record);
     const int length = header[3] << 8 | header[4];
-    remainingBytes = SSL_in_init(connection) ? maxHeaderBytes : remainingBytes - length;
+    remainingBytes = SSL_in_init(connection) ? kMaxHeaderBytes : remainingBytes - length;
     // End the connection: the HTTP library now behaves as if the client had closed it.
     if (remainingBytes < 0) SSL_set_shutdown(connection, SSL_RECEIVED_SHUTDOWN);
 }
@@ -56,7 +56,7 @@ httplib::Server::HandlerResponse RefuseUnusualRequests(const httplib::Request& r
     // Receive at most twice the length of the body, because small TLS records have a large overhead. The length itself
     // needs no check here: the HTTP library refuses bodies that are too long.
     remainingBytes =
-        maxHeaderBytes + 2 * std::min(std::atoll(request.get_header_value("Content-Length").c_str()), 1LL << 40);
+        kMaxHeaderBytes + 2 * std::min(std::atoll(request.get_header_value("Content-Length").c_str()), 1LL << 40);
     if (refusal == 0) return httplib::Server::HandlerResponse::Unhandled;
     response.status = refusal;
     return httplib::Server::HandlerResponse::Handled;
@@ -129,11 +129,11 @@ void HttpListener::Open(const std::string& address, int wantedPort) {
 int HttpListener::Port() const { return port; }
 
 void HttpListener::AcceptConnections(const std::stop_token& stop) {
-    httplib::ThreadPool threads(maxConnections);
-    ConnectionLimiter({}, maxConnections).AcceptUntilStopped(listener, stop, [&](int connection) {
+    httplib::ThreadPool threads(kMaxConnections);
+    ConnectionLimiter({}, kMaxConnections).AcceptUntilStopped(listener, stop, [&](int connection) {
         fcntl(connection, F_SETFL, 0);  // the library needs blocking reads and writes
-        setsockopt(connection, SOL_SOCKET, SO_RCVTIMEO, &socketTimeout, sizeof socketTimeout);
-        setsockopt(connection, SOL_SOCKET, SO_SNDTIMEO, &socketTimeout, sizeof socketTimeout);
+        setsockopt(connection, SOL_SOCKET, SO_RCVTIMEO, &kSocketTimeout, sizeof kSocketTimeout);
+        setsockopt(connection, SOL_SOCKET, SO_SNDTIMEO, &kSocketTimeout, sizeof kSocketTimeout);
         threads.enqueue([this, connection] { HandleConnection(*server, connection); });
         return true;
     });

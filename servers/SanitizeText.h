@@ -21,9 +21,9 @@ inline std::string SanitizeText(const std::string& text, size_t maxBytes) {
     const locale_t previousLocale = uselocale(unicode);
     std::string result;
     // These characters are blank, although iswspace returns false for them.
-    const std::wstring_view blankCharacters = L"\u00a0\u00ad\u115f\u1160\u2007\u2800\u202f\u3164\uffa0";
-    constexpr int maxMarks = 4;
-    int marks = maxMarks;  // combining marks on this character; none are allowed before the first character
+    constexpr std::wstring_view kBlankCharacters = L"\u00a0\u00ad\u115f\u1160\u2007\u2800\u202f\u3164\uffa0";
+    constexpr int kMaxMarks = 4;
+    int marks = kMaxMarks;  // combining marks on this character; none are allowed before the first character
     for (size_t i = 0, bytes; i < text.size(); i += bytes) {
         wchar_t character = 0;
         mbstate_t state{};
@@ -35,9 +35,9 @@ inline std::string SanitizeText(const std::string& text, size_t maxBytes) {
             continue;
         }
         const bool isBlank =
-            iswspace(character) || iswcntrl(character) || blankCharacters.find(character) != blankCharacters.npos;
-        marks = isBlank ? maxMarks : wcwidth(character) == 0 ? marks + 1 : 0;
-        const int allowedMarks = character < 0x370 ? 2 : maxMarks;  // other scripts also write vowels as marks
+            iswspace(character) || iswcntrl(character) || kBlankCharacters.find(character) != kBlankCharacters.npos;
+        marks = isBlank ? kMaxMarks : wcwidth(character) == 0 ? marks + 1 : 0;
+        const int allowedMarks = character < 0x370 ? 2 : kMaxMarks;  // other scripts also write vowels as marks
         if (isBlank)
             result += ' ';
         else if (marks <= allowedMarks)

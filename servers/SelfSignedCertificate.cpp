@@ -12,7 +12,7 @@ namespace brawl {
 
 namespace {
 
-constexpr long year = 365 * 24 * 3600;
+constexpr long kSecondsPerYear = 365 * 24 * 3600;
 
 template <auto release>
 struct Deleter {
@@ -28,7 +28,7 @@ Certificate CreateCertificate(EVP_PKEY* key) {
     X509_set_version(certificate.get(), 2);
     ASN1_INTEGER_set(X509_get_serialNumber(certificate.get()), 1);
     ASN1_TIME_set(X509_getm_notBefore(certificate.get()), 0);
-    X509_gmtime_adj(X509_getm_notAfter(certificate.get()), 30 * year);
+    X509_gmtime_adj(X509_getm_notAfter(certificate.get()), 30 * kSecondsPerYear);
     X509_NAME* name = X509_get_subject_name(certificate.get());
     X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("brawlweave"), -1, -1,
                                0);

@@ -54,14 +54,14 @@ void Audio::Close() {
 }
 
 void Audio::Update(std::vector<float>* mixedSound) {
-    constexpr int framesPerUpdate = kRate / 50;
+    constexpr int kFramesPerUpdate = kRate / 50;
     for (AudioSource* source : sources) source->ApplySettingsToSound();
     if (!device && mixedSound) {
-        mixedSound->resize(2 * framesPerUpdate);
-        MixIntoBuffer(mixedSound->data(), framesPerUpdate);
+        mixedSound->resize(2 * kFramesPerUpdate);
+        MixIntoBuffer(mixedSound->data(), kFramesPerUpdate);
     } else if (!device) {
         for (Voice& voice : voices)
-            if (voice.get_isPlaying()) voice.SkipBlock(framesPerUpdate, kRate);
+            if (voice.get_isPlaying()) voice.SkipBlock(kFramesPerUpdate, kRate);
     }
     for (Voice& voice : voices) voice.ReleaseEndedSound();
 }

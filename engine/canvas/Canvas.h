@@ -11,7 +11,7 @@ namespace brawl::engine {
 class SCRIPT Canvas : public Component, public Overlay {
 public:
     // Runs after most other components, so that the layout contains their changes from this frame.
-    static constexpr int Order = 10000;
+    static constexpr int kOrder = 10000;
 
     SCRIPT int sortingOrder = 0;  ///< canvases with a higher number are drawn over those with a lower one
     /// The width and height in canvas units that are visible on every screen. A wider or higher screen shows more. If

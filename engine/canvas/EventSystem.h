@@ -16,7 +16,7 @@ class Selectable;
 class SCRIPT EventSystem : public Component {
 public:
     // Runs before other components, so that they can check which input the interface has already used.
-    static constexpr int Order = -10000;
+    static constexpr int kOrder = -10000;
 
     SCRIPT static Ref<EventSystem> get_current();
 

@@ -52,7 +52,7 @@ void Image::Paint(const PaintContext& context) const {
         float unit = context.get_unit();
         if (shadow > 0) {
             RotatedRect shadowRect = context.ToPixelRectangle(rect);
-            shadowRect.centre = shadowRect.centre - context.up * shadow;
+            shadowRect.center = shadowRect.center - context.up * shadow;
             Color shadowColor = context.Apply({0, 0, 0, 0.25f * color.a});
             context.painter.DrawBox(
                 shadowRect, corner * unit,

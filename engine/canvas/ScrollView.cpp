@@ -79,7 +79,7 @@ void ScrollArea::ScrollIntoView(const SceneObject& element) {
 
 void ScrollArea::PaintScrollArrows(const PaintContext& context) const {
     constexpr float kDepth = 26, kArrow = 9;
-    const Color kShade(0.14f, 0.1f, 0.18f, 0.9f), kLine(1, 0.98f, 0.94f);
+    constexpr Color kShade(0.14f, 0.1f, 0.18f, 0.9f), kLine(1, 0.98f, 0.94f);
     Hidden hidden = get_hidden();
     const Rect& view = context.rect;
     auto paintEdge = [&](float hiddenHeight, float edge, float inwards) {

@@ -57,7 +57,7 @@ protected:
 /// Shows a part of its content. The player can scroll by dragging the content or with the mouse wheel.
 class SCRIPT ScrollView : public ScrollArea, public PointerDrag, public PointerScroll {
 public:
-    static constexpr int Order = 10001;  // runs after the canvas has updated the layout of the content
+    static constexpr int kOrder = 10001;  // runs after the canvas has updated the layout of the content
 
     SCRIPT Ref<Rectangle> content;
     /// The visible area, which must be the parent of the content. If it isn't set, the view's own rectangle is used.

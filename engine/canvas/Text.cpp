@@ -77,7 +77,7 @@ Vector2 Text::get_layoutOrigin() const {
 Vector2 Text::GetUpperLeftTextCorner(const Rect& rect) const {
     Vector2 size = layout.get_size();
     float remainingWidth = wraps ? 0 : rect.width - size.x, remainingHeight = rect.height - size.y;
-    float fractionX = alignment == TextAlignment::Left ? 0 : alignment == TextAlignment::Centre ? 0.5f : 1;
+    float fractionX = alignment == TextAlignment::Left ? 0 : alignment == TextAlignment::Center ? 0.5f : 1;
     float fractionY = verticalAlignment == VerticalAlignment::Top      ? 0
                       : verticalAlignment == VerticalAlignment::Middle ? 0.5f
                                                                        : 1;

@@ -15,7 +15,7 @@ public:
     SCRIPT std::string text;
     SCRIPT Ref<Font> font;  ///< the default font if empty
     SCRIPT float fontSize = 24;
-    SCRIPT TextAlignment alignment = TextAlignment::Centre;
+    SCRIPT TextAlignment alignment = TextAlignment::Center;
     VerticalAlignment verticalAlignment = VerticalAlignment::Middle;
     SCRIPT bool richText = true;
     SCRIPT bool onlyColors = false;

@@ -23,7 +23,7 @@ std::vector<std::string> expectedErrors;
 std::map<int, Log::Listener> listeners;
 std::atomic<bool> enabled = true;
 std::atomic<int> errorCount = 0;
-const std::thread::id mainThread = std::this_thread::get_id();
+const std::thread::id kMainThread = std::this_thread::get_id();
 
 void CallListeners(const LogMessage& message) {
     auto listenersCopy = listeners;  // because listeners may remove themselves
@@ -49,7 +49,7 @@ void Log::Write(LogLevel level, const std::string& text, const std::string& stac
     fmt::print(stderr, "{:02}:{:02}:{:02}.{:03} {}: {}\n{}", local.tm_hour, local.tm_min, local.tm_sec,
                now.tv_nsec / 1000000, kNames[static_cast<int>(level)], text,
                stackTrace.empty() ? "" : stackTrace + "\n");
-    if (std::this_thread::get_id() == mainThread) {
+    if (std::this_thread::get_id() == kMainThread) {
         CallListeners({level, text, stackTrace});
         return;
     }

@@ -86,12 +86,12 @@ static bool StillOverlaps(b2Contact& contact) {
 }
 
 void ContactDispatcher::StoreExistingContacts(b2Contact* contacts) {
-    constexpr uint32_t stayCallbacks =
+    constexpr uint32_t kStayCallbacks =
         1 << int(ComponentCallback::ContactStay) | 1 << int(ComponentCallback::TriggerStay);
     for (b2Contact* contact = contacts; contact; contact = contact->GetNext()) {
         if (!contact->IsTouching() || !StillOverlaps(*contact)) continue;
         const Collider &a = GetColliderOf(contact->GetFixtureA()), &b = GetColliderOf(contact->GetFixtureB());
-        if ((a.callbackMask | b.callbackMask) & stayCallbacks) FindOrAddPair(*contact).StoreContact(*contact);
+        if ((a.callbackMask | b.callbackMask) & kStayCallbacks) FindOrAddPair(*contact).StoreContact(*contact);
     }
 }
 

@@ -81,9 +81,9 @@ void Joint::CreateOrUpdateSolverJoint() {
 }
 
 void Joint::RejectInvalidFields() {
-    constexpr float maxNumber = 1e9f;
+    constexpr float kMaxNumber = 1e9f;
     Fields fields = get_fields();
-    auto isValid = [](const float* field) { return !field || std::abs(*field) <= maxNumber; };
+    auto isValid = [](const float* field) { return !field || std::abs(*field) <= kMaxNumber; };
     if (!std::ranges::all_of(fields, isValid)) {
         for (size_t i = 0; i < fields.size(); ++i)
             if (fields[i]) *fields[i] = lastValidFields[i];
@@ -122,9 +122,9 @@ void Joint::Connect(const Rigidbody* otherBody, const Rigidbody& own) {
 }
 
 bool Joint::Connection::HasCenterOfMassMoved() const {
-    constexpr float maxSquaredDistance = 0.01f * 0.01f;
-    return b2DistanceSquared(ownCenter, own->GetLocalCenter()) > maxSquaredDistance ||
-           b2DistanceSquared(otherCenter, other->GetLocalCenter()) > maxSquaredDistance;
+    constexpr float kMaxSquaredDistance = 0.01f * 0.01f;
+    return b2DistanceSquared(ownCenter, own->GetLocalCenter()) > kMaxSquaredDistance ||
+           b2DistanceSquared(otherCenter, other->GetLocalCenter()) > kMaxSquaredDistance;
 }
 
 void Joint::Disconnect() {

@@ -16,9 +16,9 @@ inline b2Vec2 ToPlane(Vector3 worldVector) { return {-worldVector.z, worldVector
 /// Converts a vector that comes from a script or template. Throws an exception if it contains NaN or a very large
 /// number, because contacts would spread the invalid value to other bodies.
 inline b2Vec2 ToValidVector(Vector3 worldVector) {
-    constexpr float maxNumber = 1e9f;
-    if (!(std::abs(worldVector.x) <= maxNumber && std::abs(worldVector.y) <= maxNumber &&
-          std::abs(worldVector.z) <= maxNumber))
+    constexpr float kMaxNumber = 1e9f;
+    if (!(std::abs(worldVector.x) <= kMaxNumber && std::abs(worldVector.y) <= kMaxNumber &&
+          std::abs(worldVector.z) <= kMaxNumber))
         throw std::invalid_argument("the vector must contain finite numbers up to 1e9");
     return ToPlane(worldVector);
 }

@@ -94,9 +94,9 @@ void Solver::Step() {
     for (Rigidbody* body : bodies) body->FinishRequestedMovements();
     // If the object of a body has a parent with its own body, moving the parent also moves the child. Repeat this until
     // all objects are at the positions of their bodies.
-    constexpr int maxDepth = 20;
+    constexpr int kMaxDepth = 20;
     bool hasMoved = true;
-    for (int depth = 0; hasMoved && depth < maxDepth; ++depth) {
+    for (int depth = 0; hasMoved && depth < kMaxDepth; ++depth) {
         hasMoved = false;
         for (Rigidbody* body : bodies) hasMoved |= body->MoveSceneObjectToBody();
     }

@@ -37,7 +37,7 @@ View Camera::MakeView(int width, int height, float interpolation) const {
     view.up = now.rotation * Vector3(0, 1, 0);
     view.forward = now.rotation * Vector3(0, 0, 1);
     view.pixels = {rect.x * width, rect.y * height, rect.width * width, rect.height * height};
-    view.centre = {view.pixels.x + view.pixels.width / 2, view.pixels.y + view.pixels.height / 2};
+    view.center = {view.pixels.x + view.pixels.width / 2, view.pixels.y + view.pixels.height / 2};
     float visibleHeight = view.pixels.height;
     if (minAspectRatio > 0) visibleHeight = std::min(visibleHeight, view.pixels.width / minAspectRatio);
     view.scale = visibleHeight / (2 * std::max(size, 0.001f));
@@ -59,8 +59,8 @@ Vector3 Camera::WorldToScreenPoint(Vector3 worldPosition) const {
 
 Vector3 Camera::ScreenToWorldPoint(Vector3 screenPosition) const {
     View view = MakeView();
-    return view.position + view.right * ((screenPosition.x - view.centre.x) / view.scale) +
-           view.up * ((screenPosition.y - view.centre.y) / view.scale) + view.forward * screenPosition.z;
+    return view.position + view.right * ((screenPosition.x - view.center.x) / view.scale) +
+           view.up * ((screenPosition.y - view.center.y) / view.scale) + view.forward * screenPosition.z;
 }
 
 Vector3 Camera::ScreenToViewportPoint(Vector3 screenPosition) const {

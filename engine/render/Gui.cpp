@@ -58,8 +58,8 @@ void Gui::Open() {
     ImGuiIO& io = ImGui::GetIO();
     io.IniFilename = nullptr;
     io.BackendFlags |= ImGuiBackendFlags_RendererHasVtxOffset;  // `Paint` supports the vertex offset of draw commands
-    const char* font = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
-    if (std::filesystem::exists(font)) io.Fonts->AddFontFromFileTTF(font, 16);
+    constexpr const char* kFont = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
+    if (std::filesystem::exists(kFont)) io.Fonts->AddFontFromFileTTF(kFont, 16);
     SetStyle();
     ImGui_ImplSDL2_InitForOpenGL(Window::get_handle(), nullptr);
 

@@ -218,7 +218,7 @@ void Painter::AddQuad(const Vertex& baseVertex, const RotatedRect& frame, Vector
     uint32_t firstVertex = static_cast<uint32_t>(vertices.size());
     for (Vector2 corner : {Vector2(-1, -1), Vector2(1, -1), Vector2(1, 1), Vector2(-1, 1)}) {
         Vector2 relativePosition(corner.x * marginFactor.x, Clamp(corner.y * marginFactor.y, lowerLimit, upperLimit));
-        Vector2 position = frame.centre + frame.right * relativePosition.x + frame.up * relativePosition.y;
+        Vector2 position = frame.center + frame.right * relativePosition.x + frame.up * relativePosition.y;
         Vertex vertex = baseVertex;
         vertex.x = position.x, vertex.y = position.y;
         vertex.localX = halfSize.x * relativePosition.x, vertex.localY = halfSize.y * relativePosition.y;
@@ -430,9 +430,9 @@ bool Painter::IsVisible(const RotatedRect& frame, float margin) const {
     Rect clip = clips.empty() ? Rect(0, 0, width, height) : clips.back();
     Vector2 extent(std::abs(frame.right.x) + std::abs(frame.up.x) + margin,
                    std::abs(frame.right.y) + std::abs(frame.up.y) + margin);
-    return clip.width > 0 && clip.height > 0 && frame.centre.x + extent.x > clip.x &&
-           frame.centre.x - extent.x < clip.x + clip.width && frame.centre.y + extent.y > clip.y &&
-           frame.centre.y - extent.y < clip.y + clip.height;
+    return clip.width > 0 && clip.height > 0 && frame.center.x + extent.x > clip.x &&
+           frame.center.x - extent.x < clip.x + clip.width && frame.center.y + extent.y > clip.y &&
+           frame.center.y - extent.y < clip.y + clip.height;
 }
 
 bool Painter::HasShapesWithEffect(ShapeEffect wantedEffect) const {

@@ -25,7 +25,7 @@ struct ShapeStyle {
 /// A rectangle that can be rotated. `right` and `up` are the vectors from its center to the middle of its right and
 /// upper sides.
 struct RotatedRect {
-    Vector2 centre, right, up;
+    Vector2 center, right, up;
 
     static RotatedRect FromRect(const Rect& rect) {
         Vector2 half(rect.width / 2, rect.height / 2);
@@ -61,8 +61,8 @@ public:
     void FillRect(const Rect& rect, const ShapeStyle& style);
     /// Draws a line with round ends. The two ends can have a different radius.
     void DrawLine(Vector2 start, Vector2 end, float startRadius, float endRadius, const ShapeStyle& style);
-    void DrawCircle(Vector2 centre, float radius, const ShapeStyle& style) {
-        DrawLine(centre, centre, radius, radius, style);
+    void DrawCircle(Vector2 center, float radius, const ShapeStyle& style) {
+        DrawLine(center, center, radius, radius, style);
     }
     void DrawBox(const RotatedRect& frame, float cornerRadius, const ShapeStyle& style);
     /// Draws a box whose upper part has another color, for example earth with grass. `layerHeight` is the height of the

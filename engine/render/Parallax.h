@@ -9,7 +9,7 @@ class Camera;
 /// parent.
 class SCRIPT Parallax : public Component {
 public:
-    static constexpr int Order = 9000;  // runs after the components that move the camera
+    static constexpr int kOrder = 9000;  // runs after the components that move the camera
 
     /// How far away the object seems to be. With 0, it moves on the screen like the arena. With 1, it stays at the same
     /// place on the screen, like the sun.

@@ -142,18 +142,18 @@ void ParticleSystem::PaintParticles(Painter& painter, const View& view, bool asO
             style.color = style.outlineColor = GetOutlineColor(style.color);
             style.outline = outline * view.scale;
         }
-        Vector2 centre = view.WorldToPixel(origin + Lerp(particle.lastPosition, particle.position, view.interpolation));
+        Vector2 center = view.WorldToPixel(origin + Lerp(particle.lastPosition, particle.position, view.interpolation));
         Vector2 up = view.WorldVectorToPixels(Rotate({0, 1, 0}, particle.rotation)) * (extent / view.scale);
-        RotatedRect frame{centre, {up.y, -up.x}, up};
+        RotatedRect frame{center, {up.y, -up.x}, up};
         if (sprite && sprite->get_texture()) {
             if (!asOutline) painter.DrawPicture(frame, *sprite->get_texture(), sprite->get_textureArea(), style);
         } else if (shape == Shape::Box) {
             painter.DrawBox(frame, 0, style);
         } else if (shape == Shape::Streak) {
-            painter.DrawLine(centre - view.WorldVectorToPixels(particle.velocity) * stretch, centre, extent * 0.3f,
+            painter.DrawLine(center - view.WorldVectorToPixels(particle.velocity) * stretch, center, extent * 0.3f,
                              extent, style);
         } else {
-            painter.DrawCircle(centre, extent, style);
+            painter.DrawCircle(center, extent, style);
         }
     }
 }

@@ -15,7 +15,7 @@ RotatedRect SpriteRenderer::GetScreenRect(const View& view) const {
     RotatedRect frame;
     frame.right = view.WorldVectorToPixels(facing.right) * (extent.x / 2 * (flipX ? -1.f : 1.f));
     frame.up = view.WorldVectorToPixels(facing.up) * (extent.y / 2);
-    frame.centre =
+    frame.center =
         view.WorldToPixel(placement.position) + frame.right * (1 - 2 * pivot.x) + frame.up * (1 - 2 * pivot.y);
     return frame;
 }

@@ -263,7 +263,7 @@ void TextLayout::WrapLines() {
     float lineWidth = style.width > 0 ? style.width : size.x;
     for (Line& line : lines) {
         float freeSpaceOnLeft = style.alignment == TextAlignment::Left     ? 0
-                                : style.alignment == TextAlignment::Centre ? 0.5f
+                                : style.alignment == TextAlignment::Center ? 0.5f
                                                                            : 1;
         line.left = (lineWidth - line.width) * freeSpaceOnLeft;
         for (size_t i = 0; i < line.count; ++i) characters[line.first + i].position.x += line.left;

@@ -7,7 +7,7 @@
 
 namespace brawl::engine {
 
-enum class SCRIPT TextAlignment { Left, Centre, Right };
+enum class SCRIPT TextAlignment { Left, Center, Right };
 
 struct TextStyle {
     Ref<Font> font;  ///< empty: the default font

@@ -12,7 +12,7 @@ public:
     SCRIPT float size = 1;  ///< font size in world units
     SCRIPT Color color;
     SCRIPT bool richText = true;
-    TextAlignment alignment = TextAlignment::Centre;
+    TextAlignment alignment = TextAlignment::Center;
     float width = 0;  ///< maximum width of a line in world units; longer lines are wrapped. 0: no limit
 
     void Paint(Painter& painter, const View& view) const override;

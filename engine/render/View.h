@@ -26,14 +26,14 @@ struct VisibleAxes {
 /// How a camera maps world positions to pixels of the screen in one drawn frame.
 struct View {
     Vector3 position, right, up, forward;
-    Vector2 centre;           ///< center of the camera's picture, in pixels
+    Vector2 center;           ///< center of the camera's picture, in pixels
     float scale = 1;          ///< pixels per world unit
     Rect pixels;              ///< the part of the screen that the camera covers
     float interpolation = 1;  ///< from 0 to 1, see `Renderer::DrawFrame`
 
     Vector2 WorldToPixel(Vector3 worldPosition) const {
         Vector3 difference = worldPosition - position;
-        return {centre.x + Dot(difference, right) * scale, centre.y + Dot(difference, up) * scale};
+        return {center.x + Dot(difference, right) * scale, center.y + Dot(difference, up) * scale};
     }
     Vector2 WorldVectorToPixels(Vector3 worldVector) const {
         return {Dot(worldVector, right) * scale, Dot(worldVector, up) * scale};

@@ -23,7 +23,7 @@ class SCRIPT Component : public Object {
 public:
     /// The execution order. The callbacks of components with a lower number run first. Subclasses can declare their own
     /// number.
-    static constexpr int Order = 0;
+    static constexpr int kOrder = 0;
 
     SCRIPT Ref<SceneObject> get_object() const { return object; }
     SCRIPT std::string get_name() const override;

@@ -194,10 +194,10 @@ struct AccessFunctions {
 };
 
 const AccessFunctions& GetAccessFunctions(MemberAccess memberAccess) {
-    static const AccessFunctions handle{CallOnHandle, CallOnHandle, CallOnHandle, GetField, SetField},
-        value{CallOnValue, GetFromValue, CallOnValue, ReturnNil, SetInTable},
-        ofClass{CallStatic, AccessStaticProperty, AccessStaticProperty, GetField, SetField};
-    return memberAccess == MemberAccess::Handle ? handle : memberAccess == MemberAccess::Value ? value : ofClass;
+    static const AccessFunctions kHandle{CallOnHandle, CallOnHandle, CallOnHandle, GetField, SetField},
+        kValue{CallOnValue, GetFromValue, CallOnValue, ReturnNil, SetInTable},
+        kOfClass{CallStatic, AccessStaticProperty, AccessStaticProperty, GetField, SetField};
+    return memberAccess == MemberAccess::Handle ? kHandle : memberAccess == MemberAccess::Value ? kValue : kOfClass;
 }
 
 MemberAccess GetMemberAccess(lua_State* state) {

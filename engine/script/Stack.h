@@ -70,26 +70,26 @@ template <class T>
 constexpr bool kIsLuaReference = std::is_base_of_v<LuaValue, T>;
 template <class T>
 struct Traits {
-    static constexpr bool reference = false, list = false, optional = false, tuple = false;
+    static constexpr bool kIsReference = false, kIsList = false, kIsOptional = false, kIsTuple = false;
 };
 template <class T>
 struct Traits<Ref<T>> : Traits<void> {
-    static constexpr bool reference = true;
+    static constexpr bool kIsReference = true;
     using Element = T;
 };
 template <class T>
 struct Traits<std::vector<T>> : Traits<void> {
-    static constexpr bool list = true;
+    static constexpr bool kIsList = true;
     using Element = T;
 };
 template <class T>
 struct Traits<std::optional<T>> : Traits<void> {
-    static constexpr bool optional = true;
+    static constexpr bool kIsOptional = true;
     using Element = T;
 };
 template <class... T>
 struct Traits<std::tuple<T...>> : Traits<void> {
-    static constexpr bool tuple = true;
+    static constexpr bool kIsTuple = true;
 };
 
 template <class T>
@@ -107,13 +107,13 @@ void Push(lua_State* state, const T& value) {
         lua_pushlstring(state, text.data(), text.size());
     } else if constexpr (kIsLuaReference<T>) {
         value.Push(state);
-    } else if constexpr (Traits<T>::reference) {
+    } else if constexpr (Traits<T>::kIsReference) {
         PushObject(state, value.get_target());
     } else if constexpr (std::is_pointer_v<T>) {
         PushObject(state, value ? const_cast<Object*>(dynamic_cast<const Object*>(value)) : nullptr);
-    } else if constexpr (Traits<T>::optional) {
+    } else if constexpr (Traits<T>::kIsOptional) {
         value ? Push(state, *value) : lua_pushnil(state);
-    } else if constexpr (Traits<T>::list) {
+    } else if constexpr (Traits<T>::kIsList) {
         lua_createtable(state, static_cast<int>(value.size()), 0);
         int number = 0;
         for (const auto& element : value) {
@@ -148,12 +148,12 @@ T Read(lua_State* state, int index) {
         if (!fits) return T();
         lua_pushvalue(state, index);
         return T(T::Pop(state));
-    } else if constexpr (Traits<T>::reference) {
+    } else if constexpr (Traits<T>::kIsReference) {
         return dynamic_cast<typename Traits<T>::Element*>(ReadObject(state, index));
-    } else if constexpr (Traits<T>::optional) {
+    } else if constexpr (Traits<T>::kIsOptional) {
         if (lua_isnoneornil(state, index)) return std::nullopt;
         return Read<typename Traits<T>::Element>(state, index);
-    } else if constexpr (Traits<T>::list) {
+    } else if constexpr (Traits<T>::kIsList) {
         T list(GetElementCount(state, index));
         StackGuard keep(state);
         if (index < 0) index += keep.top + 1;
@@ -179,7 +179,7 @@ constexpr int kResultCount<std::tuple<T...>> = sizeof...(T);
 
 template <class T>
 T ReadResults(lua_State* state, int first) {
-    if constexpr (Traits<T>::tuple) {
+    if constexpr (Traits<T>::kIsTuple) {
         return [&]<size_t... I>(std::index_sequence<I...>) {
             return T(Read<std::tuple_element_t<I, T>>(state, first + static_cast<int>(I))...);
         }

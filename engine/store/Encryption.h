@@ -8,7 +8,7 @@ namespace brawl::engine {
 
 using EncryptionKey = std::array<unsigned char, crypto_secretbox_KEYBYTES>;
 // Always the same, because each key encrypts only one text.
-constexpr std::array<unsigned char, crypto_secretbox_NONCEBYTES> fixedNonce{};
+constexpr std::array<unsigned char, crypto_secretbox_NONCEBYTES> kFixedNonce{};
 
 inline EncryptionKey DeriveKey(const std::string& key) {
     EncryptionKey derivedKey;
@@ -22,7 +22,7 @@ inline std::string EncryptText(const std::string& secret, const std::string& key
     std::string encrypted(secret.size() + crypto_secretbox_MACBYTES, '\0'), digits(2 * encrypted.size() + 1, '\0');
     auto* bytes = reinterpret_cast<unsigned char*>(encrypted.data());
     crypto_secretbox_easy(bytes, reinterpret_cast<const unsigned char*>(secret.data()), secret.size(),
-                          fixedNonce.data(), DeriveKey(key).data());
+                          kFixedNonce.data(), DeriveKey(key).data());
     return sodium_bin2hex(digits.data(), digits.size(), bytes, encrypted.size());
 }
 
@@ -35,7 +35,7 @@ inline std::string DecryptText(const std::string& digits, const std::string& key
     if (size < crypto_secretbox_MACBYTES) return {};
     std::string secret(size - crypto_secretbox_MACBYTES, '\0');
     const bool fits = crypto_secretbox_open_easy(reinterpret_cast<unsigned char*>(secret.data()), bytes, size,
-                                                 fixedNonce.data(), DeriveKey(key).data()) == 0;
+                                                 kFixedNonce.data(), DeriveKey(key).data()) == 0;
     return fits ? secret : "";
 }
 

@@ -179,7 +179,7 @@ struct SCRIPT Type {
 
     // Only set if the type is an object
     Object* (*create)() = nullptr;  ///< null for abstract classes and classes without a default constructor
-    int order = 0;                  ///< the execution order of a component, see `Component::Order`
+    int order = 0;                  ///< the execution order of a component, see `Component::kOrder`
     /// One bit for each component callback that the class or its base classes override, see `Overrides`.
     uint32_t callbacks = 0;
 

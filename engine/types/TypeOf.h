@@ -346,8 +346,8 @@ const Type& TypeOf() {
         static const Type& type = typing::FindGeneratedType(typing::CppNameOf<T>());
         return type;
     } else {
-        static constexpr Type type = typing::MakeNamedType<T>();
-        return type;
+        static constexpr Type kType = typing::MakeNamedType<T>();
+        return kType;
     }
 }
 

@@ -124,7 +124,7 @@ struct CallAdapter {
     }
 
     template <bool isPatchable>
-    static constexpr CallingConvention callingConvention{&Call, isPatchable ? &GetForwarder : nullptr};
+    static constexpr CallingConvention kCallingConvention{&Call, isPatchable ? &GetForwarder : nullptr};
 };
 
 /// A parameter as it is declared in the header.
@@ -141,7 +141,7 @@ struct Signature {
     template <bool hasSelf, bool isPatchable>
     static constexpr Method AddSignature(Method method) {
         method.callingConvention =
-            &CallAdapter<hasSelf, ResultType<R>, RegisterType<Args>...>::template callingConvention<isPatchable>;
+            &CallAdapter<hasSelf, ResultType<R>, RegisterType<Args>...>::template kCallingConvention<isPatchable>;
         method.result = TypeGetterFor<R>();
         method.resultIsReference = std::is_reference_v<R>;
         return method;

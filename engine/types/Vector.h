@@ -83,9 +83,9 @@ struct SCRIPT Quaternion {
     SCRIPT Vector3 get_eulerAngles() const;
     SCRIPT Quaternion get_inverse() const { return {-x, -y, -z, w}; }
     Quaternion get_normalized() const {
-        constexpr float tiny = 1e-5f;
+        constexpr float kTiny = 1e-5f;
         float square = x * x + y * y + z * z + w * w;
-        if (square < tiny * tiny) return {};
+        if (square < kTiny * kTiny) return {};
         // Avoid the slow square root if the length is almost 1, which is the usual case.
         float by = std::abs(square - 1) < 1e-3f ? 1.5f - square / 2 : 1 / std::sqrt(square);
         return {x * by, y * by, z * by, w * by};

@@ -37,8 +37,8 @@ void SocialHost::LogError(const std::string& line) {}
 std::chrono::system_clock::time_point SocialHost::Now() { return std::chrono::system_clock::now(); }
 
 std::chrono::system_clock::time_point SocialHost::ToTimePoint(int64_t value, int64_t unitsPerSecond) {
-    constexpr int64_t maxSeconds = 100LL * 365 * 86400;
-    const int64_t validValue = std::clamp<int64_t>(value, 0, maxSeconds * unitsPerSecond);
+    constexpr int64_t kMaxSeconds = 100LL * 365 * 86400;
+    const int64_t validValue = std::clamp<int64_t>(value, 0, kMaxSeconds * unitsPerSecond);
     return std::chrono::system_clock::time_point(std::chrono::milliseconds(validValue * 1000 / unitsPerSecond));
 }
 

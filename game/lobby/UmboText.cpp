@@ -5,7 +5,7 @@
 namespace brawl {
 
 std::string UmboText::GetEnglishText(int key, const std::vector<std::string>& arguments) {
-    static const std::map<int, std::string> texts = {
+    static const std::map<int, std::string> kTexts = {
         {Offline, "Offline"},
         {YouAskedToJoin, "Request to join <color=#ffc33e>{0}</color>."},
         {YouInvited, "You invited <color=#ffc33e>{0}</color> to join in."},
@@ -40,8 +40,8 @@ std::string UmboText::GetEnglishText(int key, const std::vector<std::string>& ar
         {StrangersRefused, "You have closed a stranger chat!"},
         {InvitationsRefused, "The other party blocked the game invitation!"},
     };
-    const auto found = texts.find(key);
-    return found == texts.end() ? "" : Format(found->second, arguments);
+    const auto found = kTexts.find(key);
+    return found == kTexts.end() ? "" : Format(found->second, arguments);
 }
 
 std::string UmboText::Format(const std::string& format, const std::vector<std::string>& arguments) {

@@ -32,7 +32,7 @@ std::string CSCall::GetCountryZipCode() { return SdkV3d::GetCountryZipCode(); }
 std::string CSCall::GetSdkInfo() { return SdkV3d::getPropStr("LOGIN_JSON"); }
 std::string CSCall::GetBundleId() { return SdkV3d::GetBundleId(); }
 std::string CSCall::getNativeLanguage() {
-    static const std::map<std::string_view, const char*> names{
+    static const std::map<std::string_view, const char*> kNames{
         {"ar", "Arabic"},    {"bg", "Bulgarian"}, {"ca", "Catalan"},   {"cs", "Czech"},      {"da", "Danish"},
         {"de", "German"},    {"el", "Greek"},     {"en", "English"},   {"es", "Spanish"},    {"et", "Estonian"},
         {"fi", "Finnish"},   {"fr", "French"},    {"he", "Hebrew"},    {"hu", "Hungarian"},  {"id", "Indonesian"},
@@ -43,8 +43,8 @@ std::string CSCall::getNativeLanguage() {
     const std::string language = Device::get_language();
     if (language == "zh_TW" || language == "zh_HK" || language == "zh_MO") return "ChineseTraditional";
     if (language.starts_with("zh")) return "ChineseSimplified";
-    const auto found = names.find(std::string_view(language).substr(0, language.find('_')));
-    return found == names.end() ? "Unknown" : found->second;
+    const auto found = kNames.find(std::string_view(language).substr(0, language.find('_')));
+    return found == kNames.end() ? "Unknown" : found->second;
 }
 
 std::string CSCall::GetSysVersion() {

@@ -37,7 +37,7 @@ void SdkV3dCallbackMessage::OnSdkMsgCallback(const std::string& answerJson) {
     using This = SdkV3dCallbackMessage;
     using Data = const json&;
     // Answers of other kinds are ignored.
-    static const std::map<std::string_view, void (*)(This&, int code, Data)> handlers = {
+    static const std::map<std::string_view, void (*)(This&, int code, Data)> kHandlers = {
         {"OnFinishInit", [](This& self, int code, Data data) { self.OnInitFinished(code, data); }},
         {"OnLoginDone", [](This& self, int code, Data data) { self.OnLoginFinished(code, data); }},
         {"onLogoutDone", [](This& self, int code, Data data) { self.OnLogoutFinished(code, data); }},
@@ -62,7 +62,7 @@ void SdkV3dCallbackMessage::OnSdkMsgCallback(const std::string& answerJson) {
     const std::string type = Text(StrictJson::GetMember(answer, "callbackType"));
     const int code = StrictJson::GetInteger(StrictJson::GetMember(answer, "code"));
     const json& data = StrictJson::GetMember(answer, "data");
-    if (const auto handler = handlers.find(type); handler != handlers.end()) handler->second(*this, code, data);
+    if (const auto handler = kHandlers.find(type); handler != kHandlers.end()) handler->second(*this, code, data);
 }
 
 void SdkV3dCallbackMessage::OnInitFinished(int code, const json& data) {
@@ -150,9 +150,9 @@ void SdkV3dCallbackMessage::OnOrderStatusReceived(int code, const json& data) {
 }
 
 void SdkV3dCallbackMessage::OnSdkFunctionAnswered(int code, const std::string& answerJson) {
-    static const std::set<std::string> adEvents = {"onAdLoaded",          "onAdFailedToLoad", "onAdRewarded",
-                                                   "onAdOpened",          "onVideoStarted",   "onAdClosed",
-                                                   "onAdLeftApplication", "onAdOpenFailed"};
+    static const std::set<std::string> kAdEvents = {"onAdLoaded",          "onAdFailedToLoad", "onAdRewarded",
+                                                    "onAdOpened",          "onVideoStarted",   "onAdClosed",
+                                                    "onAdLeftApplication", "onAdOpenFailed"};
     const std::string loggedText = StrictJson::MaskSecrets(answerJson);
     LogAnswer("OnExtendFuncCall", code, "msg", loggedText);
     const json function = ReadJson(answerJson);
@@ -164,7 +164,7 @@ void SdkV3dCallbackMessage::OnSdkFunctionAnswered(int code, const std::string& a
         log("-------OnExtendFuncCall, end");
     } else if (functionName == "getCutoutInfo") {
         DeviceInfo::set_isNotchscreen(StrictJson::GetBool(StrictJson::GetMember(function, "hasCutout")));
-    } else if (adEvents.contains(functionName)) {
+    } else if (kAdEvents.contains(functionName)) {
         log("-------OnExtendFuncCall, lua get:CSCallback.OnAdEvent+" + loggedText);
         CSCallback::Get().CallWithoutSelf("OnAdEvent", answerJson);
         log("-------OnExtendFuncCall, end");

@@ -11,13 +11,13 @@ using namespace Tovakit;
 
 namespace {
 
-constexpr int maxMessageBytes = 2000;
-constexpr int messagesPerTurn = 10;  // sent from one chat before those of the next chat
+constexpr int kMaxMessageBytes = 2000;
+constexpr int kMessagesPerTurn = 10;  // sent from one chat before those of the next chat
 /// Maximum number of unread messages from one user to another. After a login, a client also receives only about this
 /// number of messages from users whom it doesn't follow.
-constexpr int64_t maxUnread = 500;
-constexpr int64_t maxStored = 5000;                                  // messages of each sender, which need up to 10 MB
-constexpr double newChannelsPerSecond = 0.1, newChannelBurst = 200;  // per account; channels are never deleted
+constexpr int64_t kMaxUnread = 500;
+constexpr int64_t kMaxStored = 5000;  // messages of each sender, which need up to 10 MB
+constexpr double kNewChannelsPerSecond = 0.1, kNewChannelBurst = 200;  // per account; channels are never deleted
 
 /// Converts a database row with the columns message, channel, poster, text, type and ts to a message.
 chat::ChannelMessage ReadMessage(const LobbyDatabase::Row& row) {
@@ -80,7 +80,7 @@ chat::C_CREATE_CHANNEL LobbyChat::CreateChannel(const std::string& callerId, con
     bool created = false;
     chat::C_CREATE_CHANNEL reply;
     const int64_t channel = FindOrCreateChannel({callerId, request.targets(0)}, &created);
-    if (created && !newChannelLimits[callerId].Allow(1, newChannelsPerSecond, newChannelBurst))
+    if (created && !newChannelLimits[callerId].Allow(1, kNewChannelsPerSecond, kNewChannelBurst))
         throw LobbyRefusal(ERR_CREATE_CHANNEL, "too many new channels; try again later");
     *reply.mutable_channelinfo() = LoadChannelInfo(channel, callerId);
     reply.set_created(created);
@@ -112,7 +112,7 @@ chat::C_CHANNEL_RESPONSE LobbyChat::GetChannel(const std::string& callerId, cons
     for (const auto& row :
          state.database.Run("SELECT * FROM (SELECT message, channel, poster, text, type, ts FROM messages"
                             " WHERE channel = ? AND ts < ? ORDER BY message DESC LIMIT ?) ORDER BY message",
-                            {channel, before, int64_t{LobbyState::maxPageSize}}))
+                            {channel, before, int64_t{LobbyState::kMaxPageSize}}))
         *reply.add_messages() = ReadMessage(row);
     return reply;
 }
@@ -132,7 +132,7 @@ chat::C_CHANNEL_LIST LobbyChat::ListChannels(const std::string& callerId, const 
 chat::C_SEND_CHANNEL_MESSAGE LobbyChat::SendMessage(const std::string& callerId,
                                                     const chat::S_SEND_CHANNEL_MESSAGE& request) {
     const int64_t channel = GetChannelNumberOrThrow(callerId, request.channelid());
-    if (request.message().empty() || request.message().size() > maxMessageBytes)
+    if (request.message().empty() || request.message().size() > kMaxMessageBytes)
         throw LobbyRefusal(ERR_SEND_CHANNEL_MESSAGE, "a message needs a text of at most 2000 bytes");
     // Refuse line breaks, because a message with many lines would fill the receiver's screen. The game itself sends
     // none.
@@ -142,7 +142,7 @@ chat::C_SEND_CHANNEL_MESSAGE LobbyChat::SendMessage(const std::string& callerId,
     if (request.messagetype() >= common::MESSAGE_SYSTEM && request.messagetype() <= common::MESSAGE_INVITE)
         throw LobbyRefusal(ERR_SEND_CHANNEL_MESSAGE, "only the lobby may send messages of this type");
     // Refuse further messages while too many are unread. The game stores a refused message and sends it again later.
-    if (CountUnreadMessages(channel, callerId) >= maxUnread)
+    if (CountUnreadMessages(channel, callerId) >= kMaxUnread)
         throw LobbyRefusal(ERR_SEND_CHANNEL_MESSAGE, "the other user has too many unread messages");
     chat::C_SEND_CHANNEL_MESSAGE reply;
     *reply.mutable_message() = PostMessage(channel, callerId, request.message(), request.messagetype());
@@ -153,7 +153,7 @@ void LobbyChat::PostAutomaticMessage(const std::string& senderId, const std::str
                                      const std::string& text, common::MessageType type) {
     const int64_t channel = FindOrCreateChannel({senderId, receiverId});
     const bool isKnown = type == common::MESSAGE_RELATION && CountUnreadMessages(channel, senderId, type) > 0;
-    if (!isKnown && CountUnreadMessages(channel, senderId) < maxUnread) PostMessage(channel, senderId, text, type);
+    if (!isKnown && CountUnreadMessages(channel, senderId) < kMaxUnread) PostMessage(channel, senderId, text, type);
 }
 
 /// Returns how many messages of this sender the other member of the channel hasn't read. If `type` is given, only
@@ -186,7 +186,7 @@ chat::ChannelMessage LobbyChat::PostMessage(int64_t channelNumber, const std::st
     state.database.Run(
         "DELETE FROM messages WHERE poster = ?1 AND message <= (SELECT message FROM messages"
         " WHERE poster = ?1 ORDER BY message DESC LIMIT 1 OFFSET ?2)",
-        {senderId, maxStored});
+        {senderId, kMaxStored});
     for (const std::string& aid :
          state.QueryAccountIds("SELECT aid FROM channel_members WHERE channel = ?", {channelNumber}))
         if (aid != senderId) newMessages[aid].insert(channelNumber);
@@ -205,7 +205,7 @@ void LobbyChat::StartMessageDelivery(const std::string& accountId, bool isNewLog
     if (isNewLogin) SkipOldMessagesFromUnfollowedUsers(accountId, channels);
 }
 
-/// Skips old messages from users whom the account doesn't follow, so that only about `maxUnread` of these messages are
+/// Skips old messages from users whom the account doesn't follow, so that only about `kMaxUnread` of these messages are
 /// sent. The client can still load the others from their channels.
 void LobbyChat::SkipOldMessagesFromUnfollowedUsers(const std::string& receiverId, std::set<int64_t> channelNumbers) {
     std::erase_if(channelNumbers, [&](int64_t channel) { return FollowsChatPartner(receiverId, channel); });
@@ -214,7 +214,7 @@ void LobbyChat::SkipOldMessagesFromUnfollowedUsers(const std::string& receiverId
             "UPDATE channel_members SET heard = max(heard, ifnull((SELECT message FROM messages"
             " WHERE channel = ?1 AND poster != ?2 ORDER BY message DESC LIMIT 1 OFFSET ?3), 0))"
             " WHERE channel = ?1 AND aid = ?2",
-            {channel, receiverId, std::max<int64_t>(maxUnread / channelNumbers.size(), 1)});
+            {channel, receiverId, std::max<int64_t>(kMaxUnread / channelNumbers.size(), 1)});
 }
 
 void LobbyChat::StopMessageDelivery(const std::string& accountId) { deliveries.erase(accountId); }
@@ -253,8 +253,8 @@ void LobbyChat::SendNextMessageBatch(const std::string& receiverId, DeliveryStat
         const auto rows = state.database.Run(
             "SELECT message, channel, poster, text, type, ts FROM channel_members JOIN messages USING (channel)"
             " WHERE channel = ? AND aid = ? AND message > max(heard, ?) AND poster != aid ORDER BY message LIMIT ?",
-            {channel, receiverId, lastQueued, int64_t{messagesPerTurn}});
-        if (rows.size() < messagesPerTurn) channels.erase(next);
+            {channel, receiverId, lastQueued, int64_t{kMessagesPerTurn}});
+        if (rows.size() < kMessagesPerTurn) channels.erase(next);
         for (const auto& row : rows) {
             chat::C_SEND_CHANNEL_MESSAGE push;
             *push.mutable_message() = ReadMessage(row);

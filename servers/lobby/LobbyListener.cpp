@@ -17,7 +17,7 @@ namespace brawl {
 
 namespace {
 
-constexpr std::chrono::seconds activityWindow{45};  // clients send something every 30 seconds
+constexpr std::chrono::seconds kActivityWindow{45};  // clients send something every 30 seconds
 
 /// Returns a listening socket. Throws std::runtime_error if the server can't listen on this address.
 int OpenListener(const std::string& address) {
@@ -51,7 +51,7 @@ LobbyListener::LobbyListener(const std::string& address, std::unique_ptr<Accepto
                              TrafficLimiter& trafficLimiter)
     : acceptor(std::move(acceptor)), trafficLimiter(trafficLimiter), listener(OpenListener(address)) {
     thread = std::jthread([this](const std::stop_token& stop) {
-        ConnectionLimiter(activityWindow).AcceptUntilStopped(listener, stop, [this](int connection) {
+        ConnectionLimiter(kActivityWindow).AcceptUntilStopped(listener, stop, [this](int connection) {
             return PassToGrpc(connection);
         });
     });

@@ -23,15 +23,15 @@ using namespace Tovakit;
 
 namespace {
 
-// Requests above `maxRequestBytes` get an error. Requests above `maxFrameBytes` end the stream.
-constexpr size_t maxRequestBytes = 64 * 1024;
-constexpr int maxFrameBytes = 256 * 1024;
+// Requests above `kMaxRequestBytes` get an error. Requests above `kMaxFrameBytes` end the stream.
+constexpr size_t kMaxRequestBytes = 64 * 1024;
+constexpr int kMaxFrameBytes = 256 * 1024;
 
-constexpr double trafficBurst = 512 * 1024;   // bytes per address; enough for thirty players who follow each other
-constexpr int maxStreamsPerConnection = 2;    // games briefly have two when they reconnect
-constexpr std::chrono::seconds maxPause{35};  // clients send something every 30 seconds
-constexpr size_t maxUnsentPerClient = 8 * 1024 * 1024;
-constexpr size_t maxUnsentTotal = 64 * 1024 * 1024;
+constexpr double kTrafficBurst = 512 * 1024;   // bytes per address; enough for thirty players who follow each other
+constexpr int kMaxStreamsPerConnection = 2;    // games briefly have two when they reconnect
+constexpr std::chrono::seconds kMaxPause{35};  // clients send something every 30 seconds
+constexpr size_t kMaxUnsentPerClient = 8 * 1024 * 1024;
+constexpr size_t kMaxUnsentTotal = 64 * 1024 * 1024;
 
 std::string ReadFile(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
@@ -86,15 +86,15 @@ std::string FormatForLog(const std::string& text) {
 /// exceptions.
 void LogFailure(const std::exception& failure) { std::cerr << "lobby: " << failure.what() << std::endl; }
 
-/// Returns at most the first `maxRequestBytes` bytes of a request. They contain the header, which is needed to answer a
-/// request that is too large.
+/// Returns at most the first `kMaxRequestBytes` bytes of a request. They contain the header, which is needed to answer
+/// a request that is too large.
 std::string FirstBytes(const grpc::ByteBuffer& buffer) {
     std::vector<grpc::Slice> slices;
     std::string bytes;
     if (buffer.Dump(&slices).ok())
         for (const grpc::Slice& slice : slices)
             bytes.append(reinterpret_cast<const char*>(slice.begin()),
-                         std::min(slice.size(), maxRequestBytes - bytes.size()));
+                         std::min(slice.size(), kMaxRequestBytes - bytes.size()));
     return bytes;
 }
 
@@ -125,7 +125,7 @@ public:
         const grpc::Slice slice(bytes);
         std::lock_guard guard(lock);
         if (isFinished) return;
-        if (unsentBytes > maxUnsentPerClient) return Disconnect();
+        if (unsentBytes > kMaxUnsentPerClient) return Disconnect();
         unsentBytes += bytes.size();
         server.totalUnsentBytes += bytes.size();
         outgoing.push_back({grpc::ByteBuffer(&slice, 1), chatMessageNumber});
@@ -146,9 +146,9 @@ public:
             example::LobbyRequest request;
             const bool readable = request.ParseFromString(FirstBytes(incoming));
             server.OnRequestReceived(*this, request,
-                                     incoming.Length() > maxRequestBytes ? "the request is too large"
-                                     : readable                          ? ""
-                                                                         : "the request can't be parsed");
+                                     incoming.Length() > kMaxRequestBytes ? "the request is too large"
+                                     : readable                           ? ""
+                                                                          : "the request can't be parsed");
             StartRead(&incoming);
             return;
         }
@@ -216,7 +216,7 @@ LobbyServer::LobbyServer(const LobbySettings& settings)
     : lobby(settings),
       longestSilence(settings.longestSilence),
       service(new Service(*this)),
-      trafficLimiter(maxRequestBytes, trafficBurst) {
+      trafficLimiter(kMaxRequestBytes, kTrafficBurst) {
     grpc::ServerBuilder builder;
     const auto makeAcceptor = [&](const std::shared_ptr<grpc::ServerCredentials>& credentials) {
         using From = grpc::ServerBuilder::experimental_type::ExternalConnectionType;
@@ -226,8 +226,8 @@ LobbyServer::LobbyServer(const LobbySettings& settings)
     auto networkAcceptor = settings.networkCertificate.empty()
                                ? nullptr
                                : makeAcceptor(TlsCredentials(settings.networkCertificate, settings.networkCertificate));
-    builder.SetMaxReceiveMessageSize(maxFrameBytes);
-    builder.AddChannelArgument(GRPC_ARG_MAX_CONCURRENT_STREAMS, maxStreamsPerConnection);
+    builder.SetMaxReceiveMessageSize(kMaxFrameBytes);
+    builder.AddChannelArgument(GRPC_ARG_MAX_CONCURRENT_STREAMS, kMaxStreamsPerConnection);
     builder.AddChannelArgument(GRPC_ARG_ENABLE_PER_MESSAGE_DECOMPRESSION, 0);  // compressed requests could be huge
     builder.RegisterService(service.get());
     server = builder.BuildAndStart();
@@ -254,7 +254,7 @@ void LobbyServer::OnStreamOpened(LobbySession& session) {
     std::lock_guard guard(lock);
     sessions.insert(&session);
     // Enforce the limit here, because clients can ignore the limit that gRPC sends them.
-    if (++streamsPerConnection[session.connection] > maxStreamsPerConnection) session.Disconnect();
+    if (++streamsPerConnection[session.connection] > kMaxStreamsPerConnection) session.Disconnect();
 }
 
 void LobbyServer::OnRequestReceived(LobbySession& session, const example::LobbyRequest& request,
@@ -281,7 +281,7 @@ void LobbyServer::OnRequestReceived(LobbySession& session, const example::LobbyR
 /// Selects the address with the most unsent bytes, and of its streams the one with the longest queue. This protects
 /// players with a slow connection, who may have the longest queue of all.
 void LobbyServer::EnforceUnsentBytesLimit() {
-    if (totalUnsentBytes <= maxUnsentTotal) return;
+    if (totalUnsentBytes <= kMaxUnsentTotal) return;
     std::map<std::string, size_t> unsentByAddress;
     for (LobbySession* session : sessions) unsentByAddress[session->address] += session->UnsentBytes();
     const auto slowest = std::ranges::max_element(sessions, {}, [&](LobbySession* session) {
@@ -340,7 +340,7 @@ void LobbyServer::RemoveAccountFromSession(LobbySession& session) {
     sessionOfAccount.erase(aid);
     // Two games may use the same account. If the other game is still connected, it now receives the account's messages.
     const auto other = std::ranges::find_if(sessions, [&](const LobbySession* candidate) {
-        return candidate->aid == aid && std::chrono::steady_clock::now() - candidate->lastRequest < maxPause;
+        return candidate->aid == aid && std::chrono::steady_clock::now() - candidate->lastRequest < kMaxPause;
     });
     if (other != sessions.end()) sessionOfAccount[aid] = *other;
     try {

@@ -18,17 +18,17 @@ namespace {
 
 using nlohmann::json;
 
-constexpr const char* settingNames[] = {"listen",    "database", "certificate",    "key",
-                                        "plainText", "doorPort", "longestSilence", "gameId",
-                                        "gameName",  "issuer",   "accounts",       "neighbours"};
+constexpr const char* kSettingNames[] = {"listen",    "database", "certificate",    "key",
+                                         "plainText", "doorPort", "longestSilence", "gameId",
+                                         "gameName",  "issuer",   "accounts",       "neighbours"};
 
 /// Throws std::runtime_error if the file contains an unknown setting, for example because its name is misspelt.
 void CheckSettingNames(const json& settings) {
     if (!settings.is_object()) throw std::runtime_error("expected an object in braces");
     for (const auto& [name, value] : settings.items()) {
-        if (std::ranges::find(settingNames, name) != std::end(settingNames)) continue;
+        if (std::ranges::find(kSettingNames, name) != std::end(kSettingNames)) continue;
         engine::NameSuggestion suggestion(name);
-        for (const char* existingName : settingNames) suggestion.AddCandidate(existingName);
+        for (const char* existingName : kSettingNames) suggestion.AddCandidate(existingName);
         throw std::runtime_error("unknown setting \"" + name + "\"" + suggestion.get_hint());
     }
 }

@@ -48,7 +48,7 @@ std::string LobbyState::FormatId(char prefix, int64_t number) { return prefix + 
 std::pair<std::vector<std::string>, int32_t> LobbyState::GetPage(const std::vector<std::string>& all, int32_t cursor,
                                                                  int32_t limit) {
     const size_t first = std::min<size_t>(std::max(cursor, 0), all.size());
-    const size_t last = std::min<size_t>(first + std::clamp(limit, 1, maxPageSize), all.size());
+    const size_t last = std::min<size_t>(first + std::clamp(limit, 1, kMaxPageSize), all.size());
     return {{all.begin() + first, all.begin() + last}, last < all.size() ? static_cast<int32_t>(last) : -1};
 }
 

@@ -37,7 +37,7 @@ using AccountIds = std::vector<std::string>;
 /// Data that all parts of the lobby share: the database, the accounts that are online, and the messages for them.
 class LobbyState {
 public:
-    static constexpr int maxPageSize = 50;
+    static constexpr int kMaxPageSize = 50;
 
     explicit LobbyState(const std::string& databaseFile);
 

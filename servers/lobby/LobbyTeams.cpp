@@ -8,12 +8,12 @@ using namespace Tovakit;
 
 namespace {
 
-constexpr int maxTeamSize = 4;
+constexpr int kMaxTeamSize = 4;
 
 // An "offer" is an invitation to a team, or a request to join one.
-constexpr int64_t offerSeconds = 60;     // how long an offer is valid
-constexpr int64_t maxPendingOffers = 5;  // from one user to another; each interrupts the receiver's game
-constexpr int64_t maxAbsence = 60'000;   // milliseconds; members who are offline for longer can be replaced
+constexpr int64_t kOfferSeconds = 60;     // how long an offer is valid
+constexpr int64_t kMaxPendingOffers = 5;  // from one user to another; each interrupts the receiver's game
+constexpr int64_t kMaxAbsence = 60'000;   // milliseconds; members who are offline for longer can be replaced
 
 team::Invite MakeInvite(int64_t offer, int64_t team, const std::string& from, const std::string& to, int64_t until) {
     team::Invite invite;
@@ -107,7 +107,7 @@ team::C_CREATE_TEAM LobbyTeams::CreateTeam(const std::string& callerId, const te
     if (team == 0) {
         // The number is random, so that strangers can't guess it and join the team's match.
         state.database.Run("INSERT INTO teams (team, size, game) VALUES (random() & 0xffffffffffffff, ?, ?)",
-                           {int64_t{std::clamp(request.maxuser(), 1, maxTeamSize)}, request.gameid()});
+                           {int64_t{std::clamp(request.maxuser(), 1, kMaxTeamSize)}, request.gameid()});
         team = state.database.LastInsertId();
         AddToTeam(team, callerId);
     }
@@ -155,7 +155,7 @@ int32_t LobbyTeams::GetJoinErrorCode(int64_t teamNumber, const std::string& acco
 std::string LobbyTeams::FindLongestOfflineMember(int64_t teamNumber) {
     for (const std::string& aid : state.QueryAccountIds(
              "SELECT aid FROM team_members JOIN users USING (aid) WHERE team = ? AND seen < ? ORDER BY seen",
-             {teamNumber, LobbyState::Now() - maxAbsence}))
+             {teamNumber, LobbyState::Now() - kMaxAbsence}))
         if (!state.online.contains(aid)) return aid;
     return "";
 }
@@ -206,7 +206,7 @@ bool LobbyTeams::HasTooManyInvitesOrJoinRequests(const char* kind, const std::st
     return state.database
                .Run("SELECT count(*) FROM offers WHERE kind = ? AND sender = ? AND receiver = ? AND until > ?",
                     {kind, senderId, receiverId, LobbyState::Now() / 1000})[0]
-               .Number(0) >= maxPendingOffers;
+               .Number(0) >= kMaxPendingOffers;
 }
 
 team::C_INVITE LobbyTeams::Invite(const std::string& callerId, const team::S_INVITE& request) {
@@ -220,7 +220,7 @@ team::C_INVITE LobbyTeams::Invite(const std::string& callerId, const team::S_INV
     reply.set_errorcode(error);
     if (error != 0) return reply;
 
-    const int64_t until = LobbyState::Now() / 1000 + offerSeconds;
+    const int64_t until = LobbyState::Now() / 1000 + kOfferSeconds;
     *reply.mutable_invite() = MakeInvite(AddInviteOrJoinRequest("invite", team, callerId, request.aid(), until), team,
                                          callerId, request.aid(), until);
     SendInvite(reply.invite());
@@ -271,7 +271,7 @@ team::C_ASK_JOIN LobbyTeams::AskJoin(const std::string& callerId, const team::S_
     reply.set_errorcode(error);
     if (error != 0) return reply;
 
-    const int64_t until = LobbyState::Now() / 1000 + offerSeconds;
+    const int64_t until = LobbyState::Now() / 1000 + kOfferSeconds;
     const int64_t offer = AddInviteOrJoinRequest("enquire", team, callerId, request.toaid(), until);
     SendJoinRequest(MakeEnquire(offer, team, callerId, request.toaid(), until));
     // The answer contains "t0" instead of the team's id, because only members may know this id.

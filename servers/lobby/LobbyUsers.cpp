@@ -14,13 +14,13 @@ using namespace Tovakit;
 
 namespace {
 
-constexpr size_t maxAnswerBytes = 1'000'000;
-constexpr size_t maxNameBytes = 96;                       // the game's text field allows 24 characters
-constexpr size_t maxIntroBytes = 240;                     // the game's text field allows 60 characters
-constexpr int maxSettings = 20;                           // per user; the game has fewer
-constexpr size_t maxProfileBytes = 2048;                  // other users' games load whole profiles
-constexpr int64_t maxCandidates = 1000;                   // users who are considered for recommendations
-constexpr double followsPerSecond = 1, followBurst = 50;  // per account; each change notifies others
+constexpr size_t kMaxAnswerBytes = 1'000'000;
+constexpr size_t kMaxNameBytes = 96;                        // the game's text field allows 24 characters
+constexpr size_t kMaxIntroBytes = 240;                      // the game's text field allows 60 characters
+constexpr int kMaxSettings = 20;                            // per user; the game has fewer
+constexpr size_t kMaxProfileBytes = 2048;                   // other users' games load whole profiles
+constexpr int64_t kMaxCandidates = 1000;                    // users who are considered for recommendations
+constexpr double kFollowsPerSecond = 1, kFollowBurst = 50;  // per account; each change notifies others
 
 /// Sanitizes the nickname in a profile's extra data, because other users see it. The rest of the data is only used by
 /// the user's own client.
@@ -28,7 +28,7 @@ std::string SanitizeExtra(const std::string& extra) {
     try {
         nlohmann::json json = engine::ReadJson(extra);
         nlohmann::json& name = json.at("nickName");
-        name = SanitizeText(name, maxNameBytes);
+        name = SanitizeText(name, kMaxNameBytes);
         return json.dump();
     } catch (const nlohmann::json::exception&) {
         return extra;
@@ -101,17 +101,17 @@ user::C_LOGIN_RESPONSE LobbyUsers::Login(const std::string& callerId) {
 // request deletes this field.
 user::C_UPDATE_PROFILE_RESPONSE LobbyUsers::UpdateProfile(const std::string& callerId,
                                                           const user::S_UPDATE_PROFILE_REQUEST& request) {
-    if (request.ByteSizeLong() > maxProfileBytes) throw LobbyRefusal(ERR_USER_UPDATE, "the profile is too large");
+    if (request.ByteSizeLong() > kMaxProfileBytes) throw LobbyRefusal(ERR_USER_UPDATE, "the profile is too large");
     if (!request.extra().empty() || request.ByteSizeLong() == 0) {
         state.database.Run("UPDATE users SET extra = ? WHERE aid = ?", {SanitizeExtra(request.extra()), callerId});
         SendProfileToFollowers(callerId);
         return {};
     }
-    const std::string name = SanitizeText(request.name(), maxNameBytes);
+    const std::string name = SanitizeText(request.name(), kMaxNameBytes);
     if (name.empty()) throw LobbyRefusal(ERR_USER_UPDATE, "the name contains no visible characters");
-    if (request.config_size() > maxSettings) throw LobbyRefusal(ERR_USER_UPDATE, "the profile has too many settings");
+    if (request.config_size() > kMaxSettings) throw LobbyRefusal(ERR_USER_UPDATE, "the profile has too many settings");
     state.database.Run("UPDATE users SET name = ?, icon = ?, nation = ?, intro = ?, gender = ? WHERE aid = ?",
-                       {name, request.icon(), request.national_area(), SanitizeText(request.intro(), maxIntroBytes),
+                       {name, request.icon(), request.national_area(), SanitizeText(request.intro(), kMaxIntroBytes),
                         request.gender(), callerId});
     state.database.Run("DELETE FROM refusals WHERE aid = ?", {callerId});
     for (const auto& [setting, refused] : request.config())
@@ -134,7 +134,7 @@ user::C_QUERY_USER LobbyUsers::QueryUsers(const std::string& callerId, const use
     for (const std::string& aid : request.aids())
         if (std::ranges::find(known, aid) == known.end() && state.UserExists(aid)) known.push_back(aid);
     user::C_QUERY_USER reply;
-    AddProfiles(known, 0, LobbyState::maxPageSize, callerId, reply.mutable_users());
+    AddProfiles(known, 0, LobbyState::kMaxPageSize, callerId, reply.mutable_users());
     return reply;
 }
 
@@ -148,7 +148,7 @@ user::C_RECOMMEND_USER LobbyUsers::RecommendUsers(const std::string& callerId, c
              "SELECT aid FROM (SELECT aid FROM users WHERE rowid >"
              " (SELECT abs(random()) % (max(max(rowid) - ?1, 0) + 1) FROM users) ORDER BY rowid LIMIT ?1)"
              " ORDER BY random()",
-             {maxCandidates}))
+             {kMaxCandidates}))
         if (!state.online.contains(aid)) candidates.push_back(aid);
     AccountIds known = state.QueryAccountIds("SELECT target FROM follows WHERE aid = ? ORDER BY target", {callerId});
     std::erase_if(candidates,
@@ -261,7 +261,7 @@ int32_t LobbyUsers::AddProfiles(const AccountIds& all, int32_t cursor, int32_t l
     const auto [page, next] = LobbyState::GetPage(all, cursor, limit);
     size_t bytes = 0;
     for (const std::string& aid : page) {
-        if (bytes > maxAnswerBytes) return std::max(cursor, 0) + users->size();
+        if (bytes > kMaxAnswerBytes) return std::max(cursor, 0) + users->size();
         common::ClientInfo& user = *users->Add();
         user = LoadProfile(aid, viewerId);
         bytes += user.ByteSizeLong();
@@ -311,7 +311,7 @@ relation::C_RELATION_RESPONSE LobbyUsers::UpdateRelation(const std::string& call
     const bool follows =
         !state.database.Run("SELECT 1 FROM follows WHERE aid = ? AND target = ?", {callerId, target}).empty();
     if (follows != request.delete_()) return reply;
-    if (!followLimits[callerId].Allow(1, followsPerSecond, followBurst)) {
+    if (!followLimits[callerId].Allow(1, kFollowsPerSecond, kFollowBurst)) {
         reply.set_errorcode(ERR_RELATION_UPDATE);
         return reply;
     }

@@ -16,13 +16,13 @@ namespace brawl {
 
 namespace {
 
-constexpr const char* acceptedFolderName = "token.holders";
-constexpr size_t maxVerified = 10'000;  // limits the memory; higher than the possible number of clients
-constexpr int base64Variant = sodium_base64_VARIANT_URLSAFE_NO_PADDING;
+constexpr const char* kAcceptedFolderName = "token.holders";
+constexpr size_t kMaxVerified = 10'000;  // limits the memory; higher than the possible number of clients
+constexpr int kBase64Variant = sodium_base64_VARIANT_URLSAFE_NO_PADDING;
 
 std::string Encode(const unsigned char* bytes, size_t size) {
-    std::string text(sodium_base64_encoded_len(size, base64Variant), '\0');
-    sodium_bin2base64(text.data(), text.size(), bytes, size, base64Variant);
+    std::string text(sodium_base64_encoded_len(size, kBase64Variant), '\0');
+    sodium_bin2base64(text.data(), text.size(), bytes, size, kBase64Variant);
     text.pop_back();  // the terminating null character
     return text;
 }
@@ -32,7 +32,7 @@ std::vector<unsigned char> Decode(std::string_view text) {
     std::vector<unsigned char> bytes(text.size());
     size_t size = 0;
     if (sodium_base642bin(bytes.data(), bytes.size(), text.data(), text.size(), nullptr, &size, nullptr,
-                          base64Variant) != 0)
+                          kBase64Variant) != 0)
         size = 0;
     bytes.resize(size);
     return bytes;
@@ -55,7 +55,7 @@ void WriteKey(const std::filesystem::path& path, const std::vector<unsigned char
 
 }  // namespace
 
-TokenIssuer::TokenIssuer(const std::filesystem::path& folder) : acceptedFolder(folder / acceptedFolderName) {
+TokenIssuer::TokenIssuer(const std::filesystem::path& folder) : acceptedFolder(folder / kAcceptedFolderName) {
     if (sodium_init() < 0) throw std::runtime_error("can't initialize libsodium");
     const std::filesystem::path path = folder / "token.key", publicPath = folder / "token.pub";
     std::vector<unsigned char> publicKey(crypto_sign_PUBLICKEYBYTES);
@@ -104,7 +104,7 @@ void TokenIssuer::SetAcceptedAccounts(const std::set<std::string>& accountIds) c
 TokenVerifier::TokenVerifier(std::filesystem::path publicKeyFile) : publicKeyFile(std::move(publicKeyFile)) {}
 
 std::optional<AccountClaim> TokenVerifier::Verify(const std::string& token) {
-    const std::filesystem::path acceptedFolder = publicKeyFile.parent_path() / acceptedFolderName;
+    const std::filesystem::path acceptedFolder = publicKeyFile.parent_path() / kAcceptedFolderName;
     auto claim = VerifySignature(token);
     if (claim && std::filesystem::exists(acceptedFolder) && !std::filesystem::exists(acceptedFolder / claim->aid))
         claim.reset();
@@ -129,7 +129,7 @@ std::optional<AccountClaim> TokenVerifier::VerifySignature(const std::string& to
     const nlohmann::json json = engine::ReadJson(std::string(text.begin(), text.end()));
     const AccountClaim claim{json.at("aid"), json.at("name"), json.at("validUntil")};
     if (now >= claim.validUntil) return {};
-    if (verified.size() >= maxVerified) verified.clear();
+    if (verified.size() >= kMaxVerified) verified.clear();
     return verified[token] = claim;
 }
 

@@ -22,17 +22,17 @@ using engine::Fingerprint;
 
 namespace {
 
-constexpr int64_t tokenSeconds = 24 * 3600;
-constexpr int64_t paymentCheckMilliseconds = 1000;
-constexpr double newAccountsPerSecond = 1 / 60., newAccountBurst = 30;  // per address; accounts are never deleted
-constexpr double ordersPerSecond = 1 / 60., orderBurst = 30;            // per address; a user may have many accounts
-constexpr int64_t orderLifetimeMilliseconds = 24 * 3600 * 1000;         // games need an order only for seconds
-constexpr size_t maxRequestBytes = 256 * 1024;
-constexpr size_t maxProofBytes = 200;          // of the field "before", which proves that an account is the client's
-constexpr int64_t maxComparedAccounts = 1000;  // older accounts that a sign-in checks; each takes time
-constexpr int64_t maxListedAccounts = 1000;    // accounts in the answer to /accounts
-constexpr size_t maxDataBytes = 4096;          // data of one player
-constexpr uintmax_t maxRecordFileBytes = 64'000'000;  // for each file of reports or events
+constexpr int64_t kTokenSeconds = 24 * 3600;
+constexpr int64_t kPaymentCheckMilliseconds = 1000;
+constexpr double kNewAccountsPerSecond = 1 / 60., kNewAccountBurst = 30;  // per address; accounts are never deleted
+constexpr double kOrdersPerSecond = 1 / 60., kOrderBurst = 30;            // per address; a user may have many accounts
+constexpr int64_t kOrderLifetimeMilliseconds = 24 * 3600 * 1000;          // games need an order only for seconds
+constexpr size_t kMaxRequestBytes = 256 * 1024;
+constexpr size_t kMaxProofBytes = 200;          // of the field "before", which proves that an account is the client's
+constexpr int64_t kMaxComparedAccounts = 1000;  // older accounts that a sign-in checks; each takes time
+constexpr int64_t kMaxListedAccounts = 1000;    // accounts in the answer to /accounts
+constexpr size_t kMaxDataBytes = 4096;          // data of one player
+constexpr uintmax_t kMaxRecordFileBytes = 64'000'000;  // for each file of reports or events
 
 // Values of "orderStatus" in an order
 enum { Checking = 1, Checked = 2, Refused = 3, WrongProduct = 7 };
@@ -60,7 +60,7 @@ nlohmann::json ReadSettings(const std::filesystem::path& path) {
 
 }  // namespace
 
-const SdkService::Answer SdkService::notSignedIn{401, {{"error", "sign in first"}}};
+const SdkService::Answer SdkService::kNotSignedIn{401, {{"error", "sign in first"}}};
 
 SdkService::SdkService(std::filesystem::path settingsFolder, int port, bool allowNetwork)
     : folder(std::move(settingsFolder)),
@@ -96,11 +96,11 @@ void SdkService::AddHandlers(httplib::Server& server) {
     };
     const auto appendTo = [this](const char* file) {
         return [=, this](const Request& request, Response& response) {
-            SendAnswer(response, CheckToken(request) ? AppendRecord(file, request.body) : notSignedIn);
+            SendAnswer(response, CheckToken(request) ? AppendRecord(file, request.body) : kNotSignedIn);
         };
     };
     using Aid = const std::string&;
-    server.set_payload_max_length(maxRequestBytes);
+    server.set_payload_max_length(kMaxRequestBytes);
     server.Get("/certificate", withoutToken([this](Aid, const Json&, const Request&) {
                    return Answer{200, {{"certificate", certificate}}};
                }));
@@ -123,7 +123,7 @@ void SdkService::AddHandlers(httplib::Server& server) {
         getOrder(request, response);
         if (response.status != 200) return;
         // Wait until the payment is checked, then answer with the result.
-        std::this_thread::sleep_for(std::chrono::milliseconds(paymentCheckMilliseconds));
+        std::this_thread::sleep_for(std::chrono::milliseconds(kPaymentCheckMilliseconds));
         getOrder(request, response);
     });
     server.Post(R"(/orders/(\w+)/consume)", withToken([this](Aid aid, const Json&, const Request& request) {
@@ -147,10 +147,10 @@ void SdkService::HandleRequest(const httplib::Request& request, httplib::Respons
     std::string aid;  // of the signed-in account; empty for requests that need no token
     if (needsToken) {
         const auto claim = CheckToken(request);
-        if (!claim) return SendAnswer(response, notSignedIn);
+        if (!claim) return SendAnswer(response, kNotSignedIn);
         aid = claim->aid;
     }
-    if (request.body.size() > maxDataBytes) return SendAnswer(response, {413, {{"error", "the data is too large"}}});
+    if (request.body.size() > kMaxDataBytes) return SendAnswer(response, {413, {{"error", "the data is too large"}}});
     Answer answer{400, {{"error", "the request is invalid"}}};
     try {
         const Json json = request.body.empty() ? Json::object() : engine::ReadJson(request.body);
@@ -190,10 +190,10 @@ void SdkService::SendAnswer(httplib::Response& response, const Answer& answer) {
 std::string SdkService::FindAccountOfDevice(const Json& body, const httplib::Request& request) {
     const std::string fingerprint = Fingerprint(body.at("device").get<std::string>());
     std::string before = body.value("before", "");
-    if (before.size() > maxProofBytes) before.clear();
+    if (before.size() > kMaxProofBytes) before.clear();
     const auto olderAccounts =
         accounts.Run("SELECT aid, device FROM accounts WHERE hasOwnSecret = 0 ORDER BY number LIMIT ?",
-                     {before.empty() ? 0 : maxComparedAccounts});
+                     {before.empty() ? 0 : kMaxComparedAccounts});
     for (const Database::Row& account : olderAccounts) {
         const std::string& oldFingerprint = account.Text(1);
         const auto isEncryptedWith = [&](const std::string& key) {
@@ -241,7 +241,7 @@ SdkService::Answer SdkService::Login(const Json& body, const httplib::Request& r
     std::string aid = FindAccountOfDevice(body, request), requestedName = body.value("name", "");
     if (aid.empty()) {
         if (IsFromOtherMachine(request) &&
-            !newAccountLimits[request.remote_addr].Allow(1, newAccountsPerSecond, newAccountBurst))
+            !newAccountLimits[request.remote_addr].Allow(1, kNewAccountsPerSecond, kNewAccountBurst))
             return {429, {{"error", "too many new accounts. Try again later"}}};
         aid = CreateUniqueId('g', "SELECT 1 FROM accounts WHERE aid = ?");
         accounts.Run("INSERT INTO accounts (aid) VALUES (?)", {aid});
@@ -259,7 +259,7 @@ SdkService::Answer SdkService::Login(const Json& body, const httplib::Request& r
                  {Fingerprint(device), int64_t{body.contains("before")}, name, Now(), aid});
     accounts.SetSignedIn(aid, true);
 
-    const int64_t until = Now() / 1000 + tokenSeconds;
+    const int64_t until = Now() / 1000 + kTokenSeconds;
     return {200,
             {{"aid", aid},
              {"name", name},
@@ -277,7 +277,7 @@ SdkService::Answer SdkService::ListRecentAccounts(const std::string& callerId) {
     const auto listed = accounts.Run(
         "SELECT aid, name, signedIn, scores FROM accounts"
         " WHERE aid = ? OR aid IN (SELECT aid FROM accounts ORDER BY seen DESC LIMIT ?) ORDER BY aid",
-        {callerId, maxListedAccounts});
+        {callerId, kMaxListedAccounts});
     for (const Database::Row& account : listed) {
         list.push_back({{"accountId", account.Text(0)},
                         {"idType", "guest"},
@@ -297,7 +297,7 @@ SdkService::Answer SdkService::UpdateAccount(const std::string& accountId, const
         engine::ReadJson(accounts.Run("SELECT " + column + " FROM accounts WHERE aid = ?", {accountId}).at(0).Text(0));
     data.update(changes);
     const std::string text = data.dump();
-    if (text.size() > maxDataBytes) return {413, {{"error", "the data is too large"}}};
+    if (text.size() > kMaxDataBytes) return {413, {{"error", "the data is too large"}}};
     accounts.Run("UPDATE accounts SET " + column + " = ? WHERE aid = ?", {text, accountId});
     return {200, Json::object()};
 }
@@ -307,7 +307,7 @@ SdkService::Answer SdkService::UpdateAccount(const std::string& accountId, const
 SdkService::Answer SdkService::AppendRecord(const char* fileName, const std::string& record) try {
     std::lock_guard guard(recordsMutex);
     std::ofstream output(folder / fileName, std::ios::app);
-    if (static_cast<uintmax_t>(output.tellp()) > maxRecordFileBytes)
+    if (static_cast<uintmax_t>(output.tellp()) > kMaxRecordFileBytes)
         return {507, {{"error", "the service can't store more reports"}}};
     output << engine::ReadJson(record).dump() << std::endl;
     return output ? Answer{200, Json::object()} : Answer{507, {{"error", "the disk is full"}}};
@@ -319,9 +319,9 @@ SdkService::Answer SdkService::AppendRecord(const char* fileName, const std::str
 
 SdkService::Answer SdkService::CreateOrder(const std::string& accountId, const Json& body,
                                            const httplib::Request& request) {
-    if (!orderLimits[request.remote_addr].Allow(1, ordersPerSecond, orderBurst))
+    if (!orderLimits[request.remote_addr].Allow(1, kOrdersPerSecond, kOrderBurst))
         return {429, {{"error", "too many orders come from your network"}}};
-    accounts.Run("DELETE FROM orders WHERE since < ?", {Now() - orderLifetimeMilliseconds});
+    accounts.Run("DELETE FROM orders WHERE since < ?", {Now() - kOrderLifetimeMilliseconds});
     const std::string id = CreateUniqueId('o', "SELECT 1 FROM orders WHERE id = ?");
     const std::string pid = body.at("product");
     Json order = {{"orderId", id},
@@ -350,7 +350,7 @@ SdkService::Answer SdkService::CreateOrder(const std::string& accountId, const J
 /// Finishes the check of an order's payment one second after the order was created. Payments for products with the
 /// setting "refused" fail.
 void SdkService::UpdatePaymentStatus(Json& order) const {
-    if (order["orderStatus"] != Checking || Now() - order["since"].get<int64_t>() < paymentCheckMilliseconds) return;
+    if (order["orderStatus"] != Checking || Now() - order["since"].get<int64_t>() < kPaymentCheckMilliseconds) return;
     for (const Json& product : settings.at("products"))
         if (product.at("id") == order["pid"]) order["orderErrReason"] = product.value("refused", "");
     order["orderStatus"] = order["orderErrReason"] == "" ? Checked : Refused;

@@ -75,7 +75,7 @@ private:
 
     std::optional<AccountClaim> CheckToken(const httplib::Request& request);
     static void SendAnswer(httplib::Response& response, const Answer& answer);
-    static const Answer notSignedIn;
+    static const Answer kNotSignedIn;
 
     void UpdatePaymentStatus(Json& order) const;
     std::string FindAccountOfDevice(const Json& body, const httplib::Request& request);

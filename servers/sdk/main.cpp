@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr const char* usage =
+constexpr const char* kUsage =
     "sdk_service FOLDER [PORT] [open]        runs the service; with \"open\", other machines can connect\n"
     "sdk_service FOLDER block ACCOUNT        signs a player out and refuses them; \"unblock\" allows them again\n"
     "sdk_service FOLDER give LOST CURRENT    gives the account LOST back to the player who now uses CURRENT\n"
@@ -44,14 +44,14 @@ int main(int count, char** argumentTexts) try {
     if (RunAccountCommand(arguments)) return 0;
     const bool allowNetwork = arguments.size() > 2;
     if (arguments.empty() || arguments.size() > 3 || (allowNetwork && arguments[2] != "open")) {
-        std::cerr << usage;
+        std::cerr << kUsage;
         return 2;
     }
     int port = 8091;
     try {
         if (arguments.size() > 1) port = brawl::ParsePort(arguments[1]);
     } catch (const std::runtime_error& problem) {
-        std::cerr << "sdk: " << problem.what() << "\n\n" << usage;
+        std::cerr << "sdk: " << problem.what() << "\n\n" << kUsage;
         return 2;
     }
     const brawl::StopSignal stop;

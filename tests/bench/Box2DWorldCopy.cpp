@@ -37,19 +37,19 @@ Box2DWorldCopy::Box2DWorldCopy() : world(Solver::Get().world.GetGravity()) {
 /// Copies the shapes of a body, and sets which shapes can collide. The limbs of one figure never collide with each
 /// other. Limbs of different figures only collide if both limbs are solid.
 void Box2DWorldCopy::CopyShapes(b2Body& original, b2Body& copy) {
-    constexpr uint16_t noLimb = 1, passableLimb = 2, solidLimb = 4;
+    constexpr uint16_t kNoLimb = 1, kPassableLimb = 2, kSolidLimb = 4;
     for (b2Fixture* fixture = original.GetFixtureList(); fixture; fixture = fixture->GetNext()) {
         const auto& collider = *reinterpret_cast<Collider*>(fixture->GetUserData().pointer);
         b2FixtureDef shape;
         shape.shape = fixture->GetShape();
         shape.friction = fixture->GetFriction();
         shape.isSensor = fixture->IsSensor() || !collider.solid;
-        shape.filter.categoryBits = noLimb;
+        shape.filter.categoryBits = kNoLimb;
         if (collider.group) {
             shape.filter.groupIndex =
                 static_cast<int16_t>(-1 - collider.get_object()->get_root()->get_instanceId() % 30000);
-            shape.filter.categoryBits = collider.solidInGroup ? solidLimb : passableLimb;
-            shape.filter.maskBits = collider.solidInGroup ? noLimb | solidLimb : noLimb;
+            shape.filter.categoryBits = collider.solidInGroup ? kSolidLimb : kPassableLimb;
+            shape.filter.maskBits = collider.solidInGroup ? kNoLimb | kSolidLimb : kNoLimb;
         }
         copy.CreateFixture(&shape);
     }

@@ -32,16 +32,16 @@ int main() {
         engine::CreateScriptReplacement(type, *type.FindMethodByPatchName("__Hotfix_TestX_2"), function));
     lua_State* state = function.get_machine()->runningThread;
     function.Push(state);
-    constexpr int functionIndex = 500, objectIndex = 501;  // registry indices that the engine doesn't use here
-    lua_rawseti(state, LUA_REGISTRYINDEX, functionIndex);
+    constexpr int kFunctionIndex = 500, kObjectIndex = 501;  // registry indices that the engine doesn't use here
+    lua_rawseti(state, LUA_REGISTRYINDEX, kFunctionIndex);
     engine::stack::PushObject(state, &hello);
-    lua_rawseti(state, LUA_REGISTRYINDEX, objectIndex);
+    lua_rawseti(state, LUA_REGISTRYINDEX, kObjectIndex);
 
     double directTime = 1e9, patchedTime = 1e9;
     for (int round = 0; round < 50; ++round) {
         directTime = std::min(directTime, MeasureNanoseconds([&](int i) {
-                                  lua_rawgeti(state, LUA_REGISTRYINDEX, functionIndex);
-                                  lua_rawgeti(state, LUA_REGISTRYINDEX, objectIndex);
+                                  lua_rawgeti(state, LUA_REGISTRYINDEX, kFunctionIndex);
+                                  lua_rawgeti(state, LUA_REGISTRYINDEX, kObjectIndex);
                                   lua_pushinteger(state, i);
                                   lua_pushinteger(state, 2);
                                   lua_pcall(state, 3, 0, 0);

@@ -24,8 +24,8 @@ using namespace brawl::Tovakit;
 
 namespace {
 
-constexpr int requestCount = 2000;  // number of requests in each measurement
-constexpr double frameMilliseconds = 20;
+constexpr int kRequestCount = 2000;  // number of requests in each measurement
+constexpr double kFrameMilliseconds = 20;
 
 template <class Action>
 double MeasureMilliseconds(Action action) {
@@ -39,15 +39,15 @@ double GetMedian(std::vector<double> values) {
     return values[values.size() / 2];
 }
 
-const std::string channelId = "c1234", messageText = "Meet me on the roof of the castle, and bring a ladder.";
+const std::string kChannelId = "c1234", kMessageText = "Meet me on the roof of the castle, and bring a ladder.";
 
 std::string EncodeReplyPayload() {
     chat::C_SEND_CHANNEL_MESSAGE reply;
     reply.mutable_message()->set_messageid("123456");
-    reply.mutable_message()->set_message(messageText);
+    reply.mutable_message()->set_message(kMessageText);
     reply.mutable_message()->set_poster("account-1");
     reply.mutable_message()->set_ts(1'800'000'000'000);
-    reply.mutable_message()->set_channelid(channelId);
+    reply.mutable_message()->set_channelid(kChannelId);
     return reply.SerializeAsString();
 }
 
@@ -73,8 +73,8 @@ PelLobbyGRpcResponse EncodeRequestAndDecodeReply(const example::LobbyRequest& re
 example::LobbyRequest CreateRequest(const example::LobbyRequestHeader& header) {
     chat::S_SEND_CHANNEL_MESSAGE message;
     message.set_aid("account-1");
-    message.set_channelid(channelId);
-    message.set_message(messageText);
+    message.set_channelid(kChannelId);
+    message.set_message(kMessageText);
     example::LobbyRequest request;
     *request.mutable_header() = header;
     request.mutable_header()->set_rpcid("1234");
@@ -97,14 +97,14 @@ void SendMessageWithClient(GRpcClient& client, const example::LobbyRequest& same
                            const std::string& encodedReply) {
     client.CallRpcStreamMethod(
         pellobby_chat_send_message,
-        {{"Aid", "account-1"}, {"ChannelId", channelId}, {"Message", messageText}, {"Ts", 0}, {"MessageType", 0}});
+        {{"Aid", "account-1"}, {"ChannelId", kChannelId}, {"Message", kMessageText}, {"Ts", 0}, {"MessageType", 0}});
     client.DoStreamResponse(EncodeRequestAndDecodeReply(sameRequest, encodedReply));
 }
 
 void AddMessages(Conversation& chat, int messageCount) {
     chat::ChannelMessage message;
     message.set_poster("account-1");
-    message.set_message(messageText);
+    message.set_message(kMessageText);
     for (int i = 0; i < messageCount; ++i) {
         const auto number = static_cast<int64_t>(chat.GetMessageList().size());
         message.set_messageid(std::to_string(number));
@@ -136,15 +136,15 @@ int main() {
     std::vector<double> ratios;
     for (int i = 0; i < 101; ++i) {
         const double timeWithoutClient = MeasureMilliseconds([&] {
-            for (int r = 0; r < requestCount; ++r) SendMessageWithoutClient(header, encodedReply);
+            for (int r = 0; r < kRequestCount; ++r) SendMessageWithoutClient(header, encodedReply);
         });
         const double timeWithClient = MeasureMilliseconds([&] {
-            for (int r = 0; r < requestCount; ++r) SendMessageWithClient(client, request, encodedReply);
+            for (int r = 0; r < kRequestCount; ++r) SendMessageWithClient(client, request, encodedReply);
         });
         ratios.push_back(timeWithClient / timeWithoutClient);
         if (i == 0)
             std::printf("one message and its reply, without the client: %.2f us\n",
-                        timeWithoutClient * 1000 / requestCount);
+                        timeWithoutClient * 1000 / kRequestCount);
     }
     std::printf("time with the client / without it: %.2f (goal: at most 2)\n", GetMedian(ratios));
 
@@ -157,7 +157,7 @@ int main() {
         }));
     }
     std::printf("time for 1,000 replies / length of a frame: %.3f (goal: less than 1)\n",
-                GetMedian(handlingTimes) / frameMilliseconds);
+                GetMedian(handlingTimes) / kFrameMilliseconds);
 
     UmboManager::get_Instance()->Initialize("bench");
     Conversation chat("account-1");

@@ -32,7 +32,7 @@ double MeasureMicroseconds(const std::function<void()>& action) {
 
 /// Simulates ragdolls and boxes between two walls. If `arePushed` is true, random bodies are pushed in every step.
 void MeasurePhysics(const char* sceneDescription, int ragdollCount, int boxCount, bool arePushed) {
-    constexpr int stepCount = 400;
+    constexpr int kStepCount = 400;
     std::vector<Ref<SceneObject>> objects;
     AddBox({0, -0.5f, 0}, {1, 1, 40}, 0, objects);
     for (float side : {-1, 1}) AddBox({0, 5, side * 10}, {1, 12, 1}, 0, objects);
@@ -46,7 +46,7 @@ void MeasurePhysics(const char* sceneDescription, int ragdollCount, int boxCount
     bench::Box2DWorldCopy worldCopy;
     double engineTime = 0, box2DTime = 0, longestStep = 0;
     Random::Seed(1);
-    for (int i = 0; i < stepCount; ++i) {
+    for (int i = 0; i < kStepCount; ++i) {
         if (arePushed)
             for (const auto& [original, copy] : worldCopy.get_bodies()) {
                 if (copy->GetType() != b2_dynamicBody || Random::Range(0, 1) > 0.02f) continue;
@@ -60,7 +60,7 @@ void MeasurePhysics(const char* sceneDescription, int ragdollCount, int boxCount
         box2DTime += MeasureMicroseconds([&] { worldCopy.Step(); });
     }
     fmt::print("{:<42} engine {:7.0f} us per step   Box2D alone {:7.0f} us   ratio {:.2f}   longest step {:.0f} us\n",
-               sceneDescription, engineTime / stepCount, box2DTime / stepCount, engineTime / box2DTime, longestStep);
+               sceneDescription, engineTime / kStepCount, box2DTime / kStepCount, engineTime / box2DTime, longestStep);
     for (const auto& object : objects) Scene::DestroyNow(object);
 }
 

@@ -18,10 +18,10 @@ Function FindOriginalFunction(const char* symbol) {
 namespace common {
 
 const std::string& Team::teamid() const {
-    static const std::string replaced = "replaced";
+    static const std::string kReplaced = "replaced";
     static auto original =
         FindOriginalFunction<const std::string& (*)(const Team*)>("_ZNK6common4Team6teamidB5cxx11Ev");
-    return replaceTeamAccessors ? replaced : original(this);
+    return replaceTeamAccessors ? kReplaced : original(this);
 }
 
 void Team::set_gameid(std::string value) {

@@ -17,7 +17,7 @@ Ragdoll::Ragdoll(Vector3 feetPosition, int layer) : root(Scene::New("ragdoll")) 
     auto data = nlohmann::json::parse(std::ifstream(TEST_DATA_DIR "/ragdoll.json"));
     for (const auto& part : data["bodies"]) {
         Ref<SceneObject> object = Scene::New(part["name"], root);
-        object->set_position(feetPosition + ReadVector(part["centre"]));
+        object->set_position(feetPosition + ReadVector(part["center"]));
         object->set_layer(layer);
         Ref<CapsuleCollider> shape = object->AddComponent<CapsuleCollider>();
         shape->radius = part["capsule"]["radius"];

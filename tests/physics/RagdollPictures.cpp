@@ -31,11 +31,11 @@ void DrawRagdoll(const Ragdoll& ragdoll, float column, float row) {
 }  // namespace
 
 int main() {
-    constexpr int columns = 7;
+    constexpr int kColumns = 7;
     fmt::print(
         "<svg xmlns='http://www.w3.org/2000/svg' width='{}' height='{}' stroke-linecap='round'>\n"
         "<rect width='100%' height='100%' fill='white'/>\n",
-        columns * kApart * kScale, 3 * 3.5f * kScale);
+        kColumns * kApart * kScale, 3 * 3.5f * kScale);
     Ref<SceneObject> ground = Scene::New("ground");
     ground->set_position({0, -0.5f, 0});
     ground->AddComponent<BoxCollider>()->size = {1, 1, 40};
@@ -44,7 +44,7 @@ int main() {
         if (row == 1) ragdoll.SetFacing(-1);
         if (row == 1) ragdoll.bodies["torso"]->AddForce({0, 2, -12}, ForceMode::VelocityChange);
         if (row == 2) ragdoll.bodies["head"]->get_object()->AddComponent<FixedJoint>();
-        for (int column = 0; column < columns; ++column) {
+        for (int column = 0; column < kColumns; ++column) {
             DrawRagdoll(ragdoll, column, row);
             for (int i = 0; i < 15 * (column + 1); ++i) Loop::RunFrame();
         }

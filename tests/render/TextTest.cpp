@@ -75,7 +75,7 @@ TEST_F(TextTest, AlignmentSetsTheStartOfLines) {
     struct Case {
         TextAlignment alignment;
         float room;  // the part of the free space that is on the left of the text
-    } cases[] = {{TextAlignment::Left, 0}, {TextAlignment::Centre, 0.5f}, {TextAlignment::Right, 1}};
+    } cases[] = {{TextAlignment::Left, 0}, {TextAlignment::Center, 0.5f}, {TextAlignment::Right, 1}};
     for (const Case& now : cases) {
         style.alignment = now.alignment;
         layout.SetText("Hi", style);

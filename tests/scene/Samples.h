@@ -28,7 +28,7 @@ public:
 /// A component whose callbacks run before those of other components.
 class EarlyComponent : public Component {
 public:
-    static constexpr int Order = -5;
+    static constexpr int kOrder = -5;
     void Created() override;
     void Start() override;
     void Update() override;

@@ -40,9 +40,9 @@ std::u32string DecodeUtf8(const std::string& text) {
 
 /// Returns all placeholders and color tags of a text, in sorted order.
 std::vector<std::string> FindPlaceholders(const std::string& text) {
-    static const std::regex pattern(R"(\{\d\}|<[^>]*>)");
+    static const std::regex kPattern(R"(\{\d\}|<[^>]*>)");
     std::vector<std::string> placeholders;
-    for (std::sregex_iterator at(text.begin(), text.end(), pattern), end; at != end; ++at)
+    for (std::sregex_iterator at(text.begin(), text.end(), kPattern), end; at != end; ++at)
         placeholders.push_back(at->str());
     std::sort(placeholders.begin(), placeholders.end());
     return placeholders;

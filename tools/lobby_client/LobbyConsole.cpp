@@ -20,8 +20,9 @@ namespace {
 /// Returns the text of a message. Removes the markup for the game's panels, which is only in notices that the client
 /// has created.
 std::string GetTextWithoutMarkup(const ChatMessageData& message) {
-    static const std::regex tags("</?(b|color)(=[^>]*)?>");
-    return message.msgId.empty() && !message.isUnsent ? std::regex_replace(message.content, tags, "") : message.content;
+    static const std::regex kTags("</?(b|color)(=[^>]*)?>");
+    return message.msgId.empty() && !message.isUnsent ? std::regex_replace(message.content, kTags, "")
+                                                      : message.content;
 }
 
 }  // namespace

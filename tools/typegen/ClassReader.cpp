@@ -114,24 +114,24 @@ std::string GetDefaultValue(CXCursor parameter) {
 /// Returns the name that patches use for an operator, such as "op_Addition". Returns an empty text if patches can't
 /// replace the operator.
 std::string GetOperatorNameInPatches(const std::string& name, size_t parameters) {
-    static const std::map<std::string, std::string> names{{"+", "Addition"},
-                                                          {"-", "Subtraction"},
-                                                          {"*", "Multiply"},
-                                                          {"/", "Division"},
-                                                          {"%", "Modulus"},
-                                                          {"==", "Equality"},
-                                                          {"!=", "Inequality"},
-                                                          {"<", "LessThan"},
-                                                          {">", "GreaterThan"},
-                                                          {"<=", "LessThanOrEqual"},
-                                                          {">=", "GreaterThanOrEqual"},
-                                                          {"!", "LogicalNot"},
-                                                          {"++", "Increment"},
-                                                          {"--", "Decrement"}};
+    static const std::map<std::string, std::string> kNames{{"+", "Addition"},
+                                                           {"-", "Subtraction"},
+                                                           {"*", "Multiply"},
+                                                           {"/", "Division"},
+                                                           {"%", "Modulus"},
+                                                           {"==", "Equality"},
+                                                           {"!=", "Inequality"},
+                                                           {"<", "LessThan"},
+                                                           {">", "GreaterThan"},
+                                                           {"<=", "LessThanOrEqual"},
+                                                           {">=", "GreaterThanOrEqual"},
+                                                           {"!", "LogicalNot"},
+                                                           {"++", "Increment"},
+                                                           {"--", "Decrement"}};
     if (name == "operator-" && parameters == 0) return "op_UnaryNegation";
     if (name.starts_with("operator ")) return "op_Implicit";
-    auto found = names.find(name.substr(std::string("operator").size()));
-    return found != names.end() ? "op_" + found->second : "";
+    auto found = kNames.find(name.substr(std::string("operator").size()));
+    return found != kNames.end() ? "op_" + found->second : "";
 }
 
 }  // namespace

@@ -127,7 +127,7 @@ void TableWriter::AddClass(const ClassReader& type) {
         record += fmt::format(", .methods = type{}::methods", count);
     }
     parts += "}\n";
-    if (type.isComponent) record += fmt::format(", .order = type{}::C::Order", count);
+    if (type.isComponent) record += fmt::format(", .order = type{}::C::kOrder", count);
     std::string callbacks;
     for (const std::string& name : type.callbacks)
         callbacks += (callbacks.empty() ? "" : " | ") + fmt::format("CallbackBit(ComponentCallback::{})", name);

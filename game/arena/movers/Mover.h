@@ -12,7 +12,7 @@ namespace brawl {
 ///     Mover::GetOrAdd(get_object())->Move(direction * (speed * Time::get_deltaTime()));
 class SCRIPT Mover : public Component {
 public:
-    static constexpr int Order = 100;  // runs after the components that call Move or Turn
+    static constexpr int kOrder = 100;  // runs after the components that call Move or Turn
 
     /// Returns the Mover of an object. If the object has none, a Mover is added, and the object becomes a kinematic
     /// body.

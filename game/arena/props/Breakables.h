@@ -20,7 +20,7 @@ private:
 /// objects.
 class DestructionGroup : public Component {
 public:
-    static constexpr int Order = 10;  // runs after the child objects have created their pieces
+    static constexpr int kOrder = 10;  // runs after the child objects have created their pieces
 
     void Created() override;
 };

@@ -22,7 +22,7 @@ class ResourceComponent;
 /// Global access to the components of the framework. The references are empty in scenes without the framework.
 class SCRIPT GameEntry : public Component {
 public:
-    static constexpr int Order = -100;  // starts before other components, because they use these references
+    static constexpr int kOrder = -100;  // starts before other components, because they use these references
 
     SCRIPT static Ref<GameRuntime::BaseComponent> Base;
     SCRIPT static Ref<GameRuntime::DownloadComponent> Download;

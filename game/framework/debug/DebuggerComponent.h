@@ -24,7 +24,7 @@ struct DebuggerSkin {
 /// While it is closed, errors in scripts and other files are shown on the screen.
 class SCRIPT DebuggerComponent : public GameComponent {
 public:
-    static constexpr int Order = -50;  // starts before most components, to receive the log messages of their start
+    static constexpr int kOrder = -50;  // starts before most components, to receive the log messages of their start
 
     DebuggerActiveWindowType active_window_type_ = DebuggerActiveWindowType::Auto;
     SCRIPT bool show_full_window_ = false;  ///< false: only the button is visible

@@ -11,9 +11,9 @@ static constexpr float kInputHeight = 150;
 static constexpr ImU32 kSelectedBackground = IM_COL32(18, 18, 18, 255);
 
 static std::string Trim(const std::string& text) {
-    const char* blanks = " \t\r\n\v\f";
-    size_t first = text.find_first_not_of(blanks);
-    return first == std::string::npos ? "" : text.substr(first, text.find_last_not_of(blanks) - first + 1);
+    constexpr const char* kBlanks = " \t\r\n\v\f";
+    size_t first = text.find_first_not_of(kBlanks);
+    return first == std::string::npos ? "" : text.substr(first, text.find_last_not_of(kBlanks) - first + 1);
 }
 
 GMWindow::GMWindow() = default;

@@ -12,10 +12,10 @@ static ILuaEventManager lua_event_manager_;
 
 /// Returns the handler for all events. It is always the same object, so that `Unsubscribe` can find it.
 static const brawl::EventHandler& GetSharedHandler() {
-    static const brawl::EventHandler handler = [](Ref<Object> sender, EventArguments args) {
+    static const brawl::EventHandler kHandler = [](Ref<Object> sender, EventArguments args) {
         EventProxy::EventHandler(sender, args);
     };
-    return handler;
+    return kHandler;
 }
 
 void EventProxy::Init() {}

@@ -12,7 +12,7 @@ namespace brawl {
 /// with "cly" or "cly_svo" instead of "common".
 class GameRoot : public Component {
 public:
-    static constexpr int Order = -100;  // runs before other components, because their scripts need the Lua environment
+    static constexpr int kOrder = -100;  // runs before other components, because their scripts need the Lua environment
 
     static Ref<GameRoot> Instance;  ///< the first GameRoot; any others run no scripts
 

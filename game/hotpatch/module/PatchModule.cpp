@@ -37,11 +37,11 @@ std::string_view CheckAndGetCode(std::string_view bytes) {
 }
 
 void WriteLog(std::string level, std::string text) {
-    static const std::map<std::string, engine::LogLevel> levels{{"Info", engine::LogLevel::Info},
-                                                                {"Warning", engine::LogLevel::Warning},
-                                                                {"Error", engine::LogLevel::Error},
-                                                                {"Assert", engine::LogLevel::Assert}};
-    engine::Log::Write(levels.at(level), text);
+    static const std::map<std::string, engine::LogLevel> kLevels{{"Info", engine::LogLevel::Info},
+                                                                 {"Warning", engine::LogLevel::Warning},
+                                                                 {"Error", engine::LogLevel::Error},
+                                                                 {"Assert", engine::LogLevel::Assert}};
+    engine::Log::Write(kLevels.at(level), text);
 }
 
 /// Starts a Lua routine, and waits until it ends.

@@ -36,10 +36,10 @@ bool UmboPelLobby::isLoggingOut = false;
 
 namespace {
 
-constexpr std::chrono::seconds minReloginDelay{1};
-constexpr std::chrono::seconds maxReloginDelay{30};
+constexpr std::chrono::seconds kMinReloginDelay{1};
+constexpr std::chrono::seconds kMaxReloginDelay{30};
 
-const PelLobbyErrorDelegate errorHandler = {
+const PelLobbyErrorDelegate kErrorHandler = {
     "UmboPelLobby", [](PelLobbyCallbackStatus status, int32_t code, const std::string& errorText, int64_t rpcId) {
         UmboPelLobby::OnPelLobbyServerError(status, code, errorText, rpcId);
     }};
@@ -58,7 +58,7 @@ Handler MakeHandler(PelLobbyCmdMethod method) {
 
 const std::vector<Handler>& GetHandlers() {
     using Lobby = UmboPelLobby;
-    static const std::vector<Handler> handlers = {
+    static const std::vector<Handler> kHandlers = {
         MakeHandler<Lobby::OnPelLobbyServerLogout>(pellobby_logout),
         MakeHandler<Lobby::OnPelLobbyServerLogin>(pellobby_login),
         MakeHandler<Lobby::OnPelLobbyServerUpdateUser>(pellobby_update_user),
@@ -90,7 +90,7 @@ const std::vector<Handler>& GetHandlers() {
         MakeHandler<Lobby::OnPelLobbyPushTeamEnquire>(pellobby_team_on_enquire),
         MakeHandler<Lobby::OnPelLobbyPushTeamChange>(pellobby_team_on_change),
     };
-    return handlers;
+    return kHandlers;
 }
 
 /// Casts a message to the type that belongs to its command number.
@@ -119,7 +119,7 @@ void UmboPelLobby::Start(const std::string& serverAddress, const std::string& ac
     // replies.
     Callback::ClearAllRpcCallbackHandle();
     PelLobbyResponseCallback::ResponseCallback(sdk_init, nullptr, -1);
-    PelLobbyResponseCallback::AddPelLobbyErrorDelegate(errorHandler);
+    PelLobbyResponseCallback::AddPelLobbyErrorDelegate(kErrorHandler);
     for (const Handler& handler : GetHandlers())
         PelLobbyResponseCallback::AddPelLobbyResponseDelegate(handler.method, handler.delegate);
 
@@ -177,7 +177,7 @@ void UmboPelLobby::UnInit() {
     isReloginScheduled = false;
     isLoggingOut = false;
     Callback::ClearAllRpcCallbackHandle();
-    PelLobbyResponseCallback::RemovePelLobbyErrorDelegate(errorHandler);
+    PelLobbyResponseCallback::RemovePelLobbyErrorDelegate(kErrorHandler);
     for (const Handler& handler : GetHandlers())
         PelLobbyResponseCallback::RemovePelLobbyResponseDelegate(handler.method, handler.delegate);
 }
@@ -217,8 +217,8 @@ void UmboPelLobby::OnPelLobbyServerError(PelLobbyCallbackStatus status, int32_t 
     if (reloginAttempts == 0) {
         Relogin();
     } else {
-        const auto delay = minReloginDelay * (1 << std::min(reloginAttempts - 1, 5));
-        nextReloginTime = SocialHost::GetCurrent().Now() + std::min<std::chrono::seconds>(delay, maxReloginDelay);
+        const auto delay = kMinReloginDelay * (1 << std::min(reloginAttempts - 1, 5));
+        nextReloginTime = SocialHost::GetCurrent().Now() + std::min<std::chrono::seconds>(delay, kMaxReloginDelay);
         isReloginScheduled = true;
     }
 }

@@ -16,7 +16,7 @@ namespace brawl {
 
 /// Time until a read receipt is sent. Receipts aren't sent immediately, because each request delays the next one by a
 /// second. Otherwise the player's own messages would have to wait for receipts.
-static constexpr std::chrono::seconds maxReceiptDelay{10};
+static constexpr std::chrono::seconds kMaxReceiptDelay{10};
 
 Conversation::Conversation(const std::string& accountId) : userAid(accountId) { UpdateBothProfiles(); }
 
@@ -42,7 +42,7 @@ void Conversation::AddUnreadMessageNum() {
 }
 
 void Conversation::ScheduleReadReceipt() {
-    if (!std::exchange(needsReadReceipt, true)) readReceiptTime = SocialHost::GetCurrent().Now() + maxReceiptDelay;
+    if (!std::exchange(needsReadReceipt, true)) readReceiptTime = SocialHost::GetCurrent().Now() + kMaxReceiptDelay;
 }
 
 void Conversation::ClearUnreadMessageNum() {

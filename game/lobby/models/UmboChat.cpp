@@ -23,11 +23,11 @@ Listeners<const std::string&> UmboChat::ActionShowTips;
 
 namespace {
 
-constexpr std::chrono::seconds answerTimeout{15};
-constexpr std::chrono::seconds minCheckPause{3};  // limits the requests if the connection is lost again and again
-constexpr std::chrono::minutes maxCheckPause{10};
+constexpr std::chrono::seconds kAnswerTimeout{15};
+constexpr std::chrono::seconds kMinCheckPause{3};  // limits the requests if the connection is lost again and again
+constexpr std::chrono::minutes kMaxCheckPause{10};
 // Special values of ChatMessageData::sentAt: the message still has to be sent, or the answer to it was lost.
-constexpr std::chrono::system_clock::time_point neverSent{}, longAgo{std::chrono::seconds{1}};
+constexpr std::chrono::system_clock::time_point kNeverSent{}, kLongAgo{std::chrono::seconds{1}};
 
 }  // namespace
 
@@ -39,10 +39,10 @@ void UmboChat::Destroy() {
     for (const auto& [accountId, conversation] : std::exchange(conversationByPlayer, {}))
         std::ranges::copy(conversation->GetUnsentMessages(), std::back_inserter(oldUnsentMessages));
     for (const Conversation::MessagePtr& chatMessage : oldUnsentMessages)
-        if (chatMessage->sentAt != neverSent)
-            chatMessage->sentAt = longAgo;  // the answer was lost together with the session
+        if (chatMessage->sentAt != kNeverSent)
+            chatMessage->sentAt = kLongAgo;  // the answer was lost together with the session
     nextUnsentCheckTime = {};
-    unsentCheckPause = answerTimeout;
+    unsentCheckPause = kAnswerTimeout;
 }
 
 void UmboChat::Update() {
@@ -112,7 +112,7 @@ void UmboChat::SendToLobby(const Conversation& conversation, const Conversation:
             SendNextMessage(*GetConversation(accountId));
         },
         [this, accountId, chatMessage] {
-            chatMessage->sentAt = neverSent;
+            chatMessage->sentAt = kNeverSent;
             chatMessage->isRefused = true;
             SendNextMessage(*GetConversation(accountId));
         });
@@ -124,7 +124,7 @@ void UmboChat::SendNextMessage(const Conversation& conversation,
                                std::chrono::system_clock::time_point resendIfSentBefore) {
     const auto chatMessages = conversation.GetUnsentMessages();
     const auto isUnderWay = [&](const auto& chatMessage) {
-        return chatMessage->sentAt != neverSent && chatMessage->sentAt >= resendIfSentBefore;
+        return chatMessage->sentAt != kNeverSent && chatMessage->sentAt >= resendIfSentBefore;
     };
     if (std::ranges::any_of(chatMessages, isUnderWay)) return;
     const auto next =
@@ -138,9 +138,9 @@ void UmboChat::SendNextMessage(const Conversation& conversation,
 void UmboChat::ResendLostMessages() {
     const auto now = SocialHost::GetCurrent().Now();
     const bool isReconnected =
-        UmboPelLobby::WasReconnectedAfter(lastUnsentCheckTime) && now - lastUnsentCheckTime > minCheckPause;
+        UmboPelLobby::WasReconnectedAfter(lastUnsentCheckTime) && now - lastUnsentCheckTime > kMinCheckPause;
     if (!UmboPelLobby::get_HasLogin() || (now < nextUnsentCheckTime && !isReconnected)) return;
-    if (isReconnected) unsentCheckPause = answerTimeout;
+    if (isReconnected) unsentCheckPause = kAnswerTimeout;
     lastUnsentCheckTime = now;
     nextUnsentCheckTime = now + unsentCheckPause;
     // GetConversation moves the unsent messages of earlier sessions into their conversations.
@@ -151,12 +151,13 @@ void UmboChat::ResendLostMessages() {
         const auto chatMessages = conversation->GetUnsentMessages();
         if (chatMessages.empty()) continue;
         const auto sentAt = chatMessages.front()->sentAt;  // the other messages wait for the first one
-        if (now - sentAt <= answerTimeout && !UmboPelLobby::WasReconnectedAfter(sentAt)) continue;
+        if (now - sentAt <= kAnswerTimeout && !UmboPelLobby::WasReconnectedAfter(sentAt)) continue;
         for (const auto& chatMessage : chatMessages) chatMessage->isRefused = false;
         isWaiting = true;
         LoadHistory(accountId);
     }
-    unsentCheckPause = isWaiting ? std::min<std::chrono::seconds>(unsentCheckPause * 2, maxCheckPause) : answerTimeout;
+    unsentCheckPause =
+        isWaiting ? std::min<std::chrono::seconds>(unsentCheckPause * 2, kMaxCheckPause) : kAnswerTimeout;
 }
 
 // Requests the channel of a conversation, unless such a request is still waiting for its answer.
@@ -165,7 +166,7 @@ void UmboChat::TryCreatePrivateChannel(const std::string& accountId) {
     const auto now = SocialHost::GetCurrent().Now();
     if (!conversation->channelID.empty()) return;
     const bool isLost = UmboPelLobby::WasReconnectedAfter(conversation->channelRequestTime);
-    if (now - conversation->channelRequestTime < answerTimeout && !isLost) return;
+    if (now - conversation->channelRequestTime < kAnswerTimeout && !isLost) return;
     conversation->channelRequestTime = now;
     UmboPelLobby::PelLobbyChatCreatePrivateChannel(
         accountId, [this, accountId](const google::protobuf::Message& message) {
@@ -231,7 +232,7 @@ void UmboChat::OnPelLobbyChatSendMessage(const chat::ChannelMessage* message) {
 // profile is requested at a time.
 void UmboChat::RequestUnknownSenderProfile() {
     const auto now = SocialHost::GetCurrent().Now();
-    if (messagesOfUnknownSenders.empty() || now - senderRequestTime < answerTimeout) return;
+    if (messagesOfUnknownSenders.empty() || now - senderRequestTime < kAnswerTimeout) return;
     senderRequestTime = now;
     const std::string accountId = messagesOfUnknownSenders.begin()->first;
     UmboPelLobby::PelLobbyGetUser(accountId, [this, accountId](const google::protobuf::Message& reply) {

@@ -25,7 +25,7 @@ const int32_t UmboFriends::GetBatchSize = 10;
 
 namespace {
 
-constexpr std::chrono::seconds answerTimeout{10};
+constexpr std::chrono::seconds kAnswerTimeout{10};
 
 std::vector<std::shared_ptr<PlayerRelation>> MakeEntries(const LobbyUsers& users) {
     std::vector<std::shared_ptr<PlayerRelation>> entries;
@@ -202,11 +202,11 @@ void UmboFriends::RequestUserLists() {
 void UmboFriends::Update() {
     if (!manager_->get_HasLogin()) return;
     const auto now = SocialHost::GetCurrent().Now();
-    if (currentBatchJobId.empty() && now - listRequestTime > answerTimeout) RequestUserLists();
+    if (currentBatchJobId.empty() && now - listRequestTime > kAnswerTimeout) RequestUserLists();
     for (const auto& [accountId, request] : std::map(pendingRequests))
         if (UmboPelLobby::WasReconnectedAfter(request.sentAt)) request.repeat();
     // Load the fans again after a lost connection, because the notifications about new and former fans may be lost.
-    if (UmboPelLobby::WasReconnectedAfter(listRequestTime) && now - listRequestTime > answerTimeout) {
+    if (UmboPelLobby::WasReconnectedAfter(listRequestTime) && now - listRequestTime > kAnswerTimeout) {
         listRequestTime = now;
         areFansOutdated = true;
         const auto fanCount = static_cast<int32_t>(fans.GetSortedUsers().size());
@@ -214,7 +214,7 @@ void UmboFriends::Update() {
     }
     // Update the numbers of fans and friends at most every 10 seconds, because each request delays the player's chat
     // messages.
-    if (!areCountsOutdated || now - countRequestTime < answerTimeout) return;
+    if (!areCountsOutdated || now - countRequestTime < kAnswerTimeout) return;
     areCountsOutdated = false;
     countRequestTime = now;
     manager_->get_UmboUser()->UpdateFromServer();

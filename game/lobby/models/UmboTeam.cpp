@@ -20,7 +20,7 @@ using namespace Tovakit;
 
 namespace {
 
-constexpr std::chrono::seconds answerTimeout{15};
+constexpr std::chrono::seconds kAnswerTimeout{15};
 
 template <class Offer>
 std::shared_ptr<Offer> FindOffer(const std::map<std::string, std::shared_ptr<Offer>>& offers,
@@ -159,7 +159,7 @@ void UmboTeam::UpdateOwnTeam(const common::Team& team) {
 void UmboTeam::RequestTeammateProfile(const std::string& accountId) {
     const auto now = SocialHost::GetCurrent().Now();
     if (const auto asked = profileRequestTimes.find(accountId);
-        asked != profileRequestTimes.end() && now - asked->second < answerTimeout)
+        asked != profileRequestTimes.end() && now - asked->second < kAnswerTimeout)
         return;
     profileRequestTimes[accountId] = now;
     UmboPelLobby::PelLobbyGetUser(accountId, [this, accountId](const google::protobuf::Message& reply) {

@@ -12,7 +12,7 @@
 
 namespace brawl {
 
-static constexpr std::chrono::seconds answerTimeout{15}, maxPause{600};
+static constexpr std::chrono::seconds kAnswerTimeout{15}, kMaxPause{600};
 
 UmboUser::UmboUser(UmboManager* manager) : my_profile_(std::make_shared<UmboUserProfile>()), manager_(manager) {}
 
@@ -36,7 +36,7 @@ void UmboUser::Update() {
     if (!UmboPelLobby::WasReconnectedAfter(waitingSince) &&
         SocialHost::GetCurrent().Now() - waitingSince < confirmationTimeout)
         return;
-    confirmationTimeout = std::min(confirmationTimeout * 2, maxPause);
+    confirmationTimeout = std::min(confirmationTimeout * 2, kMaxPause);
     unconfirmedChangeCount = 0;
     SendProfile();
 }
@@ -75,7 +75,7 @@ void UmboUser::SetConfig(const std::string& key, bool isRefused) {
 // this function, and only one request is sent per second.
 void UmboUser::UpdateFromServer() {
     const auto now = SocialHost::GetCurrent().Now();
-    if (now - profileRequestTime < answerTimeout) return;
+    if (now - profileRequestTime < kAnswerTimeout) return;
     profileRequestTime = now;
     UmboPelLobby::PelLobbyGetUser(get_Aid(), [this](const google::protobuf::Message& reply) {
         OnPelLobbyGetUser(CastReply<user::C_GET_USER_RESPONSE>(reply));
@@ -90,7 +90,7 @@ void UmboUser::OnPelLobbyLogin(const common::ClientInfo* userInfo) {
     profileRequestTime = {};
     my_profile_->UpdateProfileFromClientInfo(userInfo);
     unconfirmedChangeCount = 0;  // the lobby no longer answers requests of the previous session
-    confirmationTimeout = answerTimeout;
+    confirmationTimeout = kAnswerTimeout;
     if (userInfo && unconfirmedProfile && unconfirmedProfile->get_Aid() == get_Aid()) {
         *my_profile_ = *unconfirmedProfile;
         my_profile_->SetReadOnlyData(*userInfo);
@@ -105,7 +105,7 @@ void UmboUser::OnPelLobbyLogin(const common::ClientInfo* userInfo) {
 void UmboUser::OnPelLobbyUpdateUser() {
     unconfirmedChangeCount = std::max(unconfirmedChangeCount - 1, 0);
     waitingSince = SocialHost::GetCurrent().Now();
-    confirmationTimeout = answerTimeout;
+    confirmationTimeout = kAnswerTimeout;
     if (unconfirmedChangeCount == 0) unconfirmedProfile = nullptr;
     UpdateFromServer();
 }

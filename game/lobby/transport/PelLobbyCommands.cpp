@@ -108,11 +108,11 @@ std::string PelLobbyTrafficLine(const char* arrow, int32_t commandNumber, int64_
 }
 
 std::string PelLobbyStatusName(PelLobbyCallbackStatus status) {
-    static const char* names[] = {
+    static constexpr const char* kNames[] = {
         "OK",          "Unavailable", "InitFailed", "LoginErrorInitFailed", "ClientGRpcParamsError",
         "ServerError", "NeedReLogin"};
     const auto number = static_cast<size_t>(status);
-    return number < std::size(names) ? names[number] : std::to_string(number);
+    return number < std::size(kNames) ? kNames[number] : std::to_string(number);
 }
 
 }  // namespace brawl::Tovakit

@@ -8,7 +8,7 @@ namespace brawl {
 /// Stores a random number that other components on the same object use.
 class RandomValue : public Component {
 public:
-    static constexpr int Order = -10;  // runs before the components that read the value
+    static constexpr int kOrder = -10;  // runs before the components that read the value
 
     float min = 0.8f;
     float max = 1.2f;

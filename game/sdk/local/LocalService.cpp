@@ -21,8 +21,8 @@ std::string LocalService::token;
 
 namespace {
 
-constexpr const char* certificateKey = "Friends Certificate";
-constexpr int answerTimeoutSeconds = 5;  // time limit for an answer, in seconds
+constexpr const char* kCertificateKey = "Friends Certificate";
+constexpr int kAnswerTimeoutSeconds = 5;  // time limit for an answer, in seconds
 
 std::string GetFriendsAddress() { return Settings::GetString("Friends Address"); }
 
@@ -30,7 +30,7 @@ std::string GetFriendsAddress() { return Settings::GetString("Friends Address");
 /// this computer, or if a public authority has issued its certificate.
 std::string GetStoredCertificate() {
     const bool hasStoredCertificate = !GetFriendsAddress().empty() && !Settings::HasKey("SdkService");
-    return hasStoredCertificate ? Settings::GetString(certificateKey) : "";
+    return hasStoredCertificate ? Settings::GetString(kCertificateKey) : "";
 }
 
 std::string GetHostName(const std::string& address) { return address.substr(0, address.find(':')); }
@@ -46,12 +46,13 @@ std::string MakeUrl(const std::string& path) {
 
 void LocalService::EnsureServiceCertificate(std::function<void(bool)> done) {
     if (GetFriendsAddress().empty() || Settings::HasKey("SdkService")) return done(true);
-    if (Settings::HasKey(certificateKey)) {
-        engine::WebClient::AcceptOnlyCertificate(GetHostName(GetFriendsAddress()), Settings::GetString(certificateKey));
+    if (Settings::HasKey(kCertificateKey)) {
+        engine::WebClient::AcceptOnlyCertificate(GetHostName(GetFriendsAddress()),
+                                                 Settings::GetString(kCertificateKey));
         return done(true);
     }
     engine::WebRequest webRequest{
-        .url = MakeUrl("/certificate"), .timeoutSeconds = answerTimeoutSeconds, .acceptAnyCertificate = true};
+        .url = MakeUrl("/certificate"), .timeoutSeconds = kAnswerTimeoutSeconds, .acceptAnyCertificate = true};
     engine::WebClient::Shared().Start(std::move(webRequest), [done = std::move(done)](engine::WebTransfer& answer) {
         std::string certificate;
         try {
@@ -59,7 +60,7 @@ void LocalService::EnsureServiceCertificate(std::function<void(bool)> done) {
         } catch (const std::exception&) {
         }
         if (certificate.empty()) return done(false);
-        Settings::SetString(certificateKey, certificate);
+        Settings::SetString(kCertificateKey, certificate);
         Settings::Save();
         EnsureServiceCertificate(done);
     });
@@ -67,12 +68,12 @@ void LocalService::EnsureServiceCertificate(std::function<void(bool)> done) {
 
 std::string LocalService::GetCertificate(const std::string& address) {
     const std::string friends = GetFriendsAddress();
-    return !friends.empty() && GetHostName(address) == GetHostName(friends) ? Settings::GetString(certificateKey) : "";
+    return !friends.empty() && GetHostName(address) == GetHostName(friends) ? Settings::GetString(kCertificateKey) : "";
 }
 
 void LocalService::SendRequest(const std::string& method, const std::string& path, const nlohmann::json& request,
                                AnswerCallback done) {
-    engine::WebRequest webRequest{.url = MakeUrl(path), .method = method, .timeoutSeconds = answerTimeoutSeconds};
+    engine::WebRequest webRequest{.url = MakeUrl(path), .method = method, .timeoutSeconds = kAnswerTimeoutSeconds};
     if (method != "GET") webRequest.body = request.dump();
     if (!token.empty()) webRequest.headers.emplace_back("Authorization", token);
     engine::WebClient::Shared().Start(std::move(webRequest), [done = std::move(done)](engine::WebTransfer& answer) {

@@ -40,7 +40,7 @@ const std::vector<IconItem>& Icon::get_Data() {
 
 // Georgia is listed in the Americas and Dominica in Europe on purpose. The nation picker shows them in these tabs.
 const std::vector<FlagItem>& Flag::get_Data() {
-    static const std::vector<FlagItem> data{
+    static const std::vector<FlagItem> kData{
         {"Afghanistan", "亚洲", "Afghanistan", 1},
         {"Albania", "欧洲", "Albania", 0},
         {"Algeria", "非洲", "Algeria", 0},
@@ -238,7 +238,7 @@ const std::vector<FlagItem>& Flag::get_Data() {
         {"Zimbabwe", "非洲", "Zimbabwe", 0},
         {"btn_nation_none", "其他", "btn_nation_none", 9999},
     };
-    return data;
+    return kData;
 }
 
 }  // namespace brawl

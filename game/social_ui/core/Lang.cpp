@@ -15,14 +15,14 @@ struct Column {
 };
 
 /// The columns are in the order of the language numbers. The first column has the number 1.
-static const Column columns[] = {
+static const Column kColumns[] = {
     {"en", &LangItem::en}, {"zh_Hans", &LangItem::zh_Hans}, {"zh_Hant", &LangItem::zh_Hant}, {"jp", &LangItem::jp},
     {"kr", &LangItem::kr}, {"fr", &LangItem::fr},           {"de", &LangItem::de},           {"ru", &LangItem::ru},
     {"pb", &LangItem::pb}, {"es", &LangItem::es},           {"th", &LangItem::th},           {"vn", &LangItem::vn},
 };
 
 const std::string& LangItem::GetText(const std::string& column) const {
-    for (const Column& known : columns)
+    for (const Column& known : kColumns)
         if (column == known.name && !(this->*known.text).empty()) return this->*known.text;
     return en;
 }
@@ -34,7 +34,7 @@ std::map<int32_t, LangItem> Lang::ReadBuiltInTexts() {
     for (const auto& [key, texts] : rows.items()) {
         LangItem& item = data[std::stoi(key)];
         item.key = std::stoi(key);
-        for (const Column& column : columns) item.*column.text = texts.value(column.name, "");
+        for (const Column& column : kColumns) item.*column.text = texts.value(column.name, "");
     }
     return data;
 }
@@ -74,8 +74,8 @@ std::string UmboI18N::GetTextFormatByKey(int32_t key, const std::vector<std::str
 }
 
 std::string UmboI18N::GetColumnName(int32_t languageNumber) {
-    bool isKnown = languageNumber >= 1 && languageNumber <= static_cast<int32_t>(std::size(columns));
-    return columns[isKnown ? languageNumber - 1 : 0].name;
+    bool isKnown = languageNumber >= 1 && languageNumber <= static_cast<int32_t>(std::size(kColumns));
+    return kColumns[isKnown ? languageNumber - 1 : 0].name;
 }
 
 }  // namespace brawl

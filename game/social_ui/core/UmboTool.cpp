@@ -33,8 +33,8 @@ const std::string Gender::Female = "Female";
 const std::string Gender::Secret = "Secret";
 
 const std::map<std::string, std::string>& Gender::get_ImgPath() {
-    static const std::map<std::string, std::string> pictures{{Male, "ico_boy"}, {Female, "ico_girl"}};
-    return pictures;
+    static const std::map<std::string, std::string> kPictures{{Male, "ico_boy"}, {Female, "ico_girl"}};
+    return kPictures;
 }
 
 Ref<Sprite> UmboUIAtlas::GetSprite(const std::string& spName) {

@@ -46,7 +46,7 @@ void UmboUILayer::Update() {
 const std::vector<UmboUIPanelData>& UmboUIPanelConfig::get_DictPanelConfig() {
     using Layer = UmboUIManager::LayerType;
     using enum UmboUIPanelData::DestroyType;
-    static const std::vector<UmboUIPanelData> panels{
+    static const std::vector<UmboUIPanelData> kPanels{
         {"BlankPanel", "UmboUI/Prefab/btn_blackbuttom", Layer::BgLayer, Never, &engine::Type::Of(typeid(BlankPanel))},
         {"MainPanel", "UmboUI/Prefab/new/umbo_main_new", Layer::MainLayer, Immediate,
          &engine::Type::Of(typeid(MainPanel))},
@@ -61,7 +61,7 @@ const std::vector<UmboUIPanelData>& UmboUIPanelConfig::get_DictPanelConfig() {
          &engine::Type::Of(typeid(GameNoticePanel))},
         {"TipsPanel", "UmboUI/Prefab/umbo_barrage_tip", Layer::InfoLayer, Never, &engine::Type::Of(typeid(TipsPanel))},
     };
-    return panels;
+    return kPanels;
 }
 
 const UmboUIPanelData* UmboUIPanelConfig::GetPanelData(const std::string& key) {

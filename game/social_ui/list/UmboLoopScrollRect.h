@@ -16,7 +16,7 @@ namespace brawl {
 /// grid.
 class SCRIPT UmboLoopScrollRect : public engine::ScrollArea, public engine::PointerDrag, public engine::PointerScroll {
 public:
-    static constexpr int Order = 10001;  // runs after the canvas has updated the layout
+    static constexpr int kOrder = 10001;  // runs after the canvas has updated the layout
 
     enum class MovementType { Unrestricted, Elastic, Clamped };
     enum class ScrollbarVisibility {

@@ -138,7 +138,7 @@ void MainFrameFriends::Destroyed() {
 
 void MainFrameFriends::SwitchDataSource(FriendPageType ds_type) { m_loopScrolData->SetPageType(ds_type); }
 
-/// Shows the hint to find friends if there are only a few rows. It is centred in the free space below them.
+/// Shows the hint to find friends if there are only a few rows. It is centered in the free space below them.
 void MainFrameFriends::UpdateEmptyListHint() {
     int32_t count = m_loopScrolData->GetPageFriendCount();
     m_frameEmptyObject->SetActive(count < kMaxRowsWithHint &&

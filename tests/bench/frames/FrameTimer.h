@@ -13,7 +13,7 @@ class Box2DWorldCopy;
 /// simulate the same bodies. Processor time is more precise than the clock if other programs are running.
 class SCRIPT FrameTimer : public engine::Component {
 public:
-    static constexpr int Order = 1'000'000;  // called after all other components in each frame
+    static constexpr int kOrder = 1'000'000;  // called after all other components in each frame
 
     FrameTimer();
     ~FrameTimer() override;

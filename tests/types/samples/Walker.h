@@ -40,7 +40,7 @@ public:
         int toeCount;
     };
 
-    static constexpr int Order = -7;
+    static constexpr int kOrder = -7;
     static int count;
     static constexpr float kDefaultSpeed = 3.5f;
 
