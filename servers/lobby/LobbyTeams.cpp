@@ -10,7 +10,6 @@ namespace {
 
 constexpr int kMaxTeamSize = 4;
 
-// An "offer" is an invitation to a team, or a request to join one.
 constexpr int64_t kOfferSeconds = 60;     // how long an offer is valid
 constexpr int64_t kMaxPendingOffers = 5;  // from one user to another; each interrupts the receiver's game
 constexpr int64_t kMaxAbsence = 60'000;   // milliseconds; members who are offline for longer can be replaced
@@ -54,12 +53,12 @@ void LobbyTeams::SendTeamState(const std::string& accountId) {
         *change.mutable_team() = LoadTeam(team);
         state.AddPush(accountId, pellobby_team_on_change, change);
     }
-    SendPendingInvitesAndJoinRequests(accountId);
+    SendPendingOffers(accountId);
 }
 
-/// Sends a user all invitations and join requests that are still valid. Must also be called when the user has accepted
-/// one of them, because the client then deletes all others of the same kind.
-void LobbyTeams::SendPendingInvitesAndJoinRequests(const std::string& accountId) {
+/// Sends a user all offers that are still valid. Must also be called when the user has accepted one of them, because
+/// the client then deletes all others of the same kind.
+void LobbyTeams::SendPendingOffers(const std::string& accountId) {
     for (const auto& row :
          state.database.Run("SELECT offer, kind, team, sender, until FROM offers WHERE receiver = ? AND until > ?",
                             {accountId, LobbyState::Now() / 1000})) {
@@ -70,7 +69,7 @@ void LobbyTeams::SendPendingInvitesAndJoinRequests(const std::string& accountId)
         if (invited)
             SendInvite(MakeInvite(offer, team, sender, accountId, until));
         else
-            SendJoinRequest(MakeEnquire(offer, team, sender, accountId, until));
+            SendEnquire(MakeEnquire(offer, team, sender, accountId, until));
     }
 }
 
@@ -80,10 +79,10 @@ void LobbyTeams::SendInvite(const team::Invite& invite) {
     state.AddPush(invite.aid(), pellobby_team_on_invite, push);
 }
 
-void LobbyTeams::SendJoinRequest(const team::Enquire& joinRequest) {
+void LobbyTeams::SendEnquire(const team::Enquire& enquire) {
     team::C_ON_ENQUIRE push;
-    *push.mutable_enquire() = joinRequest;
-    state.AddPush(joinRequest.toaid(), pellobby_team_on_enquire, push);
+    *push.mutable_enquire() = enquire;
+    state.AddPush(enquire.toaid(), pellobby_team_on_enquire, push);
 }
 
 /// Returns the members and settings of a team, or an empty message if the team doesn't exist. The leader is the member
@@ -193,36 +192,42 @@ void LobbyTeams::SendTeamChangeToMembers(int64_t teamNumber, int addedCount, int
 
 std::set<std::string> LobbyTeams::TakeUsersWithChangedTeam() { return std::exchange(usersWithChangedTeam, {}); }
 
-int64_t LobbyTeams::AddInviteOrJoinRequest(const char* kind, int64_t teamNumber, const std::string& senderId,
-                                           const std::string& receiverId, int64_t validUntil) {
+int64_t LobbyTeams::AddOffer(const char* kind, int64_t teamNumber, const std::string& senderId,
+                             const std::string& receiverId, int64_t validUntil) {
     state.database.Run("DELETE FROM offers WHERE until <= ?", {LobbyState::Now() / 1000});
     state.database.Run("INSERT INTO offers (kind, team, sender, receiver, until) VALUES (?, ?, ?, ?, ?)",
                        {kind, teamNumber, senderId, receiverId, validUntil});
     return state.database.LastInsertId();
 }
 
-bool LobbyTeams::HasTooManyInvitesOrJoinRequests(const char* kind, const std::string& senderId,
-                                                 const std::string& receiverId) {
+bool LobbyTeams::HasTooManyOffers(const char* kind, const std::string& senderId, const std::string& receiverId) {
     return state.database
                .Run("SELECT count(*) FROM offers WHERE kind = ? AND sender = ? AND receiver = ? AND until > ?",
                     {kind, senderId, receiverId, LobbyState::Now() / 1000})[0]
                .Number(0) >= kMaxPendingOffers;
 }
 
+bool LobbyTeams::HasValidOffer(const char* kind, int64_t offerNumber, int64_t teamNumber, const std::string& receiverId,
+                               const std::optional<std::string>& senderId) {
+    const auto found = state.database.Run(
+        "SELECT sender FROM offers WHERE offer = ? AND kind = ? AND team = ? AND receiver = ? AND until > ?",
+        {offerNumber, kind, teamNumber, receiverId, LobbyState::Now() / 1000});
+    return !found.empty() && (!senderId || found[0].Text(0) == *senderId);
+}
+
 team::C_INVITE LobbyTeams::Invite(const std::string& callerId, const team::S_INVITE& request) {
     team::C_INVITE reply;
     const int64_t team = LobbyState::ParseId('t', request.teamid());
-    const int32_t error = !state.UserExists(request.aid())               ? ERR_AID_NOT_FOUND
-                          : team == 0 || GetTeamNumber(callerId) != team ? ERR_NOT_IN_TEAM
-                          : HasTooManyInvitesOrJoinRequests("invite", callerId, request.aid())
-                              ? ERR_INVITE
-                              : GetJoinErrorCode(team, request.aid());
+    const int32_t error = !state.UserExists(request.aid())                      ? ERR_AID_NOT_FOUND
+                          : team == 0 || GetTeamNumber(callerId) != team        ? ERR_NOT_IN_TEAM
+                          : HasTooManyOffers("invite", callerId, request.aid()) ? ERR_INVITE
+                                                                                : GetJoinErrorCode(team, request.aid());
     reply.set_errorcode(error);
     if (error != 0) return reply;
 
     const int64_t until = LobbyState::Now() / 1000 + kOfferSeconds;
-    *reply.mutable_invite() = MakeInvite(AddInviteOrJoinRequest("invite", team, callerId, request.aid(), until), team,
-                                         callerId, request.aid(), until);
+    *reply.mutable_invite() =
+        MakeInvite(AddOffer("invite", team, callerId, request.aid(), until), team, callerId, request.aid(), until);
     SendInvite(reply.invite());
     chat.PostAutomaticMessage(callerId, request.aid(), request.teamid(), common::MESSAGE_INVITE);
     return reply;
@@ -231,13 +236,7 @@ team::C_INVITE LobbyTeams::Invite(const std::string& callerId, const team::S_INV
 team::C_JOIN_TEAM LobbyTeams::JoinTeam(const std::string& callerId, const team::S_JOIN_TEAM& request) {
     team::C_JOIN_TEAM reply;
     const int64_t team = LobbyState::ParseId('t', request.teamid());
-    const bool invited =
-        !state.database
-             .Run(
-                 "SELECT 1 FROM offers WHERE offer = ? AND kind = 'invite' AND team = ?"
-                 " AND receiver = ? AND until > ?",
-                 {LobbyState::ParseId('i', request.inviteid()), team, callerId, LobbyState::Now() / 1000})
-             .empty();
+    const bool invited = HasValidOffer("invite", LobbyState::ParseId('i', request.inviteid()), team, callerId);
     const int32_t error = invited ? GetJoinErrorCode(team, callerId) : ERR_INVITE;
     reply.set_errorcode(error);
     if (error == 0) {
@@ -245,7 +244,7 @@ team::C_JOIN_TEAM LobbyTeams::JoinTeam(const std::string& callerId, const team::
         *reply.mutable_team() = LoadTeam(team);
         SendTeamChangeToMembers(team, 1, 0);
     }
-    SendPendingInvitesAndJoinRequests(callerId);
+    SendPendingOffers(callerId);
     return reply;
 }
 
@@ -264,16 +263,15 @@ team::C_LEAVE_TEAM LobbyTeams::LeaveTeam(const std::string& callerId, const team
 team::C_ASK_JOIN LobbyTeams::AskJoin(const std::string& callerId, const team::S_ASK_JOIN& request) {
     team::C_ASK_JOIN reply;
     const int64_t team = GetTeamNumber(request.toaid());  // not in the request, because the client doesn't know it
-    const int32_t error = team == 0 ? ERR_TEAMID_NOT_FOUND
-                          : HasTooManyInvitesOrJoinRequests("enquire", callerId, request.toaid())
-                              ? ERR_ENQUIRE
-                              : GetJoinErrorCode(team, callerId);
+    const int32_t error = team == 0                                                ? ERR_TEAMID_NOT_FOUND
+                          : HasTooManyOffers("enquire", callerId, request.toaid()) ? ERR_ENQUIRE
+                                                                                   : GetJoinErrorCode(team, callerId);
     reply.set_errorcode(error);
     if (error != 0) return reply;
 
     const int64_t until = LobbyState::Now() / 1000 + kOfferSeconds;
-    const int64_t offer = AddInviteOrJoinRequest("enquire", team, callerId, request.toaid(), until);
-    SendJoinRequest(MakeEnquire(offer, team, callerId, request.toaid(), until));
+    const int64_t offer = AddOffer("enquire", team, callerId, request.toaid(), until);
+    SendEnquire(MakeEnquire(offer, team, callerId, request.toaid(), until));
     // The answer contains "t0" instead of the team's id, because only members may know this id.
     *reply.mutable_enquire() = MakeEnquire(offer, 0, callerId, request.toaid(), until);
     chat.PostAutomaticMessage(callerId, request.toaid(), reply.enquire().teamid(), common::MESSAGE_ASKJOIN);
@@ -283,13 +281,8 @@ team::C_ASK_JOIN LobbyTeams::AskJoin(const std::string& callerId, const team::S_
 team::C_ACCEPT_JOIN LobbyTeams::AcceptJoin(const std::string& callerId, const team::S_ACCEPT_JOIN& request) {
     team::C_ACCEPT_JOIN reply;
     const int64_t team = LobbyState::ParseId('t', request.teamid());
-    const bool asked = !state.database
-                            .Run(
-                                "SELECT 1 FROM offers WHERE offer = ? AND kind = 'enquire' AND team = ?"
-                                " AND sender = ? AND receiver = ? AND until > ?",
-                                {LobbyState::ParseId('e', request.enquireid()), team, request.aid(), callerId,
-                                 LobbyState::Now() / 1000})
-                            .empty();
+    const bool asked =
+        HasValidOffer("enquire", LobbyState::ParseId('e', request.enquireid()), team, callerId, request.aid());
     const int32_t error = !asked                            ? ERR_ENQUIRE
                           : GetTeamNumber(callerId) != team ? ERR_NOT_IN_TEAM
                                                             : GetJoinErrorCode(team, request.aid());
@@ -299,7 +292,7 @@ team::C_ACCEPT_JOIN LobbyTeams::AcceptJoin(const std::string& callerId, const te
         *reply.mutable_team() = LoadTeam(team);
         SendTeamChangeToMembers(team, 1, 0);
     }
-    SendPendingInvitesAndJoinRequests(callerId);
+    SendPendingOffers(callerId);
     return reply;
 }
 

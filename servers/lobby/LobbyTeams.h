@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <set>
 #include <string>
 
@@ -11,7 +12,7 @@
 namespace brawl {
 
 /// Teams of players. Each user can be in one team. To join a team, a user needs an invitation from one of its members,
-/// or asks a member and is accepted.
+/// or asks a member and is accepted. An "offer" is such an invitation or request.
 class LobbyTeams {
 public:
     LobbyTeams(LobbyState& state, LobbyChat& chat);
@@ -24,7 +25,7 @@ public:
     team::C_ASK_JOIN AskJoin(const std::string& callerId, const team::S_ASK_JOIN& request);
     team::C_ACCEPT_JOIN AcceptJoin(const std::string& callerId, const team::S_ACCEPT_JOIN& request);
 
-    /// Sends an account its team, and the invitations and join requests that are still valid.
+    /// Sends an account its team, and all offers that it can still accept.
     void SendTeamState(const std::string& accountId);
 
     /// Returns the users whose team has changed since the last call.
@@ -41,14 +42,17 @@ public:
 
 private:
     int32_t GetJoinErrorCode(int64_t teamNumber, const std::string& accountId);
-    /// Stores an invitation (kind "invite") or a join request (kind "enquire") and returns its number. `validUntil` is
-    /// in seconds since 1970.
-    int64_t AddInviteOrJoinRequest(const char* kind, int64_t teamNumber, const std::string& senderId,
-                                   const std::string& receiverId, int64_t validUntil);
-    bool HasTooManyInvitesOrJoinRequests(const char* kind, const std::string& senderId, const std::string& receiverId);
-    void SendPendingInvitesAndJoinRequests(const std::string& accountId);
+    /// Stores an offer and returns its number. `kind` is "invite" for an invitation, or "enquire" for a request.
+    /// `validUntil` is in seconds since 1970.
+    int64_t AddOffer(const char* kind, int64_t teamNumber, const std::string& senderId, const std::string& receiverId,
+                     int64_t validUntil);
+    bool HasTooManyOffers(const char* kind, const std::string& senderId, const std::string& receiverId);
+    /// Returns whether the receiver can still accept this offer. Without `senderId`, any user may have sent it.
+    bool HasValidOffer(const char* kind, int64_t offerNumber, int64_t teamNumber, const std::string& receiverId,
+                       const std::optional<std::string>& senderId = {});
+    void SendPendingOffers(const std::string& accountId);
     void SendInvite(const team::Invite& invite);
-    void SendJoinRequest(const team::Enquire& joinRequest);
+    void SendEnquire(const team::Enquire& enquire);
     std::string FindLongestOfflineMember(int64_t teamNumber);
     void AddToTeam(int64_t teamNumber, const std::string& accountId);
     void RemoveFromTeam(const std::string& accountId);

@@ -330,6 +330,10 @@ class ServerTest(unittest.TestCase):
         for peer in others:
             peer.request(ASK, team.S_ASK_JOIN(teamId=team_id, toAid="ada"), team.C_ASK_JOIN)
         first, second = [ada.wait_for_push(ON_ENQUIRE, team.C_ON_ENQUIRE).enquire for _ in others]
+        mixed = team.S_ACCEPT_JOIN(enquireId=first.enquireId, teamId=team_id, aid=second.aid)
+        self.assertEqual(ada.request(ACCEPT, mixed, team.C_ACCEPT_JOIN).errorCode, 40029, "another user has sent this request")
+        for _ in others:
+            ada.wait_for_push(ON_ENQUIRE, team.C_ON_ENQUIRE)  # after each answer, the lobby sends all valid requests again
         ada.request(ACCEPT, team.S_ACCEPT_JOIN(enquireId=first.enquireId, teamId=team_id, aid=first.aid), team.C_ACCEPT_JOIN)
         again = ada.wait_for_push(ON_ENQUIRE, team.C_ON_ENQUIRE).enquire
         self.assertEqual(again, second, "sent again, because the client deletes all requests when it accepts one")
