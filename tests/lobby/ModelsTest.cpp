@@ -366,11 +366,10 @@ TEST_F(LobbyModels, InvitationsAndRequestsExpireOrCanBeIgnored) {
     EXPECT_TRUE(team->IgnoreTeamAskJoin("a"));
     EXPECT_FALSE(team->IgnoreTeamAskJoin("a")) << "the request was already ignored";
     Lobby::OnPelLobbyTeamEnquirePush(&enquire);
-    EXPECT_FALSE(team->HasValidJoinRequestFrom("a"))
-        << "an ignored request must stay ignored when the lobby repeats it";
+    EXPECT_FALSE(team->HasValidEnquireFrom("a")) << "an ignored request must stay ignored when the lobby repeats it";
     enquire.set_enquireid("e2");
     Lobby::OnPelLobbyTeamEnquirePush(&enquire);
-    EXPECT_TRUE(team->HasValidJoinRequestFrom("a"));
+    EXPECT_TRUE(team->HasValidEnquireFrom("a"));
 }
 
 TEST_F(LobbyModels, AnOldAnswerDoesNotUndoChanges) {

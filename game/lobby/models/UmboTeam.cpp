@@ -46,7 +46,7 @@ UmboTeam::UmboTeam(UmboManager* manager) : manager_(manager) {}
 void UmboTeam::Destroy() {
     ClearTeamInfo();
     profileRequestTimes.clear();
-    ignoredRequestIds.clear();
+    ignoredOfferIds.clear();
 }
 
 bool UmboTeam::HasTeam() const { return !teamId_.empty(); }
@@ -78,7 +78,7 @@ std::shared_ptr<TeamEnquire> UmboTeam::GetEnquire(const std::string& accountId) 
 bool UmboTeam::HasValidInviteFrom(const std::string& accountId) const {
     return FindValidOffer(inviteMap, accountId) != nullptr;
 }
-bool UmboTeam::HasValidJoinRequestFrom(const std::string& accountId) const {
+bool UmboTeam::HasValidEnquireFrom(const std::string& accountId) const {
     return FindValidOffer(enquireMap, accountId) != nullptr;
 }
 bool UmboTeam::HasValidSelfInvite(const std::string& accountId) const {
@@ -255,7 +255,7 @@ void UmboTeam::OnLobbyAnsweredInvite(const std::string& accountId, const team::C
 
 void UmboTeam::OnPelLobbyTeamInvaitePush(const team::Invite* invite) {
     UmboLogger::LogDebug("别人邀请自己");
-    if (invite && !ignoredRequestIds.contains(invite->inviteid())) AddInvite(invite->fromaid(), *invite);
+    if (invite && !ignoredOfferIds.contains(invite->inviteid())) AddInvite(invite->fromaid(), *invite);
 }
 
 bool UmboTeam::RpcTeamJoin(const std::string& accountId) {
@@ -299,7 +299,7 @@ void UmboTeam::ShowJoinError(int32_t errorCode, int teamFullTextKey) {
 bool UmboTeam::IgnoreTeamInvite(const std::string& accountId) {
     const auto invite = FindValidOffer(inviteMap, accountId);
     if (invite) {
-        ignoredRequestIds.insert(invite->inviteId);
+        ignoredOfferIds.insert(invite->inviteId);
         RemoveInvite(accountId);
         UmboLogger::LogDebug("忽略加入队伍邀请，aid=" + accountId);
     }
@@ -319,11 +319,11 @@ void UmboTeam::TeamAskJoinImpl(const std::string& otherTeamId, const std::string
     AddSelfEnquire(accountId);
     UmboPelLobby::PelLobbyTeamAskJoin(otherTeamId, accountId,
                                       [this, accountId](const google::protobuf::Message& reply) {
-                                          OnLobbyAnsweredJoinRequest(accountId, CastReply<team::C_ASK_JOIN>(reply));
+                                          OnLobbyAnsweredEnquire(accountId, CastReply<team::C_ASK_JOIN>(reply));
                                       });
 }
 
-void UmboTeam::OnLobbyAnsweredJoinRequest(const std::string& accountId, const team::C_ASK_JOIN& reply) {
+void UmboTeam::OnLobbyAnsweredEnquire(const std::string& accountId, const team::C_ASK_JOIN& reply) {
     UmboLogger::LogDebug("申请进入队伍");
     if (reply.errorcode() == 0) {
         AddSelfEnquire(reply.enquire().toaid(), reply.enquire());
@@ -340,7 +340,7 @@ void UmboTeam::OnLobbyAnsweredJoinRequest(const std::string& accountId, const te
 
 void UmboTeam::OnPelLobbyTeamEnquirePush(const team::Enquire* enquire) {
     UmboLogger::LogDebug("别人请求加入队伍");
-    if (enquire && !ignoredRequestIds.contains(enquire->enquireid())) AddEnquire(enquire->aid(), *enquire);
+    if (enquire && !ignoredOfferIds.contains(enquire->enquireid())) AddEnquire(enquire->aid(), *enquire);
 }
 
 bool UmboTeam::RpcTeamAcceptJoin(const std::string& accountId) {
@@ -361,7 +361,7 @@ void UmboTeam::OnPelLobbyTeamAcceptJoin(const team::C_ACCEPT_JOIN& reply) {
 bool UmboTeam::IgnoreTeamAskJoin(const std::string& accountId) {
     const auto enquire = FindValidOffer(enquireMap, accountId);
     if (enquire) {
-        ignoredRequestIds.insert(enquire->enquireId);
+        ignoredOfferIds.insert(enquire->enquireId);
         RemoveEnquire(accountId);
         UmboLogger::LogDebug("忽略加入队伍请求，aid=" + accountId);
     }

@@ -54,7 +54,7 @@ public:
     std::shared_ptr<TeamEnquire> GetEnquire(const std::string& accountId) const;
     /// These two functions return whether an invitation or request of this user can still be accepted.
     bool HasValidInviteFrom(const std::string& accountId) const;
-    bool HasValidJoinRequestFrom(const std::string& accountId) const;
+    bool HasValidEnquireFrom(const std::string& accountId) const;
     /// These two functions return whether this user can still accept an invitation or request of the local user.
     SCRIPT bool HasValidSelfInvite(const std::string& accountId) const;
     SCRIPT bool HasValidSelfEnquire(const std::string& accountId) const;
@@ -109,7 +109,7 @@ private:
     void TeamInviteImpl(const std::string& teamId, const std::string& accountId);
     void OnLobbyAnsweredInvite(const std::string& accountId, const team::C_INVITE& reply);
     void TeamAskJoinImpl(const std::string& otherTeamId, const std::string& accountId);
-    void OnLobbyAnsweredJoinRequest(const std::string& accountId, const team::C_ASK_JOIN& reply);
+    void OnLobbyAnsweredEnquire(const std::string& accountId, const team::C_ASK_JOIN& reply);
     void OnLobbyAnsweredLeaveRequest(const std::string& formerTeamId, const team::C_LEAVE_TEAM& reply);
     void RequestTeammateProfile(const std::string& accountId);
     void OnTeammateProfileReceived(const user::C_GET_USER_RESPONSE& reply);
@@ -126,7 +126,7 @@ private:
     std::map<std::string, std::shared_ptr<TeamInvite>> inviteMap, selfInviteMap;
     std::map<std::string, std::shared_ptr<TeamEnquire>> enquireMap, selfEnquireMap;
     std::pair<std::string, std::string> messageAfterJoining;  // account id and text of the chat message after joining
-    std::set<std::string> ignoredRequestIds;  // ignored invitations and requests, which the lobby may repeat
+    std::set<std::string> ignoredOfferIds;  // ignored invitations and requests, which the lobby may repeat
 };
 
 }  // namespace brawl

@@ -43,7 +43,7 @@ void MessageHintPanel::OnMessageReceived(const ChatMessage& message) {
     if (UmboUIManager::get_Instance()->IsMainPanelEnabled) return;
     std::shared_ptr<UmboTeam> team = Lobby()->get_UmboTeam();
     if (message->msgType == ChatMsgType::kTeamInvite && !team->HasValidInviteFrom(message->fromPlayerId)) return;
-    if (message->msgType == ChatMsgType::kTeamAskJoin && !team->HasValidJoinRequestFrom(message->fromPlayerId)) return;
+    if (message->msgType == ChatMsgType::kTeamAskJoin && !team->HasValidEnquireFrom(message->fromPlayerId)) return;
     ShowMessage(message);
 }
 

@@ -122,7 +122,7 @@ void MessageScrollViewAskJoinItem::Refresh() {
 }
 
 void MessageScrollViewAskJoinItem::Update() {
-    UpdateButtonOpacity(Lobby()->get_UmboTeam()->HasValidJoinRequestFrom(msg_data_->fromPlayerId));
+    UpdateButtonOpacity(Lobby()->get_UmboTeam()->HasValidEnquireFrom(msg_data_->fromPlayerId));
 }
 
 void MessageScrollViewAskJoinItem::OnClickAcceptJoin() {
