@@ -8,6 +8,7 @@
 #include <iterator>
 #include <nlohmann/json.hpp>
 #include <stdexcept>
+#include <utility>
 
 #include "engine/store/Json.h"
 #include "engine/types/NameSuggestion.h"
@@ -18,9 +19,26 @@ namespace {
 
 using nlohmann::json;
 
-constexpr const char* kSettingNames[] = {"listen",    "database", "certificate",    "key",
-                                         "plainText", "doorPort", "longestSilence", "gameId",
-                                         "gameName",  "issuer",   "accounts",       "neighbours"};
+constexpr const char* kSettingNames[] = {"listen",    "database",    "certificate",    "key",
+                                         "plainText", "networkPort", "longestSilence", "gameId",
+                                         "gameName",  "issuer",      "accounts",       "demoUsers"};
+
+/// Settings that were renamed, with their old and new names. The files of administrators may contain the old ones.
+constexpr std::pair<const char*, const char*> kRenamedSettings[] = {{"doorPort", "networkPort"},
+                                                                    {"neighbours", "demoUsers"}};
+
+/// Replaces old names of settings by the new ones. Throws std::runtime_error if the file contains both names, because
+/// their values may differ.
+void ReplaceOldNames(json& settings) {
+    for (const auto& [oldName, newName] : kRenamedSettings) {
+        if (!settings.contains(oldName)) continue;
+        if (settings.contains(newName))
+            throw std::runtime_error('"' + std::string(oldName) + "\" is the old name of \"" + newName +
+                                     "\"; delete one of them");
+        settings[newName] = std::move(settings[oldName]);
+        settings.erase(oldName);
+    }
+}
 
 /// Throws std::runtime_error if the file contains an unknown setting, for example because its name is misspelt.
 void CheckSettingNames(const json& settings) {
@@ -64,7 +82,8 @@ std::string ResolvePath(const std::filesystem::path& settingsFile, const std::st
     return file.empty() ? file : (settingsFile.parent_path() / file).string();
 }
 
-LobbySettings ParseSettings(const json& json, const std::string& path) {
+LobbySettings ParseSettings(json json, const std::string& path) {
+    ReplaceOldNames(json);
     CheckSettingNames(json);
     LobbySettings settings;
     const auto readPath = [&](const char* name, const std::string& defaultFile) {
@@ -77,7 +96,7 @@ LobbySettings ParseSettings(const json& json, const std::string& path) {
     if (settings.certificate.empty() != settings.key.empty())
         throw std::runtime_error("\"certificate\" and \"key\" must be set together");
     settings.plainText = ReadSetting(json, "plainText", false);
-    settings.networkPort = ReadSetting(json, "doorPort", settings.networkPort);
+    settings.networkPort = ReadSetting(json, "networkPort", settings.networkPort);
     settings.longestSilence = ReadSetting(json, "longestSilence", settings.longestSilence);
     settings.gameId = ReadSetting(json, "gameId", settings.gameId);
     settings.gameName = ReadSetting(json, "gameName", settings.gameName);
@@ -89,7 +108,7 @@ LobbySettings ParseSettings(const json& json, const std::string& path) {
             throw std::runtime_error("\"aid\" and \"token\" can't be empty");
         settings.accounts.push_back(account);
     });
-    ReadList(json, "neighbours", [&](const auto& entry) {
+    ReadList(json, "demoUsers", [&](const auto& entry) {
         settings.demoUsers.push_back({entry.at("aid"), entry.at("name"), entry.value("icon", ""),
                                       entry.value("nation", ""), entry.value("gender", ""), entry.value("intro", ""),
                                       entry.value("follows", std::vector<std::string>()),

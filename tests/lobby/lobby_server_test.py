@@ -74,10 +74,10 @@ class ServerTest(unittest.TestCase):
 
     def test_search_and_recommendations_prefer_users_who_are_online(self):
         names = ["Иван", "Émilie", "Łukasz", "Νίκος", "Cleopatra", "Abo",
-                 *(f"Neighbour {number}" for number in range(30))]
+                 *(f"Demo user {number}" for number in range(30))]
         accounts = [("1", "one", "Ada"), ("2", "two", "Bo"), ("3", "three", "Cleo"),
                     *((f"0{number}", "t", "Cleo") for number in range(25))]
-        self.server = LobbyServer(neighbours=[{"aid": f"n{index}", "name": name} for index, name in enumerate(names)],
+        self.server = LobbyServer(demoUsers=[{"aid": f"d{index}", "name": name} for index, name in enumerate(names)],
                                   accounts=[dict(zip(("aid", "token", "name"), account)) for account in accounts])
         self.addCleanup(self.server.close)
         ada, _ = self.connect_peer("1", "one"), self.connect_peer("2", "two")
@@ -192,17 +192,17 @@ class ServerTest(unittest.TestCase):
         self.assertEqual(invitations, [0] * 5 + [40026] * 2)
 
     def test_the_number_of_channels_is_limited(self):
-        server = LobbyServer(neighbours=[{"aid": f"n{index}", "name": "Neighbour"} for index in range(210)])
+        server = LobbyServer(demoUsers=[{"aid": f"d{index}", "name": "Demo user"} for index in range(210)])
         self.addCleanup(server.close)
         ada = Peer(server.address, "1", "one")
         self.addCleanup(ada.close)
 
         def try_to_open_channel(*target_aids):
             return ada.request_error_code(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=target_aids).SerializeToString())
-        self.assertEqual(try_to_open_channel("n0", "n1"), 40017, "games can't show channels of three users")
-        refusals = [try_to_open_channel(f"n{index}") for index in range(210)]
+        self.assertEqual(try_to_open_channel("d0", "d1"), 40017, "games can't show channels of three users")
+        refusals = [try_to_open_channel(f"d{index}") for index in range(210)]
         self.assertEqual((refusals[:200], refusals[-1]), ([0] * 200, 40017))
-        self.assertEqual(try_to_open_channel("n0"), 0, "existing channels can still be opened")
+        self.assertEqual(try_to_open_channel("d0"), 0, "existing channels can still be opened")
 
     def test_the_number_of_streams_per_connection_is_limited(self):
         """The limit also applies to clients that haven't confirmed it."""

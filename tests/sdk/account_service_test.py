@@ -102,8 +102,8 @@ with tempfile.TemporaryDirectory() as name:
         programs.pop().kill()
         former_state.rename(state)  # as if the import had been interrupted
         lobby_settings = json.loads(pathlib.Path("servers/lobby/lobby.json").read_text())
-        # Start the lobby without neighbours, because they would follow Ada.
-        lobby_settings.update(listen="127.0.0.1:0", doorPort=0, issuer="token.pub", neighbours=[])
+        # Start the lobby without demo users, because they would follow Ada.
+        lobby_settings.update(listen="127.0.0.1:0", networkPort=0, issuer="token.pub", demoUsers=[])
         (folder / "lobby.json").write_text(json.dumps(lobby_settings))
         lobby, lobby_port, lobby_network_port = start_server(LOBBY, folder / "lobby.json", folder / "door.pem")
         programs.append(lobby)

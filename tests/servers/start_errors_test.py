@@ -47,6 +47,7 @@ with tempfile.TemporaryDirectory() as name, socket.create_server(("127.0.0.1", 0
 
     check_lobby_start_error('unknown setting "listn"; did you mean "listen"?', {"listn": "127.0.0.1:0"})
     check_lobby_start_error('entry 2 of "accounts": "token" is missing', {"accounts": [{"aid": "1", "token": "one"}, {"aid": "2"}]})
+    check_lobby_start_error('"doorPort" is the old name of "networkPort"; delete one of them', {"doorPort": 1, "networkPort": 1})
 
     # Start the account service with damaged files, and with a limit for file sizes, which has the same effect as a full
     # disk.
@@ -66,8 +67,14 @@ with tempfile.TemporaryDirectory() as name, socket.create_server(("127.0.0.1", 0
         subprocess.run(["openssl", "req", "-x509", "-newkey", "ec", "-pkeyopt", "ec_paramgen_curve:P-256", "-nodes", "-subj",
                         "/CN=localhost", "-keyout", folder / f"{name}.key", "-out", folder / f"{name}.pem"],
                        check=True, capture_output=True)
-    local = {"listen": "127.0.0.1:0", "doorPort": 0}
+    local = {"listen": "127.0.0.1:0", "networkPort": 0}
     check_lobby_start_error("must contain a certificate and its private key", local, folder / "first.pem")
     check_lobby_start_error("second.key its private key", {**local, "certificate": "first.pem", "key": "second.key"})
+
+    # Settings that were renamed must still be read by their old names.
+    (folder / "both.pem").write_text((folder / "first.key").read_text() + (folder / "first.pem").read_text())
+    check_lobby_start_error(f"can't listen on 0.0.0.0:{used_port}", {"listen": "127.0.0.1:0", "doorPort": int(used_port)},
+                            folder / "both.pem")
+    check_lobby_start_error('entry 1 of "demoUsers": "name" is missing', {"neighbours": [{"aid": "1"}]})
 
 sys.exit("\n".join(problems) or 0)
