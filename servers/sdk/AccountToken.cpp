@@ -112,14 +112,19 @@ std::optional<AccountClaim> TokenVerifier::Verify(const std::string& token) {
 }
 
 std::optional<AccountClaim> TokenVerifier::VerifySignature(const std::string& token) {
+    // Read the key each time, because the account service may have been restarted with another one. If the file can't
+    // be read, for example because too many files are open, the last key stays valid.
+    const std::vector<unsigned char> currentKey = ReadKey(publicKeyFile, crypto_sign_PUBLICKEYBYTES);
+    if (!currentKey.empty() && currentKey != publicKey) {
+        publicKey = currentKey;
+        verified.clear();
+    }
     const int64_t now =
         std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch()).count();
     if (const auto known = verified.find(token); known != verified.end() && now < known->second.validUntil)
         return known->second;
     const size_t dot = token.find('.');
     if (dot == std::string::npos) return {};
-    // Read the key each time, because the account service may have been restarted with another one.
-    const std::vector<unsigned char> publicKey = ReadKey(publicKeyFile, crypto_sign_PUBLICKEYBYTES);
     const std::vector<unsigned char> signature = Decode(std::string_view(token).substr(dot + 1));
     if (publicKey.empty() || signature.size() != crypto_sign_BYTES ||
         crypto_sign_verify_detached(signature.data(), reinterpret_cast<const unsigned char*>(token.data()), dot,

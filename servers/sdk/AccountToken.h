@@ -42,7 +42,8 @@ private:
     std::vector<unsigned char> key;
 };
 
-/// Checks tokens with the issuer's public key. The file with the key may be created or replaced at any time.
+/// Checks tokens with the issuer's public key. The file with the key may be created or replaced at any time. Tokens
+/// that were signed with an earlier key are then no longer accepted.
 ///
 /// A token is only accepted if the folder "token.holders" beside that file contains its account. If the folder doesn't
 /// exist, every token is accepted until it expires.
@@ -58,7 +59,8 @@ private:
     std::optional<AccountClaim> VerifySignature(const std::string& token);
 
     std::filesystem::path publicKeyFile;
-    std::map<std::string, AccountClaim> verified;  // tokens whose signature was checked before
+    std::vector<unsigned char> publicKey;          // empty until it could be read
+    std::map<std::string, AccountClaim> verified;  // tokens whose signature was checked with this key
 };
 
 }  // namespace brawl

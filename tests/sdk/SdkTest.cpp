@@ -213,15 +213,20 @@ TEST(SdkTokens, AreAcceptedWhileTheirAccountIsSignedIn) {
     }
 }
 
-TEST(SdkTokens, AreAcceptedAfterTheKeyWasReplaced) {
+TEST(SdkTokens, AreOnlyAcceptedUntilTheKeyIsReplaced) {
     const TemporaryFolder folder("sdk_test_keys");
     TokenVerifier verifier(folder / "token.pub");
+    std::string token;
     for (int key = 1; key <= 2; ++key) {
         std::filesystem::remove(folder / "token.key");
         TokenIssuer issuer(folder);  // creates a new key
         issuer.SetTokensAccepted("a1", true);
-        EXPECT_TRUE(verifier.Verify(issuer.IssueToken({"a1", "Ada", std::numeric_limits<int32_t>::max()})));
+        EXPECT_FALSE(verifier.Verify(token)) << "somebody may have stolen the old key";
+        token = issuer.IssueToken({"a1", "Ada", std::numeric_limits<int32_t>::max()});
+        EXPECT_TRUE(verifier.Verify(token));
     }
+    std::filesystem::remove(folder / "token.pub");
+    EXPECT_TRUE(verifier.Verify(token)) << "players must stay signed in while the server can't open the file";
 }
 
 TEST(SdkReports, TheSameErrorIsReportedOnlyOnce) {
