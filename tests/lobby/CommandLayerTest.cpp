@@ -51,7 +51,7 @@ TEST_F(LobbyCommandLayer, HandlersGetOnlyTheReplyToTheirRequest) {
     FakeLobbyServer server(AnswerEachRequestWith([](const example::LobbyRequest& request) {
         user::S_GET_USER_REQUEST parsedRequest;
         parsedRequest.ParseFromString(request.body().payload());
-        if (parsedRequest.aid() == "unknown") return MakeErrorResponse(40001, request.header().rpcid());
+        if (parsedRequest.aid() == "unknown") return MakeErrorResponse(ERR_AID_NOT_FOUND, request.header().rpcid());
         user::C_GET_USER_RESPONSE reply;
         reply.mutable_client_info()->set_aid(parsedRequest.aid());
         return MakeResponse(request.body().cmd() + 1, reply.SerializeAsString(), request.header().rpcid());
@@ -120,7 +120,7 @@ TEST_F(LobbyCommandLayer, AHandlerMayStartANewSession) {
         while (stream.Read(&request)) {
             stream.Write(MakeEmptyResponse(request));
             if (request.body().cmd() != pellobby_get_user) continue;
-            stream.Write(MakeErrorResponse(40001, ""));  // this error belongs to the old session
+            stream.Write(MakeErrorResponse(ERR_AID_NOT_FOUND, ""));  // this error belongs to the old session
             answered = true;
         }
     });
@@ -157,7 +157,7 @@ TEST_F(LobbyCommandLayer, RepliesWithAnErrorAreIgnored) {
         relation::S_GET_FANS_REQUEST parsedRequest;
         parsedRequest.ParseFromString(request.body().payload());
         relation::C_GET_FANS_RESPONSE reply;
-        reply.set_errorcode(parsedRequest.cursor() == 0 ? 40001 : 0);
+        reply.set_errorcode(parsedRequest.cursor() == 0 ? ERR_AID_NOT_FOUND : 0);
         reply.mutable_data()->set_next_cursor(parsedRequest.cursor());
         return MakeResponse(request.body().cmd() + 1, reply.SerializeAsString(), request.header().rpcid());
     }));
@@ -177,8 +177,8 @@ TEST_F(LobbyCommandLayer, ALostSessionCausesOneNewLogin) {
         example::LobbyRequest request;
         while (stream.Read(&request)) {
             if (isSessionLost.exchange(false)) {
-                stream.Write(MakeErrorResponse(40010, request.header().rpcid()));
-                stream.Write(MakeErrorResponse(40010, ""));
+                stream.Write(MakeErrorResponse(ERR_RECONNECT_FAIL, request.header().rpcid()));
+                stream.Write(MakeErrorResponse(ERR_RECONNECT_FAIL, ""));
             } else {
                 stream.Write(MakeEmptyResponse(request));
             }
@@ -198,8 +198,9 @@ TEST_F(LobbyCommandLayer, ALostSessionCausesOneNewLogin) {
 
 // The server answers each login with an error that requires a new login. The client must not send too many logins.
 TEST_F(LobbyCommandLayer, PausesBetweenRefusedLoginsBecomeLonger) {
-    FakeLobbyServer server(AnswerEachRequestWith(
-        [](const example::LobbyRequest& request) { return MakeErrorResponse(40010, request.header().rpcid()); }));
+    FakeLobbyServer server(AnswerEachRequestWith([](const example::LobbyRequest& request) {
+        return MakeErrorResponse(ERR_RECONNECT_FAIL, request.header().rpcid());
+    }));
     StartLogin(server);
     ASSERT_TRUE(WaitUntil([&] { return CountLogins(host) == 2; }, UmboPelLobby::Update))
         << "the second login must follow immediately";
@@ -220,7 +221,8 @@ TEST_F(LobbyCommandLayer, LoggingOutEndsTheSession) {
     for (const bool hasLostSession : {false, true}) {  // true: the lobby was restarted, and doesn't know the session
         FakeLobbyServer server(AnswerEachRequestWith([&](const example::LobbyRequest& request) {
             const bool isUnknownSession = hasLostSession && request.body().cmd() == pellobby_logout;
-            return isUnknownSession ? MakeErrorResponse(40010, request.header().rpcid()) : MakeEmptyResponse(request);
+            return isUnknownSession ? MakeErrorResponse(ERR_RECONNECT_FAIL, request.header().rpcid())
+                                    : MakeEmptyResponse(request);
         }));
         host.logLines.clear();
         StartLogin(server);

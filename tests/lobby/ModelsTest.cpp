@@ -261,7 +261,7 @@ TEST_F(LobbyModels, ARefusedMessageDoesNotBlockLaterOnes) {
             chat::C_CREATE_CHANNEL reply;
             reply.mutable_channelinfo()->set_channelid("c1");
             reply.mutable_channelinfo()->add_uids("a");
-            return MakeResponse(60, reply.SerializeAsString(), rpcId);
+            return MakeResponse(request.body().cmd() + 1, reply.SerializeAsString(), rpcId);
         }
         if (request.body().cmd() != Tovakit::pellobby_chat_send_message) return MakeEmptyResponse(request);
         chat::S_SEND_CHANNEL_MESSAGE line;
@@ -269,7 +269,7 @@ TEST_F(LobbyModels, ARefusedMessageDoesNotBlockLaterOnes) {
         if (line.message() == "long" && isFull) return MakeErrorResponse(Tovakit::ERR_SEND_CHANNEL_MESSAGE, rpcId);
         chat::C_SEND_CHANNEL_MESSAGE reply;
         *reply.mutable_message() = MakeMessage(rpcId, "me", line.message());
-        return MakeResponse(56, reply.SerializeAsString(), rpcId);
+        return MakeResponse(request.body().cmd() + 1, reply.SerializeAsString(), rpcId);
     });
     const auto unsent = [&] {
         std::vector<std::string> texts;

@@ -107,21 +107,21 @@ std::vector<std::string> GetRpcIdsWithoutKeepAlives(const std::vector<example::L
 }  // namespace
 
 TEST_F(LobbyTransport, ResponsesArePassedToTheirHandlers) {
-    example::LobbyResponse noHeader = MakeResponse(38, "", "");
+    example::LobbyResponse noHeader = MakeResponse(pellobby_login + 1, "", "");
     noHeader.clear_header();
-    example::LobbyResponse noBody = MakeResponse(38, "", "4");
+    example::LobbyResponse noBody = MakeResponse(pellobby_login + 1, "", "4");
     noBody.clear_body();
     const std::pair<example::LobbyResponse, std::vector<std::string>> cases[] = {
-        {MakeResponse(38, "", "7"), {"pellobby_login 7"}},
+        {MakeResponse(pellobby_login + 1, "", "7"), {"pellobby_login 7"}},
         {noHeader, {"pellobby_login 0"}},
-        {MakeResponse(38, "", "seven"), {"pellobby_login 0"}},
-        {MakeResponse(38, "", "99999999999999999999"), {"pellobby_login 0"}},
-        {MakeResponse(28, "", "0"), {}},
+        {MakeResponse(pellobby_login + 1, "", "seven"), {"pellobby_login 0"}},
+        {MakeResponse(pellobby_login + 1, "", "99999999999999999999"), {"pellobby_login 0"}},
+        {MakeResponse(pellobby_keepalive + 1, "", "0"), {}},
         {noBody, {"ServerError 0 4"}},
-        {MakeResponse(38, "\x12\x05", "5"), {"ServerError 0 5"}},
+        {MakeResponse(pellobby_login + 1, "\x12\x05", "5"), {"ServerError 0 5"}},
         {MakeResponse(12345, "", "6"), {"ServerError 0 6"}},
-        {MakeErrorResponse(40021, "8"), {"ServerError 40021 8"}},
-        {MakeErrorResponse(40010, "9"), {"NeedReLogin 40010 9"}},
+        {MakeErrorResponse(ERR_TOKEN, "8"), {"ServerError 40021 8"}},
+        {MakeErrorResponse(ERR_RECONNECT_FAIL, "9"), {"NeedReLogin 40010 9"}},
     };
     GRpcClient client;
     for (const auto& [response, expected] : cases) {
@@ -190,8 +190,8 @@ TEST_F(LobbyTransport, AnErrorInAHandlerDoesNotAffectOtherResponses) {
         "failing", [](const google::protobuf::Message*, int64_t) { throw std::runtime_error("broken"); }};
     PelLobbyResponseCallback::AddPelLobbyResponseDelegate(pellobby_get_user, failing);
     FakeLobbyServer server([](FakeLobbyServer::Stream& stream) {
-        stream.Write(MakeResponse(42, "", "1"));
-        stream.Write(MakeResponse(38, "", "2"));
+        stream.Write(MakeResponse(pellobby_get_user + 1, "", "1"));
+        stream.Write(MakeResponse(pellobby_login + 1, "", "2"));
         example::LobbyRequest request;
         while (stream.Read(&request)) {
         }

@@ -7,9 +7,8 @@ import threading
 import time
 import unittest
 
-from lobby_peer import CLIENT, DeafPeer, LobbyServer, Peer, Program, chat, relation, team, user
+from lobby_peer import CLIENT, Command, DeafPeer, ErrorCode, LobbyServer, Peer, Program, team, user
 
-LOGIN, GET_USER, RELATION, SEND, CREATE_CHANNEL, ONLINE, CREATE_TEAM, INVITE, SEARCH = 37, 41, 43, 55, 59, 63, 65, 67, 93
 ACCOUNTS = [{"aid": "1", "token": "one", "name": "Ada"}, {"aid": "2", "token": "two", "name": "Bo"},
             {"aid": "3", "token": "three", "name": "Cleo"}]
 
@@ -69,23 +68,14 @@ class ReconnectTest(unittest.TestCase):
     def log_in_peer(self, aid="1", token="one"):
         peer = Peer(self.server.address, aid, token)
         self.addCleanup(peer.close)
-        peer.request(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
+        peer.log_in()
         return peer
 
     @staticmethod
     def send_messages_to_bo(peer, lines):
-        channel = peer.request(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo
+        channel = peer.open_channel("2")
         for line in lines:
-            peer.request(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=channel.channelId, message=line),
-                         chat.C_SEND_CHANNEL_MESSAGE)
-
-    @staticmethod
-    def follow_user(peer, target_aid):
-        peer.request(RELATION, relation.S_RELATION_REQUEST(target=target_aid), relation.C_RELATION_RESPONSE)
-
-    @staticmethod
-    def is_online(peer, aid):
-        return peer.request(GET_USER, user.S_GET_USER_REQUEST(aid=aid), user.C_GET_USER_RESPONSE).client_info.is_online
+            peer.send_message(channel.channelId, line)
 
     def wait_until_client_is_ready(self, peer, client):
         """Waits until the client receives chat messages, which starts when it has loaded its lists."""
@@ -100,7 +90,7 @@ class ReconnectTest(unittest.TestCase):
     def test_a_restarted_client_receives_the_messages_it_missed(self):
         self.start_server()
         ada = self.log_in_peer()
-        self.follow_user(ada, "2")
+        ada.follow("2")
         bo = self.start_client_of_bo(self.server.address, "--brisk")
         self.wait_until_client_is_ready(ada, bo)
         os.kill(bo.process.pid, signal.SIGSTOP)
@@ -114,7 +104,7 @@ class ReconnectTest(unittest.TestCase):
         network = SimulatedNetwork(self.server)
         self.addCleanup(network.listener.close)
         ada = self.log_in_peer()
-        self.follow_user(ada, "2")
+        ada.follow("2")
         bo = self.start_client_of_bo(network.address, "--brisk")
         self.wait_until_client_is_ready(ada, bo)
         network.alive = False
@@ -129,13 +119,13 @@ class ReconnectTest(unittest.TestCase):
         network = SimulatedNetwork(self.server)
         self.addCleanup(network.listener.close)
         ada = self.log_in_peer()
-        self.follow_user(ada, "2")
+        ada.follow("2")
         bos_first_client = self.log_in_peer("2", "two")
-        self.follow_user(bos_first_client, "1")
+        bos_first_client.follow("1")
         bos_first_client.close()
         bo = self.start_client_of_bo(network.address, "--brisk")
         self.wait_until_client_is_ready(ada, bo)
-        receive_text = lambda: ada.wait_for_push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message
+        receive_text = lambda: ada.wait_for_message().message
         receive_text()  # the notice that Bo follows her
         bo.send_line("say Ada hello")
         self.assertEqual(receive_text(), "hello")
@@ -154,7 +144,7 @@ class ReconnectTest(unittest.TestCase):
         """The client must show the current state, and send the messages that its user has written during the outage."""
         self.start_server()
         ada = self.log_in_peer()
-        self.follow_user(ada, "2")
+        ada.follow("2")
         bo = self.start_client_of_bo(self.server.address, "--brisk")
         self.wait_until_client_is_ready(ada, bo)
         bo.send_line("follow Ada")
@@ -171,7 +161,7 @@ class ReconnectTest(unittest.TestCase):
         ada = self.log_in_peer()
         self.send_messages_to_bo(ada, ["line 0"])
         self.assert_received_messages(bo, ["line 0"])
-        while ada.wait_for_push(SEND, chat.C_SEND_CHANNEL_MESSAGE).message.message != "anybody there?":
+        while ada.wait_for_message().message != "anybody there?":
             pass
         bo.wait_for_line("Ada is online", line_count)
 
@@ -179,7 +169,7 @@ class ReconnectTest(unittest.TestCase):
         """Bo sends nothing while the server restarts. His friend Ada reconnects before him. Cleo doesn't reconnect."""
         self.start_server(accounts=ACCOUNTS)
         for friend in ("1", "3"):
-            self.follow_user(self.log_in_peer("2", "two"), friend)
+            self.log_in_peer("2", "two").follow(friend)
         bo, ada, cleo = self.start_client_of_bo(self.server.address), self.log_in_peer(), self.log_in_peer("3", "three")
         bo.wait_for_line("Cleo is online")
         self.server.stop()
@@ -189,15 +179,15 @@ class ReconnectTest(unittest.TestCase):
         self.server.start()
         start = time.monotonic()
         ada = self.log_in_peer()
-        own_team = ada.request(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4), team.C_CREATE_TEAM).team
-        ada.request(INVITE, team.S_INVITE(teamId=own_team.teamId, aid="2"), team.C_INVITE)
+        own_team = ada.request(Command.pellobby_team_create, team.S_CREATE_TEAM(maxUser=4)).team
+        ada.request(Command.pellobby_team_invite, team.S_INVITE(teamId=own_team.teamId, aid="2"))
         self.send_messages_to_bo(ada, ["welcome back"])
         for expected in ("Cleo is offline", "Ada: invites you to join", "Ada: welcome back"):
             bo.wait_for_line(expected, line_count)
         seconds = time.monotonic() - start
         print(f"a silent client was back after {seconds:.2f} s")
         self.assertLess(seconds, 15, "the client must reconnect before its next keep-alive")
-        self.assertTrue(self.is_online(ada, "2"))
+        self.assertTrue(ada.get_user("2").is_online)
         bo.send_line("join Ada")
         bo.wait_for_line("your team: Ada Bo")
 
@@ -206,22 +196,22 @@ class ReconnectTest(unittest.TestCase):
         self.start_server(longestSilence=15, accounts=[*ACCOUNTS[:2], {**ACCOUNTS[2], "validUntil": int(time.time()) + 10}])
         ada = self.log_in_peer()
         for aid in "23":
-            self.follow_user(ada, aid)
+            ada.follow(aid)
         _, cleo = self.log_in_peer("2", "two"), self.log_in_peer("3", "three")
 
         def wait_for_online_state():
             # Ada must also send requests, so that she stays online.
-            while not any(push.cmd == ONLINE + 1 for push in ada.pushes):
-                self.is_online(ada, "1")
+            while not any(push.cmd == Command.pellobby_online_status_change + 1 for push in ada.pushes):
+                ada.get_user("1").is_online
                 time.sleep(0.2)
-            state = ada.wait_for_push(ONLINE, user.C_ONLINE_STATUS).client_info
+            state = ada.wait_for_profile()
             return state.aid, state.is_online
 
         self.assertCountEqual([wait_for_online_state() for _ in "four"], [(aid, state) for aid in "23" for state in (True, False)])
         while (response := cleo.responses.get(timeout=120)).header.errorcode == 0:
             pass
-        self.assertEqual(response.header.errorcode, 40021)
-        self.assertEqual([self.is_online(ada, aid) for aid in "123"], [True, False, False])
+        self.assertEqual(response.header.errorcode, ErrorCode.ERR_TOKEN)
+        self.assertEqual([ada.get_user(aid).is_online for aid in "123"], [True, False, False])
 
     @unittest.skipIf(os.environ.get("SANITIZED") == "1", "sanitizers don't release memory")
     def test_unread_answers_use_little_memory(self):
@@ -230,9 +220,9 @@ class ReconnectTest(unittest.TestCase):
         initial_memory = self.server.program.get_memory_bytes()
         client = DeafPeer(self.server.address, "2", "two")
         self.addCleanup(client.close)
-        request = user.S_FUZZY_QUERY_USER(q="n", limit=50).SerializeToString()
+        request = user.S_FUZZY_QUERY_USER(q="n", limit=50)
         for _ in range(150):
-            client.outgoing.put(client.create_request(SEARCH, request).SerializeToString())
+            client.outgoing.put(client.create_request(Command.pellobby_fuzzy_query_user, request).SerializeToString())
         max_memory = 0
         for _ in range(20):
             time.sleep(0.1)

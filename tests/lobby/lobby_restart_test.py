@@ -2,9 +2,7 @@
 import time
 import unittest
 
-from lobby_peer import CLIENT, LobbyServer, Peer, Program, chat, relation, user
-
-LOGIN, RELATION, SEND, CREATE_CHANNEL = 37, 43, 55, 59
+from lobby_peer import CLIENT, LobbyServer, Peer, Program
 
 
 class RestartTest(unittest.TestCase):
@@ -123,16 +121,14 @@ class RestartTest(unittest.TestCase):
         for number in range(12):
             fan = Peer(self.server.address, f"f{number}", "t")
             self.addCleanup(fan.close)
-            fan.request(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
-            fan.request(RELATION, relation.S_RELATION_REQUEST(target="1"), relation.C_RELATION_RESPONSE)
+            fan.log_in()
+            fan.follow("1")
         self.ada.kill()
         ada = self.start_client("1", "one")
         stranger = Peer(self.server.address, "3", "three")
         self.addCleanup(stranger.close)
         for peer, text in ((stranger, "I'm nobody"), (fan, "first"), (fan, "second")):
-            channel = peer.request(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["1"]), chat.C_CREATE_CHANNEL).channelInfo
-            peer.request(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=channel.channelId, message=text),
-                         chat.C_SEND_CHANNEL_MESSAGE)
+            peer.send_message(peer.open_channel("1").channelId, text)
         ada.wait_for_line("Fan 11: second", ada.wait_for_line("Fan 11: first"))
         self.assertNotIn("nobody", "\n".join(ada.lines))
 

@@ -8,9 +8,8 @@ import tempfile
 GAME, os.environ["LOBBY_SERVER"] = sys.argv[1:]
 os.environ["LOBBY_CLIENT"] = ""
 sys.path.insert(0, "tests/lobby")
-from lobby_peer import LobbyServer, Peer, Program, chat, relation, team, user  # noqa: E402
+from lobby_peer import Command, LobbyServer, Peer, Program, team  # noqa: E402
 
-LOGIN, RELATION, SEND, CREATE_CHANNEL, CREATE_TEAM, INVITE = 37, 43, 55, 59, 65, 67
 NAMES = ["Ada", "Bo", "Cleo", "Di"]
 
 server = LobbyServer(accounts=[{"aid": str(number), "token": "t", "name": name} for number, name in enumerate(NAMES, 1)])
@@ -18,23 +17,17 @@ server = LobbyServer(accounts=[{"aid": str(number), "token": "t", "name": name} 
 
 def log_in_peer(aid):
     peer = Peer(server.address, aid, "t")
-    peer.request(LOGIN, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
+    peer.log_in()
     return peer
 
 
-def follow_users(peer, *target_aids):
-    for target in target_aids:
-        peer.request(RELATION, relation.S_RELATION_REQUEST(target=target), relation.C_RELATION_RESPONSE)
-
-
 def send_message_to_ada(peer, text):
-    conversation = peer.request(CREATE_CHANNEL, chat.S_CREATE_CHANNEL(targets=["1"]), chat.C_CREATE_CHANNEL).channelInfo
-    peer.request(SEND, chat.S_SEND_CHANNEL_MESSAGE(channelId=conversation.channelId, message=text), chat.C_SEND_CHANNEL_MESSAGE)
+    peer.send_message(peer.open_channel("1").channelId, text)
 
 
 def invite_ada(peer):
-    own_team = peer.request(CREATE_TEAM, team.S_CREATE_TEAM(maxUser=4, gameId="brawlweave"), team.C_CREATE_TEAM).team
-    peer.request(INVITE, team.S_INVITE(teamId=own_team.teamId, aid="1"), team.C_INVITE)
+    own_team = peer.request(Command.pellobby_team_create, team.S_CREATE_TEAM(maxUser=4, gameId="brawlweave")).team
+    peer.request(Command.pellobby_team_invite, team.S_INVITE(teamId=own_team.teamId, aid="1"))
 
 
 with tempfile.TemporaryDirectory() as home:
@@ -42,9 +35,8 @@ with tempfile.TemporaryDirectory() as home:
     data_folder.mkdir()
     (data_folder / "settings.json").write_text(json.dumps({"SocialServer": server.address}))
     ada, bo, di = log_in_peer("1"), log_in_peer("2"), log_in_peer("4")
-    follow_users(ada, "2", "3")
-    follow_users(bo, "1")
-    follow_users(di, "1")
+    for peer, target in ((ada, "2"), (ada, "3"), (bo, "1"), (di, "1")):
+        peer.follow(target)
     ada.close()
     game = Program(GAME, "--headless", "--fps", "2", "--run", "tests/social/panels.lua", XDG_DATA_HOME=home)
     data_by_word = {"hello": lambda: send_message_to_ada(bo, "hello"),

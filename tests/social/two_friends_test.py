@@ -8,7 +8,7 @@ import tempfile
 GAME, os.environ["LOBBY_SERVER"] = sys.argv[1:]
 os.environ["LOBBY_CLIENT"] = ""
 sys.path.insert(0, "tests/lobby")
-from lobby_peer import LobbyServer, Peer, Program, chat, relation, team, user  # noqa: E402
+from lobby_peer import Command, LobbyServer, Peer, Program, team  # noqa: E402
 
 TIMEOUT = 500  # seconds; a busy machine can be ten times slower than an idle one
 
@@ -34,10 +34,10 @@ with tempfile.TemporaryDirectory() as home:
         for player in players.values():
             player.wait_for_line("IN A TEAM", timeout_seconds=TIMEOUT)
         cleo = Peer(server.address, "3", "three")
-        cleo.request(43, relation.S_RELATION_REQUEST(target="2"), relation.C_RELATION_RESPONSE)
-        bo = cleo.request(41, user.S_GET_USER_REQUEST(aid="2"), user.C_GET_USER_RESPONSE).client_info
+        cleo.follow("2")
+        bo = cleo.get_user("2")
         for game in bo.games.values():
-            cleo.request(75, team.S_ASK_JOIN(teamId=game.team.team_id, toAid="2"), team.C_ASK_JOIN)
+            cleo.request(Command.pellobby_team_ask_join, team.S_ASK_JOIN(teamId=game.team.team_id, toAid="2"))
         cleo.close()
         players["Bo"].wait_for_line("REQUEST RECEIVED", timeout_seconds=TIMEOUT)
         server.stop()
@@ -48,8 +48,8 @@ with tempfile.TemporaryDirectory() as home:
         for name, player in players.items():
             assert player.process.wait(timeout=TIMEOUT) == 0, name + ":\n" + "\n".join(player.lines[-60:])
         ada = Peer(server.address, "1", "one")
-        ada.request(37, user.S_LOGIN_REQUEST(), user.C_LOGIN_RESPONSE)
-        conversation = ada.request(59, chat.S_CREATE_CHANNEL(targets=["2"]), chat.C_CREATE_CHANNEL).channelInfo
+        ada.log_in()
+        conversation = ada.open_channel("2")
         ada.close()
         assert conversation.unread == 0, "the messages are read, because Ada had the conversation open all the time"
     except BaseException:
