@@ -10,6 +10,7 @@ local wardrobe = require "match/wardrobe"
 require "online/match"
 
 local ada, me = 1, 2
+local nobody = game.Network.Protocol.kNobody -- as the winner of the last round
 local sentMessages = {} -- arguments of the last sent message, by its name
 
 function connection.Send(name, _, ...) sentMessages[name] = {...} end
@@ -51,7 +52,7 @@ test.RunCase("a player who joins late waits at home with local fighters", functi
 end)
 
 test.RunCase("a player without the host's arena stays at home", function()
-    Relay2Game:MapChange(ada, 255, 0, 1, "arenas/of_a_friend", "", 0, false, 4)
+    Relay2Game:MapChange(ada, nobody, 0, 1, "arenas/of_a_friend", "", 0, false, 4)
     test.Equal(sentMessages.CameHome[1], 4, "round in the sent message")
     Relay2Game:MatchStarts(ada, 4)
     wait(1)
@@ -92,9 +93,9 @@ test.RunCase("a banner says that a weapon of the host isn't available", function
 end)
 
 test.RunCase("a player who is one round behind waits for the others in the next round", function()
-    Relay2Game:MapChange(ada, 255, 0, 77, "arenas/window_box", "", 0, false, 6)
+    Relay2Game:MapChange(ada, nobody, 0, 77, "arenas/window_box", "", 0, false, 6)
     Relay2Game:MatchStarts(ada, 6)
-    Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, 7)
+    Relay2Game:MapChange(ada, nobody, 0, 77, "arenas/island", "", 0, false, 7)
     WaitUntil(function() return sentMessages.SendReadyUp and sentMessages.SendReadyUp[1] == 7 end)
     test.Equal(game.GameManager.inFight, false, "whether the fight has begun")
     Relay2Game:MatchStarts(ada, 7)
@@ -119,7 +120,7 @@ local function StartRoundWithBrokenMap(roundNumber)
         maps.Load = load
         error "the test doesn't load this map"
     end
-    Relay2Game:MapChange(ada, 255, 0, 77, "arenas/window_box", "", 0, false, roundNumber)
+    Relay2Game:MapChange(ada, nobody, 0, 77, "arenas/window_box", "", 0, false, roundNumber)
     WaitUntil(function() return maps.Load == load end)
 end
 
@@ -130,7 +131,7 @@ test.RunCase("a player who can't load the map waits at home until the next round
     Relay2Game:MatchStarts(ada, 8)
     wait(1)
     test.Equal(rounds.phase, "home", "phase of the local player")
-    Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, 9)
+    Relay2Game:MapChange(ada, nobody, 0, 77, "arenas/island", "", 0, false, 9)
     WaitUntil(function() return rounds.phase == "fight" end)
     for _, player in ipairs(players.all) do test.Equal(player.fighter.object.activeInHierarchy, true, "visibility of " .. player.name) end
 end)
@@ -152,7 +153,7 @@ Cly2SvoConnection:OnDisConnected()
 
 test.RunCase("after the last round, a player who joined late meets the others at home", function()
     JoinMatch "fight"
-    Relay2Game:MapChange(ada, 255, 0, 0, "", "", 0, true, 4)
+    Relay2Game:MapChange(ada, nobody, 0, 0, "", "", 0, true, 4)
     wait(1)
     test.Equal(rounds.phase, "home", "phase of the local player")
     test.Equal(players.all[1].name, "Ada", "player in the first slot")
@@ -177,7 +178,7 @@ test.RunCase("damage between leaving home and the fight has no effect on the fig
     wait(1)
     sentMessages.UnitWasDamaged = nil
     local health = players.GetLocalPlayer().fighter.HeaderHandler
-    Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, 5)
+    Relay2Game:MapChange(ada, nobody, 0, 77, "arenas/island", "", 0, false, 5)
     test.True(health:TakeDamage(30, nil, "Other", false), "the fighter can still be hit while the map changes")
     WaitUntil(function() return rounds.phase == "fight" end)
     test.Equal(health.health, 100, "health on this device")
@@ -187,7 +188,7 @@ end)
 test.RunCase("each player returns home from the podium separately, and is visible to players at the same location", function()
     local cleo = 4
     Relay2Game:FighterCame(cleo, 3, false, "Cleo", 0, "home")
-    Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, 6)
+    Relay2Game:MapChange(ada, nobody, 0, 77, "arenas/island", "", 0, false, 6)
     WaitUntil(function() return rounds.phase == "travel" end)
     WaitUntil(function() return rounds.phase == "fight" end)
     Relay2Game:MapChange(ada, 1, 0, 0, "", "", 0, true, 7)
@@ -210,7 +211,7 @@ end)
 test.RunCase("the host's options also apply to players who come from the podium", function()
     local function StartFightWithHealthOption(roundNumber)
         Relay2Game:OptionsChanged(ada, 0, 2, 0, 0) -- the host sets health to 300 %
-        Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, roundNumber)
+        Relay2Game:MapChange(ada, nobody, 0, 77, "arenas/island", "", 0, false, roundNumber)
         WaitUntil(function() return rounds.phase == "travel" end)
         WaitUntil(function() return rounds.phase == "fight" end)
     end
@@ -243,7 +244,7 @@ test.RunCase("the new host doesn't announce the podium again if the old host has
     WaitUntil(function() return rounds.phase == "podium" and players.canMove end)
     test.Equal(sentMessages.MapChange, nil, "sent change of maps")
     Relay2Game:HostIs(ada)
-    Relay2Game:MapChange(ada, 255, 0, 77, "arenas/island", "", 0, false, 13)
+    Relay2Game:MapChange(ada, nobody, 0, 77, "arenas/island", "", 0, false, 13)
     WaitUntil(function() return rounds.phase == "travel" end)
     WaitUntil(function() return rounds.phase == "fight" end)
 end)
@@ -271,7 +272,7 @@ test.RunCase("a map that is downloaded after the player has left the match isn't
     local fetch = sharing.DownloadMap
     function sharing.DownloadMap(_, onDone) finishDownload = onDone end
     JoinMatch "home"
-    Relay2Game:MapChange(ada, 255, game.MapType.CustomOnline, 1, "", "Far away", 0, false, 4)
+    Relay2Game:MapChange(ada, nobody, game.MapType.CustomOnline, 1, "", "Far away", 0, false, 4)
     WaitUntil(function() return finishDownload end)
     Cly2SvoConnection:OnDisConnected()
     finishDownload()

@@ -14,6 +14,7 @@ import time
 
 MESSAGES = "content/scripts/online/messages.lua"
 TIMEOUT = 100  # seconds; long, because the machine may be busy
+KILLING_BLOW, NOBODY, FIRST_OPPONENT_ID = 666.666015625, 255, 0x4000  # as in game/netplay/wire/Protocol.h
 FORMATS = {"b": "B", "C": "B", "h": "h", "H": "H", "i": "i", "I": "I", "d": "d"}
 
 
@@ -168,7 +169,7 @@ def check_message_receivers(port):
     client.send_message("FallOut", client.id, create_message_values("dddddddi", round - 1))
     assert not other.receive_messages() and not host.receive_messages()
     # Only the host may send messages about bosses and the horde.
-    boss = 0x4001
+    boss = FIRST_OPPONENT_ID + 1
     client.send_message("SendPlayerFightingState", boss, create_message_values("hhhhhCCC", 0))
     assert not other.receive_messages()
     host.send_message("SendPlayerFightingState", boss, create_message_values("hhhhhCCC", 0))
@@ -181,10 +182,10 @@ def check_message_receivers(port):
         assert min_count <= len(dropped) <= max_count, len(dropped)
         host.receive_messages(), client.receive_messages()
     # If a player's damage kills another fighter, the relay notifies all players.
-    client.send_message("UnitWasDamaged", client.id, [client.id, other.id, 666.666015625, 1, 0.0, 0.0, 0, round])
+    client.send_message("UnitWasDamaged", client.id, [client.id, other.id, KILLING_BLOW, 1, 0.0, 0.0, 0, round])
     assert ("Die", other.id, [client.id]) in client.receive_messages() and ("Die", other.id, [client.id]) in other.receive_messages()
     # The round starts when all players are ready.
-    host.send_message("MapChange", host.id, [255, 0, 1, b"", b"", 0, 0, round])
+    host.send_message("MapChange", host.id, [NOBODY, 0, 1, b"", b"", 0, 0, round])
     round += 1
     for player in everybody.values():
         assert "MatchStarts" not in [message[0] for message in host.receive_messages()]
@@ -201,7 +202,7 @@ def check_message_receivers(port):
     assert other.receive_messages()[-1][1] == computer[1]
     newcomers = [Player(port, name=b"Dara") for _ in range(2)]
     assert "FighterLeft" not in [message[0] for message in other.receive_messages()], "opponents must fight until the round is over"
-    client.send_message("MapChange", client.id, [255, 0, 1, b"", b"", 0, 0, round])
+    client.send_message("MapChange", client.id, [NOBODY, 0, 1, b"", b"", 0, 0, round])
     received = other.receive_messages()
     assert ("FighterLeft", computer[1], []) in received and ("FighterLeft", host.id, []) in received, received
     rejected_player = Player(port, match=None)
@@ -231,7 +232,7 @@ def check_leaving_and_returning(port):
     host, _ = join_match(b"Ada")
     client, seen = join_match(b"Bo", b" Evening ")  # capital letters and spaces don't matter
     assert seen == {b"Ada": [0, 0, b"home"], b"Bo": [1, 0, b"home"]}, seen
-    change_map(255)
+    change_map(NOBODY)
     late, seen = join_match(b"Cleo")
     assert seen[b"Ada"] == [0, 0, b"fight"] and seen[b"Cleo"] == [2, 0, b"waiting"], seen
     assert not does_round_start_with(host) and does_round_start_with(client), "the round doesn't wait for players who join late"
@@ -245,13 +246,13 @@ def check_leaving_and_returning(port):
     # A player who can't load the map goes home, and meets the other players there after the fight.
     late.send_message("CameHome", late.id, [Player.round])
     assert not does_round_start_with(host) and does_round_start_with(client)
-    change_map(255, is_last=1)
+    change_map(NOBODY, is_last=1)
     host.send_message("CameHome", host.id, [Player.round - 1])  # ignored, because that round is over
     client.send_message("CameHome", client.id, [Player.round])
     host.receive_messages()
     dara, seen = join_match(b"Dara")
     assert seen == {b"Ada": [0, 0, b"podium"], b"Bo": [1, 0, b"home"], b"Cleo": [2, 0, b"home"], b"Dara": [3, 0, b"home"]}, seen
-    change_map(255)
+    change_map(NOBODY)
     dara.send_message("CameHome", dara.id, [Player.round])
     dara.receive_messages()
     for player in (host, client, late):
@@ -276,7 +277,7 @@ def check_leaving_and_returning(port):
     assert ("FighterLeft", client.id, []) in received, received
     # Players who leave while they wait for the next round are removed immediately.
     Player.round = 0
-    change_map(255)
+    change_map(NOBODY)
     client, _ = join_match(b"Eve", match=b"small")
     client.socket.close()
     assert ("FighterLeft", client.id, []) in host.receive_messages()

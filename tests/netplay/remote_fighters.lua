@@ -2,6 +2,7 @@
 
 local connection = require "online/connection"
 local players = require "match/players"
+local Protocol = game.Network.Protocol
 local test = require "test"
 local weapons = require "match/weapons"
 require "online/match"
@@ -137,7 +138,7 @@ test.RunCase("a fall out of the world is sent as a deadly hit by the last attack
         waitFrame()
         waitFrame()
     end)
-    test.Near(damage[3], 666.666, 0.001, "sent damage")
+    test.Near(damage[3], Protocol.kKillingBlow, 0.001, "sent damage")
     test.Equal(damage[1], remote.global_id, "sent id of the attacker")
 end)
 
@@ -147,7 +148,7 @@ test.RunCase("a player gets the kill for a fighter whom they knocked into the ab
     function CSCallback.OnAchievementUnlocked(name) unlocked[name] = true end
     engine.Scene.New("crocodile")
     players.GetLocalPlayer().fighter, game.GameManager.stillInMenu, connection.isTakingPart = own, false, true
-    Relay2Game:UnitWasDamaged(remote.global_id, own.global_id, remote.global_id, 666.666015625, 0, 0, 0, 2, 0)
+    Relay2Game:UnitWasDamaged(remote.global_id, own.global_id, remote.global_id, Protocol.kKillingBlow, 0, 0, 0, 2, 0)
     Relay2Game:Die(remote.global_id, own.global_id)
     test.Equal(remote.info.isDead, true, "whether the victim is dead")
     test.Equal(remote.HeaderHandler.health, 0, "health of the victim")
@@ -203,7 +204,7 @@ end)
 
 test.RunCase("a remote fighter lies down when the other device says so, and stays unarmed after a throw", function()
     local remote, own = CreateRemoteAndLocalFighter("pistol")
-    local position, pistol, none, liesFlag = remote.Torso.position * 100, weapons.FindNumber "pistol", 255, 128
+    local position, pistol, none, liesFlag = remote.Torso.position * 100, weapons.FindNumber "pistol", Protocol.kNoWeapon, 128
     local function SimulateReceivedState(weaponNumber, movementFlags)
         remote.NetworkPlayer:SyncClientState(position.y, position.z, 0, 0, 0, movementFlags or 0, 0, weaponNumber)
     end
@@ -335,7 +336,7 @@ test.RunCase("the shooter of a black hole gets the kill for its victims", functi
             if own.HeaderHandler.health > 0 then waitFrame() end
         end
     end)
-    test.Near(damage[3], 666.666, 0.001, "sent damage")
+    test.Near(damage[3], Protocol.kKillingBlow, 0.001, "sent damage")
     test.Equal(damage[1], remote.global_id, "sent id of the attacker")
 end)
 

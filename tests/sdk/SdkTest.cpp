@@ -84,11 +84,11 @@ protected:
     engine::Lua scripts;
 };
 
-std::string CreateOrderAnswer(int orderStatus, const std::string& moreFields = "") {
+std::string CreateOrderAnswer(OrderStatus orderStatus, const std::string& moreFields = "") {
     return R"({"callbackType": "OnOrderCheck", "code": 0, "data": {"orderId": "o1", "sdkOrderId": "", "pid": "hat",
                "orderDesc": "", "orderErrReason": "why", "orderEtc": "", "productCurrentPrice": 0.5, "productCount": "3",
                "orderStatus": )" +
-           std::to_string(orderStatus) + moreFields + "}}";
+           std::to_string(static_cast<int>(orderStatus)) + moreFields + "}}";
 }
 
 }  // namespace
@@ -123,9 +123,9 @@ TEST_F(SdkTest, AllKindsOfAnswersArePassedToTheScripts) {
         {plain("OnExtendFuncCall", R"("{\"methodId\": \"onWebClose\"}")"), R"(gmDestroy {"methodId": "onWebClose"}; )"},
         {plain("OnExtendFuncCall", R"("{\"methodId\": \"shouldAutoLogin\", \"result\": true}")"),
          "SDKCallback_GetAutoLoginValue; "},
-        {CreateOrderAnswer(1), "OnOrderCheckResultCall 0 1 why; OnPaySuccess 0; "},
-        {CreateOrderAnswer(2), "OnOrderCheckResultCall 0 2 why; OnPaySuccess 0; "},
-        {CreateOrderAnswer(3), "OnOrderCheckResultCall 0 3 why; "},
+        {CreateOrderAnswer(OrderStatus::OS_SDK_CHECKING), "OnOrderCheckResultCall 0 1 why; OnPaySuccess 0; "},
+        {CreateOrderAnswer(OrderStatus::OS_SDK_CHECK_OK), "OnOrderCheckResultCall 0 2 why; OnPaySuccess 0; "},
+        {CreateOrderAnswer(OrderStatus::OS_SDK_CHECK_ERR), "OnOrderCheckResultCall 0 3 why; "},
     };
     for (const auto& [answer, calledFunctions] : cases)
         EXPECT_EQ(SendAnswerAndGetCalls(answer), calledFunctions) << answer;
@@ -158,7 +158,7 @@ TEST(SdkRecords, AreConvertedToAndFromJson) {
     share.toUserList = {"a", "b"};
     EXPECT_THAT(share.ToJsonData(), HasSubstr(R"("toUserList":"[\"a\",\"b\"]")"));
     const QoOrderInfo order =
-        QoOrderInfo::FromJsonData(ReadJson(CreateOrderAnswer(7, R"(, "signature": null)")).at("data"));
+        QoOrderInfo::FromJsonData(ReadJson(CreateOrderAnswer(OrderStatus{7}, R"(, "signature": null)")).at("data"));
     EXPECT_EQ(order.productCount, 3);
     EXPECT_EQ(NameOf(order.orderStatus), "OS_WRONG_PRODUCT_ID");
 }
