@@ -169,7 +169,7 @@ std::fstream MapStore::ReceiveUpload(const Request& request, Response& errorResp
         Answer(errorResponse, 401, "The Authorization header is missing");
         return {};
     }
-    const std::filesystem::path path = folder / (".draft" + std::to_string(++uploadCount));
+    const std::filesystem::path path = folder / (".upload" + std::to_string(++uploadCount));
     std::fstream upload(path, std::ios::in | std::ios::out | std::ios::trunc | std::ios::binary);
     std::filesystem::remove(path);  // the system deletes the data when the file is closed
     const long long announced = std::atoll(request.get_header_value("Content-Length").c_str());

@@ -220,7 +220,7 @@ std::string SdkService::CreateUniqueId(char prefix, const std::string& existsQue
 
 SdkService::Answer SdkService::Start(const Json& body, const httplib::Request& request) {
     const std::string aid = FindAccountOfDevice(body, request);
-    const bool staysIn = !accounts.Run("SELECT 1 FROM accounts WHERE aid = ? AND signedIn", {aid}).empty();
+    const bool isSignedIn = !accounts.Run("SELECT 1 FROM accounts WHERE aid = ? AND signedIn", {aid}).empty();
     Json lobby = settings.at("lobby");
     if (IsFromOtherMachine(request) && lobby.contains("networkPort")) {
         // The lobby runs on the same machine, so the client reaches it by the same host name as this service.
@@ -228,7 +228,7 @@ SdkService::Answer SdkService::Start(const Json& body, const httplib::Request& r
         const int lobbyPort = lobby.at("networkPort");
         lobby = {{"url", host.substr(0, host.rfind(':')) + ":" + std::to_string(lobbyPort)}, {"tls", true}};
     }
-    return {200, {{"features", settings.at("features")}, {"lobby", lobby}, {"staysIn", staysIn}}};
+    return {200, {{"features", settings.at("features")}, {"lobby", lobby}, {"staysIn", isSignedIn}}};
 }
 
 // Signs a player in. Supports only guest accounts, which belong to a device. Accounts of other services are refused.
