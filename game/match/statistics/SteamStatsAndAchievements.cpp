@@ -6,7 +6,9 @@
 #include "game/fighter/core/Controller.h"
 #include "game/framework/lua/CSCallback.h"
 #include "game/match/flow/GameManager.h"
+#include "game/match/maps/MapSelectionHandler.h"
 #include "game/match/maps/MapWrapper.h"
+#include "game/match/maps/SingleMapUI.h"
 #include "game/match/statistics/UserStatistics.h"
 
 namespace brawl {
@@ -98,6 +100,12 @@ static bool IsLocalPlayer(const Ref<Controller>& fighter) {
 
 // --- Maps
 
+static bool IsLevelMarked(const std::string& statPrefix, int mapId) {
+    if (mapId < 0 || mapId >= kMapsPerGroup * static_cast<int>(ELevelGroup::MAX)) return false;
+    std::string name = statPrefix + kGroups[mapId / kMapsPerGroup];
+    return SteamStatsAndAchievements::PersistentMemory.Copy<int>(name).GetValue(0) >> (mapId % kMapsPerGroup) & 1;
+}
+
 void SteamStatsAndAchievements::OnMatchEnded() {
     Ref<GameManager> manager = GameManager::get_Instance();
     std::shared_ptr<MapWrapper> map = manager->GetCurrentMap();
@@ -105,11 +113,24 @@ void SteamStatsAndAchievements::OnMatchEnded() {
     int group = map->mapId / kMapsPerGroup, bit = map->mapId % kMapsPerGroup;
     if (group >= static_cast<int>(ELevelGroup::MAX)) return;
     SetLevelFlag(STAT_LEVELSCOMPLETED, static_cast<ELevelGroup>(group), bit);
-    if (GetLevelFlagCount(STAT_LEVELSCOMPLETED) > kMaxLevelsWithoutAchievement)
-        UnlockAchievement(EAchievement::Explorer);
-    if (manager->playersAlive.empty() || !IsLocalPlayer(manager->playersAlive[0])) return;
-    SetLevelFlag(STAT_LEVELSWON, static_cast<ELevelGroup>(group), bit);
-    if (GetLevelFlagCount(STAT_LEVELSWON) > kMaxLevelsWithoutAchievement) UnlockAchievement(EAchievement::Conqueror);
+    if (!manager->playersAlive.empty() && IsLocalPlayer(manager->playersAlive[0]))
+        SetLevelFlag(STAT_LEVELSWON, static_cast<ELevelGroup>(group), bit);
+    // Check both achievements after every round, because the stored statistics may already be sufficient.
+    if (AreEnoughLevelsMarked(STAT_LEVELSCOMPLETED)) UnlockAchievement(EAchievement::Explorer);
+    if (AreEnoughLevelsMarked(STAT_LEVELSWON)) UnlockAchievement(EAchievement::Conqueror);
+}
+
+/// Returns whether all built-in arenas are marked, or 94 maps. The marks are compared with the list of arenas, because
+/// maps that no longer exist may be marked, too.
+bool SteamStatsAndAchievements::AreEnoughLevelsMarked(const std::string& statPrefix) {
+    if (GetLevelFlagCount(statPrefix) > kMaxLevelsWithoutAchievement) return true;
+    bool hasArenas = false;
+    for (const auto& world : MapSelectionHandler::get_Instance()->get_Categories())
+        for (const auto& arena : world->CategoryMaps) {
+            if (!IsLevelMarked(statPrefix, std::stoi(arena->MapIndex))) return false;
+            hasArenas = true;
+        }
+    return hasArenas;
 }
 
 void SteamStatsAndAchievements::SetLevelFlag(const std::string& statPrefix, ELevelGroup levelGroup, int bit) {

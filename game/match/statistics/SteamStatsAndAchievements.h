@@ -77,7 +77,8 @@ public:
     void Update() override;
     void Destroyed() override;
 
-    /// Marks the current map as completed. If a player on this device has won, the map is also marked as won.
+    /// Marks the current map as completed. If a player on this device has won, the map is also marked as won. Then
+    /// unlocks the achievements for completing and winning all arenas.
     void OnMatchEnded();
     void OnDisabled();
     void CleanUpAndStoreStats();
@@ -99,6 +100,7 @@ public:
     int CountNumberOfSetBitsInInteger(uint32_t i);
 
 private:
+    bool AreEnoughLevelsMarked(const std::string& statPrefix);
     void StoreChangedStatistics();
     void IncrementStatistic(const char* statisticName);
 
