@@ -2,8 +2,7 @@
 
 namespace brawl::engine {
 
-void TextRenderer::Paint(Painter& painter, const View& view) const {
-    if (text.empty()) return;
+void TextRenderer::ArrangeText() const {
     TextStyle style;
     style.font = font;
     style.size = size;
@@ -11,6 +10,16 @@ void TextRenderer::Paint(Painter& painter, const View& view) const {
     style.width = width;
     style.supportsTags = richText;
     layout.SetText(text, style);
+}
+
+Vector2 TextRenderer::get_textSize() const {
+    ArrangeText();
+    return layout.get_size();
+}
+
+void TextRenderer::Paint(Painter& painter, const View& view) const {
+    if (text.empty()) return;
+    ArrangeText();
 
     Placement placement = GetInterpolatedPlacement(view);
     VisibleAxes facing = view.GetAxesFacingCamera(placement);

@@ -15,9 +15,13 @@ public:
     TextAlignment alignment = TextAlignment::Center;
     float width = 0;  ///< maximum width of a line in world units; longer lines are wrapped. 0: no limit
 
+    /// Returns the width and height of the text in world units.
+    Vector2 get_textSize() const;
     void Paint(Painter& painter, const View& view) const override;
 
 private:
+    void ArrangeText() const;
+
     mutable TextLayout layout;
 };
 

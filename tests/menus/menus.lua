@@ -283,6 +283,21 @@ test.RunCase("choosing another language translates the open menu immediately", f
     waitReal(0.5)
 end)
 
+test.RunCase("choosing another language translates the signs of the loaded scenes immediately", function()
+    Scene.LoadAdditionalScene "arenas/island"
+    waitFrame()
+    local signs = {["FIGHT!"] = Scene.Find "Match/Map/cottage/sign", ["NO DIVING"] = Scene.Find "Island/sign/words"}
+    local option, texts = FindOptionsButton "language_index", {}
+    option:MoveIndexLeft()
+    for english, sign in pairs(signs) do texts[english] = sign:GetComponent(engine.TextRenderer).text end
+    option:MoveIndexRight()
+    for english, sign in pairs(signs) do
+        test.Equal(sign:GetComponent(engine.TextRenderer).text, english, "English text")
+        test.True(texts[english] ~= english, english .. " was translated")
+    end
+    Scene.Unload "arenas/island"
+end)
+
 test.RunCase("names inside of sentences aren't translated, even if the game uses the same word", function()
     local oldLanguage = Settings.GetString "language_index"
     Settings.SetString("language_index", "7") -- German

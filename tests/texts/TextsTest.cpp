@@ -1,14 +1,15 @@
-// Checks the translations of the social panels and menus. The texts of the panels must exist in all languages, and use
-// the right letters. All translations must contain the same placeholders as the original text.
+// Checks the translations of the social panels, the menus, and the signs in the arenas. The texts of the panels and
+// signs must exist in all languages. All translations must contain the same placeholders as the original text.
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <fstream>
 #include <map>
 #include <nlohmann/json.hpp>
 #include <regex>
 
-#include "engine/render/Font.h"
+#include "engine/render/TextLayout.h"
 
 namespace brawl::engine {
 namespace {
@@ -105,6 +106,60 @@ TEST(TextsTest, MenuTranslationsKeepTheirPlaceholders) {
             EXPECT_EQ(hasPlaceholder(text), hasPlaceholder(row.at("en"))) << text;
             ExpectFontsContain(text);
         }
+}
+
+struct Sign {
+    std::string text;
+    float fontSize;
+    bool isTranslated;
+    std::vector<float> area;  // width and height of the area for the text; empty: no limit
+};
+
+/// Adds the signs in a scene or template, and in all objects below it.
+void FindSigns(const nlohmann::json& part, std::vector<Sign>& signs) {
+    if (!part.is_structured()) return;
+    for (const auto& child : part) FindSigns(child, signs);
+    if (!part.is_object() || !part.contains("components")) return;
+    const nlohmann::json *text = nullptr, *translator = nullptr;
+    for (const auto& component : part["components"]) {
+        if (component.value("type", "") == "TextRenderer") text = &component;
+        if (component.value("type", "") == "LanguageTextComponent") translator = &component;
+    }
+    if (!text || text->value("text", "").empty()) return;
+    signs.push_back({(*text)["text"], (*text)["size"], translator != nullptr,
+                     translator ? translator->value("signSize", std::vector<float>()) : std::vector<float>()});
+}
+
+/// Returns the factor by which the game must reduce the text, so that it fits on the sign.
+float CalculateScale(const Sign& sign, const std::string& translation) {
+    if (sign.area.empty()) return 1;
+    TextStyle style;
+    style.size = sign.fontSize;
+    TextLayout layout;
+    layout.SetText(translation, style);
+    return std::min({1.0f, sign.area[0] / layout.get_size().x, sign.area[1] / layout.get_size().y});
+}
+
+TEST(TextsTest, SignsAreTranslatedAndReadable) {
+    std::map<std::string, std::map<std::string, std::string>> translations;
+    for (const auto& row : nlohmann::json::parse(std::ifstream("content/texts/menus.json")))
+        translations[row["en"]] = row;
+    std::vector<Sign> signs;
+    for (const auto& file : std::filesystem::recursive_directory_iterator("content"))
+        if (file.path().extension() == ".json") FindSigns(nlohmann::json::parse(std::ifstream(file.path())), signs);
+    EXPECT_GT(signs.size(), 40u);
+    for (const Sign& sign : signs) {
+        bool isWord = std::regex_search(sign.text, std::regex("[A-Za-z]{2}"));
+        bool isGameName = std::regex_replace(sign.text, std::regex("<[^>]*>"), "") == "BRAWLWEAVE";
+        if (!isWord || isGameName) continue;
+        EXPECT_TRUE(sign.isTranslated) << sign.text << " needs the component LanguageTextComponent";
+        EXPECT_EQ(CalculateScale(sign, sign.text), 1) << sign.text;
+        for (const char* language : kLanguages) {
+            const std::string& translation = translations[sign.text][language];
+            EXPECT_FALSE(translation.empty()) << sign.text << " " << language;
+            EXPECT_GE(CalculateScale(sign, translation), 0.75f) << sign.text << " " << language << ": " << translation;
+        }
+    }
 }
 
 }  // namespace

@@ -20,24 +20,12 @@ local reviveDelay = 1.5 -- seconds until dead fighters revive
 local botDelay = 2.4 -- seconds until the bots begin to fight
 
 local creaks = {engine.Assets.Load("sounds/creak1"), engine.Assets.Load("sounds/creak2")}
-local signs = {} -- the English text of each sign
-
---- Translates the signs in the scene. Called repeatedly, because the player may change the language at any time.
-local function TranslateSceneTexts()
-    for sign, text in pairs(signs) do
-        if engine.Object.IsNull(sign) then signs[sign] = nil else sign.text = Language.Translate(text) end
-    end
-end
 
 --- Starts the home scene, which is a part of the match scene. Called when the match scene has been loaded.
 function home.Open()
     home.isOpen, home.areBotsStopped = true, false
     local manager = GameManager.Instance
     manager.currentMapInfo = Scene.Find("Match/Map"):GetComponent(game.MapInfo)
-    for _, sign in ipairs(manager.currentMapInfo.object:GetComponentsInChildren(engine.TextRenderer, true)) do
-        signs[sign] = sign.text
-    end
-    TranslateSceneTexts()
     weaponBox.SetUp()
     players.canMove = true
     joinMenu.SetUpPauseMenuButton()
@@ -96,7 +84,6 @@ end
 local function UpdateHomeScene()
     home.isOpen = home.isOpen and GameManager.stillInMenu
     if not home.isOpen then return end
-    TranslateSceneTexts()
     PauseBotsDuringMenus()
     HideEditorButtonDuringMenus()
     for i, player in ipairs(players.all) do

@@ -27,15 +27,13 @@ void LanguageTextComponent::InitializeLabel() {
 
 void LanguageTextComponent::Start() {
     InitializeLabel();
-    Ref<engine::TextRenderer> sign = content_ ? nullptr : GetComponent<engine::TextRenderer>();
-    if (sign) sign->text = Translate(sign->text);
+    if (!content_) sign = GetComponent<engine::TextRenderer>();
+    if (sign) originalSize = sign->size;
     DoLanguageChange();
 }
 
 /// Translates the text again, because the language may have changed while the text was hidden.
-void LanguageTextComponent::Enabled() {
-    if (content_) DoLanguageChange();
-}
+void LanguageTextComponent::Enabled() { DoLanguageChange(); }
 
 void LanguageTextComponent::TranslateAllLabels() {
     for (const Ref<LanguageTextComponent>& label : Scene::FindAll<LanguageTextComponent>()) label->DoLanguageChange();
@@ -61,6 +59,7 @@ std::string LanguageTextComponent::Translate(const std::string& text) {
 }
 
 void LanguageTextComponent::DoLanguageChange() {
+    if (sign) return TranslateSign();
     if (!content_ || content_->text.empty() || is_load_start) return;
     if (content_->text != shownText) {
         originalText = content_->text;
@@ -73,6 +72,15 @@ void LanguageTextComponent::DoLanguageChange() {
     lastTranslation = content_->text = newTranslation;
     HandleTextSize();
     shownText = content_->text;
+}
+
+void LanguageTextComponent::TranslateSign() {
+    if (sign->text != shownText) originalText = sign->text;
+    sign->text = shownText = Translate(originalText);
+    sign->size = originalSize;
+    const Vector2 textSize = sign->get_textSize();
+    if (signSize.x > 0 && textSize.x > 0)
+        sign->size *= std::min({1.0f, signSize.x / textSize.x, signSize.y / textSize.y});
 }
 
 void LanguageTextComponent::SetLanguageChangeFormat(const std::string& text,

@@ -4,6 +4,7 @@
 namespace brawl::engine {
 class Font;
 class Text;
+class TextRenderer;
 }  // namespace brawl::engine
 
 namespace brawl {
@@ -14,13 +15,16 @@ enum class SCRIPT TextType { None, Title, Button, Text, TextBold };
 /// Shows a text in the player's language. The translation comes from the Lua table "Language". If the translation is
 /// too long, it is split into two lines or made smaller.
 ///
-/// Signs in the arena are translated only once, when they appear.
+/// The text is either a label in a menu (`Text`) or a sign in the scene (`TextRenderer`).
 class SCRIPT LanguageTextComponent : public Component {
 public:
     TextType text_type = TextType::Text;
     Ref<engine::Text> content_;
     bool is_load_start = false;     ///< true while the font is being loaded; the text isn't translated then
     bool auto_handler_size = true;  ///< true: long translations are split or made smaller
+    /// The width and height of the area for the text of a sign, in world units. Larger translations are made smaller.
+    /// [0, 0]: no limit
+    Vector2 signSize;
 
     void Start() override;
     void Enabled() override;
@@ -40,12 +44,15 @@ public:
 
 private:
     void InitializeLabel();
+    void TranslateSign();
     void SetFontForLanguage();
     void HandleTextSize();
 
     std::string originalText, shownText;  ///< the original text, and the text that the label shows
     std::string lastTranslation;
     Ref<engine::Font> templateFont;
+    Ref<engine::TextRenderer> sign;
+    float originalSize = 0;  ///< font size of the sign, before it is reduced for a long translation
 };
 
 }  // namespace brawl
