@@ -16,7 +16,7 @@ if(BRAWL_SANITIZE)
   # This build mostly starts from scratch, so these options save compile time:
   # - -O1, because -O2 takes twice as long
   # - no "null" and "object-size" checks, because the address sanitizer finds the same errors
-  # - tests and generated code (property ONLY_ADDRESSES) are compiled without the undefined behaviour sanitizer
+  # - tests and generated code (property ONLY_ADDRESSES) are compiled without the undefined behavior sanitizer
   # Clang, which builds the fuzzers, also skips two checks that gcc doesn't have or that fail across libraries.
   set(undefined "$<$<NOT:$<BOOL:$<TARGET_PROPERTY:ONLY_ADDRESSES>>>:,undefined>")
   target_compile_options(brawl_flags INTERFACE -O1 -fsanitize=address${undefined} -fno-sanitize=null,object-size
@@ -44,7 +44,7 @@ endfunction()
 # brawl_run_test(NAME COMMAND...): adds a command to ctest. The test fails if the command returns an error.
 # - Each test has its own folder for the player's settings and downloads, which is empty at the start.
 # - Slow tests have the property COST, their duration in seconds, so that ctest starts them first.
-# - TIMEOUT is only for tests that hang. It is high, because tests take up to ten times as long on a busy machine.
+# - TIMEOUT is only for tests that hang. It is high, because tests take up to ten times as long on a busy computer.
 set(BRAWL_TEST_HOME ${PROJECT_BINARY_DIR}/home)
 add_test(NAME empty_home COMMAND sh -c [[rm -rf "$0" && mkdir -p "$0"]] ${BRAWL_TEST_HOME})
 set_tests_properties(empty_home PROPERTIES FIXTURES_SETUP home)

@@ -53,7 +53,6 @@ private:
 /// server then spends no time on clients that disconnect without sending anything.
 void DeferAccept(int listener);
 
-/// Disconnects all clients that are connected to this port.
 void DisconnectAllClients(int port);
 
 /// Limits how many bytes per second each IP address may send. If an address sends more, its busiest connections are

@@ -24,7 +24,7 @@ constexpr timeval kSocketTimeout{.tv_sec = 5, .tv_usec = 0};
 
 /// Number of bytes that this thread's client may still send. This limits the headers of HTTPS requests, because the
 /// HTTP library accepts headers of any length. Requests without encryption aren't limited, because they normally come
-/// from this machine.
+/// from this computer.
 thread_local int64_t remainingBytes = 0;
 
 /// Called by OpenSSL for each TLS record. Subtracts the length of received records from `remainingBytes`, and ends the

@@ -22,7 +22,7 @@ struct Deleter {
 using Certificate = std::unique_ptr<X509, Deleter<X509_free>>;
 using File = std::unique_ptr<FILE, Deleter<std::fclose>>;
 
-/// Creates a certificate that is valid from 1970 on, because the clocks of other machines may be wrong.
+/// Creates a certificate that is valid from 1970 on, because the clocks of other computers may be wrong.
 Certificate CreateCertificate(EVP_PKEY* key) {
     Certificate certificate(X509_new());
     X509_set_version(certificate.get(), 2);

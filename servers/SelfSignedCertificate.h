@@ -5,7 +5,7 @@
 
 namespace brawl {
 
-/// A self-signed certificate by which other machines recognise this server. Clients store the certificate itself,
+/// A self-signed certificate by which other computers recognize this server. Clients store the certificate itself,
 /// because no certificate authority has signed it. The certificate is created at the first start and saved together
 /// with its private key, in a file that only its owner can read.
 class SelfSignedCertificate {

@@ -27,7 +27,6 @@ public:
         Write(LogLevel::Error, fmt::format(text, std::forward<Args>(args)...));
     }
 
-    /// Logs a message with an optional stack trace.
     static void Write(LogLevel level, const std::string& text, const std::string& stackTrace = {});
 
     using Listener = std::function<void(LogLevel, const std::string& text, const std::string& stack)>;

@@ -13,7 +13,7 @@ namespace brawl::engine {
 /// debugging tool uses it.
 static struct ActiveDevices {
     bool keys = true, mouse = true;
-    bool noMenuOpen = true;       ///< no menu is open
+    bool noMenuOpen = true;
     bool wasReactivated = false;  ///< a device controls the actions again since this frame
 } activeDevices;
 

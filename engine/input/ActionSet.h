@@ -69,7 +69,6 @@ public:
     SCRIPT std::shared_ptr<Gamepad> get_device() const { return device; }
     SCRIPT void set_device(std::shared_ptr<Gamepad> gamepad);
     SCRIPT std::vector<std::shared_ptr<Gamepad>> ignored;  ///< gamepads of other players
-    /// Returns whether this set uses a gamepad.
     bool UsesGamepad(const std::shared_ptr<Gamepad>& gamepad) const;
     /// Returns whether the player performs any action in this frame.
     SCRIPT bool get_isUsed() const;

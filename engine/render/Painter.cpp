@@ -231,7 +231,6 @@ void Painter::AddQuad(const Vertex& baseVertex, const RotatedRect& frame, Vector
     commands.back().count += 6;
 }
 
-// Adds a rectangle with hard edges.
 void Painter::AddHardEdgedRect(const Rect& rect, const ShapeStyle& style, const Rect& textureArea) {
     RotatedRect frame = RotatedRect::FromRect(rect);
     AddQuad(CreateSharedVertexData(style), frame, {frame.right.x, frame.up.y}, 0, style, textureArea);

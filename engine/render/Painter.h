@@ -71,7 +71,6 @@ public:
                              Color layerColor);
     /// Draws a polygon. `triangles` contains three corner indexes for each triangle, as calculated by `Triangulate`.
     void DrawPolygon(std::span<const Vector2> corners, std::span<const uint32_t> triangles, const ShapeStyle& style);
-    /// A point of a ribbon.
     struct RibbonPoint {
         Vector2 position;
         float radius;

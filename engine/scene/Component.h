@@ -14,7 +14,7 @@ class SceneObject;
 class Collider;
 struct Contact;
 
-/// The base class of all components, which give a scene object its behaviour and data. Subclasses override only the
+/// The base class of all components, which give a scene object its behavior and data. Subclasses override only the
 /// callbacks that they need. Unused callbacks cost no time.
 ///
 /// Templates can set the public fields. `Created` and `Enabled` run while the object is being created. `Start` runs

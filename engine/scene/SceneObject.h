@@ -9,7 +9,6 @@
 
 namespace brawl::engine {
 
-/// A position and a rotation.
 struct SCRIPT Pose {
     Vector3 position;
     Quaternion rotation;

@@ -110,7 +110,6 @@ private:
     int pushedArgumentCount = 0;  // number of arguments that the constructor has pushed
 };
 
-/// A reference to a Lua function.
 class SCRIPT LuaFunction : public LuaValue {
 public:
     LuaFunction() = default;

@@ -22,8 +22,8 @@ enum RegistrySlot {
 
 /// A reference to a C++ object that scripts can use. All userdata values in scripts are handles.
 struct ObjectHandle {
-    const Type* type;                             ///< exact class of the object
-    void* address;                                ///< address of the object
+    const Type* type;  ///< exact class of the object
+    void* address;
     bool dependsOnObject = false;                 ///< the handle can't be used after `object` was destroyed
     Ref<Object> object = nullptr;                 ///< the engine object that it belongs to; may already be destroyed
     std::shared_ptr<void> sharedOwner = nullptr;  ///< keeps other C++ objects alive as long as scripts refer to them

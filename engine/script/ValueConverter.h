@@ -45,7 +45,6 @@ struct ValueConverter {
     const Type* elementType = nullptr;
     std::vector<FieldConverter> fields;
 
-    /// Returns the converter for a type.
     static const ValueConverter& Of(const Type& type);
 
     /// Pushes the value at `source` as a Lua value. If it is a list or another object that scripts can change, they get

@@ -35,7 +35,6 @@ private:
     bool synced = false;
 };
 
-/// Replaces one file with these bytes.
 void ReplaceFile(const std::filesystem::path& target, std::string_view bytes);
 
 /// Returns an unused file name under which a damaged file can be kept, for example "settings.json.damaged".

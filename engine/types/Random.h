@@ -6,7 +6,7 @@
 namespace brawl::engine {
 
 /// The random number generator for the whole game. With the same seed and the same input, a game always runs in exactly
-/// the same way on the same machine.
+/// the same way on the same computer.
 class SCRIPT Random {
 public:
     SCRIPT static void Seed(int seed);

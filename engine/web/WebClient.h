@@ -17,7 +17,7 @@ namespace brawl::engine {
 ///     client.Update();  // once per frame; this calls the callbacks
 ///
 /// Server certificates are checked unless a request turns this off. Requests with an "Authorization" or "Cookie" header
-/// are only sent over an encrypted connection or to this machine. If the server redirects to another host, these
+/// are only sent over an encrypted connection or to this computer. If the server redirects to another host, these
 /// headers aren't sent there.
 class WebClient {
 public:

@@ -28,7 +28,7 @@ std::string WebAddress::Scheme() const { return GetPart(CURLUPART_SCHEME); }
 std::string WebAddress::Host() const { return GetPart(CURLUPART_HOST); }
 CURLU* WebAddress::GetCurlHandle() const { return handle; }
 
-bool WebAddress::IsThisMachine() const {
+bool WebAddress::IsThisComputer() const {
     std::string host = Host();
     in_addr address{};
     if (inet_pton(AF_INET, host.c_str(), &address) == 1) return (ntohl(address.s_addr) >> 24) == 127;

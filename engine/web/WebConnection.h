@@ -24,7 +24,7 @@ public:
     bool IsValid() const;
     std::string Scheme() const;
     std::string Host() const;
-    bool IsThisMachine() const;
+    bool IsThisComputer() const;
     CURLU* GetCurlHandle() const;
 
 private:

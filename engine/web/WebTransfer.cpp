@@ -52,7 +52,7 @@ void WebTransfer::SetUpCurl() {
     }
     if (CarriesSecrets(request) && request.acceptAnyCertificate)
         return Fail("Refused to send a secret, because the server's certificate isn't checked");
-    if (CarriesSecrets(request) && address.Scheme() != "https" && !address.IsThisMachine()) {
+    if (CarriesSecrets(request) && address.Scheme() != "https" && !address.IsThisComputer()) {
         return Fail("Refused to send a secret over an unencrypted connection to " + address.Host());
     }
     if (!std::ranges::all_of(request.headers, IsValidHeader)) return Fail("A request header contains a line break");
@@ -62,7 +62,7 @@ void WebTransfer::SetUpCurl() {
     curl_easy_setopt(curl, CURLOPT_PRIVATE, this);
     curl_easy_setopt(curl, CURLOPT_CURLU, address.GetCurlHandle());
     connection->address = std::move(address);
-    if (connection->address.IsThisMachine()) curl_easy_setopt(curl, CURLOPT_NOPROXY, "*");
+    if (connection->address.IsThisComputer()) curl_easy_setopt(curl, CURLOPT_NOPROXY, "*");
     curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, request.allowLocalFiles ? "http,https,file" : "http,https");
     curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     if (const auto known = certificatesByHost.find(connection->address.Host()); known != certificatesByHost.end()) {

@@ -53,8 +53,8 @@ public:
     /// certificate from a public authority is accepted.
     virtual std::string GetCertificate(const std::string& serverAddress);
 
-    /// Returns whether tokens may be sent to other machines without encryption. Connections to a server on this machine
-    /// never need encryption.
+    /// Returns whether tokens may be sent to other computers without encryption. Connections to a server on this
+    /// computer never need encryption.
     virtual bool AllowsUnencryptedConnections();
 };
 

@@ -5,7 +5,6 @@
 
 namespace brawl {
 
-/// Information about the device.
 class SCRIPT DeviceInfo {
 public:
     /// Returns whether the screen has a notch. The result is false until the SDK has reported one.

@@ -32,12 +32,12 @@ class LobbySession;
 class LobbyServer {
 public:
     /// Starts the server. Throws std::runtime_error if the address can't be used, or if tokens would be sent to other
-    /// machines without encryption.
+    /// computers without encryption.
     explicit LobbyServer(const LobbySettings& settings);
     ~LobbyServer();
 
     int Port() const;
-    int NetworkPort() const;  ///< port for other machines, or 0 if they can't connect
+    int NetworkPort() const;  ///< port for other computers, or 0 if they can't connect
 
     // These functions are called by the sessions, from any thread.
     void OnStreamOpened(LobbySession& session);
@@ -69,7 +69,7 @@ private:
     std::unique_ptr<Service> service;
     std::unique_ptr<grpc::Server> server;
     TrafficLimiter trafficLimiter;
-    std::list<LobbyListener> listeners;  // one for this machine, and optionally one for others
+    std::list<LobbyListener> listeners;  // one for this computer, and optionally one for others
     std::jthread checkThread;
 };
 

@@ -27,8 +27,8 @@ struct LobbySettings {
     std::string database = "lobby.db";
     std::string certificate;  // PEM file; together with `key`, it turns on TLS
     std::string key;
-    bool plainText = false;          // lets other machines connect without TLS
-    std::string networkCertificate;  // PEM file with certificate and key; other machines can then connect by TLS
+    bool plainText = false;          // lets other computers connect without TLS
+    std::string networkCertificate;  // PEM file with certificate and key; other computers can then connect by TLS
     int networkPort = 5013;
     int64_t longestSilence = 90;  // seconds after which a silent client is disconnected
     std::string gameId = "brawlweave";

@@ -6,7 +6,7 @@
 #include "servers/StopSignal.h"
 #include "servers/lobby/LobbyServer.h"
 
-// Usage: lobby_server SETTINGS [CERTIFICATE]. Runs until Ctrl+C or SIGTERM. With a certificate, other machines can
+// Usage: lobby_server SETTINGS [CERTIFICATE]. Runs until Ctrl+C or SIGTERM. With a certificate, other computers can
 // connect, too.
 int main(int count, char** arguments) try {
     if (count < 2 || count > 3) {
@@ -22,7 +22,7 @@ int main(int count, char** arguments) try {
     }
     const brawl::LobbyServer server(settings);
     std::cout << "lobby: listening on port " << server.Port();
-    if (server.NetworkPort() != 0) std::cout << ", for other machines on port " << server.NetworkPort();
+    if (server.NetworkPort() != 0) std::cout << ", for other computers on port " << server.NetworkPort();
     std::cout << std::endl;
     stop.Wait();
     return 0;

@@ -46,7 +46,7 @@ MapStore::MapStore(std::filesystem::path folder, int port, const std::string& ad
     folderLock = open((this->folder / ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0644);
     if (flock(folderLock, LOCK_EX | LOCK_NB)) {
         close(folderLock);
-        throw std::runtime_error("another map store is using the folder " + this->folder.string());
+        throw std::runtime_error("another map server is using the folder " + this->folder.string());
     }
     for (const auto& file : std::filesystem::directory_iterator(this->folder)) {
         std::string number = file.path().stem();
@@ -120,11 +120,11 @@ void MapStore::ReplaceMap(const Request& request, Response& response, const Cont
 }
 
 /// Returns whether a package of `oldSize` bytes (0 = none) can be replaced by one of `newSize` bytes. Sends an error if
-/// the store is full or the client has uploaded too much.
+/// the server is full or the client has uploaded too much.
 bool MapStore::TryReserveSpace(uintmax_t oldSize, uintmax_t newSize, const Request& request, Response& errorResponse) {
     const double growth = newSize > oldSize ? static_cast<double>(newSize - oldSize) : 0;
     if (totalSize - oldSize + newSize > kMaxStoreBytes)
-        Answer(errorResponse, 507, "The map store is full");
+        Answer(errorResponse, 507, "The map server is full");
     else if (!growthLimits[request.remote_addr].Allow(growth, kGrowthPerSecond, kGrowthBurst))
         Answer(errorResponse, 429, "Too many maps come from your network");
     else

@@ -25,15 +25,15 @@ namespace brawl {
 /// changed with the same text with which it was uploaded.
 ///
 /// A package can have up to 10 MB, and all packages together up to 2 GB. Limits for each address prevent a single
-/// client from filling the store within a day. An upload is cancelled if it takes longer than 20 seconds plus one
-/// second for each 50 KB. A folder can only be used by one store at a time.
+/// client from filling the disk space within a day. An upload is cancelled if it takes longer than 20 seconds plus one
+/// second for each 50 KB. A folder can only be used by one server at a time.
 class MapStore {
 public:
-    /// Starts the server. Port 0 selects a free port. By default, only this machine can connect. With the address
-    /// "0.0.0.0", other machines can connect, too.
+    /// Starts the server. Port 0 selects a free port. By default, only this computer can connect. With the address
+    /// "0.0.0.0", other computers can connect, too.
     ///
     /// `certificate` is the path of a PEM file with a certificate and its private key. If it isn't empty, other
-    /// machines can also connect by HTTPS, on port `port` + 3.
+    /// computers can also connect by HTTPS, on port `port` + 3.
     MapStore(std::filesystem::path folder, int port, const std::string& address = "127.0.0.1",
              const std::string& certificate = "");
     ~MapStore();
@@ -41,7 +41,7 @@ public:
     MapStore& operator=(const MapStore&) = delete;
 
     int Port() const;
-    /// Returns the URL of a path on this server for clients on this machine, such as "http://127.0.0.1:8090/maps".
+    /// Returns the URL of a path on this server for clients on this computer, such as "http://127.0.0.1:8090/maps".
     std::string Url(const std::string& path) const;
 
 private:
@@ -64,7 +64,7 @@ private:
     std::filesystem::path OwnerFilePath(const std::string& mapId) const;
 
     std::filesystem::path folder;
-    int folderLock;           // keeps other stores from using the folder
+    int folderLock;           // keeps other servers from using the folder
     std::mutex mutex;         // protects the next three members, and is held while maps are changed
     long lastId = 0;          // the highest number that a map has had, even if that map was deleted
     uintmax_t totalSize = 0;  // bytes of all packages

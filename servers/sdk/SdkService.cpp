@@ -161,7 +161,7 @@ void SdkService::HandleRequest(const httplib::Request& request, httplib::Respons
     } catch (const Json::exception&) {
     } catch (const std::exception& problem) {
         std::cerr << "sdk: " << problem.what() << std::endl;
-        answer = {507, {{"error", "the account server can't save data at the moment"}}};
+        answer = {507, {{"error", "the account service can't save data at the moment"}}};
     }
     SendAnswer(response, answer);
 }
@@ -185,7 +185,7 @@ void SdkService::SendAnswer(httplib::Response& response, const Answer& answer) {
 /// send the field "before": the older secret, encrypted with its own fingerprint. An attacker who has a copy of this
 /// database knows the fingerprint, but can't create this field without the secret.
 ///
-/// In requests from other machines, the encryption key also contains this server's certificate. Otherwise, another
+/// In requests from other computers, the encryption key also contains this server's certificate. Otherwise, another
 /// server that has received the field could use it to sign in here.
 std::string SdkService::FindAccountOfDevice(const Json& body, const httplib::Request& request) {
     const std::string fingerprint = Fingerprint(body.at("device").get<std::string>());
@@ -200,14 +200,14 @@ std::string SdkService::FindAccountOfDevice(const Json& body, const httplib::Req
             return Fingerprint(engine::DecryptText(before, key)) == oldFingerprint;
         };
         if (isEncryptedWith(oldFingerprint + certificate) ||
-            (!IsFromOtherMachine(request) && isEncryptedWith(oldFingerprint)))
+            (!IsFromOtherComputer(request) && isEncryptedWith(oldFingerprint)))
             return account.Text(0);
     }
     const auto found = accounts.Run("SELECT aid FROM accounts WHERE device = ?", {fingerprint});
     return found.empty() ? "" : found[0].Text(0);
 }
 
-bool SdkService::IsFromOtherMachine(const httplib::Request& request) const {
+bool SdkService::IsFromOtherComputer(const httplib::Request& request) const {
     return request.local_port == NetworkPort();
 }
 
@@ -222,8 +222,8 @@ SdkService::Answer SdkService::Start(const Json& body, const httplib::Request& r
     const std::string aid = FindAccountOfDevice(body, request);
     const bool isSignedIn = !accounts.Run("SELECT 1 FROM accounts WHERE aid = ? AND signedIn", {aid}).empty();
     Json lobby = settings.at("lobby");
-    if (IsFromOtherMachine(request) && lobby.contains("networkPort")) {
-        // The lobby runs on the same machine, so the client reaches it by the same host name as this service.
+    if (IsFromOtherComputer(request) && lobby.contains("networkPort")) {
+        // The lobby runs on the same computer, so the client reaches it by the same host name as this service.
         const std::string host = request.get_header_value("Host");
         const int lobbyPort = lobby.at("networkPort");
         lobby = {{"url", host.substr(0, host.rfind(':')) + ":" + std::to_string(lobbyPort)}, {"tls", true}};
@@ -240,7 +240,7 @@ SdkService::Answer SdkService::Login(const Json& body, const httplib::Request& r
 
     std::string aid = FindAccountOfDevice(body, request), requestedName = body.value("name", "");
     if (aid.empty()) {
-        if (IsFromOtherMachine(request) &&
+        if (IsFromOtherComputer(request) &&
             !newAccountLimits[request.remote_addr].Allow(1, kNewAccountsPerSecond, kNewAccountBurst))
             return {429, {{"error", "too many new accounts. Try again later"}}};
         aid = CreateUniqueId('g', "SELECT 1 FROM accounts WHERE aid = ?");

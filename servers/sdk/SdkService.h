@@ -17,10 +17,10 @@
 namespace brawl {
 
 /// A small replacement for the account service of a publisher, for play at home, development and tests. It manages
-/// accounts, has a shop in which nothing costs real money, and stores reports. By default, only this machine can
-/// connect. Other machines can optionally connect by HTTPS on a second port.
+/// accounts, has a shop in which nothing costs real money, and stores reports. By default, only this computer can
+/// connect. Other computers can optionally connect by HTTPS on a second port.
 ///
-///     GET  /certificate                       the certificate by which other machines recognise this one
+///     GET  /certificate                       the certificate by which other computers recognize this one
 ///     POST /start     {device, before}        features, the lobby's address, whether the device is signed in
 ///     POST /login     {…, channel, name}      signs in; returns the account and its token
 ///     POST /logout
@@ -38,14 +38,14 @@ namespace brawl {
 class SdkService {
 public:
     /// Reads "sdk.json" from the folder and starts the service. Port 0 selects a free port. `allowNetwork` lets other
-    /// machines connect. The certificate for these connections is stored in the folder, in "door.pem".
+    /// computers connect. The certificate for these connections is stored in the folder, in "door.pem".
     SdkService(std::filesystem::path settingsFolder, int port, bool allowNetwork = false);
     ~SdkService();
     SdkService(const SdkService&) = delete;
     SdkService& operator=(const SdkService&) = delete;
 
     int Port() const;
-    int NetworkPort() const;  ///< port for other machines, or 0 if they can't connect
+    int NetworkPort() const;  ///< port for other computers, or 0 if they can't connect
 
 private:
     using Json = nlohmann::json;
@@ -79,7 +79,7 @@ private:
 
     void UpdatePaymentStatus(Json& order) const;
     std::string FindAccountOfDevice(const Json& body, const httplib::Request& request);
-    bool IsFromOtherMachine(const httplib::Request& request) const;
+    bool IsFromOtherComputer(const httplib::Request& request) const;
     /// Returns a new id, which consists of the prefix and a random number. `existsQuery` is an SQL query that finds the
     /// id if it is already in use.
     ///
@@ -91,7 +91,7 @@ private:
     Json settings;
     Accounts accounts;
     TokenVerifier tokenVerifier;
-    std::string certificate;  // for other machines, in PEM format
+    std::string certificate;  // for other computers, in PEM format
     std::mutex mutex;         // held while a request is handled, because requests arrive on several threads
     std::mutex recordsMutex;  // held while a report or event is written
     std::map<std::string, RateLimiter> newAccountLimits, orderLimits;  // by address

@@ -14,7 +14,7 @@
 namespace {
 
 constexpr const char* kUsage =
-    "sdk_service FOLDER [PORT] [open]        runs the service; with \"open\", other machines can connect\n"
+    "sdk_service FOLDER [PORT] [open]        runs the service; with \"open\", other computers can connect\n"
     "sdk_service FOLDER block ACCOUNT        signs a player out and refuses them; \"unblock\" allows them again\n"
     "sdk_service FOLDER give LOST CURRENT    gives the account LOST back to the player who now uses CURRENT\n"
     "FOLDER contains sdk.json, for example servers/sdk. The last two commands also work while the service runs.\n";
@@ -58,7 +58,7 @@ int main(int count, char** argumentTexts) try {
     const brawl::SdkService service(arguments[0], port, allowNetwork);
     close(folderLock);
     std::cout << "sdk: listening on port " << service.Port();
-    if (service.NetworkPort() != 0) std::cout << ", for other machines on port " << service.NetworkPort();
+    if (service.NetworkPort() != 0) std::cout << ", for other computers on port " << service.NetworkPort();
     std::cout << std::endl;
     stop.Wait();
     return 0;

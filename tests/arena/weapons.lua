@@ -23,7 +23,6 @@ local function CreateOpponents(attackerWeaponId, distance)
     return attacker, opponent
 end
 
---- Presses the attack button once.
 local function PressAttackButton(fighter) weapons.HandleAttackButton(fighter, {wasPressed = true, isHeld = true}) end
 
 local function AimInDirection(fighter, directionX, directionY, frameCount)

@@ -131,7 +131,7 @@ int main() {
     const std::string encodedReply = reply.resp.SerializeAsString();
     const example::LobbyRequest request = CreateRequest(header);
 
-    // Alternate between the measurements with and without the client, so that other programs on the machine slow down
+    // Alternate between the measurements with and without the client, so that other programs on the computer slow down
     // both equally.
     std::vector<double> ratios;
     for (int i = 0; i < 101; ++i) {

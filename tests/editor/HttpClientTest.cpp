@@ -29,7 +29,7 @@ struct TransferResult {
     std::string text;
 };
 
-/// Tests HttpClient together with a real map store on the same computer.
+/// Tests HttpClient together with a real map server on the same computer.
 class HttpClientTest : public MapsTest {
 protected:
     void RunUntilDone(const engine::Routine& routine) {

@@ -19,7 +19,6 @@ using testing::ThrowsMessage;
 
 const std::string kLevelFolder = std::string(TEST_DATA_DIR) + "/levels/";
 
-/// Replaces a text in the bytes of a level file.
 std::string ReplaceBytes(std::string bytes, std::string_view oldBytes, std::string_view newBytes) {
     size_t at = bytes.find(oldBytes);
     EXPECT_NE(at, std::string::npos) << oldBytes;

@@ -429,7 +429,7 @@ test.RunCase("a player who punches with the keyboard aims in the direction in wh
     test.True(fighter.Aimer.forward.z < -0.8, "the fighter aims at the mouse pointer after the mouse was moved")
 end)
 
---- Returns the number of pixels with clearly different colours in two pictures of the same size.
+--- Returns the number of pixels with clearly different colors in two pictures of the same size.
 local function CountDifferentPixels(firstPicture, secondPicture)
     local count = 0
     for x = 0, firstPicture.width - 1 do

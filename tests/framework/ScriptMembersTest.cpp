@@ -7,7 +7,6 @@
 
 using brawl::engine::Type;
 
-/// Returns whether scripts can use this member of a class.
 static bool HasScriptMember(const Type& type, const std::string& name) {
     for (const auto& field : type.fields)
         if (field.script && field.name == name) return true;

@@ -5,7 +5,7 @@
 
 namespace brawl {
 
-/// Sends one HTTP request to a map store that contains one map.
+/// Sends one HTTP request to a map server that contains one map.
 void TestMapStore(std::string_view httpRequest) {
     static const TemporaryFolder folder("fuzz_maps");
     static MapStore store(folder, 0);
@@ -17,7 +17,7 @@ void TestMapStore(std::string_view httpRequest) {
     for (const auto& file : std::filesystem::directory_iterator(folder))
         AbortUnless(file.path().extension() == ".zip" || file.path().extension() == ".owner" ||
                         file.path().filename() == ".lock",
-                    "the map store has written an unexpected file", 0);
+                    "the map server has written an unexpected file", 0);
 }
 
 }  // namespace brawl

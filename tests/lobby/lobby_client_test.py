@@ -67,7 +67,7 @@ class ClientTest(unittest.TestCase):
         lobby = ScriptedLobby()
         self.addCleanup(lambda: lobby.server.stop(None).wait())
         client = Program(CLIENT, f"127.0.0.1:{lobby.port}", "a1", "--brisk", LOBBY_TOKEN="secret",
-                         # The client must not use this proxy for connections to the same machine.
+                         # The client must not use this proxy for connections to the same computer.
                          http_proxy="http://127.0.0.1:9")
         self.addCleanup(client.kill)
 
@@ -136,8 +136,8 @@ class ClientTest(unittest.TestCase):
         lobby.wait_for_request(Command.pellobby_logout)
         self.assertEqual(client.process.wait(120), 0)
 
-    def test_tokens_leave_the_machine_only_encrypted(self):
-        """Connections to other machines must use TLS, even without the option --tls."""
+    def test_tokens_leave_the_computer_only_encrypted(self):
+        """Connections to other computers must use TLS, even without the option --tls."""
         with socket.create_server(("127.0.0.2", 0)) as listener:
             listener.settimeout(120)
             client = Program(CLIENT, f"127.0.0.2:{listener.getsockname()[1]}", "a1", LOBBY_TOKEN="secret")

@@ -207,7 +207,7 @@ class Peer:
     def __init__(self, address, aid, token, credentials=None):
         self.aid, self.token = aid, token
         # Give each client its own connection, whose buffers don't grow. Answers that a client doesn't read then wait in
-        # the server, as if the client ran on another machine.
+        # the server, as if the client ran on another computer.
         options = [("grpc.use_local_subchannel_pool", 1), ("grpc.http2.bdp_probe", 0)]
         self.channel = (grpc.secure_channel(address, credentials, options) if credentials
                         else grpc.insecure_channel(address, options))

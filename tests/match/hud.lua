@@ -24,7 +24,7 @@ end
 -- object at the edge of the screen that points to the player's fighter.
 local displayedValues = {
     name = function(card, _, player) return GetText(card:Find "name"), hud.GetDisplayName(player) end,
-    colour = function(card, _, player) return GetImageColor(card:Find "head"), GetFighterColor(player) end,
+    color = function(card, _, player) return GetImageColor(card:Find "head"), GetFighterColor(player) end,
     ["rounds won"] = function(card, _, _, i) return GetText(card:Find "wins"), tostring(wonRounds[i]) end,
     ["health bar has the right length"] = function(card, _, player)
         local health = player.fighter.HeaderHandler
@@ -70,7 +70,7 @@ local function DamagePlayer(playerNumber, damage)
     players.all[playerNumber].fighter.HeaderHandler:TakeDamage(damage, nil, "Other", false)
 end
 
---- Waits until the game continues after the round, and checks that a banner has shown this text, in the colour of the
+--- Waits until the game continues after the round, and checks that a banner has shown this text, in the color of the
 -- winner.
 local function CheckBannerAfterRound(expectedText, winner)
     local banner, wasShown, startTime = Scene.Find("Hud"):Find "banner", false, Time.unscaledTime

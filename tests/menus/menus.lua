@@ -301,9 +301,9 @@ end)
 test.RunCase("names inside of sentences aren't translated, even if the game uses the same word", function()
     local oldLanguage = Settings.GetString "language_index"
     Settings.SetString("language_index", "7") -- German
-    local colour, sentence = Language.Translate "Blue", Language.Translate "In a team with Blue"
+    local color, sentence = Language.Translate "Blue", Language.Translate "In a team with Blue"
     Settings.SetString("language_index", oldLanguage)
-    test.Equal(colour, "Blau", "translated colour")
+    test.Equal(color, "Blau", "translated color")
     test.Equal(sentence, "In einer Gruppe mit Blue", "message about a player with the name Blue")
 end)
 

@@ -1,4 +1,4 @@
-"""Simulates bad connections between games on this machine. Each game gets its own network. Packets to and from the
+"""Simulates bad connections between games on this computer. Each game gets its own network. Packets to and from the
 relay are delayed by about 50 ms, and two percent of them are lost. Needs root and the Debian packages vde-switch and
 vde-wirefilter.
 """

@@ -113,7 +113,6 @@ test.RunCase("the new host ends the round if the old host disconnects after the 
     Relay2Game:HostIs(ada)
 end)
 
---- Starts a round whose map can't be loaded.
 local function StartRoundWithBrokenMap(roundNumber)
     local load = maps.Load
     function maps.Load()

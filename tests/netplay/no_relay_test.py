@@ -13,7 +13,7 @@ function hud.ShowBanner(text, ...) shownText = text return showBanner(text, ...)
 engine.Log.ExpectError "[Network]"
 wait(1)
 require("online/match").Join("brawl", "Ada", "127.0.0.1:%d")
-for _ = 1, 100000 do -- many frames, because they are faster than a connection on a busy machine
+for _ = 1, 100000 do -- many frames, because they are faster than a connection on a busy computer
     local isOpen = not game.LoadingScreenManager.Instance.isShowingLoadingScreen
     if shownText == "Couldn't join the match" and isOpen and players.GetLocalPlayer().fighter then quit(0) end
     waitFrame()

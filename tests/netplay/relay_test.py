@@ -13,7 +13,7 @@ import threading
 import time
 
 MESSAGES = "content/scripts/online/messages.lua"
-TIMEOUT = 100  # seconds; long, because the machine may be busy
+TIMEOUT = 100  # seconds; long, because the computer may be busy
 KILLING_BLOW, NOBODY, FIRST_OPPONENT_ID = 666.666015625, 255, 0x4000  # as in game/netplay/wire/Protocol.h
 FORMATS = {"b": "B", "C": "B", "h": "h", "H": "H", "i": "i", "I": "I", "d": "d"}
 

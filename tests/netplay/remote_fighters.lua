@@ -67,7 +67,6 @@ test.RunCase("heavy punches and throws by remote fighters knock down the local f
     test.Equal(DoesReceivedDamageKnockDown(DamageType.Punch, 20), true, "knocked down by a heavy punch")
 end)
 
---- Simulates a received shot of the remote fighter.
 local function SimulateReceivedShot(remoteFighter, target, speed)
     local from = remoteFighter.fighting.weapon.object.position
     local direction = (target.Torso.position - from).normalized * speed

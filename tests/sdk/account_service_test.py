@@ -1,5 +1,5 @@
 """Tests the account service with the real game: it signs in, connects to the lobby, and signs in automatically the next
-time. From another machine, it needs only the address, and uses TLS."""
+time. From another computer, it needs only the address, and uses TLS."""
 import contextlib
 import hashlib
 import json
@@ -22,7 +22,7 @@ GAME, SDK, LOBBY = sys.argv[1:]
 
 
 def start_server(*command):
-    """Starts a server. Returns its process, its port for this machine, and its port for other machines if it has one."""
+    """Starts a server. Returns its process, its port for this computer, and the port for others, if any."""
     program = subprocess.Popen(command, stdout=subprocess.PIPE, text=True, restore_signals=False)
     return program, *map(int, re.findall(r"port (\d+)", program.stdout.readline()))
 
@@ -69,7 +69,7 @@ with tempfile.TemporaryDirectory() as name:
                               env={**os.environ, "XDG_DATA_HOME": str(folder / home_name)},
                               stderr=subprocess.STDOUT, stdout=subprocess.PIPE, timeout=1000)
         assert game.returncode == 0, f"{run_description}:\n{game.stdout}"
-        assert (player / "settings.json").stat().st_mode & 0o077 == 0, "other users of this machine can read the secrets"
+        assert (player / "settings.json").stat().st_mode & 0o077 == 0, "other users can read the secrets"
         return game.stdout, json.loads((player / "settings.json").read_text())
 
     def check_simultaneous_service_starts():
@@ -113,7 +113,7 @@ with tempfile.TemporaryDirectory() as name:
 
         assert former_state.exists() and not state.exists(), "the old file must be imported only once"
         for file in former_state, *folder.glob("accounts.db*"):
-            assert file.stat().st_mode & 0o077 == 0, "other users of this machine can read the accounts"
+            assert file.stat().st_mode & 0o077 == 0, "other users can read the accounts"
         former = {"SdkDevice": "Ada".ljust(16, "-"), "SdkService": f"http://127.0.0.1:{sdk_port}", "MapToken": "Ada's"}
         for run in ("signs in", "is signed in automatically"):
             log, player = run_game("home", former if run == "signs in" else None, run)
@@ -123,7 +123,7 @@ with tempfile.TemporaryDirectory() as name:
                 assert secret not in log, f"the log contains {secret}"
             for file in folder.glob("accounts.db*"):
                 assert player["SdkSecret"].encode() not in file.read_bytes(), "the service keeps no secret of a device"
-            assert player.get("MapToken http://127.0.0.1:8090") == "Ada's", "another map store would get it"
+            assert player.get("MapToken http://127.0.0.1:8090") == "Ada's", "another map server would get it"
 
         # Mallory has a copy of the database, and tries to get Bo's account before Bo signs in with the newer game.
         def send_tls_request(path, body=None):
@@ -138,7 +138,7 @@ with tempfile.TemporaryDirectory() as name:
             assert thief != bo, "a copy of the database is enough to sign in"
 
         _, player = run_game("elsewhere", {"Friends Address": f"127.0.0.1:{sdk_network_port}", "SdkDevice": "Bo".ljust(16, "-")},
-                             "comes from another machine")
+                             "comes from another computer")
         assert set(query_database()) == {ada, bo, thief}, "Bo must keep his account"
         assert log_in_player(sdk_port, "Bo")["aid"] != bo, "the secret that other servers know must no longer be accepted"
         assert "BEGIN CERTIFICATE" in player["Friends Certificate"] and "KEY" not in player["Friends Certificate"]
@@ -147,10 +147,10 @@ with tempfile.TemporaryDirectory() as name:
         other = (folder / "other.pem").read_text()
         key = "MapToken https://127.0.0.1:8093" + "".join(player["Friends Certificate"].split())
         _, player = run_game("elsewhere", {**player, key: "Bo's", "Friends Certificate": other, "SharedMap hill": "7"},
-                             "finds another machine there")
+                             "finds another computer there")
         assert player["Friends Certificate"] == other, "the game must not accept the other certificate"
         tokens = [token for name, token in player.items() if name.startswith("MapToken https://127.0.0.1:8093")]
-        assert len(tokens) == 2 and player[key] == "Bo's", "another map store at the same address gets it"
+        assert len(tokens) == 2 and player[key] == "Bo's", "another map server at the same address gets it"
         for name, shown in (("\u706b" * 30, 21), ("Z" + "\u0301" * 40, 3), ("\u0e01" + "\u0e38" * 9, 5),
                             ("Bo", 2)):
             assert log_in_player(sdk_port, name)["name"] == name[:shown], "long names and surplus accents must be cut"

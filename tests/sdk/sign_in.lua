@@ -18,7 +18,7 @@ end
 
 local function RunConsoleCommand(command) GMConsole:OnReceiveMsg(command) end
 
-if engine.Settings.HasKey "Friends Certificate" then -- the test has stored the certificate of another machine
+if engine.Settings.HasKey "Friends Certificate" then -- the test has stored the certificate of another computer
     CSCallback.OnLobbyButtonPressed()
     repeat waitReal(0.1) until engine.Menu.current
     local panel = engine.Menu.current.object

@@ -37,7 +37,6 @@ local function RecordValues(description, shownValue, expectedValue)
     shownValues[description], expectedValues[description] = shownValue, expectedValue
 end
 
---- Returns the visible rows of a list.
 local function GetVisibleRows(listPath)
     local rows, cells = {}, Scene.Find(listPath)
     for i = 0, cells.childCount - 1 do

@@ -10,7 +10,7 @@ os.environ["LOBBY_CLIENT"] = ""
 sys.path.insert(0, "tests/lobby")
 from lobby_peer import Command, LobbyServer, Peer, Program, team  # noqa: E402
 
-TIMEOUT = 500  # seconds; a busy machine can be ten times slower than an idle one
+TIMEOUT = 500  # seconds; a busy computer can be ten times slower than an idle one
 
 server = LobbyServer(accounts=[{"aid": aid, "token": token, "name": name}
                                for aid, token, name in (("1", "one", "Ada"), ("2", "two", "Bo"), ("3", "three", "Cleo"))])

@@ -128,7 +128,7 @@ TEST_F(AtomicFileTest, AFullDiskKeepsTheOldVersion) {
     int status = 0;
     waitpid(child, &status, 0);
     ASSERT_TRUE(WIFEXITED(status));
-    if (WEXITSTATUS(status) == kNoDisk) GTEST_SKIP() << "This machine doesn't let a test mount a small disk";
+    if (WEXITSTATUS(status) == kNoDisk) GTEST_SKIP() << "This computer doesn't let a test mount a small disk";
     EXPECT_EQ(WEXITSTATUS(status), kSuccess);
 }
 

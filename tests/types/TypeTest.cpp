@@ -25,7 +25,6 @@ const Field& GetField(const Type& type, std::string_view name) {
     return *field;
 }
 
-/// Calls a method and returns its result.
 template <class R>
 R CallMethod(const Method& method, void* self, std::initializer_list<void*> arguments = {}) {
     alignas(R) std::byte storage[sizeof(R)];

@@ -18,13 +18,12 @@ namespace {
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// A local web server for the tests.
 class TestServer {
 public:
     TestServer() {
         server.set_keep_alive_max_count(1);  // otherwise, stopping the server waits for idle connections
         server.Get("/hello", [](const auto&, auto& answer) {
-            answer.set_header("X-Colour", "red");
+            answer.set_header("X-Color", "red");
             answer.set_content("hello", "text/plain");
         });
         server.Get("/bytes",
@@ -93,7 +92,7 @@ TEST_F(WebClientTest, ReturnsBodyStatusAndHeaders) {
     EXPECT_TRUE(answer->Succeeded());
     EXPECT_EQ(answer->Status(), 200);
     EXPECT_EQ(answer->StatusLine(), "HTTP/1.1 200 OK");
-    EXPECT_EQ(answer->Header("x-colour"), "red");
+    EXPECT_EQ(answer->Header("x-color"), "red");
     EXPECT_EQ(answer->Body(), "hello");
 }
 

@@ -59,9 +59,9 @@ def noise(rng, seconds, low=20, high=20000, order=2):
     return sound / (np.sqrt(np.mean(sound**2)) + 1e-9) * 0.3
 
 
-def moving_noise(rng, seconds, centre, width=0.5):
-    """Returns noise around a frequency that changes. `centre` contains the frequency for each sample, and `width` is the
-    distance to both sides in octaves."""
+def moving_noise(rng, seconds, center, width=0.5):
+    """Returns noise around a frequency that changes. `center` contains the frequency for each sample, and `width` is
+    the distance to both sides in octaves."""
     block, hop = 1024, 256
     n = int(seconds * RATE)
     sound = np.zeros(n + 2 * block)
@@ -69,7 +69,7 @@ def moving_noise(rng, seconds, centre, width=0.5):
     window = np.hanning(block)
     f = np.fft.rfftfreq(block, 1 / RATE) + 1e-9
     for start in range(0, n + block, hop):
-        middle = centre[min(max(start - block // 2, 0), n - 1)]
+        middle = center[min(max(start - block // 2, 0), n - 1)]
         shape = np.exp(-0.5 * (np.log2(f / middle) / width) ** 2)
         sound[start : start + block] += window * np.fft.irfft(
             np.fft.rfft(source[start : start + block] * window) * shape

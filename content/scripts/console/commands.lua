@@ -324,7 +324,6 @@ end
 
 -- These functions are global, so that developers can use them in the console.
 
---- Shows a text in the console.
 function reply(text) ShowInConsole("#9fd4ff", text) end
 --- Returns the first living fighter that a person controls. Raises an error if there is none.
 function you() return FindFighters("me")[1] end

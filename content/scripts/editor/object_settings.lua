@@ -6,7 +6,7 @@ local Scene, Vector3, Editor = engine.Scene, engine.Vector3, game.LevelEditor
 local objectSettings = {}
 local panel, selectedObject, sliders = nil, nil, {}
 
---- Sliders for the behaviours of objects. Each slider has a label, the name of the saved field, the maximum value and
+--- Sliders for the behaviors of objects. Each slider has a label, the name of the saved field, the maximum value and
 -- its unit. A slider with `speedField` has its zero point in the middle, so that the object can move to both sides.
 -- `speedField` is the name of the saved field with the speed, which is negative for movements to the right.
 local behaviourSliders = {

@@ -1,10 +1,10 @@
--- Shares maps with friends. A saved map is uploaded to the map store, which returns a number. Friends download the map
+-- Shares maps with friends. A saved map is uploaded to the map server, which returns a number. Friends download the map
 -- with this number.
 
 local Utility, Settings = game.LevelEditor.Utility, engine.Settings
 local sharing = {}
 
---- Returns the address of the map store. By default, it runs on the same computer as the friends' account service.
+--- Returns the address of the map server. By default, it runs on the same computer as the friends' account service.
 local function GetStoreAddress()
     -- The port in this setting belongs to the account service, so it is left out.
     local friendsAddress = Settings.GetString("Friends Address"):match "^[^:]*"
@@ -16,15 +16,15 @@ local function GetNoAnswerText()
     return require("online/connection").GetConnectionErrorText(address)
 end
 
---- Returns the name of the setting that stores the token for the current map store. Each store gets its own token,
--- because its administrator could otherwise change the player's maps in other stores. A friends' server is identified
+--- Returns the name of the setting that stores the token for the current map server. Each server gets its own token,
+-- because its administrator could otherwise change the player's maps on other servers. A friends' server is identified
 -- by its certificate, because another computer may use the same address later.
 local function GetTokenSettingName()
     local usesFriendsServer = not Settings.HasKey("MapStore") and Settings.GetString("Friends Address") ~= ""
     return "MapToken " .. GetStoreAddress() .. (usesFriendsServer and Settings.GetString("Friends Certificate"):gsub("%s", "") or "")
 end
 
---- Returns a secret token, which proves to the map store that a map belongs to this player. Creates it if necessary.
+--- Returns a secret token, which proves to the map server that a map belongs to this player. Creates it if necessary.
 local function GetOrCreateToken()
     local key = GetTokenSettingName()
     if not Settings.HasKey(key) then
@@ -34,8 +34,8 @@ local function GetOrCreateToken()
 end
 
 --- Keeps using the token that an earlier version of the game has stored, so that the player can still change their
--- maps. The first versions stored one token for all map stores, and later versions stored one for each address. Call
--- this function before the address of the map store changes, because the old token belongs to the old address.
+-- maps. The first versions stored one token for all map servers, and later versions stored one for each address. Call
+-- this function before the address of the map server changes, because the old token belongs to the old address.
 function sharing.AdoptOldToken()
     local key = GetTokenSettingName()
     for _, oldKey in ipairs {"MapToken", "MapToken " .. GetStoreAddress()} do
@@ -48,14 +48,14 @@ end
 
 local function GetNumberSettingName(name) return "SharedMap " .. name end
 
---- Returns the number of the player's map in the map store, or nil if it isn't shared.
+--- Returns the number of the player's map on the map server, or nil if it isn't shared.
 function sharing.GetMapNumber(name)
     local number = Settings.GetString(GetNumberSettingName(name), "")
     return number ~= "" and number or nil
 end
 
---- Uploads a map, or replaces its older version in the store. Calls `onFinished` with the map's number, or with nil and
--- an error message.
+--- Uploads a map, or replaces its older version on the server. Calls `onFinished` with the map's number, or with nil
+-- and an error message.
 function sharing.UploadMap(folder, name, onFinished)
     -- A map from a friend can have the same name as a map of the player. Its folder identifies it.
     if folder:find(Utility.WorkshopMapsPath, 1, true) then name = folder end
@@ -65,8 +65,8 @@ function sharing.UploadMap(folder, name, onFinished)
     local number = sharing.GetMapNumber(name)
     local address = GetStoreAddress() .. "/maps" .. (number and "/" .. number or "")
     game.CSCall.PostMapFile(address, GetOrCreateToken(), folder, function(errorMessage, status, responseText)
-        -- The store doesn't know the map's number, or the number belongs to another player. This happens when the player
-        -- has changed the address of the store. Upload the map as a new one.
+        -- The server doesn't know the map's number, or the number belongs to another player. This happens when the
+        -- player has changed the address of the map server. Upload the map as a new one.
         if number and (status == 404 or status == 403) then
             Settings.SetString(GetNumberSettingName(name), "")
             return sharing.UploadMap(folder, name, onFinished)
@@ -90,7 +90,7 @@ function sharing.DownloadMap(number, onFinished, folder)
     end)
 end
 
---- Deletes a map of the player from the map store, but not from the disk. Calls `onFinished` with an error message,
+--- Deletes a map of the player from the map server, but not from the disk. Calls `onFinished` with an error message,
 -- or with nil after a success.
 function sharing.DeleteFromStore(name, onFinished)
     local number = sharing.GetMapNumber(name)

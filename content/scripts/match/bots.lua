@@ -334,7 +334,7 @@ local function IsAttackingPerson(fighter)
     return opponent and IsPlayedByPerson(opponent)
 end
 
---- Returns the strength factors of a fighter's punch. If a bot attacks a player, the knock-back is reduced.
+--- Returns the strength factors of a fighter's punch. If a bot attacks a player, the knockback is reduced.
 function bots.ReduceKnockbackAgainstPlayers(attacker, punchStrength)
     if IsPlayedByPerson(attacker) or not IsAttackingPerson(attacker) then return punchStrength end
     return {damage = punchStrength.damage,

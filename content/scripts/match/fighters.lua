@@ -8,7 +8,7 @@ local fighters = {}
 
 local template
 
---- Gives a fighter the colour that was chosen in the wardrobe.
+--- Gives a fighter the color that was chosen in the wardrobe.
 function fighters.UpdateColor(fighter)
     fighter.info:SetCharMaterial(engine.Assets.Load("materials/" .. wardrobe.GetColor(fighter)))
 end

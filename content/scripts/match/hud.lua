@@ -26,7 +26,7 @@ end
 
 --- Shows a banner, which is a large text, for the given number of seconds. The optional table `options` can contain:
 --   small    a smaller line below the text
---   winner   the slot of the player whose colour is used as background
+--   winner   the slot of the player whose color is used as background
 --   isLow    true: shows the text further down, so that it doesn't cover the fight
 --   isHigh   true: shows the text further up, so that there is room for a countdown or for a winner who stands low
 function hud.ShowBanner(text, seconds, options)
@@ -42,7 +42,7 @@ function hud.ShowBanner(text, seconds, options)
     if options.winner then
         local color = canvas:Find("cards/card_" .. options.winner .. "/body/head"):GetComponent(Image).color
         stripe:GetComponent(Image).color = color
-        -- The game shows a remark about the winner. Its outline has to stand out from the winner's colour.
+        -- The game shows a remark about the winner. Its outline has to stand out from the winner's color.
         local winnerMessage = canvas:Find("winner_message")
         winnerMessage:GetComponent(Text).outlineColor = IsDark(color) and cream or ink
         local messageRectangle = winnerMessage:GetComponent(Rectangle)
@@ -115,7 +115,7 @@ local function FindPlayerCardParts(card)
     }
 end
 
---- Gives a card the colour of its player's fighter. Text and health bar get a lighter shade, because their background
+--- Gives a card the color of its player's fighter. Text and health bar get a lighter shade, because their background
 -- is dark.
 local function SetCardColor(card, color)
     if card.color and card.color == color then return end

@@ -138,7 +138,7 @@ local function HasFreePlayerSlot()
     end
 end
 
-local pauseMenu, currentTitle -- the pause menu, and its current title
+local pauseMenu, currentTitle
 
 --- Updates the title and the buttons of the pause menu. The button "AddPlayer" adds a player who uses a free gamepad.
 -- A second player who presses the menu button may pause the game instead of joining, and can then use this button.

@@ -170,7 +170,7 @@ function players.StopAndDisarmAll()
     for _, player in players.EachPlayerWithFighter() do fighters.StopAndDisarm(player.fighter) end
 end
 
---- Called by the game when somebody joins a round. Applies the colours of all fighters again.
+--- Called by the game when somebody joins a round. Applies the colors of all fighters again.
 function rules:ChangePlayerColor()
     for _, player in ipairs(players.all) do
         if player.fighter then fighters.UpdateColor(player.fighter) end

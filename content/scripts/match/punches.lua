@@ -3,7 +3,7 @@
 
 local Time = engine.Time
 local punches = {
-    -- Factors for the damage, the knock-back, the size of the fist and the force of the arm. With the factor 1, a punch
+    -- Factors for the damage, the knockback, the size of the fist and the force of the arm. With the factor 1, a punch
     -- takes 15 health.
     jab = {damage = 0.7, impact_force = 2.2},
     kick = {damage = 0.8, impact_force = 3.6},

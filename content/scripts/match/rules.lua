@@ -34,7 +34,7 @@ function rules.ApplyHitReactions(attacker, target, damage)
     inputDevices.VibrateOnHit(target, damage)
 end
 
---- Returns a factor for the knock-back of this attacker's hits.
+--- Returns a factor for the knockback of this attacker's hits.
 function rules:GetImpaceAssistance(attacker, weapon) return 1 end
 
 --- Returns a factor for the force with which a black hole attracts this fighter.

@@ -1,4 +1,4 @@
--- Manages the clothes and colours of fighters. The clothes of players are saved. Bots wear random clothes.
+-- Manages the clothes and colors of fighters. The clothes of players are saved. Bots wear random clothes.
 
 local validation = require "framework/validation"
 local Settings = engine.Settings
@@ -126,9 +126,9 @@ end
 --- Called when a fighter has taken off a piece of clothing. Shows the lines of the body that were hidden under it.
 function wardrobe.OnClothingPieceRemoved(skinManager) HideBodyUnderClothes(skinManager) end
 
--- --- Colours
+-- --- Colors
 
--- Every fighter has a different colour, so that players can tell them apart. In online matches, the colour depends on
+-- Every fighter has a different color, so that players can tell them apart. In online matches, the color depends on
 -- the slot, so that "the red one" is the same fighter on all devices.
 
 local function IsOnline() return game.MatchmakingHandler.IsNetworkMatch end
@@ -140,7 +140,7 @@ local function FindSkinManagerByColor(color)
     return fighter and GetSkinManager(fighter)
 end
 
---- Changes the colour of a fighter. If another fighter already has this colour, the two fighters swap their colours.
+--- Changes the color of a fighter. If another fighter already has this color, the two fighters swap their colors.
 function wardrobe.SetColor(fighter, color)
     if IsOnline() then return end
     local manager, other = GetSkinManager(fighter), FindSkinManagerByColor(color)
@@ -149,7 +149,7 @@ function wardrobe.SetColor(fighter, color)
     manager:SetColorMaterial(color, 0)
 end
 
---- Gives a new fighter its preferred colour, or the next free one if another fighter already has that colour.
+--- Gives a new fighter its preferred color, or the next free one if another fighter already has that color.
 local function AssignFreeColor(skinManager, preferredColor)
     for _, color in ipairs {preferredColor, unpack(wardrobe.colors)} do
         if not FindSkinManagerByColor(color) then
@@ -163,7 +163,7 @@ end
 
 -- --- Trying on clothes
 
---- Stores the clothes and the colour of a fighter, so that they can be restored later. Also loads all effects in
+--- Stores the clothes and the color of a fighter, so that they can be restored later. Also loads all effects in
 -- advance, because that takes a while.
 function wardrobe.BackUpClothes(fighter)
     local manager = GetSkinManager(fighter)
@@ -175,17 +175,17 @@ function wardrobe.BackUpClothes(fighter)
     end
 end
 
---- Restores the clothes and the colour that the fighter had before trying on others.
+--- Restores the clothes and the color that the fighter had before trying on others.
 function wardrobe.RestoreClothes(fighter)
     local manager = GetSkinManager(fighter)
     for _, row in ipairs(wardrobe.rows) do wardrobe.Wear(fighter, row, nil) end
-    wardrobe.SetColor(fighter, manager.color_material_name_pre) -- if another fighter has this colour now, they swap
+    wardrobe.SetColor(fighter, manager.color_material_name_pre) -- if another fighter has this color now, they swap
     manager:RestoreWear()
 end
 
 -- --- Saving
 
--- The clothes of each player are saved as one text. It contains the colour, followed by the numbers `bone_item_slot`
+-- The clothes of each player are saved as one text. It contains the color, followed by the numbers `bone_item_slot`
 -- for each piece.
 
 --- Returns the name of the setting that contains a fighter's clothes. In online matches, the player on this device

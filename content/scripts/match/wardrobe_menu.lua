@@ -1,4 +1,4 @@
--- Shows the wardrobe menu, in which players change the clothes and the colour of their fighter. Every change is visible
+-- Shows the wardrobe menu, in which players change the clothes and the color of their fighter. Every change is visible
 -- immediately.
 
 local hud = require "match/hud"
@@ -20,7 +20,7 @@ local function UpdateLabels()
         local worn = wardrobe.GetWornItem(fighter, row)
         SetRowLabel(row.name, worn and worn.name or "None")
     end
-    SetRowLabel("Colour", (wardrobe.GetColor(fighter):gsub("^%l", string.upper)))
+    SetRowLabel("Color", (wardrobe.GetColor(fighter):gsub("^%l", string.upper)))
 end
 
 --- Returns the fraction of the screen width that is free to the left of the menu, from 0 to 1.
@@ -119,7 +119,7 @@ local function SetUpPanel()
             wardrobe.Wear(fighter, row, GetNeighborElement(row.items, wardrobe.GetWornItem(fighter, row), step))
         end)
     end
-    ConnectRowButton("Colour", function(step)
+    ConnectRowButton("Color", function(step)
         local colors = wardrobe.colors
         local color = GetNeighborElement(colors, wardrobe.GetColor(fighter), step)
         wardrobe.SetColor(fighter, color or GetNeighborElement(colors, nil, step)) -- a fighter always has a color

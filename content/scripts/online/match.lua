@@ -19,7 +19,7 @@ local Utility, Loader = game.LevelEditor.Utility, game.LevelEditor.WorkshopMapsL
 local match = {}
 local minFighters = 3 -- if there are fewer players, bots are added
 local joinAttempt -- a new table for each attempt to join a match; nil as soon as the attempt has succeeded or failed
-local joinRoutine -- the routine that joins a match
+local joinRoutine
 
 -- --- Home scene
 

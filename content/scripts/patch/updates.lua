@@ -43,7 +43,6 @@ end
 local hasTranslations = pcall(require, "match/language")
 package.loaded["match/language"] = nil
 
---- Shows the loading screen with a text.
 function ResourceUpdater:ShowLoadingScreen(text)
     self.isOpen = true
     self.screen = game.GameEntry.Procedure.object:Find("Loading")

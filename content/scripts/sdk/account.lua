@@ -228,7 +228,7 @@ function CSCallback.OnQuitGame() engine.Application.Quit() end
 function account.AddConsoleCommands(AddCommand)
     local function GetConnectedSdk()
         if not account.isReady then
-            error("can't reach the account server. Start it with servers/start; docs/hosting.md explains more", 0)
+            error("can't reach the account service. Start it with servers/start; docs/hosting.md explains more", 0)
         end
         return sdk
     end

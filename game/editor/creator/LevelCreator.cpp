@@ -211,7 +211,7 @@ void LevelCreator::Update() {
     MoveBrushToPointer();
     UpdatePinchState();
     if (isPinching) return MoveCameraByGestures();
-    if (is_move_object) return ShowBrush(false);  // the player is moving an object
+    if (is_move_object) return ShowBrush(false);
     ShowBrush(!FindMovableObjectAtPointer());
     if (Pointer::DidClickPlace()) {
         if (!IsPointerOverLevel() || DidhitSpawnPoint()) return;

@@ -26,7 +26,7 @@ struct SCRIPT SerializableVector2 {
 };
 
 /// Settings for objects that move, rotate or disappear automatically. A speed, distance or `hideClampTime` of 0
-/// disables the behaviour.
+/// disables the behavior.
 struct SCRIPT SaveableLevelObjectEx {
     SCRIPT float autoRotateSpeed = 0;  // degrees per second
     // Horizontal movement. The distance is in units, the speed in units per second, and the waiting times before the

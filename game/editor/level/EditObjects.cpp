@@ -131,7 +131,7 @@ void EditObjectOnLua::Stop() {
 }
 void EditObjectOnLua::OnUpdate() { _updateAction(); }
 
-// --- All behaviours of an object
+// --- All behaviors of an object
 
 void EditObjectManager::Created() {
     for (Component* component : get_object()->get_components())

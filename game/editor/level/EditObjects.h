@@ -5,14 +5,14 @@
 
 namespace brawl::LevelEditor {
 
-// Behaviours of objects in custom maps, such as moving platforms. They run only while a map is played.
+// Behaviors of objects in custom maps, such as moving platforms. They run only while a map is played.
 
 class SCRIPT IEditObject : public IEditComponent {
 public:
     virtual void Play() = 0;
     virtual void Stop() = 0;
     virtual void SetInfo(const SaveableLevelObjectEx& settings) = 0;
-    /// Writes the settings of this behaviour to `settings`, and doesn't change the other fields.
+    /// Writes the settings of this behavior to `settings`, and doesn't change the other fields.
     virtual void GetInfo(SaveableLevelObjectEx& settings) = 0;
 };
 
@@ -97,7 +97,7 @@ private:
     bool _objectActive = true;
 };
 
-/// A behaviour that consists of script functions.
+/// A behavior that consists of script functions.
 class SCRIPT EditObjectOnLua : public EditObjectMonoBase {
 public:
     SCRIPT Callback<> _initAction, _playAction, _stopAction, _updateAction;
@@ -110,7 +110,7 @@ public:
     void OnUpdate() override;
 };
 
-/// Starts, stops and configures all behaviours of an object together.
+/// Starts, stops and configures all behaviors of an object together.
 class SCRIPT EditObjectManager : public IEditComponent {
 public:
     void Created() override;

@@ -6,7 +6,7 @@ namespace brawl::LevelEditor {
 /// Base class for components that objects keep in the editor. The editor removes all other game components from them.
 class SCRIPT IEditComponent : public Component {};
 
-/// A behaviour of the brush, the preview of the object that the player is going to place. `Begin` is called when the
+/// A behavior of the brush, the preview of the object that the player is going to place. `Begin` is called when the
 /// brush is created, and `Exit` when the object is placed.
 class PropSpecialBehaviourBase : public IEditComponent {
 public:

@@ -3,7 +3,6 @@
 
 namespace brawl::LevelEditor {
 
-/// Plays the sounds of the level editor.
 class LevelEditorSoundHandler : public Component {
 public:
     std::vector<Ref<AudioClip>> m_PlaceSounds, m_DragSounds, m_RemoveSounds;

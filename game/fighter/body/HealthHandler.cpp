@@ -121,7 +121,7 @@ bool HealthHandler::TakeDamage(float damage, Ref<Controller> damager, DamageType
 }
 
 /// Sends the damage since the last message, so that all devices know the fighter's current health. After a deadly hit,
-/// the match server answers with a message that makes the fighter die on all devices, including this one.
+/// the relay answers with a message that makes the fighter die on all devices, including this one.
 void HealthHandler::SendUnsentDamage() {
     if (Ref<NetworkPlayer> network = GetComponent<NetworkPlayer>())
         network->UnitWasDamaged(unsentDamage.damage, health <= 0, unsentDamage.type, unsentDamage.particles,

@@ -141,8 +141,8 @@ void PunchForce::DoCollisionEnter(const Contact& collision) {
     hit.block = hit.root->GetComponent<BlockHandler>();
     hit.blocked = hit.block && !unblockable && hit.block->BlocksHit(hit.direction);
     if (hit.blocked) hit.strength *= 0.5f;
-    bool resistsKnockBack = hit.block && !unblockable && (hit.block->isBlocking || hit.block->sinceBlockStart <= 0.3f);
-    if (!resistsKnockBack) KnockTargetBack(hit);
+    bool resistsKnockback = hit.block && !unblockable && (hit.block->isBlocking || hit.block->sinceBlockStart <= 0.3f);
+    if (!resistsKnockback) KnockTargetBack(hit);
     if (!hit.fighter) return;
 
     ScreenshakeHandler::Shake(hit.direction * (hit.strength * 0.01f));

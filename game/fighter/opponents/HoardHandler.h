@@ -36,7 +36,6 @@ public:
     /// Starts the next wave in unitWaves. When the last wave has been reached, further calls repeat it.
     void Spawn();
     void SpawnAI(Ref<SceneObject> unit);
-    /// Adds a new fighter to the horde.
     void AddToHorde(Ref<Controller> fighter);
     void RemoveAI(Ref<Controller> unit);
 

@@ -2,7 +2,6 @@
 
 namespace brawl::GameRuntime {
 
-/// Returns the id of an event class.
 template <class Event>
 static int GetEventId() {
     return static_cast<int>(typeid(Event).hash_code());

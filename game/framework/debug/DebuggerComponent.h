@@ -13,7 +13,6 @@ enum class DebuggerActiveWindowType {
     Open
 };
 
-/// The colors of the debugger.
 struct DebuggerSkin {
     Color background{0.07f, 0.08f, 0.11f, 0.86f};
     Color accent{0.25f, 0.42f, 0.72f, 1};

@@ -85,7 +85,7 @@ public:
     float GetCharAttackDamage(int attackerId, int targetId, float usualDamage) const;
     /// Called when a hit kills a fighter.
     void KillChar(int attackerId, int targetId) const;
-    /// Returns a factor for the knock-back of this attacker's hits.
+    /// Returns a factor for the knockback of this attacker's hits.
     float GetImpaceAssistance(int attackerId, int weaponType) const;
     /// Returns a factor for the force with which black holes attract this fighter.
     float GetBlackHoleAttraction(int fighterId) const;

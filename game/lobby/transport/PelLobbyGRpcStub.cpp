@@ -66,7 +66,7 @@ PelLobbyGRpcStub::PelLobbyGRpcStub(const std::string& serverAddress, bool useTLS
                      static_cast<int>(std::chrono::milliseconds(timing.keepAliveInterval).count()));
     arguments.SetInt(GRPC_ARG_KEEPALIVE_TIMEOUT_MS, 10'000);
     arguments.SetInt(GRPC_ARG_ENABLE_PER_MESSAGE_DECOMPRESSION, 0);  // a few bytes could expand to gigabytes
-    // Don't use a proxy for connections to this machine, because they aren't encrypted.
+    // Don't use a proxy for connections to this computer, because they aren't encrypted.
     if (IsLoopbackAddress(serverAddress)) arguments.SetInt(GRPC_ARG_ENABLE_HTTP_PROXY, 0);
     const auto credentials = MakeCredentials(serverAddress, useTLS, arguments);
     client->stub = example::Example::NewStub(grpc::CreateCustomChannel(serverAddress, credentials, arguments));

@@ -44,7 +44,7 @@ struct PelLobbyGRpcResponse {
 /// responses.
 class PelLobbyGRpcStub {
 public:
-    /// Connects to a server, for example "127.0.0.1:5011". If "useTLS" is false, connections to other machines are
+    /// Connects to a server, for example "127.0.0.1:5011". If "useTLS" is false, connections to other computers are
     /// still encrypted, unless the host allows unencrypted ones.
     PelLobbyGRpcStub(const std::string& serverAddress, bool useTLS);
     ~PelLobbyGRpcStub();
@@ -67,7 +67,7 @@ public:
     /// Returns whether a lost stream was opened again since the last call of this function.
     bool TakeReconnectedFlag();
 
-    /// Returns whether an address always leads to the machine that uses it, such as "127.0.0.1:5011".
+    /// Returns whether an address always leads to the computer that uses it, such as "127.0.0.1:5011".
     static bool IsLoopbackAddress(const std::string& address);
 
     static PelLobbyTiming timing;

@@ -29,7 +29,6 @@ constexpr const char* kAchievements[] = {
 
 static const char* GetAchievementName(EAchievement achievement) { return kAchievements[static_cast<int>(achievement)]; }
 
-/// Returns the names of all stored statistics.
 static std::vector<std::string> GetStatisticNames() {
     std::vector<std::string> names = {SteamStatsAndAchievements::STAT_KILLS_KEY,
                                       SteamStatsAndAchievements::STAT_SNIPERKILLS_KEY};

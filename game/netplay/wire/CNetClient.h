@@ -52,7 +52,7 @@ private:
     void DisconnectWithError(const std::string& message);
 
     int socket_ = -1;
-    std::string server_address_;  // address of the server
+    std::string server_address_;
     // Time at which the current connection attempt fails; empty if there is none.
     std::optional<std::chrono::steady_clock::time_point> connect_deadline_;
     bool connected_ = false;

@@ -21,7 +21,7 @@ public:
     /// Makes the game send its messages through the current Lua table "cly2svo".
     SCRIPT static void InitCSharpLuaRpc();
 
-    /// Returns an id that never changes on this machine. It is a hash, so it reveals nothing else about the machine.
+    /// Returns an id that never changes on this computer. It is a hash, so it reveals nothing else about the computer.
     SCRIPT static std::string GetDeviceID();
     /// Always returns true, although the game runs on Linux.
     SCRIPT static bool IsAndroid();

@@ -27,8 +27,8 @@ int GetResultCode(int status) {
 
 Text GetErrorText(int status, const json& answer) {
     return status < 0    ? "a different server answers at this address"
-           : status == 0 ? "can't reach the account server"
-                         : answer.value("error", "the account server refused the request");
+           : status == 0 ? "can't reach the account service"
+                         : answer.value("error", "the account service refused the request");
 }
 
 /// Returns the secrets by which the account service recognizes this installation.

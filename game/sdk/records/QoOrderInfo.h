@@ -35,7 +35,6 @@ public:
     QoOrderInfo();
     /// Reads an order. Throws an exception if a required value is missing or has the wrong type.
     static QoOrderInfo FromJsonData(const nlohmann::json& order);
-    /// Returns the order as JSON.
     std::string ToJsonData() const;
 
     /// Registers a product in the game and in the SDK. Throws an exception if it is already registered.

@@ -44,7 +44,6 @@ public:
 class SCRIPT ShareInfo {
 public:
     SCRIPT ShareInfo();
-    /// Returns the record as JSON.
     SCRIPT std::string ToJsonData() const;
 
     SCRIPT static constexpr std::string_view SCOPE_TOUSER = "SCOPE_TOUSER";

@@ -49,7 +49,7 @@ Ref<Sprite> UmboUIAtlas::GetSprite(const std::string& spName) {
     if (!sprite) {
         int columns = std::max(1, static_cast<int>(sheet->get_width() / cellSize.x));
         int column = found->second % columns, row = found->second / columns;
-        // Leave out the border of the cell. Otherwise texture filtering would mix in pixels of the neighbouring cells.
+        // Leave out the border of the cell. Otherwise texture filtering would mix in pixels of the neighboring cells.
         sprite = new Sprite(sheet, {column * cellSize.x + 1, sheet->get_height() - (row + 1) * cellSize.y + 1,
                                     cellSize.x - 2, cellSize.y - 2});
         sprite->set_name(spName);
