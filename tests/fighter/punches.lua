@@ -3,6 +3,7 @@
 local fighters = require "match/fighters"
 local punches = require "match/punches"
 local test = require "test"
+local weapons = require "match/weapons"
 local Vector3 = engine.Vector3
 local ground = test.CreateEmptyArena().ground
 
@@ -33,6 +34,25 @@ test.RunCase("a punch does damage once and knocks the victim back", function()
     test.Equal(GetHealth(attacker), 100, "health of the attacker")
     test.True(target.Torso.position.z < startZ - 0.5, "the victim is thrown back")
     test.Equal(target.damager, attacker, "last attacker of the victim")
+end)
+
+test.RunCase("a punch on a held weapon neither hurts its holder nor knocks it down", function()
+    for _, weaponName in ipairs {"sword", "pistol"} do
+        local attacker, holder = CreateOpponents()
+        holder.fighting:PickUpWeapon(weapons.FindNumber(weaponName))
+        holder.HeaderHandler.health = 30 -- with so little health, every punch on the body knocks a fighter down
+        wait(0.7)
+        attacker:Attack()
+        local wasKnockedDown = false
+        for _ = 1, 40 do
+            waitFrame()
+            wasKnockedDown = wasKnockedDown or holder.info.sinceFallen < 0
+        end
+        test.Equal(attacker:GetComponent(game.CharacterStats).punchesLanded, 1, "punches that have hit the " .. weaponName)
+        test.Equal(GetHealth(holder), 30, "health of the fighter with the " .. weaponName)
+        test.Equal(wasKnockedDown, false, "whether the fighter with the " .. weaponName .. " was knocked down")
+        test.RemoveFighter(attacker) test.RemoveFighter(holder)
+    end
 end)
 
 test.RunCase("a block just before a punch throws the attacker back", function()
@@ -234,22 +254,24 @@ test.RunCase("the rules decide how much health a fighter starts with", function(
     test.Equal(GetHealth(fighter), 250, "health of a new fighter")
 end)
 
-test.RunCase("errors in the rules don't make a fighter immortal", function()
+test.RunCase("errors in the scripts don't make a fighter immortal", function()
     local rules = CSharpCallLuaManager
     for _, expectedError in ipairs {"a number above 0", "a finite number", "on purpose"} do
         engine.Log.ExpectError(expectedError)
     end
-    for name, faultyFunction in pairs {
-        GetCharHP = function() end,
-        GetCharAttackDamage = function() return 0 / 0 end,
-        KillChar = function() error("on purpose", 0) end,
+    for _, case in ipairs {
+        {rules, "GetCharHP", function() end},
+        {rules, "GetCharAttackDamage", function() return 0 / 0 end},
+        {rules, "KillChar", function() error("on purpose", 0) end},
+        {CSCallback, "OnFighterHit", function() error("on purpose", 0) end},
     } do
-        local originalFunction = rules[name]
-        rules[name] = faultyFunction
+        local functions, name, faultyFunction = unpack(case)
+        local originalFunction = functions[name]
+        functions[name] = faultyFunction
         local fighter = test.CreateFighter(0, 0)
         wait(0.6)
         fighter.HeaderHandler:TakeDamage(500, nil, "Other", false)
-        rules[name] = originalFunction
+        functions[name] = originalFunction
         test.True(fighter.info.isDead, "the fighter dies although " .. name .. " fails")
         test.RemoveFighter(fighter)
     end

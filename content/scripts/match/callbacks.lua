@@ -1,6 +1,8 @@
 -- Functions that the game calls for certain events. All of them are optional.
 
 local bots = require "match/bots"
+local hitReactions = require "match/hit_reactions"
+local inputDevices = require "match/input_devices"
 local punches = require "match/punches"
 local wardrobe = require "match/wardrobe"
 
@@ -21,6 +23,14 @@ function CSCallback.OnSetPunch(fighterId) punches.ResetCharge(fighterId) end
 function CSCallback.OnSetPunchCD(fighterId, pause)
     local fighter = game.MultiplayerManager.Instance:GetPlayerController(fighterId)
     if fighter then bots.DelayNextPunch(fighter) end
+end
+
+--- Called when a hit damages a fighter, before `damage` is subtracted from the fighter's health. Knocks the fighter down
+-- if the hit is hard enough. `attackerId` is -1 if the damage has no attacker. In online matches, the attacker's device
+-- calls this function first. The target's device calls it when it receives the hit.
+function CSCallback.OnFighterHit(attackerId, targetId, damage)
+    hitReactions.OnHit(attackerId, targetId, damage)
+    inputDevices.VibrateOnHit(targetId, damage)
 end
 
 --- Called when a fighter puts on a piece of clothing. `slot` is the piece's slot on the body, and `itemId` the id of

@@ -7,7 +7,6 @@ local achievements = require "match/achievements"
 local bots = require "match/bots"
 local hearts = require "match/hearts"
 local hitReactions = require "match/hit_reactions"
-local inputDevices = require "match/input_devices"
 
 CSharpCallLuaManager = CSharpCallLuaManager or {}
 local rules = CSharpCallLuaManager
@@ -20,18 +19,11 @@ rules.isPeaceful = rules.isPeaceful or false
 
 function rules:CanHurt() return not rules.isPeaceful end
 
---- Returns how much health a hit takes. `damage` is the amount without this rule.
+--- Returns how much health a hit takes. `damage` is the amount without this rule. If the hit only damages the weapon in
+-- the hand of `target`, the result is the damage of the weapon.
 function rules:GetCharAttackDamage(attacker, target, damage)
     damage = bots.ReduceDamageToPlayers(attacker, target, damage)
-    rules.ApplyHitReactions(attacker, target, damage)
     return damage
-end
-
---- Applies the effects of a hit besides its damage, such as knocking the target down. In online matches, the device
--- that controls the target calls this function again when it receives the hit.
-function rules.ApplyHitReactions(attacker, target, damage)
-    hitReactions.OnHit(attacker, target, damage)
-    inputDevices.VibrateOnHit(target, damage)
 end
 
 --- Returns a factor for the knockback of this attacker's hits.

@@ -65,7 +65,7 @@ end
 local function ApplyHit(target, attacker, damage, damageType)
     local weapon = damageType == DamageType.Punch and attacker.fighting.WeaponId or noWeapon
     rules:RecordAttack(weapon, causes[damageType] or "none", false, "")
-    if target.HasControl then rules.ApplyHitReactions(attacker.global_id, target.global_id, damage) end
+    if target.HasControl then CSCallback.OnFighterHit(attacker.global_id, target.global_id, damage) end
     if damage == killingBlow then rules:KillChar(attacker.global_id, target.global_id) end
 end
 

@@ -3,6 +3,7 @@
 #include "engine/audio/AudioClip.h"
 #include "engine/console/Log.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/scene/Loop.h"
 #include "game/arena/Damage.h"
 #include "game/editor/creator/WorkshopStateHandler.h"
 #include "game/fighter/body/BodyMarkers.h"
@@ -107,6 +108,10 @@ bool HealthHandler::TakeDamage(float damage, Ref<Controller> damager, DamageType
     if (Ref<BlockHandler> block = GetComponent<BlockHandler>()) damage *= block->GetProtectedScale();
     int attacker = damager ? damager->global_id : -1;
     damage = rules.GetCharAttackDamage(attacker, controller->global_id, damage);
+    // Only log errors of the scripts. Otherwise, they would prevent the damage, and the fighter couldn't die.
+    engine::Loop::CallAndLogErrors(*this, "OnFighterHit", [&] {
+        CSCallback::CallIfDefined("OnFighterHit", attacker, controller->global_id, damage);
+    });
     health -= damage;
     bool killed = healthBefore > 0 && health <= 0;
     if (killed) rules.KillChar(attacker, controller->global_id);

@@ -81,7 +81,8 @@ public:
     /// - `isFixedAttack`: true if the damage is the same for all body parts.
     /// - `body`: name of the body part that was hit, can be empty.
     void RecordAttack(int weaponId, const std::string& attack, bool isFixedAttack, const std::string& body) const;
-    /// Returns the damage of a hit. `usualDamage` is the damage without special rules.
+    /// Returns the damage of a hit on a fighter or on the weapon in its hand. `usualDamage` is the damage without
+    /// special rules.
     float GetCharAttackDamage(int attackerId, int targetId, float usualDamage) const;
     /// Called when a hit kills a fighter.
     void KillChar(int attackerId, int targetId) const;
