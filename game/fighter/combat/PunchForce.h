@@ -36,6 +36,8 @@ public:
     SCRIPT float flySpeed = 2;        ///< speed of the hitbox in units/s, relative to the body
     SCRIPT float bulletAliveSec = 5;  ///< seconds until the hitbox disappears
     SCRIPT bool useBullet = true;     ///< false: the limb itself hits what it touches, without a hitbox
+    // Each punch sets the next two factors to 1. For charged punches, the scripts return higher values of the factors
+    // above instead.
     SCRIPT float chargeDamangeMultiplier = 1;
     SCRIPT float chargeImpaceMultiplier = 1;
 
