@@ -10,6 +10,7 @@
 #include "engine/store/Json.h"
 #include "engine/types/Unicode.h"
 #include "game/framework/boot/GameEntry.h"
+#include "game/framework/lua/LuaBehaviour.h"
 #include "game/framework/lua/LuaServiceInterfaces.h"
 #include "game/framework/resources/ResourceComponent.h"
 
@@ -54,6 +55,7 @@ std::vector<std::string> LanguageTextComponent::ReadTranslations(const std::stri
 }
 
 std::string LanguageTextComponent::Translate(const std::string& text) {
+    if (!LuaBehaviour::GetLuaEnv()) return text;  // a scene without the framework, whose scripts know the translations
     std::string translated = Corvale::ILanguage::Get().GetLanguageContent(text);
     return translated.empty() ? text : translated;
 }
