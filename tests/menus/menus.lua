@@ -239,6 +239,30 @@ test.RunCase("changing an option changes the game and the settings", function()
     waitReal(0.5)
 end)
 
+test.RunCase("a click on an arrow changes the option beside it, and selects this option", function()
+    OpenPanel("PauseGame", "pause")
+    local list = OpenPanel("Options", "options"):Find("content/view/list")
+    local first, second = list:Find "Regen", list:Find "Auto Pickup"
+    --- Clicks the arrow of a row, and checks the index of the new value.
+    local function ClickArrow(row, arrowName, expectedIndex)
+        local position, option = row:Find("arrows/" .. arrowName).position, row:Find("OptionsButton")
+        engine.Input.SendMousePosition(engine.Vector2(position.x, position.y))
+        for _, isPressed in ipairs {true, false} do
+            engine.Input.SendMouseButton(0, isPressed)
+            waitReal(0.1)
+        end
+        test.Equal(option:GetComponent(game.OptionsButton).currentIndex, expectedIndex, "value of " .. row.name)
+        test.Equal(events.selected, option, "selected control")
+    end
+    ClickArrow(second, "right", 1)
+    ClickArrow(first, "left", 1) -- from the first value to the last one
+    ClickArrow(first, "left", 0)
+    ClickArrow(second, "left", 0)
+    engine.Input.SendMousePosition(engine.Vector2(0, 0)) -- otherwise, the pointer would highlight a button in later cases
+    pauseManager:ClosePauseMenu()
+    waitReal(0.5)
+end)
+
 test.RunCase("an arrow is visible at the lower edge of a list until the list is scrolled to its end", function()
     OpenPanel("PauseGame", "pause")
     local view = OpenPanel("Options", "options"):Find("content/view")

@@ -52,7 +52,7 @@ assert(wardrobe.GetWornItem(fighter, bodyRow) ~= wornItem, "pressing left must s
 PushStick(1, 0, 0.08)
 assert(wardrobe.GetWornItem(fighter, bodyRow) == wornItem, "pressing right must select the next item")
 for _, arrow in ipairs {{name = "left", isNext = false}, {name = "right", isNext = true}} do
-    local arrowPosition = menu.object:Find("content/arrows/" .. arrow.name).position
+    local arrowPosition = menu.object:Find("content/selected_arrows/" .. arrow.name).position
     engine.Input.SendMousePosition(engine.Vector2(arrowPosition.x, arrowPosition.y))
     for _, isDown in ipairs {true, false} do
         engine.Input.SendMouseButton(0, isDown)

@@ -63,6 +63,7 @@ void ArrowHandler::Created() {
 }
 
 /// Selects the first button with a value, and plays the arrow's animation whenever a value changes in its direction.
+/// Each row also has its own, dimmer arrows. A click on one of them selects the row and presses this arrow.
 void ArrowHandler::Start() {
     Ref<SceneObject> panel = get_object()->get_parent()->get_parent();
     for (const Ref<engine::Button>& button : panel->GetComponentsInChildren<engine::Button>(true)) {
@@ -71,6 +72,11 @@ void ArrowHandler::Start() {
         button->onValueStep.Add({this, "OnValueStep", [this](int step) {
                                      if (codeAnim && (step > 0) == right) codeAnim->Play();
                                  }});
+        if (Ref<SceneObject> rowArrow = button->get_object()->get_parent()->Find("arrows/" + get_name()))
+            rowArrow->GetComponent<engine::Button>()->onClick.AddListener({this, "OnRowArrowClick", [this, button] {
+                                                                               lastOptionsButton = button;
+                                                                               SetFocus(get_object());
+                                                                           }});
     }
 }
 

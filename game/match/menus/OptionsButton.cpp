@@ -93,6 +93,7 @@ void OptionsButton::Init() {
         LockButton();
     else
         UnlockButton();
+    if (Ref<SceneObject> arrows = get_object()->get_parent()->Find("arrows")) arrows->SetActive(!mLocked);
 }
 
 void OptionsButton::LockButton() {

@@ -22,7 +22,7 @@ public:
 
     void Created() override;
     void Start() override;
-    /// Locks the button in an online match if this player isn't allowed to change the options.
+    /// Locks the button and hides its arrows in an online match if this player isn't allowed to change the options.
     SCRIPT void Init();
     SCRIPT bool get_Locked();
     SCRIPT void MoveIndexRight();
