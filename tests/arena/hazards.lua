@@ -56,6 +56,7 @@ end)
 test.RunCase("the visible lava is as large as the area that hurts", function()
     local lamp, camera = CreateObjectFromTemplate("props/lava_lamp", 0, ground + 8), engine.Camera.main
     local flow, top, lowestVisible = lamp:Find("flow"), lamp.position.y - 0.5, -4
+    lamp:Find("mouth/drops"):SetActive(false) -- these drops only warn of the lava, and don't hurt
     for _ = 1, 40 do
         wait(0.25)
         local picture = camera:Render(960, 540)

@@ -1,8 +1,10 @@
 #include "game/arena/hazards/LavaStream.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
+#include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleSystem.h"
 #include "game/arena/hazards/LavaFlow.h"
 
@@ -15,18 +17,26 @@ namespace {
 
 constexpr float kPi = 3.14159265f;
 constexpr float kWavePeriod = 40;        // distance after which the waves of the edge repeat, in units
-constexpr float kPointDistance = 0.15f;  // distance between two points of the stream, in units
+constexpr float kPointDistance = 0.07f;  // distance between two points of a strand, in units
 constexpr float kSurfaceHeight = 0.35f;  // average height of the waves above the position of the pool, in units
 
-/// A point on the center line of the stream. All values are in units.
-struct StreamPoint {
-    float y, right;
-    float radius;
-    float lightRadius, lightRight;  // of the bright streak inside of the stream
+/// The stream consists of strands side by side, which end at different heights. Otherwise, its ends would be round or
+/// pointed.
+struct Strand {
+    float right;       // distance from the center of the stream, as a part of the stream's radius
+    float shortening;  // how much earlier than the stream it ends, as a part of the torn end
+    float seed;        // gives each strand other waves
+};
+constexpr std::array<Strand, 3> kStrands{{{-0.55f, 0, 0}, {0.1f, 0.2f, 2}, {0.6f, 0.1f, 4}}};
+
+/// A point on the center line of a strand. All values are in units.
+struct StrandPoint {
+    float y, right, radius;
+    float lightRadius;  // of the bright streak inside of the strand
 };
 
 // These lists are static, so that drawing doesn't allocate memory.
-std::vector<StreamPoint> points;
+std::array<std::vector<StrandPoint>, kStrands.size()> strandPoints;
 std::vector<Painter::RibbonPoint> ribbon;
 
 /// Returns a smooth value between -1 and 1 for each position along the stream. Each seed results in different waves.
@@ -38,8 +48,12 @@ float GetWave(float position, float seed) {
 /// Returns how far waves with this speed (in units/s) have moved. The result restarts at 0 after each `kWavePeriod`.
 float GetScroll(double time, float speed) { return static_cast<float>(std::fmod(time * speed, kWavePeriod)); }
 
-/// Returns the width of a rounded end at this distance from its tip, from 0 (at the tip) to 1 (at `length` and beyond).
-float GetRoundEnd(float distance, float length) { return std::sqrt(Clamp01(distance / length)); }
+/// Returns the thickness of a strand near its end, from 0 to 1. Over the distance `length`, the strand tears into drops
+/// that become smaller towards the end.
+float GetTornEnd(float fromEnd, float length, float seed) {
+    const float torn = 1 - Clamp01(fromEnd / length);
+    return std::sqrt(Clamp01(1 - torn * (1.4f - GetWave(fromEnd * 3, seed))) * Clamp01(fromEnd / 0.2f));
+}
 
 }  // namespace
 
@@ -55,11 +69,16 @@ LavaStream::State LavaStream::GetState() const {
 }
 
 void LavaStream::Update() {
-    if (!pool || !splash) return;
     State state = GetState();
+    if (warningDrops) warningDrops->emission = state.dropSize > 0.02f && state.top - state.bottom < 0.05f;
+    if (!pool || !splash) return;
+    bool isSplashing = state.top > state.surface && state.bottom < state.surface;
     splash->set_position({0, state.surface, flow->startPoint->get_position().z});
     for (const Ref<ParticleSystem>& particles : splashParticles)
-        if (particles) particles->emission = state.top > state.surface && state.bottom < state.surface;
+        if (particles) particles->emission = isSplashing;
+    if (!splashLight) return;
+    float& light = splashLight->color.a;
+    light = Lerp(light, isSplashing ? 0.6f : 0, Time::get_deltaTime() * 5);
 }
 
 void LavaStream::StoreStateForInterpolation() {
@@ -76,83 +95,75 @@ LavaStream::State LavaStream::GetInterpolatedState(const View& view) const {
             Lerp(before.surface, now.surface, t), before.time + (now.time - before.time) * t};
 }
 
-void LavaStream::CalculatePoints(const State& state) const {
-    points.clear();
+void LavaStream::CalculateStrands(const State& state) const {
     const bool flows = state.top - state.bottom > 0.05f, isConnected = state.dropSize > 0;
-    const bool reachesPool = state.bottom < state.surface;
+    for (auto& points : strandPoints) points.clear();
     if (!flows && !isConnected) return;
 
     const Vector3 mouthPosition = mouth->get_position();
     const float mouthRight = flow->startPoint->get_position().z - mouthPosition.z;
     const float fullRadius = width / 2 * (flows ? 1 : state.dropSize);
-    float top = state.top, bottom = std::max(state.bottom, state.surface - 0.4f);
-    if (isConnected) {
-        top = mouthPosition.y;
-        if (!reachesPool) bottom = std::min(bottom, top - 0.1f - 0.7f * state.dropSize);  // a hanging drop
-    }
-    if (!reachesPool) bottom += fullRadius;  // there, `Paint` draws a circle
-    const float length = top - bottom;
-    if (length <= 0) return;
-
+    // The longer the lava has fallen, the longer are its torn ends. One half of them is outside of the area that hurts.
+    const float tornTop = Clamp(mouthPosition.y - state.top, 0.4f, 5);
+    const float tornBottom = Clamp(0.4f * (state.top - state.bottom), 0.3f, 3);
+    const float top = isConnected ? mouthPosition.y : state.top + tornTop / 2;
+    float bottom = state.bottom - tornBottom / 2;
+    if (isConnected) bottom = std::min(bottom, top - 0.1f - 0.6f * state.dropSize);  // a hanging drop
     const float edgeScroll = GetScroll(state.time, 7), lightScroll = GetScroll(state.time, 9);
-    const int count = std::max(4, static_cast<int>(length / kPointDistance));
-    for (int i = 0; i <= count; ++i) {
-        StreamPoint point{};
-        const float fromTop = length * i / count, fromBottom = length - fromTop;
-        point.y = top - fromTop;
-        float leftWave = GetWave(point.y + edgeScroll, 0), rightWave = GetWave(point.y + edgeScroll, 2);
-        point.radius = fullRadius * (1 + 0.1f * (leftWave + rightWave));
-        point.right = fullRadius * 0.1f * (rightWave - leftWave);
-        if (isConnected) {  // The lava comes out of the mouth as a thin neck.
-            float neck = Clamp01(fromTop / std::min(1.f, length));
-            neck = neck * neck * (3 - 2 * neck);
-            point.radius = Lerp(0.17f * state.dropSize, point.radius, neck);
-            point.right = Lerp(mouthRight, point.right, neck);
-        } else {
-            point.radius *= 0.1f + 0.9f * GetRoundEnd(fromTop, 1.5f);
+
+    for (size_t i = 0; i < kStrands.size(); ++i) {
+        const Strand& strand = kStrands[i];
+        for (float y = top; y > std::max(bottom, state.surface - 0.4f); y -= kPointDistance) {
+            const float fromTop = top - y, fromBottom = y - bottom;
+            float thickness = GetTornEnd(fromBottom - strand.shortening * tornBottom, tornBottom, strand.seed + 1);
+            float neck = 1;
+            if (isConnected) {  // The lava comes out of the mouth as a thin neck.
+                neck = Clamp01(fromTop / std::min(1.f, top - bottom));
+                neck = neck * neck * (3 - 2 * neck);
+            } else {
+                thickness *= GetTornEnd(fromTop - strand.shortening * tornTop, tornTop, strand.seed);
+            }
+            const float right = fullRadius * (strand.right + 0.15f * GetWave(y + edgeScroll, strand.seed));
+            const float radius = fullRadius * (0.45f + 0.1f * GetWave(y + edgeScroll, strand.seed + 1)) * thickness;
+            const float light = std::max(0.f, 0.1f + 0.4f * GetWave(y + lightScroll, strand.seed + 5)) * thickness;
+            strandPoints[i].push_back(
+                {y, Lerp(mouthRight, right, neck), Lerp(0.17f * state.dropSize, radius, neck), radius * light * neck});
         }
-        // Above the falling end, the stream is narrower, so that the end looks like a drop.
-        if (flows && !reachesPool) point.radius *= 1 - 0.25f * std::sin(Clamp01(fromBottom / 2.5f) * kPi);
-        point.lightRadius = std::max(0.f, 0.18f + 0.3f * GetWave(point.y + lightScroll, 4)) * point.radius *
-                            GetRoundEnd(fromTop - 0.3f, 0.8f) * GetRoundEnd(fromBottom, 0.8f);
-        point.lightRight = point.right + point.radius * (0.2f * GetWave(point.y + lightScroll, 5) - 0.15f);
-        points.push_back(point);
     }
 }
 
 void LavaStream::Paint(Painter& painter, const View& view) const {
     if (!flow) return;
     const State state = GetInterpolatedState(view);
-    CalculatePoints(state);
-    if (points.empty()) return;
+    CalculateStrands(state);
+    if (strandPoints[0].empty()) return;
     const float z = flow->startPoint->get_position().z;
     auto toPixel = [&](float y, float right) { return view.WorldToPixel({0, y, z - right}); };
 
-    Vector2 upper = toPixel(points.front().y, 0), lower = toPixel(points.back().y, 0);
-    float glowRadius = width * 1.5f * view.scale;
+    const float top = strandPoints[0].front().y, bottom = strandPoints[0].back().y;
+    const float glowRadius = width * 1.5f * view.scale;
     Color glow = glowColor;
-    glow.a *= std::max(state.dropSize, Clamp01((points.front().y - points.back().y) / 3));
-    painter.DrawLine(upper, lower, glowRadius, glowRadius, {.color = glow, .softness = glowRadius * 1.5f});
+    glow.a *= std::max(std::sqrt(state.dropSize), Clamp01((top - bottom) / 3));
+    painter.DrawLine(toPixel(top, 0), toPixel(bottom, 0), glowRadius, glowRadius,
+                     {.color = glow, .softness = glowRadius * 1.5f});
 
-    auto paintLayer = [&](const Color& layerColor, float thickness) {
-        ribbon.clear();
-        for (const StreamPoint& point : points)
-            ribbon.push_back({toPixel(point.y, point.right - (1 - thickness) * 0.7f * point.radius),
-                              point.radius * thickness * view.scale, layerColor});
-        painter.DrawRibbon(ribbon, {.color = layerColor});
-        for (const auto& end : {ribbon.front(), ribbon.back()})
-            painter.DrawCircle(end.position, end.radius, {.color = layerColor});
+    // Draws all strands in one color. `getRadius` returns the radius at a point, and `left` moves the strands to the
+    // left, as a part of their radius.
+    auto paintLayer = [&](const Color& layerColor, float left, auto getRadius) {
+        for (const auto& points : strandPoints) {
+            ribbon.clear();
+            for (const StrandPoint& point : points) {
+                const float radius = getRadius(point);
+                Color faded = layerColor;
+                faded.a *= Clamp01(radius / 0.03f);  // otherwise a thin line would connect the drops
+                ribbon.push_back({toPixel(point.y, point.right - left * point.radius), radius * view.scale, faded});
+            }
+            painter.DrawRibbon(ribbon, {.color = layerColor});
+        }
     };
-    paintLayer(shadeColor, 1);
-    paintLayer(color, 0.84f);
-
-    ribbon.clear();
-    for (const StreamPoint& point : points) {
-        Color faded = lightColor;
-        faded.a *= Clamp01(point.lightRadius / 0.03f);  // otherwise a thin line would connect the streaks
-        ribbon.push_back({toPixel(point.y, point.lightRight), point.lightRadius * view.scale, faded});
-    }
-    painter.DrawRibbon(ribbon, {.color = lightColor});
+    paintLayer(shadeColor, 0, [](const StrandPoint& point) { return point.radius; });
+    paintLayer(color, 0.11f, [](const StrandPoint& point) { return point.radius * 0.84f; });
+    paintLayer(lightColor, 0.15f, [](const StrandPoint& point) { return point.lightRadius; });
 }
 
 }  // namespace brawl

@@ -4,20 +4,26 @@
 #include "engine/render/Visual.h"
 #include "game/Engine.h"
 
+namespace brawl::engine {
+class MeshRenderer;
+}
+
 namespace brawl {
 
 class LavaFlow;
 
-/// Draws the lava of the `LavaFlow` on the same object, as a stream with an uneven edge that moves downwards. The
-/// stream is as large as the area that hurts fighters. Before the lava falls, a growing drop warns of it.
+/// Draws the lava of the `LavaFlow` on the same object, as a stream with torn ends. The stream is as large as the area
+/// that hurts fighters. Before the lava falls, a glow and small drops warn of it.
 class LavaStream : public engine::Visual {
 public:
-    Color color, shadeColor, lightColor;  ///< colors of the middle, the right side and the hottest parts
-    Color glowColor{0, 0, 0, 0};          ///< light around the stream
-    float width = 0.9f;                   ///< average width of the stream
-    Ref<SceneObject> mouth;               ///< the opening from which the lava flows
-    Ref<SceneObject> pool;                ///< the lava pool into which the stream falls; empty: none
-    Ref<SceneObject> splash;              ///< contains particle systems. Moved to where the stream reaches the pool
+    Color color, shadeColor, lightColor;    ///< colors of the middle, the right side and the hottest parts
+    Color glowColor{0, 0, 0, 0};            ///< light around the stream
+    float width = 0.9f;                     ///< average width of the stream
+    Ref<SceneObject> mouth;                 ///< the opening from which the lava flows
+    Ref<SceneObject> pool;                  ///< the lava pool into which the stream falls; empty: none
+    Ref<ParticleSystem> warningDrops;       ///< creates drops before the lava falls
+    Ref<SceneObject> splash;                ///< contains particle systems. Moved to where the stream reaches the pool
+    Ref<engine::MeshRenderer> splashLight;  ///< light on the pool during the splash
 
     void Start() override;
     void Update() override;
@@ -34,7 +40,7 @@ private:
 
     State GetState() const;
     State GetInterpolatedState(const engine::View& view) const;
-    void CalculatePoints(const State& state) const;
+    void CalculateStrands(const State& state) const;
 
     Ref<LavaFlow> flow;
     std::vector<Ref<ParticleSystem>> splashParticles;
