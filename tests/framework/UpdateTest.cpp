@@ -89,7 +89,8 @@ protected:
 
     void SetUpdateServerEnabled(bool isEnabled) {
         std::string address = isEnabled ? "http://127.0.0.1:" + std::to_string(port) : "";
-        WriteFile(playerFolder / "settings.json", R"({"UpdateServer": ")" + address + "\"}");
+        WriteFile(playerFolder / "settings.json", R"({"UpdateServer": ")" + address + R"(", "MaxUpdateSeconds": )" +
+                                                      std::to_string(maxUpdateSeconds) + "}");
     }
     /// Starts the game. Returns 0 if the game uses its installed content, 1 if it uses the content of the server, and
     /// -1 after an error.
@@ -107,6 +108,7 @@ protected:
     std::thread thread;
     int port;
     std::chrono::milliseconds responseDelay{0};
+    int maxUpdateSeconds = 1000;  ///< how long the game waits for an update; long, because the computer may be busy
     std::string log;
 };
 
@@ -126,6 +128,18 @@ TEST_F(UpdateTest, DownloadsUpdatesOnceAndRepairsDamagedFiles) {
     EXPECT_EQ(StartGameAndGetVersion(), 1);
     EXPECT_EQ(StartGameAndGetVersion(), 1);
     EXPECT_THAT(log, Not(HasSubstr("Updating")));
+}
+
+/// Players with a slow connection don't have to wait for an update.
+TEST_F(UpdateTest, StartsWithItsContentIfTheUpdateTakesTooLong) {
+    maxUpdateSeconds = 0;
+    SetUpdateServerEnabled(true);
+    log = RunGameWithScript(R"(
+        local newList = engine.Application.persistentPath .. "/content/bundles.txt" -- is written when the download is complete
+        while not pcall(game.CSCall.LastWriteTime, newList) do waitFrame() end
+        quit(engine.Assets.Has "sounds/news" and 1 or 7))");
+    EXPECT_EQ(exitCode, 7) << log;
+    EXPECT_EQ(StartGameAndGetVersion(), 1) << log;
 }
 
 TEST_F(UpdateTest, DownloadsBundlesWithSpecialCharactersInTheirNames) {
@@ -233,7 +247,8 @@ TEST_F(UpdateTest, DownloadsContinueAfterScriptErrorsAndRepeatedRequests) {
                             ("http://127.0.0.1:" + std::to_string(port) + "/" + BundleList::kFile) + R"(")
             DownloadManager.listeners[id] = {done = function(path) paths[i] = path; error "on purpose" end}
         end
-        for _ = 1, 500 do waitFrame() if #paths == 3 then quit(7) end end quit(0))");
+        while not (paths[1] and paths[2] and paths[3]) do waitFrame() end
+        quit(7))");
     EXPECT_EQ(exitCode, 7) << log;
     EXPECT_EQ(ReadFile(playerFolder / "Data/3.txt"), serverFiles[BundleList::kFile]);
 }

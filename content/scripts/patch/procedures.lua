@@ -9,8 +9,9 @@ local procedure = GameEntry.Procedure
 local nextStep -- the function that starts the next step; called in the next frame
 
 -- The game starts at most this many seconds after it has begun to look for updates. A longer download continues while
--- the game is running, and the update is used from the next start on.
-local maxUpdateSeconds = 5
+-- the game is running, and the update is used from the next start on. Tests change this limit, so that their results
+-- don't depend on the speed of the computer.
+local maxUpdateSeconds = engine.Settings.GetFloat("MaxUpdateSeconds", 5)
 local updateDeadline -- real time at which the game starts without the update; nil while it isn't waiting for one
 
 function manager:Start()
@@ -39,9 +40,11 @@ function manager:OnInitResources()
     GameEntry.Download:Init(3, 2 ^ 20, 10) -- parallel downloads, bytes per write to disk, timeout in seconds
     if resource.UpdatePrefixUri == "" then return self:LoadScripts() end
     ResourceUpdater:SetText("Checking for updates")
-    updateDeadline = engine.Time.realtimeSinceStartup + maxUpdateSeconds
-    -- The zeros skip the check of the list's size and hash, because the list is signed.
-    nextStep = function() procedure:UpdateVersionList(0, 0, 0, 0) end
+    nextStep = function()
+        updateDeadline = engine.Time.realtimeSinceStartup + maxUpdateSeconds
+        -- The zeros skip the check of the list's size and hash, because the list is signed.
+        procedure:UpdateVersionList(0, 0, 0, 0)
+    end
 end
 
 --- Loads the scripts, either from the updated content or from the installed one. Does nothing if that has already
