@@ -11,9 +11,9 @@ require "online/match"
 
 local ada, me = 1, 2
 local nobody = game.Network.Protocol.kNobody -- as the winner of the last round
-local sentMessages = {} -- arguments of the last sent message, by its name
+local sentMessages = {} -- arguments of the last sent message and the id of its fighter, by the name of the message
 
-function connection.Send(name, _, ...) sentMessages[name] = {...} end
+function connection.Send(name, fighterId, ...) sentMessages[name] = {fighterId = fighterId, ...} end
 
 local function WaitUntil(condition)
     for _ = 1, 1000 do
@@ -146,6 +146,25 @@ test.RunCase("a host who can't load the map changes to the next one", function()
     Relay2Game:HostIs(me)
     StartRoundWithBrokenMap(10)
     WaitUntil(function() return sentMessages.MapChange end)
+end)
+
+Cly2SvoConnection:OnDisConnected()
+
+test.RunCase("if nobody wins a round, players who joined during it receive from the host who still has the crown", function()
+    local function StartNextRound(host, roundNumber)
+        Relay2Game:HostIs(host)
+        Relay2Game:MapChange(host, nobody, 0, 77, "arenas/island", "", 0, false, roundNumber)
+        WaitUntil(function() return rounds.phase == "travel" end)
+        Relay2Game:CrownShown(ada, roundNumber)
+        WaitUntil(function() return rounds.phase == "fight" end)
+    end
+    JoinMatch "fight"
+    sentMessages.CrownShown = nil
+    StartNextRound(ada, 4)
+    test.Equal(engine.Scene.FindAll(game.Crown)[1].crownBarrer, players.all[1].fighter, "fighter with the crown")
+    test.Equal(sentMessages.CrownShown, nil, "message from a player who isn't the host")
+    StartNextRound(me, 5)
+    test.Equal(sentMessages.CrownShown.fighterId, ada, "fighter with the crown in the message of the host")
 end)
 
 Cly2SvoConnection:OnDisConnected()

@@ -30,7 +30,9 @@ local function DescribePlayer(player)
     local rounding = 0.01 -- other games may have applied the hits in another order, so that 74.5 is slightly less there
     local health = fighter.info.isDead and "dead" or ("%.0f"):format(fighter.HeaderHandler.health + rounding)
     local appearance = ("%s %s %s"):format(fighter.nation, wardrobe.GetColor(fighter), wardrobe.GetWornItemIds(fighter))
-    return ("%d %s %s wins %d weapon %d"):format(player.id, appearance, health, players.GetWonRounds(fighter), fighter.fighting.CurrentWeaponIndex)
+    local hasCrown = engine.Scene.FindAll(game.Crown)[1].crownBarrer == fighter
+    return ("%d %s %s wins %d weapon %d%s"):format(player.id, appearance, health, players.GetWonRounds(fighter),
+        fighter.fighting.CurrentWeaponIndex, hasCrown and " crown" or "")
 end
 
 --- The last known state of each object, by the number of the object:

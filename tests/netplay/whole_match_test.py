@@ -1,5 +1,5 @@
 """Several games play a match through the relay. One round uses a map that only the host has. After each round, all games must
-agree about the health, wins and weapons of all players, and about the position of all objects.
+agree about the health, wins, weapons and crown of all players, and about the position of all objects.
 
 whole_match_test.py [PLAYERS] [ROUNDS] [--bad-connection] [--leave-and-return] [--pictures]
 """

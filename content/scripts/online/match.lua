@@ -289,6 +289,7 @@ function match.ReportMapLoaded()
     end
     if not mapChange.isReplacementMap then
         participants.CopyWonRoundsToFighters()
+        participants.SendCrownOwner()
         participants.SendAppearance()
         GameManager.Instance:StartFightWhenAllReady()
     end

@@ -70,5 +70,6 @@ return {
     {"Die", "h"}, -- the id of the killer
     {"LooksShown", "s", to = "others", perSecond = 2}, -- ids of the clothes, and the country
     {"HealthShown", "di", to = "others", perSecond = 2, round = true}, -- health of a hurt fighter, from 0 to 1
+    {"CrownShown", "i", to = "others", by = "host", round = true}, -- this fighter wears the crown at the start of a round
     {"LineSaid", "S", to = "all", perSecond = 1}, -- a chat message
 }

@@ -194,10 +194,12 @@ function participants.AddWonRound(winnerSlot, isLastRound)
     end
 end
 
---- Updates how many rounds each fighter has won, and which fighter wears the crown. Called on each map, because new
--- fighters don't have these data.
+local function FindCrown() return engine.Scene.FindAll(game.Crown)[1] end
+
+--- Updates how many rounds each fighter has won, and gives the crown to the winner of the last round. Called on each
+-- map, because new fighters don't have these data.
 function participants.CopyWonRoundsToFighters()
-    local crown = engine.Scene.FindAll(game.Crown)[1]
+    local crown = FindCrown()
     for _, player in players.EachPlayerWithFighter() do
         local participant = participants.all[player.id]
         if participant then
@@ -207,6 +209,18 @@ function participants.CopyWonRoundsToFighters()
     end
     engine.Scene.FindAll(game.WinCounterUI)[1]:RefreshWinTexts()
 end
+
+--- If this player is the host, sends which fighter wears the crown. Players who have just joined need this message if
+-- nobody has won the last round, because the crown then stays where it was.
+function participants.SendCrownOwner()
+    local _, owner = players.FindByFighter(FindCrown().crownBarrer)
+    if owner and participants.IsHost() then connection.Send("CrownShown", owner.id, Manager.CurBattleCount) end
+end
+
+connection.On("CrownShown", function(id)
+    local fighter = participants.FindVisibleFighter(id)
+    if fighter then FindCrown():SetNewKing(fighter, true) end
+end)
 
 connection.On("Lost", function() participants.all, lastWinnerSlot = {}, nil end)
 
