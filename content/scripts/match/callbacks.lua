@@ -5,6 +5,7 @@ local hitReactions = require "match/hit_reactions"
 local inputDevices = require "match/input_devices"
 local punches = require "match/punches"
 local wardrobe = require "match/wardrobe"
+local weapons = require "match/weapons"
 
 CSCallback = CSCallback or {}
 
@@ -24,6 +25,9 @@ function CSCallback.OnSetPunchCD(fighterId, pause)
     local fighter = game.MultiplayerManager.Instance:GetPlayerController(fighterId)
     if fighter then bots.DelayNextPunch(fighter) end
 end
+
+--- Called in every frame in which a bot holds a weapon. Returns whether the scripts decide when the bot uses it.
+function CSCallback.UseBotWeapon(fighter) return weapons.UseBotWeapon(fighter) end
 
 --- Called when a hit damages a fighter, before `damage` is subtracted from the fighter's health. Knocks the fighter down
 -- if the hit is hard enough. `attackerId` is -1 if the damage has no attacker. In online matches, the attacker's device

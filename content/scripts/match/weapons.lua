@@ -241,30 +241,21 @@ local function AttackTargetInReach(fighter, ai)
     weapons.HandleAttackButton(fighter, trigger)
 end
 
---- Makes a bot use its weapon. Bosses are skipped, because the class `AI` controls their weapons.
-local function UseBotWeapon(ai)
-    local fighter = ai:GetComponent(game.Controller)
-    -- Without a direction, this function only copies the bot's aim. Throws of heavy weapons and messages to other devices
-    -- use this copy.
-    fighter:UserAimForLua(0, 0, false)
-    local weapon = fighter.fighting.weapon
-    if weapon and fighter.isAI and not weapons.GetInfo(weapon).kind then return end
-    ai.canAttack = not weapon
-    if weapon and not fighter.info.isDead then AttackTargetInReach(fighter, ai) end
+--- Makes a bot use its weapon, and returns true. Returns false for the weapons of bosses, which the class `AI` uses.
+function weapons.UseBotWeapon(fighter)
+    if fighter.isAI and not weapons.GetInfo(fighter.fighting.weapon).kind then return false end
+    if not fighter.info.isDead then AttackTargetInReach(fighter, fighter:GetComponent(game.AI)) end
+    return true
 end
 
 local updater = {}
 
---- Called in every frame. Makes the bots use their weapons, and registers all weapons when the game has a new
--- catalogue.
+--- Called in every frame. Registers all weapons when the game has a new catalogue.
 function updater:Update()
     local current = game.LevelEditor.ResourcesManager.Instance
     if current and current ~= catalogue then
         catalogue = current
         RegisterAllWeapons()
-    end
-    for _, ai in ipairs(engine.Scene.FindAll(game.AI)) do
-        if ai.enabled then UseBotWeapon(ai) end
     end
 end
 

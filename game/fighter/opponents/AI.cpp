@@ -12,6 +12,7 @@
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/Controller.h"
 #include "game/fighter/opponents/HoardHandler.h"
+#include "game/framework/lua/CSCallback.h"
 #include "game/framework/util/Layer.h"
 #include "game/match/flow/ControllerHandler.h"
 
@@ -46,6 +47,7 @@ void AI::Disabled() {
 void AI::Update() {
     if (onUpdate) return onUpdate();
     startAttackDelay -= Time::get_deltaTime();
+    scriptAttacks = fighting->weapon && CSCallback::CallIfDefined<bool>("UseBotWeapon", controller);
     GiveUpUnreachableWeapon();
     Vector3 walkTarget;
     if (behaviourTarget)
@@ -117,7 +119,7 @@ void AI::ApproachAndAttack(Vector3 targetPosition) {
     if (!dontAimWhenAttacking || !fighting->isSwinging) Aim(targetPosition);
     counter += Time::get_deltaTime();
     MoveToTarget(targetPosition);
-    attacking = !behaviourTarget && canAttack && startAttackDelay < 0;
+    attacking = !behaviourTarget && canAttack && !scriptAttacks && startAttackDelay < 0;
     if (attacking) TryAttack(targetPosition);
 }
 
@@ -130,6 +132,9 @@ void AI::Aim(Vector3 targetPosition) {
                     currentDirection;
     }
     aimer->set_rotation(Quaternion::LookRotation(direction));
+    // Without a direction, this function only copies the aim. Throws of heavy weapons and messages to other devices use
+    // this copy.
+    controller->UserAimForLua(0, 0, false);
 }
 
 void AI::TryAttack(Vector3 targetPosition) {

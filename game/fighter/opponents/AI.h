@@ -65,6 +65,7 @@ private:
     float reactionCounter = 0;   // seconds for which the target has been within reach
     float counter = 0;           // seconds since the AI chose its target
     float velocity = 0;          // running direction and speed, from -1 (right) to 1 (left)
+    bool scriptAttacks = false;  // true: the scripts decide when the fighter uses its weapon
     float weaponSearchTime = 0;  // seconds spent on reaching a weapon; below 0, the fighter ignores weapons
     Ref<CharacterInformation> targetInformation, info;
     Ref<Controller> controller;
