@@ -15,7 +15,7 @@ local bots = {
 }
 
 local FindGround = ground.FindHeight
-local states = setmetatable({}, {__mode = "k"}) -- what each bot is doing, by fighter
+local states = setmetatable({}, {__mode = "k"}) -- what each bot is doing, and its components, by fighter
 local startTime -- when the first bots became active; later, when the first fight began
 local roundHandicap = bots.handicap -- the handicap in this round, while at least one person plays
 local hasFought = false
@@ -74,9 +74,10 @@ end
 
 --- Returns whether the target is below the floor on which the bot stands, so that the bot has to go to an edge first.
 local function IsTargetBelowFloor(position, target)
+    if target.y >= position.y - 2 then return false end
     local here, there = FindGround(position.z, position.y), FindGround(target.z, position.y)
     local isRoofed = there and there > target.y or math.abs(target.z - position.z) < 2
-    return target.y < position.y - 2 and here and here > target.y and isRoofed
+    return here and here > target.y and isRoofed
 end
 
 --- Returns the direction in which the bot should walk: 1, -1, or 0 if there is no safe path. If the bot has to jump
@@ -204,10 +205,11 @@ end
 -- --- Fighting
 
 --- Makes a bot block when its opponent starts a punch. Skilled bots block more often.
-local function BlockPunches(fighter, state, opponent)
+local function BlockPunches(fighter, state)
     if Time.time < (state.blocksUntil or 0) then return end
     fighter:EndBlock()
-    local hasBegun = opponent.fighting.counter < 0.1 and opponent.fighting.counter > 0.03
+    local secondsSincePunch = state.opponentFighting.counter
+    local hasBegun = secondsSincePunch < 0.1 and secondsSincePunch > 0.03
     if hasBegun and not state.hasSeenPunch and RandomBool(0.15 + 0.45 * GetBotSkill()) then
         fighter:StartBlock()
         state.blocksUntil = Time.time + 0.35
@@ -221,7 +223,7 @@ end
 
 --- Makes a bot jump and kick in the air from time to time, if its opponent is near.
 local function JumpAndKick(fighter, state, distance)
-    local isInAir = fighter.info.sinceGrounded > 0.3
+    local isInAir = state.info.sinceGrounded > 0.3
     if isInAir and distance < 2 and state.wantsToKick then
         fighter:Attack()
         state.wantsToKick = false
@@ -287,11 +289,14 @@ local function AvoidAttackingBeginners(fighter, ai, opponent)
 end
 
 --- Moves a bot and makes it fight. Called by the class `AI` in every frame in which the bot has a target. Always
--- returns false, because otherwise `AI` would also move the bot.
+-- returns false, because otherwise `AI` would also move the bot. Reads as few members of C++ objects as possible, because
+-- the bots take more time than all other scripts.
 local function UpdateBot(fighter, ai, position, target)
-    local state, opponent = states[fighter], GetOpponent(ai)
-    if Time.time > state.nextDecision or opponent ~= state.opponent then
-        state.nextDecision, state.opponent = Time.time + decisionInterval, opponent
+    local state, aiTarget, now = states[fighter], ai.target, Time.time
+    if now > state.nextDecision or aiTarget ~= state.aiTarget then
+        local opponent = GetOpponent(ai)
+        state.nextDecision, state.aiTarget = now + decisionInterval, aiTarget
+        state.opponentFighting = opponent and opponent.fighting
         state.isIdle = opponent and AvoidAttackingBeginners(fighter, ai, opponent)
         if not state.isIdle then DecideMovement(fighter, ai, state, position, target, opponent) end
     end
@@ -299,8 +304,8 @@ local function UpdateBot(fighter, ai, position, target)
     if state.direction ~= 0 then fighter:Move(state.direction) end
     if state.shouldJump then JumpIfPossible(fighter) end
     local distance = (target - position).magnitude
-    local hasFists = opponent and not fighter.fighting.HasWeapon
-    if hasFists and distance < 2.5 then BlockPunches(fighter, state, opponent) else fighter:EndBlock() end
+    local hasFists = state.opponentFighting and not state.fighting.HasWeapon
+    if hasFists and distance < 2.5 then BlockPunches(fighter, state) else fighter:EndBlock() end
     if hasFists then JumpAndKick(fighter, state, distance) end
     if hasFists and state.isWaiting then JumpOrPunchWhileWaiting(fighter) end
     return false
@@ -309,7 +314,7 @@ end
 --- Makes the computer control a fighter from now on.
 function bots.Activate(fighter)
     startTime = startTime or Time.time
-    states[fighter] = {nextDecision = 0}
+    states[fighter] = {nextDecision = 0, info = fighter.info, fighting = fighter.fighting}
     local ai = fighter:GetComponent(game.AI)
     ai.rangeHandler = function(head, target) return UpdateBot(fighter, ai, head, target) end
     -- Some bots don't pick up weapons, so that the players get more of them.
