@@ -63,7 +63,7 @@ void ArrowHandler::Created() {
 }
 
 /// Selects the first button with a value, and plays the arrow's animation whenever a value changes in its direction.
-/// Each row also has its own, dimmer arrows. A click on one of them selects the row and presses this arrow.
+/// Each row also has its own, white arrows. A click on one of them selects the row and presses this arrow.
 void ArrowHandler::Start() {
     Ref<SceneObject> panel = get_object()->get_parent()->get_parent();
     for (const Ref<engine::Button>& button : panel->GetComponentsInChildren<engine::Button>(true)) {
