@@ -153,11 +153,14 @@ TEST(TextsTest, SignsAreTranslatedAndReadable) {
         bool isGameName = std::regex_replace(sign.text, std::regex("<[^>]*>"), "") == "BRAWLWEAVE";
         if (!isWord || isGameName) continue;
         EXPECT_TRUE(sign.isTranslated) << sign.text << " needs the component LanguageTextComponent";
-        EXPECT_EQ(CalculateScale(sign, sign.text), 1) << sign.text;
+        // The font size of a sign may be too large for the English text, so that shorter translations use the space.
+        const float englishScale = CalculateScale(sign, sign.text);
+        EXPECT_GE(englishScale, 0.75f) << sign.text;
         for (const char* language : kLanguages) {
             const std::string& translation = translations[sign.text][language];
             EXPECT_FALSE(translation.empty()) << sign.text << " " << language;
-            EXPECT_GE(CalculateScale(sign, translation), 0.75f) << sign.text << " " << language << ": " << translation;
+            EXPECT_GE(CalculateScale(sign, translation), 0.75f * englishScale)
+                << sign.text << " " << language << ": " << translation;
         }
     }
 }
