@@ -18,6 +18,7 @@ namespace {
 constexpr float kPi = 3.14159265f;
 constexpr float kWavePeriod = 40;        // distance after which the waves of the edge repeat, in units
 constexpr float kPointDistance = 0.07f;  // distance between two points of a strand, in units
+constexpr float kMouthRadius = 0.18f;    // half the height of the opening from which the lava flows, in units
 constexpr float kSurfaceHeight = 0.35f;  // average height of the waves above the position of the pool, in units
 
 /// The stream consists of strands side by side, which end at different heights. Otherwise, its ends would be round or
@@ -95,39 +96,33 @@ LavaStream::State LavaStream::GetInterpolatedState(const View& view) const {
             Lerp(before.surface, now.surface, t), before.time + (now.time - before.time) * t};
 }
 
-void LavaStream::CalculateStrands(const State& state) const {
-    const bool flows = state.top - state.bottom > 0.05f, isConnected = state.dropSize > 0;
-    for (auto& points : strandPoints) points.clear();
-    if (!flows && !isConnected) return;
+float LavaStream::GetFirstDropSize(const State& state) {
+    return state.dropSize * Clamp01(1 - (state.top - state.bottom) / 4);
+}
 
-    const Vector3 mouthPosition = mouth->get_position();
-    const float mouthRight = flow->startPoint->get_position().z - mouthPosition.z;
-    const float fullRadius = width / 2 * (flows ? 1 : state.dropSize);
+void LavaStream::CalculateStrands(const State& state) const {
+    for (auto& points : strandPoints) points.clear();
+    if (state.top - state.bottom < 0.05f) return;
+
     // The longer the lava has fallen, the longer are its torn ends. One half of them is outside of the area that hurts.
-    const float tornTop = Clamp(mouthPosition.y - state.top, 0.4f, 5);
+    const float mouthHeight = mouth->get_position().y, radius = width / 2;
+    const float tornTop = Clamp(mouthHeight - state.top, 0.4f, 5);
     const float tornBottom = Clamp(0.4f * (state.top - state.bottom), 0.3f, 3);
-    const float top = isConnected ? mouthPosition.y : state.top + tornTop / 2;
-    float bottom = state.bottom - tornBottom / 2;
-    if (isConnected) bottom = std::min(bottom, top - 0.1f - 0.6f * state.dropSize);  // a hanging drop
+    const float top = std::min(state.top + tornTop / 2, mouthHeight - 0.1f);  // hidden behind the drop at the mouth
+    const float gap = GetFirstDropSize(state);                                // distance to the first drop, in units
+    const float bottom = state.bottom - tornBottom / 2 + gap;
     const float edgeScroll = GetScroll(state.time, 7), lightScroll = GetScroll(state.time, 9);
 
     for (size_t i = 0; i < kStrands.size(); ++i) {
         const Strand& strand = kStrands[i];
         for (float y = top; y > std::max(bottom, state.surface - 0.4f); y -= kPointDistance) {
-            const float fromTop = top - y, fromBottom = y - bottom;
-            float thickness = GetTornEnd(fromBottom - strand.shortening * tornBottom, tornBottom, strand.seed + 1);
-            float neck = 1;
-            if (isConnected) {  // The lava comes out of the mouth as a thin neck.
-                neck = Clamp01(fromTop / std::min(1.f, top - bottom));
-                neck = neck * neck * (3 - 2 * neck);
-            } else {
-                thickness *= GetTornEnd(fromTop - strand.shortening * tornTop, tornTop, strand.seed);
-            }
-            const float right = fullRadius * (strand.right + 0.15f * GetWave(y + edgeScroll, strand.seed));
-            const float radius = fullRadius * (0.45f + 0.1f * GetWave(y + edgeScroll, strand.seed + 1)) * thickness;
+            const float thickness =
+                GetTornEnd(top - y - strand.shortening * tornTop, tornTop, strand.seed) *
+                GetTornEnd(y - bottom - strand.shortening * tornBottom, tornBottom, strand.seed + 1);
+            const float right = strand.right + 0.15f * GetWave(y + edgeScroll, strand.seed);
+            const float share = (0.45f + 0.1f * GetWave(y + edgeScroll, strand.seed + 1)) * thickness;
             const float light = std::max(0.f, 0.1f + 0.4f * GetWave(y + lightScroll, strand.seed + 5)) * thickness;
-            strandPoints[i].push_back(
-                {y, Lerp(mouthRight, right, neck), Lerp(0.17f * state.dropSize, radius, neck), radius * light * neck});
+            strandPoints[i].push_back({y, radius * right, radius * share, radius * share * light});
         }
     }
 }
@@ -136,20 +131,41 @@ void LavaStream::Paint(Painter& painter, const View& view) const {
     if (!flow) return;
     const State state = GetInterpolatedState(view);
     CalculateStrands(state);
-    if (strandPoints[0].empty()) return;
+    const bool flows = !strandPoints[0].empty();
+    if (!flows && state.dropSize <= 0) return;
     const float z = flow->startPoint->get_position().z;
     auto toPixel = [&](float y, float right) { return view.WorldToPixel({0, y, z - right}); };
 
-    const float top = strandPoints[0].front().y, bottom = strandPoints[0].back().y;
+    // The drop at the mouth grows until it is as wide as the stream, and then forms the stream's round upper end.
+    const Vector3 mouthPosition = mouth->get_position();
+    const float mouthRight = z - mouthPosition.z, dropRadius = width / 2 * state.dropSize;
+    const float dropHeight = mouthPosition.y + kMouthRadius * state.dropSize - dropRadius;
+
+    const float top = flows ? strandPoints[0].front().y : dropHeight;
+    const float bottom = flows ? strandPoints[0].back().y : dropHeight;
     const float glowRadius = width * 1.5f * view.scale;
     Color glow = glowColor;
     glow.a *= std::max(std::sqrt(state.dropSize), Clamp01((top - bottom) / 3));
     painter.DrawLine(toPixel(top, 0), toPixel(bottom, 0), glowRadius, glowRadius,
                      {.color = glow, .softness = glowRadius * 1.5f});
 
+    // Draws the drop at the mouth and the first falling drop in one color. `share` is the part of their radius that is
+    // drawn, and `left` moves them to the left, as a part of their radius.
+    auto paintDrops = [&](const Color& layerColor, float left, float share) {
+        if (state.dropSize <= 0) return;
+        painter.DrawLine(toPixel(mouthPosition.y, mouthRight * 0.7f),
+                         toPixel(dropHeight, mouthRight * (1 - state.dropSize) - left * dropRadius),
+                         std::min(kMouthRadius, dropRadius) * share * view.scale, dropRadius * share * view.scale,
+                         {.color = layerColor});
+        const float firstRadius = width / 2 * GetFirstDropSize(state), fallen = state.top - state.bottom;
+        if (!flows || firstRadius <= 0) return;
+        const float y = dropHeight - fallen, right = -left * firstRadius;
+        painter.DrawLine(toPixel(y + std::min(2.2f * firstRadius, fallen), right), toPixel(y, right), 0,
+                         firstRadius * share * view.scale, {.color = layerColor});
+    };
     // Draws all strands in one color. `getRadius` returns the radius at a point, and `left` moves the strands to the
     // left, as a part of their radius.
-    auto paintLayer = [&](const Color& layerColor, float left, auto getRadius) {
+    auto paintStrands = [&](const Color& layerColor, float left, auto getRadius) {
         for (const auto& points : strandPoints) {
             ribbon.clear();
             for (const StrandPoint& point : points) {
@@ -161,9 +177,11 @@ void LavaStream::Paint(Painter& painter, const View& view) const {
             painter.DrawRibbon(ribbon, {.color = layerColor});
         }
     };
-    paintLayer(shadeColor, 0, [](const StrandPoint& point) { return point.radius; });
-    paintLayer(color, 0.11f, [](const StrandPoint& point) { return point.radius * 0.84f; });
-    paintLayer(lightColor, 0.15f, [](const StrandPoint& point) { return point.lightRadius; });
+    paintDrops(shadeColor, 0, 1);
+    paintStrands(shadeColor, 0, [](const StrandPoint& point) { return point.radius; });
+    paintDrops(color, 0.11f, 0.88f);
+    paintStrands(color, 0.11f, [](const StrandPoint& point) { return point.radius * 0.84f; });
+    paintStrands(lightColor, 0.15f, [](const StrandPoint& point) { return point.lightRadius; });
 }
 
 }  // namespace brawl

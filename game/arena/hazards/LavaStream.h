@@ -38,6 +38,8 @@ private:
         double time = 0;            // game time in seconds
     };
 
+    /// Returns the size of the drop that falls ahead of the stream, from 0 to 1. The drop shrinks as the stream grows.
+    static float GetFirstDropSize(const State& state);
     State GetState() const;
     State GetInterpolatedState(const engine::View& view) const;
     void CalculateStrands(const State& state) const;
