@@ -1,5 +1,6 @@
 #include "game/sdk/StrictJson.h"
 
+#include <charconv>
 #include <nlohmann/json.hpp>
 #include <stdexcept>
 
@@ -35,6 +36,20 @@ bool StrictJson::GetBool(const json& value) {
 std::string StrictJson::ToText(const json& value) {
     return value.is_string() ? value.get<std::string>() : value.dump();
 }
+
+template <class Number>
+Number StrictJson::ToNumber(const json& value) {
+    const std::string text = ToText(value);
+    Number number{};
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error != std::errc() || end != text.data() + text.size())
+        throw std::runtime_error("expected a number, not \"" + text + "\"");
+    return number;
+}
+template int StrictJson::ToNumber(const json&);
+template int64_t StrictJson::ToNumber(const json&);
+template float StrictJson::ToNumber(const json&);
+template double StrictJson::ToNumber(const json&);
 
 namespace {
 

@@ -18,6 +18,9 @@ public:
 
     /// Returns a text unchanged, and any other value as JSON.
     static std::string ToText(const nlohmann::json& value);
+    /// Returns a number, which can also be written as a text.
+    template <class Number>
+    static Number ToNumber(const nlohmann::json& value);
 
     /// Returns a JSON text for the log. Tokens, receipts and other secrets are replaced by "***", even if they are in a
     /// JSON text within the JSON.

@@ -1,6 +1,5 @@
 #include "game/sdk/records/QoOrderInfo.h"
 
-#include <charconv>
 #include <nlohmann/json.hpp>
 #include <stdexcept>
 
@@ -18,17 +17,6 @@ std::map<std::string, std::shared_ptr<QoProduct>> QoOrderInfo::productList;
 namespace {
 
 constexpr const char* SDK_JAVA_CLASS_ORDERINFO = "com.tessaly.tovakit.base.OrderInfo";
-
-/// Reads a number, which can also be written as a text.
-template <class Number>
-Number ToNumber(const json& value) {
-    const std::string text = StrictJson::ToText(value);
-    Number number{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size())
-        throw std::runtime_error("expected a number, not \"" + text + "\"");
-    return number;
-}
 
 std::string GetOptionalText(const json& object, const char* key) {
     const auto found = object.find(key);
@@ -56,9 +44,9 @@ QoOrderInfo QoOrderInfo::FromJsonData(const json& order) {
     info.orderDesc = text(ORDER_DESC);
     info.orderErrReason = text(ORDER_ERR_REASON);
     info.orderEtc = text(ORDER_ETC);
-    info.productCurrentPrice = ToNumber<float>(StrictJson::GetMember(order, PRODUCT_PRICE));
-    info.productCount = ToNumber<int>(StrictJson::GetMember(order, PRODUCT_COUNT));
-    info.orderStatus = static_cast<OrderStatus>(ToNumber<int>(StrictJson::GetMember(order, ORDER_STATUS)));
+    info.productCurrentPrice = StrictJson::ToNumber<float>(StrictJson::GetMember(order, PRODUCT_PRICE));
+    info.productCount = StrictJson::ToNumber<int>(StrictJson::GetMember(order, PRODUCT_COUNT));
+    info.orderStatus = static_cast<OrderStatus>(StrictJson::ToNumber<int>(StrictJson::GetMember(order, ORDER_STATUS)));
     info.signature = GetOptionalText(order, SIGNATURE);
     info.orderChannel = GetOptionalText(order, ORDER_CHANNEL);
     info.transactionReceipt = GetOptionalText(order, TRANSACTION_RECEIPT);

@@ -1,7 +1,6 @@
 #include "game/sdk/records/SocialRecords.h"
 
 #include <algorithm>
-#include <charconv>
 #include <nlohmann/json.hpp>
 #include <stdexcept>
 
@@ -14,15 +13,6 @@ using nlohmann::json;
 using nlohmann::ordered_json;
 
 namespace {
-
-template <class Number>
-Number ToNumber(const std::string& text) {
-    Number number{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size())
-        throw std::runtime_error("expected a number, not \"" + text + "\"");
-    return number;
-}
 
 bool ToBool(std::string text) {
     std::ranges::transform(text, text.begin(), [](unsigned char character) { return std::tolower(character); });
@@ -44,8 +34,8 @@ static std::shared_ptr<AccountInfo> ReadAccount(const json& account) {
         if (key == AccountInfo::ICON) info->icon = StrictJson::GetText(value);
         if (key == AccountInfo::REMARK) info->remark = StrictJson::GetText(value);
         if (key == AccountInfo::IN_GAME) info->inGame = ToBool(StrictJson::ToText(value));
-        if (key == AccountInfo::RANK_SCORE) info->rankScore = ToNumber<double>(StrictJson::ToText(value));
-        if (key == AccountInfo::RANK) info->rank = ToNumber<int64_t>(StrictJson::ToText(value));
+        if (key == AccountInfo::RANK_SCORE) info->rankScore = StrictJson::ToNumber<double>(value);
+        if (key == AccountInfo::RANK) info->rank = StrictJson::ToNumber<int64_t>(value);
     }
     return info;
 }
