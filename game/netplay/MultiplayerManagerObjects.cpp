@@ -26,7 +26,9 @@ using LevelEditor::ResourcesManager;
 using Network::Protocol;
 
 /// Flags that say what a new object needs.
-enum SpawnableObjectType { Default = 0, Weapon = 1, Destructible = 2, ShallSyncPosition = 4 };
+namespace SpawnableObjectType {
+enum { Default = 0, Weapon = 1, Destructible = 2, ShallSyncPosition = 4 };
+}
 
 // --- Creating objects
 
@@ -46,16 +48,16 @@ void MultiplayerManager::SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 pos
         throw std::invalid_argument("Could not spawn Object: " + objectToSpawn->get_name() +
                                     " On the network, was not found in the list");
     int index = static_cast<int>(entry - spawnableObjects.begin());
-    int type = syncPosition ? ShallSyncPosition : Default;
+    int type = syncPosition ? SpawnableObjectType::ShallSyncPosition : SpawnableObjectType::Default;
     int syncIndex = syncPosition ? GetNextSyncableObjectSpawnID(false) : owner ? owner->global_id : 0;
     int weaponId = 0, pieceIndex = 0;
     if (objectToSpawn->GetComponent<WeaponPickUp>()) {
         weaponId = GetNextWeaponSpawnID();
-        type |= Weapon;
+        type |= SpawnableObjectType::Weapon;
     }
     if (objectToSpawn->GetComponent<DestructiblePiece>()) {
         pieceIndex = GetNextRuntimeDestructiblePieceSpawnID();
-        type |= Destructible;
+        type |= SpawnableObjectType::Destructible;
     }
     SendToMatch([&](auto& rpc, int connection) {
         rpc.ObjectSpawned(connection, index, position.y, position.z, eulerAngles.x, eulerAngles.y, eulerAngles.z, type,
@@ -83,16 +85,17 @@ void MultiplayerManager::OnObjectSpawned(int index, float posy, float posz, floa
                                 " Only: " + std::to_string(spawnableObjects.size()) + " Objects in list!");
     Ref<SceneObject> object = CreateReceivedObject(spawnableObjects[index], Vector3(0, posy, posz),
                                                    Quaternion::Euler(Vector3(eax, eay, eaz)));
-    if (objtype & ShallSyncPosition) {
+    if (objtype & SpawnableObjectType::ShallSyncPosition) {
         auto prop = ObjectExtensions::FetchComponent<NetworkSyncableObject>(object);
-        prop->InitNetworkIndex(syncindex, !(objtype & Weapon), 0);
+        prop->InitNetworkIndex(syncindex, !(objtype & SpawnableObjectType::Weapon), 0);
         AddSyncableObject(syncindex, prop);
     } else if (Ref<DamagerHolder> damagerHolder = object->GetComponent<DamagerHolder>()) {
         // Objects without a synchronized position send the id of their owner instead of a number.
         damagerHolder->damager = GetPlayerController(syncindex);
     }
-    if (objtype & Weapon) OnWeaponSpawned(object->GetComponent<WeaponPickUp>(), weaponspawnindex, syncindex, false);
-    if (objtype & Destructible) {
+    if (objtype & SpawnableObjectType::Weapon)
+        OnWeaponSpawned(object->GetComponent<WeaponPickUp>(), weaponspawnindex, syncindex, false);
+    if (objtype & SpawnableObjectType::Destructible) {
         Log::Warning("---------DestructiblePiece.init={0}", std::to_string(destructiblepieceindex));
         object->GetComponent<DestructiblePiece>()->Init(true, static_cast<uint16_t>(destructiblepieceindex));
     }

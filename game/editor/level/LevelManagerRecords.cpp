@@ -18,8 +18,8 @@ namespace brawl::LevelEditor {
 using engine::Animator;
 using engine::Log;
 
-static CallbackList<Ref<SceneObject>, SaveableLevelObject> objectActions;
-static CallbackList<Ref<SceneObject>, SaveableWeaponObject> weaponActions;
+static CallbackList<Ref<SceneObject>, SaveableLevelObject> populateObjectActions;
+static CallbackList<Ref<SceneObject>, SaveableWeaponObject> populateWeaponActions;
 
 Ref<MapSizeHandler> LevelManager::get_MapSize() { return MapSizeHandler::get_Instance(); }
 
@@ -141,18 +141,18 @@ std::string LevelManager::CreateLevelImage() {
 // --- Loading
 
 void LevelManager::SetPopulateLevelObjectAction(Callback<Ref<SceneObject>, SaveableLevelObject> action) {
-    objectActions.Clear();
-    objectActions.Add(std::move(action));
+    populateObjectActions.Clear();
+    populateObjectActions.Add(std::move(action));
 }
 void LevelManager::AddPopulateLevelObjectAction(Callback<Ref<SceneObject>, SaveableLevelObject> action) {
-    objectActions.Add(std::move(action));
+    populateObjectActions.Add(std::move(action));
 }
 void LevelManager::SetPopulateWeaponObjectAction(Callback<Ref<SceneObject>, SaveableWeaponObject> action) {
-    weaponActions.Clear();
-    weaponActions.Add(std::move(action));
+    populateWeaponActions.Clear();
+    populateWeaponActions.Add(std::move(action));
 }
 void LevelManager::AddPopulateWeaponObjectAction(Callback<Ref<SceneObject>, SaveableWeaponObject> action) {
-    weaponActions.Add(std::move(action));
+    populateWeaponActions.Add(std::move(action));
 }
 
 void LevelManager::PopulateLevel() {
@@ -181,7 +181,7 @@ void LevelManager::PopulateLoadedMap(const CustomLevel& level) {
             unknownRecords.PlacedObjects.push_back(record);
             return object;
         }
-        objectActions(object->VisibleObject, record);
+        populateObjectActions(object->VisibleObject, record);
         AddNewPlacedLevelObject(object, true, false);
         return object;
     });
@@ -204,7 +204,7 @@ void LevelManager::PopulateLoadedMap(const CustomLevel& level) {
             unknownRecords.PlacedWeapons.push_back(record);
             return weapon;
         }
-        weaponActions(weapon->VisibleObject, record);
+        populateWeaponActions(weapon->VisibleObject, record);
         AddNewPlacedLevelWeaponObject(weapon, false);
         Log::Info("Spawning gun at: {} {}", weapon->Position.x, weapon->Position.y);
         return weapon;

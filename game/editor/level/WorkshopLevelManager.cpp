@@ -29,8 +29,8 @@ bool WorkshopLevelManager::is_play_add_object = false;
 
 static std::shared_ptr<CustomLevel> lastLoadedLevel;
 static std::shared_ptr<MapWrapper> m_MapWrapper;
-static CallbackList<Ref<SceneObject>, SaveableLevelObject> objectActions;
-static CallbackList<Ref<SceneObject>, SaveableWeaponObject> weaponActions;
+static CallbackList<Ref<SceneObject>, SaveableLevelObject> spawnObjectActions;
+static CallbackList<Ref<SceneObject>, SaveableWeaponObject> spawnWeaponActions;
 
 // --- Selecting a level
 
@@ -123,7 +123,7 @@ void WorkshopLevelManager::SpawnLevelObjects(const Ref<SceneObject>& parent, con
         });
         if (LevelObjectPropertiesFactory::GetObjectPropertiesFor(record.ObjectID).HasEditorCollider)
             Scene::Destroy(object->GetComponent<Collider>());
-        objectActions(object, record);
+        spawnObjectActions(object, record);
         if (WorkshopStateHandler::get_IsPlayTestingMode())
             LevelManager::get_Instance()->AddNewPlacedLevelObject(
                 std::make_shared<LevelObject>(object, record.ObjectID, nullptr, INT_MIN), false, false);
@@ -156,7 +156,7 @@ void WorkshopLevelManager::SpawnWeaponObjects(const Ref<SceneObject>& parent, co
             pickUp->flyUpAfter = std::numeric_limits<float>::infinity();
             pickUp->InitGroundWeapon();
         }
-        weaponActions(drop, record);
+        spawnWeaponActions(drop, record);
         if (WorkshopStateHandler::get_IsPlayTestingMode())
             LevelManager::get_Instance()->AddNewPlacedLevelWeaponObject(
                 std::make_shared<WeaponObject>(drop, record.weapon_name, nullptr), false);
@@ -210,18 +210,18 @@ void WorkshopLevelManager::DestoryMap() {
 // --- Callbacks
 
 void WorkshopLevelManager::SetSpawnLevelObjectAction(Callback<Ref<SceneObject>, SaveableLevelObject> action) {
-    objectActions.Clear();
-    objectActions.Add(std::move(action));
+    spawnObjectActions.Clear();
+    spawnObjectActions.Add(std::move(action));
 }
 void WorkshopLevelManager::AddSpawnLevelObjectAction(Callback<Ref<SceneObject>, SaveableLevelObject> action) {
-    objectActions.Add(std::move(action));
+    spawnObjectActions.Add(std::move(action));
 }
 void WorkshopLevelManager::SetSpawnWeaponObjectAction(Callback<Ref<SceneObject>, SaveableWeaponObject> action) {
-    weaponActions.Clear();
-    weaponActions.Add(std::move(action));
+    spawnWeaponActions.Clear();
+    spawnWeaponActions.Add(std::move(action));
 }
 void WorkshopLevelManager::AddSpawnWeaponObjectAction(Callback<Ref<SceneObject>, SaveableWeaponObject> action) {
-    weaponActions.Add(std::move(action));
+    spawnWeaponActions.Add(std::move(action));
 }
 
 }  // namespace brawl::LevelEditor

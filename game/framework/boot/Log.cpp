@@ -8,14 +8,14 @@
 
 namespace brawl {
 
-static std::shared_ptr<ILogHelper> helper;
+static std::shared_ptr<ILogHelper> logHelper;
 
 ILogHelper::~ILogHelper() = default;
 
-void Log::SetLogHelper(std::shared_ptr<ILogHelper> newHelper) { helper = std::move(newHelper); }
+void Log::SetLogHelper(std::shared_ptr<ILogHelper> newHelper) { logHelper = std::move(newHelper); }
 
 static void Write(LogLevel level, const std::string& message) {
-    if (auto keep = helper) keep->Log(level, message);
+    if (auto keep = logHelper) keep->Log(level, message);
 }
 
 static void Write(LogLevel level, Log::Value format, Log::Value first, Log::Value second, Log::Value third) {

@@ -6,15 +6,15 @@
 
 namespace brawl {
 
-static std::shared_ptr<IZipHelper> helper;
+static std::shared_ptr<IZipHelper> zipHelper;
 
 static IZipHelper& GetHelper() {
-    if (!helper) throw GameException("Zip helper is invalid.");
-    return *helper;
+    if (!zipHelper) throw GameException("Zip helper is invalid.");
+    return *zipHelper;
 }
 
 IZipHelper::~IZipHelper() = default;
-void Zip::SetZipHelper(std::shared_ptr<IZipHelper> newHelper) { helper = std::move(newHelper); }
+void Zip::SetZipHelper(std::shared_ptr<IZipHelper> newHelper) { zipHelper = std::move(newHelper); }
 std::string Zip::Compress(const std::string& bytes) { return GetHelper().Compress(bytes); }
 std::string Zip::Decompress(const std::string& bytes, size_t originalLength) {
     return GetHelper().Decompress(bytes, originalLength);

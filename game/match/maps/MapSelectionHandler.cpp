@@ -15,7 +15,7 @@ namespace brawl {
 using engine::Log;
 using engine::Settings;
 using MapCategoryUI = MapSelectionHandler::MapCategoryUI;
-using Maps = std::vector<std::shared_ptr<SingleMapUI>>;
+using MapList = std::vector<std::shared_ptr<SingleMapUI>>;
 
 constexpr const char* kSavedMaps = "SavedMaps";
 constexpr int kFirstCustomMap = 1001;
@@ -39,8 +39,8 @@ MapCategoryUI::MapCategoryUI(std::string categoryName, int index)
 void MapCategoryUI::ChangeName(std::string to) { CategoryName = std::move(to); }
 void MapCategoryUI::AddMapToCategory(std::shared_ptr<SingleMapUI> map) { CategoryMaps.push_back(std::move(map)); }
 
-Maps MapCategoryUI::GetMapsForPage(int page, int nrOfMaps) {
-    Maps found;
+MapList MapCategoryUI::GetMapsForPage(int page, int nrOfMaps) {
+    MapList found;
     for (int i = page * nrOfMaps; i < (page + 1) * nrOfMaps && i < static_cast<int>(CategoryMaps.size()); ++i)
         if (i >= 0) found.push_back(CategoryMaps[i]);
     return found;
@@ -102,7 +102,7 @@ void MapSelectionHandler::ReadSavedSelection() {
 void MapSelectionHandler::UpdateSavedData() {
     if (saved.size() < m_Categories.size()) saved.assign(m_Categories.size(), {});
     for (size_t i = 0; i < m_Categories.size(); ++i) {
-        const Maps& maps = m_Categories[i]->CategoryMaps;
+        const MapList& maps = m_Categories[i]->CategoryMaps;
         if (maps.empty()) continue;
         saved[i] = {m_Categories[i]->CategoryName, saved[i].CategoryActive, {}, {}};
         for (const auto& map : maps) {
@@ -143,7 +143,7 @@ std::shared_ptr<MapCategoryUI> MapSelectionHandler::FindCategoryByName(const std
     return nullptr;
 }
 
-Maps MapSelectionHandler::GetMaps(MapWorldsEnum type, bool) {
+MapList MapSelectionHandler::GetMaps(MapWorldsEnum type, bool) {
     for (const auto& category : m_Categories)
         if (AreEqualIgnoringCase(category->CategoryName, GetWorldName(type))) return category->CategoryMaps;
     return {};
@@ -199,7 +199,7 @@ std::shared_ptr<SingleMapUI> MapSelectionHandler::CalSingleMapUI(const std::vect
 }
 
 std::shared_ptr<SingleMapUI> MapSelectionHandler::GetRandomMap() {
-    Maps all;
+    MapList all;
     for (const auto& category : m_Categories)
         all.insert(all.end(), category->CategoryMaps.begin(), category->CategoryMaps.end());
     if (all.empty()) throw std::runtime_error("can't choose a map, because there are no built-in maps");

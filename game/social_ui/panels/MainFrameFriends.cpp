@@ -20,7 +20,7 @@ using engine::Text;
 using engine::Toggle;
 
 static const int kRowsBeforeEnd = 3;  // number of rows before the end of the list at which the next page is requested
-static const float kMinRequestInterval = 3;  // real seconds between two requests for the same page
+static const float kMinRefreshInterval = 3;  // real seconds between two requests for the same page
 static const int kMaxRowsWithHint = 5;
 static const float kTabButtonsHeight = 50, kRowHeight = 73;  // heights, including the gap below
 
@@ -151,7 +151,7 @@ void MainFrameFriends::RefreshView() {
     UmboLogger::LogDebug("MainFrameFriends.RefreshView");
     UpdateEmptyListHint();
     float& last = m_loopScrolData->get_pageType() == FriendPageType::Fans ? lastFanRefreshTime : lastFollowRefreshTime;
-    if (Time::get_unscaledTime() > last + kMinRequestInterval) {
+    if (Time::get_unscaledTime() > last + kMinRefreshInterval) {
         last = Time::get_unscaledTime();
         m_loopScrolData->RequestUserPage(true);
     }
