@@ -6,7 +6,7 @@ namespace brawl {
 
 bool MatchmakingHandler::HasSuccededJoining = false;
 static bool isNetworkMatch = false, runningOnSockets = false;
-static Ref<MatchmakingHandler> instance;
+Ref<MatchmakingHandler> MatchmakingHandler::instance;
 
 bool MatchmakingHandler::get_IsNetworkMatch() { return isNetworkMatch; }
 void MatchmakingHandler::SetNetworkMatch(bool v) { isNetworkMatch = v; }

@@ -26,6 +26,9 @@ public:
     SCRIPT uint64_t get_LobbyOwner();
     /// Leaves the store's lobby. Returns whether the game restarts because of this, which is never the case.
     SCRIPT bool Disconnect(bool showScreen);
+
+private:
+    static Ref<MatchmakingHandler> instance;
 };
 
 /// Names and values of the properties of a store lobby.

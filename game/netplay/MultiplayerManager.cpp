@@ -26,7 +26,7 @@ namespace brawl {
 
 using Network::Protocol;
 
-static Ref<MultiplayerManager> instance;
+Ref<MultiplayerManager> MultiplayerManager::instance;
 bool MultiplayerManager::isserver_ = false;
 int MultiplayerManager::cur_battle_count_ = 0;
 

@@ -129,6 +129,7 @@ private:
     int GetNextRuntimeDestructiblePieceSpawnID();
     Routine WaitToGetWeapon(Vector2 position, int spawnindex, int syncindex);
 
+    static Ref<MultiplayerManager> instance;
     std::vector<Ref<Controller>> m_Players = std::vector<Ref<Controller>>(4);
     NumberedObjects<WeaponPickUp> mSpawnedWeapons;
     int mSpawnedWeaponsLastIdx = 0;

@@ -19,7 +19,7 @@ using engine::Log;
 using Pointer = LevelEditorInputManager;
 using Tool = LevelToolsHandler::ToolState;
 
-static Ref<LevelCreator> instance;
+Ref<LevelCreator> LevelCreator::instance;
 
 Ref<LevelCreator> LevelCreator::get_Instance() { return instance; }
 

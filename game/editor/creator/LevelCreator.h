@@ -152,6 +152,7 @@ private:
     // releasing the button. The second one returns whether the level already contains the maximum number.
     std::function<bool(std::string)> IsHoldingPlaceItem, IsMaxCreateCount;
 
+    static Ref<LevelCreator> instance;
     Ref<LevelManager> m_LevelManager;
     std::vector<Ref<SceneObject>> m_SpawnPoints, m_npcObjects;
     EditorCameraHandler m_cameraHandle;

@@ -92,7 +92,7 @@ void MapFrame::Destroy() {
 
 // --- MapSizeHandler
 
-static Ref<MapSizeHandler> instance;
+Ref<MapSizeHandler> MapSizeHandler::instance;
 
 Ref<MapSizeHandler> MapSizeHandler::get_Instance() { return instance; }
 void MapSizeHandler::Created() { instance = this; }

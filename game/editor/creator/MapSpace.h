@@ -82,6 +82,7 @@ public:
     void FixedStep() override;
 
 private:
+    static Ref<MapSizeHandler> instance;
     // Size of the frame and its change per fixed step. During a play test, the frame is larger by `extraSize`.
     float currentMapSize = 10, mapSizeVelocity = 0, extraSize = 0;
 };

@@ -6,7 +6,7 @@
 
 namespace brawl::LevelEditor {
 
-static Ref<ThemeHandler> instance;
+Ref<ThemeHandler> ThemeHandler::instance;
 
 Ref<ThemeHandler> ThemeHandler::get_Instance() { return instance; }
 void ThemeHandler::Created() { instance = this; }

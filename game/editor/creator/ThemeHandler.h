@@ -18,6 +18,7 @@ public:
 private:
     void InitBackground();
 
+    static Ref<ThemeHandler> instance;
     Ref<SceneObject> m_MapObject, m_BackGroundObject;
 };
 

@@ -24,7 +24,7 @@ using engine::Log;
 using Type = LevelOperationHandler::OperationCommandType;
 using Kind = LevelOperationHandler::ObjectType;
 
-static Ref<LevelManager> instance;
+Ref<LevelManager> LevelManager::instance;
 
 Ref<LevelManager> LevelManager::get_Instance() { return instance; }
 void LevelManager::Created() { instance = this; }

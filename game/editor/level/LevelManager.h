@@ -130,6 +130,7 @@ private:
     Ref<SceneObject> CreateSceneObject(const SaveableLevelObject& record);
     Ref<SceneObject> CreateSceneObject(const SaveableWeaponObject& record);
 
+    static Ref<LevelManager> instance;
     MapSettings m_MapSettings;
     int mapType = 0;
     std::vector<std::shared_ptr<LevelObject>> m_PlacedLevelObjects;

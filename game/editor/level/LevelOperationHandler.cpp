@@ -10,7 +10,7 @@ using namespace LevelEditor;
 using Command = LevelOperationHandler::OperationCommand;
 using Type = LevelOperationHandler::OperationCommandType;
 
-static Ref<LevelOperationHandler> instance;
+Ref<LevelOperationHandler> LevelOperationHandler::instance;
 
 Ref<LevelOperationHandler> LevelOperationHandler::get_Instance() { return instance; }
 void LevelOperationHandler::Created() { instance = this; }

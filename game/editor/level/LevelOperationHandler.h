@@ -83,6 +83,7 @@ private:
     void Remove(const OperationCommand& command, bool no_record);
     void Move(const OperationCommand& command);
 
+    static Ref<LevelOperationHandler> instance;
     std::vector<OperationCommand> command_stack;
     bool delete_flag = false;
 };

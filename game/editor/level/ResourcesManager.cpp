@@ -20,7 +20,7 @@ using engine::Assets;
 using engine::LuaTable;
 using engine::Template;
 
-static Ref<ResourcesManager> instance;
+Ref<ResourcesManager> ResourcesManager::instance;
 static const std::string kObjectFolder = "game/artist/level_editor/objects/", kWeaponFolder = "weapons/";
 
 Ref<ResourcesManager> ResourcesManager::get_Instance() { return instance; }

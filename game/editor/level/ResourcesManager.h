@@ -98,6 +98,8 @@ private:
     Ref<engine::Template> LoadTemplate(const std::string& name);
     void AddToCatalogue(const std::string& name, const Ref<Object>& asset);
     const ThemeProps* FindTheme(int themeIndex);
+
+    static Ref<ResourcesManager> instance;
 };
 
 }  // namespace brawl::LevelEditor

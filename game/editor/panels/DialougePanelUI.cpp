@@ -4,7 +4,7 @@
 
 namespace brawl::LevelEditor {
 
-static Ref<DialougePanelUI> instance;
+Ref<DialougePanelUI> DialougePanelUI::instance;
 
 Ref<DialougePanelUI> DialougePanelUI::get_Instance() { return instance; }
 bool DialougePanelUI::get_IsOpen() { return instance && instance->IsShowing(); }

@@ -34,6 +34,7 @@ private:
                      const std::string& caption);
     void Show(bool isVisible);
 
+    static Ref<DialougePanelUI> instance;
     Callback<> m_YesActionCallback, m_NoActionCallback, m_CancelCallback;
     CallbackList<> m_OnClickedAction, m_OnClickedNoAction;
 };

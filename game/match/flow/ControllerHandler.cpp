@@ -7,7 +7,7 @@
 
 namespace brawl {
 
-static Ref<ControllerHandler> instance;
+Ref<ControllerHandler> ControllerHandler::instance;
 
 Ref<ControllerHandler> ControllerHandler::get_Instance() { return instance; }
 

@@ -21,6 +21,7 @@ public:
     SCRIPT void SetTestPlayer(Ref<Controller> player);
 
 private:
+    static Ref<ControllerHandler> instance;
     std::vector<Ref<Controller>> m_testPlayers;
     Ref<WinCounterUI> win_counter_ui_;
 };

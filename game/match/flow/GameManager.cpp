@@ -38,7 +38,7 @@ constexpr int kNoBattle = std::numeric_limits<int>::min();
 int GameManager::playersBeingMoved = 0;
 bool GameManager::inFight = false;
 bool GameManager::stillInMenu = true;
-static Ref<GameManager> instance;
+Ref<GameManager> GameManager::instance;
 
 Ref<GameManager> GameManager::get_Instance() { return instance; }
 std::vector<Ref<Rigidbody>> GameManager::get_SpawnedWeapons() { return mSpawnedWeapons; }

@@ -181,6 +181,7 @@ private:
     Routine MovePlayer(Ref<Rigidbody> player, Vector3 targetPosition, bool end);
     Routine ReturnMainScene();
 
+    static Ref<GameManager> instance;
     Ref<HoardHandler> hoardHandler;
     Ref<Crown> crown;
     Ref<Vicotory> vicotory;

@@ -48,7 +48,7 @@ MapList MapCategoryUI::GetMapsForPage(int page, int nrOfMaps) {
 
 // --- The list of maps
 
-static Ref<MapSelectionHandler> instance;
+Ref<MapSelectionHandler> MapSelectionHandler::instance;
 
 Ref<MapSelectionHandler> MapSelectionHandler::get_Instance() { return instance; }
 std::vector<std::shared_ptr<MapCategoryUI>> MapSelectionHandler::get_Categories() { return m_Categories; }

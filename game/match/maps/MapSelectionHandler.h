@@ -62,6 +62,7 @@ private:
     void UpdateSavedData();
     std::shared_ptr<SingleMapUI> GetRandomMap();
 
+    static Ref<MapSelectionHandler> instance;
     std::vector<std::shared_ptr<MapCategoryUI>> m_Categories;
     std::vector<SavedCategory> saved;
     bool m_RandomOrderMaps = false;

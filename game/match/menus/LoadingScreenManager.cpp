@@ -14,7 +14,7 @@
 
 namespace brawl {
 
-static Ref<LoadingScreenManager> instance;
+Ref<LoadingScreenManager> LoadingScreenManager::instance;
 
 // Stores how often each connection error has occurred, in the order of the first occurrence.
 static std::vector<std::pair<ConnectionErrorType, int>> mConnectionTries;

@@ -55,6 +55,7 @@ private:
     Routine KeepErrorOnScreen(ConnectionErrorType type);
     Routine LoadFail(ConnectionErrorType type, std::string extraText, float time);
 
+    static Ref<LoadingScreenManager> instance;
     float sinceStopped = 0;
     bool mIsPlayingDisconnect = false;
 };

@@ -14,7 +14,7 @@
 
 namespace brawl {
 
-static Ref<OnlinePlayerUI> instance;
+Ref<OnlinePlayerUI> OnlinePlayerUI::instance;
 
 Ref<OnlinePlayerUI> OnlinePlayerUI::get_instance() { return instance; }
 

@@ -44,6 +44,7 @@ private:
     void ShowFlag(size_t slot, const std::string& nation);
     Routine RemoveEmoticonLater(size_t slot);
 
+    static Ref<OnlinePlayerUI> instance;
     std::vector<Ref<Controller>> mClients;
     bool mIsActive = true;
     std::map<size_t, std::string> flags;      // the nations whose flags are shown

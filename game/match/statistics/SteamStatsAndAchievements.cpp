@@ -40,7 +40,7 @@ static std::vector<std::string> GetStatisticNames() {
 }
 
 MemoryBucket SteamStatsAndAchievements::PersistentMemory;
-static Ref<SteamStatsAndAchievements> instance;
+Ref<SteamStatsAndAchievements> SteamStatsAndAchievements::instance;
 
 Ref<SteamStatsAndAchievements> SteamStatsAndAchievements::get_Instance() { return instance; }
 

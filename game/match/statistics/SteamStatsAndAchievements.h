@@ -104,6 +104,7 @@ private:
     void StoreChangedStatistics();
     void IncrementStatistic(const char* statisticName);
 
+    static Ref<SteamStatsAndAchievements> instance;
     std::map<EAchievement, AchievementData> mAchievements;
     MemoryBucket TransientMemory;
     uint64_t m_GameID = 0;

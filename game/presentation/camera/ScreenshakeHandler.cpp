@@ -6,7 +6,7 @@
 
 namespace brawl {
 
-static Ref<ScreenshakeHandler> instance;
+Ref<ScreenshakeHandler> ScreenshakeHandler::instance;
 
 Ref<ScreenshakeHandler> ScreenshakeHandler::get_Instance() { return instance; }
 

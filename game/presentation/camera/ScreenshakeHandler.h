@@ -24,6 +24,7 @@ public:
     SCRIPT void TurnOnPhoneShake(bool isOn);
 
 private:
+    static Ref<ScreenshakeHandler> instance;
     bool isScreenOnShake = true;
     bool isPhoneOnShake = false;
     Vector3 velocity, offset;

@@ -10,7 +10,7 @@ namespace brawl {
 using engine::Picture;
 using engine::Texture;
 
-static Ref<ScreenshotHandler> instance;
+Ref<ScreenshotHandler> ScreenshotHandler::instance;
 
 Ref<ScreenshotHandler> ScreenshotHandler::get_Instance() { return instance; }
 

@@ -28,6 +28,7 @@ public:
     void Created() override;
 
 private:
+    static Ref<ScreenshotHandler> instance;
     Ref<Camera> m_screenshotCamera;
 };
 

@@ -7,7 +7,7 @@
 
 namespace brawl {
 
-static Ref<MusicHandler> instance;
+Ref<MusicHandler> MusicHandler::instance;
 
 Ref<MusicHandler> MusicHandler::get_Instance() { return instance; }
 
@@ -97,7 +97,7 @@ void MusicHandler::PlayerUISoundEffect(int index) {
 }
 
 void UISound::PlaySound(int index) {
-    if (instance) instance->PlayerUISoundEffect(index);
+    if (auto music = MusicHandler::get_Instance()) music->PlayerUISoundEffect(index);
 }
 
 }  // namespace brawl

@@ -49,6 +49,7 @@ private:
     void PlayNext();
     void SpecialSongUpdate();
 
+    static Ref<MusicHandler> instance;
     Ref<AudioSource> au;
     Ref<engine::LowPassFilter> lowPassFilter;
     int currntSong = 0;

@@ -24,7 +24,7 @@ namespace brawl {
 
 using engine::Log;
 
-static Ref<UmboUIManager> instance;
+Ref<UmboUIManager> UmboUIManager::instance;
 
 bool UmboDeviceInfo::IsNotchscreen = false;
 void UmboDeviceInfo::SetNotchscreen(bool isNotchscreen) { IsNotchscreen = isNotchscreen; }

@@ -86,6 +86,7 @@ private:
     void InitLayer();
     Ref<SceneObject> LoadUIPanelResource(const UmboUIPanelData& data);
 
+    static Ref<UmboUIManager> instance;
     std::unique_ptr<UmboI18N> _i18n;
     int32_t language = 1;
     std::map<int32_t, Ref<UmboUILayer>> dictLayers;
