@@ -88,6 +88,9 @@ function(brawl_type_tables target)
     DEPENDS typegen ${headers} ${out}/headers.txt ${TABLES_AFTER}
     COMMENT "Generating the type tables of ${target}"
     COMMAND_EXPAND_LISTS VERBATIM)
+  # This target lets the tables be generated immediately. Otherwise, CMake generates them, and compiles the library, only
+  # after all libraries that it uses are linked.
+  add_custom_target(${target}_types DEPENDS ${tables})
   target_sources(${target} PRIVATE ${tables})
   set(options -O1 -fno-access-control -Wno-invalid-offsetof -fno-sanitize=all)
   set_source_files_properties(${tables} PROPERTIES COMPILE_OPTIONS "${options}" SKIP_PRECOMPILE_HEADERS ON)
