@@ -62,8 +62,8 @@ function(brawl_bench name)
 endfunction()
 
 # brawl_type_tables(TARGET [PATCHABLE] FOLDERS ... [AFTER generated headers...]): generates the type tables of a library from
-# its headers, and adds them to its sources. Each folder with headers gets one file. PATCHABLE also generates the code by which
-# patches replace methods. Headers after AFTER must exist before the tables can be generated.
+# its headers, and adds them to its sources. Each subsystem, such as game/fighter, gets one file. PATCHABLE also generates the
+# code by which patches replace methods. Headers after AFTER must exist before the tables can be generated.
 function(brawl_type_tables target)
   cmake_parse_arguments(TABLES "PATCHABLE" "" "FOLDERS;AFTER" ${ARGN})
   set(out ${PROJECT_BINARY_DIR}/types/${target})
@@ -72,9 +72,9 @@ function(brawl_type_tables target)
     list(APPEND headers ${found})
   endforeach()
   foreach(header ${headers})
-    get_filename_component(folder ${header} DIRECTORY)
-    string(REPLACE "/" "." folder ${folder})
-    list(APPEND tables ${out}/${folder}.cpp)
+    string(REGEX REPLACE "^([^/]+(/[^/]+)?)/.*" "\\1" subsystem ${header})
+    string(REPLACE "/" "." subsystem ${subsystem})
+    list(APPEND tables ${out}/${subsystem}.cpp)
   endforeach()
   list(REMOVE_DUPLICATES tables)
   list(TRANSFORM headers PREPEND ${PROJECT_SOURCE_DIR}/)

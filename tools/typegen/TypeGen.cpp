@@ -1,11 +1,13 @@
-// typegen generates type tables from the C++ headers in some folders. A type table describes the classes of a folder
+// typegen generates type tables from the C++ headers in some folders. A type table describes the classes of a subsystem
 // with their fields and methods, so that scripts, templates and patches can use them at run time.
 //
 //     typegen ROOT OUT [--patchable] FOLDER... [-- COMPILER FLAGS...]
 //
-// Each folder and subfolder with headers gets its own type table. For "game/fighter/core", the file is
-// OUT/game.fighter.core.cpp. If a file wouldn't change, it isn't written again, so that it needn't be compiled again.
+// Each subsystem gets one type table, because compiling several small ones takes longer. For "game/fighter" and its
+// subfolders, the file is OUT/game.fighter.cpp. If a file wouldn't change, it isn't written again, so that it needn't
+// be compiled again.
 
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
@@ -22,6 +24,11 @@ static void WriteIfChanged(const std::filesystem::path& path, const std::string&
     std::ofstream file(path, std::ios::binary);
     file << text;
     if (!file.flush()) throw std::runtime_error("can't write " + path.string());
+}
+
+/// Returns the folder of a subsystem, for example "game/fighter" for the header "game/fighter/core/Controller.h".
+static std::string GetSubsystem(const std::string& header) {
+    return header.substr(0, std::min(header.find('/', header.find('/') + 1), header.rfind('/')));
 }
 
 int main(int count, char** words) try {
@@ -43,7 +50,7 @@ int main(int count, char** words) try {
     HeaderParser headers(root, {paths.begin() + 2, paths.end()}, flags);
 
     std::map<std::string, TableWriter> tables;
-    for (const std::string& file : headers.get_files()) tables[file.substr(0, file.rfind('/'))].AddInclude(file);
+    for (const std::string& file : headers.get_files()) tables[GetSubsystem(file)].AddInclude(file);
     std::vector<ClassReader> classes;
     std::set<std::string> describedTypes;
     for (const Declaration& declaration : headers.get_declarations()) {
@@ -62,7 +69,7 @@ int main(int count, char** words) try {
     }
     auto type = classes.begin();
     for (const Declaration& declaration : headers.get_declarations()) {
-        TableWriter& table = tables[declaration.file.substr(0, declaration.file.rfind('/'))];
+        TableWriter& table = tables[GetSubsystem(declaration.file)];
         bool isEnum = clang_getCursorKind(declaration.cursor) == CXCursor_EnumDecl;
         if (isEnum && (patchable || describedTypes.contains(GetFullName(declaration.cursor))))
             table.AddEnum(declaration.cursor);
