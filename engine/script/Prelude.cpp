@@ -171,7 +171,7 @@ operators["engine.Quaternion"] = function(meta)
 end
 
 -- Routines are functions that can wait. Each one stores its condition, which is checked once per frame.
-local resume, yield, running = coroutine.resume, coroutine.yield, coroutine.running
+local resume, yield, status, running = coroutine.resume, coroutine.yield, coroutine.status, coroutine.running
 local pcall = pcall
 local clock = native.clock  -- game time, real time, number of the frame
 local routines = {}
@@ -190,25 +190,13 @@ local ready = {
 local isCondition = {}
 for _, condition in pairs(ready) do isCondition[condition] = true end
 
--- Coroutines whose function has ended. New routines reuse them. Many routines last only for one frame, and creating their
--- coroutines took 1 % of the time of a fight.
-local idleThreads, hasEnded = {}, {}
-
-local waitForFunction
-local function runFunction(work, ...)
-    work(...)
-    return waitForFunction()  -- this tail call releases `work` and its arguments
-end
-function waitForFunction() return runFunction(yield(hasEnded)) end
-
 local function step(routine, ...)
     local hasSucceeded, errorOrCondition, due = resume(routine.thread, ...)
     if not hasSucceeded then
         routine.done = true
         native.report(errorOrCondition, traceback(routine.thread), routine.isProgram)
-    elseif errorOrCondition == hasEnded then
+    elseif status(routine.thread) == "dead" then
         routine.done = true
-        idleThreads[#idleThreads + 1] = routine.thread
     else
         local waits = isCondition[errorOrCondition]  -- false if the script has called coroutine.yield itself
         routine.ready, routine.due = waits and errorOrCondition or ready.frame, waits and due or 0
@@ -216,7 +204,6 @@ local function step(routine, ...)
 end
 
 local function start(routine, ...)
-    routine.thread, routine.done = table.remove(idleThreads) or coroutine.create(runFunction), false
     routines[#routines + 1] = setmetatable(routine, Routine)
     local hasStarted, problem = pcall(step, routine, ...)
     if not hasStarted then  -- too many routines start each other
@@ -228,11 +215,11 @@ end
 
 function startRoutine(work, ...)
     if type(work) ~= "function" then error("startRoutine needs a function", 2) end
-    return start({}, work, ...)
+    return start({thread = coroutine.create(work), done = false}, ...)
 end
 
 function prelude.run(work)
-    start({isProgram = true}, function() work() native.finish() end)
+    start({thread = coroutine.create(function() work() native.finish() end), done = false, isProgram = true})
 end
 
 function prelude.tick()
