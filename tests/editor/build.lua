@@ -248,7 +248,7 @@ test.RunCase("a change that would make objects disappear in a match is refused w
         player.SelectPaletteItem("PLANK")
         test.True(not hint.text:find "No more", "there is no hint before " .. changeName)
         local before = player.SerializeLevel()
-        change()
+        for _ = 1, 3 do change() waitFrame() end -- like a player who paints with the held mouse button
         WaitTwoFrames()
         test.Equal(hint.text, "No more of these objects fit on this map", "hint after " .. changeName)
         CheckLevelsAreEqual(player.SerializeLevel(), before, "level after " .. changeName)

@@ -108,6 +108,7 @@ local function RefuseExcessObjects()
     checkedCommandCount, excessCount, isMapChecked = commandCount, Editor.LevelManager.Instance.NumberOfExcessObjects, true
     if not isNewChange or excessCount <= previousCount then return end
     Undo()
+    checkedCommandCount, excessCount = game.LevelOperationHandler.Instance.CommandCount, previousCount
     editor.ShowHint(mapIsFullText)
 end
 
