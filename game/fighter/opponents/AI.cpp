@@ -2,6 +2,7 @@
 
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/scene/Loop.h"
 #include "game/arena/Damage.h"
 #include "game/arena/weapons/Weapon.h"
 #include "game/arena/weapons/WeaponPickUp.h"
@@ -47,7 +48,11 @@ void AI::Disabled() {
 void AI::Update() {
     if (onUpdate) return onUpdate();
     startAttackDelay -= Time::get_deltaTime();
-    scriptAttacks = fighting->weapon && CSCallback::CallIfDefined<bool>("UseBotWeapon", controller);
+    scriptAttacks = false;
+    // Only log errors of the scripts. Otherwise, they would also prevent the bot from moving.
+    engine::Loop::CallAndLogErrors(*this, "UseBotWeapon", [this] {
+        scriptAttacks = fighting->weapon && CSCallback::CallIfDefined<bool>("UseBotWeapon", controller);
+    });
     GiveUpUnreachableWeapon();
     Vector3 walkTarget;
     if (behaviourTarget)
