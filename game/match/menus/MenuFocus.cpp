@@ -6,6 +6,7 @@
 #include "engine/canvas/EventSystem.h"
 #include "engine/canvas/Text.h"
 #include "engine/input/Input.h"
+#include "game/match/menus/OptionsButton.h"
 #include "game/match/menus/PauseManager.h"
 #include "game/presentation/motion/CodeAnimation.h"
 
@@ -57,20 +58,25 @@ Routine SelectMe::MoveFocusToThisButton() {
 
 // --- ArrowHandler
 
+static bool IsLocked(const engine::Button& button) {
+    Ref<OptionsButton> option = button.GetComponent<OptionsButton>();
+    return option && option->get_Locked();
+}
+
 void ArrowHandler::Created() {
     codeAnim = GetComponent<CodeAnimation>();
     pause = get_object()->get_root()->GetComponent<PauseManager>();
 }
 
-/// Selects the first button with a value, and plays the arrow's animation whenever a value changes in its direction.
+/// Places the arrow beside the first value, and plays its animation whenever a value changes in its direction.
 /// Each row also has its own, white arrows. A click on one of them selects the row and presses this arrow.
 void ArrowHandler::Start() {
     Ref<SceneObject> panel = get_object()->get_parent()->get_parent();
     for (const Ref<engine::Button>& button : panel->GetComponentsInChildren<engine::Button>(true)) {
         if (button->onValueStep.get_empty()) continue;
         if (!lastOptionsButton) lastOptionsButton = button;
-        button->onValueStep.Add({this, "OnValueStep", [this](int step) {
-                                     if (codeAnim && (step > 0) == right) codeAnim->Play();
+        button->onValueStep.Add({this, "OnValueStep", [this, button](int step) {
+                                     if (codeAnim && (step > 0) == right && !IsLocked(*button)) codeAnim->Play();
                                  }});
         if (Ref<SceneObject> rowArrow = button->get_object()->get_parent()->Find("arrows/" + get_name()))
             rowArrow->GetComponent<engine::Button>()->onClick.AddListener({this, "OnRowArrowClick", [this, button] {
@@ -85,7 +91,7 @@ void ArrowHandler::Update() {
     Ref<engine::Button> button = focused ? focused->GetComponent<engine::Button>() : nullptr;
     if (right && lastOptionsButton)
         get_object()->get_parent()->set_position(lastOptionsButton->get_object()->GetChild(0)->get_position());
-    if (button && !button->onValueStep.get_empty()) lastOptionsButton = button;
+    if (button && !button->onValueStep.get_empty() && !IsLocked(*button)) lastOptionsButton = button;
     if (focused == get_object()) StartRoutine(SelectValueInArrowDirection());
 }
 
