@@ -55,12 +55,12 @@ std::vector<std::string> LanguageTextComponent::ReadTranslations(const std::stri
 }
 
 std::string LanguageTextComponent::Translate(const std::string& text) {
-    if (!LuaBehaviour::GetLuaEnv()) return text;  // a scene without the framework, whose scripts know the translations
     std::string translated = Corvale::ILanguage::Get().GetLanguageContent(text);
     return translated.empty() ? text : translated;
 }
 
 void LanguageTextComponent::DoLanguageChange() {
+    if (!LuaBehaviour::GetLuaEnv()) return;  // a scene without the framework, whose scripts know the translations
     if (sign) return TranslateSign();
     if (!content_ || content_->text.empty() || is_load_start) return;
     if (content_->text != shownText) {
