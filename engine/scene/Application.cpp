@@ -71,7 +71,9 @@ void CheckTimeLimit() {
     if (!options.run.empty() && !isScriptFinished)
         Log::Error("The script {} didn't finish within the time limit from --seconds", options.run);
     for (const auto& shot : options.shots)
-        Log::Warning("No screenshot {}: the time limit was reached first. Pauses count only for --seconds", shot.file);
+        if (shot.at > Time::get_time())  // otherwise, the picture is saved after this frame
+            Log::Warning("No screenshot {}: the time limit was reached first. Pauses count only for --seconds",
+                         shot.file);
     quitting = true;
 }
 
