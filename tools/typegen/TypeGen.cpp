@@ -77,12 +77,16 @@ int main(int count, char** words) try {
         if (!isEnum) ++type;
     }
     std::filesystem::create_directories(out);
+    std::set<std::string> fileNames;
     for (auto& [folder, table] : tables) {
-        std::string name = folder;
-        for (char& character : name)
-            if (character == '/') character = '.';
-        WriteIfChanged(std::filesystem::path(out) / (name + ".cpp"), table.GenerateCode(folder, headers));
+        std::string name = folder + ".cpp";
+        std::replace(name.begin(), name.end(), '/', '.');
+        fileNames.insert(name);
+        WriteIfChanged(std::filesystem::path(out) / name, table.GenerateCode(folder, headers));
     }
+    // Delete the tables of folders that no longer exist. Otherwise, developers would find old methods in them.
+    for (const auto& file : std::filesystem::directory_iterator(out))
+        if (file.path().extension() == ".cpp" && !fileNames.contains(file.path().filename())) remove(file.path());
 } catch (const std::exception& error) {
     std::fprintf(stderr, "typegen: %s\n", error.what());
     return 1;
