@@ -126,7 +126,7 @@ void FindSigns(const nlohmann::json& part, std::vector<Sign>& signs) {
         if (component.value("type", "") == "LanguageTextComponent") translator = &component;
     }
     if (!text || text->value("text", "").empty()) return;
-    signs.push_back({(*text)["text"], (*text)["size"], translator != nullptr,
+    signs.push_back({(*text)["text"], text->value("size", 1.0f), translator != nullptr,
                      translator ? translator->value("signSize", std::vector<float>()) : std::vector<float>()});
 }
 
