@@ -205,8 +205,8 @@ void LobbyChat::StartMessageDelivery(const std::string& accountId, bool isNewLog
     if (isNewLogin) SkipOldMessagesFromUnfollowedUsers(accountId, channels);
 }
 
-/// Skips old messages from users whom the account doesn't follow, so that only about `kMaxUnread` of these messages are
-/// sent. The client can still load the others from their channels.
+/// Marks old messages as delivered if the account doesn't follow their sender. The newest messages of such senders are
+/// still sent, about `kMaxUnread` in total. The client can load the others from their channels.
 void LobbyChat::SkipOldMessagesFromUnfollowedUsers(const std::string& receiverId, std::set<int64_t> channelNumbers) {
     std::erase_if(channelNumbers, [&](int64_t channel) { return FollowsChatPartner(receiverId, channel); });
     for (const int64_t channel : channelNumbers)
