@@ -13,7 +13,7 @@
 
 namespace brawl {
 
-constexpr float timeBetweenMessages = 8;  // seconds
+constexpr float kMessageSeconds = 8;  // time between two messages
 
 void StatLevel::Start() { StartStatLevel(); }
 
@@ -35,7 +35,7 @@ Routine StatLevel::PlayStats() {
     co_await Seconds{1};
     for (MessageFunction messageFunction : kMessageFunctions) {
         StartRoutine(PlayText((this->*messageFunction)()));
-        if (messageFunction != std::end(kMessageFunctions)[-1]) co_await Seconds{timeBetweenMessages};
+        if (messageFunction != std::end(kMessageFunctions)[-1]) co_await Seconds{kMessageSeconds};
     }
 }
 
