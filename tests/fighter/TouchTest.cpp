@@ -2,9 +2,9 @@
 #include "engine/canvas/EventSystem.h"
 #include "engine/canvas/Image.h"
 #include "engine/input/Input.h"
-#include "game/fighter/core/ControlSetting.h"
-#include "game/fighter/core/ScrollCircle.h"
-#include "game/fighter/core/TouchStick.h"
+#include "game/fighter/touch/ControlSetting.h"
+#include "game/fighter/touch/ScrollCircle.h"
+#include "game/fighter/touch/TouchStick.h"
 #include "tests/render/PictureTest.h"
 
 namespace brawl {

@@ -7,7 +7,7 @@
 #include "game/fighter/combat/GrabHandler.h"
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/Controller.h"
-#include "game/fighter/core/TouchStick.h"
+#include "game/fighter/touch/TouchStick.h"
 #include "game/framework/util/Layer.h"
 #include "game/match/menus/PauseManager.h"
 #include "game/netplay/MatchmakingHandler.h"

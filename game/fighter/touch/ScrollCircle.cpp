@@ -1,4 +1,4 @@
-#include "game/fighter/core/ScrollCircle.h"
+#include "game/fighter/touch/ScrollCircle.h"
 
 #include "game/Engine.h"
 

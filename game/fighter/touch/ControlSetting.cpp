@@ -1,7 +1,7 @@
-#include "game/fighter/core/ControlSetting.h"
+#include "game/fighter/touch/ControlSetting.h"
 
 #include "engine/canvas/Image.h"
-#include "game/fighter/core/TouchStick.h"
+#include "game/fighter/touch/TouchStick.h"
 
 namespace brawl {
 

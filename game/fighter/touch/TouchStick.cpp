@@ -1,4 +1,4 @@
-#include "game/fighter/core/TouchStick.h"
+#include "game/fighter/touch/TouchStick.h"
 
 #include <algorithm>
 #include <array>

@@ -1,4 +1,4 @@
-#include "game/match/menus/JoystickCircle.h"
+#include "game/fighter/touch/JoystickCircle.h"
 
 #include <cmath>
 
