@@ -178,6 +178,7 @@ class LobbyServer:
             "listen": f"127.0.0.1:{self.reserved_port.getsockname()[1]}",
             "accounts": [{"aid": "1", "token": "one", "name": "Ada"}, {"aid": "2", "token": "two", "name": "Bo"},
                          {"aid": "3", "token": "three", "name": "Cleo", "validUntil": 1}],
+            "longestSilence": 3600,  # on a busy computer, a test may need minutes until a client sends something again
             **settings}
         self.start()
         self.settings["listen"] = self.address
