@@ -136,6 +136,16 @@ void PaintVignette(const Rect& rect, float strength) {
     painter->DrawTriangles(corners, triangles, nullptr);
 }
 
+/// Draws a component or its outline. Only logs errors, because they would otherwise end the game.
+void PaintItem(const Item& item, const View& view) {
+    Loop::CallAndLogErrors(*item.visual, "Paint", [&] {
+        if (item.isFill)
+            item.visual->Paint(*painter, view);
+        else
+            item.visual->PaintOutline(*painter, view);
+    });
+}
+
 void PaintScene(const Camera& camera, int width, int height, float interpolation) {
     Loop::RunBeforeRenderCallbacks(*camera.get_object(), camera.cullingMask);
     View view = camera.MakeView(width, height, interpolation);
@@ -151,16 +161,13 @@ void PaintScene(const Camera& camera, int width, int height, float interpolation
         painter->SetShapeEffect(item.visual->castsShadow ? Painter::ShapeEffect::Caster : Painter::ShapeEffect::Plain);
         bool isCut = hasSeam && !item.isLoose;
         if (isCut) painter->PushClip(Seam::GetScreenAreaOnSideOf(*item.visual->get_object(), view));
-        if (item.isFill)
-            item.visual->Paint(*painter, view);
-        else
-            item.visual->PaintOutline(*painter, view);
+        PaintItem(item, view);
         if (isCut) painter->PopClip();
     }
     painter->SetShapeEffect(Painter::ShapeEffect::Highlighted);
     for (const Item& item : items)
         if (item.isFill && camera.highlightMask >> (item.visual->get_object()->get_layer() & 31) & 1)
-            item.visual->Paint(*painter, view);
+            PaintItem(item, view);
     painter->SetShapeEffect(Painter::ShapeEffect::Plain);
     for (const Line& line : camera.showsLines ? lines : std::vector<Line>())
         painter->DrawLine(view.WorldToPixel(line.from), view.WorldToPixel(line.to), 0.75f, 0.75f,
@@ -251,7 +258,8 @@ void Renderer::Close() {
 }
 
 void Renderer::StoreStateForInterpolation() {
-    for (Visual* visual : visuals) visual->StoreStateForInterpolation();
+    for (Visual* visual : visuals)
+        Loop::CallAndLogErrors(*visual, "StoreStateForInterpolation", [&] { visual->StoreStateForInterpolation(); });
     for (Camera* camera : cameras) camera->StoreStateForInterpolation();
     lines.swap(newLines);
     newLines.clear();

@@ -84,6 +84,16 @@ test.RunCase("the visible lava is as large as the area that hurts", function()
     Scene.Destroy(lamp)
 end)
 
+test.RunCase("if an object can't be drawn, the error is logged, and the game continues", function()
+    engine.Log.ExpectError "in Paint of LavaStream"
+    local lamp = CreateObjectFromTemplate("props/lava_lamp", 0, ground + 8)
+    wait(6) -- until the lava begins to flow
+    Scene.Destroy(lamp:Find "mouth")
+    waitFrame()
+    engine.Renderer.TakeScreenshot()
+    Scene.Destroy(lamp)
+end)
+
 test.RunCase("a boxing glove hits fighters who do nothing", function()
     local first, second = test.CreateFighter(0, 6), test.CreateFighter(1, -6)
     wait(1)
