@@ -74,7 +74,7 @@ void ArrowHandler::Start() {
     Ref<SceneObject> panel = get_object()->get_parent()->get_parent();
     for (const Ref<engine::Button>& button : panel->GetComponentsInChildren<engine::Button>(true)) {
         if (button->onValueStep.get_empty()) continue;
-        if (!lastOptionsButton) lastOptionsButton = button;
+        if (!firstButton) firstButton = lastOptionsButton = button;
         button->onValueStep.Add({this, "OnValueStep", [this, button](int step) {
                                      if (codeAnim && (step > 0) == right && !IsLocked(*button)) codeAnim->Play();
                                  }});
@@ -89,6 +89,8 @@ void ArrowHandler::Start() {
 void ArrowHandler::Update() {
     Ref<SceneObject> focused = GetFocus();
     Ref<engine::Button> button = focused ? focused->GetComponent<engine::Button>() : nullptr;
+    // The option may have been locked because the player has joined an online match.
+    if (lastOptionsButton && IsLocked(*lastOptionsButton)) lastOptionsButton = firstButton;
     if (right && lastOptionsButton)
         get_object()->get_parent()->set_position(lastOptionsButton->get_object()->GetChild(0)->get_position());
     if (button && !button->onValueStep.get_empty() && !IsLocked(*button)) lastOptionsButton = button;
