@@ -307,6 +307,20 @@ test.RunCase("choosing another language translates the open menu immediately", f
     waitReal(0.5)
 end)
 
+test.RunCase("choosing another language also translates the description of the selected map", function()
+    local option, texts = FindOptionsButton "language_index", {}
+    for i = 1, 2 do
+        pauseManager:PauseGame()
+        pauseManager:Options()
+        local preview = OpenPanel("OpenMapSelect", "maps"):Find("content/preview")
+        texts[i] = preview:GetComponentInChildren(engine.Text).text
+        pauseManager:ClosePauseMenu()
+        waitReal(0.5)
+        if i == 1 then option:MoveIndexLeft() else option:MoveIndexRight() end
+    end
+    test.True(texts[1] ~= texts[2], "the description is translated")
+end)
+
 test.RunCase("choosing another language translates the signs of the loaded scenes immediately", function()
     Scene.LoadAdditionalScene "arenas/island"
     waitFrame()

@@ -44,6 +44,9 @@ void SingleWeaponCellUI::OnDeselect() {}
 
 void MapSelectionPreviewUI::Created() { m_InfoText = GetComponentInChildren<engine::Text>(); }
 
+/// Translates the text again, because the language may have changed while the menu was closed.
+void MapSelectionPreviewUI::Enabled() { TextUpdated(m_CurrentMap); }
+
 void MapSelectionPreviewUI::AssignNewPreview(Ref<engine::Sprite> tex, Ref<SingleWeaponCellUI> map) {
     m_CurrentMap = map;
     if (m_Image) {

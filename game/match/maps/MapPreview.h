@@ -41,6 +41,7 @@ public:
     Ref<engine::Image> m_Image;
 
     void Created() override;
+    void Enabled() override;
     SCRIPT void AssignNewPreview(Ref<engine::Sprite> tex, Ref<SingleWeaponCellUI> map);
     /// Updates the text if "map" is the map that is currently shown.
     SCRIPT void TextUpdated(Ref<SingleWeaponCellUI> map);
