@@ -19,7 +19,7 @@ constexpr float kPi = 3.14159265f;
 constexpr float kWavePeriod = 40;        // distance after which the waves of the edge repeat, in units
 constexpr float kPointDistance = 0.07f;  // distance between two points of a strand, in units
 constexpr float kMouthRadius = 0.18f;    // half the height of the opening from which the lava flows, in units
-constexpr float kSurfaceHeight = 0.35f;  // average height of the waves above the position of the pool, in units
+constexpr float kSurfaceHeight = 0.6f;   // average height of the waves above the position of the pool, in units
 
 /// The stream consists of strands side by side, which end at different heights. Otherwise, its ends would be round or
 /// pointed.
