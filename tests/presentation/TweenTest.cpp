@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/View.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
 #include "game/presentation/motion/CodeAnimation.h"
@@ -50,6 +53,31 @@ TEST_F(TweenTest, RepeatsTheAnimation) {
         EXPECT_EQ(object->get_localScale(), Vector3::one);
         RunFrames(2);
         EXPECT_EQ(object->get_localScale(), Vector3::one) << "a disabled animation must not change the scale";
+    }
+}
+
+/// Gives the test access to the position at which an object is drawn between two game frames.
+struct DrawnPosition : engine::MeshRenderer {
+    static float GetX(const engine::MeshRenderer& renderer) {
+        engine::View view;
+        view.interpolation = 0.5f;
+        return (renderer.*&DrawnPosition::GetInterpolatedPlacement)(view).position.x;
+    }
+};
+
+TEST_F(TweenTest, JumpsBackToTheBeginningWithoutPassingThePositionsBetween) {
+    Ref<engine::MeshRenderer> renderer = object->AddComponent<engine::MeshRenderer>();
+    Ref<CodeAnimation> tween = object->AddComponent<CodeAnimation>();
+    tween->StopRoutines();
+    tween->animationType = CodeAnimation::AnimationType::Position;
+    tween->curve = Curve({{0, 0}, {1, 1}});
+    tween->duration = 0.2f;
+    tween->looping = true;
+    tween->Play();
+    for (int i = 0; i < 50; ++i) {
+        RunFrames(1);
+        engine::Renderer::StoreStateForInterpolation();
+        EXPECT_NEAR(DrawnPosition::GetX(*renderer), object->get_position().x, 0.11f);
     }
 }
 

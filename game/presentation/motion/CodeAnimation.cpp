@@ -3,6 +3,7 @@
 #include <cmath>
 #include <cstring>
 
+#include "engine/render/Renderer.h"
 #include "game/match/flow/TimeHandler.h"
 #include "game/presentation/motion/RandomProperties.h"
 
@@ -59,6 +60,9 @@ Routine CodeAnimation::PlayOnce() {
         --currentLoops;
         StartRoutine(PlayOnce());
     } else if (looping) {
+        // If the curve ends at another value than it begins, the object jumps back. Don't show it on its way.
+        if (std::abs(curve.Evaluate(1) - curve.Evaluate(0)) > 0.001f)
+            engine::Renderer::SkipInterpolationOnce(get_object());
         Play();
     }
     if (disableObjectAfterAnimation) get_object()->SetActive(false);
