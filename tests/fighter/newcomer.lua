@@ -18,6 +18,16 @@ test.RunCase("a name above the head shows which fighter belongs to the player", 
     test.Equal(headers:Find("header_2").activeSelf, false, "whether a name is visible above a bot")
 end)
 
+test.RunCase("a weapon from the box at home falls to the player's feet, where no bot can catch it first", function()
+    local box = Scene.FindAll(game.SelectableGunUI)[1].object.position
+    require("match/fighters").PlaceOnGround(you.fighter, engine.Vector3(0, require("match/ground").FindHeight(box.z, -1), box.z))
+    test.PressButton("W")
+    wait(1)
+    local weapon = Scene.FindAll(game.WeaponPickUp)[1]
+    local distance = (weapon.object.position - you.fighter.Torso.position).magnitude
+    test.True(distance < 2.5, "the weapon is at most 2.5 units away from the player, not " .. distance)
+end)
+
 test.RunCase("bots don't hurt a new player in the first seconds", function()
     test.WaitForFight()
     wait(6)

@@ -23,11 +23,11 @@ end
 local function DropWeapon()
     local number, manager = weapons.FindNumber(GetShownWeapon():match("[^/]+$")), game.GameManager.Instance
     local drop = Scene.FindAll(game.WeaponSelectionHandler)[1]:GetWeaponById(number)
-    manager:DropOneWeapon(box.object.position + Vector3(0, 1.1, 0), number, drop)
+    manager:DropOneWeapon(box.object.position + Vector3(0, 0, 1.2), number, drop)
     local looseWeapons = manager.SpawnedWeapons
     local weapon = looseWeapons[#looseWeapons]
     weapon.object.parent = manager.currentMapInfo.object
-    weapon.velocity = Vector3(0, 5, engine.Random.Range(1, 3))
+    weapon.velocity = Vector3(0, -3, 1) -- falls to the player's feet; if it flew up, a bot could catch it
     box.CurrentIndex = box.CurrentIndex + 1
     UpdateWeaponPicture()
 end
