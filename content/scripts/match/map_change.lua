@@ -44,6 +44,14 @@ local function ResetStatistics()
     end
 end
 
+--- Removes the particles of all fighters. Otherwise, drops and dust of the last round would appear beside the next map.
+local function ClearFighterParticles()
+    for _, player in players.EachPlayerWithFighter() do
+        local object = player.fighter.object
+        for _, particles in ipairs(object:GetComponentsInChildren(engine.ParticleSystem)) do particles:Clear() end
+    end
+end
+
 --- Stops the fight, and makes the camera leave the old map.
 function mapChange.LeaveCurrentMap(nextMap)
     HideMapInterface()
@@ -57,6 +65,7 @@ function mapChange.LeaveCurrentMap(nextMap)
     for _, player in players.EachPlayerWithFighter() do player.fighter:OnUnloadMap() end -- resets the kills of the last round
     ShowClouds(true)
     GameManager.Instance:RemoveCurrentMap()
+    ClearFighterParticles()
 end
 
 function mapChange.ReviveFighters()
