@@ -313,6 +313,16 @@ test.RunCase("restarting the game while it connects to a match cancels the conne
     connection.Join, connection.Disconnect = join, disconnect
 end)
 
+test.RunCase("the game leaves a relay with other messages, even if the match was joined in the debugger", function()
+    local disconnect, hasDisconnected = connection.Disconnect, false
+    function connection.Disconnect() hasDisconnected = true end
+    Relay2Game:RelaySpeaks(0, connection.GetProtocolDescription())
+    test.Equal(hasDisconnected, false, "whether the game has left a relay with the same messages")
+    Relay2Game:RelaySpeaks(0, "Join ss\n")
+    test.Equal(hasDisconnected, true, "whether the game has left a relay with other messages")
+    connection.Disconnect = disconnect
+end)
+
 test.RunCase("a player who joins while the others are on the podium sees them when they return home", function()
     JoinMatch "podium"
     local ownName = players.GetLocalPlayer().name

@@ -340,8 +340,8 @@ local function OnJoinRefused(_, reason)
 end
 connection.On("Refused", OnJoinRefused)
 connection.On("RelaySpeaks", function(_, messages)
-    local isOtherVersion = messages ~= connection.GetProtocolDescription()
-    if joinAttempt and isOtherVersion then OnJoinRefused(nil, "Game version of host does not match local version") end
+    local isSameVersion = messages == connection.GetProtocolDescription()
+    if not isSameVersion then OnJoinRefused(nil, "Game version of host does not match local version") end
 end)
 
 local noRelayText = "No match server there, or a different version"
