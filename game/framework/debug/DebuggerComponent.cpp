@@ -142,8 +142,10 @@ void DebuggerComponent::DrawGui() {
     if (!ImGui::GetCurrentContext()) return;
     ScopedStyle style(gui_skin_, window_scale_ * GetScreenScale());
     SetInterfaceEnabled(!show_full_window_);
-    if (show_full_window_) return DrawWindow();
-    DrawDebuggerWindowIcon();
+    if (show_full_window_)
+        DrawWindow();
+    else
+        DrawDebuggerWindowIcon();
     DrawNewestErrors();
 }
 
@@ -232,7 +234,8 @@ void DebuggerComponent::DrawNewestErrors() {
                             {0.5f, 1});
     ImGui::SetNextWindowSize({std::min(DebuggerMarkup::ScaleLength(kWidth), screen.x), 0});
     ImGui::PushStyleColor(ImGuiCol_WindowBg, {0.5f, 0.1f, 0.1f, 0.92f});
-    ImGui::Begin("##fault", nullptr, ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoInputs);
+    ImGui::Begin("##fault", nullptr,
+                 ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoInputs | ImGuiWindowFlags_NoFocusOnAppearing);
     for (const std::string& fault : faults) ImGui::TextWrapped("%.500s", fault.c_str());
     if (isWaitingForFix) ImGui::TextUnformatted("The game starts again as soon as you save a corrected file.");
     ImGui::End();
