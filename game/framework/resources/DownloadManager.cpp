@@ -81,9 +81,13 @@ void DownloadManager::RemoveAllDownload() {
 }
 
 void DownloadManager::Update(float, float) {
-    double now = Time::get_realtimeSinceStartup();
+    const double now = Time::get_realtimeSinceStartup();
+    // The game receives no data during a long frame, for example while it loads a scene. This time doesn't count.
+    const double pause = std::max(0., now - lastUpdateTime - 1);
+    lastUpdateTime = now;
     for (const auto& agent : agents) {
         if (!agent->helper) continue;
+        agent->lastReceiveTime += pause;
         if (agent->task && now - agent->lastReceiveTime > Timeout) {
             agent->helper->Reset();
             FailDownload(*agent, "the server stopped sending data");

@@ -79,6 +79,7 @@ private:
     std::vector<std::unique_ptr<Agent>> agents;
     std::vector<Task> tasks;
     int lastId = 0;
+    double lastUpdateTime = 0;  // in real seconds
 };
 
 }  // namespace brawl
