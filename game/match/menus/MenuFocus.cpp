@@ -68,13 +68,12 @@ void ArrowHandler::Created() {
     pause = get_object()->get_root()->GetComponent<PauseManager>();
 }
 
-/// Places the arrow beside the first value, and plays its animation whenever a value changes in its direction.
-/// Each row also has its own, white arrows. A click on one of them selects the row and presses this arrow.
+/// Plays the arrow's animation whenever a value changes in its direction. Each row also has its own, white arrows. A
+/// click on one of them selects the row and presses this arrow.
 void ArrowHandler::Start() {
     Ref<SceneObject> panel = get_object()->get_parent()->get_parent();
     for (const Ref<engine::Button>& button : panel->GetComponentsInChildren<engine::Button>(true)) {
         if (button->onValueStep.get_empty()) continue;
-        if (!firstButton) firstButton = lastOptionsButton = button;
         button->onValueStep.Add({this, "OnValueStep", [this, button](int step) {
                                      if (codeAnim && (step > 0) == right && !IsLocked(*button)) codeAnim->Play();
                                  }});
@@ -87,12 +86,14 @@ void ArrowHandler::Start() {
 }
 
 void ArrowHandler::Update() {
+    constexpr Vector3 kHidden(0, -1000, 0);  // below the screen
     Ref<SceneObject> focused = GetFocus();
     Ref<engine::Button> button = focused ? focused->GetComponent<engine::Button>() : nullptr;
     // The option may have been locked because the player has joined an online match.
-    if (lastOptionsButton && IsLocked(*lastOptionsButton)) lastOptionsButton = firstButton;
-    if (right && lastOptionsButton)
-        get_object()->get_parent()->set_position(lastOptionsButton->get_object()->GetChild(0)->get_position());
+    if (lastOptionsButton && IsLocked(*lastOptionsButton)) lastOptionsButton = nullptr;
+    if (right)
+        get_object()->get_parent()->set_position(
+            lastOptionsButton ? lastOptionsButton->get_object()->GetChild(0)->get_position() : kHidden);
     if (button && !button->onValueStep.get_empty() && !IsLocked(*button)) lastOptionsButton = button;
     if (focused == get_object()) StartRoutine(SelectValueInArrowDirection());
 }

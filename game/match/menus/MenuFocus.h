@@ -42,7 +42,7 @@ public:
 private:
     Routine SelectValueInArrowDirection();
 
-    Ref<engine::Button> firstButton, lastOptionsButton;
+    Ref<engine::Button> lastOptionsButton;
     Ref<CodeAnimation> codeAnim;
     Ref<PauseManager> pause;
 };
