@@ -240,6 +240,17 @@ local function CreateHostControlledObject(objectType, objectNumber)
     return manager:GetSyncableObject(objectNumber)
 end
 
+test.RunCase("a push has no effect if it arrives before the objects of a new map are ready", function()
+    local manager, crate, impulse = game.MultiplayerManager.Instance, engine.Scene.New("crate"), 1
+    local body = crate:AddComponent(engine.Rigidbody)
+    manager:SetNetWorkMatch(true)
+    manager:AssignObjectNumbers(crate)
+    local number = crate:GetComponent(game.NetworkSyncableObject).m_Index
+    manager:SyncalbeOjbAddedForce(number, 0, 0, 1, impulse)
+    test.Equal(body.velocity.magnitude, 0, "speed of the crate")
+    engine.Scene.Destroy(crate)
+end)
+
 test.RunCase("an object continues to move for a short distance if the host's next message is late", function()
     local crate = CreateHostControlledObject(2, 8)
     for i = 1, 5 do

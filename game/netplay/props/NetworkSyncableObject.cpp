@@ -276,6 +276,7 @@ void NetworkSyncableObject::ForceAdded(uint8_t index, Vector3 force, int mode) {
 }
 
 void NetworkSyncableObject::SyncObjectForce(int index, float fy, float fz, int mode) {
+    if (!mIsListening) return;  // the map was just loaded, or the object has fallen out of the arena
     engine::AddForce(mAllRigidBodies.at(index), FromCompactForce(fy, fz), static_cast<engine::ForceMode>(mode));
 }
 
