@@ -34,7 +34,7 @@ struct MatchRelay::Client : Player {
     int socket = -1;
     Bytes received, unsent;
     Match* match = nullptr;
-    std::string matchName;
+    std::string matchName, playerName;  // empty until the client asks to join a match
     Clock::time_point connectedAt = Clock::now(), lastReceived = connectedAt;
     RateLimiter receiveLimit;
     // `isLost`: the client must be disconnected. `isWaitingToSend`: the operating system's send buffer is full.
@@ -170,7 +170,10 @@ bool MatchRelay::DispatchMessage(Client& client, Reader messageBody, const Bytes
     if (client.match)
         return number != table.GetMessageNumber("Join") &&
                client.match->ReceiveMessage(client, number, messageBody, completeMessage);
-    return number == table.GetMessageNumber("Join") && AddClientToMatch(client, messageBody);
+    if (number == table.GetMessageNumber("Join")) return ReceiveJoinRequest(client, messageBody);
+    if (number != table.GetMessageNumber("VersionMatches") || client.playerName.empty()) return false;
+    AddClientToMatch(client);
+    return true;
 }
 
 static std::string NameOrDefault(const char* defaultName, const std::string& text) {
@@ -188,21 +191,24 @@ static std::string NormalizeMatchName(std::string name) {
     return name;
 }
 
-bool MatchRelay::AddClientToMatch(Client& client, Reader body) {
+/// Sends the list of all messages to a client that wants to join a match. A game of the same version then sends
+/// "VersionMatches" and is added to the match. Other games disconnect, and the players in the match don't notice them.
+bool MatchRelay::ReceiveJoinRequest(Client& client, Reader body) {
     if (!body.Has(2)) return false;
     body.Read<uint16_t>();  // skip the fighter's id, because the player has none yet
     auto values = MessageTable::Decode(*table.FindRule(table.GetMessageNumber("Join")), body);
     if (!values) return false;
     client.Send(table.Encode("RelaySpeaks", 0, {{0, table.ListMessageFormats()}}));
     client.matchName = NormalizeMatchName(NameOrDefault("brawl", values->at(0).text));
+    client.playerName = NameOrDefault("Somebody", values->at(1).text);
+    return true;
+}
+
+void MatchRelay::AddClientToMatch(Client& client) {
     std::unique_ptr<Match>& match = matches[client.matchName];
     if (!match) match = std::make_unique<Match>(table);
-    if (!match->AddPlayer(client, NameOrDefault("Somebody", values->at(1).text))) {
-        SendRefusal(client, "Match is full");
-        return true;
-    }
+    if (!match->AddPlayer(client, client.playerName)) return SendRefusal(client, "Match is full");
     client.match = match.get();
-    return true;
 }
 
 /// Sends a client the reason why it can't join. The client stays connected for up to `kTimeToJoin`, so that the message

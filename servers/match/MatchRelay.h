@@ -31,7 +31,8 @@ private:
     void ReceiveDataFrom(Client& client);
     bool DispatchReceivedMessages(Client& client);
     bool DispatchMessage(Client& client, Network::Reader messageBody, const Network::Bytes& completeMessage);
-    bool AddClientToMatch(Client& client, Network::Reader body);
+    bool ReceiveJoinRequest(Client& client, Network::Reader body);
+    void AddClientToMatch(Client& client);
     void SendRefusal(Client& client, const std::string& reason);
     void SendUnsentData();
     void Disconnect(Client& client);

@@ -52,8 +52,9 @@ static Player ConnectPlayer(int port, const MessageTable& table, int matchNumber
     setsockopt(player.socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof(on));
     if (connect(player.socket, reinterpret_cast<sockaddr*>(&address), sizeof(address)))
         std::perror("connect"), std::exit(1);
-    Bytes join = table.Encode("Join", 0, {{0, "match " + std::to_string(matchNumber)}, {0, "Ada"}});
-    if (send(player.socket, join.data(), join.size(), 0) < 0) std::exit(1);
+    for (const Bytes& message : {table.Encode("Join", 0, {{0, "match " + std::to_string(matchNumber)}, {0, "Ada"}}),
+                                 table.Encode("VersionMatches", 0)})
+        if (send(player.socket, message.data(), message.size(), 0) < 0) std::exit(1);
     return player;
 }
 

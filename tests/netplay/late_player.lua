@@ -318,8 +318,11 @@ test.RunCase("the game leaves a relay with other messages, even if the match was
     function connection.Disconnect() hasDisconnected = true end
     Relay2Game:RelaySpeaks(0, connection.GetProtocolDescription())
     test.Equal(hasDisconnected, false, "whether the game has left a relay with the same messages")
+    test.True(sentMessages.VersionMatches, "the game joins the match")
+    sentMessages.VersionMatches = nil
     Relay2Game:RelaySpeaks(0, "Join ss\n")
     test.Equal(hasDisconnected, true, "whether the game has left a relay with other messages")
+    test.Equal(sentMessages.VersionMatches, nil, "message that would make the player join")
     connection.Disconnect = disconnect
 end)
 

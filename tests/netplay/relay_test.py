@@ -66,12 +66,16 @@ class Player:
         self.socket.setsockopt(socket.IPPROTO_TCP, socket.TCP_NODELAY, 1)
         self.unread_data = b""
         if match:
-            self.send_message("Join", 0, [match, name])
+            self.request_to_join(match, name)
             received = []
             while not received or received[-1][0] != "HostIs":
                 received += self.receive_next_message()
             self.id = next(fighter for name, fighter, _ in received if name == "Welcome")
             self.first_messages = received
+
+    def request_to_join(self, match, name):
+        self.send_message("Join", 0, [match, name])
+        self.send_message("VersionMatches", 0, [])
 
     def send_message(self, name, fighter_id, values):
         self.socket.sendall(encode_message(name, fighter_id, values))
@@ -206,7 +210,7 @@ def check_message_receivers(port):
     received = other.receive_messages()
     assert ("FighterLeft", computer[1], []) in received and ("FighterLeft", host.id, []) in received, received
     rejected_player = Player(port, match=None)
-    rejected_player.send_message("Join", 0, [b"test", b"Eve"])
+    rejected_player.request_to_join(b"test", b"Eve")
     assert rejected_player.receive_messages()[-1][0] == "Refused"
     for player in [client, other, stranger, rejected_player, *newcomers]:
         player.socket.close()
@@ -271,7 +275,7 @@ def check_leaving_and_returning(port):
     client.send_message("LineSaid", client.id, [b"back in a moment"])
     client.socket.close()
     returning_player = Player(port, match=None)
-    returning_player.send_message("Join", 0, [b"small", b"Noodle"])
+    returning_player.request_to_join(b"small", b"Noodle")
     relay.send_signal(signal.SIGCONT)
     received = host.receive_messages()
     assert ("FighterLeft", client.id, []) in received, received
@@ -281,6 +285,16 @@ def check_leaving_and_returning(port):
     client, _ = join_match(b"Eve", match=b"small")
     client.socket.close()
     assert ("FighterLeft", client.id, []) in host.receive_messages()
+
+
+def check_game_of_another_version(port):
+    """Tests that the players in a match don't notice a game that leaves because the relay has other messages."""
+    host = Player(port, match=b"updated")
+    other_version = Player(port, match=None)
+    other_version.send_message("Join", 0, [b"updated", b"Bo"])
+    assert [name for name, _, _ in other_version.receive_messages()] == ["RelaySpeaks"]
+    other_version.socket.close()
+    assert not host.receive_messages()
 
 
 def check_invalid_data(port):
@@ -398,6 +412,7 @@ try:
     port = int(relay.stdout.readline().split()[-1])
     check_message_receivers(port)
     check_leaving_and_returning(port)
+    check_game_of_another_version(port)
     check_invalid_data(port)
     check_player_names(port)
     check_connection_limit_per_address(port)

@@ -340,8 +340,8 @@ local function OnJoinRefused(_, reason)
 end
 connection.On("Refused", OnJoinRefused)
 connection.On("RelaySpeaks", function(_, messages)
-    local isSameVersion = messages == connection.GetProtocolDescription()
-    if not isSameVersion then OnJoinRefused(nil, "Game version of host does not match local version") end
+    if messages == connection.GetProtocolDescription() then return connection.Send("VersionMatches", 0) end
+    OnJoinRefused(nil, "Game version of host does not match local version")
 end)
 
 local noRelayText = "No match server there, or a different version"
@@ -380,7 +380,7 @@ function match.Join(matchName, playerName, address)
         end)
         local succeeded, problem = pcall(connection.Join, matchName, playerName, address)
         if not succeeded then return OnJoinRefused(nil, problem) end
-        waitReal(5)
+        waitReal(8) -- with a slow connection, both answers of the relay may take this long
         if joinAttempt == thisAttempt then OnJoinRefused(nil, noRelayText) end
     end)
 end

@@ -59,6 +59,7 @@ return {
     {"OnPaySuccess", "", to = "relay"},
 
     -- Joining and leaving
+    {"VersionMatches", "", to = "relay"}, -- the answer to "RelaySpeaks"; the player only joins after this message
     {"AddFighter", "s", to = "relay", by = "host"}, -- adds a bot, which the host controls
     {"Welcome", "Ci"}, -- the slot of this player, and the number of the round
     {"FighterCame", "CbsCs"}, -- slot, whether it is a bot, name, won rounds, and location (see participants.lua)
