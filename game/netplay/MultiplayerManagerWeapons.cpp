@@ -99,6 +99,7 @@ void MultiplayerManager::RequestWeaponPickUp(int weaponSpawnID, int playerIndex,
 /// Gives the weapon to the first player who asks for it. Ignores other requests until all devices have received the
 /// answer.
 void MultiplayerManager::OnPlayerRequestingWeaponPickUp(int playerIndex, int weaponIndex) {
+    if (playerIndex == Network::Protocol::kNobody) return;  // bosses and the horde can't take weapons in online matches
     Ref<WeaponPickUp> weapon = mSpawnedWeapons.Find(weaponIndex);
     if (!weapon || Time::get_time() <= weapon->get_CurrentDeadTime()) return;
     constexpr float kMaxDelay = 3;  // seconds; enough for the way to the relay and back, even with a slow connection

@@ -219,6 +219,18 @@ test.RunCase("a remote fighter lies down when the other device says so, and stay
     test.Equal(remote.fighting.HasWeapon, true, "armed after picking up another pistol")
 end)
 
+test.RunCase("a player can pick up a weapon that a member of the horde has just touched", function()
+    local manager, own, number = game.MultiplayerManager, test.CreateFighter(0, 0), 20
+    manager.Instance:SetNetWorkMatch(true)
+    manager.IsServer = true
+    manager.Instance:OnWeaponSpawned(weapons.FindNumber "pistol", 9, 30, number, number)
+    local message = CaptureSentMessage("WeaponPickUp", own, function()
+        for _, slot in ipairs {Protocol.kNobody, 0} do manager.Instance:RequestWeaponPickUp(number, slot, own.global_id) end
+    end)
+    manager.IsServer = false
+    test.Equal(message[1], 0, "slot of the fighter who gets the weapon")
+end)
+
 test.RunCase("a crate breaks when another device reports the collision", function()
     local manager, crate, breakable, number = game.MultiplayerManager.Instance, 2, 2, 7
     manager:SetNetWorkMatch(true)
