@@ -348,6 +348,19 @@ test.RunCase("a remote fighter aims in the received direction", function()
     test.True(direction.y * direction.z > 0.2, ("the fighter aims diagonally, not at %g, %g"):format(direction.y, direction.z))
 end)
 
+test.RunCase("after a network delay, a remote fighter slides to the last received position", function()
+    local remote = CreateRemoteAndLocalFighter "pistol"
+    local still, left, right = 0, 1, 2
+    for _, movement in ipairs {still, left, right} do
+        local start = remote.Torso.position
+        for _ = 1, 50 do -- the messages of one second arrive at once
+            remote.NetworkPlayer:SyncClientState(start.y * 100, (start.z + 8) * 100, 0, 0, 0, movement, 0, Protocol.kNoWeapon)
+        end
+        wait(1)
+        test.Near(remote.Torso.position.z - start.z, 8, 1.2, "distance with movement " .. movement)
+    end
+end)
+
 --- This test is the last one, because the black hole stays for a while.
 test.RunCase("the shooter of a black hole gets the kill for its victims", function()
     local remote, own = CreateRemoteAndLocalFighter("pistol")

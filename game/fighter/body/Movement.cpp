@@ -42,6 +42,10 @@ void Movement::PushBodyParts(Vector3 direction, float strength) {
 
 void Movement::ApplyRunForce(Vector3 direction, float strength, float deltaTime) {
     if (info->sinceFallen < 0) return;
+    // After a network delay, many states of a remote fighter arrive in one frame. If all of them pushed the fighter, it
+    // would be flung away.
+    constexpr int kMaxRemotePushes = 5;
+    if (!controller->IsLocalFighter() && ++pushesSinceFixedStep > kMaxRemotePushes) return;
     if (grabHandler->isHoldingSomething) strength *= 0.1f;
     PushBodyParts(direction, strength * deltaTime);
 }
@@ -87,6 +91,7 @@ void Movement::MoveFly(Vector3 direction) {
 }
 
 void Movement::FixedStep() {
+    pushesSinceFixedStep = 0;
     flyVelocity *= 0.95f;
     if (!controller->canFly) return;
     MoveFly(flyVelocity);

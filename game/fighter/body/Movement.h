@@ -50,6 +50,7 @@ private:
     float GetRunStrength();
 
     float wallForceMultiplier = 0;
+    int pushesSinceFixedStep = 0;  // how often a remote fighter was pushed to make it run
     Vector3 flyVelocity;
     Ref<Standing> standing;
     Ref<CharacterInformation> info;
