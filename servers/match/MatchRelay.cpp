@@ -193,8 +193,10 @@ static std::string NormalizeMatchName(std::string name) {
 
 /// Sends the list of all messages to a client that wants to join a match. A game of the same version then sends
 /// "VersionMatches" and is added to the match. Other games disconnect, and the players in the match don't notice them.
+///
+/// Each client may only send one request. Otherwise, it could make the relay send this long list all the time.
 bool MatchRelay::ReceiveJoinRequest(Client& client, Reader body) {
-    if (!body.Has(2)) return false;
+    if (!client.playerName.empty() || !body.Has(2)) return false;
     body.Read<uint16_t>();  // skip the fighter's id, because the player has none yet
     auto values = MessageTable::Decode(*table.FindRule(table.GetMessageNumber("Join")), body);
     if (!values) return false;

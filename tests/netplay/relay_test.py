@@ -318,6 +318,9 @@ def check_invalid_data(port):
     unjoined_client.socket.sendall(valid_message)
     wait_for_relay(port)  # this takes less than ten seconds, after which the relay would disconnect the client anyway
     assert select.select([unjoined_client.socket], [], [], 0)[0], "a message before joining"
+    repeats_request = Player(port, match=None)
+    repeats_request.socket.sendall(encode_message("Join", 0, [b"quiet", b"Eve"]) * 100)
+    assert len(repeats_request.receive_messages()) <= 1, "the relay sends its list of messages only once"
     slow = Player(port, match=b"quiet")
     for byte in valid_message[:-1]:
         slow.socket.sendall(bytes([byte]))
