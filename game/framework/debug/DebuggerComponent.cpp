@@ -201,7 +201,9 @@ bool DebuggerComponent::ShouldShowIcon() {
     if (active_window_type_ != DebuggerActiveWindowType::Auto) return true;
     if (!engine::Input::get_touches().empty()) last_touched_ = engine::Input::get_mousePosition();
     if (engine::Input::get_mousePosition() == last_touched_) return false;
-    constexpr float kNear = 10;  // more would reach the button "Try it", where the pointer rests while a map is tested
+    // The button is 10 units away from the edges of the screen, so 11 units also reach a pointer in the corner. Much
+    // more would reach the editor's button "Try it", where the pointer rests while players test their map.
+    constexpr float kNear = 11;
     const float scale = DebuggerMarkup::ScaleLength(1), near = kNear * scale;
     const ImVec2 place = GetWindowPosition(icon_rect_), pointer = ImGui::GetIO().MousePos;
     return !engine::Input::get_pointerConfined() && pointer.x > place.x - near &&
