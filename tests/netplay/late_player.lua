@@ -98,6 +98,8 @@ test.RunCase("a player who is one round behind waits for the others in the next 
     Relay2Game:MapChange(ada, nobody, 0, 77, "arenas/island", "", 0, false, 7)
     WaitUntil(function() return sentMessages.SendReadyUp and sentMessages.SendReadyUp[1] == 7 end)
     test.Equal(game.GameManager.inFight, false, "whether the fight has begun")
+    local message = engine.Scene.Find("Hud/waiting_message")
+    WaitUntil(function() return message.localScale.x == 1 end)
     Relay2Game:MatchStarts(ada, 7)
     WaitUntil(function() return rounds.phase == "fight" end)
 end)

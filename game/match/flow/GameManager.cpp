@@ -104,6 +104,7 @@ void GameManager::StartMatch(std::shared_ptr<MapWrapper> mapIndex, bool MovePlay
     }
     // Stop the routines of the last fight. Otherwise, they would start the next fight too early.
     for (Routine* routine : {&mReadinessRoutine, &mCountDownRoutine}) routine->Stop();
+    if (mWaitTextAnimator) mWaitTextAnimator->state1 = false;
     mStartMapSeqBattleCount = battle_count;
     mStartMapSeqCo = StartRoutine(SlowTimeAndChangeMap(mapIndex, MovePlayers, bend, battle_count));
 }
