@@ -370,14 +370,18 @@ test.RunCase("a boss changes its weapon after some time, and its timer shows thi
     engine.Scene.Destroy(boss)
 end)
 
-test.RunCase("a weapon that the player has disabled stays disabled when new weapons are added to the game", function()
+test.RunCase("weapons and categories that the player has disabled stay disabled when new weapons are added", function()
     local function GetWeaponSelection() return engine.Scene.FindAll(game.WeaponSelectionHandler)[1] end
     GetWeaponSelection():ToggleWeaponActive("bomb", false)
+    GetWeaponSelection():ToggleCategoryActive("1", false)
     engine.Settings.SetString("SavedWeapons", '{"Actives":[true]}') -- as saved by a version with fewer weapons
     require("match/rounds").ReturnHome()
     wait(1)
     for _, weapon in ipairs(GetWeaponSelection().m_Weapons) do
         test.Equal(weapon.IsLocallyActive, weapon.WeaponName ~= "bomb", "selection of " .. weapon.WeaponName)
+    end
+    for _, category in ipairs(GetWeaponSelection().m_Categories) do
+        test.Equal(category.IsActive, category.Category ~= "1", "selection of category " .. category.Category)
     end
 end)
 

@@ -26,7 +26,8 @@ using GameRuntime::CharacterMaterialChangeEventArgs;
 using LevelEditor::ResourcesManager;
 
 constexpr int kCategoryWithoutDrops = 10011;  // category of weapons that never drop
-// Setting with the names of the weapons that the player has disabled. There is a line break before and after each name.
+// Setting with the names of the weapons and categories that the player has disabled. There is a line break before and
+// after each name.
 constexpr const char* kDisabledWeaponsKey = "UnwantedWeapons";
 
 std::vector<std::shared_ptr<SelectableWeapon>> WeaponSelectionHandler::SelectableWeapons;
@@ -104,9 +105,12 @@ void WeaponSelectionHandler::AddCategory(int categoryNumber, const std::vector<s
 /// indexed by weapon id. The second list is only used if the number of weapons hasn't changed. It can't contain custom
 /// weapons, because their ids are too high.
 void WeaponSelectionHandler::RestoreSelectionFromSettings() {
-    const std::string disabledWeapons = engine::Settings::GetString(kDisabledWeaponsKey);
-    for (SingleWeaponUI& weapon : m_Weapons)
-        weapon.IsLocallyActive = disabledWeapons.find("\n" + weapon.WeaponName + "\n") == std::string::npos;
+    const std::string disabledNames = engine::Settings::GetString(kDisabledWeaponsKey);
+    auto isEnabled = [&](const std::string& name) {
+        return disabledNames.find("\n" + name + "\n") == std::string::npos;
+    };
+    for (SingleWeaponUI& weapon : m_Weapons) weapon.IsLocallyActive = isEnabled(weapon.WeaponName);
+    for (WeaponCategoryUI& category : m_Categories) category.IsActive = isEnabled("category " + category.Category);
     if (m_Saved.size() != m_NumberOfWeapons + m_NumberOfCategories) return;
     for (SingleWeaponUI& weapon : m_Weapons)
         if (weapon.WeaponIndex < m_NumberOfWeapons) weapon.IsLocallyActive = m_Saved[weapon.WeaponIndex];
@@ -119,10 +123,12 @@ void WeaponSelectionHandler::UpdateSavedData() {
         if (weapon.WeaponIndex < m_NumberOfWeapons) m_Saved[weapon.WeaponIndex] = weapon.IsLocallyActive;
     for (const WeaponCategoryUI& category : m_Categories)
         m_Saved[m_NumberOfWeapons + category.Index] = category.IsActive;
-    std::string disabledWeapons;
+    std::string disabledNames;
     for (const SingleWeaponUI& weapon : m_Weapons)
-        if (!weapon.IsLocallyActive) disabledWeapons += "\n" + weapon.WeaponName + "\n";
-    engine::Settings::SetString(kDisabledWeaponsKey, disabledWeapons);
+        if (!weapon.IsLocallyActive) disabledNames += "\n" + weapon.WeaponName + "\n";
+    for (const WeaponCategoryUI& category : m_Categories)
+        if (!category.IsActive) disabledNames += "\ncategory " + category.Category + "\n";
+    engine::Settings::SetString(kDisabledWeaponsKey, disabledNames);
     std::string text = nlohmann::json{{"Actives", m_Saved}}.dump();
     engine::Settings::SetString("SavedWeapons", text);
     Log::Info("SAVED WEAPONS: Nr Of Elements: {} : {}", m_Saved.size(), text);
