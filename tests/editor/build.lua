@@ -311,7 +311,7 @@ test.RunCase("the picture of a map doesn't contain the brush, and doesn't depend
     local picture = Editor.LevelManager.CreateLevelImage()
     test.True(#picture > 20000, "the picture isn't empty")
     creator:DeleteBrush()
-    WaitTwoFrames()
+    wait(80) -- in this time, the clouds begin their movement again
     test.True(Editor.LevelManager.CreateLevelImage() == picture, "the picture is the same without a brush")
 end)
 

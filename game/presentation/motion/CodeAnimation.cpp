@@ -56,6 +56,7 @@ Routine CodeAnimation::PlayOnce() {
         MoveOrScaleObject(curve.Evaluate(duration > 0 ? t / duration : 1) * multiplier);
         co_await EndOfFrame{};
     } while (t < duration);
+    m_IsPlaying = false;  // the next run sets it to true again
     if (currentLoops > 0) {
         --currentLoops;
         StartRoutine(PlayOnce());
@@ -67,7 +68,6 @@ Routine CodeAnimation::PlayOnce() {
     }
     if (disableObjectAfterAnimation) get_object()->SetActive(false);
     EndEvent.Invoke();
-    m_IsPlaying = false;
 }
 
 void CodeAnimation::MoveOrScaleObject(float curveValue) {
