@@ -315,6 +315,19 @@ test.RunCase("the picture of a map doesn't contain the brush, and doesn't depend
     test.True(Editor.LevelManager.CreateLevelImage() == picture, "the picture is the same without a brush")
 end)
 
+test.RunCase("ground without plants has the material of the landscape", function()
+    level:ClearLevel(true, false)
+    local ground = level:MakeObject({ObjectID = "GROUND"}, nil)
+    level:AddNewPlacedLevelObject(ground, true, false)
+    local catalogue, renderer = Editor.ResourcesManager.Instance, ground.VisibleObject:GetComponent(engine.MeshRenderer)
+    local firstMaterial = renderer.sharedMaterial
+    test.Equal(firstMaterial, catalogue:GetThemeMaterial(-1), "material")
+    player.ClickButton("desk/bar/theme/left")
+    test.Equal(renderer.sharedMaterial, catalogue:GetThemeMaterial(-1), "material in another landscape")
+    test.True(renderer.sharedMaterial ~= firstMaterial, "the other landscape has another material")
+    player.ClickButton("desk/bar/theme/right")
+end)
+
 test.RunCase("a play test doesn't change the map", function()
     level:ClearLevel(true, false)
     BuildSampleMap()

@@ -125,9 +125,22 @@ void LevelManager::SetMapThemeByName(const std::string& name) {
     SetNewMapTheme(ResourcesManager::get_Instance()->GetThemeIndexByName(name));
 }
 
+/// Gives ground the appearance of the current theme. Ground without a seed has no plants and no grass.
+static void ApplyTheme(LevelObject& object) {
+    if (object.get_HasVegetation()) {
+        object.AddVegetationProps(object.VegetationSeed);
+        object.InitGround();
+    } else if (LevelObject::IsGround(object.Id)) {
+        ResourcesManager::get_Instance()->UpdateThemeMaterial(object.VisibleObject);
+    }
+}
+
 void LevelManager::GenerateNewVegetation() {
     for (const auto& object : m_PlacedLevelObjects) {
-        if (!object->get_HasVegetation()) continue;
+        if (!object->get_HasVegetation()) {
+            ApplyTheme(*object);
+            continue;
+        }
         int seed = LevelCreator::GenerateNewSeed();
         Log::Info("New Seed: {}", seed);
         object->AddVegetationProps(seed);
@@ -193,12 +206,6 @@ Ref<SceneObject> LevelManager::CreateSceneObject(const SaveableWeaponObject& rec
     return object;
 }
 
-static void AddPlantsAndGrass(LevelObject& object) {
-    if (!object.get_HasVegetation()) return;
-    object.AddVegetationProps(object.VegetationSeed);
-    object.InitGround();
-}
-
 std::shared_ptr<LevelObject> LevelManager::MakeObject(const SaveableLevelObject& record,
                                                       std::shared_ptr<LevelObject> partner) {
     Ref<SceneObject> visible = CreateSceneObject(record);
@@ -207,7 +214,7 @@ std::shared_ptr<LevelObject> LevelManager::MakeObject(const SaveableLevelObject&
     // Keep the saved angles. The scene object may return different angles for the same rotation.
     object->SetRotation(record.GetEulerAngles());
     if (record.GetLocalScale() != Vector3::zero) object->SetScale(record.GetLocalScale());
-    AddPlantsAndGrass(*object);
+    ApplyTheme(*object);
     return object;
 }
 
@@ -334,9 +341,8 @@ void LevelManager::Restore(const RemovedObjects& removed) {
     for (size_t i = removed.entries.size(); i-- > 0;) {
         const auto& [object, weapon, index] = removed.entries[i];
         if (weapon) restore(m_PlacedWeaponObjects, unknownRecords.PlacedWeapons, weapon, index);
-        if (!object) continue;
-        restore(m_PlacedLevelObjects, unknownRecords.PlacedObjects, object, index);
-        if (object->VisibleObject) AddPlantsAndGrass(*object);
+        if (object) restore(m_PlacedLevelObjects, unknownRecords.PlacedObjects, object, index);
+        if (object && object->VisibleObject) ApplyTheme(*object);
     }
     if (!removed.isAll) return;
     m_objectMaxCountList = removed.limits;
