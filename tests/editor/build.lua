@@ -328,6 +328,16 @@ test.RunCase("ground without plants has the material of the landscape", function
     player.ClickButton("desk/bar/theme/right")
 end)
 
+test.RunCase("scripts are notified of objects that an undo restores", function()
+    level:ClearLevel(true, false)
+    level:AddNewPlacedLevelObject(level:MakeObject({ObjectID = "CRATE"}, nil), true, false)
+    local addedCount = 0
+    level:AddOnObjectAddedAction(function() addedCount = addedCount + 1 end)
+    level:RemovePlacedLevelObject(level.PlacedLevelObjects[1].VisibleObject, false)
+    history:Undo()
+    test.Equal(addedCount, 1, "number of notifications")
+end)
+
 test.RunCase("a play test doesn't change the map", function()
     level:ClearLevel(true, false)
     BuildSampleMap()

@@ -343,6 +343,7 @@ void LevelManager::Restore(const RemovedObjects& removed) {
         if (weapon) restore(m_PlacedWeaponObjects, unknownRecords.PlacedWeapons, weapon, index);
         if (object) restore(m_PlacedLevelObjects, unknownRecords.PlacedObjects, object, index);
         if (object && object->VisibleObject) ApplyTheme(*object);
+        if (weapon ? weapon->VisibleObject : object->VisibleObject) m_OnObjectAddedAction();
     }
     if (!removed.isAll) return;
     m_objectMaxCountList = removed.limits;
