@@ -304,6 +304,15 @@ test.RunCase("a crate that is placed slightly above the ground stands on it", fu
     player.ClickUndoButton()
 end)
 
+test.RunCase("a click on the name of the landscape shows new plants", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("GROUND")
+    player.DragOnMap(-4, 8, -7, -8)
+    player.ClickButton("desk/bar/theme/name")
+    local ground = level.PlacedLevelObjects[1].VisibleObject
+    for i = 0, ground.childCount - 1 do test.True(ground:GetChild(i).activeSelf, "part " .. i .. " of the ground is visible") end
+end)
+
 test.RunCase("the picture of a map doesn't contain the brush, and doesn't depend on animations", function()
     player.SelectPaletteItem("CRATE")
     player.PointAtMapPosition(-7, 5)

@@ -260,6 +260,7 @@ function editor.SetUp()
     end)
     palette.CreateButtons(panels:Find("desk/palette"), engine.Scene.Find("PaletteCamera"):GetComponent(engine.Camera), SelectItem)
 
+    ConnectButton("theme/name", function() arePlantsShown = false end) -- the C++ code has created new plants
     ConnectButton("quit", LeaveEditor)
     ConnectButton("hand", function()
         SwitchOffEraser()
