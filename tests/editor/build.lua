@@ -229,6 +229,19 @@ test.RunCase("changes of the size and the rotation can be undone", function()
     end
 end)
 
+test.RunCase("a new crate aligns with the edge of a plank that was made wider", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("PLANK")
+    player.ClickMapPosition(5, 3)
+    WaitTwoFrames() -- in which the editor stores the edges of the new plank
+    for _ = 1, 4 do engine.Scene.Find("Panels/desk/settings/rows"):GetChild(1):Find("more"):GetComponent(engine.Button):Click() end
+    local plank = level.PlacedLevelObjects[1].VisibleObject:GetComponent(engine.Collider).bounds
+    local edge, halfCrate = plank.center.z - plank.size.z / 2, 0.55
+    player.SelectPaletteItem("CRATE")
+    player.PointAtMapPosition(5.35, edge - halfCrate - 0.2)
+    test.Near(engine.Scene.Find("BRUSHOBJECT").position.z, edge - halfCrate, 0.01, "z position of the crate")
+end)
+
 test.RunCase("a change that would make objects disappear in a match is refused with a hint", function()
     local hint = engine.Scene.Find("Panels/hint/words"):GetComponent(engine.Text)
     level:ClearLevel(true, false)

@@ -39,7 +39,10 @@ local function AddStepButtons(label, ...)
     row:Find("name"):GetComponent(engine.Text).text = label
     for i, name in ipairs {"less", "more"} do
         local onClick = select(i, ...)
-        row:Find(name):GetComponent(engine.Button).onClick:AddListener(onClick)
+        row:Find(name):GetComponent(engine.Button).onClick:AddListener(function()
+            onClick()
+            Editor.LevelCreator.Instance:GenerateSnapCornersFaces() -- new objects align with the changed edges
+        end)
     end
 end
 
