@@ -143,6 +143,7 @@ TEST_F(HotpatchTest, ReplacesTheMethodTemplatesOfMemoryBucket) {
     RunPatchModule(R"(
         local M = class("M", ReplaceType "MemoryBucket")
         M:method(ReplaceFunction()) function M.Copy(list) return list[2] == "kills" and 7 or nil end)");
+    EXPECT_THAT(lines, Contains("hotfix method=M.Copy replace source field=MemoryBucket.__Hotfix_Copy!"));
     MemoryBucket bucket;
     bucket.Put("kills", 1);
     bucket.Put("deaths", 2);

@@ -74,17 +74,17 @@ void HotfixTypeMethodBinding::ReplaceMethod(const PatchClass& patch, const Patch
     const Type* type = target.type ? target.type : defaultTargetClass;
     if (!type) return DLog::LogErrorFormat("type:{0}, method:{1} not get srcType!", {patch.FullName, method.name});
     std::string slot = target.slot.empty() ? kPrefix + method.name : target.slot;
+    const std::vector<std::string> names{patch.FullName, method.name, std::string(type->name), slot};
+    constexpr const char* kReplaced = "hotfix method={0}.{1} replace source field={2}.{3}!";
     const engine::Method* replacedMethod = type->FindMethodByPatchName(slot);
-    if (!replacedMethod && TemplateReplacement::TrySetReplacement(std::string(type->name), slot, method.function))
-        return;
+    if (!replacedMethod && TemplateReplacement::TrySetReplacement(names[2], slot, method.function))
+        return DLog::LogFormat(kReplaced, names);
     if (!replacedMethod)
-        return DLog::LogErrorFormat("hotfixType:{0}, method:{1} not find srcType:{2}.{3} hotfix field!",
-                                    {patch.FullName, method.name, std::string(type->name), slot});
+        return DLog::LogErrorFormat("hotfixType:{0}, method:{1} not find srcType:{2}.{3} hotfix field!", names);
     engine::Replacement replacement = engine::CreateScriptReplacement(*type, *replacedMethod, method.function);
     Replacements::Set(*replacedMethod, replacement);
     _AllTypeFields.insert(replacedMethod);
-    DLog::LogFormat("hotfix method={0}.{1} replace source field={2}.{3}!",
-                    {patch.FullName, method.name, std::string(type->name), slot});
+    DLog::LogFormat(kReplaced, names);
     SetReflectFieldValue(patch, *type, *replacedMethod, replacement);
 }
 
