@@ -145,6 +145,14 @@ TEST_F(LoopListTest, ScrollsAThousandItemsByDraggingInBothDirections) {
     }
 }
 
+TEST_F(LoopListTest, ScrollingFillsAListWhoseTemplateSetsTheNumberOfItems) {
+    list->totalCount = 50;
+    Input::SendWheel({0, -1});
+    Loop::RunFrame();
+    EXPECT_GT(list->get_itemTypeEnd(), 0);
+    ExpectCorrectCells();
+}
+
 TEST_F(LoopListTest, KeepsItsPositionWhenTheNumberOfItemsChanges) {
     list->SetTotalCount(100, false);
     for (int notch = 0; notch < 30; ++notch) {

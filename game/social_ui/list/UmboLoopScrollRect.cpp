@@ -176,6 +176,7 @@ bool UmboLoopScrollRect::AddOrRemoveRows(bool atEnd, float missingLength) {
 
 bool UmboLoopScrollRect::UpdateItems() {
     if (horizontal == vertical) return false;
+    ReadLayoutSettings();
     Span viewRange = GetRangeAlongAxis(viewBounds), contentRange = GetRangeAlongAxis(contentBounds);
     bool hasChangedAtEnd = AddOrRemoveRows(true, viewRange.end - contentRange.end);
     bool hasChangedAtStart = AddOrRemoveRows(false, contentRange.start - viewRange.start);
