@@ -81,6 +81,20 @@ end)
 
 test.CreateEmptyArena()
 
+local function CreateBoss()
+    return engine.Scene.CopyAt(engine.Assets.Load("fighter/boss").root, engine.Vector3(0, 3, 0))
+end
+
+test.RunCase("a boss stops speaking when it dies", function()
+    local boss = CreateBoss()
+    wait(3)
+    boss:GetComponent(game.HealthHandler):Die(0)
+    while not engine.Object.IsNull(boss) do
+        test.True(not boss:Find("Effects/late").activeSelf, "no speech bubble after the boss's death")
+        waitFrame()
+    end
+end)
+
 test.RunCase("members of the horde approach a fighter from both sides", function()
     for _, side in ipairs {-1, 1} do
         local fighter, enemy = test.CreateFighter(0, 0), test.CreateFighter(1, 9 * side)

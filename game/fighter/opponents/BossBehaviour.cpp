@@ -2,6 +2,7 @@
 
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/body/HealthHandler.h"
+#include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/opponents/AI.h"
 #include "game/fighter/opponents/BossHealth.h"
 
@@ -10,6 +11,7 @@ namespace brawl {
 void BossBehaviour::Start() {
     if (Ref<BossHealth> bar = Scene::FindFirst<BossHealth>()) bar->AttachBoss(GetComponent<HealthHandler>());
     ai = GetComponent<AI>();
+    info = GetComponent<CharacterInformation>();
     torso = FindPart<Torso>(get_object());
     if (!behaviours.empty()) SetBehaviour();
 }
@@ -35,7 +37,7 @@ Routine BossBehaviour::InvokeEventAfterDelay(float delay, engine::EventList even
 }
 
 void BossBehaviour::Update() {
-    if (behaviours.empty()) return;
+    if (behaviours.empty() || info->isDead) return;
     if (Time::Reached(timeNeededToCompleteCounter, behaviours[currentBehaviour].timeNeededToComplete))
         StartNextBehaviour();
     const Behaviour& behaviour = behaviours[currentBehaviour];

@@ -4,9 +4,10 @@
 namespace brawl {
 
 class AI;
+class CharacterInformation;
 
-/// Makes a boss repeat a list of behaviors. In each behavior, the boss goes to a point, stays there for some time,
-/// and triggers events.
+/// Makes a boss repeat a list of behaviors until it dies. In each behavior, the boss goes to a point, stays there for
+/// some time, and triggers events.
 class BossBehaviour : public Component {
 public:
     enum class EventDelayType {
@@ -40,6 +41,7 @@ private:
     int currentBehaviour = 0;
     float timeNeededToCompleteCounter = 0;
     Ref<AI> ai;
+    Ref<CharacterInformation> info;
     Ref<SceneObject> torso;
 };
 
