@@ -85,6 +85,22 @@ local function CreateBoss()
     return engine.Scene.CopyAt(engine.Assets.Load("fighter/boss").root, engine.Vector3(0, 3, 0))
 end
 
+test.RunCase("after several quick hits, both bars of a boss show its health", function()
+    local bars = engine.Scene.Copy(engine.Assets.Load("hud/boss_bar").root)
+    local boss = CreateBoss()
+    wait(1)
+    for hit = 1, 10 do
+        boss:GetComponent(game.HealthHandler).health = 100 - 5 * hit
+        wait(0.1)
+    end
+    wait(1.5)
+    for _, color in ipairs {"red", "white"} do
+        test.Near(bars:Find("body/" .. color):GetComponent("Image").fillAmount, 0.5, 0.01, "length of the " .. color .. " bar")
+    end
+    engine.Scene.Destroy(boss)
+    engine.Scene.Destroy(bars)
+end)
+
 test.RunCase("a boss stops speaking when it dies", function()
     local boss = CreateBoss()
     wait(3)

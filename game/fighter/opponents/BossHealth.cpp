@@ -41,7 +41,9 @@ Routine BossHealth::ShowDamage(float) {
     for (float progress = 0; progress < 1;) {
         progress += Time::get_deltaTime() / duration;
         float curveValue = whiteCurve.Evaluate(progress);
-        white->fillAmount -= (curveValue - lastCurveValue) * lost;
+        // After several hits in quick succession, the values of "lost" add up to more than the boss has lost. The white
+        // bar must not become shorter than the red one. Otherwise, it would stay hidden after all further hits.
+        white->fillAmount = std::max(white->fillAmount - (curveValue - lastCurveValue) * lost, red->fillAmount);
         lastCurveValue = curveValue;
         co_await NextFrame{};
     }
