@@ -319,6 +319,18 @@ test.RunCase("a snake follows the position on the host", function()
     test.True(averageDistance < 1, "the average distance is less than 1, not " .. averageDistance)
 end)
 
+test.RunCase("fighters regenerate if the host has switched this on, but snakes don't", function()
+    local _, own = CreateRemoteAndLocalFighter("pistol")
+    local snake = engine.Scene.CopyAt(engine.Assets.Load("props/snake").root, engine.Vector3(0, 0, 40))
+    own.HeaderHandler.health = 50
+    game.OptionsHolder.NetworkOptionsChanged {0, 100, 1, 0} -- arenas, health in percent, regeneration, weapons
+    wait(1)
+    game.OptionsHolder.NetworkOptionsChanged {0, 100, 0, 0}
+    test.Near(own.HeaderHandler.health, 60, 0.5, "health of the fighter")
+    test.Equal(snake:GetComponent(game.HealthHandler).health, 60, "health of the snake")
+    engine.Scene.Destroy(snake)
+end)
+
 test.RunCase("a weapon thrown by a client does damage, and the sent message contains its direction", function()
     local remote, own = CreateRemoteAndLocalFighter("pistol")
     local from, weapon = own.Torso.position * 100, remote.fighting.CurrentWeaponIndex

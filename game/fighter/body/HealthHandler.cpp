@@ -50,8 +50,9 @@ void HealthHandler::Update() {
     if (unsentDamage.damage > 0 && Time::get_time() - mLastSend > kSendInterval) SendUnsentDamage();
     bool isLocal = controller->get_HasControl();
     // In an online match, remote fighters also regenerate on this device. Otherwise, this device wouldn't know their
-    // current health when its own fighters hit them.
-    if (OptionsHolder::regen == 1 && health > 0 && (isLocal || MatchmakingHandler::get_IsNetworkMatch()))
+    // current health when its own fighters hit them. Snakes never regenerate.
+    bool isRemoteFighter = MatchmakingHandler::get_IsNetworkMatch() && !canBeKilledWithoutOwnership;
+    if (OptionsHolder::regen == 1 && health > 0 && (isLocal || isRemoteFighter))
         health = Clamp(health + ScaleByToughness(dt * 10), 0, 100);
     if (!isLocal) return;
     constexpr float kLowestHeight = -200, kFallDamage = 10000;  // enough damage to kill any fighter
