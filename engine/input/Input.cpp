@@ -215,6 +215,8 @@ void Input::RemoveEventListener(int listenerId) {
 void Input::SetWindow(SDL_Window* window) {
     state.window = window;
     set_pointerConfined(state.pointerConfined);
+    // SDL begins with text input switched on. Input methods, for example for Chinese, would take the keys for running.
+    SDL_StopTextInput();
 }
 
 // --- The current state

@@ -64,6 +64,10 @@ TEST_F(InputTest, ShortPressesBetweenFramesAreNoticed) {
     }
 }
 
+TEST_F(InputTest, InputMethods) {
+    EXPECT_FALSE(SDL_IsTextInputActive()) << "an input method would take the keys for running";
+}
+
 TEST_F(InputTest, MousePositionsStartAtTheLowerLeftCorner) {
     Input::SendMousePosition({200, 150});
     Input::SendMouseButton(1, true);
