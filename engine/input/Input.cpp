@@ -113,6 +113,10 @@ void Input::UpdateFromEvent(const SDL_Event& event) {
             state.composition.clear();
             break;
         case SDL_TEXTEDITING: state.composition = event.edit.text; break;
+        case SDL_TEXTEDITING_EXT:
+            state.composition = event.editExt.text;
+            SDL_free(event.editExt.text);
+            break;
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP: {
             static constexpr MouseControl kByNumber[] = {MouseControl::Left, MouseControl::Middle, MouseControl::Right,
@@ -217,6 +221,7 @@ void Input::SetWindow(SDL_Window* window) {
     set_pointerConfined(state.pointerConfined);
     // SDL begins with text input switched on. Input methods, for example for Chinese, would take the keys for running.
     SDL_StopTextInput();
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // without it, only the end of a long composition arrives
 }
 
 // --- The current state
