@@ -6,6 +6,7 @@
 #include <array>
 #include <optional>
 #include <stdexcept>
+#include <utility>
 
 #include "engine/input/ActionSet.h"
 
@@ -30,6 +31,8 @@ static struct {
     Vector2 mousePosition, mouseMovement, wheel;
     Vector2 simulatedMousePosition;  // the last one; its event may not have arrived yet
     std::string text, composition;
+    std::string textAfterComposition;  // the text of a key that has ended the composition
+    SDL_Event previousEvent{};         // the previous event of this frame
     /// Keys whose text is ignored until they are pressed again, and whether the last key event belongs to one of them.
     std::array<bool, SDL_NUM_SCANCODES> keysWithoutText{};
     bool isTextIgnored = false;
@@ -97,6 +100,20 @@ static void UpdateTouch(const SDL_TouchFingerEvent& finger) {
     }
 }
 
+/// Adds typed text. If a key ends the composition of an input method and also has a text, such as the space bar in
+/// Korean, SDL sends the text of the key first, although it belongs behind the finished composition.
+static void UpdateText(const char* typed) {
+    bool isFromKey = state.previousEvent.type == SDL_KEYDOWN;
+    // With some keyboard layouts, such as Russian, keys also have a text while Control is held.
+    bool isShortcut = isFromKey && state.previousEvent.key.keysym.mod & KMOD_CTRL;
+    if (state.isTextIgnored || isShortcut) typed = "";
+    if (isFromKey && !state.composition.empty())
+        state.textAfterComposition = typed;
+    else
+        state.text += typed + std::exchange(state.textAfterComposition, {});
+    state.composition.clear();
+}
+
 void Input::UpdateFromEvent(const SDL_Event& event) {
     switch (event.type) {
         case SDL_KEYDOWN:
@@ -108,10 +125,7 @@ void Input::UpdateFromEvent(const SDL_Event& event) {
                 state.isTextIgnored = hasNoText;
             }
             break;
-        case SDL_TEXTINPUT:
-            if (!state.isTextIgnored) state.text += event.text.text;
-            state.composition.clear();
-            break;
+        case SDL_TEXTINPUT: UpdateText(event.text.text); break;
         case SDL_TEXTEDITING: state.composition = event.edit.text; break;
         case SDL_TEXTEDITING_EXT:
             state.composition = event.editExt.text;
@@ -181,12 +195,15 @@ void Input::ReadEvents() {
     state.text.clear();
     state.wheel = state.mouseMovement = {};
     state.quitRequested = false;
+    state.previousEvent = {};
     UpdateTouchPhases();
     std::vector<SDL_Event> events;
     for (SDL_Event event; SDL_PollEvent(&event);) {
         UpdateFromEvent(event);
+        state.previousEvent = event;
         events.push_back(event);
     }
+    state.text += std::exchange(state.textAfterComposition, {});
 
     for (Control& key : state.keys) key.UpdateFrameValue();
     for (int i = 0; i < kMouseButtons; ++i) state.mouse[i].UpdateFrameValue();

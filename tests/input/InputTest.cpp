@@ -64,8 +64,26 @@ TEST_F(InputTest, ShortPressesBetweenFramesAreNoticed) {
     }
 }
 
+TEST_F(InputTest, ShortcutsHaveNoText) {
+    SDL_Event event{.key = {.type = SDL_KEYDOWN, .keysym = {.scancode = SDL_SCANCODE_A, .mod = KMOD_LCTRL}}};
+    SDL_PushEvent(&event);
+    Input::SendText("\u0444");  // from a Russian keyboard
+    Input::ReadEvents();
+    EXPECT_EQ(Input::get_text(), "");
+}
+
 TEST_F(InputTest, InputMethods) {
     EXPECT_FALSE(SDL_IsTextInputActive()) << "an input method would take the keys for running";
+
+    // SDL sends these events when a player ends a Korean syllable with the space bar.
+    Input::SendUnfinishedText("\uae00");
+    Input::ReadEvents();
+    Input::SendKey(Key::Space, true);
+    Input::SendText(" ");
+    Input::SendText("\uae00");
+    Input::SendKey(Key::Space, false);
+    Input::ReadEvents();
+    EXPECT_EQ(Input::get_text(), "\uae00 ");
 }
 
 TEST_F(InputTest, MousePositionsStartAtTheLowerLeftCorner) {
