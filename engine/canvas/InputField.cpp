@@ -135,7 +135,10 @@ void InputField::OnSelect() {
 void InputField::OnDeselect() {
     Selectable::OnDeselect();
     SDL_StopTextInput();
-    composition.clear();
+    if (!composition.empty()) {  // in Korean, this is always the last syllable
+        Input::AcceptComposition();
+        InsertText(std::exchange(composition, {}));
+    }
     selectionStart = caret;
     UpdateDisplayedText();
     onEndEdit(text);

@@ -32,6 +32,7 @@ static struct {
     Vector2 simulatedMousePosition;  // the last one; its event may not have arrived yet
     std::string text, composition;
     std::string textAfterComposition;  // the text of a key that has ended the composition
+    std::string acceptedComposition;   // an unfinished text that is already used, see `AcceptComposition`
     SDL_Event previousEvent{};         // the previous event of this frame
     /// Keys whose text is ignored until they are pressed again, and whether the last key event belongs to one of them.
     std::array<bool, SDL_NUM_SCANCODES> keysWithoutText{};
@@ -104,6 +105,7 @@ static void UpdateTouch(const SDL_TouchFingerEvent& finger) {
 /// Korean, SDL sends the text of the key first, although it belongs behind the finished composition.
 static void UpdateText(const char* typed) {
     bool isFromKey = state.previousEvent.type == SDL_KEYDOWN;
+    if (typed == std::exchange(state.acceptedComposition, {}) && !isFromKey) return;
     // With some keyboard layouts, such as Russian, keys also have a text while Control is held.
     bool isShortcut = isFromKey && state.previousEvent.key.keysym.mod & KMOD_CTRL;
     if (state.isTextIgnored || isShortcut) typed = "";
@@ -112,6 +114,11 @@ static void UpdateText(const char* typed) {
     else
         state.text += typed + std::exchange(state.textAfterComposition, {});
     state.composition.clear();
+}
+
+static void UpdateComposition(const char* unfinishedText) {
+    state.composition = unfinishedText;
+    if (*unfinishedText) state.acceptedComposition.clear();
 }
 
 void Input::UpdateFromEvent(const SDL_Event& event) {
@@ -126,9 +133,9 @@ void Input::UpdateFromEvent(const SDL_Event& event) {
             }
             break;
         case SDL_TEXTINPUT: UpdateText(event.text.text); break;
-        case SDL_TEXTEDITING: state.composition = event.edit.text; break;
+        case SDL_TEXTEDITING: UpdateComposition(event.edit.text); break;
         case SDL_TEXTEDITING_EXT:
-            state.composition = event.editExt.text;
+            UpdateComposition(event.editExt.text);
             SDL_free(event.editExt.text);
             break;
         case SDL_MOUSEBUTTONDOWN:
@@ -270,6 +277,8 @@ void Input::IgnoreTextOfHeldKeys() {
 }
 
 const std::string& Input::get_composition() { return state.composition; }
+
+void Input::AcceptComposition() { state.acceptedComposition = std::exchange(state.composition, {}); }
 
 void Input::PlaceInputMethodWindow(Rect cursorArea) {
     Screen screen = GetScreen();

@@ -621,6 +621,18 @@ TEST_F(CanvasTest, LongLinesShowThePartAroundTheCaret) {
     }
 }
 
+TEST_F(CanvasTest, UnfinishedTextStaysInItsField) {
+    auto name = CreateControl<InputField>({100, 100, 100, 40}), match = CreateControl<InputField>({100, 200, 100, 40});
+    name->Select();
+    Input::SendUnfinishedText("\uae00");
+    RunFrame();
+    match->Select();
+    Input::SendText("\uae00");  // some input methods send the text after the field was deselected
+    RunFrame();
+    EXPECT_EQ(name->get_text(), "\uae00");
+    EXPECT_EQ(match->get_text(), "");
+}
+
 TEST_F(CanvasTest, SpeechBubblesFitTheirTextImmediately) {
     auto list = CreateElement({100, 100, 300, 500});
     auto column = list->get_object()->AddComponent<VerticalLayout>();
