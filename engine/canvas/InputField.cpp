@@ -21,6 +21,18 @@ static size_t CountCharacters(std::string_view text) {
     return count;
 }
 
+/// Returns where the part begins that Backspace deletes. In Thai, this is a single vowel sign or tone mark, because
+/// each has its own key.
+static size_t FindBackspaceStart(std::string_view text, size_t end) {
+    if (end == 0) return 0;
+    size_t start = end - 1;
+    while (start > 0 && (text[start] & 0xc0) == 0x80) --start;
+    size_t next = start;
+    char32_t character = ReadUtf8Character(text, next);
+    bool isThai = character >= 0xe00 && character < 0xe80;
+    return isThai ? start : FindGraphemeStart(text, end);
+}
+
 void InputField::Enabled() {
     Selectable::Enabled();
     UpdateDisplayedText();
@@ -187,7 +199,7 @@ void InputField::OnUpdateSelected() {
     repeatIn = wasPressed ? 0.4f : 0.04f;
     bool erases = Input::IsHeld(Key::Backspace) || Input::IsHeld(Key::Delete);
     if (selectionStart != caret && erases) return EraseText(selectionStart, caret);
-    if (Input::IsHeld(Key::Backspace)) EraseText(FindGraphemeStart(text, caret), caret);
+    if (Input::IsHeld(Key::Backspace)) EraseText(FindBackspaceStart(text, caret), caret);
     if (Input::IsHeld(Key::Delete)) EraseText(caret, FindGraphemeEnd(text, caret));
     if (Input::IsHeld(Key::LeftArrow)) MoveCaret(FindGraphemeStart(text, caret), extendsSelection);
     if (Input::IsHeld(Key::RightArrow)) MoveCaret(FindGraphemeEnd(text, caret), extendsSelection);

@@ -619,6 +619,9 @@ TEST_F(CanvasTest, LongLinesShowThePartAroundTheCaret) {
         PressKey(Key::Backspace);
         EXPECT_EQ(field->get_text(), "\U0001F1EB\U0001F1F7") << letter;
     }
+    field->set_text("\u0e17\u0e35\u0e48");
+    PressKey(Key::Backspace);
+    EXPECT_EQ(field->get_text(), "\u0e17\u0e35") << "Thai players correct single marks";
 }
 
 TEST_F(CanvasTest, UnfinishedTextStaysInItsField) {
