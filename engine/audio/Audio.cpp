@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <string>
 
 #include "engine/audio/AudioMixer.h"
 #include "engine/audio/AudioSource.h"
@@ -53,8 +54,25 @@ void Audio::Close() {
     device = 0;
 }
 
+/// The device is lost when the sound server of the desktop ends. Opens it again as soon as the server is back.
+static void ReopenLostDevice() {
+    constexpr Uint32 kInterval = 3000;  // milliseconds between two attempts
+    static std::string driver;          // only this one is tried, because others could block the device for the server
+    static Uint32 nextAttempt = 0;
+    if (device && SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_STOPPED) {
+        driver = SDL_GetCurrentAudioDriver();
+        nextAttempt = SDL_GetTicks() + kInterval;  // connecting to a server that is just ending would take long
+        Audio::Close();
+    }
+    if (device || driver.empty() || !SDL_TICKS_PASSED(SDL_GetTicks(), nextAttempt)) return;
+    nextAttempt = SDL_GetTicks() + kInterval;
+    SDL_AudioQuit();
+    if (SDL_AudioInit(driver.c_str()) == 0) Audio::Open();
+}
+
 void Audio::Update(std::vector<float>* mixedSound) {
     constexpr int kFramesPerUpdate = kRate / 50;
+    ReopenLostDevice();
     for (AudioSource* source : sources) source->ApplySettingsToSound();
     if (!device && mixedSound) {
         mixedSound->resize(2 * kFramesPerUpdate);
