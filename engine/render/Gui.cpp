@@ -11,6 +11,7 @@
 
 #include <filesystem>
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "engine/input/Input.h"
@@ -48,6 +49,18 @@ void UpdatePointer() {
     io.MousePos = {pointer.x / io.DisplayFramebufferScale.x,
                    io.DisplaySize.y - pointer.y / io.DisplayFramebufferScale.y};
     for (int button = 0; button < 3; ++button) io.MouseDown[button] = Input::IsMouseHeld(button);
+}
+
+/// Switches text input on while the debugging tools need it. It is already on if an input field of the game is
+/// selected.
+void SwitchTextInput(bool isNeeded) {
+    static bool isOurs = false;
+    if (isNeeded && !SDL_IsTextInputActive()) {
+        SDL_StartTextInput();
+        isOurs = true;
+    } else if (!isNeeded && std::exchange(isOurs, false)) {
+        SDL_StopTextInput();
+    }
 }
 
 }  // namespace
@@ -91,8 +104,7 @@ void Gui::BeginFrame() {
     ImGui_ImplSDL2_NewFrame();
     UpdatePointer();
     ImGui::NewFrame();
-    // Input fields of the game switch text input off when they are deselected.
-    if (ImGui::GetIO().WantTextInput && !SDL_IsTextInputActive()) SDL_StartTextInput();
+    SwitchTextInput(ImGui::GetIO().WantTextInput);
     inFrame = true;
 }
 
