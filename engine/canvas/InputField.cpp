@@ -144,13 +144,16 @@ void InputField::OnSelect() {
     Input::IgnoreTextOfHeldKeys();
 }
 
+void InputField::StopTextInput() {
+    SDL_StopTextInput();
+    if (composition.empty()) return;
+    Input::AcceptComposition();
+    InsertText(std::exchange(composition, {}));
+}
+
 void InputField::OnDeselect() {
     Selectable::OnDeselect();
-    SDL_StopTextInput();
-    if (!composition.empty()) {  // in Korean, this is always the last syllable
-        Input::AcceptComposition();
-        InsertText(std::exchange(composition, {}));
-    }
+    StopTextInput();
     selectionStart = caret;
     UpdateDisplayedText();
     onEndEdit(text);
@@ -158,6 +161,10 @@ void InputField::OnDeselect() {
 
 void InputField::OnPointerClick(PointerEventRef event) {
     Select();
+    if (!composition.empty()) {
+        StopTextInput();
+        SDL_StartTextInput();
+    }
     if (!label) return;
     if (Time::get_unscaledTime() - std::exchange(clickedAt, Time::get_unscaledTime()) < kDoubleClick)
         return SelectAll();

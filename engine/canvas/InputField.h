@@ -45,6 +45,8 @@ public:
     bool get_takesText() const override { return true; }
 
 private:
+    /// Ends the work of the input method, and keeps its unfinished text. In Korean, this is always the last syllable.
+    void StopTextInput();
     void InsertText(const std::string& typedText);
     void EraseText(size_t startIndex, size_t endIndex);
     /// Moves the caret. If `extendsSelection` is true, the other end of the selection stays where it is. Otherwise

@@ -627,12 +627,16 @@ TEST_F(CanvasTest, LongLinesShowThePartAroundTheCaret) {
 TEST_F(CanvasTest, UnfinishedTextStaysInItsField) {
     auto name = CreateControl<InputField>({100, 100, 100, 40}), match = CreateControl<InputField>({100, 200, 100, 40});
     name->Select();
+    Input::SendUnfinishedText("\ud55c");
+    RunFrame();
+    ClickAt({110, 120});
+    EXPECT_EQ(name->get_text(), "\ud55c") << "a click must not move the unfinished syllable";
     Input::SendUnfinishedText("\uae00");
     RunFrame();
     match->Select();
     Input::SendText("\uae00");  // some input methods send the text after the field was deselected
     RunFrame();
-    EXPECT_EQ(name->get_text(), "\uae00");
+    EXPECT_EQ(name->get_text(), "\ud55c\uae00");
     EXPECT_EQ(match->get_text(), "");
 }
 
