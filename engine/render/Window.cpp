@@ -10,16 +10,29 @@
 #include <stdexcept>
 #include <string>
 
+#include "engine/console/Log.h"
+
 namespace brawl::engine {
 
 namespace {
 
 SDL_Window* window;
 SDL_GLContext context;
+bool isOpening = false;
 bool verticalSync = true;
 Window::Size windowedSize;  // the size before the window became full screen
 
+// Called at the end of the program. Explains why it ends while the window opens: if the parts of the graphics driver
+// have different versions, the X server rejects a request, and Xlib ends the program instead of returning an error.
+void ExplainExitWhileOpening() {
+    if (isOpening)
+        Log::Error(
+            "Can't use OpenGL 3.3, which the game needs. If the graphics driver was updated, restart the computer. "
+            "Otherwise, install the driver again");
+}
+
 [[noreturn]] void Fail(const std::string& failedAction) {
+    isOpening = false;
     std::runtime_error error(failedAction + ": " + SDL_GetError());
     Window::Close();
     throw error;
@@ -73,11 +86,14 @@ void Window::Open(Size size, bool headless) {
     Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     if (!headless) size = EnlargeForDisplay(size);
     if (!headless && !FitsOnDisplay(size)) flags |= SDL_WINDOW_MAXIMIZED;
+    std::atexit(ExplainExitWhileOpening);
+    isOpening = true;
     window = SDL_CreateWindow(GetProgramName().c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width,
                               size.height, flags);
-    if (!window) Fail("can't open a window");
+    if (!window) Fail("can't open a window with OpenGL 3.3, which the game needs; update the graphics driver");
     context = SDL_GL_CreateContext(window);
     if (!context) Fail("can't use OpenGL 3.3, which the game needs; update the graphics driver");
+    isOpening = false;
     set_verticalSync(verticalSync && !headless);
 }
 
