@@ -155,17 +155,21 @@ void RunInRealTime() {
         float limit = options.fps;
         if (maxBatteryFrameRate > 0 && (limit == 0 || limit > static_cast<float>(maxBatteryFrameRate)) && IsOnBattery())
             limit = static_cast<float>(maxBatteryFrameRate);
-        if (limit == 0 && !options.headless && !Window::get_verticalSync())
-            limit = static_cast<float>(Window::get_refreshRate());
+        if (limit == 0 && !options.headless) {
+            // Some drivers don't wait for the display despite vertical sync, for example in virtual machines. The game
+            // would then draw as often as it can, and keep all processors busy. For all other drivers, the limit is
+            // high enough to have no effect.
+            constexpr float kVerticalSyncMargin = 1.25f;
+            limit =
+                static_cast<float>(Window::get_refreshRate()) * (Window::get_verticalSync() ? kVerticalSyncMargin : 1);
+        }
         if (now >= nextDrawing) {
             Renderer::DrawFrame(GetInterpolation(1 - static_cast<float>((nextFrame - Clock::now()) / kFrame)));
             if (limit > 0)
                 nextDrawing = std::max(now, nextDrawing + std::chrono::duration_cast<Clock::duration>(
                                                               std::chrono::duration<double>(1 / limit)));
         }
-        Clock::time_point until = limit > 0 ? std::min(nextFrame, nextDrawing) : nextFrame;
-        bool drawingWaitsForDisplay = limit == 0 && Window::get_verticalSync();
-        if (!drawingWaitsForDisplay) std::this_thread::sleep_until(until);
+        std::this_thread::sleep_until(limit > 0 ? std::min(nextFrame, nextDrawing) : nextFrame);
     }
 }
 
