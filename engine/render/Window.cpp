@@ -20,6 +20,7 @@ SDL_Window* window;
 SDL_GLContext context;
 bool isOpening = false;
 bool verticalSync = true;
+bool waitsForDisplay;       // the state that SDL knows
 Window::Size windowedSize;  // the size before the window became full screen
 
 // Called at the end of the program. Explains why it ends while the window opens: if the parts of the graphics driver
@@ -65,6 +66,11 @@ Window::Size EnlargeForDisplay(Window::Size size) {
     return size;
 }
 
+void ApplyVerticalSync() {
+    waitsForDisplay = Window::get_waitsForDisplay();
+    SDL_GL_SetSwapInterval(waitsForDisplay ? 1 : 0);
+}
+
 void StoreWindowedSize() {
     if (!Window::get_fullscreen()) SDL_GetWindowSize(window, &windowedSize.width, &windowedSize.height);
 }
@@ -94,7 +100,7 @@ void Window::Open(Size size, bool headless) {
     context = SDL_GL_CreateContext(window);
     if (!context) Fail("can't use OpenGL 3.3, which the game needs; update the graphics driver");
     isOpening = false;
-    set_verticalSync(verticalSync && !headless);
+    ApplyVerticalSync();
 }
 
 void Window::Close() {
@@ -107,7 +113,10 @@ void Window::Close() {
 
 bool Window::get_isOpen() { return window; }
 
-void Window::ShowDrawnFrame() { SDL_GL_SwapWindow(window); }
+void Window::ShowDrawnFrame() {
+    if (get_waitsForDisplay() != waitsForDisplay) ApplyVerticalSync();
+    SDL_GL_SwapWindow(window);
+}
 
 void Window::set_title(const std::string& title) {
     if (window) SDL_SetWindowTitle(window, title.c_str());
@@ -183,10 +192,9 @@ int Window::get_refreshRate() {
 
 bool Window::get_verticalSync() { return verticalSync; }
 
-void Window::set_verticalSync(bool isEnabled) {
-    verticalSync = isEnabled;
-    if (window) SDL_GL_SetSwapInterval(isEnabled ? 1 : 0);
-}
+void Window::set_verticalSync(bool isEnabled) { verticalSync = isEnabled; }
+
+bool Window::get_waitsForDisplay() { return verticalSync && get_focused(); }
 
 SDL_Window* Window::get_handle() { return window; }
 

@@ -39,6 +39,10 @@ public:
     static int get_refreshRate();
     SCRIPT static bool get_verticalSync();
     SCRIPT static void set_verticalSync(bool isEnabled);
+    /// Returns whether `ShowDrawnFrame` waits for the display. It doesn't while the window is in the background, even
+    /// if vertical sync is on. Under Wayland, each frame of a hidden window would take a second. The game would almost
+    /// stop, which the other players of an online match would notice.
+    static bool get_waitsForDisplay();
 
     static SDL_Window* get_handle();
 };

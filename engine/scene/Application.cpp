@@ -160,8 +160,8 @@ void RunInRealTime() {
             // would then draw as often as it can, and keep all processors busy. For all other drivers, the limit is
             // high enough to have no effect.
             constexpr float kVerticalSyncMargin = 1.25f;
-            limit =
-                static_cast<float>(Window::get_refreshRate()) * (Window::get_verticalSync() ? kVerticalSyncMargin : 1);
+            limit = static_cast<float>(Window::get_refreshRate()) *
+                    (Window::get_waitsForDisplay() ? kVerticalSyncMargin : 1);
         }
         if (now >= nextDrawing) {
             Renderer::DrawFrame(GetInterpolation(1 - static_cast<float>((nextFrame - Clock::now()) / kFrame)));
