@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "engine/assets/Assets.h"
 #include "engine/console/Log.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Texture.h"
+#include "engine/render/Window.h"
 #include "engine/scene/Application.h"
 #include "engine/scene/Scene.h"
 #include "game/framework/lua/ScriptRunner.h"
@@ -46,6 +49,8 @@ int main(int count, char** arguments) {
         return 0;
     }
     int result = Application::Run(options, [&] {
+        if (!options.headless && Assets::Has("menus/window_icon"))
+            Window::set_icon(Assets::Load<Texture>("menus/window_icon")->get_picture());
         if (options.scene.empty())
             Scene::Load("boot");
         else

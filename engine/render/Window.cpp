@@ -6,11 +6,13 @@
 #include <algorithm>
 #include <cctype>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <stdexcept>
 #include <string>
 
 #include "engine/console/Log.h"
+#include "engine/render/Picture.h"
 
 namespace brawl::engine {
 
@@ -120,6 +122,18 @@ void Window::ShowDrawnFrame() {
 
 void Window::set_title(const std::string& title) {
     if (window) SDL_SetWindowTitle(window, title.c_str());
+}
+
+void Window::set_icon(const Picture& picture) {
+    if (!window) return;
+    int width = picture.get_width(), height = picture.get_height();
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_RGBA32);
+    if (!surface) return;
+    for (int y = 0; y < height; ++y)  // SDL begins with the highest row
+        std::memcpy(static_cast<uint8_t*>(surface->pixels) + ptrdiff_t(y) * surface->pitch,
+                    picture.get_data() + size_t(height - 1 - y) * width * 4, size_t(width) * 4);
+    SDL_SetWindowIcon(window, surface);
+    SDL_FreeSurface(surface);
 }
 
 int Window::get_width() {

@@ -8,6 +8,8 @@ struct SDL_Window;
 
 namespace brawl::engine {
 
+class Picture;
+
 /// The game's only window, with its OpenGL context. In headless mode, it exists only in memory, but behaves in the same
 /// way.
 class SCRIPT Window {
@@ -24,6 +26,8 @@ public:
     static void ShowDrawnFrame();
 
     SCRIPT static void set_title(const std::string& title);
+    /// Sets the picture that stands for the window, for example in the task bar.
+    static void set_icon(const Picture& picture);
     /// Returns the width in pixels. All screen positions are in pixels from the lower left corner.
     SCRIPT static int get_width();
     SCRIPT static int get_height();
