@@ -20,10 +20,11 @@ namespace {
 
 SDL_Window* window;
 SDL_GLContext context;
-bool isOpening = false;
+bool isHeadless, isOpening;
 bool verticalSync = true;
 bool waitsForDisplay;       // the state that SDL knows
 Window::Size windowedSize;  // the size before the window became full screen
+bool wasMaximized = false;  // whether it was maximized then
 
 // Called at the end of the program. Explains why it ends while the window opens: if the parts of the graphics driver
 // have different versions, the X server rejects a request, and Xlib ends the program instead of returning an error.
@@ -50,11 +51,12 @@ std::string GetProgramName() {
     return name;
 }
 
-/// Returns whether a window of this size fits on the display. On small laptops and projectors, it may not.
+/// Returns whether a window of this size fits on the display. On small laptops and projectors, it may not. Without a
+/// display, every size fits.
 bool FitsOnDisplay(Window::Size size) {
     constexpr int kTitleBarHeight = 40;
     SDL_Rect usableArea;
-    return SDL_GetDisplayUsableBounds(0, &usableArea) != 0 ||
+    return isHeadless || SDL_GetDisplayUsableBounds(window ? SDL_GetWindowDisplayIndex(window) : 0, &usableArea) != 0 ||
            (usableArea.w >= size.width && usableArea.h >= size.height + kTitleBarHeight);
 }
 
@@ -74,13 +76,25 @@ void ApplyVerticalSync() {
 }
 
 void StoreWindowedSize() {
-    if (!Window::get_fullscreen()) SDL_GetWindowSize(window, &windowedSize.width, &windowedSize.height);
+    if (Window::get_fullscreen()) return;
+    SDL_GetWindowSize(window, &windowedSize.width, &windowedSize.height);
+    wasMaximized = SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED;
+}
+
+/// Converts a size from pixels to the units in which SDL measures windows. On scaled displays under Wayland, a unit
+/// contains several pixels.
+Window::Size PixelsToUnits(Window::Size size) {
+    int units = 0, pixels = 0;
+    SDL_GetWindowSize(window, &units, nullptr);
+    SDL_GL_GetDrawableSize(window, &pixels, nullptr);
+    return pixels > 0 ? Window::Size{size.width * units / pixels, size.height * units / pixels} : size;
 }
 
 }  // namespace
 
 void Window::Open(Size size, bool headless) {
     if (window) return;
+    isHeadless = headless;
     if (headless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail("can't use the display");
     // Without a desktop, SDL chooses the offscreen driver, and the game would run invisibly.
@@ -93,7 +107,7 @@ void Window::Open(Size size, bool headless) {
     SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
     Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     if (!headless) size = EnlargeForDisplay(size);
-    if (!headless && !FitsOnDisplay(size)) flags |= SDL_WINDOW_MAXIMIZED;
+    if (!FitsOnDisplay(size)) flags |= SDL_WINDOW_MAXIMIZED;
     std::atexit(ExplainExitWhileOpening);
     isOpening = true;
     window = SDL_CreateWindow(GetProgramName().c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width,
@@ -155,19 +169,22 @@ void Window::SetResolution(int width, int height, bool fullscreen) {
             fmt::format("a window can't have {} x {} pixels; each side can have 1 to {}", width, height, kMaxPixels));
     if (!window) return;
     StoreWindowedSize();
+    const int display = SDL_GetWindowDisplayIndex(window);
     SDL_DisplayMode desktop;
-    bool isDesktop = SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(window), &desktop) == 0 &&
-                     desktop.w == width && desktop.h == height;
+    bool isDesktop = SDL_GetDesktopDisplayMode(display, &desktop) == 0 && desktop.w == width && desktop.h == height;
     if (!fullscreen) {
         SDL_SetWindowFullscreen(window, 0);
-        SDL_SetWindowSize(window, width, height);
-        SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+        const Size size = PixelsToUnits({width, height});
+        if (!FitsOnDisplay(size)) return SDL_MaximizeWindow(window);
+        // Desktops don't resize a maximized window, but SDL would report the new size.
+        if (SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED) SDL_RestoreWindow(window);
+        SDL_SetWindowSize(window, size.width, size.height);
+        SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED_DISPLAY(display), SDL_WINDOWPOS_CENTERED_DISPLAY(display));
     } else if (isDesktop) {
         SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
     } else {
         SDL_DisplayMode wanted{SDL_PIXELFORMAT_UNKNOWN, width, height, 0, nullptr}, closest;
-        if (SDL_GetClosestDisplayMode(SDL_GetWindowDisplayIndex(window), &wanted, &closest))
-            SDL_SetWindowDisplayMode(window, &closest);
+        if (SDL_GetClosestDisplayMode(display, &wanted, &closest)) SDL_SetWindowDisplayMode(window, &closest);
         SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN);
     }
 }
@@ -192,8 +209,11 @@ void Window::set_fullscreen(bool isFullscreen) {
     if (!window || isFullscreen == get_fullscreen()) return;
     StoreWindowedSize();
     SDL_SetWindowFullscreen(window, isFullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-    // Some desktops don't restore the old size automatically.
-    if (!isFullscreen) SDL_SetWindowSize(window, windowedSize.width, windowedSize.height);
+    if (isFullscreen) return;
+    // Some desktops don't restore the old state automatically. Maximize the window first, because otherwise the desktop
+    // would remember the maximized size as the normal one.
+    if (wasMaximized) SDL_MaximizeWindow(window);
+    SDL_SetWindowSize(window, windowedSize.width, windowedSize.height);
 }
 
 bool Window::get_focused() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS; }

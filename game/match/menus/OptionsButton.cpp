@@ -132,6 +132,11 @@ void WindowButton::Update() {
     if (currentValue != values.end()) currentIndex = static_cast<int>(currentValue - values.begin());
 }
 
+void WindowButton::SaveValueIndexToSettings() {
+    OptionsButton::SaveValueIndexToSettings();
+    shown.clear();  // the window may not have changed, so replace the chosen value with the real one
+}
+
 // --- Language
 
 int LanguageButton::ReadValueIndexFromSettings() {

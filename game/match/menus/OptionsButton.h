@@ -51,6 +51,9 @@ class WindowButton : public OptionsButton {
 public:
     void Update() override;
 
+protected:
+    void SaveValueIndexToSettings() override;
+
 private:
     std::string shown;
 };
