@@ -137,16 +137,17 @@ void UpdateFocus(Watchdog& watchdog) {
 /// Runs 50 game frames per second. Independently of this, draws at the frame rate limit. Without a limit, draws as
 /// often as the display shows pictures, or once per game frame if there is no display.
 void RunInRealTime() {
-    constexpr int kMaxDelay = 5;  // in frames; if the delay is longer, the game slows down
+    // If the delay is longer, the game slows down.
+    constexpr auto kMaxDelay = std::chrono::duration_cast<Clock::duration>(5 * kFrame);
     // Run the first frames without delay, because they only load the game.
     Clock::time_point nextDrawing = Clock::now();
-    Clock::time_point nextFrame = nextDrawing - std::chrono::duration_cast<Clock::duration>((kMaxDelay - 1) * kFrame);
+    Clock::time_point nextFrame = nextDrawing - kMaxDelay;
     Watchdog watchdog(options.content);
     while (!quitting) {
         watchdog.SendHeartbeat();
         UpdateFocus(watchdog);
         Clock::time_point now = Clock::now();
-        if (now - nextFrame > kMaxDelay * kFrame) nextFrame = now;
+        nextFrame = std::max(nextFrame, now - kMaxDelay);
         while (nextFrame <= now && !quitting) {
             RunFrame();
             SaveScreenshots();

@@ -1,6 +1,11 @@
 #include "tests/scene/Samples.h"
 
+#include <chrono>
 #include <stdexcept>
+#include <thread>
+#include <utility>
+
+#include "engine/scene/Application.h"
 
 namespace brawl::engine::samples {
 
@@ -24,6 +29,16 @@ void EarlyComponent::Start() { LogCallback(*this, "Start early"); }
 void EarlyComponent::Update() { LogCallback(*this, "Update early"); }
 
 void ThrowingComponent::Update() { throw std::runtime_error("out of tea"); }
+
+std::vector<int> SlowDrawing::framesPerPicture;
+
+void SlowDrawing::Update() { ++frames; }
+
+void SlowDrawing::AfterRender() {
+    framesPerPicture.push_back(std::exchange(frames, 0));
+    std::this_thread::sleep_for(std::chrono::milliseconds(150));
+    if (framesPerPicture.size() == 4) Application::Quit();
+}
 
 void Puppet::IncreaseAge() { ++age; }
 void Puppet::SetTitle(const std::string& newTitle) { title = newTitle; }

@@ -39,6 +39,18 @@ public:
     void Update() override;
 };
 
+/// If attached to a camera, delays each picture by 0.15 seconds, like a very slow computer. Quits after four pictures.
+class SlowDrawing : public Component {
+public:
+    void Update() override;
+    void AfterRender() override;
+
+    static std::vector<int> framesPerPicture;  ///< number of game frames before each picture
+
+private:
+    int frames = 0;
+};
+
 struct Limb {
     Ref<Component> part;
     float strength = 1;
