@@ -35,7 +35,7 @@ bool Audio::Open() {
     wanted.freq = kRate;
     wanted.format = AUDIO_F32SYS;
     wanted.channels = 2;
-    wanted.samples = 512;
+    wanted.samples = 1024;  // 23 ms. With less, the sound crackles on slow computers.
     wanted.callback = [](void*, Uint8* bytes, int size) {
         MixIntoBuffer(reinterpret_cast<float*>(bytes), size / static_cast<int>(2 * sizeof(float)));
     };
