@@ -15,6 +15,26 @@ static std::string GetDeviceGuid(int deviceIndex) {
     return guid;
 }
 
+/// Tells SDL the meaning of a gamepad's buttons. SDL doesn't know many cheap gamepads, but most of them have the same
+/// order of buttons. Returns false for devices that can't be gamepads, such as steering wheels, and keyboards that
+/// pretend to be joysticks.
+static bool AssumeUsualButtons(int deviceIndex) {
+    if (SDL_JoystickGetDeviceType(deviceIndex) != SDL_JOYSTICK_TYPE_UNKNOWN) return false;
+    SDL_Joystick* device = SDL_JoystickOpen(deviceIndex);
+    int buttons = SDL_JoystickNumButtons(device), axes = SDL_JoystickNumAxes(device);
+    SDL_JoystickClose(device);
+    if (buttons < 10 || buttons > 16 || axes < 2 || axes > 6) return false;
+    std::string mapping = GetDeviceGuid(deviceIndex) +
+                          ",*,a:b2,b:b1,x:b3,y:b0,leftshoulder:b4,rightshoulder:b5,lefttrigger:b6,righttrigger:b7,"
+                          "back:b8,start:b9,dpup:h0.1,dpright:h0.2,dpdown:h0.4,dpleft:h0.8,leftx:a0,lefty:a1,";
+    if (axes >= 4) mapping += axes == 4 ? "rightx:a2,righty:a3," : "rightx:a3,righty:a4,";
+    return SDL_GameControllerAddMapping(mapping.c_str()) >= 0;
+}
+
+bool Gamepad::IsGamepad(int deviceIndex) {
+    return SDL_IsGameController(deviceIndex) || (AssumeUsualButtons(deviceIndex) && SDL_IsGameController(deviceIndex));
+}
+
 Gamepad::Gamepad(int deviceIndex) : identity(GetDeviceGuid(deviceIndex)) { TryConnect(deviceIndex); }
 
 Gamepad::~Gamepad() { Disconnect(); }

@@ -41,6 +41,8 @@ public:
 private:
     friend class Input;
 
+    /// Returns whether the SDL device with this index can be used as a gamepad.
+    static bool IsGamepad(int deviceIndex);
     /// Opens the SDL device with this index if this object is disconnected and belongs to the same model of gamepad.
     /// Otherwise returns false.
     bool TryConnect(int deviceIndex);

@@ -160,7 +160,8 @@ void Input::UpdateFromEvent(const SDL_Event& event) {
         case SDL_CONTROLLERDEVICEREMOVED:
             if (auto pad = FindGamepad(event.cdevice.which)) pad->Disconnect();
             [[fallthrough]];  // SDL doesn't report a gamepad that was connected just before another one was removed
-        case SDL_CONTROLLERDEVICEADDED: ConnectNewGamepads(); break;
+        case SDL_CONTROLLERDEVICEADDED:
+        case SDL_JOYDEVICEADDED: ConnectNewGamepads(); break;  // also reports gamepads that SDL doesn't know
         case SDL_CONTROLLERAXISMOTION:
         case SDL_CONTROLLERBUTTONDOWN:
         case SDL_CONTROLLERBUTTONUP:
@@ -177,7 +178,7 @@ std::shared_ptr<Gamepad> Input::FindGamepad(int connectionId) {
 
 void Input::ConnectNewGamepads() {
     for (int i = 0; i < SDL_NumJoysticks(); ++i)
-        if (SDL_IsGameController(i) && !FindGamepad(SDL_JoystickGetDeviceInstanceID(i))) ConnectGamepad(i);
+        if (!FindGamepad(SDL_JoystickGetDeviceInstanceID(i)) && Gamepad::IsGamepad(i)) ConnectGamepad(i);
 }
 
 void Input::ConnectGamepad(int deviceIndex) {

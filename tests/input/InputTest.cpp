@@ -206,6 +206,35 @@ TEST_F(InputTest, GamepadsCanBeDisconnectedAndReconnected) {
     EXPECT_TRUE(player.jump->get_wasPressed()) << "the player must continue with the new gamepad";
 }
 
+/// Connects a simulated joystick with the numbers of a real product.
+int ConnectJoystick(SDL_JoystickType type, Uint16 buttons, Uint16 vendor, Uint16 product) {
+    SDL_VirtualJoystickDesc device{};
+    device.version = SDL_VIRTUAL_JOYSTICK_DESC_VERSION;
+    device.type = static_cast<Uint16>(type);
+    device.naxes = 4;
+    device.nbuttons = buttons;
+    device.vendor_id = vendor;
+    device.product_id = product;
+    return SDL_JoystickAttachVirtualEx(&device);
+}
+
+TEST_F(InputTest, UnknownGamepadsHaveTheUsualOrderOfButtons) {
+    int keyboard = ConnectJoystick(SDL_JOYSTICK_TYPE_UNKNOWN, 101, 0x1234, 1);
+    Input::ReadEvents();
+    EXPECT_TRUE(Input::get_gamepads().empty()) << "some keyboards pretend to be joysticks";
+    SDL_JoystickDetachVirtual(keyboard);
+
+    int index = ConnectJoystick(SDL_JOYSTICK_TYPE_UNKNOWN, 12, 0x1234, 2);
+    SDL_Joystick* device = SDL_JoystickOpen(index);
+    Input::ReadEvents();
+    ASSERT_EQ(Input::get_gamepads().size(), 1u);
+    SDL_JoystickSetVirtualButton(device, 9, SDL_PRESSED);
+    Input::ReadEvents();
+    EXPECT_TRUE(Input::get_gamepads()[0]->Get(GamepadControl::Menu).get_wasPressed());
+    SDL_JoystickClose(device);
+    SDL_JoystickDetachVirtual(index);
+}
+
 TEST_F(InputTest, SticksHaveARoundDeadZone) {
     VirtualGamepad device;
     Input::ReadEvents();
