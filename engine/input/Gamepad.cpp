@@ -35,12 +35,16 @@ bool Gamepad::IsGamepad(int deviceIndex) {
     return SDL_IsGameController(deviceIndex) || (AssumeUsualButtons(deviceIndex) && SDL_IsGameController(deviceIndex));
 }
 
-Gamepad::Gamepad(int deviceIndex) : identity(GetDeviceGuid(deviceIndex)) { TryConnect(deviceIndex); }
+Gamepad::Gamepad(int deviceIndex)
+    : identity(GetDeviceGuid(deviceIndex)), type(SDL_GameControllerTypeForIndex(deviceIndex)) {
+    TryConnect(deviceIndex);
+}
 
 Gamepad::~Gamepad() { Disconnect(); }
 
-bool Gamepad::TryConnect(int deviceIndex) {
-    if (device || identity != GetDeviceGuid(deviceIndex)) return false;
+bool Gamepad::TryConnect(int deviceIndex, bool acceptsOtherConnection) {
+    bool hasSameType = type != SDL_CONTROLLER_TYPE_UNKNOWN && type == SDL_GameControllerTypeForIndex(deviceIndex);
+    if (device || (identity != GetDeviceGuid(deviceIndex) && !(acceptsOtherConnection && hasSameType))) return false;
     device = SDL_GameControllerOpen(deviceIndex);
     if (!device) return false;
     id = SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(device));

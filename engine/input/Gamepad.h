@@ -44,8 +44,8 @@ private:
     /// Returns whether the SDL device with this index can be used as a gamepad.
     static bool IsGamepad(int deviceIndex);
     /// Opens the SDL device with this index if this object is disconnected and belongs to the same model of gamepad.
-    /// Otherwise returns false.
-    bool TryConnect(int deviceIndex);
+    /// Otherwise returns false. With `acceptsOtherConnection`, the gamepad may now use a cable instead of Bluetooth.
+    bool TryConnect(int deviceIndex, bool acceptsOtherConnection = false);
     void Disconnect();
     void UpdateFromEvent(const SDL_Event& event);
     /// Moves a stick. `leftDirection` selects it: `LeftStickLeft` or `RightStickLeft`.
@@ -55,6 +55,7 @@ private:
     _SDL_GameController* device = nullptr;
     int id = -1;                  // SDL's id of the current connection; -1: disconnected
     std::string name, identity;   // `identity` is SDL's GUID, which is the same for all gamepads of a model
+    int type;                     // SDL's type, which doesn't depend on the connection, but covers several models
     std::array<float, 6> axes{};  // last positions that SDL reported, from -1 to 1
     std::array<Control, kGamepadControls> controls;
 };

@@ -182,8 +182,9 @@ void Input::ConnectNewGamepads() {
 }
 
 void Input::ConnectGamepad(int deviceIndex) {
-    for (const auto& pad : state.gamepads)
-        if (pad->TryConnect(deviceIndex)) return;
+    for (bool acceptsOtherConnection : {false, true})
+        for (const auto& pad : state.gamepads)
+            if (pad->TryConnect(deviceIndex, acceptsOtherConnection)) return;
     auto pad = std::make_shared<Gamepad>(deviceIndex);
     if (pad->get_isAttached()) state.gamepads.push_back(std::move(pad));
 }

@@ -154,7 +154,12 @@ test.RunCase("a player whose gamepad is unplugged is replaced by a bot in the ne
     test.WaitForFight()
     test.Equal(GetLocalPlayerNames(), "You", "players")
     test.True(players.all[2].fighter:GetComponent(game.AI).enabled, "a bot controls the second fighter")
+    local _, second = engine.VirtualGamepad(), engine.VirtualGamepad() -- the player has used the second one last
+    waitFrame() waitFrame()
+    test.Equal(GetLocalPlayerNames(), "Player 1, Player 2", "players after the gamepads were plugged in again")
+    test.PressButton("View", second)
 end)
+UnplugUnusedGamepads()
 
 test.RunCase("two players use two gamepads", function()
     local first, second = engine.VirtualGamepad(), engine.VirtualGamepad()

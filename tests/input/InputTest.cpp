@@ -218,6 +218,20 @@ int ConnectJoystick(SDL_JoystickType type, Uint16 buttons, Uint16 vendor, Uint16
     return SDL_JoystickAttachVirtualEx(&device);
 }
 
+TEST_F(InputTest, AGamepadCanSwitchFromBluetoothToCable) {
+    std::shared_ptr<Gamepad> before;
+    for (Uint16 product : {0x05c4, 0x09cc}) {  // the connection can change the number of the product
+        int index = ConnectJoystick(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_BUTTON_MAX, 0x054c, product);
+        Input::ReadEvents();
+        auto pads = Input::get_gamepads();
+        ASSERT_EQ(pads.size(), 1u);
+        EXPECT_TRUE(!before || before == pads[0]) << "the same object must represent the gamepad again";
+        before = pads[0];
+        SDL_JoystickDetachVirtual(index);
+        Input::ReadEvents();
+    }
+}
+
 TEST_F(InputTest, UnknownGamepadsHaveTheUsualOrderOfButtons) {
     int keyboard = ConnectJoystick(SDL_JOYSTICK_TYPE_UNKNOWN, 101, 0x1234, 1);
     Input::ReadEvents();

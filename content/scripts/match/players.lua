@@ -120,7 +120,7 @@ function players.RemoveAllFighters()
     areBotsActive = false
     for _, player in ipairs(players.all) do
         RemoveFighter(player)
-        player.wasPlayedByPerson, player.diedAt = nil, nil
+        player.wasPlayedByPerson, player.unpluggedGamepad, player.diedAt = nil, nil, nil
     end
 end
 
@@ -240,10 +240,18 @@ end
 --- Returns whether the gamepad of this player is unplugged. The player's slot stays reserved until the next round.
 function players.IsGamepadUnplugged(player) return player.gamepad and not player.gamepad.isAttached end
 
---- Returns a slot for a new player, or nil if all slots are taken. Slots of players who have left are preferred to
--- those of bots and to empty slots.
-local function FindSlotForNewPlayer()
-    local free
+--- Returns the slot of the player whom a bot has replaced because this gamepad was unplugged, if any.
+function players.FindReplacedPlayer(gamepad)
+    for slot, player in ipairs(players.all) do
+        if player.unpluggedGamepad == gamepad and not player.actions then return slot end
+    end
+end
+
+--- Returns a slot for a new player, or nil if all slots are taken. Players who plug in their gamepad again get their own
+-- slot. Otherwise, slots of players who have left are preferred to those of bots and to empty slots.
+local function FindSlotForNewPlayer(gamepad)
+    local free = players.FindReplacedPlayer(gamepad)
+    if free then return free end
     for slot = 1, 4 do
         local player = players.all[slot] or {}
         if players.IsGamepadUnplugged(player) or not player.actions and player.wasPlayedByPerson then return slot end
@@ -255,12 +263,13 @@ end
 --- Adds a player who uses this gamepad. If the gamepad of another player is unplugged, that player continues with this
 -- one instead. Does nothing if all slots are taken.
 function players.AddPlayer(gamepad)
-    local slot = FindSlotForNewPlayer()
+    local slot = FindSlotForNewPlayer(gamepad)
     if not slot then return end
     local player = players.all[slot] or {}
     local isNew = not player.gamepad
     if isNew then player.name, player.actions = "Player " .. slot, CharacterActions.CreateWithControllerBindings() end
-    player.gamepad, player.isUnplugged, player.joined = gamepad, false, engine.Time.unscaledTime
+    player.gamepad, player.unpluggedGamepad, player.isUnplugged = gamepad, nil, false
+    player.joined = engine.Time.unscaledTime
     player.actions.device = gamepad
     players.all[slot] = player
     if isNew then GiveFighterToNewPlayer(player, slot) end
@@ -282,10 +291,14 @@ function players.ReplaceWithBot(player)
     OnLocalPlayersChanged()
 end
 
---- Lets bots replace the players whose gamepad is still unplugged.
+--- Lets bots replace the players whose gamepad is still unplugged. If they plug it in during this match, they continue.
 function players.ReplaceUnpluggedPlayersWithBots()
     for _, player in ipairs(players.all) do
-        if players.IsGamepadUnplugged(player) then players.ReplaceWithBot(player) end
+        local gamepad = player.gamepad
+        if players.IsGamepadUnplugged(player) then
+            players.ReplaceWithBot(player)
+            player.unpluggedGamepad = gamepad
+        end
     end
 end
 
