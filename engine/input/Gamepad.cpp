@@ -53,6 +53,19 @@ bool Gamepad::TryConnect(int deviceIndex, bool acceptsOtherConnection) {
     return true;
 }
 
+GamepadStyle Gamepad::get_style() const {
+    switch (type) {
+        case SDL_CONTROLLER_TYPE_PS3:
+        case SDL_CONTROLLER_TYPE_PS4:
+        case SDL_CONTROLLER_TYPE_PS5: return GamepadStyle::Sony;
+        case SDL_CONTROLLER_TYPE_NINTENDO_SWITCH_PRO:
+        case SDL_CONTROLLER_TYPE_NINTENDO_SWITCH_JOYCON_LEFT:
+        case SDL_CONTROLLER_TYPE_NINTENDO_SWITCH_JOYCON_RIGHT:
+        case SDL_CONTROLLER_TYPE_NINTENDO_SWITCH_JOYCON_PAIR: return GamepadStyle::Nintendo;
+    }
+    return GamepadStyle::Microsoft;
+}
+
 void Gamepad::Disconnect() {
     if (device && SDL_WasInit(SDL_INIT_GAMECONTROLLER)) SDL_GameControllerClose(device);
     device = nullptr;

@@ -11,6 +11,9 @@ union SDL_Event;
 
 namespace brawl::engine {
 
+/// The manufacturer whose names are printed on the buttons of a gamepad. `Microsoft` also stands for unknown gamepads.
+enum class SCRIPT GamepadStyle { Microsoft, Sony, Nintendo };
+
 /// A game controller. If it is disconnected, all its buttons count as released. If it or another gamepad of the same
 /// model is connected later, the same object represents this gamepad, so that the player can continue.
 class SCRIPT Gamepad {
@@ -25,6 +28,7 @@ public:
     Gamepad& operator=(const Gamepad&) = delete;
 
     SCRIPT std::string get_name() const { return name; }
+    SCRIPT GamepadStyle get_style() const;
     SCRIPT bool get_isAttached() const { return device; }
 
     SCRIPT const ControlState& Get(GamepadControl control) const { return controls[static_cast<int>(control)]; }

@@ -85,10 +85,35 @@ function hud.ShowControlHints(isShown)
     game.TweenImpl.SetAs(controlsTween, {ease = "InOutSine", ignoresTimeScale = true})
 end
 
+-- These gamepads have other names for the buttons than an Xbox controller.
+local buttonNames = {
+    [engine.GamepadStyle.Sony] = {A = "✕", X = "□", Y = "△", LT = "L2", menu = "options", view = "share"},
+    [engine.GamepadStyle.Nintendo] = {LT = "ZL", menu = "+", view = "−"},
+}
+
+--- Returns the name of a button as it is printed on this gamepad. `name` is its name on an Xbox controller: "A", "X", "Y",
+-- "LT", "menu" or "view".
+function hud.GetButtonName(name, gamepad)
+    local names = gamepad and buttonNames[gamepad.style]
+    return names and names[name] or name
+end
+
+local labelledGamepads = {} -- for each line of the hints: the gamepad whose button names it shows
+
+local function ShowButtonNames(line, names, gamepad)
+    if labelledGamepads[line] == gamepad then return end
+    labelledGamepads[line] = gamepad
+    for _, name in ipairs(names) do
+        hint.object:Find(line .. "/" .. name .. "/cap"):GetComponent(Text).text = hud.GetButtonName(name, gamepad)
+    end
+end
+
 --- Selects the hint that explains the keys of an input device, "keyboard" or "controller". There is no hint for other
 -- devices, or while a menu is open, because the keys have other functions there. A second hint, which says that friends
--- can join, isn't shown in online matches.
-function hud.SelectControlHints(inputDevice, isOnline)
+-- can join, isn't shown in online matches. The hints show the button names of the given gamepads, if any.
+function hud.SelectControlHints(inputDevice, isOnline, gamepad, friendsGamepad)
+    ShowButtonNames("controller", {"A", "X", "Y", "LT", "menu"}, gamepad)
+    ShowButtonNames("friends", {"menu", "view"}, friendsGamepad)
     local isPlaying = not engine.Menu.current
     for _, name in ipairs {"keyboard", "controller"} do
         hint.object:Find(name):SetActive(isPlaying and name == inputDevice)
@@ -252,7 +277,7 @@ function hud.ShowReturnHomeHint(isShown) canvas:Find("return_home_hint"):SetActi
 --- Connects this module to the texts and cards of a match scene that was just loaded. Each of the given players gets a
 -- card.
 function hud.SetUp(players)
-    hud.players, bannerWidth = players, 1
+    hud.players, bannerWidth, labelledGamepads = players, 1, {}
     canvas = engine.Scene.Find("Hud")
     banner, countdown, hint = canvas:Find("banner"), canvas:Find("countdown"), canvas:Find("hint"):GetComponent(CanvasGroup)
     for i = 1, 4 do cards[i] = FindPlayerCardParts(canvas:Find("cards/card_" .. i)) end

@@ -18,6 +18,13 @@ local function GetGamepad(player)
     return player.gamepad or player == firstPlayer and not IsKeyboardInUse() and firstPlayer.actions.lastGamepad
 end
 
+--- Returns a gamepad with which a friend can join, if any.
+local function FindFriendsGamepad()
+    for _, gamepad in ipairs(Input.gamepads) do
+        if gamepad ~= GetGamepad(firstPlayer) and not players.FindOwner(gamepad) then return gamepad end
+    end
+end
+
 -- --- Joining and leaving
 
 local lastKeyTime = -math.huge -- real time at which the first player last used the keyboard
@@ -173,7 +180,8 @@ end
 
 --- Called in every frame. Applies the input of all players, updates the pause menu, and lets players join and leave.
 function inputDevices:Update()
-    hud.SelectControlHints(touch.IsInUse() and "fingers" or IsKeyboardInUse() and "keyboard" or "controller", players.isOnline)
+    hud.SelectControlHints(touch.IsInUse() and "fingers" or IsKeyboardInUse() and "keyboard" or "controller", players.isOnline,
+                           GetGamepad(firstPlayer), FindFriendsGamepad())
     for _, player in ipairs(players.all) do
         ReportUnpluggedGamepad(player)
         if player.fighter then HandleInput(player) end

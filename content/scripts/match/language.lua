@@ -52,8 +52,8 @@ end
 local function FindTranslation(englishText)
     if words[englishText] then return words[englishText] end
     for _, sentence in ipairs(sentences) do
-        local name = englishText:match(sentence.pattern)
-        if name then return sentence.text:format(name) end
+        local names = {englishText:match(sentence.pattern)}
+        if names[1] then return sentence.text:format(unpack(names)) end
     end
     return ""
 end

@@ -275,7 +275,9 @@ function players.AddPlayer(gamepad)
     if isNew then GiveFighterToNewPlayer(player, slot) end
     OnLocalPlayersChanged()
     hud.ShowPlayerNames(2.5)
-    local keys = "A: jump · X: punch · Left trigger: block · View: leave"
+    local function GetName(button) return Language.Translate(hud.GetButtonName(button, gamepad)) end
+    local keys = Language.Translate("%s: jump · %s: punch · %s: block · %s: leave",
+                                    GetName "A", GetName "X", GetName "LT", GetName "view")
     -- This banner stays longer than the players' names, because it explains the buttons.
     hud.ShowBanner(Language.Translate("%s joins!", hud.GetDisplayName(player)), 6, {small = keys, isHigh = true})
 end
