@@ -131,6 +131,8 @@ bool Gamepad::get_anyButton() const {
                        [](const Control& control) { return control.get_isHeld(); });
 }
 
+bool Gamepad::get_isUsed() const { return std::ranges::any_of(controls, &Control::get_isHeld); }
+
 void Gamepad::Rumble(float heavyMotor, float lightMotor, float seconds) {
     if (!device) return;
     auto toMotorSpeed = [](float strength) { return static_cast<Uint16>(Clamp01(strength) * 0xffff); };

@@ -37,6 +37,9 @@ public:
     SCRIPT Vector2 get_rightStick() const;
     /// Returns whether any button or trigger is held. The sticks don't count.
     SCRIPT bool get_anyButton() const;
+    /// Returns whether the player uses any button, trigger or stick. Worn sticks don't return to their center exactly,
+    /// so small pushes don't count.
+    bool get_isUsed() const;
 
     /// Makes the gamepad vibrate. `heavyMotor` is the strength of the slow, heavy motor, and `lightMotor` that of the
     /// fast, light motor, both from 0 to 1. Does nothing if the gamepad has no motors.

@@ -222,8 +222,7 @@ void Input::ReadEvents() {
         state.mouse[direction++].UpdateFrameValue(std::max(amount, 0.0f));
     for (const auto& pad : state.gamepads) {
         pad->UpdateFrameValues();
-        if (pad->get_anyButton() || pad->get_leftStick() != Vector2() || pad->get_rightStick() != Vector2())
-            state.lastUsedGamepad = pad;
+        if (pad->get_isUsed()) state.lastUsedGamepad = pad;
     }
     state.usesFingers = !state.touches.empty() || (state.usesFingers && !get_anyHeld());
     ActionSet::UpdateAllSets();

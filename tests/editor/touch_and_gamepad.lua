@@ -135,6 +135,16 @@ test.RunCase("a gamepad can select and place an object, and start and end a play
     test.True(not Editor.WorkshopStateHandler.IsPlayTestingMode, "the play test has ended")
 end)
 
+test.RunCase("a worn stick doesn't take the pointer away from the mouse", function()
+    pad:SetRightStick(Vector2(0.3, 0)) -- where the stick stops when it is released
+    for x = 300, 400, 50 do
+        Input.SendMousePosition(Vector2(x, 300))
+        for _ = 1, 4 do waitFrame() end
+        test.Equal(Input.mousePosition.x, x, "position of the pointer")
+    end
+    pad:SetRightStick(Vector2(0, 0))
+end)
+
 test.RunCase("a gamepad opens and closes the editor's windows", function()
     MoveFocusTo("desk/bar/maps", "PadUp", "PadLeft", "PadRight")
     PressGamepadButton("BottomFace")

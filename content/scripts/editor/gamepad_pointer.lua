@@ -21,12 +21,12 @@ function gamepadPointer.Update()
     local pad = Input.activeGamepad
     local push = pad and pad.rightStick or Vector2()
     local isTriggerHeld = pad ~= nil and pad:Get("RightTrigger").isHeld
-    if push.magnitude > 0 then
+    if position and (Input.mousePosition - position).magnitude > 5 then position = nil end -- the player has moved the mouse
+    -- Worn sticks don't return to their center exactly, and must not take the pointer away from the mouse.
+    if push.magnitude > (position and 0 or 0.3) then
         position = (position or GetStartPosition()) + push * (push.magnitude * 14)
         position = Vector2(math.max(0, math.min(engine.Window.width, position.x)), math.max(0, math.min(engine.Window.height, position.y)))
         Input.SendMousePosition(position)
-    elseif position and (Input.mousePosition - position).magnitude > 2 then
-        position = nil -- the player has moved the mouse
     end
     if isTriggerHeld ~= isPressed and position then Input.SendMouseButton(0, isTriggerHeld) end
     isPressed = isTriggerHeld

@@ -306,13 +306,14 @@ void Controller::RestrictAimTo2D() {
 
 void Controller::UserAim() {
     if (!mPlayerActions) return;
+    constexpr float kSmallestPush = 0.2f;  // worn sticks don't return to their center exactly
     Vector2 aim = mPlayerActions->Aiming->get_Value(), move = mPlayerActions->Movement->get_Value();
-    if (aim.get_magnitude() > 0.1f || mPlayerActions->get_InputType() == InputType::Keyboard) {
+    if (aim.get_magnitude() > kSmallestPush || mPlayerActions->get_InputType() == InputType::Keyboard) {
         if (HasSlowlyTurningWeapon())
             AimGradually(aim);
         else if (aim != Vector2())
             AimImmediately(aim);
-    } else if (move.get_magnitude() > 0.1f) {
+    } else if (move.get_magnitude() > kSmallestPush) {
         if (HasSlowlyTurningWeapon())
             AimGradually(move);
         else

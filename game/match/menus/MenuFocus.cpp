@@ -38,8 +38,7 @@ bool SelectMe::IsOnOpenPanel() {
 void SelectMe::Update() {
     if (!pause || pause->sinceTransition <= 0.5f || !PauseManager::isPaused || GetFocus() || !IsOnOpenPanel()) return;
     for (const std::shared_ptr<engine::Gamepad>& pad : engine::Input::get_gamepads()) {
-        float push = std::max(pad->get_leftStick().get_magnitude(), pad->get_rightStick().get_magnitude());
-        if (!pad->get_anyButton() && push <= 0.1f) continue;
+        if (!pad->get_isUsed()) continue;
         Select();
         PauseManager::usedKeyboard = false;
     }
