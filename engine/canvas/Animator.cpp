@@ -156,13 +156,13 @@ void Animator::Update() {
         }
     const Animation::State* state = animation->Find(current);
     if (!state) return;
-    float lastTime = time;
+    double lastTime = time;
     time += (ignoresTimeScale ? Time::get_unscaledDeltaTime() : Time::get_deltaTime()) * speed;
     if (time == lastTime) return;
     float duration = state->duration;
-    UpdateAnimatedProperties(state->loop ? std::fmod(time, duration) : std::min(time, duration));
+    UpdateAnimatedProperties(state->loop ? std::fmod(time, duration) : std::min<double>(time, duration));
     if (!state->events.empty()) {
-        float loopStart = state->loop ? std::floor(lastTime / duration) * duration : 0;
+        double loopStart = state->loop ? std::floor(lastTime / duration) * duration : 0;
         RunEvents(*state, lastTime - loopStart, time - loopStart);
         if (state->loop && time - loopStart >= duration) RunEvents(*state, 0, time - loopStart - duration);
     }

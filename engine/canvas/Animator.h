@@ -59,7 +59,7 @@ private:
     InitialTransform& GetOrStoreInitialTransform(const Ref<SceneObject>& object);
 
     std::string current;
-    float time = 0;  // in seconds, since the state began
+    double time = 0;  // in seconds, since the state began
     std::map<std::string, bool> flags;
     std::vector<Binding> bindings;
     std::vector<InitialTransform> initialTransforms;  // the position, rotation and scale before the animation

@@ -73,8 +73,8 @@ private:
     size_t firstVisible = 0;    // the index in the displayed text at which the visible part begins
     std::string composition;    // text that an input method is still composing; displayed before the caret
     Ref<Rectangle> caretBox, selectionBox;
-    // Seconds since the caret last moved, seconds until a held key repeats its action, and the time of the last click.
-    float blink = 0, repeatIn = 0, clickedAt = -1;
+    float blink = 0, repeatIn = 0;  // seconds since the caret last moved, and until a held key repeats its action
+    double clickedAt = -1;          // unscaled time of the last click
 };
 
 }  // namespace brawl::engine

@@ -18,7 +18,7 @@ void TrailRenderer::StoreStateForInterpolation() {
     float maxDistance = Time::get_deltaTime() > 0 ? kMaxInterpolatedDistance : kMinPointDistance;
     if (get_skipsInterpolation() || (!points.empty() && Distance(points.back().position, position) > maxDistance))
         points.clear();
-    const double now = Time::get_preciseTime();
+    const double now = Time::get_time();
     std::erase_if(points, [&](const TrailPoint& point) { return now - point.createdAt >= time; });
     if (emitting && (points.empty() || Distance(points.back().position, position) > kMinPointDistance))
         points.push_back({position, now});
@@ -30,7 +30,7 @@ void TrailRenderer::Paint(Painter& painter, const View& view) const {
     ShapeStyle style = CreateStyle({});
     Color tint = style.color;
     ribbon.clear();
-    const double now = Time::get_preciseTime();
+    const double now = Time::get_time();
     auto addPoint = [&](Vector3 position, double createdAt) {
         float ageFraction = Clamp01(static_cast<float>(now - createdAt) / time);
         ribbon.push_back({view.WorldToPixel(position), width / 2 * view.scale * (1 - ageFraction),

@@ -68,8 +68,8 @@ void Stop(const std::shared_ptr<Run>& run) {
 bool IsReady(const Wait& wait) {
     switch (wait.kind) {
         case Wait::Frame: return Time::get_frameCount() >= wait.until;
-        case Wait::Game: return Time::get_preciseTime() + Time::kRounding >= wait.until;
-        case Wait::Real: return Time::get_preciseUnscaledTime() + Time::kRounding >= wait.until;
+        case Wait::Game: return Time::get_time() + Time::kRounding >= wait.until;
+        case Wait::Real: return Time::get_unscaledTime() + Time::kRounding >= wait.until;
         case Wait::Condition: return wait.condition();
         case Wait::Nested: return false;  // continued by `Finish` of the nested routine
         case Wait::Fixed:
@@ -136,10 +136,10 @@ RoutineAwaiter Routine::promise_type::await_transform(NextFrame) {
 RoutineAwaiter Routine::promise_type::await_transform(NextFixedStep) { return {{Wait::Fixed}}; }
 RoutineAwaiter Routine::promise_type::await_transform(EndOfFrame) { return {{Wait::Last}}; }
 RoutineAwaiter Routine::promise_type::await_transform(Seconds time) {
-    return {{Wait::Game, Time::get_preciseTime() + time.seconds}};
+    return {{Wait::Game, Time::get_time() + time.seconds}};
 }
 RoutineAwaiter Routine::promise_type::await_transform(RealSeconds time) {
-    return {{Wait::Real, Time::get_preciseUnscaledTime() + time.seconds}};
+    return {{Wait::Real, Time::get_unscaledTime() + time.seconds}};
 }
 RoutineAwaiter Routine::promise_type::await_transform(Until until) {
     return {{Wait::Condition, 0, std::move(until.condition)}};

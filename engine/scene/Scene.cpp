@@ -34,7 +34,7 @@ std::string nextScene;
 std::vector<Ref<Object>> toDestroy;  // will be destroyed at the end of this frame
 struct Delayed {
     Ref<Object> object;
-    float at;
+    double at;  // game time
 };
 std::vector<Delayed> delayed;
 /// Destroyed objects. Their memory is freed at the end of the frame, because loops may still use it. This list is never

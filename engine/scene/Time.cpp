@@ -27,12 +27,10 @@ constexpr float kMaxScale = 100;  // with this factor, each frame runs a hundred
 float Time::get_deltaTime() { return inFixedStep ? kFrame : kFrame * frameScale; }
 float Time::get_unscaledDeltaTime() { return kFrame; }
 float Time::get_fixedDeltaTime() { return kFrame; }
-float Time::get_time() { return static_cast<float>(get_preciseTime()); }
-float Time::get_unscaledTime() { return static_cast<float>(get_preciseUnscaledTime()); }
-double Time::get_preciseTime() { return inFixedStep ? fixedTime : gameTime; }
-double Time::get_preciseUnscaledTime() { return frames * kStep; }
-float Time::get_fixedTime() { return static_cast<float>(fixedTime); }
-float Time::get_timeSinceLevelLoad() { return static_cast<float>(gameTime - levelLoadedAt); }
+double Time::get_time() { return inFixedStep ? fixedTime : gameTime; }
+double Time::get_unscaledTime() { return frames * kStep; }
+double Time::get_fixedTime() { return fixedTime; }
+double Time::get_timeSinceLevelLoad() { return gameTime - levelLoadedAt; }
 int Time::get_frameCount() { return frames; }
 
 double Time::get_realtimeSinceStartup() {

@@ -7,6 +7,8 @@ namespace brawl::engine {
 /// makes game time slower or faster. "Unscaled" time ignores the time scale.
 ///
 /// Both kinds of time count frames instead of reading the system clock, so that a run can be repeated exactly.
+///
+/// Store times as `double`, because `float` values can no longer distinguish two frames after three days.
 class SCRIPT Time {
 public:
     static constexpr float kFrame = 0.02f;
@@ -20,10 +22,10 @@ public:
     SCRIPT static float get_fixedDeltaTime();
     /// Returns the game time since the program started. During a fixed step, returns the time of the physics
     /// simulation.
-    SCRIPT static float get_time();
-    SCRIPT static float get_unscaledTime();
-    SCRIPT static float get_fixedTime();
-    SCRIPT static float get_timeSinceLevelLoad();
+    SCRIPT static double get_time();
+    SCRIPT static double get_unscaledTime();
+    SCRIPT static double get_fixedTime();
+    SCRIPT static double get_timeSinceLevelLoad();
     SCRIPT static int get_frameCount();
     /// Returns whether the sum `counted` has reached `seconds`. Tolerates rounding errors, because ten frames of 0.02
     /// seconds add up to slightly less than 0.2.
@@ -38,10 +40,6 @@ public:
     /// time scale is the product of all factors.
     SCRIPT static void SetScale(const char* owner, float factor);
 
-    // Game time and unscaled time in double precision. Use them to wait for a certain time, because float values become
-    // inaccurate after a few hours.
-    static double get_preciseTime();
-    static double get_preciseUnscaledTime();
     /// Returns the game time that has passed since the last fixed step.
     static float get_sinceFixedStep();
     /// Returns whether this frame has a fixed step. During slow motion and pauses, some frames have none. Don't apply

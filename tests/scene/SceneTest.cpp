@@ -117,6 +117,16 @@ TEST_F(SceneTest, FixedStepsFollowGameTime) {
     }
 }
 
+TEST_F(SceneTest, TimesStayExactWhenTheGameRunsForHours) {
+    Time::SetScale("test", 100);
+    while (Time::get_time() < 5 * 3600) Loop::RunFrame();
+    Time::SetScale("test", 1);
+    Loop::RunFrame();
+    const double before = Time::get_time();
+    Loop::RunFrame();
+    EXPECT_NEAR(Time::get_time() - before, 0.02, 1e-6);
+}
+
 TEST_F(SceneTest, StoppedTweensDoNotRunAgain) {
     int steps = 0;
     Ref<Tween> tween = Tween::Animate(Scene::New("a"), 1, [&](float) { ++steps; });

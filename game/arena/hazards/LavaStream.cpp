@@ -66,7 +66,7 @@ void LavaStream::Start() {
 LavaStream::State LavaStream::GetState() const {
     if (!flow) return {};
     return {flow->startCube->get_position().y, flow->endCube->get_position().y, flow->get_dropSize(),
-            pool ? pool->get_position().y + kSurfaceHeight : -1e6f, Time::get_preciseTime()};
+            pool ? pool->get_position().y + kSurfaceHeight : -1e6f, Time::get_time()};
 }
 
 void LavaStream::Update() {

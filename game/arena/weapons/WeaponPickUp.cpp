@@ -155,8 +155,8 @@ bool WeaponPickUp::get_IsGroundWeapon() { return std::isinf(flyUpAfter); }
 Vector2 WeaponPickUp::get_StartPos() { return m_StartPos; }
 uint16_t WeaponPickUp::get_NetworkSpawnIndex() { return mNetworkSpawnIndex; }
 void WeaponPickUp::InitNetwork(uint16_t index) { mNetworkSpawnIndex = index; }
-float WeaponPickUp::get_CurrentDeadTime() { return mCurrentDeadTime; }
-void WeaponPickUp::DelayBy(float seconds) { mCurrentDeadTime = static_cast<float>(Time::get_time()) + seconds; }
+double WeaponPickUp::get_CurrentDeadTime() { return mCurrentDeadTime; }
+void WeaponPickUp::DelayBy(float seconds) { mCurrentDeadTime = Time::get_time() + seconds; }
 
 // --- Other components of weapon pick-ups
 

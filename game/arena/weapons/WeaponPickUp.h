@@ -51,7 +51,7 @@ public:
     Vector2 get_StartPos();
     uint16_t get_NetworkSpawnIndex();
     void InitNetwork(uint16_t index);
-    float get_CurrentDeadTime();
+    double get_CurrentDeadTime();
     /// Ignores requests for this weapon for a number of seconds. Only online matches use this function.
     void DelayBy(float seconds);
 
@@ -66,7 +66,7 @@ private:
     float sinceThrow = 0;
     Vector2 m_StartPos;
     uint16_t mNetworkSpawnIndex = 0;
-    float mCurrentDeadTime = 0;  // in an online match, no fighter can take the weapon before this game time
+    double mCurrentDeadTime = 0;  // in an online match, no fighter can take the weapon before this game time
 };
 
 /// Changes the material of a pick-up while it can't be picked up yet.

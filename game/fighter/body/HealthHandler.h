@@ -80,9 +80,9 @@ private:
         bool particles = false;
         Vector3 position, direction;
     };
-    UnsentDamage unsentDamage;    // damage that hasn't been sent to the other devices yet
-    float mLastSend = 0;          // time at which damage was last sent
-    float DeathFlagTime = -1000;  // real time of the last call of ForcedDie
+    UnsentDamage unsentDamage;     // damage that hasn't been sent to the other devices yet
+    double mLastSend = 0;          // time at which damage was last sent
+    double DeathFlagTime = -1000;  // real time of the last call of ForcedDie
 };
 
 }  // namespace brawl

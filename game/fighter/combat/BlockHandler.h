@@ -16,7 +16,7 @@ public:
     /// Describes the last hit that a fighter has blocked. It is stored in the fighter's `TransientMemory`.
     struct BlockData {
         Ref<Controller> blocker;
-        float blockTimeStamp = 0;  ///< in seconds since the level was loaded
+        double blockTimeStamp = 0;  ///< in seconds since the level was loaded
     };
 
     float weight_scale = 10;     ///< factor for the mass of the body while blocking

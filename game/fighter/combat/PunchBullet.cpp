@@ -29,7 +29,8 @@ void PunchBullet::Fire() {
 }
 
 void PunchBullet::UpdatePosition() {
-    float distance = std::min(Time::get_fixedTime() - m_fireSecond, m_flySeconds) * m_flySpeed;
+    float seconds = static_cast<float>(Time::get_fixedTime() - m_fireSecond);
+    float distance = std::min(seconds, m_flySeconds) * m_flySpeed;
     get_object()->set_position(m_owner->controller->get_Torso()->get_position() + m_offset_pos + m_forward * distance);
 }
 

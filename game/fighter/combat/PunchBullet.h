@@ -24,8 +24,8 @@ private:
     void HitTouchedObjects();
 
     Ref<PunchForce> m_owner;
-    float m_fireSecond = -1;  // game time at which Fire was called; -1 = not yet
-    Vector3 m_offset_pos;     // position at the start of the punch, relative to the torso
+    double m_fireSecond = -1;  // game time at which Fire was called; -1 = not yet
+    Vector3 m_offset_pos;      // position at the start of the punch, relative to the torso
     Vector3 m_forward{1, 1, 1};
     float m_flySeconds = 5;
     float m_flySpeed = 2;

@@ -58,9 +58,9 @@ void Controller::IncrementCounter(MemoryBucket& bucket, const std::string& key) 
 void Controller::OnKilledEnemy(Ref<Controller> enemyKilled) {
     if (enemyKilled->isAI) return;
     constexpr float kMultiKillTime = 2;
-    float now = Time::get_timeSinceLevelLoad();
+    double now = Time::get_timeSinceLevelLoad();
     if (mHasControl) {
-        float last = TransientMemory.Copy<float>("LastKillTimeStamp").GetValue(0);
+        double last = TransientMemory.Copy<double>("LastKillTimeStamp").GetValue(0);
         if (now - last > kMultiKillTime) RemoveMemoryBucketForLua<int>(TransientMemory, "MultiKill");
         PutMemoryBucketForLua<int>(TransientMemory, "CumulativeKill", 1);
         IncrementCounter(TransientMemory, "MultiKill");
@@ -72,7 +72,7 @@ void Controller::OnKilledEnemy(Ref<Controller> enemyKilled) {
             enemyKilled->get_object()->Find("line_renderers/Wings");  // only bosses have visible wings
         if (wings && wings->get_activeInHierarchy()) IncrementCounter(PersistentMemory, "KillBoss");
     }
-    TransientMemory.Put<float>("LastKillTimeStamp", now);
+    TransientMemory.Put<double>("LastKillTimeStamp", now);
 }
 
 void Controller::OnRoundKillCounterChanged(const std::string&, int newValue) {
@@ -95,7 +95,7 @@ void Controller::OnTakeDamage(float damageTaken) {
     if (!mHasControl) return;
     float before = TransientMemory.Copy<float>("DamageTaken").GetValue(0);
     PutMemoryBucketForLua<float>(TransientMemory, "DamageTaken", before + damageTaken);
-    TransientMemory.Put<float>("DamageTakenTimeStamp", Time::get_timeSinceLevelLoad());
+    TransientMemory.Put<double>("DamageTakenTimeStamp", Time::get_timeSinceLevelLoad());
 }
 
 void Controller::OnFallOut() { IncrementCounter(PersistentMemory, "DeathsByFalling"); }

@@ -47,7 +47,7 @@ private:
 
     bool IsWaitingForNewFighter() const;
 
-    float lastOnlineSpawnTime = -1;
+    double lastOnlineSpawnTime = -1;
 };
 
 }  // namespace brawl

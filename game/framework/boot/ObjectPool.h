@@ -24,7 +24,7 @@ private:
 
     std::string name;
     int users = 0;
-    float lastUse = 0;  // time of the last use, in seconds since the pool was created
+    double lastUse = 0;  // time of the last use, in seconds since the pool was created
 };
 
 /// Stores objects by name, so that they can be reused. Objects in use are never released. Unused objects are released
@@ -67,7 +67,7 @@ private:
     bool multiSpawn;
     int capacity = std::numeric_limits<int>::max();
     float expireTime = kForever;  // seconds after which an unused object is released
-    float now = 0, lastRelease = 0;
+    double now = 0, lastRelease = 0;
     std::vector<std::shared_ptr<PooledObject>> objects;  // sorted by last use, oldest first
 };
 

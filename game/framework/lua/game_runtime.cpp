@@ -171,7 +171,7 @@ void game_runtime::SendGMMsg(const std::string& msg) {
     using GameRuntime::DebuggerComponent;
     if (auto debugger = GameRuntime::GameComponentManager::GetComponent<DebuggerComponent>()) debugger->SendGMMsg(msg);
 }
-float game_runtime::GetTime() { return Time::get_time(); }
+double game_runtime::GetTime() { return Time::get_time(); }
 void game_runtime::CloseLogOutput() { engine::Log::set_enabled(false); }
 
 /// Saves a volume setting and applies it. `volumeIndex` is the index of the volume in the list of the options menu.

@@ -32,7 +32,7 @@ public:
     /// Adds a line to the output of the debugger's command page.
     SCRIPT static void SendGMMsg(const std::string& msg);
     /// Returns the game time since the start, in seconds.
-    SCRIPT static float GetTime();
+    SCRIPT static double GetTime();
 
     // Sound settings. They are saved and also apply to later starts.
     SCRIPT static void SwitchSoundVolume(bool isOn);

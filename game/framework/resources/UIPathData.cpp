@@ -69,6 +69,6 @@ int LuaDataMgr::GetNetWorkState() {
     return state;
 }
 
-float LuaDataMgr::GetRealTimeSinceStartup() { return static_cast<float>(Time::get_realtimeSinceStartup()); }
+double LuaDataMgr::GetRealTimeSinceStartup() { return Time::get_realtimeSinceStartup(); }
 
 }  // namespace brawl::Corvale

@@ -59,7 +59,7 @@ public:
     SCRIPT static engine::LuaFunction get_setfenv();
     /// Returns the type of the network connection: 0 = none, 1 = local network, 2 = mobile network.
     SCRIPT static int GetNetWorkState();
-    SCRIPT static float GetRealTimeSinceStartup();
+    SCRIPT static double GetRealTimeSinceStartup();
 
 private:
     static engine::LuaFunction mSetfenv;

@@ -4,7 +4,7 @@
 
 namespace brawl {
 
-static double GetUnscaledTime() { return Time::get_preciseUnscaledTime(); }
+static double GetUnscaledTime() { return Time::get_unscaledTime(); }
 
 Ref<Timer> Timer::Get(Ref<SceneObject> object) {
     Ref<Timer> timer = object->GetComponent<Timer>();

@@ -88,7 +88,7 @@ void LoadingScreenManager::LoadThenFail(ConnectionErrorType type, const std::str
 
 Routine LoadingScreenManager::KeepErrorOnScreen(ConnectionErrorType type) {
     const bool hasHelp = type == ConnectionErrorType::NoConnectionToHost;
-    for (float end = Time::get_unscaledTime() + 3; Time::get_unscaledTime() < end; co_await NextFrame{})
+    for (double end = Time::get_unscaledTime() + 3; Time::get_unscaledTime() < end; co_await NextFrame{})
         if (hasHelp && engine::Input::WasPressed(engine::Key::Return)) engine::Device::OpenWebPage(helpPage);
 }
 

@@ -91,7 +91,8 @@ private:
     float mSendRate = 0.02f, mCurrentSendTickCount = 0;  // seconds between two states, and since the last one
     std::vector<ProjectilePackageStruct> mShots;
 
-    float mTimeStartedLerping = 0, mTimeTakenDuringLerp = 0.02f;
+    double mTimeStartedLerping = 0;
+    float mTimeTakenDuringLerp = 0.02f;
     Vector3 mStartPos, mEndPos, lastPackagePosition;
     int mDontSyncForFrames = 0;
     float secondsSinceForce = 0;  // seconds since a force was sent to a fighter who is held here

@@ -180,7 +180,8 @@ bool NetworkSyncableObject::WasRemovedOnHost() {
 /// Moves the object to the received position, and continues at the same speed until the next update arrives. If the
 /// update is late, the host's object has probably stopped, so the object returns to the last received position.
 void NetworkSyncableObject::Lerp() {
-    float seconds = Time::get_deltaTime(), delay = Time::get_time() - m_TimeOfLastPackage - m_TimeBetweenPackages;
+    float seconds = Time::get_deltaTime();
+    double delay = Time::get_time() - m_TimeOfLastPackage - m_TimeBetweenPackages;
     Vector3 step = m_DistanceToTravel.get_normalized() * (m_PositionSpeed * seconds);
     auto mover = Mover::GetOrAdd(get_object());
     Vector3 position = mover->get_position(), target(position.x, m_EndPos.y, m_EndPos.z);
@@ -209,14 +210,15 @@ void NetworkSyncableObject::PullTowardsHostPosition() {
 /// device of the thrower decides whom it hits.
 bool NetworkSyncableObject::IsFlying() {
     constexpr float kMaxExtraSeconds = 1;  // seconds that are added while the weapon is fast enough to cause damage
-    float elapsed = Time::get_time() - mFlyingUntil;
+    double elapsed = Time::get_time() - mFlyingUntil;
     Ref<WeaponPickUp> weapon = GetComponent<WeaponPickUp>();
     return elapsed < 0 || (elapsed < kMaxExtraSeconds && weapon && weapon->canDealDamage);
 }
 
 void NetworkSyncableObject::SyncObjectUpdate(float posy, float posz, float ry, float rz) {
     if (!IsClient() || !mIsListening) return;
-    float now = Time::get_time(), elapsed = now - m_TimeOfLastPackage;
+    double now = Time::get_time();
+    float elapsed = static_cast<float>(now - m_TimeOfLastPackage);
     // After a delay, several updates arrive at once. The time between them says nothing about the speed.
     if (elapsed > 0) m_TimeBetweenPackages = std::max(elapsed, mSendRate / 2);
     m_TimeOfLastPackage = now;

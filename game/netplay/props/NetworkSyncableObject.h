@@ -74,9 +74,9 @@ private:
     std::vector<Ref<Rigidbody>> mDisabledBodies;
     Vector3 m_EndPos, m_DistanceToTravel, m_TargetAngle;
     float m_PositionSpeed = 0, m_RotationSpeed = 0;
-    float m_TimeBetweenPackages = 0.0001f, m_TimeOfLastPackage = 0;
-    float mLastSnakeSendTime = -1;
-    float mHeldUntil = -1, mFlyingUntil = -1;
+    float m_TimeBetweenPackages = 0.0001f;
+    // Game times
+    double m_TimeOfLastPackage = 0, mLastSnakeSendTime = -1, mHeldUntil = -1, mFlyingUntil = -1;
 };
 
 }  // namespace brawl

@@ -17,7 +17,8 @@ void TestChamberSyncObjectSender::AssignNewDestination() {
 // --- The receiver. It continues at the last speed until the next message arrives
 
 void TestChamberSyncObjectReciever::AssignNewPoint(Vector3 newPos, Vector3 rot) {
-    float now = Time::get_time(), elapsed = now - timeOfLastPackage;
+    double now = Time::get_time();
+    float elapsed = static_cast<float>(now - timeOfLastPackage);
     if (elapsed > 0) timeBetweenPackages = elapsed;  // two messages may arrive in the same frame
     timeOfLastPackage = now;
     mEndPos = newPos;

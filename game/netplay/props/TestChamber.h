@@ -24,7 +24,8 @@ public:
 
 private:
     Vector3 mEndPos, distanceToTravel, targetAngle;
-    float timeBetweenPackages = 0, timeOfLastPackage = 0, angledToTravel = 0, speed = 0, rotationSpeed = 0;
+    double timeOfLastPackage = 0;
+    float timeBetweenPackages = 0, angledToTravel = 0, speed = 0, rotationSpeed = 0;
 };
 
 class TestChamberSyncHandler : public Component {

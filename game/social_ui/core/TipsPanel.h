@@ -16,7 +16,7 @@ public:
     void SetTargetPosition(float posY);
     void OnUpdate();
 
-    float lastPlayTime = 0;  ///< when the line last appeared or disappeared, in real seconds
+    double lastPlayTime = 0;  ///< when the line last appeared or disappeared, in real seconds
     bool isPlaying = false;
 
 private:

@@ -150,7 +150,7 @@ void MainFrameFriends::UpdateEmptyListHint() {
 void MainFrameFriends::RefreshView() {
     UmboLogger::LogDebug("MainFrameFriends.RefreshView");
     UpdateEmptyListHint();
-    float& last = m_loopScrolData->get_pageType() == FriendPageType::Fans ? lastFanRefreshTime : lastFollowRefreshTime;
+    double& last = m_loopScrolData->get_pageType() == FriendPageType::Fans ? lastFanRefreshTime : lastFollowRefreshTime;
     if (Time::get_unscaledTime() > last + kMinRefreshInterval) {
         last = Time::get_unscaledTime();
         m_loopScrolData->RequestUserPage(true);

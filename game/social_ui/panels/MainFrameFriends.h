@@ -55,7 +55,7 @@ private:
     Ref<SceneObject> m_frameEmptyObject;
     std::shared_ptr<LoopScrollFriendData> m_loopScrolData;
     Ref<UmboLoopScrollRect> m_loopScrollRect;
-    float lastFollowRefreshTime = 0, lastFanRefreshTime = 0;  // real seconds
+    double lastFollowRefreshTime = 0, lastFanRefreshTime = 0;  // real seconds
 };
 
 }  // namespace brawl

@@ -39,7 +39,7 @@ private:
     Ref<engine::InputField> SearchInput;
     Ref<engine::Text> SearchInfo;
     Ref<engine::Button> MoreButton, RefreshButton;
-    float lastClickRecommondTime = -100, lastClickSearchTime = -100;  // real seconds
+    double lastClickRecommondTime = -100, lastClickSearchTime = -100;  // real seconds
 };
 
 }  // namespace brawl

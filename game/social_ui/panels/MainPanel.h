@@ -81,7 +81,7 @@ private:
 
     Ref<engine::Button> mButton;
     Ref<SceneObject> RedDot;
-    float loginDeadline = 0, nextMessageTime = 0;  // times in real seconds, while waiting for a login
+    double loginDeadline = 0, nextMessageTime = 0;  // times in real seconds, while waiting for a login
 };
 
 }  // namespace brawl
