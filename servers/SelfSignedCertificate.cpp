@@ -12,8 +12,6 @@ namespace brawl {
 
 namespace {
 
-constexpr long kSecondsPerYear = 365 * 24 * 3600;
-
 template <auto release>
 struct Deleter {
     void operator()(auto* object) const { release(object); }
@@ -22,13 +20,14 @@ struct Deleter {
 using Certificate = std::unique_ptr<X509, Deleter<X509_free>>;
 using File = std::unique_ptr<FILE, Deleter<std::fclose>>;
 
-/// Creates a certificate that is valid from 1970 on, because the clocks of other computers may be wrong.
+/// Creates a certificate that is valid from 1970 on and never expires, because the clocks of this computer and others
+/// may be wrong.
 Certificate CreateCertificate(EVP_PKEY* key) {
     Certificate certificate(X509_new());
     X509_set_version(certificate.get(), 2);
     ASN1_INTEGER_set(X509_get_serialNumber(certificate.get()), 1);
     ASN1_TIME_set(X509_getm_notBefore(certificate.get()), 0);
-    X509_gmtime_adj(X509_getm_notAfter(certificate.get()), 30 * kSecondsPerYear);
+    ASN1_TIME_set_string(X509_getm_notAfter(certificate.get()), "99991231235959Z");  // means "no end"
     X509_NAME* name = X509_get_subject_name(certificate.get());
     X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("brawlweave"), -1, -1,
                                0);
