@@ -1,4 +1,4 @@
--- Tests the functions of CSCall in the running game.
+-- Tests the functions of CSCall and the account scripts in the running game.
 
 local test = require "test"
 local CSCall, Scene, Assets = game.CSCall, engine.Scene, engine.Assets
@@ -96,6 +96,20 @@ test.RunCase("scripts can read information about the computer", function()
     test.True(not CSCall.GetSysVersion():find("Linux"), "the version of the system doesn't contain the word Linux")
     test.True(tonumber(CSCall.GetProcessorCount()) >= 1 and tonumber(CSCall.GetProcessorFrequency()) >= 0,
         "number and frequency of the processors are valid")
+end)
+
+test.RunCase("after joining a match, the game uses the account service there if the saved address doesn't work", function()
+    local account, Settings = require "sdk/account", engine.Settings
+    local function GetAddressAfterJoining(isSavedAddressWorking)
+        Settings.SetString("Friends Address", "198.51.100.1")
+        account.isReady = isSavedAddressWorking
+        account.UseLobbyOfMatch "198.51.100.2"
+        return Settings.GetString "Friends Address"
+    end
+    test.Equal(GetAddressAfterJoining(true), "198.51.100.1", "the saved address works")
+    test.Equal(GetAddressAfterJoining(false), "198.51.100.2", "the saved address doesn't work")
+    SDKCallbackManager:SDKCallback_FinishInit(1)
+    test.Equal(Settings.GetString "Friends Address", "198.51.100.1", "neither address works")
 end)
 
 quit(test.GetExitCode())

@@ -43,12 +43,18 @@ function account.ConnectToLobbyAt(address)
     CSCallback.OnLobbyButtonPressed()
 end
 
+local addressBeforeMatch -- the saved address while the game tries that of a match; nil otherwise
+
 --- Called when the player joins a match on another computer. Also uses the lobby and the map server of that computer
--- from now on, unless the player already uses an account service.
+-- from now on, unless the saved address works.
 function account.UseLobbyOfMatch(address)
-    if account.isReady ~= false or Settings.HasKey "Friends Address" or address:find "^127%." then return end
-    SaveFriendsAddress(address:match "^[^:]*")
-    sdk:InitSDK()
+    startRoutine(function()
+        while account.isReady == nil do waitFrame() end
+        if account.isReady or address:find "^127%." then return end
+        addressBeforeMatch = Settings.GetString("Friends Address")
+        SaveFriendsAddress(address:match "^[^:]*")
+        sdk:InitSDK()
+    end)
 end
 
 local suggestedAddress -- the address that the panel shows when it opens; nil if the player has to type it
@@ -145,6 +151,8 @@ end
 --- Called when the account service has answered, or can't be reached.
 function SDKCallbackManager:SDKCallback_FinishInit(code, message)
     account.isReady = code == 0
+    if addressBeforeMatch and not account.isReady then SaveFriendsAddress(addressBeforeMatch) end
+    addressBeforeMatch = nil
     if account.isReady then sdk:InitSuccess() else sdk:InitFailed() end
     if not account.signsInWhenReady then return end
     if account.isReady then account.SignIn() else AskForAddress(code) end
