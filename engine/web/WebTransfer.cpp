@@ -62,10 +62,14 @@ void WebTransfer::SetUpCurl() {
     curl_easy_setopt(curl, CURLOPT_PRIVATE, this);
     curl_easy_setopt(curl, CURLOPT_CURLU, address.GetCurlHandle());
     connection->address = std::move(address);
-    if (connection->address.IsThisComputer()) curl_easy_setopt(curl, CURLOPT_NOPROXY, "*");
+    const auto known = certificatesByHost.find(connection->address.Host());
+    // The player's proxy can't reach servers on this computer, and often not those of a friend. Their certificate isn't
+    // issued by an authority.
+    const bool isFriendsServer = known != certificatesByHost.end() || request.acceptAnyCertificate;
+    if (connection->address.IsThisComputer() || isFriendsServer) curl_easy_setopt(curl, CURLOPT_NOPROXY, "*");
     curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, request.allowLocalFiles ? "http,https,file" : "http,https");
     curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-    if (const auto known = certificatesByHost.find(connection->address.Host()); known != certificatesByHost.end()) {
+    if (known != certificatesByHost.end()) {
         curl_blob certificate{known->second.data(), known->second.size(), CURL_BLOB_COPY};
         curl_easy_setopt(curl, CURLOPT_CAINFO_BLOB, &certificate);
         // Don't accept certificates from known authorities for this host.

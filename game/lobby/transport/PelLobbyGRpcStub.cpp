@@ -20,8 +20,11 @@ std::shared_ptr<grpc::ChannelCredentials> MakeCredentials(const std::string& ser
                                            SocialHost::GetCurrent().AllowsUnencryptedConnections());
     if (isUnencrypted) return grpc::InsecureChannelCredentials();
     const std::string certificate = SocialHost::GetCurrent().GetCertificate(serverAddress);
-    // The certificates of our own servers contain this name, no matter at which address they run.
-    if (!certificate.empty()) arguments.SetSslTargetNameOverride("brawlweave");
+    if (!certificate.empty()) {  // this is the server of a friend
+        // The certificates of our own servers contain this name, no matter at which address they run.
+        arguments.SetSslTargetNameOverride("brawlweave");
+        arguments.SetInt(GRPC_ARG_ENABLE_HTTP_PROXY, 0);  // proxies often can't reach it
+    }
     return grpc::SslCredentials({.pem_root_certs = certificate});
 }
 
