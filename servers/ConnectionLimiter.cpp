@@ -178,6 +178,11 @@ void DeferAccept(int listener) {
     setsockopt(listener, IPPROTO_TCP, TCP_DEFER_ACCEPT, &kSeconds, sizeof kSeconds);
 }
 
+void LimitPacketSize(int listener) {
+    constexpr int kDataBytes = 1200;  // with the headers, a packet has 1,240 bytes
+    setsockopt(listener, IPPROTO_TCP, TCP_MAXSEG, &kDataBytes, sizeof kDataBytes);
+}
+
 void DisconnectAllClients(int port) {
     for (const Connection& connection : ListConnections()) {
         sockaddr_in own{};

@@ -53,6 +53,10 @@ private:
 /// server then spends no time on clients that disconnect without sending anything.
 void DeferAccept(int listener);
 
+/// Limits the size of all packets from and to the clients of a listener, so that they fit through every VPN. Larger
+/// ones can disappear on the way without an error. Call this function before `listen`.
+void LimitPacketSize(int listener);
+
 void DisconnectAllClients(int port);
 
 /// Limits how many bytes per second each IP address may send. If an address sends more, its busiest connections are

@@ -95,6 +95,7 @@ HttpListener::HttpListener(const std::string& certificate) : server(MakeServer(c
         const int yes = 1;
         setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
         DeferAccept(socket);
+        LimitPacketSize(socket);
     });
 }
 

@@ -36,6 +36,7 @@ int OpenListener(const std::string& address) {
     setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     setsockopt(listener, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);  // also applies to accepted connections
     DeferAccept(listener);
+    LimitPacketSize(listener);
     const bool isListening =
         bind(listener, result->ai_addr, result->ai_addrlen) == 0 && listen(listener, SOMAXCONN) == 0;
     const int error = errno;

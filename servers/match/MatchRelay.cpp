@@ -74,6 +74,7 @@ MatchRelay::MatchRelay(const std::string& address, const std::string& messagesFi
     int on = 1;
     setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof(on));
     DeferAccept(listener);
+    LimitPacketSize(listener);
     if (bind(listener, reinterpret_cast<sockaddr*>(&socketAddress), sizeof(socketAddress)) != 0 ||
         listen(listener, SOMAXCONN) != 0)
         throw std::runtime_error(DescribeListenError(address, errno));
