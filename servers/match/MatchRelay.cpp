@@ -207,7 +207,19 @@ bool MatchRelay::ReceiveJoinRequest(Client& client, Reader body) {
     return true;
 }
 
+/// Disconnects a silent client that has the same name and is in the same match. This is probably the same player, whose
+/// network has changed, and who now gets the fighter back.
+void MatchRelay::DisconnectEarlierConnection(const Client& client) {
+    for (auto& [socket, other] : clients) {
+        if (!other->match || other->matchName != client.matchName || other->playerName != client.playerName) continue;
+        std::optional<int> timeout = other->match->InactivityTimeoutSeconds(*other);
+        if (timeout && Clock::now() - other->lastReceived > std::chrono::seconds(*timeout) / 4)
+            return Disconnect(*other);
+    }
+}
+
 void MatchRelay::AddClientToMatch(Client& client) {
+    DisconnectEarlierConnection(client);
     std::unique_ptr<Match>& match = matches[client.matchName];
     if (!match) match = std::make_unique<Match>(table);
     if (!match->AddPlayer(client, client.playerName)) return SendRefusal(client, "Match is full");

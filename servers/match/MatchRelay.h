@@ -32,6 +32,7 @@ private:
     bool DispatchReceivedMessages(Client& client);
     bool DispatchMessage(Client& client, Network::Reader messageBody, const Network::Bytes& completeMessage);
     bool ReceiveJoinRequest(Client& client, Network::Reader body);
+    void DisconnectEarlierConnection(const Client& client);
     void AddClientToMatch(Client& client);
     void SendRefusal(Client& client, const std::string& reason);
     void SendUnsentData();

@@ -287,6 +287,15 @@ def check_leaving_and_returning(port):
     assert ("FighterLeft", client.id, []) in host.receive_messages()
 
 
+def check_returning_with_another_network(port):
+    """Tests a player whose network has changed. The relay doesn't know yet that the earlier connection is lost."""
+    players = [Player(port, match=b"moving", name=name) for name in (b"Ada", b"Bo", b"Cleo", b"Dara")]
+    time.sleep(5.5)
+    returning_player = Player(port, match=b"moving", name=b"Bo")
+    assert ("Welcome", returning_player.id, [1, 0]) in returning_player.first_messages, "the player gets the fighter back"
+    assert players[1].is_connection_closed()
+
+
 def check_game_of_another_version(port):
     """Tests that the players in a match don't notice a game that leaves because the relay has other messages."""
     host = Player(port, match=b"updated")
@@ -298,7 +307,7 @@ def check_game_of_another_version(port):
 
 
 def check_invalid_data(port):
-    observer = Player(port, match=b"quiet")
+    observer = Player(port, match=b"quiet", name=b"Bo")
     valid_message = encode_message("SendPlayerFightingState", observer.id, create_message_values("hhhhhCCC", 0))
     invalid = {
         "another protocol": b"GET / HTTP/1.1\r\n\r\n",
@@ -376,7 +385,7 @@ def check_connection_limit_per_address(port):
 
 def check_many_new_connections(port):
     """Tests that players receive messages while another address opens new connections all the time."""
-    sender, receiver = (Player(port, match=b"rush") for _ in range(2))
+    sender, receiver = (Player(port, match=b"rush", name=name) for name in (b"Ada", b"Bo"))
     is_over = threading.Event()
 
     def open_connections():
@@ -415,6 +424,7 @@ try:
     port = int(relay.stdout.readline().split()[-1])
     check_message_receivers(port)
     check_leaving_and_returning(port)
+    check_returning_with_another_network(port)
     check_game_of_another_version(port)
     check_invalid_data(port)
     check_player_names(port)
