@@ -79,6 +79,7 @@ function CSCallback.OnMatchRequested(isForTeam)
     if not isForTeam then return joinMenu.Open() end
     startRoutine(function()
         ShowDefaultValues(panels.GetOrLoad("online", SetUpPanel))
+        FindInputField("Address").text = "" -- the match runs on the same computer as the lobby of the team
         JoinMatch()
     end)
 end

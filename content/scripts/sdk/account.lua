@@ -33,11 +33,12 @@ local function SaveFriendsAddress(address)
     Settings.SetString("Friends Address", address)
 end
 
---- Connects to the lobby on another computer, and uses that computer from now on. An empty address stands for this
--- computer.
+--- Connects to the lobby on another computer, and uses that computer from now on, also for matches. An empty address
+-- stands for this computer.
 function account.ConnectToLobbyAt(address)
     if sdk:UmboHasAuth() then sdk:UmboLogout() end
     SaveFriendsAddress(address)
+    Settings.DeleteKey("Online Address") -- the last address in the menu "Play online"
     Settings.DeleteKey("Friends Certificate") -- trusts the certificate that the computer has now
     account.isReady, account.opensLobby = false, true
     CSCallback.OnLobbyButtonPressed()
