@@ -106,8 +106,9 @@ static void UpdateTouch(const SDL_TouchFingerEvent& finger) {
 static void UpdateText(const char* typed) {
     bool isFromKey = state.previousEvent.type == SDL_KEYDOWN;
     if (typed == std::exchange(state.acceptedComposition, {}) && !isFromKey) return;
-    // With some keyboard layouts, such as Russian, keys also have a text while Control is held.
-    bool isShortcut = isFromKey && state.previousEvent.key.keysym.mod & KMOD_CTRL;
+    // With some keyboard layouts, such as Russian, keys also have a text while Control is held. During a composition,
+    // the text belongs to the input method instead, because Control ends the composition.
+    bool isShortcut = isFromKey && state.composition.empty() && state.previousEvent.key.keysym.mod & KMOD_CTRL;
     if (state.isTextIgnored || isShortcut) typed = "";
     if (isFromKey && !state.composition.empty())
         state.textAfterComposition = typed;

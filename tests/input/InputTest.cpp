@@ -84,6 +84,15 @@ TEST_F(InputTest, InputMethods) {
     Input::SendKey(Key::Space, false);
     Input::ReadEvents();
     EXPECT_EQ(Input::get_text(), "\uae00 ");
+
+    // Control also ends a composition, for example when the player copies the text.
+    Input::SendUnfinishedText("\uae00");
+    Input::ReadEvents();
+    SDL_Event control{.key = {.type = SDL_KEYDOWN, .keysym = {.scancode = SDL_SCANCODE_LCTRL, .mod = KMOD_LCTRL}}};
+    SDL_PushEvent(&control);
+    Input::SendText("\uae00");
+    Input::ReadEvents();
+    EXPECT_EQ(Input::get_text(), "\uae00");
 }
 
 TEST_F(InputTest, MousePositionsStartAtTheLowerLeftCorner) {
