@@ -9,7 +9,6 @@
 #include "engine/audio/AudioMixer.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/audio/Limiter.h"
-#include "engine/console/Log.h"
 
 namespace brawl::engine {
 
@@ -40,10 +39,7 @@ bool Audio::Open() {
         MixIntoBuffer(reinterpret_cast<float*>(bytes), size / static_cast<int>(2 * sizeof(float)));
     };
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-    if (!device) {
-        Log::Warning("Can't open a sound device, so the game runs without sound: {}", SDL_GetError());
-        return false;
-    }
+    if (!device) return false;
     SDL_PauseAudioDevice(device, 0);
     return true;
 }
@@ -57,7 +53,8 @@ void Audio::Close() {
 /// The device is lost when the sound server of the desktop ends. Opens it again as soon as the server is back.
 static void ReopenLostDevice() {
     constexpr Uint32 kInterval = 3000;  // milliseconds between two attempts
-    static std::string driver;          // only this one is tried, because others could block the device for the server
+    // The driver of the lost device. Other drivers aren't tried, because they could block the device for the server.
+    static std::string driver;
     static Uint32 nextAttempt = 0;
     if (device && SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_STOPPED) {
         driver = SDL_GetCurrentAudioDriver();
