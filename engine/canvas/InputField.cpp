@@ -161,7 +161,7 @@ void InputField::OnDeselect() {
 
 void InputField::OnPointerClick(PointerEventRef event) {
     Select();
-    if (!composition.empty()) {
+    if (!composition.empty()) {  // insert the unfinished text before the click moves the caret
         StopTextInput();
         SDL_StartTextInput();
     }

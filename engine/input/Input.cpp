@@ -32,7 +32,7 @@ static struct {
     Vector2 simulatedMousePosition;  // the last one; its event may not have arrived yet
     std::string text, composition;
     std::string textAfterComposition;  // the text of a key that has ended the composition
-    std::string acceptedComposition;   // an unfinished text that is already used, see `AcceptComposition`
+    std::string acceptedComposition;   // the unfinished text that `get_text` ignores, see `AcceptComposition`
     SDL_Event previousEvent{};         // the previous event of this frame
     /// Keys whose text is ignored until they are pressed again, and whether the last key event belongs to one of them.
     std::array<bool, SDL_NUM_SCANCODES> keysWithoutText{};

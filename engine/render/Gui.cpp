@@ -51,14 +51,14 @@ void UpdatePointer() {
     for (int button = 0; button < 3; ++button) io.MouseDown[button] = Input::IsMouseHeld(button);
 }
 
-/// Switches text input on while the debugging tools need it. It is already on if an input field of the game is
-/// selected.
+/// Switches text input on while the debugging tools need it. If an input field of the game is selected, text input is
+/// already on, and must stay on afterwards.
 void SwitchTextInput(bool isNeeded) {
-    static bool isOurs = false;
+    static bool wasSwitchedOnHere = false;
     if (isNeeded && !SDL_IsTextInputActive()) {
         SDL_StartTextInput();
-        isOurs = true;
-    } else if (!isNeeded && std::exchange(isOurs, false)) {
+        wasSwitchedOnHere = true;
+    } else if (!isNeeded && std::exchange(wasSwitchedOnHere, false)) {
         SDL_StopTextInput();
     }
 }

@@ -22,9 +22,9 @@ SDL_Window* window;
 SDL_GLContext context;
 bool isHeadless, isOpening;
 bool verticalSync = true;
-bool waitsForDisplay;       // the state that SDL knows
+bool waitsForDisplay;       // the last setting that was sent to SDL
 Window::Size windowedSize;  // the size before the window became full screen
-bool wasMaximized = false;  // whether it was maximized then
+bool wasMaximized = false;  // whether the window was maximized before it became full screen
 
 // Called at the end of the program. Explains why it ends while the window opens: if the parts of the graphics driver
 // have different versions, the X server rejects a request, and Xlib ends the program instead of returning an error.
