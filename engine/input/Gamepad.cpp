@@ -43,8 +43,13 @@ Gamepad::Gamepad(int deviceIndex)
 Gamepad::~Gamepad() { Disconnect(); }
 
 bool Gamepad::TryConnect(int deviceIndex, bool acceptsOtherConnection) {
+    const std::string newIdentity = GetDeviceGuid(deviceIndex);
     bool hasSameType = type != SDL_CONTROLLER_TYPE_UNKNOWN && type == SDL_GameControllerTypeForIndex(deviceIndex);
-    if (device || (identity != GetDeviceGuid(deviceIndex) && !(acceptsOtherConnection && hasSameType))) return false;
+    // The GUID of a gamepad with a cable begins with 03. If both GUIDs begin with it, the connection hasn't changed, so
+    // the new gamepad is another model.
+    bool keepsCable = identity.starts_with("03") && newIdentity.starts_with("03");
+    bool isSame = identity == newIdentity || (acceptsOtherConnection && hasSameType && !keepsCable);
+    if (device || !isSame) return false;
     device = SDL_GameControllerOpen(deviceIndex);
     if (!device) return false;
     id = SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(device));
