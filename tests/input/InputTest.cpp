@@ -224,6 +224,7 @@ int ConnectJoystick(SDL_JoystickType type, Uint16 buttons, Uint16 vendor, Uint16
     device.nbuttons = buttons;
     device.vendor_id = vendor;
     device.product_id = product;
+    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");  // the window of a test has no focus
     return SDL_JoystickAttachVirtualEx(&device);
 }
 
