@@ -183,6 +183,9 @@ void Window::SetResolution(int width, int height, bool fullscreen) {
     } else if (isDesktop) {
         SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
     } else {
+        // Under Wayland, SDL can't replace a resolution directly: the picture would stay, and clicks miss the buttons.
+        if (get_fullscreen() && SDL_GetCurrentVideoDriver() == std::string("wayland"))
+            SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
         SDL_DisplayMode wanted{SDL_PIXELFORMAT_UNKNOWN, width, height, 0, nullptr}, closest;
         if (SDL_GetClosestDisplayMode(display, &wanted, &closest)) SDL_SetWindowDisplayMode(window, &closest);
         SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN);
