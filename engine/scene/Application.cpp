@@ -134,43 +134,48 @@ void UpdateFocus(Watchdog& watchdog) {
     Loop::RunPauseCallbacks(false);
 }
 
-/// Runs 50 game frames per second. Independently of this, draws at the frame rate limit. Without a limit, draws as
-/// often as the display shows pictures, or once per game frame if there is no display.
+/// Returns how many pictures per second the game may draw.
+float GetFrameRateLimit() {
+    // Some drivers don't wait for the display despite vertical sync, for example in virtual machines. Without a limit,
+    // the game would keep all processors busy there. For other drivers, this limit is too high to have an effect.
+    constexpr float kVerticalSyncMargin = 1.25f;
+    float limit = options.fps;
+    if (limit == 0 && options.headless) limit = 1 / Time::kFrame;
+    if (limit == 0)
+        limit =
+            static_cast<float>(Window::get_refreshRate()) * (Window::get_waitsForDisplay() ? kVerticalSyncMargin : 1);
+    if (maxBatteryFrameRate > 0 && IsOnBattery()) limit = std::min(limit, static_cast<float>(maxBatteryFrameRate));
+    return limit;
+}
+
+Clock::duration ToClockDuration(std::chrono::duration<double> seconds) {
+    return std::chrono::duration_cast<Clock::duration>(seconds);
+}
+
+/// Runs 50 game frames per second. Independently of this, draws as often as the frame rate limit and the display allow.
 void RunInRealTime() {
-    // If the delay is longer, the game slows down.
-    constexpr auto kMaxDelay = std::chrono::duration_cast<Clock::duration>(5 * kFrame);
+    const Clock::duration maxDelay = ToClockDuration(5 * kFrame);  // if the delay is longer, the game slows down
     // Run the first frames without delay, because they only load the game.
-    Clock::time_point nextDrawing = Clock::now();
-    Clock::time_point nextFrame = nextDrawing - kMaxDelay;
+    Clock::time_point nextDrawing = Clock::now(), nextFrame = nextDrawing - maxDelay;
     Watchdog watchdog(options.content);
     while (!quitting) {
         watchdog.SendHeartbeat();
         UpdateFocus(watchdog);
-        Clock::time_point now = Clock::now();
-        nextFrame = std::max(nextFrame, now - kMaxDelay);
+        const Clock::time_point now = Clock::now();
+        nextFrame = std::max(nextFrame, now - maxDelay);
         while (nextFrame <= now && !quitting) {
             RunFrame();
             SaveScreenshots();
-            nextFrame += std::chrono::duration_cast<Clock::duration>(kFrame);
-        }
-        float limit = options.fps;
-        if (maxBatteryFrameRate > 0 && (limit == 0 || limit > static_cast<float>(maxBatteryFrameRate)) && IsOnBattery())
-            limit = static_cast<float>(maxBatteryFrameRate);
-        if (limit == 0 && !options.headless) {
-            // Some drivers don't wait for the display despite vertical sync, for example in virtual machines. The game
-            // would then draw as often as it can, and keep all processors busy. For all other drivers, the limit is
-            // high enough to have no effect.
-            constexpr float kVerticalSyncMargin = 1.25f;
-            limit = static_cast<float>(Window::get_refreshRate()) *
-                    (Window::get_waitsForDisplay() ? kVerticalSyncMargin : 1);
+            nextFrame += ToClockDuration(kFrame);
         }
         if (now >= nextDrawing) {
-            Renderer::DrawFrame(GetInterpolation(1 - static_cast<float>((nextFrame - Clock::now()) / kFrame)));
-            if (limit > 0)
-                nextDrawing = std::max(now, nextDrawing + std::chrono::duration_cast<Clock::duration>(
-                                                              std::chrono::duration<double>(1 / limit)));
+            // Show the situation at the start of this iteration. The game frames took a varying time since then, which
+            // would make movements uneven.
+            Renderer::DrawFrame(GetInterpolation(1 - static_cast<float>((nextFrame - now) / kFrame)));
+            const std::chrono::duration<double> interval(1 / GetFrameRateLimit());
+            nextDrawing = std::max(now, nextDrawing + ToClockDuration(interval));
         }
-        std::this_thread::sleep_until(limit > 0 ? std::min(nextFrame, nextDrawing) : nextFrame);
+        std::this_thread::sleep_until(std::min(nextFrame, nextDrawing));
     }
 }
 
