@@ -43,7 +43,7 @@ bool Match::AddPlayer(Player& player, const std::string& playerName) {
     if (!slot) return false;
     if (!host) host = &player;
     int id = AddFighter(player, *slot, playerName, Controller::Player);
-    player.Send(messages.Encode("Welcome", id, {{double(*slot)}, {double(round)}}));
+    player.Send(messages.Encode("Welcome", id, {{double(*slot)}, {double(round)}, {double(player.returnKey)}}));
     if (!IsFightRunning()) RemoveReplacedFighters();
     for (const Fighter& other : fighters)
         if (other.id != id) player.Send(EncodeFighter(other));

@@ -14,6 +14,9 @@ class Player {
 public:
     virtual ~Player() = default;
     virtual void Send(const Network::Bytes& message) = 0;
+
+    /// A random number that only this player's game knows. If it joins again, the relay recognizes it by this number.
+    uint32_t returnKey = 0;
 };
 
 /// An online match with up to four fighters. Each player controls one of them. Fighters without a player are controlled

@@ -6,10 +6,12 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <chrono>
 #include <cstring>
 #include <iostream>
+#include <random>
 #include <stdexcept>
 
 #include "game/netplay/wire/ConnectionOptions.h"
@@ -165,6 +167,13 @@ bool MatchRelay::DispatchReceivedMessages(Client& client) {
     return client.received.size() <= kMaxFrameBytes;
 }
 
+/// Reads the arguments of a message from a client that has no fighter yet. Returns nothing if the message is invalid.
+std::optional<std::vector<MessageValue>> MatchRelay::DecodeMessageWithoutFighter(int number, Reader body) const {
+    if (!body.Has(2)) return {};
+    body.Read<uint16_t>();  // skip the fighter's id
+    return MessageTable::Decode(*table.FindRule(number), body);
+}
+
 bool MatchRelay::DispatchMessage(Client& client, Reader messageBody, const Bytes& completeMessage) {
     if (!messageBody.Has(2)) return false;
     int number = messageBody.Read<uint16_t>();
@@ -173,6 +182,9 @@ bool MatchRelay::DispatchMessage(Client& client, Reader messageBody, const Bytes
                client.match->ReceiveMessage(client, number, messageBody, completeMessage);
     if (number == table.GetMessageNumber("Join")) return ReceiveJoinRequest(client, messageBody);
     if (number != table.GetMessageNumber("VersionMatches") || client.playerName.empty()) return false;
+    auto values = DecodeMessageWithoutFighter(number, messageBody);
+    if (!values) return false;
+    DisconnectEarlierConnection(static_cast<uint32_t>(values->at(0).number));
     AddClientToMatch(client);
     return true;
 }
@@ -197,9 +209,8 @@ static std::string NormalizeMatchName(std::string name) {
 ///
 /// Each client may only send one request. Otherwise, it could make the relay send this long list all the time.
 bool MatchRelay::ReceiveJoinRequest(Client& client, Reader body) {
-    if (!client.playerName.empty() || !body.Has(2)) return false;
-    body.Read<uint16_t>();  // skip the fighter's id, because the player has none yet
-    auto values = MessageTable::Decode(*table.FindRule(table.GetMessageNumber("Join")), body);
+    if (!client.playerName.empty()) return false;
+    auto values = DecodeMessageWithoutFighter(table.GetMessageNumber("Join"), body);
     if (!values) return false;
     client.Send(table.Encode("RelaySpeaks", 0, {{0, table.ListMessageFormats()}}));
     client.matchName = NormalizeMatchName(NameOrDefault("brawl", values->at(0).text));
@@ -207,19 +218,16 @@ bool MatchRelay::ReceiveJoinRequest(Client& client, Reader body) {
     return true;
 }
 
-/// Disconnects a silent client that has the same name and is in the same match. This is probably the same player, whose
-/// network has changed, and who now gets the fighter back.
-void MatchRelay::DisconnectEarlierConnection(const Client& client) {
-    for (auto& [socket, other] : clients) {
-        if (!other->match || other->matchName != client.matchName || other->playerName != client.playerName) continue;
-        std::optional<int> timeout = other->match->InactivityTimeoutSeconds(*other);
-        if (timeout && Clock::now() - other->lastReceived > std::chrono::seconds(*timeout) / 4)
-            return Disconnect(*other);
-    }
+/// Disconnects the client that has received this key, if any. It is an earlier connection of the same game. If the
+/// network of its player has changed, it would otherwise stay open for 20 seconds and keep the player's slot.
+void MatchRelay::DisconnectEarlierConnection(uint32_t returnKey) {
+    auto earlier =
+        std::find_if(clients.begin(), clients.end(), [&](auto& entry) { return entry.second->returnKey == returnKey; });
+    if (returnKey != 0 && earlier != clients.end()) Disconnect(*earlier->second);
 }
 
 void MatchRelay::AddClientToMatch(Client& client) {
-    DisconnectEarlierConnection(client);
+    client.returnKey = std::random_device{}();
     std::unique_ptr<Match>& match = matches[client.matchName];
     if (!match) match = std::make_unique<Match>(table);
     if (!match->AddPlayer(client, client.playerName)) return SendRefusal(client, "Match is full");

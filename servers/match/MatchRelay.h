@@ -30,9 +30,10 @@ private:
     void AcceptClients();
     void ReceiveDataFrom(Client& client);
     bool DispatchReceivedMessages(Client& client);
+    std::optional<std::vector<MessageValue>> DecodeMessageWithoutFighter(int number, Network::Reader body) const;
     bool DispatchMessage(Client& client, Network::Reader messageBody, const Network::Bytes& completeMessage);
     bool ReceiveJoinRequest(Client& client, Network::Reader body);
-    void DisconnectEarlierConnection(const Client& client);
+    void DisconnectEarlierConnection(uint32_t returnKey);
     void AddClientToMatch(Client& client);
     void SendRefusal(Client& client, const std::string& reason);
     void SendUnsentData();

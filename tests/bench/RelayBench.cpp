@@ -53,7 +53,7 @@ static Player ConnectPlayer(int port, const MessageTable& table, int matchNumber
     if (connect(player.socket, reinterpret_cast<sockaddr*>(&address), sizeof(address)))
         std::perror("connect"), std::exit(1);
     for (const Bytes& message : {table.Encode("Join", 0, {{0, "match " + std::to_string(matchNumber)}, {0, "Ada"}}),
-                                 table.Encode("VersionMatches", 0)})
+                                 table.Encode("VersionMatches", 0, {{0}})})
         if (send(player.socket, message.data(), message.size(), 0) < 0) std::exit(1);
     return player;
 }

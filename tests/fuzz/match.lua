@@ -12,7 +12,7 @@ function connection.Disconnect() Cly2SvoConnection:OnDisConnected() end -- a rea
 
 while true do
     waitReal(2)
-    Relay2Game:Welcome(2, 2, 3)
+    Relay2Game:Welcome(2, 2, 3, 4)
     Relay2Game:FighterCame(1, 0, false, "Ada", 2, "home")
     Relay2Game:FighterCame(3, 1, true, "Bonk", 0, "home")
     Relay2Game:FighterCame(2, 2, false, "Bo", 0, "home")

@@ -53,7 +53,7 @@ def encode_relay_message(client_number, message_name, fighter_id, *values):
 
 
 def write_relay_inputs():
-    join = b"".join(encode_relay_message(i, "Join", 0, "brawl", f"P{i}") + encode_relay_message(i, "VersionMatches", 0)
+    join = b"".join(encode_relay_message(i, "Join", 0, "brawl", f"P{i}") + encode_relay_message(i, "VersionMatches", 0, 0)
                     for i in range(3))
     start_fight = join + encode_relay_message(0, "MapChange", 1, 0, 0, 1, "", "", 0, 0, 0) + b"".join(
         encode_relay_message(i, "SendReadyUp", i + 1, 1) for i in range(3))

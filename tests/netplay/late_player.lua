@@ -10,6 +10,7 @@ local wardrobe = require "match/wardrobe"
 require "online/match"
 
 local ada, me = 1, 2
+local returnKey = 4000000000 -- lets the relay recognize this game
 local nobody = game.Network.Protocol.kNobody -- as the winner of the last round
 local sentMessages = {} -- arguments of the last sent message and the id of its fighter, by the name of the message
 
@@ -27,7 +28,7 @@ end
 -- "fight".
 local function JoinMatch(otherPlayersLocation)
     wait(1)
-    Relay2Game:Welcome(me, 2, 3)
+    Relay2Game:Welcome(me, 2, 3, returnKey)
     Relay2Game:FighterCame(ada, 0, false, "Ada", 2, otherPlayersLocation)
     Relay2Game:FighterCame(3, 1, true, "Bonk", 0, otherPlayersLocation)
     Relay2Game:FighterCame(me, 2, false, "Bo", 0, otherPlayersLocation == "fight" and "waiting" or "home")
@@ -320,7 +321,7 @@ test.RunCase("the game leaves a relay with other messages, even if the match was
     function connection.Disconnect() hasDisconnected = true end
     Relay2Game:RelaySpeaks(0, connection.GetProtocolDescription())
     test.Equal(hasDisconnected, false, "whether the game has left a relay with the same messages")
-    test.True(sentMessages.VersionMatches, "the game joins the match")
+    test.Equal(sentMessages.VersionMatches[1], returnKey, "key in the message with which the game joins the match")
     sentMessages.VersionMatches = nil
     Relay2Game:RelaySpeaks(0, "Join ss\n")
     test.Equal(hasDisconnected, true, "whether the game has left a relay with other messages")
@@ -376,7 +377,7 @@ test.RunCase("of two players on one device, only the first takes part in online 
 end)
 
 test.RunCase("a player isn't shown until all slots before theirs are used", function()
-    Relay2Game:Welcome(me, 0, 3)
+    Relay2Game:Welcome(me, 0, 3, returnKey)
     Relay2Game:FighterCame(me, 0, false, "Bo", 0, "home")
     Relay2Game:FighterCame(ada, 2, false, "Ada", 0, "home")
     Relay2Game:HostIs(me)

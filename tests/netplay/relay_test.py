@@ -57,7 +57,7 @@ def decode_message(body):
 class Player:
     round = 0
 
-    def __init__(self, port, match=b"test", name=b"Ada", receive_buffer=None):
+    def __init__(self, port, match=b"test", name=b"Ada", receive_buffer=None, return_key=0):
         self.socket = socket.socket()
         if receive_buffer:
             self.socket.setsockopt(socket.SOL_SOCKET, socket.SO_RCVBUF, receive_buffer)
@@ -66,16 +66,16 @@ class Player:
         self.socket.setsockopt(socket.IPPROTO_TCP, socket.TCP_NODELAY, 1)
         self.unread_data = b""
         if match:
-            self.request_to_join(match, name)
+            self.request_to_join(match, name, return_key)
             received = []
             while not received or received[-1][0] != "HostIs":
                 received += self.receive_next_message()
-            self.id = next(fighter for name, fighter, _ in received if name == "Welcome")
+            self.id, (self.slot, _, self.return_key) = next(message[1:] for message in received if message[0] == "Welcome")
             self.first_messages = received
 
-    def request_to_join(self, match, name):
+    def request_to_join(self, match, name, return_key=0):
         self.send_message("Join", 0, [match, name])
-        self.send_message("VersionMatches", 0, [])
+        self.send_message("VersionMatches", 0, [return_key])
 
     def send_message(self, name, fighter_id, values):
         self.socket.sendall(encode_message(name, fighter_id, values))
@@ -289,10 +289,12 @@ def check_leaving_and_returning(port):
 
 def check_returning_with_another_network(port):
     """Tests a player whose network has changed. The relay doesn't know yet that the earlier connection is lost."""
-    players = [Player(port, match=b"moving", name=name) for name in (b"Ada", b"Bo", b"Cleo", b"Dara")]
-    time.sleep(5.5)
-    returning_player = Player(port, match=b"moving", name=b"Bo")
-    assert ("Welcome", returning_player.id, [1, 0]) in returning_player.first_messages, "the player gets the fighter back"
+    players = [Player(port, match=b"moving", name=name) for name in (b"Ada", b"Noodle", b"Cleo", b"Dara")]
+    namesake = Player(port, match=None)
+    namesake.request_to_join(b"moving", b"Noodle")
+    assert namesake.receive_messages()[-1][0] == "Refused", "nobody may take the place of a player with the same name"
+    returning_player = Player(port, match=b"moving", name=b"Noodle", return_key=players[1].return_key)
+    assert returning_player.slot == 1, "the player gets the fighter back"
     assert players[1].is_connection_closed()
 
 
@@ -307,7 +309,7 @@ def check_game_of_another_version(port):
 
 
 def check_invalid_data(port):
-    observer = Player(port, match=b"quiet", name=b"Bo")
+    observer = Player(port, match=b"quiet")
     valid_message = encode_message("SendPlayerFightingState", observer.id, create_message_values("hhhhhCCC", 0))
     invalid = {
         "another protocol": b"GET / HTTP/1.1\r\n\r\n",
@@ -385,7 +387,7 @@ def check_connection_limit_per_address(port):
 
 def check_many_new_connections(port):
     """Tests that players receive messages while another address opens new connections all the time."""
-    sender, receiver = (Player(port, match=b"rush", name=name) for name in (b"Ada", b"Bo"))
+    sender, receiver = (Player(port, match=b"rush") for _ in range(2))
     is_over = threading.Event()
 
     def open_connections():

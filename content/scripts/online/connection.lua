@@ -9,6 +9,7 @@ local connection = {
     myId = 0, -- the id of this player's fighter; 0 = in no match
     isTakingPart = false, -- whether this player takes part in the match; false while waiting for the next round
     hostId = 0, -- the id of the host's fighter
+    returnKey = 0, -- the key that the relay has sent when the player last joined a match; 0 = never
     lastReceived = {}, -- for each fighter id: real time of the last message about it
     isLastRound = false, -- whether the next change of map leads to the podium
     traffic = {}, -- for each message: how many were sent and received
@@ -141,7 +142,7 @@ end
 
 -- --- Joining and leaving
 
-connection.On("Welcome", function(me) connection.myId = me end)
+connection.On("Welcome", function(me, _, _, returnKey) connection.myId, connection.returnKey = me, returnKey end)
 connection.On("HostIs", function(id) connection.hostId = id end)
 
 --- Returns an error text for a server that doesn't answer. The text suggests what to check.

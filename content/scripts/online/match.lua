@@ -340,7 +340,7 @@ local function OnJoinRefused(_, reason)
 end
 connection.On("Refused", OnJoinRefused)
 connection.On("RelaySpeaks", function(_, messages)
-    if messages == connection.GetProtocolDescription() then return connection.Send("VersionMatches", 0) end
+    if messages == connection.GetProtocolDescription() then return connection.Send("VersionMatches", 0, connection.returnKey) end
     OnJoinRefused(nil, "Game version of host does not match local version")
 end)
 

@@ -59,9 +59,11 @@ return {
     {"OnPaySuccess", "", to = "relay"},
 
     -- Joining and leaving
-    {"VersionMatches", "", to = "relay"}, -- the answer to "RelaySpeaks"; the player only joins after this message
+    -- The answer to "RelaySpeaks". The player only joins after this message. It contains the key from the last "Welcome",
+    -- or 0. The relay then closes the earlier connection of this game, in case it hasn't noticed yet that it is lost.
+    {"VersionMatches", "I", to = "relay"},
     {"AddFighter", "s", to = "relay", by = "host"}, -- adds a bot, which the host controls
-    {"Welcome", "Ci"}, -- the slot of this player, and the number of the round
+    {"Welcome", "CiI"}, -- the slot of this player, the number of the round, and a secret key for "VersionMatches"
     {"FighterCame", "CbsCs"}, -- slot, whether it is a bot, name, won rounds, and location (see participants.lua)
     {"CameHome", "i", to = "others", round = true}, -- from the podium, or because the map can't be loaded
     {"FighterLeft", ""},
