@@ -4,11 +4,11 @@
 
 #include <algorithm>
 #include <array>
-#include <string>
 
 #include "engine/audio/AudioMixer.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/audio/Limiter.h"
+#include "engine/console/Log.h"
 
 namespace brawl::engine {
 
@@ -39,7 +39,10 @@ bool Audio::Open() {
         MixIntoBuffer(reinterpret_cast<float*>(bytes), size / static_cast<int>(2 * sizeof(float)));
     };
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-    if (!device) return false;
+    if (!device) {
+        Log::Warning("Can't open a sound device, so the game runs without sound: {}", SDL_GetError());
+        return false;
+    }
     SDL_PauseAudioDevice(device, 0);
     return true;
 }
@@ -50,26 +53,8 @@ void Audio::Close() {
     device = 0;
 }
 
-/// The device is lost when the sound server of the desktop ends. Opens it again as soon as the server is back.
-static void ReopenLostDevice() {
-    constexpr Uint32 kInterval = 3000;  // milliseconds between two attempts
-    // The driver of the lost device. Other drivers aren't tried, because they could block the device for the server.
-    static std::string driver;
-    static Uint32 nextAttempt = 0;
-    if (device && SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_STOPPED) {
-        driver = SDL_GetCurrentAudioDriver();
-        nextAttempt = SDL_GetTicks() + kInterval;  // connecting to a server that is just ending would take long
-        Audio::Close();
-    }
-    if (device || driver.empty() || !SDL_TICKS_PASSED(SDL_GetTicks(), nextAttempt)) return;
-    nextAttempt = SDL_GetTicks() + kInterval;
-    SDL_AudioQuit();
-    if (SDL_AudioInit(driver.c_str()) == 0) Audio::Open();
-}
-
 void Audio::Update(std::vector<float>* mixedSound) {
     constexpr int kFramesPerUpdate = kRate / 50;
-    ReopenLostDevice();
     for (AudioSource* source : sources) source->ApplySettingsToSound();
     if (!device && mixedSound) {
         mixedSound->resize(2 * kFramesPerUpdate);

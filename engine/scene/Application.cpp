@@ -224,8 +224,7 @@ int Application::Run(const Options& launchOptions, const std::function<void()>& 
         // because the content isn't the cause.
         ContentTrial::PauseFailureCount();
         Renderer::Open(options);
-        if (!options.headless && !Audio::Open())
-            Log::Warning("Can't open a sound device, so the game runs without sound: {}", SDL_GetError());
+        if (!options.headless) Audio::Open();
         if (options.scene.empty()) ContentTrial::ResumeFailureCount();
         start();
         if (options.fast)
