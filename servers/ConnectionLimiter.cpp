@@ -172,15 +172,14 @@ bool ConnectionLimiter::TryAddConnection(int newConnection) {
     return true;
 }
 
-void DeferAccept(int listener) {
+void SetListenerOptions(int listener) {
+    auto set = [listener](int level, int option, int value) {
+        setsockopt(listener, level, option, &value, sizeof value);
+    };
+    set(SOL_SOCKET, SO_REUSEADDR, 1);
     // Linux rounds this up to 15 seconds. Then the server gets the connection even if the client has sent nothing.
-    constexpr int kSeconds = 10;
-    setsockopt(listener, IPPROTO_TCP, TCP_DEFER_ACCEPT, &kSeconds, sizeof kSeconds);
-}
-
-void LimitPacketSize(int listener) {
-    constexpr int kDataBytes = 1200;  // with the headers, a packet has 1,240 bytes
-    setsockopt(listener, IPPROTO_TCP, TCP_MAXSEG, &kDataBytes, sizeof kDataBytes);
+    set(IPPROTO_TCP, TCP_DEFER_ACCEPT, 10);
+    set(IPPROTO_TCP, TCP_MAXSEG, 1200);  // bytes of data; with the headers, a packet has 1,240 bytes
 }
 
 void DisconnectAllClients(int port) {

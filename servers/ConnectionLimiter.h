@@ -49,13 +49,16 @@ private:
     bool hasUncheckedConnections = false;  // connections were accepted since the last DisconnectSurplusClients
 };
 
-/// Lets the operating system hold back new connections until the client has sent data, or for about 15 seconds. The
-/// server then spends no time on clients that disconnect without sending anything.
-void DeferAccept(int listener);
-
-/// Limits the size of all packets from and to the clients of a listener, so that they fit through every VPN. Larger
-/// ones can disappear on the way without an error. Call this function before `listen`.
-void LimitPacketSize(int listener);
+/// Sets the options that the listeners of all servers need. Call this function before `bind`.
+///
+/// - A server that was restarted can use the same port again immediately.
+/// - The operating system holds back new connections until the client has sent data, or for about 15 seconds. The
+/// server
+///   then spends no time on clients that disconnect without sending anything.
+/// - All packets from and to the clients are small enough for every VPN. Larger ones can disappear on the way without
+/// an
+///   error.
+void SetListenerOptions(int listener);
 
 void DisconnectAllClients(int port);
 

@@ -92,10 +92,7 @@ HttpListener::HttpListener(const std::string& certificate) : server(MakeServer(c
     // would get half of the requests.
     server->set_socket_options([this](socket_t socket) {
         listener = socket;
-        const int yes = 1;
-        setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
-        DeferAccept(socket);
-        LimitPacketSize(socket);
+        SetListenerOptions(socket);
     });
 }
 

@@ -32,11 +32,9 @@ int OpenListener(const std::string& address) {
     if (getaddrinfo(host.c_str(), port.c_str(), &hints, &result) != 0)
         throw std::runtime_error(DescribeListenError(address, 0));
     const int listener = socket(result->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+    SetListenerOptions(listener);
     const int yes = 1;
-    setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     setsockopt(listener, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);  // also applies to accepted connections
-    DeferAccept(listener);
-    LimitPacketSize(listener);
     const bool isListening =
         bind(listener, result->ai_addr, result->ai_addrlen) == 0 && listen(listener, SOMAXCONN) == 0;
     const int error = errno;

@@ -73,10 +73,7 @@ MatchRelay::MatchRelay(const std::string& address, const std::string& messagesFi
     : table(messagesFile), connectionLimiter(kActivityWindow) {
     sockaddr_in socketAddress = ParseAddress(address);
     ThrowIfFailed(listener = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0), "socket");
-    int on = 1;
-    setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof(on));
-    DeferAccept(listener);
-    LimitPacketSize(listener);
+    SetListenerOptions(listener);
     if (bind(listener, reinterpret_cast<sockaddr*>(&socketAddress), sizeof(socketAddress)) != 0 ||
         listen(listener, SOMAXCONN) != 0)
         throw std::runtime_error(DescribeListenError(address, errno));
