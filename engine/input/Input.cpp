@@ -31,12 +31,10 @@ static struct {
     Vector2 mousePosition, mouseMovement, wheel;
     Vector2 simulatedMousePosition;  // the last one; its event may not have arrived yet
     std::string text, composition;
-    std::string textAfterComposition;  // the text of a key that has ended the composition
+    std::string textAfterComposition;  // the text of keys that ended a composition in this frame
     std::string acceptedComposition;   // the unfinished text that `get_text` ignores, see `AcceptComposition`
     SDL_Event previousEvent{};         // the previous event of this frame
-    /// Keys whose text is ignored until they are pressed again, and whether the last key event belongs to one of them.
-    std::array<bool, SDL_NUM_SCANCODES> keysWithoutText{};
-    bool isTextIgnored = false;
+    std::array<bool, SDL_NUM_SCANCODES> keysWithoutText{};  // their text is ignored until they are pressed again
     std::vector<Touch> touches;
     std::optional<int64_t> mouseFinger;  // the first finger, for which SDL also sends mouse events
     std::optional<int> firstSimulatedFinger;
@@ -101,20 +99,22 @@ static void UpdateTouch(const SDL_TouchFingerEvent& finger) {
     }
 }
 
-/// Adds typed text. If a key ends the composition of an input method and also has a text, such as the space bar in
-/// Korean, SDL sends the text of the key first, although it belongs behind the finished composition.
+/// Adds typed text. SDL sends the text of a key directly after the key, and the text of input methods after all keys of
+/// the frame.
 static void UpdateText(const char* typed) {
-    bool isFromKey = state.previousEvent.type == SDL_KEYDOWN;
-    if (typed == std::exchange(state.acceptedComposition, {}) && !isFromKey) return;
-    // With some keyboard layouts, such as Russian, keys also have a text while Control is held. During a composition,
-    // the text belongs to the input method instead, because Control ends the composition.
-    bool isShortcut = isFromKey && state.composition.empty() && state.previousEvent.key.keysym.mod & KMOD_CTRL;
-    if (state.isTextIgnored || isShortcut) typed = "";
-    if (isFromKey && !state.composition.empty())
-        state.textAfterComposition = typed;
-    else
-        state.text += typed + std::exchange(state.textAfterComposition, {});
-    state.composition.clear();
+    if (state.previousEvent.type != SDL_KEYDOWN) {  // from an input method
+        if (typed != std::exchange(state.acceptedComposition, {})) state.text += typed;
+        state.composition.clear();
+    } else if (!state.composition.empty()) {
+        // The key has ended the composition. Its text, for example a space in Korean, belongs behind the finished text,
+        // which arrives next. If the key has no text, such as Control, this is already the finished text.
+        state.textAfterComposition += typed;
+    } else {
+        // With some keyboard layouts, such as Russian, keys also have a text while Control is held.
+        const SDL_Keysym& key = state.previousEvent.key.keysym;
+        bool isShortcut = key.mod & KMOD_CTRL;
+        if (!isShortcut && !state.keysWithoutText[key.scancode]) state.text += typed;
+    }
 }
 
 static void UpdateComposition(const char* unfinishedText) {
@@ -128,9 +128,7 @@ void Input::UpdateFromEvent(const SDL_Event& event) {
         case SDL_KEYUP:
             if (event.key.keysym.scancode < SDL_NUM_SCANCODES) {
                 state.keys[event.key.keysym.scancode].Set(event.key.state == SDL_PRESSED);
-                bool& hasNoText = state.keysWithoutText[event.key.keysym.scancode];
-                if (!event.key.repeat) hasNoText = false;
-                state.isTextIgnored = hasNoText;
+                if (!event.key.repeat) state.keysWithoutText[event.key.keysym.scancode] = false;
             }
             break;
         case SDL_TEXTINPUT: UpdateText(event.text.text); break;

@@ -75,15 +75,18 @@ TEST_F(InputTest, ShortcutsHaveNoText) {
 TEST_F(InputTest, InputMethods) {
     EXPECT_FALSE(SDL_IsTextInputActive()) << "an input method would take the keys for running";
 
-    // SDL sends these events when a player ends a Korean syllable with the space bar.
+    // SDL sends these events when a player ends a Korean syllable with the space bar, and quickly presses another key.
     Input::SendUnfinishedText("\uae00");
     Input::ReadEvents();
     Input::SendKey(Key::Space, true);
     Input::SendText(" ");
+    Input::SendKey(Key::Digit1, true);
+    Input::SendText("1");
     Input::SendText("\uae00");
     Input::SendKey(Key::Space, false);
+    Input::SendKey(Key::Digit1, false);
     Input::ReadEvents();
-    EXPECT_EQ(Input::get_text(), "\uae00 ");
+    EXPECT_EQ(Input::get_text(), "\uae00 1");
 
     // Control also ends a composition, for example when the player copies the text.
     Input::SendUnfinishedText("\uae00");
