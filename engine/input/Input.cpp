@@ -155,6 +155,13 @@ void Input::UpdateFromEvent(const SDL_Event& event) {
         case SDL_FINGERDOWN:
         case SDL_FINGERUP:
         case SDL_FINGERMOTION: UpdateTouch(event.tfinger); break;
+        case SDL_WINDOWEVENT:
+            // Some input methods forget their unfinished text when the player activates another window.
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
+                state.text += state.composition;
+                AcceptComposition();
+            }
+            break;
         case SDL_QUIT: state.quitRequested = true; break;
         case SDL_CONTROLLERDEVICEREMOVED:
             if (auto pad = FindGamepad(event.cdevice.which)) pad->Disconnect();
@@ -278,7 +285,9 @@ void Input::IgnoreTextOfHeldKeys() {
 
 const std::string& Input::get_composition() { return state.composition; }
 
-void Input::AcceptComposition() { state.acceptedComposition = std::exchange(state.composition, {}); }
+void Input::AcceptComposition() {
+    if (!state.composition.empty()) state.acceptedComposition = std::exchange(state.composition, {});
+}
 
 void Input::PlaceInputMethodWindow(Rect cursorArea) {
     Screen screen = GetScreen();

@@ -59,8 +59,8 @@ public:
     /// Returns the unfinished text of an input method, for example for Chinese. Once it is finished, `get_text` returns
     /// it.
     SCRIPT static const std::string& get_composition();
-    /// Ends the composition because the caller has used its unfinished text. Some input methods send the same text
-    /// again later, perhaps only when another input field is selected. `get_text` then ignores it.
+    /// Ends the composition. Some input methods send its unfinished text again later, perhaps only when another input
+    /// field is selected. `get_text` then ignores it.
     static void AcceptComposition();
     /// Sets the position of the text cursor, so that an input method can show its window beside it.
     static void PlaceInputMethodWindow(Rect cursorArea);

@@ -96,6 +96,18 @@ TEST_F(InputTest, InputMethods) {
     Input::SendText("\uae00");
     Input::ReadEvents();
     EXPECT_EQ(Input::get_text(), "\uae00");
+
+    // When the player activates another window, some input methods forget the unfinished text. Others send it later.
+    Input::SendUnfinishedText("\uae00");
+    Input::ReadEvents();
+    SDL_Event focusLost{.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_FOCUS_LOST}};
+    SDL_PushEvent(&focusLost);
+    Input::SendUnfinishedText("");
+    Input::ReadEvents();
+    EXPECT_EQ(Input::get_text(), "\uae00");
+    Input::SendText("\uae00");
+    Input::ReadEvents();
+    EXPECT_EQ(Input::get_text(), "");
 }
 
 TEST_F(InputTest, MousePositionsStartAtTheLowerLeftCorner) {
