@@ -39,7 +39,10 @@ void InputField::Enabled() {
 }
 
 void InputField::Disabled() {
-    if (isSelected) SDL_StopTextInput();
+    if (isSelected) {
+        SDL_StopTextInput();
+        Input::AcceptComposition();
+    }
     composition.clear();
     Selectable::Disabled();
 }

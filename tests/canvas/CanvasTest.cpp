@@ -638,6 +638,13 @@ TEST_F(CanvasTest, UnfinishedTextStaysInItsField) {
     RunFrame();
     EXPECT_EQ(name->get_text(), "\ud55c\uae00");
     EXPECT_EQ(match->get_text(), "");
+    Input::SendUnfinishedText("\uae00");
+    RunFrame();
+    match->get_object()->SetActive(false);
+    name->Select();
+    Input::SendText("\uae00");
+    RunFrame();
+    EXPECT_EQ(name->get_text(), "\ud55c\uae00") << "the text of a field that was hidden must not move to another one";
 }
 
 TEST_F(CanvasTest, SpeechBubblesFitTheirTextImmediately) {
