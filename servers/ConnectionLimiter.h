@@ -51,13 +51,9 @@ private:
 
 /// Sets the options that the listeners of all servers need. Call this function before `bind`.
 ///
-/// - A server that was restarted can use the same port again immediately.
-/// - The operating system holds back new connections until the client has sent data, or for about 15 seconds. The
-/// server
-///   then spends no time on clients that disconnect without sending anything.
-/// - All packets from and to the clients are small enough for every VPN. Larger ones can disappear on the way without
-/// an
-///   error.
+/// - A restarted server can use its port again immediately.
+/// - The operating system holds back clients that send nothing, for about 15 seconds. They cost the server no time.
+/// - All packets fit through every VPN. Larger ones can disappear on the way without an error.
 void SetListenerOptions(int listener);
 
 void DisconnectAllClients(int port);

@@ -41,7 +41,7 @@ void InputField::Enabled() {
 void InputField::Disabled() {
     if (isSelected) {
         SDL_StopTextInput();
-        Input::AcceptComposition();
+        Input::ClearComposition();
     }
     composition.clear();
     Selectable::Disabled();
@@ -150,7 +150,7 @@ void InputField::OnSelect() {
 void InputField::StopTextInput() {
     SDL_StopTextInput();
     if (composition.empty()) return;
-    Input::AcceptComposition();
+    Input::ClearComposition();
     InsertText(std::exchange(composition, {}));
 }
 

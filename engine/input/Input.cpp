@@ -31,8 +31,8 @@ static struct {
     Vector2 mousePosition, mouseMovement, wheel;
     Vector2 simulatedMousePosition;  // the last one; its event may not have arrived yet
     std::string text, composition;
-    std::string textAfterComposition;  // the text of keys that ended a composition in this frame
-    std::string acceptedComposition;   // the unfinished text that `get_text` ignores, see `AcceptComposition`
+    std::string textAfterComposition;  // typed text of this frame that belongs behind the finished composition
+    std::string clearedComposition;    // the unfinished text that `get_text` ignores, see `ClearComposition`
     SDL_Event previousEvent{};         // the previous event of this frame
     std::array<bool, SDL_NUM_SCANCODES> keysWithoutText{};  // their text is ignored until they are pressed again
     std::vector<Touch> touches;
@@ -100,14 +100,13 @@ static void UpdateTouch(const SDL_TouchFingerEvent& finger) {
 }
 
 /// Adds typed text. SDL sends the text of a key directly after the key, and the text of input methods after all keys of
-/// the frame.
+/// the frame. If the last of these keys has no text, such as Control, the text of the input method also follows a key.
 static void UpdateText(const char* typed) {
-    if (state.previousEvent.type != SDL_KEYDOWN) {  // from an input method
-        if (typed != std::exchange(state.acceptedComposition, {})) state.text += typed;
+    if (state.previousEvent.type != SDL_KEYDOWN || typed == state.composition) {  // from an input method
+        if (typed != std::exchange(state.clearedComposition, {})) state.text += typed;
         state.composition.clear();
     } else if (!state.composition.empty()) {
-        // The key has ended the composition. Its text, for example a space in Korean, belongs behind the finished text,
-        // which arrives next. If the key has no text, such as Control, this is already the finished text.
+        // The key has ended the composition, for example the space bar in Korean. The finished text arrives later.
         state.textAfterComposition += typed;
     } else {
         // With some keyboard layouts, such as Russian, keys also have a text while Control is held.
@@ -119,7 +118,7 @@ static void UpdateText(const char* typed) {
 
 static void UpdateComposition(const char* unfinishedText) {
     state.composition = unfinishedText;
-    if (*unfinishedText) state.acceptedComposition.clear();
+    if (*unfinishedText) state.clearedComposition.clear();
 }
 
 void Input::UpdateFromEvent(const SDL_Event& event) {
@@ -159,7 +158,7 @@ void Input::UpdateFromEvent(const SDL_Event& event) {
             // Some input methods forget their unfinished text when the player activates another window.
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
                 state.text += state.composition;
-                AcceptComposition();
+                ClearComposition();
             }
             break;
         case SDL_QUIT: state.quitRequested = true; break;
@@ -285,8 +284,8 @@ void Input::IgnoreTextOfHeldKeys() {
 
 const std::string& Input::get_composition() { return state.composition; }
 
-void Input::AcceptComposition() {
-    if (!state.composition.empty()) state.acceptedComposition = std::exchange(state.composition, {});
+void Input::ClearComposition() {
+    if (!state.composition.empty()) state.clearedComposition = std::exchange(state.composition, {});
 }
 
 void Input::PlaceInputMethodWindow(Rect cursorArea) {

@@ -59,9 +59,10 @@ public:
     /// Returns the unfinished text of an input method, for example for Chinese. Once it is finished, `get_text` returns
     /// it.
     SCRIPT static const std::string& get_composition();
-    /// Ends the composition. Some input methods send its unfinished text again later, perhaps only when another input
-    /// field is selected. `get_text` then ignores it.
-    static void AcceptComposition();
+    /// Clears the unfinished text. Call this function after the text was inserted, or if it isn't needed any more. Some
+    /// input methods send it again later, perhaps only when another input field is selected. `get_text` then ignores
+    /// it.
+    static void ClearComposition();
     /// Sets the position of the text cursor, so that an input method can show its window beside it.
     static void PlaceInputMethodWindow(Rect cursorArea);
 

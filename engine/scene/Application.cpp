@@ -136,8 +136,8 @@ void UpdateFocus(Watchdog& watchdog) {
 
 /// Returns how many pictures per second the game may draw.
 float GetFrameRateLimit() {
-    // Some drivers don't wait for the display despite vertical sync, for example in virtual machines. Without a limit,
-    // the game would keep all processors busy there. For other drivers, this limit is too high to have an effect.
+    // Vertical sync normally sets the pace. This slightly higher limit is for drivers that don't wait for the display,
+    // for example in virtual machines. Without it, the game would keep all processors busy there.
     constexpr float kVerticalSyncMargin = 1.25f;
     float limit = options.fps;
     if (limit == 0 && options.headless) limit = 1 / Time::kFrame;
@@ -169,8 +169,8 @@ void RunInRealTime() {
             nextFrame += ToClockDuration(kFrame);
         }
         if (now >= nextDrawing) {
-            // Show the situation at the start of this iteration. The game frames took a varying time since then, which
-            // would make movements uneven.
+            // Interpolate for `now` instead of the current time. Game frames take a varying time, so movements would be
+            // uneven.
             Renderer::DrawFrame(GetInterpolation(1 - static_cast<float>((nextFrame - now) / kFrame)));
             const std::chrono::duration<double> interval(1 / GetFrameRateLimit());
             nextDrawing = std::max(now, nextDrawing + ToClockDuration(interval));

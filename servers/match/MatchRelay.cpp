@@ -215,12 +215,12 @@ bool MatchRelay::ReceiveJoinRequest(Client& client, Reader body) {
     return true;
 }
 
-/// Disconnects the client that has received this key, if any. It is an earlier connection of the same game. If the
-/// network of its player has changed, it would otherwise stay open for 20 seconds and keep the player's slot.
-void MatchRelay::DisconnectEarlierConnection(uint32_t returnKey) {
-    auto earlier =
-        std::find_if(clients.begin(), clients.end(), [&](auto& entry) { return entry.second->returnKey == returnKey; });
-    if (returnKey != 0 && earlier != clients.end()) Disconnect(*earlier->second);
+/// Closes the earlier connection of a returning player, if it is still open. Otherwise, it could keep the player's slot
+/// for 20 seconds after a change of the network. `receivedKey` is the key that the player received there, or 0.
+void MatchRelay::DisconnectEarlierConnection(uint32_t receivedKey) {
+    auto earlier = std::find_if(clients.begin(), clients.end(),
+                                [&](auto& entry) { return entry.second->returnKey == receivedKey; });
+    if (receivedKey != 0 && earlier != clients.end()) Disconnect(*earlier->second);
 }
 
 void MatchRelay::AddClientToMatch(Client& client) {

@@ -33,7 +33,7 @@ private:
     std::optional<std::vector<MessageValue>> DecodeMessageWithoutFighter(int number, Network::Reader body) const;
     bool DispatchMessage(Client& client, Network::Reader messageBody, const Network::Bytes& completeMessage);
     bool ReceiveJoinRequest(Client& client, Network::Reader body);
-    void DisconnectEarlierConnection(uint32_t returnKey);
+    void DisconnectEarlierConnection(uint32_t receivedKey);
     void AddClientToMatch(Client& client);
     void SendRefusal(Client& client, const std::string& reason);
     void SendUnsentData();

@@ -82,6 +82,7 @@ TEST_F(InputTest, InputMethods) {
     Input::SendText(" ");
     Input::SendKey(Key::Digit1, true);
     Input::SendText("1");
+    Input::SendKey(Key::LeftShift, true);
     Input::SendText("\uae00");
     Input::SendKey(Key::Space, false);
     Input::SendKey(Key::Digit1, false);

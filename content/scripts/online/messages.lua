@@ -60,7 +60,7 @@ return {
 
     -- Joining and leaving
     -- The answer to "RelaySpeaks". The player only joins after this message. It contains the key from the last "Welcome",
-    -- or 0. The relay then closes the earlier connection of this game, in case it hasn't noticed yet that it is lost.
+    -- or 0. If an earlier connection with this key is still open, the relay closes it.
     {"VersionMatches", "I", to = "relay"},
     {"AddFighter", "s", to = "relay", by = "host"}, -- adds a bot, which the host controls
     {"Welcome", "CiI"}, -- the slot of this player, the number of the round, and a secret key for "VersionMatches"
