@@ -45,7 +45,8 @@ public:
     bool get_takesText() const override { return true; }
 
 private:
-    /// Ends the work of the input method, and keeps its unfinished text. In Korean, this is always the last syllable.
+    /// Switches text input off, and inserts the unfinished text of the input method. In Korean, the last syllable is
+    /// always unfinished.
     void StopTextInput();
     void InsertText(const std::string& typedText);
     void EraseText(size_t startIndex, size_t endIndex);

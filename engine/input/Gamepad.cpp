@@ -45,8 +45,8 @@ Gamepad::~Gamepad() { Disconnect(); }
 bool Gamepad::TryConnect(int deviceIndex, bool acceptsOtherConnection) {
     const std::string newIdentity = GetDeviceGuid(deviceIndex);
     bool hasSameType = type != SDL_CONTROLLER_TYPE_UNKNOWN && type == SDL_GameControllerTypeForIndex(deviceIndex);
-    // The GUID of a gamepad with a cable begins with 03. If both GUIDs begin with it, the connection hasn't changed, so
-    // the new gamepad is another model.
+    // The GUID of a gamepad with a cable begins with 03. If both GUIDs do, the connection hasn't changed, so different
+    // GUIDs mean different models.
     bool keepsCable = identity.starts_with("03") && newIdentity.starts_with("03");
     bool isSame = identity == newIdentity || (acceptsOtherConnection && hasSameType && !keepsCable);
     if (device || !isSame) return false;

@@ -51,7 +51,8 @@ private:
     /// Returns whether the SDL device with this index can be used as a gamepad.
     static bool IsGamepad(int deviceIndex);
     /// Opens the SDL device with this index if this object is disconnected and belongs to the same model of gamepad.
-    /// Otherwise returns false. With `acceptsOtherConnection`, the gamepad may now use a cable instead of Bluetooth.
+    /// Otherwise returns false. With `acceptsOtherConnection`, also accepts a gamepad that may have changed from
+    /// Bluetooth to a cable, or back.
     bool TryConnect(int deviceIndex, bool acceptsOtherConnection = false);
     void Disconnect();
     void UpdateFromEvent(const SDL_Event& event);

@@ -26,7 +26,7 @@ public:
     static void ShowDrawnFrame();
 
     SCRIPT static void set_title(const std::string& title);
-    /// Sets the picture that stands for the window, for example in the task bar.
+    /// Sets the icon that the desktop shows for the window, for example in the task bar.
     static void set_icon(const Picture& picture);
     /// Returns the width in pixels. All screen positions are in pixels from the lower left corner.
     SCRIPT static int get_width();

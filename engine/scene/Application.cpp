@@ -169,8 +169,7 @@ void RunInRealTime() {
             nextFrame += ToClockDuration(kFrame);
         }
         if (now >= nextDrawing) {
-            // Interpolate for `now` instead of the current time. Game frames take a varying time, so movements would be
-            // uneven.
+            // Don't read the clock again here. Game frames take a varying time, so movements would be uneven.
             Renderer::DrawFrame(GetInterpolation(1 - static_cast<float>((nextFrame - now) / kFrame)));
             const std::chrono::duration<double> interval(1 / GetFrameRateLimit());
             nextDrawing = std::max(now, nextDrawing + ToClockDuration(interval));

@@ -63,8 +63,8 @@ void WebTransfer::SetUpCurl() {
     curl_easy_setopt(curl, CURLOPT_CURLU, address.GetCurlHandle());
     connection->address = std::move(address);
     const auto known = certificatesByHost.find(connection->address.Host());
-    // The player's proxy can't reach servers on this computer, and often not those of a friend. Their certificate isn't
-    // issued by an authority.
+    // Don't use the player's proxy for servers on this computer or of a friend, because it often can't reach them. A
+    // friend's server has a stored certificate. Before this is stored, the game accepts any certificate.
     const bool isFriendsServer = known != certificatesByHost.end() || request.acceptAnyCertificate;
     if (connection->address.IsThisComputer() || isFriendsServer) curl_easy_setopt(curl, CURLOPT_NOPROXY, "*");
     curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, request.allowLocalFiles ? "http,https,file" : "http,https");

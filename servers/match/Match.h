@@ -15,7 +15,8 @@ public:
     virtual ~Player() = default;
     virtual void Send(const Network::Bytes& message) = 0;
 
-    /// A random number that only this player's game knows. If it joins again, the relay recognizes it by this number.
+    /// A random number that no other player knows. If this player's game joins again, the relay recognizes it by this
+    /// number.
     uint32_t returnKey = 0;
 };
 

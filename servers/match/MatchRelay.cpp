@@ -216,7 +216,7 @@ bool MatchRelay::ReceiveJoinRequest(Client& client, Reader body) {
 }
 
 /// Closes the earlier connection of a returning player, if it is still open. Otherwise, it could keep the player's slot
-/// for 20 seconds after a change of the network. `receivedKey` is the key that the player received there, or 0.
+/// for 20 seconds after a change of the network. `receivedKey` is the key from the earlier connection, or 0.
 void MatchRelay::DisconnectEarlierConnection(uint32_t receivedKey) {
     auto earlier = std::find_if(clients.begin(), clients.end(),
                                 [&](auto& entry) { return entry.second->returnKey == receivedKey; });

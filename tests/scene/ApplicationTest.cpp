@@ -9,6 +9,8 @@
 namespace brawl::engine::samples {
 namespace {
 
+using testing::AllOf, testing::Each, testing::Ge, testing::SizeIs;
+
 TEST(ApplicationTest, SlowDrawingHardlySlowsTheGameDown) {
     Options options;
     options.headless = true;
@@ -17,7 +19,7 @@ TEST(ApplicationTest, SlowDrawingHardlySlowsTheGameDown) {
         camera->AddComponent<Camera>();
         camera->AddComponent<SlowDrawing>();
     });
-    EXPECT_THAT(SlowDrawing::framesPerPicture, testing::Each(testing::Ge(5)));
+    EXPECT_THAT(SlowDrawing::framesPerPicture, AllOf(SizeIs(4), Each(Ge(5))));
 }
 
 }  // namespace

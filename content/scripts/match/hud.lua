@@ -85,7 +85,7 @@ function hud.ShowControlHints(isShown)
     game.TweenImpl.SetAs(controlsTween, {ease = "InOutSine", ignoresTimeScale = true})
 end
 
--- These gamepads have other names for the buttons than an Xbox controller.
+-- The names of buttons that differ from those on an Xbox controller, for each style of gamepad.
 local buttonNames = {
     [engine.GamepadStyle.Sony] = {A = "✕", X = "□", Y = "△", LT = "L2", menu = "options", view = "share"},
     [engine.GamepadStyle.Nintendo] = {LT = "ZL", menu = "+", view = "−"},

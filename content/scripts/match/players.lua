@@ -240,8 +240,8 @@ end
 --- Returns whether the gamepad of this player is unplugged. The player's slot stays reserved until the next round.
 function players.IsGamepadUnplugged(player) return player.gamepad and not player.gamepad.isAttached end
 
---- Returns the slot of the player whom a bot has replaced because this gamepad was unplugged, if any.
-function players.FindReplacedPlayer(gamepad)
+--- Returns the slot that belonged to this gamepad until it was unplugged and a bot took over. Returns nil if there is none.
+function players.FindFormerSlot(gamepad)
     for slot, player in ipairs(players.all) do
         if player.unpluggedGamepad == gamepad and not player.actions then return slot end
     end
@@ -250,8 +250,9 @@ end
 --- Returns a slot for a new player, or nil if all slots are taken. Players who plug in their gamepad again get their own
 -- slot. Otherwise, slots of players who have left are preferred to those of bots and to empty slots.
 local function FindSlotForNewPlayer(gamepad)
-    local free = players.FindReplacedPlayer(gamepad)
-    if free then return free end
+    local formerSlot = players.FindFormerSlot(gamepad)
+    if formerSlot then return formerSlot end
+    local free
     for slot = 1, 4 do
         local player = players.all[slot] or {}
         if players.IsGamepadUnplugged(player) or not player.actions and player.wasPlayedByPerson then return slot end
@@ -293,7 +294,8 @@ function players.ReplaceWithBot(player)
     OnLocalPlayersChanged()
 end
 
---- Lets bots replace the players whose gamepad is still unplugged. If they plug it in during this match, they continue.
+--- Lets bots replace the players whose gamepad is still unplugged. A player who plugs it in again during this match gets
+-- the fighter back.
 function players.ReplaceUnpluggedPlayersWithBots()
     for _, player in ipairs(players.all) do
         local gamepad = player.gamepad

@@ -75,7 +75,7 @@ private:
     Vector3 m_EndPos, m_DistanceToTravel, m_TargetAngle;
     float m_PositionSpeed = 0, m_RotationSpeed = 0;
     float m_TimeBetweenPackages = 0.0001f;
-    // Game times
+    // Points in game time, in seconds
     double m_TimeOfLastPackage = 0, mLastSnakeSendTime = -1, mHeldUntil = -1, mFlyingUntil = -1;
 };
 
