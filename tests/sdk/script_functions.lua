@@ -110,6 +110,25 @@ test.RunCase("after joining a match, the game uses the account service there if 
     test.Equal(GetAddressAfterJoining(false), "198.51.100.2", "the saved address doesn't work")
     SDKCallbackManager:SDKCallback_FinishInit(1)
     test.Equal(Settings.GetString "Friends Address", "198.51.100.1", "neither address works")
+
+    local serverAddress = require "online/server_address"
+    local findAddress = serverAddress.Find
+    function serverAddress.Find() return "198.51.100.3:6000" end
+    account.UseLobbyOfMatch "annas-pc:6000"
+    test.Equal(Settings.GetString "Friends Address", "annas-pc", "a name, because its IP address may change")
+    serverAddress.Find = findAddress
+    SDKCallbackManager:SDKCallback_FinishInit(1)
+end)
+
+test.RunCase("players can type the address of a server in different ways", function()
+    local serverAddress = require "online/server_address"
+    for typed, expected in pairs {
+        ["192.168.0.7:5012"] = "192.168.0.7:5012",
+        [" http://192.168.0,7/ "] = "192.168.0.7",
+        ["１９２．１６８。０．７　"] = "192.168.0.7", -- typed with a Japanese input method
+        ["localhost"] = "127.0.0.1", -- the name of a computer
+    } do test.Equal(serverAddress.Find(typed), expected, "address for \"" .. typed .. "\"") end
+    test.Equal(serverAddress.Find "fd00::7", nil, "address for IPv6, which the servers don't support")
 end)
 
 quit(test.GetExitCode())

@@ -3,6 +3,7 @@
 -- messages.
 
 local messages = require "online/messages"
+local serverAddress = require "online/server_address"
 local ClyExport = game.Lua.ClyExport
 
 local connection = {
@@ -172,10 +173,10 @@ function Cly2SvoConnection:OnDisConnected()
     CallListeners("Lost")
 end
 
---- Joins a match, or creates it if it doesn't exist yet. The first player is the host. `address` looks like "1.2.3.4"
--- or "1.2.3.4:5012". This function returns when the server has answered, or after five seconds.
+--- Joins a match, or creates it if it doesn't exist yet. The first player is the host. `address` looks like "1.2.3.4",
+-- "1.2.3.4:5012" or "annas-pc". This function returns when the server has answered, or after five seconds.
 function connection.Join(matchName, playerName, address)
-    local ip, port = (address or "127.0.0.1"):match("^([%d.]+):?(%d*)$")
+    local ip, port = (serverAddress.Find(address or "127.0.0.1") or ""):match "^([%d.]+):?(%d*)$"
     if not ip then error("'" .. address .. "' isn't an address. Example: 192.168.0.7", 0) end
     currentAddress, connectionResult = address or ip, nil
     ClyExport.StartConnecting(ip, tonumber(port) or 5012)

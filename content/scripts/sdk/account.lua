@@ -2,6 +2,7 @@
 -- signed in are signed in automatically when the game starts. Playing without an account is possible, too.
 
 local panels = require "match/panels"
+local serverAddress = require "online/server_address"
 local sharing = require "editor/sharing"
 local sdk = game.SDKManager.Instance
 local Settings = engine.Settings
@@ -26,22 +27,26 @@ end
 
 --- Saves the address of the computer that runs the lobby and the account service. If this is the player's own computer,
 -- deletes the saved address instead, because the default address already leads to this computer. With two different
--- addresses for the same computer, the player would get a second account.
-local function SaveFriendsAddress(address)
+-- addresses for the same computer, the player would get a second account. If the player has typed a name, it is saved
+-- instead of `ip`, because the IP address may change.
+local function SaveFriendsAddress(address, ip)
     sharing.AdoptOldToken()
-    if address == "" or engine.Device.IsOwnAddress(address) then return Settings.DeleteKey("Friends Address") end
+    if address == "" or engine.Device.IsOwnAddress(ip or address) then return Settings.DeleteKey("Friends Address") end
     Settings.SetString("Friends Address", address)
 end
 
 --- Connects to the lobby on another computer, and uses that computer from now on, also for matches. An empty address
 -- stands for this computer.
 function account.ConnectToLobbyAt(address)
-    if sdk:UmboHasAuth() then sdk:UmboLogout() end
-    SaveFriendsAddress(address)
-    Settings.DeleteKey("Online Address") -- the last address in the menu "Play online"
-    Settings.DeleteKey("Friends Certificate") -- trusts the certificate that the computer has now
-    account.isReady, account.opensLobby = false, true
-    CSCallback.OnLobbyButtonPressed()
+    startRoutine(function()
+        local ip = address ~= "" and serverAddress.Find(address)
+        if sdk:UmboHasAuth() then sdk:UmboLogout() end
+        SaveFriendsAddress(serverAddress.CorrectTypedAddress(address), ip)
+        Settings.DeleteKey("Online Address") -- the last address in the menu "Play online"
+        Settings.DeleteKey("Friends Certificate") -- trusts the certificate that the computer has now
+        account.isReady, account.opensLobby = false, true
+        CSCallback.OnLobbyButtonPressed()
+    end)
 end
 
 local addressBeforeMatch -- the saved address while the game tries that of a match; nil otherwise
@@ -51,9 +56,11 @@ local addressBeforeMatch -- the saved address while the game tries that of a mat
 function account.UseLobbyOfMatch(address)
     startRoutine(function()
         while account.isReady == nil do waitFrame() end
-        if account.isReady or address:find "^127%." then return end
+        if account.isReady then return end
+        local ip = (serverAddress.Find(address) or "127.0.0.1"):match "^[^:]*"
+        if ip:find "^127%." then return end
         addressBeforeMatch = Settings.GetString("Friends Address")
-        SaveFriendsAddress(address:match "^[^:]*")
+        SaveFriendsAddress(serverAddress.CorrectTypedAddress(address):match "^[^:]*", ip)
         sdk:InitSDK()
     end)
 end
