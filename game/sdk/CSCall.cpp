@@ -31,6 +31,7 @@
 #include "game/match/menus/UIEvent.h"
 #include "game/presentation/camera/ScreenshotHandler.h"
 #include "game/presentation/sound/AudioManager.h"
+#include "game/sdk/local/LocalService.h"
 
 namespace brawl {
 
@@ -113,6 +114,9 @@ std::string CSCall::GetImageData(const std::string& path) {
 
 static void StartTransfer(engine::Routine transfer) { GameEntry::Base->StartRoutine(std::move(transfer)); }
 
+void CSCall::TrustServersOn(const std::string& computer, Callback<std::string> callback) {
+    LocalService::TrustServersOn(computer, std::move(callback));
+}
 void CSCall::PostMapFile(const std::string& url, const std::string& token, const std::string& localPath,
                          UploadCallback callback) {
     StartTransfer(HttpClient::PostFiles(url, localPath, token, std::move(callback)));

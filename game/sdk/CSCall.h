@@ -52,6 +52,9 @@ public:
     SCRIPT static std::string GetImageData(const std::string& path);
 
     // --- Uploads and downloads
+    /// Lets the functions below use the map server on a friend's computer. They trust the certificate that it has now,
+    /// until the game ends. `callback` receives this certificate, or an empty text if no server answers there.
+    SCRIPT static void TrustServersOn(const std::string& computer, Callback<std::string> callback);
     SCRIPT static void PostMapFile(const std::string& url, const std::string& token, const std::string& localPath,
                                    UploadCallback callback);
     SCRIPT static void SetHome(const std::string& url, const std::string& mapName, const std::string& token,

@@ -120,6 +120,13 @@ test.RunCase("after joining a match, the game uses the account service there if 
     SDKCallbackManager:SDKCallback_FinishInit(1)
 end)
 
+test.RunCase("maps of an online match come from the computer of the match, even if the player uses another server", function()
+    local sharing, Settings = require "editor/sharing", engine.Settings
+    Settings.SetString("Friends Address", "198.51.100.1")
+    test.Equal(sharing.FindMatchComputer "127.0.0.1", "", "a match on this computer")
+    test.Equal(sharing.FindMatchComputer "198.51.100.1", nil, "a match on the computer that the player uses anyway")
+end)
+
 test.RunCase("players can type the address of a server in different ways", function()
     local serverAddress = require "online/server_address"
     for typed, expected in pairs {

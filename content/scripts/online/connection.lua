@@ -10,6 +10,7 @@ local connection = {
     myId = 0, -- the id of this player's fighter; 0 = in no match
     isTakingPart = false, -- whether this player takes part in the match; false while waiting for the next round
     hostId = 0, -- the id of the host's fighter
+    relayIp = "", -- the IP address of the relay
     returnKey = 0, -- the key that the relay has sent when the player last joined a match; 0 = never
     lastReceived = {}, -- for each fighter id: real time of the last message about it
     isLastRound = false, -- whether the next change of map leads to the podium
@@ -178,7 +179,7 @@ end
 function connection.Join(matchName, playerName, address)
     local ip, port = (serverAddress.Find(address or "127.0.0.1") or ""):match "^([%d.]+):?(%d*)$"
     if not ip then error("'" .. address .. "' isn't an address. Example: 192.168.0.7", 0) end
-    currentAddress, connectionResult = address or ip, nil
+    currentAddress, connection.relayIp, connectionResult = address or ip, ip, nil
     ClyExport.StartConnecting(ip, tonumber(port) or 5012)
     while not connectionResult do waitFrame() end
     if connectionResult == "yes" then connection.Send("Join", 0, matchName, playerName) end

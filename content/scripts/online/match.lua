@@ -146,10 +146,11 @@ local uploadedMaps = {} -- custom maps that were uploaded, by their number on th
 --- Uploads a custom map to the map server, so that the other players can download it. If that fails, everybody plays a
 -- built-in map instead.
 local function UploadMap(map)
+    local sharing = require "editor/sharing"
     local id, problem, isDone
-    require("editor/sharing").UploadMap(map.path, map.mapName, function(newId, newProblem)
+    sharing.UploadMap(map.path, map.mapName, function(newId, newProblem)
         id, problem, isDone = newId, newProblem, true
-    end)
+    end, sharing.FindMatchComputer(connection.relayIp))
     while not isDone do waitFrame() end
     if not id then
         hud.ShowBanner("Couldn't upload your map", 3, {small = problem})
@@ -216,7 +217,9 @@ local function DownloadMap(mapNumber)
     local isDone, problem
     for _, map in ipairs(maps.FindMapsInFolder(downloadFolder)) do Loader.DeleteMapFiles(map.folder) end
     local folder = downloadFolder .. mapNumber
-    require("editor/sharing").DownloadMap(mapNumber, function(why) isDone, problem = true, why end, folder)
+    local sharing = require "editor/sharing"
+    sharing.DownloadMap(mapNumber, function(why) isDone, problem = true, why end, folder,
+        sharing.FindMatchComputer(connection.relayIp))
     while not isDone do waitFrame() end
     return not problem and folder or nil, problem
 end

@@ -42,6 +42,19 @@ std::string MakeUrl(const std::string& path) {
     return Settings::GetString("SdkService", defaultAddress) + path;
 }
 
+/// Requests the certificate of an account service. Calls "done" with an empty text if there is no valid answer.
+void RequestCertificate(const std::string& url, std::function<void(const std::string& certificate)> done) {
+    engine::WebRequest webRequest{.url = url, .timeoutSeconds = kAnswerTimeoutSeconds, .acceptAnyCertificate = true};
+    engine::WebClient::Shared().Start(std::move(webRequest), [done = std::move(done)](engine::WebTransfer& answer) {
+        std::string certificate;
+        try {
+            if (answer.Succeeded()) certificate = engine::ReadJson(answer.Body()).at("certificate");
+        } catch (const std::exception&) {
+        }
+        done(certificate);
+    });
+}
+
 }  // namespace
 
 void LocalService::EnsureServiceCertificate(std::function<void(bool)> done) {
@@ -51,19 +64,21 @@ void LocalService::EnsureServiceCertificate(std::function<void(bool)> done) {
                                                  Settings::GetString(kCertificateKey));
         return done(true);
     }
-    engine::WebRequest webRequest{
-        .url = MakeUrl("/certificate"), .timeoutSeconds = kAnswerTimeoutSeconds, .acceptAnyCertificate = true};
-    engine::WebClient::Shared().Start(std::move(webRequest), [done = std::move(done)](engine::WebTransfer& answer) {
-        std::string certificate;
-        try {
-            if (answer.Succeeded()) certificate = engine::ReadJson(answer.Body()).at("certificate");
-        } catch (const std::exception&) {
-        }
+    RequestCertificate(MakeUrl("/certificate"), [done = std::move(done)](const std::string& certificate) {
         if (certificate.empty()) return done(false);
         Settings::SetString(kCertificateKey, certificate);
         Settings::Save();
         EnsureServiceCertificate(done);
     });
+}
+
+void LocalService::TrustServersOn(const std::string& computer,
+                                  std::function<void(const std::string& certificate)> done) {
+    RequestCertificate("https://" + computer + ":8092/certificate",
+                       [computer, done = std::move(done)](const std::string& certificate) {
+                           if (!certificate.empty()) engine::WebClient::AcceptOnlyCertificate(computer, certificate);
+                           done(certificate);
+                       });
 }
 
 std::string LocalService::GetCertificate(const std::string& address) {

@@ -20,6 +20,10 @@ public:
     /// needed.
     static void EnsureServiceCertificate(std::function<void(bool isKnown)> done);
 
+    /// Trusts the certificate that the servers on this computer have now, until the game ends. Calls "done" with this
+    /// certificate, or with an empty text if no account service answers there.
+    static void TrustServersOn(const std::string& computer, std::function<void(const std::string& certificate)> done);
+
     /// Returns the certificate that the servers at this address (host:port) must have. The result is empty if any
     /// certificate from a public authority is accepted.
     static std::string GetCertificate(const std::string& address);
