@@ -128,6 +128,7 @@ void WindowButton::Update() {
     std::string newText = showsResolution ? FormatSize(size) : values.at(Window::get_fullscreen() ? 0 : 1);
     if (newText == shown || !text) return;
     text->text = shown = newText;
+    if (showsResolution) values = GetResolutionNames();  // the window may be on another display
     auto currentValue = std::find(values.begin(), values.end(), newText);
     if (currentValue != values.end()) currentIndex = static_cast<int>(currentValue - values.begin());
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <span>
 #include <stdexcept>
+#include <utility>
 
 #include "engine/console/Log.h"
 #include "engine/render/Window.h"
@@ -83,10 +84,24 @@ void OptionsHolder::SetNonStatic() {
     ApplyWindowOptions();
 }
 
+/// Looks for the resolution that the player has chosen in the list of this display. The stored position may belong to
+/// another display, which the player used the last time. Without the chosen resolution, the display keeps its own.
+void OptionsHolder::FindChosenResolution() {
+    const int width = Settings::GetInt("ResolutionWidth"), height = Settings::GetInt("ResolutionHeight");
+    if (width <= 0) return;
+    const std::vector<Window::Size> sizes = Window::get_resolutions();
+    auto chosen = std::ranges::find_if(
+        sizes, [&](const Window::Size& size) { return size.width == width && size.height == height; });
+    resolutionIndex = chosen == sizes.end() ? -1 : static_cast<int>(chosen - sizes.begin());
+    Settings::SetInt("Resolution", resolutionIndex);
+}
+
 /// Applies the options for resolution and full screen if one of them has changed. Without this condition, the function
 /// would reset a window that the player has resized.
 void OptionsHolder::ApplyWindowOptions() {
     static int lastResolution = -1, lastFullscreenOption = -1;
+    static bool isFirstCall = true;
+    if (std::exchange(isFirstCall, false)) FindChosenResolution();
     int resolution = resolutionIndex, fullscreenOption = Settings::GetInt("Fullscreen", -1);
     if (resolution == lastResolution && fullscreenOption == lastFullscreenOption) return;
     bool isNewResolution = resolution != lastResolution,
@@ -95,8 +110,12 @@ void OptionsHolder::ApplyWindowOptions() {
     lastFullscreenOption = fullscreenOption;
     if (!isNewResolution) return Window::set_fullscreen(isFullscreen);
     std::vector<Window::Size> sizes = Window::get_resolutions();
-    if (resolution >= 0 && resolution < static_cast<int>(sizes.size()))
-        return Window::SetResolution(sizes[resolution].width, sizes[resolution].height, isFullscreen);
+    if (resolution >= 0 && resolution < static_cast<int>(sizes.size())) {
+        const Window::Size& chosen = sizes[resolution];
+        Settings::SetInt("ResolutionWidth", chosen.width);
+        Settings::SetInt("ResolutionHeight", chosen.height);
+        return Window::SetResolution(chosen.width, chosen.height, isFullscreen);
+    }
     // This display doesn't support the stored resolution, so store the last one in the list. The next call applies it.
     Settings::SetInt("Resolution", static_cast<int>(sizes.size()) - 1);
     CheckOptions();

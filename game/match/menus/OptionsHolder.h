@@ -39,6 +39,7 @@ public:
     SCRIPT static void NetworkOptionsChanged(const std::vector<uint8_t>& data);
 
 private:
+    static void FindChosenResolution();
     static void ApplyWindowOptions();
 };
 
