@@ -26,6 +26,7 @@ bool isHeadless, isOpening;
 bool verticalSync = true;
 bool waitsForDisplay;       // the last setting that was sent to SDL
 Window::Size windowedSize;  // the size before the window became full screen
+SDL_Point windowedCenter;   // the center of the window at that time, in desktop coordinates
 bool wasMaximized = false;  // whether the window was maximized before it became full screen
 
 // Called at the end of the program. Explains why it ends while the window opens: if the parts of the graphics driver
@@ -101,7 +102,17 @@ void ApplyVerticalSync() {
 void StoreWindowedSize() {
     if (Window::get_fullscreen()) return;
     SDL_GetWindowSize(window, &windowedSize.width, &windowedSize.height);
+    SDL_GetWindowPosition(window, &windowedCenter.x, &windowedCenter.y);
+    windowedCenter.x += windowedSize.width / 2;
+    windowedCenter.y += windowedSize.height / 2;
     wasMaximized = SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED;
+}
+
+bool IsOnDisplay(SDL_Point point) {
+    SDL_Rect usableArea;
+    for (int i = 0; i < SDL_GetNumVideoDisplays(); ++i)
+        if (SDL_GetDisplayUsableBounds(i, &usableArea) == 0 && SDL_PointInRect(&point, &usableArea)) return true;
+    return false;
 }
 
 /// Converts a size from pixels to the units in which SDL measures windows. On scaled displays under Wayland, a unit
@@ -241,6 +252,8 @@ void Window::set_fullscreen(bool isFullscreen) {
     // would remember the maximized size as the normal one.
     if (wasMaximized) SDL_MaximizeWindow(window);
     SDL_SetWindowSize(window, windowedSize.width, windowedSize.height);
+    // Some desktops restore the old position even if the monitor was unplugged, so that the window would be invisible.
+    if (!IsOnDisplay(windowedCenter)) SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
 }
 
 bool Window::get_focused() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS; }
