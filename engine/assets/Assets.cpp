@@ -24,8 +24,8 @@ using Key = std::pair<std::string, const Type*>;
 
 struct ContentState {
     std::vector<std::shared_ptr<ContentSource>> sources;
-    // All files by name without extension. For each name, the file from the source with the highest priority comes
-    // first.
+    // All files by name without extension. For each name, templates come first and text files last. Among files of the
+    // same kind, the file from the source with the highest priority comes first.
     std::map<std::string, std::vector<ContentFile>, std::less<>> files;
     std::map<Key, Ref<Asset>> loadedAssets;
     CallbackList<Ref<Asset>> refreshed;
@@ -109,6 +109,13 @@ bool IsLoaded(const std::string& file, const Type* type) {
     return found != GetContentState().loadedAssets.end() && found->second;
 }
 
+/// Returns a number that is lower for files that are used first if several files have the same name. A picture or a
+/// backup such as "sword.jpg" or "sword.bak" must not replace the template "sword.json".
+int GetUsageOrder(const ContentFile& file) {
+    const std::string className = GetClassName(file.name);
+    return className == "Template" ? 0 : className == "TextAsset" ? 2 : 1;
+}
+
 void UpdateFileIndex() {
     ContentState& content = GetContentState();
     content.files.clear();
@@ -119,6 +126,7 @@ void UpdateFileIndex() {
                 sameName.push_back({std::move(name), *source});
         }
     }
+    for (auto& [name, files] : content.files) std::ranges::stable_sort(files, {}, GetUsageOrder);
 }
 
 /// Throws if a developer has specified the folder around a mod instead of the mod itself, for example "mods" instead of

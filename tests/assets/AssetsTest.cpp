@@ -58,6 +58,16 @@ TEST_F(AssetsTest, RefusesFilesWithoutAssetClass) {
                     HasSubstr(R"(can't load maps/odd.rigidbody.json, because there is no asset class "Rigidbody")")));
 }
 
+TEST_F(AssetsTest, PrefersTemplatesToOtherFilesWithTheSameName) {
+    WriteContentFile("sword.json", R"({"objects": [{"name": "Sword"}]})");
+    WriteContentFile("sword.bak", R"({"objects": [{"name": "Old sword"}]})");
+    WriteContentFile("sword.jpg", Picture(1, 1).EncodePng());
+    Assets::ReloadChangedFiles();
+    EXPECT_EQ(Assets::Load("sword"), Assets::Load<Template>("sword"));
+    EXPECT_THAT(Assets::Load<TextAsset>("sword")->get_text(), HasSubstr("\"Sword\""));
+    EXPECT_NO_THROW(Assets::Load<Texture>("sword"));
+}
+
 TEST_F(AssetsTest, UpdatesLoadedAssetsWhenFilesChange) {
     Ref<TextAsset> yard = Assets::Load<TextAsset>("maps/yard");
     WriteContentFile("maps/yard.txt", "grass and mud");
