@@ -1,8 +1,10 @@
 #include "engine/assets/ContentFolder.h"
 
+#include <poll.h>
 #include <sys/inotify.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <stdexcept>
 
 namespace brawl::engine {
@@ -26,6 +28,16 @@ bool ReadChangeEvents(int notifier) {
         }
     }
     return hasChanged;
+}
+
+/// Waits until no more files change. A program such as "git checkout" writes many files, and the game must not read one
+/// that is still empty.
+void WaitForEndOfChanges(int notifier) {
+    constexpr int kQuietMilliseconds = 20;
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(2);
+    pollfd events{notifier, POLLIN, 0};
+    while (std::chrono::steady_clock::now() < end && poll(&events, 1, kQuietMilliseconds) > 0)
+        ReadChangeEvents(notifier);
 }
 
 bool IsHidden(const fs::path& path) { return path.filename().string().starts_with("."); }
@@ -62,6 +74,7 @@ std::string ContentFolder::Read(const std::string& file) const {
 
 std::vector<std::string> ContentFolder::TakeChangedFiles() {
     if (!ReadChangeEvents(notifier)) return {};
+    WaitForEndOfChanges(notifier);
 
     auto now = FindAndWatchFiles();
     std::vector<std::string> changed;
