@@ -4,7 +4,6 @@
 #include <sys/inotify.h>
 #include <unistd.h>
 
-#include <chrono>
 #include <stdexcept>
 
 namespace brawl::engine {
@@ -73,8 +72,11 @@ std::string ContentFolder::Read(const std::string& file) const {
 }
 
 std::vector<std::string> ContentFolder::TakeChangedFiles() {
-    if (!ReadChangeEvents(notifier)) return {};
-    WaitForEndOfChanges(notifier);
+    constexpr std::chrono::seconds kSearchInterval(1);
+    if (ReadChangeEvents(notifier))
+        WaitForEndOfChanges(notifier);
+    else if (isWatched || std::chrono::steady_clock::now() < lastSearch + kSearchInterval)
+        return {};
 
     auto now = FindAndWatchFiles();
     std::vector<std::string> changed;
@@ -92,18 +94,18 @@ std::vector<std::string> ContentFolder::TakeChangedFiles() {
 /// Returns all files by name. Also starts to watch all folders for changes.
 std::map<std::string, ContentFolder::File> ContentFolder::FindAndWatchFiles() {
     std::map<std::string, File> found;
-    inotify_add_watch(notifier, root.c_str(), kWatchedEvents);
+    lastSearch = std::chrono::steady_clock::now();
+    isWatched = inotify_add_watch(notifier, root.c_str(), kWatchedEvents) >= 0;
     std::error_code ignoredError;  // files can be deleted during the search
     for (auto at = fs::recursive_directory_iterator(root, ignoredError); at != fs::end(at);
          at.increment(ignoredError)) {
         if (IsHidden(at->path())) {
             at.disable_recursion_pending();
         } else if (at->is_directory(ignoredError)) {
-            inotify_add_watch(notifier, at->path().c_str(), kWatchedEvents);
+            isWatched &= inotify_add_watch(notifier, at->path().c_str(), kWatchedEvents) >= 0;
         } else if (at->is_regular_file(ignoredError)) {
             File file{at->path(), at->last_write_time(ignoredError), at->file_size(ignoredError)};
-            found.emplace(GetContentFileName(fs::relative(at->path(), root, ignoredError).generic_string()),
-                          std::move(file));
+            found.emplace(GetContentFileName(at->path().lexically_relative(root).generic_string()), std::move(file));
         }
     }
     return found;

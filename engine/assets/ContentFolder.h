@@ -1,4 +1,5 @@
 #pragma once
+#include <chrono>
 #include <filesystem>
 #include <map>
 #include <mutex>
@@ -32,6 +33,10 @@ private:
     std::map<std::string, File> files;
     mutable std::mutex lock;  // protects `files`
     int notifier;
+    /// False if the system can't report changes, for example because other programs already watch too many folders.
+    /// Then the files are compared regularly.
+    bool isWatched = false;
+    std::chrono::steady_clock::time_point lastSearch;  // when the files were last compared
 };
 
 }  // namespace brawl::engine
