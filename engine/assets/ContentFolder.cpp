@@ -68,7 +68,10 @@ std::string ContentFolder::Read(const std::string& file) const {
         if (found == files.end()) throw std::runtime_error("the file was deleted");
         path = found->second.path;
     }
-    return ReadFile(path);
+    std::string bytes = ReadFile(path);
+    if (bytes.starts_with("\xff\xfe") || bytes.starts_with("\xfe\xff"))
+        throw std::runtime_error("the file is encoded in UTF-16; save it as UTF-8");
+    return bytes;
 }
 
 std::vector<std::string> ContentFolder::TakeChangedFiles() {

@@ -58,6 +58,14 @@ TEST_F(AssetsTest, RefusesFilesWithoutAssetClass) {
                     HasSubstr(R"(can't load maps/odd.rigidbody.json, because there is no asset class "Rigidbody")")));
 }
 
+TEST_F(AssetsTest, NamesTheWrongEncodingOfAFile) {
+    using namespace std::string_view_literals;
+    WriteContentFile("scripts/greet.lua", "\xff\xfep\0r\0i\0n\0t\0"sv);
+    Assets::ReloadChangedFiles();
+    EXPECT_THAT([] { Assets::Load<TextAsset>("scripts/greet"); },
+                ThrowsMessage<std::runtime_error>(HasSubstr("save it as UTF-8")));
+}
+
 TEST_F(AssetsTest, PrefersTemplatesToOtherFilesWithTheSameName) {
     WriteContentFile("sword.json", R"({"objects": [{"name": "Sword"}]})");
     WriteContentFile("sword.bak", R"({"objects": [{"name": "Old sword"}]})");

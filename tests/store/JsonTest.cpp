@@ -30,6 +30,10 @@ TEST(JsonTest, DescribesErrorsOfTheLibraryInPlainWords) {
         {[&] { json.at("name").at("first"); }, "expected an object or a list, not a text"},
         {[&] { json.at("sizes").at(2); }, "the list has too few values"},
         {[&] { ReadJson("{\"a\": 1 \"b\": 2}"); }, "parse error at line 1, column 11: is a comma missing before this?"},
+        {[&] { ReadJson("{\"a\": \"b,\n\"c\": 1}"); },
+         "parse error at line 2, column 0: is a quotation mark missing before this?"},
+        {[&] { ReadJson("[\"Gr\xfc\xdf\x65\"]"); },
+         "parse error at line 1, column 5: this character isn't encoded in UTF-8; save the file as UTF-8"},
         {[] { throw std::runtime_error("can't open the file"); }, "can't open the file"},
     };
     for (const auto& [read, expected] : cases) {
