@@ -42,6 +42,19 @@ constexpr struct {
     // This entry contains simplified Chinese characters. For other languages, the font itself chooses different forms.
     {"opentype/noto/NotoSansCJK-Bold.ttc", 2},
     {"truetype/ancient-scripts/Symbola_hint.ttf", 0},
+    {"truetype/noto/NotoSansDevanagari-Bold.ttf", 0},
+    {"truetype/noto/NotoSansBengali-Bold.ttf", 0},
+    {"truetype/noto/NotoSansGujarati-Bold.ttf", 0},
+    {"truetype/noto/NotoSansGurmukhi-Bold.ttf", 0},
+    {"truetype/noto/NotoSansTamil-Bold.ttf", 0},
+    {"truetype/noto/NotoSansTelugu-Bold.ttf", 0},
+    {"truetype/noto/NotoSansKannada-Bold.ttf", 0},
+    {"truetype/noto/NotoSansMalayalam-Bold.ttf", 0},
+    {"truetype/noto/NotoSansOriya-Bold.ttf", 0},
+    {"truetype/noto/NotoSansSinhala-Bold.ttf", 0},
+    {"truetype/noto/NotoSansKhmer-Bold.ttf", 0},
+    {"truetype/noto/NotoSansMyanmar-Bold.ttf", 0},
+    {"truetype/noto/NotoSansEthiopic-Bold.ttf", 0},
 };
 
 constexpr size_t kBoxes = 1;  // index of a font that draws a box for unknown characters; the first font draws nothing

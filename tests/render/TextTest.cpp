@@ -121,6 +121,12 @@ TEST_F(TextTest, OneFontDrawsACharacterWithItsAccents) {
     EXPECT_TRUE(first->FindFontFor(U"\U0010fffd")) << "some font must draw a box for unknown characters";
 }
 
+TEST_F(TextTest, InstalledFontsContainTheWritingSystemsOfPlayers) {
+    for (char32_t letter : std::u32string_view(U"Яλאبกनবગਗதతಕമସආកမሰ中あ한"))
+        EXPECT_TRUE(Font::get_default()->FindFontFor({&letter, 1})->ContainsCharacter({&letter, 1}))
+            << "U+" << std::hex << static_cast<uint32_t>(letter);
+}
+
 TEST(DistanceField, KeepsSlantedEdgesStraight) {
     constexpr int kSize = 40, kSpread = 8;
     for (float angle : {0.f, 7.f, 20.f, 45.f, 111.f}) {
