@@ -84,17 +84,17 @@ void InputField::ScrollTextToCaret() {
     label->wraps = false;
     label->text = displayText;
     const TextLayout& line = label->get_layout();
+    isRightToLeft = line.get_isRightToLeft();
     float availableWidth = label->get_rectangle()->get_width();
-    auto getX = [&](size_t index) { return line.GetCursorPosition(index).x; };
     size_t caretIndex = isSelected ? GetIndexInDisplayedText(caret) + composition.size() : 0;
     firstVisible = std::min({firstVisible, caretIndex, displayText.size()});
-    while (firstVisible < caretIndex && getX(caretIndex) - getX(firstVisible) > availableWidth)
+    while (firstVisible < caretIndex && line.GetWidth(firstVisible, caretIndex) > availableWidth)
         firstVisible = FindGraphemeEnd(displayText, firstVisible);
     while (firstVisible > 0 &&
-           getX(displayText.size()) - getX(FindGraphemeStart(displayText, firstVisible)) <= availableWidth)
+           line.GetWidth(FindGraphemeStart(displayText, firstVisible), displayText.size()) <= availableWidth)
         firstVisible = FindGraphemeStart(displayText, firstVisible);
     size_t end = displayText.size();
-    while (end > caretIndex && end > firstVisible && getX(end) - getX(firstVisible) > availableWidth)
+    while (end > caretIndex && end > firstVisible && line.GetWidth(firstVisible, end) > availableWidth)
         end = FindGraphemeStart(displayText, end);
     label->text = displayText.substr(firstVisible, end - firstVisible);
 }
@@ -211,8 +211,10 @@ void InputField::OnUpdateSelected() {
     if (selectionStart != caret && erases) return EraseText(selectionStart, caret);
     if (Input::IsHeld(Key::Backspace)) EraseText(FindBackspaceStart(text, caret), caret);
     if (Input::IsHeld(Key::Delete)) EraseText(caret, FindGraphemeEnd(text, caret));
-    if (Input::IsHeld(Key::LeftArrow)) MoveCaret(FindGraphemeStart(text, caret), extendsSelection);
-    if (Input::IsHeld(Key::RightArrow)) MoveCaret(FindGraphemeEnd(text, caret), extendsSelection);
+    if (Input::IsHeld(isRightToLeft ? Key::RightArrow : Key::LeftArrow))
+        MoveCaret(FindGraphemeStart(text, caret), extendsSelection);
+    if (Input::IsHeld(isRightToLeft ? Key::LeftArrow : Key::RightArrow))
+        MoveCaret(FindGraphemeEnd(text, caret), extendsSelection);
 }
 
 /// Selects all text for Control+A, and copies, pastes or cuts text for Control+C, V and X. If no text is selected,
@@ -266,13 +268,19 @@ static bool ShowOrHideBox(Ref<Rectangle>& box, const char* name, const Text& lab
 void InputField::PlaceSelectionHighlight() {
     if (!label || !ShowOrHideBox(selectionBox, "Selection", *label, 0.3f, isSelected && selectionStart != caret))
         return;
-    Vector2 from = GetCaretPosition(std::min(selectionStart, caret)),
-            to = GetCaretPosition(std::max(selectionStart, caret));
+    const size_t start = std::min(selectionStart, caret), end = std::max(selectionStart, caret);
+    const Vector2 from = GetCaretPosition(start), to = GetCaretPosition(end);
     Rect rect = label->get_rectangle()->get_rect();
-    if (from.y != to.y) from.x = rect.x, to.x = rect.x + rect.width;  // the selection spans several lines
+    float left = std::min(from.x, to.x), right = std::max(from.x, to.x);
+    if (from.y != to.y) left = rect.x, right = rect.x + rect.width;  // the selection spans several lines
+    // If the text contains Arabic or Hebrew words, other characters can be on the left or right of both ends.
+    for (size_t i = start; i < end; i = FindGraphemeEnd(text, i)) {
+        left = std::min(left, GetCaretPosition(i).x);
+        right = std::max(right, GetCaretPosition(i).x);
+    }
     selectionBox->pivot = {0, 1};
-    selectionBox->sizeDelta = {to.x - from.x, from.y - to.y + label->fontSize * 1.2f};
-    selectionBox->anchoredPosition = from - Vector2(rect.x, rect.y);
+    selectionBox->sizeDelta = {right - left, from.y - to.y + label->fontSize * 1.2f};
+    selectionBox->anchoredPosition = Vector2(left - rect.x, from.y - rect.y);
 }
 
 void InputField::PlaceCaretGraphic() {

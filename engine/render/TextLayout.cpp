@@ -15,7 +15,8 @@ struct TextLayout::Run {
     float size;
     Color color;
     bool isColored, bold, italic;
-    bool isBreak = false;  // this is a line break
+    bool isBreak = false;    // this is a line break
+    int directionLevel = 0;  // see TextDirection.h
 };
 
 namespace {
@@ -127,6 +128,21 @@ bool ApplyTag(std::string_view tag, bool onlyColors, std::vector<Format>& format
 
 }  // namespace
 
+/// Joins neighboring runs that look the same, because the font must know which characters are beside each other.
+std::vector<TextLayout::Run> TextLayout::JoinSimilarRuns(const std::vector<Run>& runs) {
+    std::vector<Run> joined;
+    for (const Run& run : runs) {
+        Run* last = joined.empty() ? nullptr : &joined.back();
+        if (last && last->end == run.begin && !last->isBreak && !run.isBreak && last->font == run.font &&
+            last->size == run.size && last->color == run.color && last->isColored == run.isColored &&
+            last->bold == run.bold && last->italic == run.italic && last->directionLevel == run.directionLevel)
+            last->end = run.end;
+        else
+            joined.push_back(run);
+    }
+    return joined;
+}
+
 bool TextLayout::SetText(const std::string& newText, const TextStyle& newStyle) {
     if (isArranged && text == newText && style == newStyle && language == Font::get_language()) return false;
     isArranged = true;
@@ -135,7 +151,8 @@ bool TextLayout::SetText(const std::string& newText, const TextStyle& newStyle) 
     style = newStyle;
 
     Ref<Font> defaultFont = style.font ? style.font : Font::get_default();
-    std::vector<Run> runs;
+    std::vector<Run> runs;  // one for each character
+    std::u32string baseCharacters;
     std::vector<Format> formats{{style.size, style.bold}};
     std::vector<std::string_view> openTags;
     for (size_t i = 0; i < text.size();) {
@@ -160,15 +177,12 @@ bool TextLayout::SetText(const std::string& newText, const TextStyle& newStyle) 
                 current.bold,
                 current.italic,
                 character[0] == '\n'};
-        Run* last = runs.empty() ? nullptr : &runs.back();
-        if (last && last->end == begin && !last->isBreak && !run.isBreak && last->font == font &&
-            last->size == run.size && last->color == run.color && last->isColored == run.isColored &&
-            last->bold == run.bold && last->italic == run.italic)
-            last->end = run.end;
-        else
-            runs.push_back(run);
+        runs.push_back(run);
+        baseCharacters += character[0];
     }
-    ConvertTextToGlyphs(text, runs);
+    const std::vector<int> directionLevels = FindDirectionLevels(baseCharacters);
+    for (size_t i = 0; i < runs.size(); ++i) runs[i].directionLevel = directionLevels[i];
+    ConvertTextToGlyphs(text, JoinSimilarRuns(runs));
     WrapLines();
     return true;
 }
@@ -177,8 +191,8 @@ void TextLayout::ConvertTextToGlyphs(const std::string& newText, const std::vect
     static hb_buffer_t* buffer = hb_buffer_create();
     characters.clear();
     for (const Run& run : styledRuns) {
-        Character character{run.font,      kNoGlyph, {},         0,    run.size, run.color,
-                            run.isColored, run.bold, run.italic, true, run.begin};
+        Character character{run.font,      kNoGlyph, {},         0,    run.size,  run.color,
+                            run.isColored, run.bold, run.italic, true, run.begin, run.directionLevel};
         if (run.isBreak) {
             characters.push_back(character);
             continue;
@@ -187,12 +201,15 @@ void TextLayout::ConvertTextToGlyphs(const std::string& newText, const std::vect
         hb_buffer_add_utf8(buffer, newText.data(), static_cast<int>(newText.size()), static_cast<unsigned>(run.begin),
                            static_cast<int>(run.end - run.begin));
         if (language) hb_buffer_set_language(buffer, language);
+        const bool isRightToLeft = IsRightToLeft(run.directionLevel);
+        hb_buffer_set_direction(buffer, isRightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
         hb_buffer_guess_segment_properties(buffer);
         hb_shape(run.font->get_shaper(), buffer, nullptr, 0);
         unsigned count;
         const hb_glyph_info_t* glyphs = hb_buffer_get_glyph_infos(buffer, &count);
         const hb_glyph_position_t* glyphPositions = hb_buffer_get_glyph_positions(buffer, nullptr);
-        for (unsigned i = 0; i < count; ++i) {
+        for (unsigned drawn = 0; drawn < count; ++drawn) {
+            const unsigned i = isRightToLeft ? count - 1 - drawn : drawn;  // lines are wrapped in reading order
             character.glyph = glyphs[i].codepoint;
             character.index = glyphs[i].cluster;
             character.isSpace = IsSpace(newText, character.index);
@@ -202,6 +219,32 @@ void TextLayout::ConvertTextToGlyphs(const std::string& newText, const std::vect
             characters.push_back(character);
         }
     }
+}
+
+/// Returns the characters of a line in the order in which they are drawn.
+std::vector<TextLayout::Character*> TextLayout::SortFromLeftToRight(size_t first, size_t end) {
+    size_t textEnd = end;
+    while (textEnd > first && characters[textEnd - 1].isSpace) --textEnd;
+    int lowest = textEnd > first ? characters[first].directionLevel : 0, highest = lowest;
+    for (size_t i = first; i < textEnd; ++i) {
+        lowest = std::min(lowest, characters[i].directionLevel);
+        highest = std::max(highest, characters[i].directionLevel);
+    }
+    std::vector<Character*> sorted;
+    for (size_t i = first; i < end; ++i) {
+        if (i >= textEnd) characters[i].directionLevel = lowest;  // the spaces at the end of a line follow its text
+        sorted.push_back(&characters[i]);
+    }
+    for (int level = highest; level > 0; --level) {
+        auto isHigher = [&](const Character* c) { return c->directionLevel >= level; };
+        for (auto part = sorted.begin(); part != sorted.end();) {
+            part = std::find_if(part, sorted.end(), isHigher);
+            const auto partEnd = std::find_if_not(part, sorted.end(), isHigher);
+            std::reverse(part, partEnd);
+            part = partEnd;
+        }
+    }
+    return sorted;
 }
 
 void TextLayout::WrapLines() {
@@ -217,18 +260,19 @@ void TextLayout::WrapLines() {
             const Character& c = characters[i];
             height = std::max(height, c.font->get_lineHeight() * c.size);
             ascent = std::max(ascent, c.font->get_ascent() * c.size);
-            pen += c.advance;
-            if (!c.isSpace) width = pen;
         }
         if (height == 0) {
             height = font->get_lineHeight() * style.size;
             ascent = font->get_ascent() * style.size;
         }
-        pen = 0;
-        for (size_t i = first; i < end; ++i) {
-            Character& c = characters[i];
-            c.position = {pen + c.position.x, c.position.y - top - ascent};
-            pen += c.advance;
+        const std::vector<Character*> sorted = SortFromLeftToRight(first, end);
+        // The spaces at the end of a line take no space. In Arabic and Hebrew lines, they are on the left of the text.
+        for (size_t i = 0; i < sorted.size() && sorted[i]->isSpace && IsRightToLeft(sorted[i]->directionLevel); ++i)
+            pen -= sorted[i]->advance;
+        for (Character* c : sorted) {
+            c->position = {pen + c->position.x, c->position.y - top - ascent};
+            pen += c->advance;
+            if (!c->isSpace) width = pen;
         }
         lines.push_back({first, end - first, top, height, 0, width, endIndex});
         size.x = std::max(size.x, width);
@@ -315,15 +359,25 @@ bool TextLayout::IsLineVisible(const Line& line, const Painter& painter, const T
     return painter.IsVisible(frame, line.height * brush.up.get_magnitude() + brush.shadowOffset.get_magnitude());
 }
 
+float TextLayout::GetWidth(size_t beginIndex, size_t endIndex) const {
+    float width = 0;
+    for (const Character& c : characters)
+        if (c.index >= beginIndex && c.index < endIndex) width += c.advance;
+    return width;
+}
+
+bool TextLayout::get_isRightToLeft() const {
+    return std::ranges::all_of(characters, [](const Character& c) { return c.directionLevel > 0; });
+}
+
 Vector2 TextLayout::GetCursorPosition(size_t byteIndex) const {
     for (const Line& line : lines) {
         bool isLast = &line == &lines.back();
         for (size_t i = line.first; i < line.first + line.count; ++i)
-            if (characters[i].index >= byteIndex) return {characters[i].position.x, -line.top};
+            if (characters[i].index >= byteIndex) return {characters[i].get_start(), -line.top};
         if (!isLast) continue;
         if (line.count == 0) return {line.left, -line.top};
-        const Character& end = characters[line.first + line.count - 1];
-        return {end.position.x + end.advance, -line.top};
+        return {characters[line.first + line.count - 1].get_end(), -line.top};
     }
     return {};
 }
@@ -331,11 +385,16 @@ Vector2 TextLayout::GetCursorPosition(size_t byteIndex) const {
 size_t TextLayout::FindCursorIndex(Vector2 position) const {
     for (const Line& line : lines) {
         if (-position.y > line.top + line.height && &line != &lines.back()) continue;
+        if (line.count == 0) return line.endIndex;
+        size_t nearest = line.endIndex;
+        float distance = std::abs(position.x - characters[line.first + line.count - 1].get_end());
         for (size_t i = line.first; i < line.first + line.count; ++i) {
             const Character& c = characters[i];
-            if (c.glyph == kNoGlyph || position.x < c.position.x + c.advance / 2) return c.index;
+            if (std::abs(position.x - c.get_start()) >= distance) continue;
+            nearest = c.index;
+            distance = std::abs(position.x - c.get_start());
         }
-        return line.endIndex;
+        return nearest;
     }
     return 0;
 }

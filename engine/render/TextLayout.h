@@ -4,6 +4,7 @@
 
 #include "engine/render/Font.h"
 #include "engine/render/Painter.h"
+#include "engine/render/TextDirection.h"
 
 namespace brawl::engine {
 
@@ -34,6 +35,8 @@ public:
     bool get_empty() const { return characters.empty(); }
     /// Returns whether a word had to be split because it was longer than a line.
     bool get_splitsWords() const { return splitsWords; }
+    /// Returns whether the whole text is read from right to left, like Arabic and Hebrew. It can contain English words.
+    bool get_isRightToLeft() const;
 
     struct TextBrush {
         Vector2 origin;       ///< upper left corner of the text, in pixels
@@ -48,6 +51,8 @@ public:
     };
     void Paint(Painter& painter, const TextBrush& brush) const;
 
+    /// Returns how much space the characters between two byte indexes take if they are in one line.
+    float GetWidth(size_t beginIndex, size_t endIndex) const;
     /// Returns the position of the text cursor before the byte with this index. The result is the upper end of the
     /// cursor.
     Vector2 GetCursorPosition(size_t byteIndex) const;
@@ -62,7 +67,13 @@ private:
         float advance, size;
         Color color;
         bool isColored, bold, italic, isSpace;
-        size_t index;  // byte index in the text
+        size_t index;        // byte index in the text
+        int directionLevel;  // see TextDirection.h
+
+        /// Returns the horizontal position of the text cursor before this character.
+        float get_start() const { return position.x + (IsRightToLeft(directionLevel) ? advance : 0); }
+        /// Returns the horizontal position of the text cursor behind this character.
+        float get_end() const { return position.x + (IsRightToLeft(directionLevel) ? 0 : advance); }
     };
     struct Line {
         size_t first, count;
@@ -71,7 +82,9 @@ private:
     };
     struct Run;
 
+    static std::vector<Run> JoinSimilarRuns(const std::vector<Run>& runs);
     void ConvertTextToGlyphs(const std::string& newText, const std::vector<Run>& styledRuns);
+    std::vector<Character*> SortFromLeftToRight(size_t first, size_t end);
     void WrapLines();
     void PaintCharacters(Painter& painter, const TextBrush& brush, Vector2 offset, const Color* singleColor,
                          float outlineWidth) const;
@@ -80,7 +93,7 @@ private:
     std::string text;
     TextStyle style;
     const hb_language_impl_t* language = nullptr;
-    std::vector<Character> characters;
+    std::vector<Character> characters;  // in reading order
     std::vector<Line> lines;
     Vector2 size;
     bool isArranged = false, splitsWords = false;

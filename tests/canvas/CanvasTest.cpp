@@ -532,6 +532,18 @@ TEST_F(CanvasTest, TypingReplacesTheSelectedText) {
     EXPECT_EQ(field->get_text(), "");
 }
 
+TEST_F(CanvasTest, TheLeftArrowKeyMovesForwardInHebrewTexts) {
+    auto field = CreateControl<InputField>({100, 100, 300, 40});
+    field->label = CreateElement({0, 0, 300, 40}, field->get_object())->get_object()->AddComponent<Text>();
+    field->Select();
+    field->set_text("אב");
+    PressKey(Key::Home);
+    PressKey(Key::LeftArrow);
+    Input::SendText("x");
+    RunFrame();
+    EXPECT_EQ(field->get_text(), "אxב");
+}
+
 TEST_F(CanvasTest, BackspaceDeletesOneLetterBeforeItRepeats) {
     auto field = CreateControl<InputField>({100, 100, 300, 40});
     field->Select();

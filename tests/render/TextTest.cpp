@@ -6,6 +6,7 @@
 #include <iterator>
 
 #include "engine/render/DistanceField.h"
+#include "engine/render/TextDirection.h"
 #include "engine/scene/Application.h"
 #include "tests/render/PictureTest.h"
 
@@ -90,6 +91,29 @@ TEST_F(TextTest, TheTextCursorStandsAtItsCharacter) {
     EXPECT_EQ(layout.FindCursorIndex(layout.GetCursorPosition(4)), 4u)
         << "the cursor must stand after the ü, which has two bytes";
     EXPECT_FLOAT_EQ(layout.GetCursorPosition(7).x, layout.get_size().x);
+}
+
+TEST_F(TextTest, ArabicAndHebrewWordsFollowEachOtherFromRightToLeft) {
+    struct Case {
+        std::u32string_view text;
+        std::vector<int> levels;
+    } cases[] = {
+        {U"Ab c!", {0, 0, 0, 0, 0}},      {U"אב גד!", {1, 1, 1, 1, 1, 1}},
+        {U"אב Cd!", {1, 1, 1, 2, 2, 1}},  {U"Ab גד 12:30 ה!", {0, 0, 0, 1, 1, 1, 2, 2, 2, 2, 2, 1, 1, 0}},
+        {U"א\nAb ג", {1, 0, 0, 0, 0, 1}},
+    };
+    for (const Case& now : cases) EXPECT_EQ(FindDirectionLevels(now.text), now.levels) << "case " << &now - cases;
+
+    GetTextSize("אב גד Ef");  // each Hebrew letter has two bytes
+    auto getX = [&](size_t byteIndex) { return layout.GetCursorPosition(byteIndex).x; };
+    EXPECT_GT(getX(0), getX(5)) << "the first word is on the right of the second one";
+    EXPECT_GT(getX(5), getX(10));
+    EXPECT_LT(getX(10), getX(11)) << "the letters of the English word are read from left to right";
+    EXPECT_EQ(layout.FindCursorIndex(layout.GetCursorPosition(12)), 12u);
+
+    GetTextSize("אב ");
+    EXPECT_LT(getX(5), getX(4)) << "the space at the end is on the left";
+    EXPECT_FLOAT_EQ(getX(4), 0);
 }
 
 TEST_F(TextTest, ManyCharactersUseSeveralTexturesWithoutOverlap) {
