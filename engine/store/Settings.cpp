@@ -1,5 +1,7 @@
 #include "engine/store/Settings.h"
 
+#include <fmt/ranges.h>
+
 #include <filesystem>
 #include <nlohmann/json.hpp>
 #include <sstream>

@@ -1,5 +1,7 @@
 #include "game/editor/level/LevelLimits.h"
 
+#include <fmt/ranges.h>
+
 #include <set>
 
 #include "engine/console/Log.h"
