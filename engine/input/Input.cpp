@@ -34,6 +34,8 @@ static struct {
     std::string textAfterComposition;  // typed text of this frame that belongs behind the finished composition
     std::string clearedComposition;    // the unfinished text that `get_text` ignores, see `ClearComposition`
     SDL_Event previousEvent{};         // the previous event of this frame
+    // Simulated input doesn't pass through SDL, because newer versions crash if a program sends text.
+    std::vector<SDL_Event> simulatedEvents;
     std::array<bool, SDL_NUM_SCANCODES> keysWithoutText{};  // their text is ignored until they are pressed again
     std::vector<Touch> touches;
     std::optional<int64_t> mouseFinger;  // the first finger, for which SDL also sends mouse events
@@ -212,11 +214,13 @@ void Input::ReadEvents() {
     state.previousEvent = {};
     UpdateTouchPhases();
     std::vector<SDL_Event> events;
-    for (SDL_Event event; SDL_PollEvent(&event);) {
+    auto addEvent = [&](const SDL_Event& event) {
         UpdateFromEvent(event);
         state.previousEvent = event;
         events.push_back(event);
-    }
+    };
+    for (SDL_Event event; SDL_PollEvent(&event);) addEvent(event);
+    std::ranges::for_each(std::exchange(state.simulatedEvents, {}), addEvent);
     state.text += std::exchange(state.textAfterComposition, {});
 
     for (Control& key : state.keys) key.UpdateFrameValue();
@@ -362,7 +366,7 @@ void Input::SendKey(Key key, bool isDown) {
     event.key.state = isDown ? SDL_PRESSED : SDL_RELEASED;
     event.key.keysym.scancode = static_cast<SDL_Scancode>(key);
     event.key.keysym.sym = SDL_GetKeyFromScancode(event.key.keysym.scancode);
-    SDL_PushEvent(&event);
+    state.simulatedEvents.push_back(event);
 }
 
 void Input::SendUnfinishedText(const std::string& text) {
@@ -370,7 +374,7 @@ void Input::SendUnfinishedText(const std::string& text) {
     event.edit.type = SDL_TEXTEDITING;
     event.edit.windowID = GetWindowId();
     text.copy(event.edit.text, sizeof event.edit.text - 1);
-    SDL_PushEvent(&event);
+    state.simulatedEvents.push_back(event);
 }
 
 void Input::SendText(const std::string& text) {
@@ -382,7 +386,7 @@ void Input::SendText(const std::string& text) {
         event.text.type = SDL_TEXTINPUT;
         event.text.windowID = GetWindowId();
         text.copy(event.text.text, count, index);
-        SDL_PushEvent(&event);
+        state.simulatedEvents.push_back(event);
         index += count;
     }
 }
@@ -404,7 +408,7 @@ void Input::SendMouseButton(int button, bool isDown) {
     event.button.clicks = 1;
     event.button.x = static_cast<int>(windowPosition.x);
     event.button.y = static_cast<int>(windowPosition.y);
-    SDL_PushEvent(&event);
+    state.simulatedEvents.push_back(event);
 }
 
 void Input::SendMousePosition(Vector2 position) {
@@ -416,7 +420,7 @@ void Input::SendMousePosition(Vector2 position) {
     event.motion.y = static_cast<int>(windowPosition.y);
     event.motion.xrel = static_cast<int>(windowPosition.x - before.x);
     event.motion.yrel = static_cast<int>(windowPosition.y - before.y);
-    SDL_PushEvent(&event);
+    state.simulatedEvents.push_back(event);
     state.simulatedMousePosition = position;
 }
 
@@ -428,7 +432,7 @@ void Input::SendWheel(Vector2 notches) {
     event.wheel.y = static_cast<int>(notches.y);
     event.wheel.preciseX = notches.x;
     event.wheel.preciseY = notches.y;
-    SDL_PushEvent(&event);
+    state.simulatedEvents.push_back(event);
 }
 
 void Input::SendTouch(int fingerId, TouchPhase phase, Vector2 position) {
@@ -446,7 +450,7 @@ void Input::SendTouch(int fingerId, TouchPhase phase, Vector2 position) {
     event.tfinger.fingerId = fingerId;
     event.tfinger.x = position.x / screen.width;
     event.tfinger.y = 1 - position.y / screen.height;
-    SDL_PushEvent(&event);
+    state.simulatedEvents.push_back(event);
 }
 
 }  // namespace brawl::engine
