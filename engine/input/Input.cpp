@@ -184,6 +184,9 @@ std::shared_ptr<Gamepad> Input::FindGamepad(int connectionId) {
 }
 
 void Input::ConnectNewGamepads() {
+    // If a gamepad replaces another one, its event can arrive before that of the removed gamepad.
+    for (const auto& pad : state.gamepads)
+        if (pad->device && !SDL_GameControllerGetAttached(pad->device)) pad->Disconnect();
     for (int i = 0; i < SDL_NumJoysticks(); ++i)
         if (!FindGamepad(SDL_JoystickGetDeviceInstanceID(i)) && Gamepad::IsGamepad(i)) ConnectGamepad(i);
 }
