@@ -17,6 +17,7 @@ namespace {
 
 namespace fs = std::filesystem;
 using testing::AllOf;
+using testing::AnyOf;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -99,7 +100,8 @@ TEST_F(HttpClientTest, MapStoreRefusesUnsupportedRequests) {
     ASSERT_EQ(client.Post("/maps", anna, package, "application/zip")->status, 201);
 
     const httplib::Headers chunkedHeaders{{"Authorization", "anna"}, {"Transfer-Encoding", "chunked"}};
-    EXPECT_EQ(client.Post("/maps", chunkedHeaders, "0\r\n\r\n", "application/zip")->status, 411);
+    // New versions of the HTTP library refuse this request themselves, because it also contains a length.
+    EXPECT_THAT(client.Post("/maps", chunkedHeaders, "0\r\n\r\n", "application/zip")->status, AnyOf(411, 400));
     const httplib::Headers compressedHeaders{{"Authorization", "anna"}, {"Content-Encoding", "gzip"}};
     EXPECT_EQ(client.Post("/maps", compressedHeaders, package, "application/zip")->status, 415);
     EXPECT_EQ(client.Get("/maps/1", {{"Range", "bytes=0-9"}})->body, package.substr(0, 10));

@@ -14,17 +14,21 @@ namespace fs = std::filesystem;
 
 namespace {
 
-fs::path playerFolder;
+/// Returns a local variable, because the game reads it before global variables of this file are initialized.
+fs::path& GetPlayerFolder() {
+    static fs::path folder;
+    return folder;
+}
 
 }  // namespace
 
 // Replaces the engine's function, so that the tests don't change the player's files.
-std::string engine::Application::get_persistentPath() { return playerFolder; }
+std::string engine::Application::get_persistentPath() { return GetPlayerFolder(); }
 
 const std::string kPicture = engine::Picture(64, 36).EncodePng();
 
 MapsTest::MapsTest() {
-    playerFolder = testFolder;
+    GetPlayerFolder() = testFolder;
     logListener = engine::Log::AddListener([this](engine::LogLevel level, const std::string& text, const std::string&) {
         loggedLines.push_back(text);
         if (level >= engine::LogLevel::Error) loggedErrors.push_back(text);

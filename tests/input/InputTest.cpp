@@ -251,7 +251,10 @@ TEST_F(InputTest, AGamepadCanSwitchFromBluetoothToCable) {
         Input::ReadEvents();
         auto pads = Input::get_gamepads();
         ASSERT_EQ(pads.size(), 1u);
-        EXPECT_EQ(pads[0]->get_style(), GamepadStyle::Sony);
+        // Newer versions of SDL report simulated gamepads with a type of their own.
+        if (SDL_GameControllerTypeForIndex(index) != SDL_CONTROLLER_TYPE_VIRTUAL) {
+            EXPECT_EQ(pads[0]->get_style(), GamepadStyle::Sony);
+        }
         EXPECT_TRUE(!before || before == pads[0]) << "the same object must represent the gamepad again";
         before = pads[0];
         SDL_JoystickDetachVirtual(index);

@@ -1,6 +1,8 @@
 #pragma once
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
 #include "engine/render/Renderer.h"
 #include "engine/scene/Application.h"
 #include "engine/scene/Loop.h"
@@ -18,6 +20,8 @@ protected:
         Options options;
         options.headless = true;
         Renderer::Open(options);
+        // Close the window before static objects are destroyed, because new versions of SDL end OpenGL at that time.
+        [[maybe_unused]] static const int result = std::atexit(Renderer::Close);
     }
 
     void SetUp() override {
