@@ -120,6 +120,16 @@ test.RunCase("after joining a match, the game uses the account service there if 
     SDKCallbackManager:SDKCallback_FinishInit(1)
 end)
 
+test.RunCase("if no address is saved, the friends menu suggests that of the last match", function()
+    local Settings = engine.Settings
+    Settings.DeleteKey "Friends Address"
+    Settings.SetString("Online Address", "198.51.100.2:5012")
+    CSCallback.OnLobbyButtonPressed()
+    SDKCallbackManager:SDKCallback_FinishInit(1)
+    repeat waitFrame() until engine.Menu.current
+    test.Equal(require("match/panels").FindInputField(engine.Menu.current.object, "Address").text, "198.51.100.2")
+end)
+
 test.RunCase("maps of an online match come from the computer of the match, even if the player uses another server", function()
     local sharing, Settings = require "editor/sharing", engine.Settings
     Settings.SetString("Friends Address", "198.51.100.1")

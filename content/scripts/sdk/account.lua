@@ -102,7 +102,9 @@ local function AskForAddress(errorCode)
     panels.Open("friends", SetUpAddressPanel, function(panel)
         panel:Find("content/why"):GetComponent(engine.Text).text = reason
         suggestedAddress = errorCode ~= otherCertificate and address or nil
-        panels.FindInputField(panel, "Address").text = suggestedAddress or ""
+        -- If no address is saved, show that of the last match without its port. The lobby usually runs there, too.
+        local matchAddress = Settings.GetString("Online Address"):gsub(":%d*$", "")
+        panels.FindInputField(panel, "Address").text = suggestedAddress == "" and matchAddress or suggestedAddress or ""
     end, "Address")
 end
 
