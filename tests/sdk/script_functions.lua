@@ -133,8 +133,8 @@ end)
 test.RunCase("maps of an online match come from the computer of the match, even if the player uses another server", function()
     local sharing, Settings = require "editor/sharing", engine.Settings
     Settings.SetString("Friends Address", "198.51.100.1")
-    test.Equal(sharing.FindMatchComputer "127.0.0.1", "", "a match on this computer")
-    test.Equal(sharing.FindMatchComputer "198.51.100.1", nil, "a match on the computer that the player uses anyway")
+    test.Equal(sharing.FindMatchServer("127.0.0.1").address, "http://127.0.0.1:8090", "a match on this computer")
+    test.Equal(sharing.FindMatchServer("198.51.100.1").address, "https://198.51.100.1:8093", "a match on the friends' server")
 end)
 
 test.RunCase("players can type the address of a server in different ways", function()
