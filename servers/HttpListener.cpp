@@ -75,10 +75,20 @@ struct PrivateFunction {
 };
 template struct PrivateFunction<&httplib::Server::process_and_close_socket>;
 
+/// Returns the OpenSSL settings of a server. Old versions of the HTTP library use another name for this function. This
+/// is a template, so that only the call that exists is compiled.
+template <class Server>
+SSL_CTX* GetTlsContext(const Server& server) {
+    if constexpr (requires { server.tls_context(); })
+        return static_cast<SSL_CTX*>(server.tls_context());
+    else
+        return server.ssl_context();
+}
+
 std::unique_ptr<httplib::Server> MakeServer(const std::string& certificate) {
     if (certificate.empty()) return std::make_unique<httplib::Server>();
     auto server = std::make_unique<httplib::SSLServer>(certificate.c_str(), certificate.c_str());
-    if (server->is_valid()) SSL_CTX_set_msg_callback(server->ssl_context(), CountReceivedBytes);
+    if (server->is_valid()) SSL_CTX_set_msg_callback(GetTlsContext(*server), CountReceivedBytes);
     return server;
 }
 
