@@ -12,7 +12,7 @@ using brawl::WriteFile;
 /// Returns the secret key with which the content of the program is signed.
 inline brawl::engine::SecretKey ReadSigningKey() {
     brawl::engine::SecretKey key;
-    brawl::engine::FromHex(brawl::engine::ReadFile(KEY).substr(0, 2 * key.size()), key.data(), key.size());
+    brawl::engine::FromHex(brawl::engine::ReadFile(KEY_FILE).substr(0, 2 * key.size()), key.data(), key.size());
     return key;
 }
 

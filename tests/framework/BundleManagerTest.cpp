@@ -32,7 +32,7 @@ protected:
         WriteFile("texts/a.txt", "a");
         WriteFile("texts/b.txt", "b");
         std::string command = QuoteForShell(PACK) + " content " + (root / "content").string() + " " +
-                              (root / "packed").string() + " " + QuoteForShell(KEY);
+                              (root / "packed").string() + " " + QuoteForShell(KEY_FILE);
         ASSERT_EQ(std::system(command.c_str()), 0);
         storage = std::make_shared<BundleStorage>(
             BundleStorage::Open({root / "packed"})->get_list(),

@@ -169,7 +169,7 @@ TEST_F(ResourceTest, LoadsARegisteredBundle) {
     WriteFile("source/bundles.json", R"({"rules": [{"files": "", "bundle": "patch.dat", "alone": true}]})");
     WriteFile("source/scripts/patch/patch_main.lua", "return 1");
     std::string command = QuoteForShell(PACK) + " content " + (root / "source").string() + " " +
-                          (root / "own").string() + " " + QuoteForShell(KEY);
+                          (root / "own").string() + " " + QuoteForShell(KEY_FILE);
     ASSERT_EQ(std::system(command.c_str()), 0);
     resources->GetResourceManager()->ReadWritePath = root / "own";
     auto pair = engine::BundleStorage::OpenBundleWithIndex("patch.dat", {root / "own"});
@@ -201,7 +201,7 @@ TEST_F(ResourceTest, LoadsARegisteredBundle) {
 TEST_F(ResourceTest, CountsDamagedBundles) {
     WriteFile("source/maps/yard.txt", "grass");
     std::string command = QuoteForShell(PACK) + " content " + (root / "source").string() + " " +
-                          (root / "shipped").string() + " " + QuoteForShell(KEY);
+                          (root / "shipped").string() + " " + QuoteForShell(KEY_FILE);
     ASSERT_EQ(std::system(command.c_str()), 0);
     resources->GetResourceManager()->ReadWritePath = root / "own";
     Assets::AddBundlesAndFolders({root / "own", root / "shipped"});

@@ -23,7 +23,7 @@ namespace {
 
 engine::SecretKey ReadSigningKey() {
     engine::SecretKey key;
-    engine::FromHex(engine::ReadFile(KEY).substr(0, 2 * key.size()), key.data(), key.size());
+    engine::FromHex(engine::ReadFile(KEY_FILE).substr(0, 2 * key.size()), key.data(), key.size());
     return key;
 }
 
