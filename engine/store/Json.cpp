@@ -21,7 +21,8 @@ std::string SimplifyParseError(std::string_view message) {
     if (position == message.npos || details == message.npos || reason == message.npos) return std::string(message);
     std::string_view explanation = message.substr(reason + 3);
     constexpr std::string_view kUnexpected = "unexpected ";
-    if (explanation.starts_with("invalid string: control character U+000")) {  // a line break or tab
+    if (explanation.starts_with("invalid string: control character U+000A") ||  // a line break
+        explanation.starts_with("invalid string: control character U+000D")) {
         explanation = "is a quotation mark missing before this?";
     } else if (explanation.starts_with("invalid string: ill-formed UTF-8")) {
         explanation = "this character isn't encoded in UTF-8; save the file as UTF-8";
