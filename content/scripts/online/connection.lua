@@ -175,7 +175,7 @@ function Cly2SvoConnection:OnDisConnected()
 end
 
 --- Joins a match, or creates it if it doesn't exist yet. The first player is the host. `address` looks like "1.2.3.4",
--- "1.2.3.4:5012" or "annas-pc". This function returns when the server has answered, or after five seconds.
+-- "1.2.3.4:5012" or "annas-pc". This function returns when the server has answered, or after some seconds.
 function connection.Join(matchName, playerName, address)
     local ip, port = (serverAddress.Find(address or "127.0.0.1") or ""):match "^([%d.]+):?(%d*)$"
     if not ip then error("'" .. address .. "' isn't an address. Example: 192.168.0.7", 0) end
