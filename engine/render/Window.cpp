@@ -1,7 +1,7 @@
 #include "engine/render/Window.h"
 
 #include <SDL2/SDL.h>
-#include <dlfcn.h>
+#include <X11/Xlib.h>
 #include <fmt/format.h>
 
 #include <algorithm>
@@ -38,25 +38,15 @@ void ExplainExitWhileOpening() {
             "Otherwise, install the driver again");
 }
 
-// Called by Xlib when the X server rejects a request.
-int WarnAboutRejectedRequest(void* /*display*/, void* /*error*/) {
+/// Called by Xlib when the X server rejects a request. Lets the game continue, because Xlib would end it. This happens
+/// after a monitor was switched off, for example by closing the lid of a laptop: SDL still sends requests about it.
+int WarnAboutRejectedRequest(Display* display, XErrorEvent* event) {
     static bool isFirst = true;
-    if (std::exchange(isFirst, false))
-        Log::Warning("The X server has rejected a request, for example because a monitor was switched off");
+    if (!std::exchange(isFirst, false)) return 0;
+    char reason[256];
+    XGetErrorText(display, event->error_code, reason, sizeof reason);
+    Log::Warning("The X server has rejected a request, perhaps because a monitor was switched off: {}", reason);
     return 0;
-}
-
-/// Lets the game continue if the X server rejects a request. Otherwise, Xlib would end the program. This can happen
-/// after the player has switched off a monitor, for example by closing the lid of a laptop, because SDL still sends
-/// requests about this monitor.
-void ContinueAfterRejectedRequests() {
-    if (SDL_GetCurrentVideoDriver() != std::string("x11")) return;
-    void* library = dlopen("libX11.so.6", RTLD_LAZY | RTLD_NOLOAD);  // SDL has already loaded it
-    if (!library) return;
-    using Handler = int (*)(void* display, void* error);
-    if (void* function = dlsym(library, "XSetErrorHandler"))
-        reinterpret_cast<Handler (*)(Handler)>(function)(WarnAboutRejectedRequest);
-    dlclose(library);
 }
 
 [[noreturn]] void Fail(const std::string& failedAction) {
@@ -150,7 +140,7 @@ void Window::Open(Size size, bool headless) {
     context = SDL_GL_CreateContext(window);
     if (!context) Fail("can't use OpenGL 3.3, which the game needs; update the graphics driver");
     isOpening = false;
-    ContinueAfterRejectedRequests();
+    XSetErrorHandler(WarnAboutRejectedRequest);
     ApplyVerticalSync();
 }
 
