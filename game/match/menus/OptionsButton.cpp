@@ -126,11 +126,10 @@ void WindowButton::Update() {
     bool showsResolution = GetSettingKey() == "Resolution";
     Window::Size size{Window::get_width(), Window::get_height()};
     std::string newText = showsResolution ? FormatSize(size) : values.at(Window::get_fullscreen() ? 0 : 1);
-    if (newText == shown || !text) return;
-    text->text = shown = newText;
-    if (showsResolution) values = GetResolutionNames();  // the window may be on another display
+    if (showsResolution) values = GetResolutionNames();  // the player may have moved the window to another display
     auto currentValue = std::find(values.begin(), values.end(), newText);
     if (currentValue != values.end()) currentIndex = static_cast<int>(currentValue - values.begin());
+    if (newText != shown && text) text->text = shown = newText;
 }
 
 void WindowButton::SaveValueIndexToSettings() {
