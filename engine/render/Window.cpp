@@ -223,8 +223,8 @@ std::vector<Window::Size> Window::get_resolutions() {
     for (int i = 0; i < SDL_GetNumDisplayModes(display); ++i) {
         SDL_DisplayMode mode;
         if (SDL_GetDisplayMode(display, i, &mode) != 0 || mode.w <= 0) continue;
-        auto isSame = [&](const Size& size) { return size.width == mode.w && size.height == mode.h; };
-        if (std::none_of(sizes.begin(), sizes.end(), isSame)) sizes.push_back({mode.w, mode.h});
+        const Size size{mode.w, mode.h};
+        if (std::ranges::find(sizes, size) == sizes.end()) sizes.push_back(size);
     }
     if (sizes.empty()) sizes.push_back({get_width(), get_height()});
     std::stable_sort(sizes.begin(), sizes.end(), [](const Size& a, const Size& b) { return a.width < b.width; });

@@ -16,6 +16,7 @@ class SCRIPT Window {
 public:
     struct Size {
         int width = 1280, height = 720;
+        bool operator==(const Size&) const = default;
     };
 
     /// Opens the window. Throws an exception with the reason if there is no display or no OpenGL 3.3.

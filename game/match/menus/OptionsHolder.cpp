@@ -84,41 +84,37 @@ void OptionsHolder::SetNonStatic() {
     ApplyWindowOptions();
 }
 
-/// Looks for the resolution that the player has chosen in the list of this display. The stored position may belong to
-/// another display, which the player used the last time. Without the chosen resolution, the display keeps its own.
+/// Updates the stored position of the chosen resolution, because each display has its own list of resolutions, and the
+/// player may have used another display the last time. The position becomes -1 if this display doesn't support the
+/// resolution.
 void OptionsHolder::FindChosenResolution() {
-    const int width = Settings::GetInt("ResolutionWidth"), height = Settings::GetInt("ResolutionHeight");
-    if (width <= 0) return;
+    const Window::Size chosen{Settings::GetInt("ResolutionWidth"), Settings::GetInt("ResolutionHeight")};
+    if (chosen.width <= 0) return;  // never chosen, or an early version only stored the position
     const std::vector<Window::Size> sizes = Window::get_resolutions();
-    auto chosen = std::ranges::find_if(
-        sizes, [&](const Window::Size& size) { return size.width == width && size.height == height; });
-    resolutionIndex = chosen == sizes.end() ? -1 : static_cast<int>(chosen - sizes.begin());
+    auto found = std::ranges::find(sizes, chosen);
+    resolutionIndex = found == sizes.end() ? -1 : static_cast<int>(found - sizes.begin());
     Settings::SetInt("Resolution", resolutionIndex);
 }
 
 /// Applies the options for resolution and full screen if one of them has changed. Without this condition, the function
-/// would reset a window that the player has resized.
+/// would reset a window that the player has resized. Ignores a resolution that the display doesn't support.
 void OptionsHolder::ApplyWindowOptions() {
     static int lastResolution = -1, lastFullscreenOption = -1;
     static bool isFirstCall = true;
     if (std::exchange(isFirstCall, false)) FindChosenResolution();
-    int resolution = resolutionIndex, fullscreenOption = Settings::GetInt("Fullscreen", -1);
-    if (resolution == lastResolution && fullscreenOption == lastFullscreenOption) return;
-    bool isNewResolution = resolution != lastResolution,
-         isFullscreen = fullscreenOption == -1 ? Window::get_fullscreen() : fullscreenOption == 0;
-    lastResolution = resolution;
+    const int fullscreenOption = Settings::GetInt("Fullscreen", -1);
+    const bool isNewResolution = resolutionIndex != lastResolution;
+    if (!isNewResolution && fullscreenOption == lastFullscreenOption) return;
+    lastResolution = resolutionIndex;
     lastFullscreenOption = fullscreenOption;
-    if (!isNewResolution) return Window::set_fullscreen(isFullscreen);
-    std::vector<Window::Size> sizes = Window::get_resolutions();
-    if (resolution >= 0 && resolution < static_cast<int>(sizes.size())) {
-        const Window::Size& chosen = sizes[resolution];
-        Settings::SetInt("ResolutionWidth", chosen.width);
-        Settings::SetInt("ResolutionHeight", chosen.height);
-        return Window::SetResolution(chosen.width, chosen.height, isFullscreen);
-    }
-    // This display doesn't support the stored resolution, so store the last one in the list. The next call applies it.
-    Settings::SetInt("Resolution", static_cast<int>(sizes.size()) - 1);
-    CheckOptions();
+    const bool isFullscreen = fullscreenOption == -1 ? Window::get_fullscreen() : fullscreenOption == 0;
+    const std::vector<Window::Size> sizes = Window::get_resolutions();
+    if (!isNewResolution || resolutionIndex < 0 || resolutionIndex >= std::ssize(sizes))
+        return Window::set_fullscreen(isFullscreen);
+    const Window::Size& chosen = sizes[resolutionIndex];
+    Settings::SetInt("ResolutionWidth", chosen.width);
+    Settings::SetInt("ResolutionHeight", chosen.height);
+    Window::SetResolution(chosen.width, chosen.height, isFullscreen);
 }
 
 void OptionsHolder::NetworkOptionsChanged(const std::vector<uint8_t>& data) {

@@ -21,7 +21,7 @@ public:
     SCRIPT static int HP;            ///< health of all fighters in percent
     static int regen;                ///< 1 = fighters regenerate
     static int vSync, showWins, AA;  ///< "AA" has no effect
-    static int resolutionIndex;      ///< position in the list of resolutions; -1 = never chosen
+    static int resolutionIndex;      ///< position in the list of resolutions; -1 = never chosen, or not supported
     static int fullscreen;           ///< 0 = full screen, 1 = window
 
     void Start() override;
