@@ -133,6 +133,8 @@ void WindowButton::Update() {
 }
 
 void WindowButton::SaveValueIndexToSettings() {
+    // Apply the resolution even if it was also the last one, because the window may have changed since.
+    if (GetSettingKey() == "Resolution") OptionsHolder::appliedResolution = -1;
     OptionsButton::SaveValueIndexToSettings();
     shown.clear();  // the window may not have changed, so replace the chosen value with the real one
 }

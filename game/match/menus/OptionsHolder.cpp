@@ -19,7 +19,8 @@ using engine::Settings, engine::Window;
 
 // Default values, used until the stored options have been read. HP must not be 0, because damage is divided by it.
 int OptionsHolder::masterVolume = 100, OptionsHolder::SFXVolume = 100, OptionsHolder::musicVolume = 100;
-int OptionsHolder::shake = 100, OptionsHolder::HP = 100, OptionsHolder::bots = 2, OptionsHolder::resolutionIndex = -1;
+int OptionsHolder::shake = 100, OptionsHolder::HP = 100, OptionsHolder::bots = 2;
+int OptionsHolder::resolutionIndex = -1, OptionsHolder::appliedResolution = -1;
 int OptionsHolder::chat, OptionsHolder::pickup, OptionsHolder::ping, OptionsHolder::maps, OptionsHolder::weaponsSpawn,
     OptionsHolder::regen, OptionsHolder::vSync, OptionsHolder::showWins, OptionsHolder::AA, OptionsHolder::fullscreen;
 
@@ -99,13 +100,13 @@ void OptionsHolder::FindChosenResolution() {
 /// Applies the options for resolution and full screen if one of them has changed. Without this condition, the function
 /// would reset a window that the player has resized. Ignores a resolution that the display doesn't support.
 void OptionsHolder::ApplyWindowOptions() {
-    static int lastResolution = -1, lastFullscreenOption = -1;
+    static int lastFullscreenOption = -1;
     static bool isFirstCall = true;
     if (std::exchange(isFirstCall, false)) FindChosenResolution();
     const int fullscreenOption = Settings::GetInt("Fullscreen", -1);
-    const bool isNewResolution = resolutionIndex != lastResolution;
+    const bool isNewResolution = resolutionIndex != appliedResolution;
     if (!isNewResolution && fullscreenOption == lastFullscreenOption) return;
-    lastResolution = resolutionIndex;
+    appliedResolution = resolutionIndex;
     lastFullscreenOption = fullscreenOption;
     const bool isFullscreen = fullscreenOption == -1 ? Window::get_fullscreen() : fullscreenOption == 0;
     const std::vector<Window::Size> sizes = Window::get_resolutions();
