@@ -25,8 +25,7 @@ SDL_GLContext context;
 bool isHeadless, isOpening;
 bool verticalSync = true;
 bool waitsForDisplay;       // the last setting that was sent to SDL
-Window::Size windowedSize;  // the size before the window became full screen
-SDL_Point windowedCenter;   // the center of the window at that time, in desktop coordinates
+SDL_Rect windowedArea;      // the area of the window on the desktop before it became full screen
 bool wasMaximized = false;  // whether the window was maximized before it became full screen
 
 // Called at the end of the program. Explains why it ends while the window opens: if the parts of the graphics driver
@@ -89,19 +88,20 @@ void ApplyVerticalSync() {
     SDL_GL_SetSwapInterval(waitsForDisplay ? 1 : 0);
 }
 
-void StoreWindowedSize() {
+void StoreWindowedArea() {
     if (Window::get_fullscreen()) return;
-    SDL_GetWindowSize(window, &windowedSize.width, &windowedSize.height);
-    SDL_GetWindowPosition(window, &windowedCenter.x, &windowedCenter.y);
-    windowedCenter.x += windowedSize.width / 2;
-    windowedCenter.y += windowedSize.height / 2;
+    SDL_GetWindowSize(window, &windowedArea.w, &windowedArea.h);
+    SDL_GetWindowPosition(window, &windowedArea.x, &windowedArea.y);
     wasMaximized = SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED;
 }
 
-bool IsOnDisplay(SDL_Point point) {
+/// Returns whether the center of an area is on a display. SDL also lists displays that were switched off, but they have
+/// no usable area.
+bool IsOnDisplay(const SDL_Rect& area) {
+    const SDL_Point center{area.x + area.w / 2, area.y + area.h / 2};
     SDL_Rect usableArea;
     for (int i = 0; i < SDL_GetNumVideoDisplays(); ++i)
-        if (SDL_GetDisplayUsableBounds(i, &usableArea) == 0 && SDL_PointInRect(&point, &usableArea)) return true;
+        if (SDL_GetDisplayUsableBounds(i, &usableArea) == 0 && SDL_PointInRect(&center, &usableArea)) return true;
     return false;
 }
 
@@ -193,7 +193,7 @@ void Window::SetResolution(int width, int height, bool fullscreen) {
         throw std::invalid_argument(
             fmt::format("a window can't have {} x {} pixels; each side can have 1 to {}", width, height, kMaxPixels));
     if (!window) return;
-    StoreWindowedSize();
+    StoreWindowedArea();
     const int display = SDL_GetWindowDisplayIndex(window);
     SDL_DisplayMode desktop;
     bool isDesktop = SDL_GetDesktopDisplayMode(display, &desktop) == 0 && desktop.w == width && desktop.h == height;
@@ -235,15 +235,18 @@ bool Window::get_fullscreen() { return window && SDL_GetWindowFlags(window) & SD
 
 void Window::set_fullscreen(bool isFullscreen) {
     if (!window || isFullscreen == get_fullscreen()) return;
-    StoreWindowedSize();
+    StoreWindowedArea();
     SDL_SetWindowFullscreen(window, isFullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     if (isFullscreen) return;
+    // Some desktops restore the old position even if the monitor was unplugged, so that the window would be invisible.
+    if (!IsOnDisplay(windowedArea)) {
+        SDL_RestoreWindow(window);  // a maximized window can't be moved
+        SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+    }
     // Some desktops don't restore the old state automatically. Maximize the window first, because otherwise the desktop
     // would remember the maximized size as the normal one.
     if (wasMaximized) SDL_MaximizeWindow(window);
-    SDL_SetWindowSize(window, windowedSize.width, windowedSize.height);
-    // Some desktops restore the old position even if the monitor was unplugged, so that the window would be invisible.
-    if (!IsOnDisplay(windowedCenter)) SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+    SDL_SetWindowSize(window, windowedArea.w, windowedArea.h);
 }
 
 bool Window::get_focused() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS; }
