@@ -220,9 +220,14 @@ void Window::SetResolution(int width, int height, bool fullscreen) {
 std::vector<Window::Size> Window::get_resolutions() {
     std::vector<Size> sizes;
     int display = window ? SDL_GetWindowDisplayIndex(window) : 0;
+    // Under X11 with several monitors, SDL can't set a resolution that is larger than that of the desktop, and leaves
+    // the monitor switched off.
+    SDL_DisplayMode desktop;
+    const bool isLimited = SDL_GetNumVideoDisplays() > 1 && SDL_GetDesktopDisplayMode(display, &desktop) == 0;
     for (int i = 0; i < SDL_GetNumDisplayModes(display); ++i) {
         SDL_DisplayMode mode;
         if (SDL_GetDisplayMode(display, i, &mode) != 0 || mode.w <= 0) continue;
+        if (isLimited && (mode.w > desktop.w || mode.h > desktop.h)) continue;
         const Size size{mode.w, mode.h};
         if (std::ranges::find(sizes, size) == sizes.end()) sizes.push_back(size);
     }
