@@ -1,9 +1,13 @@
 #include "engine/render/TextLayout.h"
 
+#include <fribidi.h>
 #include <hb.h>
 
 #include <algorithm>
 #include <charconv>
+#include <numeric>
+#include <span>
+#include <tuple>
 
 #include "engine/render/Material.h"
 
@@ -15,8 +19,7 @@ struct TextLayout::Run {
     float size;
     Color color;
     bool isColored, bold, italic;
-    bool isBreak = false;    // this is a line break
-    int directionLevel = 0;  // see TextDirection.h
+    bool isBreak = false;  // this is a line break
 };
 
 namespace {
@@ -86,6 +89,11 @@ bool IsSpace(const std::string& text, size_t index) {
     return character <= ' ' || character == kZeroWidthSpace;
 }
 
+// Returns whether a character is read from right to left, like Arabic and Hebrew letters. All of them follow U+0590.
+bool IsRightToLeftLetter(uint32_t character) {
+    return character >= 0x590 && FRIBIDI_IS_RTL(fribidi_get_bidi_type(character));
+}
+
 struct Format {
     float size;
     bool bold;
@@ -128,21 +136,6 @@ bool ApplyTag(std::string_view tag, bool onlyColors, std::vector<Format>& format
 
 }  // namespace
 
-/// Joins neighboring runs that look the same, because the font must know which characters are beside each other.
-std::vector<TextLayout::Run> TextLayout::JoinSimilarRuns(const std::vector<Run>& runs) {
-    std::vector<Run> joined;
-    for (const Run& run : runs) {
-        Run* last = joined.empty() ? nullptr : &joined.back();
-        if (last && last->end == run.begin && !last->isBreak && !run.isBreak && last->font == run.font &&
-            last->size == run.size && last->color == run.color && last->isColored == run.isColored &&
-            last->bold == run.bold && last->italic == run.italic && last->directionLevel == run.directionLevel)
-            last->end = run.end;
-        else
-            joined.push_back(run);
-    }
-    return joined;
-}
-
 bool TextLayout::SetText(const std::string& newText, const TextStyle& newStyle) {
     if (isArranged && text == newText && style == newStyle && language == Font::get_language()) return false;
     isArranged = true;
@@ -151,8 +144,8 @@ bool TextLayout::SetText(const std::string& newText, const TextStyle& newStyle) 
     style = newStyle;
 
     Ref<Font> defaultFont = style.font ? style.font : Font::get_default();
-    std::vector<Run> runs;  // one for each character
-    std::u32string baseCharacters;
+    std::vector<Run> runs;
+    bool containsRightToLeftLetters = false;
     std::vector<Format> formats{{style.size, style.bold}};
     std::vector<std::string_view> openTags;
     for (size_t i = 0; i < text.size();) {
@@ -166,6 +159,7 @@ bool TextLayout::SetText(const std::string& newText, const TextStyle& newStyle) 
         }
         size_t begin = i;
         std::u32string character = ReadCharacterWithAccents(text, i);
+        containsRightToLeftLetters |= IsRightToLeftLetter(character[0]);
         const Format& current = formats.back();
         Ref<Font> font = character[0] < ' ' ? defaultFont : defaultFont->FindFontFor(character);
         Run run{begin,
@@ -177,22 +171,73 @@ bool TextLayout::SetText(const std::string& newText, const TextStyle& newStyle) 
                 current.bold,
                 current.italic,
                 character[0] == '\n'};
-        runs.push_back(run);
-        baseCharacters += character[0];
+        Run* last = runs.empty() ? nullptr : &runs.back();
+        if (last && last->end == begin && !last->isBreak && !run.isBreak && last->font == font &&
+            last->size == run.size && last->color == run.color && last->isColored == run.isColored &&
+            last->bold == run.bold && last->italic == run.italic)
+            last->end = run.end;
+        else
+            runs.push_back(run);
     }
-    const std::vector<int> directionLevels = FindDirectionLevels(baseCharacters);
-    for (size_t i = 0; i < runs.size(); ++i) runs[i].directionLevel = directionLevels[i];
-    ConvertTextToGlyphs(text, JoinSimilarRuns(runs));
+    directionLevels.clear();
+    if (containsRightToLeftLetters) {
+        FindDirectionLevels(runs);
+        SplitRunsByDirection(runs);
+    }
+    ConvertTextToGlyphs(text, runs);
     WrapLines();
+    if (!directionLevels.empty())
+        for (Line& line : lines) ReverseRightToLeftParts(line);
     return true;
+}
+
+/// Determines the reading direction of each character with the Unicode Bidirectional Algorithm. Only called for texts
+/// with Arabic or Hebrew letters.
+void TextLayout::FindDirectionLevels(const std::vector<Run>& runs) {
+    // The algorithm ignores the type BN. Use it for tags and for all but the first byte of each character. Also ignore
+    // invisible characters, because some of them would reverse the words behind a player's name.
+    std::vector<FriBidiCharType> types(text.size(), FRIBIDI_TYPE_BN);
+    std::vector<FriBidiBracketType> brackets(text.size(), FRIBIDI_NO_BRACKET);
+    for (const Run& run : runs)
+        for (size_t i = run.begin, length; i < run.end; i += length) {
+            const uint32_t character = DecodeCharacter(text, i, length);
+            if (IsInvisible(character)) continue;
+            types[i] = fribidi_get_bidi_type(character);
+            brackets[i] = fribidi_get_bracket(character);
+        }
+    directionLevels.resize(text.size());
+    for (size_t begin = 0, end; begin < text.size(); begin = end) {
+        end = std::min(text.find('\n', begin), text.size() - 1) + 1;
+        FriBidiParType direction = FRIBIDI_PAR_ON;  // the first letter determines the direction of a paragraph
+        if (!fribidi_get_par_embedding_levels_ex(&types[begin], &brackets[begin], static_cast<int>(end - begin),
+                                                 &direction, &directionLevels[begin]))
+            throw std::bad_alloc();
+    }
+    // Ignored bytes belong to the character before them.
+    for (size_t i = 1; i < text.size(); ++i)
+        if (types[i] == FRIBIDI_TYPE_BN) directionLevels[i] = directionLevels[i - 1];
+}
+
+/// Splits runs where the direction changes, because a font can draw only one direction at a time.
+void TextLayout::SplitRunsByDirection(std::vector<Run>& runs) const {
+    std::vector<Run> parts;
+    for (const Run& run : runs)
+        for (size_t i = run.begin; i < run.end; ++i) {
+            if (i == run.begin || directionLevels[i] != directionLevels[i - 1]) {
+                parts.push_back(run);
+                parts.back().begin = i;
+            }
+            parts.back().end = i + 1;
+        }
+    runs = std::move(parts);
 }
 
 void TextLayout::ConvertTextToGlyphs(const std::string& newText, const std::vector<Run>& styledRuns) {
     static hb_buffer_t* buffer = hb_buffer_create();
     characters.clear();
     for (const Run& run : styledRuns) {
-        Character character{run.font,      kNoGlyph, {},         0,    run.size,  run.color,
-                            run.isColored, run.bold, run.italic, true, run.begin, run.directionLevel};
+        Character character{run.font,      kNoGlyph, {},         0,    run.size, run.color,
+                            run.isColored, run.bold, run.italic, true, run.begin};
         if (run.isBreak) {
             characters.push_back(character);
             continue;
@@ -201,15 +246,15 @@ void TextLayout::ConvertTextToGlyphs(const std::string& newText, const std::vect
         hb_buffer_add_utf8(buffer, newText.data(), static_cast<int>(newText.size()), static_cast<unsigned>(run.begin),
                            static_cast<int>(run.end - run.begin));
         if (language) hb_buffer_set_language(buffer, language);
-        const bool isRightToLeft = IsRightToLeft(run.directionLevel);
+        const bool isRightToLeft = IsRightToLeft(run.begin);
         hb_buffer_set_direction(buffer, isRightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
         hb_buffer_guess_segment_properties(buffer);
         hb_shape(run.font->get_shaper(), buffer, nullptr, 0);
+        if (isRightToLeft) hb_buffer_reverse(buffer);  // back to reading order, in which lines are wrapped
         unsigned count;
         const hb_glyph_info_t* glyphs = hb_buffer_get_glyph_infos(buffer, &count);
         const hb_glyph_position_t* glyphPositions = hb_buffer_get_glyph_positions(buffer, nullptr);
-        for (unsigned drawn = 0; drawn < count; ++drawn) {
-            const unsigned i = isRightToLeft ? count - 1 - drawn : drawn;  // lines are wrapped in reading order
+        for (unsigned i = 0; i < count; ++i) {
             character.glyph = glyphs[i].codepoint;
             character.index = glyphs[i].cluster;
             character.isSpace = IsSpace(newText, character.index);
@@ -219,32 +264,6 @@ void TextLayout::ConvertTextToGlyphs(const std::string& newText, const std::vect
             characters.push_back(character);
         }
     }
-}
-
-/// Returns the characters of a line in the order in which they are drawn.
-std::vector<TextLayout::Character*> TextLayout::SortFromLeftToRight(size_t first, size_t end) {
-    size_t textEnd = end;
-    while (textEnd > first && characters[textEnd - 1].isSpace) --textEnd;
-    int lowest = textEnd > first ? characters[first].directionLevel : 0, highest = lowest;
-    for (size_t i = first; i < textEnd; ++i) {
-        lowest = std::min(lowest, characters[i].directionLevel);
-        highest = std::max(highest, characters[i].directionLevel);
-    }
-    std::vector<Character*> sorted;
-    for (size_t i = first; i < end; ++i) {
-        if (i >= textEnd) characters[i].directionLevel = lowest;  // the spaces at the end of a line follow its text
-        sorted.push_back(&characters[i]);
-    }
-    for (int level = highest; level > 0; --level) {
-        auto isHigher = [&](const Character* c) { return c->directionLevel >= level; };
-        for (auto part = sorted.begin(); part != sorted.end();) {
-            part = std::find_if(part, sorted.end(), isHigher);
-            const auto partEnd = std::find_if_not(part, sorted.end(), isHigher);
-            std::reverse(part, partEnd);
-            part = partEnd;
-        }
-    }
-    return sorted;
 }
 
 void TextLayout::WrapLines() {
@@ -260,19 +279,18 @@ void TextLayout::WrapLines() {
             const Character& c = characters[i];
             height = std::max(height, c.font->get_lineHeight() * c.size);
             ascent = std::max(ascent, c.font->get_ascent() * c.size);
+            pen += c.advance;
+            if (!c.isSpace) width = pen;
         }
         if (height == 0) {
             height = font->get_lineHeight() * style.size;
             ascent = font->get_ascent() * style.size;
         }
-        const std::vector<Character*> sorted = SortFromLeftToRight(first, end);
-        // The spaces at the end of a line take no space. In Arabic and Hebrew lines, they are on the left of the text.
-        for (size_t i = 0; i < sorted.size() && sorted[i]->isSpace && IsRightToLeft(sorted[i]->directionLevel); ++i)
-            pen -= sorted[i]->advance;
-        for (Character* c : sorted) {
-            c->position = {pen + c->position.x, c->position.y - top - ascent};
-            pen += c->advance;
-            if (!c->isSpace) width = pen;
+        pen = 0;
+        for (size_t i = first; i < end; ++i) {
+            Character& c = characters[i];
+            c.position = {pen + c.position.x, c.position.y - top - ascent};
+            pen += c.advance;
         }
         lines.push_back({first, end - first, top, height, 0, width, endIndex});
         size.x = std::max(size.x, width);
@@ -311,6 +329,38 @@ void TextLayout::WrapLines() {
                                                                            : 1;
         line.left = (lineWidth - line.width) * freeSpaceOnLeft;
         for (size_t i = 0; i < line.count; ++i) characters[line.first + i].position.x += line.left;
+    }
+}
+
+/// Reverses the parts of a line that are read from right to left. Before, all characters follow each other from left to
+/// right.
+void TextLayout::ReverseRightToLeftParts(Line& line) {
+    if (line.count == 0) return;
+    const std::span<Character> lineCharacters(&characters[line.first], line.count);
+    std::vector<int8_t> levels;
+    for (const Character& c : lineCharacters) levels.push_back(directionLevels[c.index]);
+    const int8_t lineLevel = std::ranges::min(levels);
+    line.isRightToLeft = lineLevel % 2 == 1;
+    // Put spaces at the end of the line behind its text. Otherwise they could be between two words.
+    for (size_t i = line.count; i > 0 && lineCharacters[i - 1].isSpace; --i)
+        levels[i - 1] = directionLevels[lineCharacters[i - 1].index] = lineLevel;
+
+    std::vector<int> order(line.count);  // indexes of the characters from left to right
+    std::iota(order.begin(), order.end(), 0);
+    const std::vector<FriBidiCharType> types(line.count, FRIBIDI_TYPE_ON);
+    std::ignore = fribidi_reorder_line(0, types.data(), static_cast<int>(line.count), 0, FRIBIDI_PAR_ON, levels.data(),
+                                       nullptr, order.data());
+    float pen = 0;
+    for (Character& c : lineCharacters) {
+        c.position.x -= pen;
+        pen += c.advance;
+    }
+    // Put the spaces at the end of a wrapped line outside of its area. Other lines keep them inside, because the text
+    // cursor would leave a text field otherwise.
+    pen = line.isRightToLeft && style.width > 0 ? line.width - pen : 0;
+    for (int i : order) {
+        lineCharacters[i].position.x += pen;
+        pen += lineCharacters[i].advance;
     }
 }
 
@@ -366,18 +416,26 @@ float TextLayout::GetWidth(size_t beginIndex, size_t endIndex) const {
     return width;
 }
 
-bool TextLayout::get_isRightToLeft() const {
-    return std::ranges::all_of(characters, [](const Character& c) { return c.directionLevel > 0; });
+std::pair<float, float> TextLayout::GetHorizontalRange(size_t beginIndex, size_t endIndex) const {
+    float left = GetCursorPosition(beginIndex).x;
+    if (directionLevels.empty()) return {left, GetCursorPosition(endIndex).x};
+    float right = left;
+    for (const Character& c : characters)
+        if (c.index >= beginIndex && c.index < endIndex) {
+            left = std::min(left, c.position.x);
+            right = std::max(right, c.position.x + c.advance);
+        }
+    return {left, right};
 }
 
 Vector2 TextLayout::GetCursorPosition(size_t byteIndex) const {
     for (const Line& line : lines) {
         bool isLast = &line == &lines.back();
         for (size_t i = line.first; i < line.first + line.count; ++i)
-            if (characters[i].index >= byteIndex) return {characters[i].get_start(), -line.top};
+            if (characters[i].index >= byteIndex) return {GetStart(characters[i]), -line.top};
         if (!isLast) continue;
         if (line.count == 0) return {line.left, -line.top};
-        return {characters[line.first + line.count - 1].get_end(), -line.top};
+        return {GetEnd(characters[line.first + line.count - 1]), -line.top};
     }
     return {};
 }
@@ -385,18 +443,29 @@ Vector2 TextLayout::GetCursorPosition(size_t byteIndex) const {
 size_t TextLayout::FindCursorIndex(Vector2 position) const {
     for (const Line& line : lines) {
         if (-position.y > line.top + line.height && &line != &lines.back()) continue;
-        if (line.count == 0) return line.endIndex;
-        size_t nearest = line.endIndex;
-        float distance = std::abs(position.x - characters[line.first + line.count - 1].get_end());
+        if (!directionLevels.empty()) return FindNearestCursorIndex(line, position.x);
         for (size_t i = line.first; i < line.first + line.count; ++i) {
             const Character& c = characters[i];
-            if (std::abs(position.x - c.get_start()) >= distance) continue;
-            nearest = c.index;
-            distance = std::abs(position.x - c.get_start());
+            if (c.glyph == kNoGlyph || position.x < c.position.x + c.advance / 2) return c.index;
         }
-        return nearest;
+        return line.endIndex;
     }
     return 0;
+}
+
+/// Compares all positions of the text cursor in a line, because they aren't sorted if the reading direction changes.
+size_t TextLayout::FindNearestCursorIndex(const Line& line, float x) const {
+    const bool isBehindLine = line.isRightToLeft ? x < line.left : x > line.left + line.width;
+    if (line.count == 0 || isBehindLine) return line.endIndex;
+    size_t nearest = line.endIndex;
+    float distance = std::abs(x - GetEnd(characters[line.first + line.count - 1]));
+    for (size_t i = line.first; i < line.first + line.count; ++i) {
+        const float newDistance = std::abs(x - GetCursorPosition(characters[i].index).x);
+        if (newDistance >= distance) continue;
+        nearest = characters[i].index;
+        distance = newDistance;
+    }
+    return nearest;
 }
 
 }  // namespace brawl::engine

@@ -1,10 +1,10 @@
 #pragma once
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/render/Font.h"
 #include "engine/render/Painter.h"
-#include "engine/render/TextDirection.h"
 
 namespace brawl::engine {
 
@@ -35,8 +35,8 @@ public:
     bool get_empty() const { return characters.empty(); }
     /// Returns whether a word had to be split because it was longer than a line.
     bool get_splitsWords() const { return splitsWords; }
-    /// Returns whether the whole text is read from right to left, like Arabic and Hebrew. It can contain English words.
-    bool get_isRightToLeft() const;
+    /// Returns whether the first line is read from right to left. The first letter of a text determines this.
+    bool get_isRightToLeft() const { return !lines.empty() && lines[0].isRightToLeft; }
 
     struct TextBrush {
         Vector2 origin;       ///< upper left corner of the text, in pixels
@@ -53,6 +53,9 @@ public:
 
     /// Returns how much space the characters between two byte indexes take if they are in one line.
     float GetWidth(size_t beginIndex, size_t endIndex) const;
+    /// Returns the left and the right end of the characters between two byte indexes. If the text mixes English with
+    /// Arabic or Hebrew words, other characters can be between these ends, too.
+    std::pair<float, float> GetHorizontalRange(size_t beginIndex, size_t endIndex) const;
     /// Returns the position of the text cursor before the byte with this index. The result is the upper end of the
     /// cursor.
     Vector2 GetCursorPosition(size_t byteIndex) const;
@@ -67,25 +70,30 @@ private:
         float advance, size;
         Color color;
         bool isColored, bold, italic, isSpace;
-        size_t index;        // byte index in the text
-        int directionLevel;  // see TextDirection.h
-
-        /// Returns the horizontal position of the text cursor before this character.
-        float get_start() const { return position.x + (IsRightToLeft(directionLevel) ? advance : 0); }
-        /// Returns the horizontal position of the text cursor behind this character.
-        float get_end() const { return position.x + (IsRightToLeft(directionLevel) ? 0 : advance); }
+        size_t index;  // byte index in the text
     };
     struct Line {
         size_t first, count;
         float top, height, left, width;
         size_t endIndex;  // byte index in the text
+        bool isRightToLeft = false;
     };
     struct Run;
 
-    static std::vector<Run> JoinSimilarRuns(const std::vector<Run>& runs);
+    bool IsRightToLeft(size_t byteIndex) const {
+        return !directionLevels.empty() && directionLevels[byteIndex] % 2 == 1;
+    }
+    /// Returns the horizontal position of the text cursor before a character.
+    float GetStart(const Character& c) const { return c.position.x + (IsRightToLeft(c.index) ? c.advance : 0); }
+    /// Returns the horizontal position of the text cursor behind a character.
+    float GetEnd(const Character& c) const { return c.position.x + (IsRightToLeft(c.index) ? 0 : c.advance); }
+
+    void FindDirectionLevels(const std::vector<Run>& runs);
+    void SplitRunsByDirection(std::vector<Run>& runs) const;
     void ConvertTextToGlyphs(const std::string& newText, const std::vector<Run>& styledRuns);
-    std::vector<Character*> SortFromLeftToRight(size_t first, size_t end);
     void WrapLines();
+    void ReverseRightToLeftParts(Line& line);
+    size_t FindNearestCursorIndex(const Line& line, float x) const;
     void PaintCharacters(Painter& painter, const TextBrush& brush, Vector2 offset, const Color* singleColor,
                          float outlineWidth) const;
     bool IsLineVisible(const Line& line, const Painter& painter, const TextBrush& brush) const;
@@ -97,6 +105,10 @@ private:
     std::vector<Line> lines;
     Vector2 size;
     bool isArranged = false, splitsWords = false;
+    // The reading direction of each byte; empty if the text contains no Arabic or Hebrew letters. Parts with an odd
+    // level are read from right to left. A part with a higher level lies within a part with a lower one: an English
+    // word in a Hebrew sentence has level 2.
+    std::vector<int8_t> directionLevels;
 };
 
 }  // namespace brawl::engine

@@ -4,9 +4,10 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <map>
+#include <utility>
 
 #include "engine/render/DistanceField.h"
-#include "engine/render/TextDirection.h"
 #include "engine/scene/Application.h"
 #include "tests/render/PictureTest.h"
 
@@ -94,15 +95,43 @@ TEST_F(TextTest, TheTextCursorStandsAtItsCharacter) {
 }
 
 TEST_F(TextTest, ArabicAndHebrewWordsFollowEachOtherFromRightToLeft) {
+    // Capital letters stand for Hebrew letters, because most editors would display the real ones in another order.
     struct Case {
-        std::u32string_view text;
-        std::vector<int> levels;
+        const char* text;
+        float width;
+        const char* displayed;  // the same characters from left to right, with "|" between lines
     } cases[] = {
-        {U"Ab c!", {0, 0, 0, 0, 0}},      {U"אב גד!", {1, 1, 1, 1, 1, 1}},
-        {U"אב Cd!", {1, 1, 1, 2, 2, 1}},  {U"Ab גד 12:30 ה!", {0, 0, 0, 1, 1, 1, 2, 2, 2, 2, 2, 1, 1, 0}},
-        {U"א\nAb ג", {1, 0, 0, 0, 0, 1}},
+        {"ab cd!", 0, "ab cd!"},
+        {"AB CD!", 0, "!DC BA"},
+        {"AB cd!", 0, "!cd BA"},
+        {"ab CD 12:30 E!", 0, "ab E 12:30 DC!"},
+        {"AB [cd] 1.5", 0, "1.5 ]cd[ BA"},  // the font mirrors these brackets
+        {"AB <b>CD</b> ef", 0, "ef DC BA"},
+        {"A B\nab C", 0, "B A|ab C"},
+        {"ab CD EF GH", 80, "ab DC |HG FE"},
+        {"AB CD ef gh", 80, " DC BA|ef gh"},
+        {"ab\u202e cd A", 0, "ab cd A"},  // contains a character that would reverse the following words
     };
-    for (const Case& now : cases) EXPECT_EQ(FindDirectionLevels(now.text), now.levels) << "case " << &now - cases;
+    for (const Case& now : cases) {
+        std::string text, letters;  // `letters` contains the letter of the table for each byte of `text`
+        for (char letter : std::string_view(now.text)) {
+            const bool isHebrew = letter >= 'A' && letter <= 'Z';
+            text += isHebrew ? std::string{'\xd7', static_cast<char>('\x90' + letter - 'A')} : std::string{letter};
+            letters.resize(text.size(), letter);
+        }
+        GetTextSize(text, now.width);
+        std::map<std::pair<float, float>, char> places;  // sorted by line, then from left to right
+        for (size_t i = 0; i < text.size(); ++i)
+            if (auto [left, right] = layout.GetHorizontalRange(i, i + 1); left < right)
+                places[{-layout.GetCursorPosition(i).y, left}] = letters[i];
+        std::string displayed;
+        float line = 0;
+        for (const auto& [place, letter] : places) {
+            if (std::exchange(line, place.first) != place.first) displayed += '|';
+            displayed += letter;
+        }
+        EXPECT_EQ(displayed, now.displayed);
+    }
 
     GetTextSize("אב גד Ef");  // each Hebrew letter has two bytes
     auto getX = [&](size_t byteIndex) { return layout.GetCursorPosition(byteIndex).x; };
@@ -111,9 +140,13 @@ TEST_F(TextTest, ArabicAndHebrewWordsFollowEachOtherFromRightToLeft) {
     EXPECT_LT(getX(10), getX(11)) << "the letters of the English word are read from left to right";
     EXPECT_EQ(layout.FindCursorIndex(layout.GetCursorPosition(12)), 12u);
 
+    GetTextSize("ab גד");
+    EXPECT_EQ(layout.FindCursorIndex({layout.get_size().x + 9, 0}), 7u) << "a click behind the text must find its end";
+
     GetTextSize("אב ");
-    EXPECT_LT(getX(5), getX(4)) << "the space at the end is on the left";
-    EXPECT_FLOAT_EQ(getX(4), 0);
+    EXPECT_FLOAT_EQ(getX(5), 0) << "the text cursor must not leave a text field after a space";
+    GetTextSize("אב גד", 40);
+    EXPECT_FLOAT_EQ(getX(4), 0) << "the space at the end of a wrapped line must not indent the line";
 }
 
 TEST_F(TextTest, ManyCharactersUseSeveralTexturesWithoutOverlap) {
