@@ -71,10 +71,9 @@ void InputField::UpdateDisplayedText() {
     displayText.insert(GetIndexInDisplayedText(caret), composition);
     if (label) {
         label->richText = false;
-        if (isMultiLine)
-            label->text = displayText;
-        else
-            ScrollTextToCaret();
+        label->text = displayText;
+        isRightToLeft = label->get_layout().get_isRightToLeft();
+        if (!isMultiLine) ScrollTextToCaret();
     }
     if (placeholder) placeholder->set_enabled(displayText.empty());
 }
@@ -82,9 +81,7 @@ void InputField::UpdateDisplayedText() {
 // Shows the part of a single-line text that fits into the label. This part always contains the caret.
 void InputField::ScrollTextToCaret() {
     label->wraps = false;
-    label->text = displayText;
     const TextLayout& line = label->get_layout();
-    isRightToLeft = line.get_isRightToLeft();
     float availableWidth = label->get_rectangle()->get_width();
     size_t caretIndex = isSelected ? GetIndexInDisplayedText(caret) + composition.size() : 0;
     firstVisible = std::min({firstVisible, caretIndex, displayText.size()});
@@ -240,11 +237,14 @@ void InputField::LateUpdate() {
     PlaceCaretGraphic();
 }
 
-Vector2 InputField::GetCaretPosition(size_t textIndex) const {
+size_t InputField::GetIndexInLabel(size_t textIndex) const {
     size_t index = GetIndexInDisplayedText(textIndex) + (textIndex >= caret ? composition.size() : 0),
            begin = isMultiLine ? 0 : firstVisible;
-    return label->get_layoutOrigin() +
-           label->get_layout().GetCursorPosition(std::clamp(index, begin, begin + label->text.size()) - begin);
+    return std::clamp(index, begin, begin + label->text.size()) - begin;
+}
+
+Vector2 InputField::GetCaretPosition(size_t textIndex) const {
+    return label->get_layoutOrigin() + label->get_layout().GetCursorPosition(GetIndexInLabel(textIndex));
 }
 
 /// Shows or hides a rectangle over the label, which marks the caret or the selected text. Creates the rectangle when it
@@ -269,18 +269,20 @@ void InputField::PlaceSelectionHighlight() {
     if (!label || !ShowOrHideBox(selectionBox, "Selection", *label, 0.3f, isSelected && selectionStart != caret))
         return;
     const size_t start = std::min(selectionStart, caret), end = std::max(selectionStart, caret);
-    const Vector2 from = GetCaretPosition(start), to = GetCaretPosition(end);
+    Vector2 from = GetCaretPosition(start), to = GetCaretPosition(end);
     Rect rect = label->get_rectangle()->get_rect();
-    float left = std::min(from.x, to.x), right = std::max(from.x, to.x);
-    if (from.y != to.y) left = rect.x, right = rect.x + rect.width;  // the selection spans several lines
-    // If the text contains Arabic or Hebrew words, other characters can be on the left or right of both ends.
-    for (size_t i = start; i < end; i = FindGraphemeEnd(text, i)) {
-        left = std::min(left, GetCaretPosition(i).x);
-        right = std::max(right, GetCaretPosition(i).x);
+    if (from.y != to.y) {  // the selection spans several lines
+        from.x = rect.x;
+        to.x = rect.x + rect.width;
+    } else {
+        const float origin = label->get_layoutOrigin().x;
+        const auto [left, right] = label->get_layout().GetHorizontalRange(GetIndexInLabel(start), GetIndexInLabel(end));
+        from.x = origin + left;
+        to.x = origin + right;
     }
     selectionBox->pivot = {0, 1};
-    selectionBox->sizeDelta = {right - left, from.y - to.y + label->fontSize * 1.2f};
-    selectionBox->anchoredPosition = Vector2(left - rect.x, from.y - rect.y);
+    selectionBox->sizeDelta = {to.x - from.x, from.y - to.y + label->fontSize * 1.2f};
+    selectionBox->anchoredPosition = from - Vector2(rect.x, rect.y);
 }
 
 void InputField::PlaceCaretGraphic() {

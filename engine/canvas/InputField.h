@@ -59,6 +59,9 @@ private:
     void ScrollTextToCaret();
     void PlaceCaretGraphic();
     void PlaceSelectionHighlight();
+    /// Returns the index in the label's text that belongs to the byte `textIndex` of the text. The label may display
+    /// only a part of the text.
+    size_t GetIndexInLabel(size_t textIndex) const;
     /// Returns where to draw the caret in front of the byte `textIndex` of the text. The result is the upper end of the
     /// caret, relative to the label's pivot.
     Vector2 GetCaretPosition(size_t textIndex) const;

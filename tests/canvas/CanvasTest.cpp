@@ -544,6 +544,19 @@ TEST_F(CanvasTest, TheLeftArrowKeyMovesForwardInHebrewTexts) {
     EXPECT_EQ(field->get_text(), "אxב");
 }
 
+TEST_F(CanvasTest, TheSelectionCoversHebrewAndEnglishWords) {
+    auto field = CreateControl<InputField>({100, 100, 300, 40});
+    field->label = CreateElement({0, 0, 300, 40}, field->get_object())->get_object()->AddComponent<Text>();
+    field->Select();
+    for (const char* text : {"ab cd", "אב", "אב cd", "ab גד"}) {
+        field->set_text(text);
+        field->SelectAll();
+        RunFrame();
+        auto box = field->label->get_object()->Find("Selection")->GetComponent<Rectangle>();
+        EXPECT_NEAR(box->get_width(), field->label->get_layout().get_size().x, 0.01f) << text;
+    }
+}
+
 TEST_F(CanvasTest, BackspaceDeletesOneLetterBeforeItRepeats) {
     auto field = CreateControl<InputField>({100, 100, 300, 40});
     field->Select();
