@@ -71,9 +71,10 @@ void InputField::UpdateDisplayedText() {
     displayText.insert(GetIndexInDisplayedText(caret), composition);
     if (label) {
         label->richText = false;
-        label->text = displayText;
-        isRightToLeft = label->get_layout().get_isRightToLeft();
-        if (!isMultiLine) ScrollTextToCaret();
+        if (isMultiLine)
+            label->text = displayText;
+        else
+            ScrollTextToCaret();
     }
     if (placeholder) placeholder->set_enabled(displayText.empty());
 }
@@ -81,6 +82,8 @@ void InputField::UpdateDisplayedText() {
 // Shows the part of a single-line text that fits into the label. This part always contains the caret.
 void InputField::ScrollTextToCaret() {
     label->wraps = false;
+    label->isRightToLeft = false;
+    label->text = displayText;
     const TextLayout& line = label->get_layout();
     float availableWidth = label->get_rectangle()->get_width();
     size_t caretIndex = isSelected ? GetIndexInDisplayedText(caret) + composition.size() : 0;
@@ -93,6 +96,7 @@ void InputField::ScrollTextToCaret() {
     size_t end = displayText.size();
     while (end > caretIndex && end > firstVisible && line.GetWidth(firstVisible, end) > availableWidth)
         end = FindGraphemeStart(displayText, end);
+    label->isRightToLeft = line.get_isRightToLeft();  // even if the visible part begins with an English word
     label->text = displayText.substr(firstVisible, end - firstVisible);
 }
 
@@ -208,6 +212,7 @@ void InputField::OnUpdateSelected() {
     if (selectionStart != caret && erases) return EraseText(selectionStart, caret);
     if (Input::IsHeld(Key::Backspace)) EraseText(FindBackspaceStart(text, caret), caret);
     if (Input::IsHeld(Key::Delete)) EraseText(caret, FindGraphemeEnd(text, caret));
+    const bool isRightToLeft = label && label->get_layout().get_isRightToLeft();
     if (Input::IsHeld(isRightToLeft ? Key::RightArrow : Key::LeftArrow))
         MoveCaret(FindGraphemeStart(text, caret), extendsSelection);
     if (Input::IsHeld(isRightToLeft ? Key::LeftArrow : Key::RightArrow))

@@ -79,7 +79,6 @@ private:
     Ref<Rectangle> caretBox, selectionBox;
     float blink = 0, repeatIn = 0;  // seconds since the caret last moved, and until a held key repeats its action
     double clickedAt = -1;          // unscaled time of the last click
-    bool isRightToLeft = false;     // the text is Arabic or Hebrew, so the left arrow key moves the caret forward
 };
 
 }  // namespace brawl::engine

@@ -145,7 +145,7 @@ bool TextLayout::SetText(const std::string& newText, const TextStyle& newStyle) 
 
     Ref<Font> defaultFont = style.font ? style.font : Font::get_default();
     std::vector<Run> runs;
-    bool containsRightToLeftLetters = false;
+    bool hasRightToLeftParts = style.isRightToLeft;
     std::vector<Format> formats{{style.size, style.bold}};
     std::vector<std::string_view> openTags;
     for (size_t i = 0; i < text.size();) {
@@ -159,7 +159,7 @@ bool TextLayout::SetText(const std::string& newText, const TextStyle& newStyle) 
         }
         size_t begin = i;
         std::u32string character = ReadCharacterWithAccents(text, i);
-        containsRightToLeftLetters |= IsRightToLeftLetter(character[0]);
+        hasRightToLeftParts |= IsRightToLeftLetter(character[0]);
         const Format& current = formats.back();
         Ref<Font> font = character[0] < ' ' ? defaultFont : defaultFont->FindFontFor(character);
         Run run{begin,
@@ -180,7 +180,7 @@ bool TextLayout::SetText(const std::string& newText, const TextStyle& newStyle) 
             runs.push_back(run);
     }
     directionLevels.clear();
-    if (containsRightToLeftLetters) {
+    if (hasRightToLeftParts) {
         FindDirectionLevels(runs);
         SplitRunsByDirection(runs);
     }
@@ -208,7 +208,7 @@ void TextLayout::FindDirectionLevels(const std::vector<Run>& runs) {
     directionLevels.resize(text.size());
     for (size_t begin = 0, end; begin < text.size(); begin = end) {
         end = std::min(text.find('\n', begin), text.size() - 1) + 1;
-        FriBidiParType direction = FRIBIDI_PAR_ON;  // the first letter determines the direction of a paragraph
+        FriBidiParType direction = style.isRightToLeft ? FRIBIDI_PAR_RTL : FRIBIDI_PAR_ON;
         if (!fribidi_get_par_embedding_levels_ex(&types[begin], &brackets[begin], static_cast<int>(end - begin),
                                                  &direction, &directionLevels[begin]))
             throw std::bad_alloc();

@@ -20,6 +20,7 @@ struct TextStyle {
     /// If true, the tags <color=#rrggbb>, <size=30>, <b> and <i> change the text until their closing tag.
     bool supportsTags = true;
     bool supportsOnlyColorTags = false;  ///< true: the other tags are displayed as text
+    bool isRightToLeft = false;          ///< false: the first letter determines the reading direction
     bool operator==(const TextStyle&) const = default;
 };
 
@@ -35,8 +36,8 @@ public:
     bool get_empty() const { return characters.empty(); }
     /// Returns whether a word had to be split because it was longer than a line.
     bool get_splitsWords() const { return splitsWords; }
-    /// Returns whether the first line is read from right to left. The first letter of a text determines this.
-    bool get_isRightToLeft() const { return !lines.empty() && lines[0].isRightToLeft; }
+    /// Returns whether the text is read from right to left, like Arabic and Hebrew. It can contain English words.
+    bool get_isRightToLeft() const { return !directionLevels.empty() && directionLevels[0] > 0; }
 
     struct TextBrush {
         Vector2 origin;       ///< upper left corner of the text, in pixels

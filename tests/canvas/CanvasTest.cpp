@@ -542,6 +542,13 @@ TEST_F(CanvasTest, TheLeftArrowKeyMovesForwardInHebrewTexts) {
     Input::SendText("x");
     RunFrame();
     EXPECT_EQ(field->get_text(), "אxב");
+
+    // The visible part of this text contains only English words for some time. This must not change the direction.
+    field->set_text("אב This Hebrew sentence with English words is much longer than its field גד");
+    for (int i = 0; i < 76; ++i) PressKey(Key::RightArrow);
+    Input::SendText("x");
+    RunFrame();
+    EXPECT_TRUE(field->get_text().starts_with("xאב This")) << field->get_text();
 }
 
 TEST_F(CanvasTest, TheSelectionCoversHebrewAndEnglishWords) {
