@@ -82,7 +82,7 @@ void InputField::UpdateDisplayedText() {
 // Shows the part of a single-line text that fits into the label. This part always contains the caret.
 void InputField::ScrollTextToCaret() {
     label->wraps = false;
-    label->isRightToLeft = false;
+    label->direction = ReadingDirection::FromFirstLetter;
     label->text = displayText;
     const TextLayout& line = label->get_layout();
     float availableWidth = label->get_rectangle()->get_width();
@@ -96,7 +96,8 @@ void InputField::ScrollTextToCaret() {
     size_t end = displayText.size();
     while (end > caretIndex && end > firstVisible && line.GetWidth(firstVisible, end) > availableWidth)
         end = FindGraphemeStart(displayText, end);
-    label->isRightToLeft = line.get_isRightToLeft();  // even if the visible part begins with an English word
+    // The visible part can begin with a word in another language. Keep the direction of the whole text.
+    label->direction = line.get_isRightToLeft() ? ReadingDirection::RightToLeft : ReadingDirection::LeftToRight;
     label->text = displayText.substr(firstVisible, end - firstVisible);
 }
 

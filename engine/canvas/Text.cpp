@@ -14,7 +14,7 @@ TextStyle Text::MakeStyle(float maxLineWidth) const {
     style.lineSpacing = lineSpacing;
     style.supportsTags = richText;
     style.supportsOnlyColorTags = onlyColors;
-    style.isRightToLeft = isRightToLeft;
+    style.direction = direction;
     return style;
 }
 

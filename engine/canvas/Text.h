@@ -21,9 +21,9 @@ public:
     SCRIPT bool onlyColors = false;
     SCRIPT bool singleLine = false;  ///< replaces line breaks and other control characters by spaces
     bool bold = false;
-    bool wraps = true;           ///< breaks lines at the width of the rectangle
-    bool isRightToLeft = false;  ///< false: the first letter determines the reading direction
-    bool shrinksToFit = false;   ///< reduces the font size if the text doesn't fit into the rectangle
+    bool wraps = true;  ///< breaks lines at the width of the rectangle
+    ReadingDirection direction = ReadingDirection::FromFirstLetter;
+    bool shrinksToFit = false;  ///< reduces the font size if the text doesn't fit into the rectangle
     float lineSpacing = 1;
     SCRIPT Color outlineColor{0, 0, 0, 1};
     float outline = 0;  ///< the width in canvas units

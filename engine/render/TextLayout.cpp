@@ -145,7 +145,7 @@ bool TextLayout::SetText(const std::string& newText, const TextStyle& newStyle) 
 
     Ref<Font> defaultFont = style.font ? style.font : Font::get_default();
     std::vector<Run> runs;
-    bool hasRightToLeftParts = style.isRightToLeft;
+    bool hasRightToLeftParts = style.direction == ReadingDirection::RightToLeft;
     std::vector<Format> formats{{style.size, style.bold}};
     std::vector<std::string_view> openTags;
     for (size_t i = 0; i < text.size();) {
@@ -180,6 +180,7 @@ bool TextLayout::SetText(const std::string& newText, const TextStyle& newStyle) 
             runs.push_back(run);
     }
     directionLevels.clear();
+    isRightToLeft = false;
     if (hasRightToLeftParts) {
         FindDirectionLevels(runs);
         SplitRunsByDirection(runs);
@@ -191,8 +192,7 @@ bool TextLayout::SetText(const std::string& newText, const TextStyle& newStyle) 
     return true;
 }
 
-/// Determines the reading direction of each character with the Unicode Bidirectional Algorithm. Only called for texts
-/// with Arabic or Hebrew letters.
+/// Determines the reading direction of each character with the Unicode Bidirectional Algorithm.
 void TextLayout::FindDirectionLevels(const std::vector<Run>& runs) {
     // The algorithm ignores the type BN. Use it for tags and for all but the first byte of each character. Also ignore
     // invisible characters, because some of them would reverse the words behind a player's name.
@@ -205,13 +205,17 @@ void TextLayout::FindDirectionLevels(const std::vector<Run>& runs) {
             types[i] = fribidi_get_bidi_type(character);
             brackets[i] = fribidi_get_bracket(character);
         }
+    const FriBidiParType wantedDirection = style.direction == ReadingDirection::LeftToRight   ? FRIBIDI_PAR_LTR
+                                           : style.direction == ReadingDirection::RightToLeft ? FRIBIDI_PAR_RTL
+                                                                                              : FRIBIDI_PAR_ON;
     directionLevels.resize(text.size());
     for (size_t begin = 0, end; begin < text.size(); begin = end) {
         end = std::min(text.find('\n', begin), text.size() - 1) + 1;
-        FriBidiParType direction = style.isRightToLeft ? FRIBIDI_PAR_RTL : FRIBIDI_PAR_ON;
+        FriBidiParType direction = wantedDirection;  // replaced by the real direction of the paragraph
         if (!fribidi_get_par_embedding_levels_ex(&types[begin], &brackets[begin], static_cast<int>(end - begin),
                                                  &direction, &directionLevels[begin]))
             throw std::bad_alloc();
+        if (begin == 0) isRightToLeft = FRIBIDI_IS_RTL(direction);
     }
     // Ignored bytes belong to the character before them.
     for (size_t i = 1; i < text.size(); ++i)
@@ -246,11 +250,11 @@ void TextLayout::ConvertTextToGlyphs(const std::string& newText, const std::vect
         hb_buffer_add_utf8(buffer, newText.data(), static_cast<int>(newText.size()), static_cast<unsigned>(run.begin),
                            static_cast<int>(run.end - run.begin));
         if (language) hb_buffer_set_language(buffer, language);
-        const bool isRightToLeft = IsRightToLeft(run.begin);
-        hb_buffer_set_direction(buffer, isRightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+        const bool isReversed = IsRightToLeft(run.begin);
+        hb_buffer_set_direction(buffer, isReversed ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
         hb_buffer_guess_segment_properties(buffer);
         hb_shape(run.font->get_shaper(), buffer, nullptr, 0);
-        if (isRightToLeft) hb_buffer_reverse(buffer);  // back to reading order, in which lines are wrapped
+        if (isReversed) hb_buffer_reverse(buffer);  // back to reading order, in which lines are wrapped
         unsigned count;
         const hb_glyph_info_t* glyphs = hb_buffer_get_glyph_infos(buffer, &count);
         const hb_glyph_position_t* glyphPositions = hb_buffer_get_glyph_positions(buffer, nullptr);
@@ -339,7 +343,8 @@ void TextLayout::ReverseRightToLeftParts(Line& line) {
     const std::span<Character> lineCharacters(&characters[line.first], line.count);
     std::vector<int8_t> levels;
     for (const Character& c : lineCharacters) levels.push_back(directionLevels[c.index]);
-    const int8_t lineLevel = std::ranges::min(levels);
+    const bool hasFixedDirection = style.direction != ReadingDirection::FromFirstLetter;
+    const int8_t lineLevel = hasFixedDirection ? isRightToLeft : std::ranges::min(levels);
     line.isRightToLeft = lineLevel % 2 == 1;
     // Put spaces at the end of the line behind its text. Otherwise they could be between two words.
     for (size_t i = line.count; i > 0 && lineCharacters[i - 1].isSpace; --i)
@@ -355,8 +360,8 @@ void TextLayout::ReverseRightToLeftParts(Line& line) {
         c.position.x -= pen;
         pen += c.advance;
     }
-    // Put the spaces at the end of a wrapped line outside of its area. Other lines keep them inside, because the text
-    // cursor would leave a text field otherwise.
+    // Put spaces at the end of a line outside of its area, like in other languages. In a text without a maximum width,
+    // they stay inside, because the text cursor would leave a text field otherwise.
     pen = line.isRightToLeft && style.width > 0 ? line.width - pen : 0;
     for (int i : order) {
         lineCharacters[i].position.x += pen;

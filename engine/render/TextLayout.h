@@ -9,6 +9,7 @@
 namespace brawl::engine {
 
 enum class SCRIPT TextAlignment { Left, Center, Right };
+enum class ReadingDirection { FromFirstLetter, LeftToRight, RightToLeft };
 
 struct TextStyle {
     Ref<Font> font;  ///< empty: the default font
@@ -20,7 +21,7 @@ struct TextStyle {
     /// If true, the tags <color=#rrggbb>, <size=30>, <b> and <i> change the text until their closing tag.
     bool supportsTags = true;
     bool supportsOnlyColorTags = false;  ///< true: the other tags are displayed as text
-    bool isRightToLeft = false;          ///< false: the first letter determines the reading direction
+    ReadingDirection direction = ReadingDirection::FromFirstLetter;
     bool operator==(const TextStyle&) const = default;
 };
 
@@ -37,7 +38,7 @@ public:
     /// Returns whether a word had to be split because it was longer than a line.
     bool get_splitsWords() const { return splitsWords; }
     /// Returns whether the text is read from right to left, like Arabic and Hebrew. It can contain English words.
-    bool get_isRightToLeft() const { return !directionLevels.empty() && directionLevels[0] > 0; }
+    bool get_isRightToLeft() const { return isRightToLeft; }
 
     struct TextBrush {
         Vector2 origin;       ///< upper left corner of the text, in pixels
@@ -106,9 +107,10 @@ private:
     std::vector<Line> lines;
     Vector2 size;
     bool isArranged = false, splitsWords = false;
-    // The reading direction of each byte; empty if the text contains no Arabic or Hebrew letters. Parts with an odd
-    // level are read from right to left. A part with a higher level lies within a part with a lower one: an English
-    // word in a Hebrew sentence has level 2.
+    bool isRightToLeft = false;  // whether the first paragraph is read from right to left
+    // The reading direction of each byte. Parts with an odd level are read from right to left. A part with a higher
+    // level lies within a part with a lower one: an English word in a Hebrew sentence has level 2. The list is empty if
+    // the whole text is read from left to right.
     std::vector<int8_t> directionLevels;
 };
 

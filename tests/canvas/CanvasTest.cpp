@@ -543,12 +543,19 @@ TEST_F(CanvasTest, TheLeftArrowKeyMovesForwardInHebrewTexts) {
     RunFrame();
     EXPECT_EQ(field->get_text(), "אxב");
 
-    // The visible part of this text contains only English words for some time. This must not change the direction.
+    // For some time, the visible part of these texts contains only words in the other language. This must not change
+    // the meaning of the arrow keys.
     field->set_text("אב This Hebrew sentence with English words is much longer than its field גד");
     for (int i = 0; i < 76; ++i) PressKey(Key::RightArrow);
     Input::SendText("x");
     RunFrame();
     EXPECT_TRUE(field->get_text().starts_with("xאב This")) << field->get_text();
+    field->set_text("This sentence אב גד הו זח טי כל מנ סע פצ קר שת אב גד הו זח טי כל מנ סע פצ קר שת");
+    PressKey(Key::Home);
+    for (int i = 0; i < 79; ++i) PressKey(Key::RightArrow);
+    Input::SendText("x");
+    RunFrame();
+    EXPECT_TRUE(field->get_text().ends_with("שתx")) << field->get_text();
 }
 
 TEST_F(CanvasTest, TheSelectionCoversHebrewAndEnglishWords) {
