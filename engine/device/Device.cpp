@@ -12,11 +12,12 @@
 #include <cstdlib>
 #include <fstream>
 #include <future>
-#include <map>
 #include <thread>
+#include <utility>
 
 #include "engine/render/Window.h"
 #include "engine/scene/Application.h"
+#include "engine/scene/Routines.h"
 
 namespace brawl::engine {
 
@@ -81,30 +82,26 @@ bool Device::IsOwnAddress(const std::string& ipAddress) {
     return isOwn;
 }
 
-/// Returns the IPv4 address of a computer, or `computerName` if the system can't find it. This can take some seconds.
+/// Returns the IPv4 address of a computer, or an empty string if the system can't find it. This can take some seconds.
 static std::string WaitForAddress(const std::string& computerName) {
     const addrinfo wanted{.ai_family = AF_INET, .ai_socktype = SOCK_STREAM};
     addrinfo* found = nullptr;
-    if (getaddrinfo(computerName.c_str(), nullptr, &wanted, &found) != 0) return computerName;
+    if (getaddrinfo(computerName.c_str(), nullptr, &wanted, &found) != 0) return {};
     char text[INET_ADDRSTRLEN] = {};
     getnameinfo(found->ai_addr, found->ai_addrlen, text, sizeof(text), nullptr, 0, NI_NUMERICHOST);
     freeaddrinfo(found);
     return text;
 }
 
-std::string Device::LookUpAddress(const std::string& computerName) {
-    static std::map<std::string, std::future<std::string>> searches;
-    std::future<std::string>& search = searches[computerName];
-    if (!search.valid()) {
-        std::promise<std::string> result;
-        search = result.get_future();
-        // The thread is detached, so that the game can end while a name server doesn't answer.
-        std::thread([computerName, result = std::move(result)]() mutable {
-            result.set_value(WaitForAddress(computerName));
-        }).detach();
-    }
-    if (search.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return {};
-    return search.get();  // the next call searches again, because the address may change
+static Routine CallWhenFound(std::future<std::string> address, Callback<std::string> done) {
+    while (address.wait_for(std::chrono::seconds(0)) != std::future_status::ready) co_await NextFrame{};
+    done(address.get());
+}
+
+void Device::LookUpAddress(const std::string& computerName, Callback<std::string> done) {
+    std::packaged_task<std::string()> search([computerName] { return WaitForAddress(computerName); });
+    Routines::Start(CallWhenFound(search.get_future(), std::move(done)), {});
+    std::thread(std::move(search)).detach();  // so that the game can end while a name server doesn't answer
 }
 
 std::string Device::get_language() {

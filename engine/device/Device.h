@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 
+#include "engine/types/Callback.h"
 #include "engine/types/Script.h"
 
 namespace brawl::engine {
@@ -21,10 +22,9 @@ public:
     SCRIPT static std::string get_address();
     /// Returns whether an IPv4 address such as "192.168.0.9" belongs to this computer.
     SCRIPT static bool IsOwnAddress(const std::string& ipAddress);
-    /// Searches the IPv4 address of a computer in the background. `computerName` is a name such as "annas-pc.local".
-    /// Returns an empty string while the system is still searching, so call this function again in the next frame.
-    /// Returns `computerName` if the system can't find the computer.
-    SCRIPT static std::string LookUpAddress(const std::string& computerName);
+    /// Looks up the IPv4 address of a computer in the background. `computerName` is a name such as "annas-pc.local".
+    /// Calls `done` with the address, or with an empty string if the system can't find the computer.
+    SCRIPT static void LookUpAddress(const std::string& computerName, Callback<std::string> done);
 
     /// Opens a web page in the player's browser. Returns false if `url` doesn't begin with http or https, if it
     /// contains spaces or non-ASCII characters, if the game runs without a window, or if there is no browser.

@@ -112,11 +112,11 @@ test.RunCase("after joining a match, the game uses the account service there if 
     test.Equal(Settings.GetString "Friends Address", "198.51.100.1", "neither address works")
 
     local serverAddress = require "online/server_address"
-    local findAddress = serverAddress.Find
-    function serverAddress.Find() return "198.51.100.3:6000" end
+    local findIpAddress = serverAddress.FindIpAddress
+    function serverAddress.FindIpAddress() return "198.51.100.3" end
     account.UseLobbyOfMatch "annas-pc:6000"
     test.Equal(Settings.GetString "Friends Address", "annas-pc", "a name, because its IP address may change")
-    serverAddress.Find = findAddress
+    serverAddress.FindIpAddress = findIpAddress
     SDKCallbackManager:SDKCallback_FinishInit(1)
 end)
 
@@ -133,7 +133,7 @@ end)
 test.RunCase("maps of an online match come from the computer of the match, even if the player uses another server", function()
     local sharing, Settings = require "editor/sharing", engine.Settings
     Settings.SetString("Friends Address", "198.51.100.1")
-    test.Equal(sharing.FindMatchServer("127.0.0.1").address, "http://127.0.0.1:8090", "a match on this computer")
+    test.Equal(sharing.FindMatchServer("").address, "http://127.0.0.1:8090", "a match on this computer")
     test.Equal(sharing.FindMatchServer("198.51.100.1").address, "https://198.51.100.1:8093", "a match on the friends' server")
 end)
 
@@ -143,9 +143,13 @@ test.RunCase("players can type the address of a server in different ways", funct
         ["192.168.0.7:5012"] = "192.168.0.7:5012",
         [" http://192.168.0,7/ "] = "192.168.0.7",
         ["１９２．１６８。０．７　"] = "192.168.0.7", -- typed with a Japanese input method
-        ["localhost"] = "127.0.0.1", -- the name of a computer
-    } do test.Equal(serverAddress.Find(typed), expected, "address for \"" .. typed .. "\"") end
-    test.Equal(serverAddress.Find "fd00::7", nil, "address for IPv6, which the servers don't support")
+        ["ａｎｎａｓ－ＰＣ"] = "annas-PC",
+    } do test.Equal(serverAddress.CorrectTypedAddress(typed), expected, "address for \"" .. typed .. "\"") end
+    for address, ip in pairs {["192.168.0.7:5012"] = "192.168.0.7", ["localhost:5012"] = "127.0.0.1"} do
+        test.Equal(serverAddress.FindIpAddress(address), ip, "IP address for " .. address)
+    end
+    test.Equal(serverAddress.FindIpAddress "nobodys-pc.invalid", nil, "IP address for an unknown computer")
+    test.Equal(serverAddress.FindIpAddress "fd00::7", nil, "IP address for IPv6, which the servers don't support")
 end)
 
 quit(test.GetExitCode())

@@ -32,11 +32,11 @@ local function GetFriendsServer()
     return server
 end
 
---- Returns the map server on the computer of the relay, for the maps of an online match. All players need the same map
--- server, because each server numbers its maps itself. If there is none on that computer, returns the friends' server.
-function sharing.FindMatchServer(relayIp)
+--- Returns the map server for the maps of an online match. All players need the same map server, because each server
+-- numbers its maps itself. `computer` is that of the relay, or "" for this computer. If no server answers on another
+-- computer, returns the friends' server.
+function sharing.FindMatchServer(computer)
     local friendsServer = GetFriendsServer()
-    local computer = engine.Device.IsOwnAddress(relayIp) and "" or relayIp
     if computer == friendsServer.computer or Settings.HasKey "MapStore" then return friendsServer end
     local certificate
     if computer ~= "" then

@@ -10,7 +10,7 @@ local connection = {
     myId = 0, -- the id of this player's fighter; 0 = in no match
     isTakingPart = false, -- whether this player takes part in the match; false while waiting for the next round
     hostId = 0, -- the id of the host's fighter
-    relayIp = "", -- the IP address of the relay
+    relayComputer = "", -- the name or IP address of the relay's computer; "" for this computer
     returnKey = 0, -- the key that the relay has sent when the player last joined a match; 0 = never
     lastReceived = {}, -- for each fighter id: real time of the last message about it
     isLastRound = false, -- whether the next change of map leads to the podium
@@ -177,10 +177,12 @@ end
 --- Joins a match, or creates it if it doesn't exist yet. The first player is the host. `address` looks like "1.2.3.4",
 -- "1.2.3.4:5012" or "annas-pc". This function returns when the server has answered, or after some seconds.
 function connection.Join(matchName, playerName, address)
-    local ip, port = (serverAddress.Find(address or "127.0.0.1") or ""):match "^([%d.]+):?(%d*)$"
-    if not ip then error("'" .. address .. "' isn't an address. Example: 192.168.0.7", 0) end
-    currentAddress, connection.relayIp, connectionResult = address or ip, ip, nil
-    ClyExport.StartConnecting(ip, tonumber(port) or 5012)
+    local correctedAddress = serverAddress.CorrectTypedAddress(address or "127.0.0.1")
+    local ip = serverAddress.FindIpAddress(correctedAddress)
+    if not ip then error("Can't find '" .. address .. "'. Example of an address: 192.168.0.7", 0) end
+    currentAddress, connectionResult = address or ip, nil
+    connection.relayComputer = engine.Device.IsOwnAddress(ip) and "" or correctedAddress:match "^[^:]*"
+    ClyExport.StartConnecting(ip, tonumber(correctedAddress:match ":(%d+)$") or 5012)
     while not connectionResult do waitFrame() end
     if connectionResult == "yes" then connection.Send("Join", 0, matchName, playerName) end
 end

@@ -150,7 +150,7 @@ local function UploadMap(map)
     local id, problem, isDone
     sharing.UploadMap(map.path, map.mapName, function(newId, newProblem)
         id, problem, isDone = newId, newProblem, true
-    end, sharing.FindMatchServer(connection.relayIp))
+    end, sharing.FindMatchServer(connection.relayComputer))
     while not isDone do waitFrame() end
     if not id then
         hud.ShowBanner("Couldn't upload your map", 3, {small = problem})
@@ -219,7 +219,7 @@ local function DownloadMap(mapNumber)
     local folder = downloadFolder .. mapNumber
     local sharing = require "editor/sharing"
     sharing.DownloadMap(mapNumber, function(why) isDone, problem = true, why end, folder,
-        sharing.FindMatchServer(connection.relayIp))
+        sharing.FindMatchServer(connection.relayComputer))
     while not isDone do waitFrame() end
     return not problem and folder or nil, problem
 end

@@ -27,25 +27,30 @@ end
 
 --- Saves the address of the computer that runs the lobby and the account service. If this is the player's own computer,
 -- deletes the saved address instead, because the default address already leads to this computer. With two different
--- addresses for the same computer, the player would get a second account. If the player has typed a name, it is saved
--- instead of `ip`, because the IP address may change.
+-- addresses for the same computer, the player would get a second account. `address` can contain the name of a computer.
+-- Then `ip` is its IP address, which isn't saved, because it may change.
 local function SaveFriendsAddress(address, ip)
     sharing.AdoptOldToken()
     if address == "" or engine.Device.IsOwnAddress(ip or address) then return Settings.DeleteKey("Friends Address") end
     Settings.SetString("Friends Address", address)
 end
 
+local requestMenu -- the menu in which the player opened the lobby; nil in the home scene
+
 --- Connects to the lobby on another computer, and uses that computer from now on, also for matches. An empty address
 -- stands for this computer.
 function account.ConnectToLobbyAt(address)
     startRoutine(function()
-        local ip = address ~= "" and serverAddress.Find(address)
+        local menu = engine.Menu.current
+        address = serverAddress.CorrectTypedAddress(address)
+        local ip = serverAddress.FindIpAddress(address)
         if sdk:UmboHasAuth() then sdk:UmboLogout() end
-        SaveFriendsAddress(serverAddress.CorrectTypedAddress(address), ip)
+        SaveFriendsAddress(address, ip)
         Settings.DeleteKey("Online Address") -- the last address in the menu "Play online"
         Settings.DeleteKey("Friends Certificate") -- trusts the certificate that the computer has now
         account.isReady, account.opensLobby = false, true
         CSCallback.OnLobbyButtonPressed()
+        requestMenu = menu -- the player may have opened another one during the search for the IP address
     end)
 end
 
@@ -57,15 +62,16 @@ function account.UseLobbyOfMatch(address)
     startRoutine(function()
         while account.isReady == nil do waitFrame() end
         if account.isReady then return end
-        local ip = (serverAddress.Find(address) or "127.0.0.1"):match "^[^:]*"
-        if ip:find "^127%." then return end
+        address = serverAddress.CorrectTypedAddress(address)
+        local ip = serverAddress.FindIpAddress(address)
+        if not ip or ip:find "^127%." then return end
         addressBeforeMatch = Settings.GetString("Friends Address")
-        SaveFriendsAddress(serverAddress.CorrectTypedAddress(address):match "^[^:]*", ip)
+        SaveFriendsAddress(address:match "^[^:]*", ip)
         sdk:InitSDK()
     end)
 end
 
-local suggestedAddress -- the address that the panel shows when it opens; nil if the player has to type it
+local savedAddress -- the saved address; nil if the player has to type it again
 
 --- Sets up the panel in which the player enters the address of the computer that runs the lobby.
 local function SetUpAddressPanel(panel)
@@ -73,15 +79,13 @@ local function SetUpAddressPanel(panel)
     local function Connect()
         panels.Show(panel, false)
         local typedAddress = addressField.text:gsub("%s", "")
-        if typedAddress ~= suggestedAddress then return account.ConnectToLobbyAt(typedAddress) end
+        if typedAddress ~= savedAddress then return account.ConnectToLobbyAt(typedAddress) end
         account.opensLobby = true
         CSCallback.OnLobbyButtonPressed()
     end
     addressField.onSubmit:Add(Connect)
     panel:Find("content/Go"):GetComponent(engine.Button).onClick:AddListener(Connect)
 end
-
-local requestMenu -- the menu in which the player opened the lobby; nil in the home scene
 
 --- Returns whether the player is still in the same menu, or in the home scene, where they opened the lobby. Otherwise
 -- the lobby stays closed, because it would cover a fight or another menu.
@@ -101,10 +105,10 @@ local function AskForAddress(errorCode)
     if not IsPlayerStillWaiting() then return game.UmboManager.Instance.UmboChat:ShowTips(reason) end
     panels.Open("friends", SetUpAddressPanel, function(panel)
         panel:Find("content/why"):GetComponent(engine.Text).text = reason
-        suggestedAddress = errorCode ~= otherCertificate and address or nil
+        savedAddress = errorCode ~= otherCertificate and address or nil
         -- If no address is saved, show that of the last match without its port. The lobby usually runs there, too.
         local matchAddress = Settings.GetString("Online Address"):gsub(":%d*$", "")
-        panels.FindInputField(panel, "Address").text = suggestedAddress == "" and matchAddress or suggestedAddress or ""
+        panels.FindInputField(panel, "Address").text = savedAddress == "" and matchAddress or savedAddress or ""
     end, "Address")
 end
 
