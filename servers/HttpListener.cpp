@@ -75,8 +75,8 @@ struct PrivateFunction {
 };
 template struct PrivateFunction<&httplib::Server::process_and_close_socket>;
 
-/// Returns the OpenSSL settings of a server. Old versions of the HTTP library use another name for this function. This
-/// is a template, so that only the call that exists is compiled.
+/// Returns the OpenSSL settings of a server. The HTTP library calls them `tls_context`, and old versions `ssl_context`.
+/// This function is a template, so that only the call that exists is compiled.
 template <class Server>
 SSL_CTX* GetTlsContext(const Server& server) {
     if constexpr (requires { server.tls_context(); })

@@ -34,7 +34,7 @@ static struct {
     std::string textAfterComposition;  // typed text of this frame that belongs behind the finished composition
     std::string clearedComposition;    // the unfinished text that `get_text` ignores, see `ClearComposition`
     SDL_Event previousEvent{};         // the previous event of this frame
-    // Simulated input doesn't pass through SDL, because newer versions crash if a program sends text.
+    // Simulated events aren't added to SDL's event queue, because newer versions of SDL crash if a program adds text.
     std::vector<SDL_Event> simulatedEvents;
     std::array<bool, SDL_NUM_SCANCODES> keysWithoutText{};  // their text is ignored until they are pressed again
     std::vector<Touch> touches;
@@ -184,7 +184,8 @@ std::shared_ptr<Gamepad> Input::FindGamepad(int connectionId) {
 }
 
 void Input::ConnectNewGamepads() {
-    // If a gamepad replaces another one, its event can arrive before that of the removed gamepad.
+    // SDL can report a new gamepad before it reports that the old one was removed. Disconnect the old one first, so
+    // that the new one can replace it.
     for (const auto& pad : state.gamepads)
         if (pad->device && !SDL_GameControllerGetAttached(pad->device)) pad->Disconnect();
     for (int i = 0; i < SDL_NumJoysticks(); ++i)

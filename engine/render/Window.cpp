@@ -37,8 +37,9 @@ void ExplainExitWhileOpening() {
             "Otherwise, install the driver again");
 }
 
-/// Called by Xlib when the X server rejects a request. Lets the game continue, because Xlib would end it. This happens
-/// after a monitor was switched off, for example by closing the lid of a laptop: SDL still sends requests about it.
+/// Called by Xlib when the X server rejects a request. Without this function, Xlib would end the game. Requests are
+/// rejected after a monitor was switched off, for example by closing the lid of a laptop, because SDL still sends
+/// requests about this monitor.
 int WarnAboutRejectedRequest(Display* display, XErrorEvent* event) {
     static bool isFirst = true;
     if (!std::exchange(isFirst, false)) return 0;
@@ -220,8 +221,8 @@ void Window::SetResolution(int width, int height, bool fullscreen) {
 std::vector<Window::Size> Window::get_resolutions() {
     std::vector<Size> sizes;
     int display = window ? SDL_GetWindowDisplayIndex(window) : 0;
-    // Under X11 with several monitors, SDL can't set a resolution that is larger than that of the desktop, and leaves
-    // the monitor switched off.
+    // With several monitors, leave out resolutions that are larger than the monitor's normal one. Under X11, SDL can't
+    // set them, and would leave the monitor switched off.
     SDL_DisplayMode desktop;
     const bool isLimited = SDL_GetNumVideoDisplays() > 1 && SDL_GetDesktopDisplayMode(display, &desktop) == 0;
     for (int i = 0; i < SDL_GetNumDisplayModes(display); ++i) {

@@ -14,7 +14,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-/// Returns a local variable, because the game reads it before global variables of this file are initialized.
+/// The variable is inside of this function, because the game reads it before this file's global variables are
+/// initialized.
 fs::path& GetPlayerFolder() {
     static fs::path folder;
     return folder;

@@ -22,7 +22,7 @@ public:
     static int regen;                ///< 1 = fighters regenerate
     static int vSync, showWins, AA;  ///< "AA" has no effect
     static int resolutionIndex;      ///< position in the list of resolutions; -1 = never chosen, or not supported
-    static int appliedResolution;    ///< the last value of resolutionIndex that was applied
+    static int appliedResolution;    ///< the resolutionIndex that was applied last; -1 = apply it again
     static int fullscreen;           ///< 0 = full screen, 1 = window
 
     void Start() override;

@@ -20,7 +20,7 @@ public:
     /// needed.
     static void EnsureServiceCertificate(std::function<void(bool isKnown)> done);
 
-    /// Trusts the certificate that the servers on this computer have now, until the game ends. Calls "done" with this
+    /// Trusts the certificate that the servers on `computer` have now, until the game ends. Calls "done" with the
     /// certificate, or with an empty text if no account service answers there.
     static void TrustServersOn(const std::string& computer, std::function<void(const std::string& certificate)> done);
 
