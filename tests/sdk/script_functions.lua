@@ -135,6 +135,13 @@ test.RunCase("maps of an online match come from the computer of the match, even 
     Settings.SetString("Friends Address", "198.51.100.1")
     test.Equal(sharing.FindMatchServer("").address, "http://127.0.0.1:8090", "a match on this computer")
     test.Equal(sharing.FindMatchServer("198.51.100.1").address, "https://198.51.100.1:8093", "a match on the friends' server")
+
+    local certificate = "certificate" -- the answer of the other computer; "" if no server runs there
+    game.CSCall = {TrustServersOn = function(_, onFinished) onFinished(certificate) end}
+    test.Equal(sharing.FindMatchServer("198.51.100.2").address, "https://198.51.100.2:8093", "a match on another computer")
+    certificate = ""
+    test.Equal(sharing.FindMatchServer("198.51.100.2").address, "https://198.51.100.1:8093", "no map server on that computer")
+    game.CSCall = CSCall
 end)
 
 test.RunCase("players can type the address of a server in different ways", function()

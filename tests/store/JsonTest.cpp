@@ -33,9 +33,8 @@ TEST(JsonTest, DescribesErrorsOfTheLibraryInPlainWords) {
         {[&] { ReadJson("{\"a\": \"b,\n\"c\": 1}"); },
          "parse error at line 2, column 0: is a quotation mark missing before this?"},
         {[&] { ReadJson("[\"a\tb\"]"); },
-         "parse error at line 1, column 4: invalid string: control character U+0009 (HT) must be escaped to \\u0009 or "
-         "\\t; "
-         "last read: '\"a<U+0009>'"},
+         "parse error at line 1, column 4: invalid string: control character U+0009 (HT) must be escaped to "
+         "\\u0009 or \\t; last read: '\"a<U+0009>'"},
         {[&] { ReadJson("[\"Gr\xfc\xdf\x65\"]"); },
          "parse error at line 1, column 5: this character isn't encoded in UTF-8; save the file as UTF-8"},
         {[] { throw std::runtime_error("can't open the file"); }, "can't open the file"},
