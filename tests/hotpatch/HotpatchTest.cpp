@@ -117,6 +117,18 @@ TEST_F(HotpatchTest, ReplacesSingleMethodsAndRemovesItself) {
     EXPECT_EQ(hello.TestReturnInt(), 3);
 }
 
+TEST_F(HotpatchTest, CanRemoveItselfWhileItStartsAndEnds) {
+    for (const char* code : {"HotfixRunner.ReleaseAll()", "function P.Init() HotfixRunner.ReleaseAll() end",
+                             "function P.Release() HotfixRunner.ReleaseAll() end"}) {
+        RunPatchModule(std::string(R"(
+            local P = class("HotfixDll.HotMain", ReplaceType "HelloWorld")
+            P:method(ReplaceFunction()) function P.TestReturnInt() return 5 end
+            )") + code);
+        HotfixRunner::ReleaseAll();
+        EXPECT_EQ(hello.TestReturnInt(), 3) << code;
+    }
+}
+
 TEST_F(HotpatchTest, ReplacesMethodTemplatesForAllTypes) {
     RunPatchModule(R"(
         local T = class("T", ReplaceType "TestTemplate")

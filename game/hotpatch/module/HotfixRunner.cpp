@@ -1,5 +1,6 @@
 #include "game/hotpatch/module/HotfixRunner.h"
 
+#include <utility>
 #include <vector>
 
 #include "engine/script/PatchAccess.h"
@@ -20,21 +21,23 @@ PatchModule* HotfixRunner::get_appdomain() { return appdomain.get(); }
 
 void HotfixRunner::Init(IHotfixLoad* resLoad) {
     if (appdomain) return;
-    appdomain = std::make_shared<PatchModule>();
+    // Keeps the module until this function ends, because the module's own code may call `ReleaseAll`.
+    const auto module = appdomain = std::make_shared<PatchModule>();
     RuntimeLoad emptyLoader;
-    std::string module = (resLoad ? resLoad : &emptyLoader)->GetStream(Util::HotfixDllFileName);
-    if (module.empty()) return DLog::LogError("加载失败!HotfixDll.dll");
+    std::string bytes = (resLoad ? resLoad : &emptyLoader)->GetStream(Util::HotfixDllFileName);
+    if (bytes.empty()) return DLog::LogError("加载失败!HotfixDll.dll");
     try {
         MessageTypes::RegisterMessageTypes();
-        appdomain->Load(module);
+        module->Load(bytes);
     } catch (const std::exception& error) {
         return DLog::LogException(error);
     }
-    if (const PatchClass* entry = appdomain->FindClass(kEntryClass)) {
+    const PatchClass* entry = module->FindClass(kEntryClass);
+    if (entry && appdomain == module) {
         _hotfixDllRefType = entry->table;
         CallMainClassFunction("Init");
     }
-    HotfixTypeMethodBinding::Init(*appdomain);
+    if (appdomain == module) HotfixTypeMethodBinding::Init(*module);
 }
 
 /// Calls a function of the module's main class. Does nothing if the function doesn't exist.
@@ -49,12 +52,12 @@ void HotfixRunner::CallMainClassFunction(const char* functionName) {
 }
 
 void HotfixRunner::ReleaseAll() {
-    if (!appdomain) return;
+    const auto module = std::exchange(appdomain, nullptr);  // the module's own code may call this function again
+    if (!module) return;
     CallMainClassFunction("Release");
     _hotfixDllRefType = {};
-    HotfixTypeMethodBinding::Release(*appdomain);
+    HotfixTypeMethodBinding::Release(*module);
     TemplateReplacement::ReleaseAll();
-    appdomain = nullptr;
 }
 
 bool HotfixRunner::ReplaceField(const engine::Type& type, const std::string& fieldName, engine::LuaFunction info) {
