@@ -185,7 +185,11 @@ public:
             referenceTables.all.emplace_back(LuaValue::Pop(state));
         }
         bool hasResult = result->conversion != ValueConverter::Nothing && !method->isConstructor;
-        int first = call.Run(count, hasResult);
+        int first = call.Run(count, hasResult ? LUA_MULTRET : 0);
+        // Don't treat a forgotten `return` as nil, because the caller may use the result without checking it for null.
+        if (hasResult && lua_gettop(state) < first)
+            throw NullReference(JoinTexts("the patched ", method->name, " returns nothing, but must return ",
+                                          result->DescribeExpectedValue()));
         if (hasResult) ReadResult(state, first, resultMemory);
         if (!hasReferences) return;
         try {

@@ -15,7 +15,8 @@ namespace brawl::engine {
 /// - An argument that is passed by reference becomes a table. The Lua function can change its field `value`. A
 ///   component, or another object with private fields, is passed directly instead.
 /// - Values that belong to the calling C++ code can be used only until the call ends.
-/// - Errors are thrown to the caller of the method. This includes a result or a changed argument of the wrong type.
+/// - Errors are thrown to the caller of the method. This includes a missing result, and a result or a changed argument
+///   of the wrong type.
 /// - The Lua function runs only on the main thread. On other threads, and after the Lua environment was closed, the
 ///   original method runs instead.
 Replacement CreateScriptReplacement(const Type& type, const Method& method, LuaFunction function);

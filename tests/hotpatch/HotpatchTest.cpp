@@ -223,12 +223,15 @@ TEST_F(HotpatchTest, ErrorsReachTheCallerAndDontAffectLaterCalls) {
             calls = calls + 1
             if answers[calls] then return answers[calls]() end
             return P.__Hotfix_TestReturnInt:Invoke(self) + 1
-        end)");
+        end
+        local T = class("T", ReplaceType "Common.Team")
+        T:method(ReplaceFunction()) function T.get_TeamId(self) local forgottenReturn = self.GameId end)");
     EXPECT_THROW(hello.TestReturnInt(), engine::NullReference);
     EXPECT_THROW(hello.TestReturnInt(), std::invalid_argument);
     EXPECT_THROW(hello.TestReturnInt(), engine::ScriptError);
     EXPECT_EQ(hello.TestReturnInt(), 4);
     EXPECT_EQ(hello.TestReturnInt(), 4);
+    EXPECT_THROW(common::Team().teamid(), engine::NullReference);
 }
 
 TEST_F(HotpatchTest, RejectsUnsignedAndInvalidModules) {
