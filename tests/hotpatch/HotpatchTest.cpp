@@ -5,6 +5,8 @@
 #include "engine/assets/Signature.h"
 #include "engine/console/Log.h"
 #include "engine/scene/Loop.h"
+#include "engine/scene/Routines.h"
+#include "game/arena/triggers/God.h"
 #include "game/framework/util/MemoryBucket.h"
 #include "game/hotpatch/module/DLog.h"
 #include "game/hotpatch/module/HotfixRunner.h"
@@ -127,6 +129,25 @@ TEST_F(HotpatchTest, CanRemoveItselfWhileItStartsAndEnds) {
         HotfixRunner::ReleaseAll();
         EXPECT_EQ(hello.TestReturnInt(), 3) << code;
     }
+}
+
+TEST_F(HotpatchTest, ReplacedCoroutinesRunUntilTheyAreStopped) {
+    RunPatchModule(R"(
+        local G = class("G", ReplaceType "God")
+        G:method(ReplaceFunction()) function G.PlayDialogues()
+            return Routine(function()
+                while true do coroutine.yield() DLog.Log "Hello" end
+            end)
+        end)");
+    God god;
+    Routine speech = god.PlayDialogues({{"Hello"}}, {});
+    engine::Routines::Start(speech, nullptr);
+    HotfixRunner::get_appdomain()->get_lua().ContinueRoutines();
+    EXPECT_EQ(lines.back(), "Hello");
+    speech.Stop();
+    lines.clear();
+    HotfixRunner::get_appdomain()->get_lua().ContinueRoutines();
+    EXPECT_THAT(lines, IsEmpty());
 }
 
 TEST_F(HotpatchTest, ReplacesMethodTemplatesForAllTypes) {

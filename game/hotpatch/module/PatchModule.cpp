@@ -44,10 +44,15 @@ void WriteLog(std::string level, std::string text) {
     engine::Log::Write(kLevels.at(level), text);
 }
 
-/// Starts a Lua routine, and waits until it ends.
+/// Starts a Lua routine, and waits until it ends. If this coroutine is stopped, the Lua routine is stopped, too.
 Routine RunRoutine(LuaFunction start, LuaFunction body) {
-    LuaTable run = start.Call<LuaTable>(body);
-    co_await Until{[&] { return !run || run.Get<bool>("done"); }};
+    struct RunningRoutine {
+        LuaTable table;
+        ~RunningRoutine() {
+            if (table) table.Set("done", true);
+        }
+    } run{start.Call<LuaTable>(body)};
+    co_await Until{[&] { return !run.table || run.table.Get<bool>("done"); }};
 }
 
 std::string NameOf(LuaValue classTable) {
