@@ -6,6 +6,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "engine/scene/Routine.h"
 #include "engine/script/Classes.h"
 #include "engine/script/ValueConverter.h"
 
@@ -154,11 +155,19 @@ public:
             throw std::invalid_argument(JoinTexts("scripts can't return ", WithArticle(returned.name)));
         CheckFieldsCanBeCopied(*result);
         objectOffset = GetBaseOffset(TypeOf<Object>(), type);
+        const bool isCoroutine = result->type == &TypeOf<Routine>();
         for (const Parameter& parameter : method.parameters) {
             const ValueConverter& converter = ValueConverter::Of(parameter.type());
             CheckFieldsCanBeCopied(converter);
+            const bool canBeCopied = !converter.IsPassedWithoutCopy(parameter);
+            // Lists and similar objects aren't copied, so the script can use them only until the call ends. Coroutines
+            // get copies, because they still run after the call.
+            const bool isPassedAsHandle =
+                (converter.conversion == ValueConverter::StructAsHandle ||
+                 converter.conversion == ValueConverter::List || converter.conversion == ValueConverter::Listeners) &&
+                !(isCoroutine && canBeCopied);
             arguments.push_back(
-                {&converter, (parameter.isOut || parameter.isReference) && !converter.IsPassedWithoutCopy(parameter)});
+                {&converter, (parameter.isOut || parameter.isReference) && canBeCopied, isPassedAsHandle});
             hasReferences |= arguments.back().isReference;
         }
     }
@@ -178,9 +187,10 @@ public:
         }
         ReferenceTables referenceTables;
         for (size_t i = 0; i < arguments.size(); ++i, ++count) {
-            Push(state, *arguments[i].converter, values[i], callScope);
-            if (!arguments[i].isReference) continue;
-            WrapInReferenceTable(state, *arguments[i].converter->type, values[i]);
+            const auto& [converter, isReference, isPassedAsHandle] = arguments[i];
+            converter->Push(state, values[i], isPassedAsHandle ? &callScope.get() : nullptr);
+            if (!isReference) continue;
+            WrapInReferenceTable(state, *converter->type, values[i]);
             lua_pushvalue(state, -1);
             referenceTables.all.emplace_back(LuaValue::Pop(state));
         }
@@ -204,6 +214,7 @@ private:
     struct Argument {
         const ValueConverter* converter;
         bool isReference;
+        bool isPassedAsHandle;
     };
 
     void PushSelf(lua_State* state, void* self, LazyCallScope& callScope) const {
@@ -221,15 +232,6 @@ private:
             entry = {id, LuaValue::Pop(state)};
         }
         entry.handle.Push(state);
-    }
-
-    /// Pushes an argument for the script. Lists and similar objects aren't copied, so the script can use them only
-    /// until the call ends.
-    static void Push(lua_State* state, const ValueConverter& converter, const void* value, LazyCallScope& callScope) {
-        bool isPassedAsHandle = converter.conversion == ValueConverter::StructAsHandle ||
-                                converter.conversion == ValueConverter::List ||
-                                converter.conversion == ValueConverter::Listeners;
-        converter.Push(state, value, isPassedAsHandle ? &callScope.get() : nullptr);
     }
 
     void ReadResult(lua_State* state, int index, void* resultMemory) const {

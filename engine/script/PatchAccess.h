@@ -14,7 +14,8 @@ namespace brawl::engine {
 ///
 /// - An argument that is passed by reference becomes a table. The Lua function can change its field `value`. A
 ///   component, or another object with private fields, is passed directly instead.
-/// - Values that belong to the calling C++ code can be used only until the call ends.
+/// - Values that belong to the calling C++ code can be used only until the call ends. Coroutines get copies, if
+///   possible.
 /// - Errors are thrown to the caller of the method. This includes a missing result, and a result or a changed argument
 ///   of the wrong type.
 /// - The Lua function runs only on the main thread. On other threads, and after the Lua environment was closed, the

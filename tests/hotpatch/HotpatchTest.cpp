@@ -131,12 +131,12 @@ TEST_F(HotpatchTest, CanRemoveItselfWhileItStartsAndEnds) {
     }
 }
 
-TEST_F(HotpatchTest, ReplacedCoroutinesRunUntilTheyAreStopped) {
+TEST_F(HotpatchTest, ReplacedCoroutinesCanUseTheirArgumentsUntilTheyAreStopped) {
     RunPatchModule(R"(
         local G = class("G", ReplaceType "God")
-        G:method(ReplaceFunction()) function G.PlayDialogues()
+        G:method(ReplaceFunction()) function G.PlayDialogues(self, lines)
             return Routine(function()
-                while true do coroutine.yield() DLog.Log "Hello" end
+                while true do coroutine.yield() DLog.Log(lines[1].texts) end
             end)
         end)");
     God god;
