@@ -131,6 +131,17 @@ TEST_F(HotpatchTest, CanRemoveItselfWhileItStartsAndEnds) {
     }
 }
 
+// The functions that replace overloads usually have the same name, too.
+TEST_F(HotpatchTest, FunctionsWithTheSameNameReplaceDifferentMethods) {
+    RunPatchModule(R"(
+        local P = class("P", ReplaceType "HelloWorld")
+        P:method(ReplaceFunction "__Hotfix_TestReturnInt") function P.Number() return 5 end
+        P:method(ReplaceFunction "__Hotfix_get_PValueInt") function P.Number() return 6 end
+        function P.NoReplacement() return 7 end)");
+    EXPECT_EQ(hello.TestReturnInt(), 5);
+    EXPECT_EQ(hello.get_PValueInt(), 6);
+}
+
 TEST_F(HotpatchTest, ReplacedCoroutinesCanUseTheirArgumentsUntilTheyAreStopped) {
     RunPatchModule(R"(
         local G = class("G", ReplaceType "God")

@@ -29,18 +29,21 @@ DefineAnnotation "AutoCallMethod"
 function class(name, ...)
     local info = {FullName = name, table = {}, annotations = {...}, methods = {}, holders = {}}
     local nextAnnotations = {}
-    local declare = {}
-    function declare:method(...) nextAnnotations = {...} end
-    function declare:holder(slot) info.holders[#info.holders + 1] = slot end
+    -- The members aren't stored in `info.table`, because Lua calls `__newindex` only for names that the table doesn't
+    -- contain. Several functions may have the same name, for example if they replace overloads.
+    local members = {}
+    function members:method(...) nextAnnotations = {...} end
+    function members:holder(slot) info.holders[#info.holders + 1] = slot end
     classes[#classes + 1] = info
     return setmetatable(info.table, {
-        __index = declare,
-        __newindex = function(members, key, value)
-            rawset(members, key, value)
-            if type(value) ~= "function" and #nextAnnotations == 0 then return end
+        __index = members,
+        __newindex = function(_, key, value)
             local body = type(value) == "function" and value or nil
-            info.methods[#info.methods + 1] = {name = key, body = body, annotations = nextAnnotations}
-            nextAnnotations = {}
+            if #nextAnnotations > 0 or (body and members[key] == nil) then
+                info.methods[#info.methods + 1] = {name = key, body = body, annotations = nextAnnotations}
+                nextAnnotations = {}
+            end
+            members[key] = value
         end
     })
 end
@@ -118,10 +121,10 @@ function HotfixFieldObject(type, slot, patch, name)
     if not slot:find "^__Hotfix_" then slot = "__Hotfix_" .. slot end
     for _, info in ipairs(classes) do
         if info.table == patch then
-            return native.Bind(tostring(type), slot, info.FullName:match "[^.]*$" .. "." .. name, rawget(patch, name))
+            return native.Bind(tostring(type), slot, info.FullName:match "[^.]*$" .. "." .. name, patch[name])
         end
     end
-    return native.Bind(tostring(type), slot, name, rawget(patch, name))
+    return native.Bind(tostring(type), slot, name, patch[name])
 end
 --- Creates the result for a replaced coroutine. `body` may call functions that wait.
 function Routine(body) return native.Routine(startRoutine, body) end
