@@ -280,6 +280,7 @@ TEST_F(HotpatchTest, RejectsUnsignedAndInvalidModules) {
         {engine::Sign("class('P')", ReadSigningKey()), "isn't a patch module"},
         {engine::Sign("-- HotfixDll 1\nthis is no Lua", ReadSigningKey()), "HotfixDll:2"},
         {engine::Sign("-- HotfixDll 1\nio.open('/etc/passwd')", ReadSigningKey()), "global 'io'"},
+        {engine::Sign("-- HotfixDll 1\nclass('P', AutoCallMethod)", ReadSigningKey()), "HotfixDll:2: only annotations"},
     };
     for (const auto& [bytes, reason] : cases) {
         lines.clear();

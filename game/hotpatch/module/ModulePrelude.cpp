@@ -24,15 +24,29 @@ DefineAnnotation "ReplaceFunction"
 DefineAnnotation "PlatformAttribute"
 DefineAnnotation "AutoCallMethod"
 
+-- Returns a list of the arguments. They must be annotations.
+local function CheckAnnotations(...)
+    for i = 1, select("#", ...) do
+        local annotation = select(i, ...)
+        if type(annotation) ~= "table" or not annotation.FullName then
+            error("only annotations with parentheses are allowed here, for example ReplaceFunction()", 3)
+        end
+    end
+    return {...}
+end
+
 -- Declares a class of the patch. Functions in the returned table are its methods. `table:method(...)` sets the
 -- annotations of the next function. `table:holder(slot)` declares a field that receives the original method.
 function class(name, ...)
-    local info = {FullName = name, table = {}, annotations = {...}, methods = {}, holders = {}}
+    local info = {FullName = name, table = {}, annotations = CheckAnnotations(...), methods = {}, holders = {}}
     local nextAnnotations = {}
     -- The members aren't stored in `info.table`, because Lua calls `__newindex` only for names that the table doesn't
     -- contain. Several functions may have the same name, for example if they replace overloads.
     local members = {}
-    function members:method(...) nextAnnotations = {...} end
+    function members.method(self, ...)
+        if self ~= info.table then error("write a colon before \"method\"", 2) end
+        nextAnnotations = CheckAnnotations(...)
+    end
     function members:holder(slot) info.holders[#info.holders + 1] = slot end
     classes[#classes + 1] = info
     return setmetatable(info.table, {
