@@ -301,8 +301,8 @@ TEST_F(HotpatchTest, LogMessagesContainTheLineInThePatch) {
 
 TEST_F(HotpatchTest, CanDisableTheLogOfThePatchSystemOnly) {
     RunPatchModule(
-        "DLog.Set(nil) DLog.Log('hidden') EngineLog.Log('from the patch') DLog.Set(DLog) DLog.Log('visible')");
+        "DLog.Set(nil) DLog.Log('hidden') EngineLog.Log('from the patch') DLog.Set(DLog) DLog.Log(engine.Vector2())");
     EXPECT_THAT(lines, Not(Contains("hidden")));
     EXPECT_THAT(lines, Contains(HasSubstr("[HotPatch]from the patch\n")));
-    EXPECT_THAT(lines, Contains("visible"));
+    EXPECT_THAT(lines, Contains("engine.Vector2(0, 0)"));
 }

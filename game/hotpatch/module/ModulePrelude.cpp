@@ -113,6 +113,10 @@ function EngineLog.AssertFormat(condition, first, ...)
 end
 
 DLog, Util, HotfixRunner = native.DLog, native.Util, {ReleaseAll = native.ReleaseAll}
+for _, name in ipairs {"Log", "LogError", "LogException"} do
+    local log = DLog[name]
+    DLog[name] = function(value) log(tostring(value)) end
+end
 for _, name in ipairs {"LogFormat", "LogWarningFormat", "LogErrorFormat"} do
     local log = DLog[name]
     DLog[name] = function(format, ...) log(format, ToTexts(...)) end
