@@ -186,13 +186,15 @@ TEST_F(HotpatchTest, ReplacesMethodTemplatesForAllTypes) {
 TEST_F(HotpatchTest, ReplacesTheMethodTemplatesOfMemoryBucket) {
     RunPatchModule(R"(
         local M = class("M", ReplaceType "MemoryBucket")
-        M:method(ReplaceFunction()) function M.Copy(list) return list[2] == "kills" and 7 or nil end)");
+        M:method(ReplaceFunction()) function M.Copy(list) return list[2] == "kills" and 7 or nil end
+        HotfixRunner.ReplaceField("MemoryBucket", "__Hotfix_Take", function() return 8 end))");
     EXPECT_THAT(lines, Contains("hotfix method=M.Copy replace source field=MemoryBucket.__Hotfix_Copy!"));
     MemoryBucket bucket;
     bucket.Put("kills", 1);
     bucket.Put("deaths", 2);
     EXPECT_EQ(bucket.Copy<int>("kills").GetValue(0), 7);
     EXPECT_FALSE(bucket.Copy<int>("deaths").IsSet());
+    EXPECT_EQ(bucket.Take<int>("deaths").GetValue(0), 8);
     HotfixRunner::ReleaseAll();
     EXPECT_EQ(bucket.Copy<int>("kills").GetValue(0), 1);
 }

@@ -62,13 +62,13 @@ void HotfixRunner::ReleaseAll() {
 
 bool HotfixRunner::ReplaceField(const engine::Type& type, const std::string& fieldName, engine::LuaFunction info) {
     const std::string name(type.name);
-    const engine::Method* method = type.FindMethodByPatchName(fieldName);
-    if (!method) {
+    if (const engine::Method* method = type.FindMethodByPatchName(fieldName)) {
+        engine::Replacements::Set(*method,
+                                  info ? engine::CreateScriptReplacement(type, *method, info) : engine::Replacement());
+    } else if (!TemplateReplacement::TrySetReplacement(name, fieldName, info)) {
         DLog::LogErrorFormat("ReplaceField type:{0}, fieldName:{1} not found!", {name, fieldName});
         return false;
     }
-    engine::Replacements::Set(*method,
-                              info ? engine::CreateScriptReplacement(type, *method, info) : engine::Replacement());
     DLog::LogFormat(info ? "ReplaceField type:{0}, fieldName:{1}" : "ReplaceField type:{0}, fieldName:{1} as null!",
                     {name, fieldName});
     return true;
