@@ -34,3 +34,19 @@ TEST(DownloadManagerTest, CancelsDownloadsWithoutDataButNotAfterALongFrame) {
     }
     Scene::DestroyNow(object);
 }
+
+// The game was closed after it had received the whole file. The server then answers that there are no further bytes.
+TEST(DownloadManagerTest, StartsAgainAfterACompletePartialFile) {
+    TemporaryFolder folder{"downloads"};
+    const std::filesystem::path partialFile = folder / "file.txt.download";
+    std::ofstream(partialFile) << "all bytes";
+    Ref<SceneObject> object = Scene::New("Downloads");
+    auto helper = object->AddComponent<GameRuntime::DefaultDownloadAgentHelper>();
+    DownloadManager manager;
+    manager.AddDownloadAgentHelper(helper);
+    manager.AddDownload(folder / "file.txt", "http://127.0.0.1:1/file.txt", 0, 100, true);
+    manager.Update(0, 0);
+    helper->DownloadAgentHelperError({"HTTP/2 416"});
+    EXPECT_FALSE(std::filesystem::exists(partialFile));
+    Scene::DestroyNow(object);
+}

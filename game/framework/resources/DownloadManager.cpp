@@ -166,7 +166,8 @@ void DownloadManager::FailDownload(Agent& agent, const std::string& reason) {
     if (agent.file.is_open()) agent.file << agent.unwrittenBytes;
     agent.file.close();
     agent.file.clear();
-    if (reason.find(" 416 ") != std::string::npos) fs::remove(GetPartialFile(agent.task->path));
+    // Some servers send no text after the number. Then `reason` ends with it, as in "HTTP/2 416".
+    if ((reason + " ").find(" 416 ") != std::string::npos) fs::remove(GetPartialFile(agent.task->path));
     DownloadReport report = CreateReport(agent);
     report.ErrorMessage = reason;
     agent.task = nullptr;
