@@ -25,7 +25,7 @@ struct WebRequest {
 
     // Maximum size of a stored body; a larger one ends the transfer with an error.
     size_t maxBodyBytes = size_t{4} << 20;
-    int timeoutSeconds = 30;  // the transfer fails after so many seconds without receiving or sending data
+    int timeoutSeconds = 30;  // the transfer fails after so many seconds without receiving or sending data; 0: no limit
 
     // Accepts any certificate, for the first contact with a server. Such a request can't contain secrets.
     bool acceptAnyCertificate = false;

@@ -27,8 +27,12 @@ void DefaultDownloadAgentHelper::StartDownload(const std::string& uri, int first
         return Log::Fatal("Download agent helper handler is invalid.");
     Reset();
     bytesToSkip = firstByte;
-    request = engine::WebClient::Shared().Start(
-        {.url = uri, .range = std::move(byteRange), .onData = [this](std::string_view data) { ReceiveBytes(data); }});
+    request = engine::WebClient::Shared().Start({
+        .url = uri,
+        .range = std::move(byteRange),
+        .onData = [this](std::string_view data) { ReceiveBytes(data); },
+        .timeoutSeconds = 0,  // the download manager has its own limit
+    });
 }
 
 void DefaultDownloadAgentHelper::ReceiveBytes(std::string_view data) {
