@@ -33,7 +33,10 @@ function CheckVersionProcedure:CheckResourcesFixCallback(damagedCount, packedLen
     end
     ResourceUpdater:ShowLoadingScreen("Downloading update")
     ResourceUpdater:DownloadBundles(packedLength, function()
-        print("The damaged content files were downloaded again")
+        game.GameEntry.Resource:CheckResourceFix(function(remainingCount)
+            print(remainingCount == 0 and "The damaged content files were downloaded again"
+                or remainingCount .. " content files are still damaged")
+        end)
         ResourceUpdater:HideLoadingScreen()
     end)
 end
