@@ -210,13 +210,15 @@ void TemplateReader::ReadComponent(SceneObject& object, const Json& json, bool i
     for (size_t i = 0; isCopyOfTemplate && !component && i < object.components.size(); ++i)
         if (&object.components[i]->get_type() == type) component = object.components[i];
     if (!component) component = object.AddComponent(*type).get();
+    // The key "type" is the class of the component. A field with this name has the key "StayInDimension.type".
+    const std::string typeFieldKey = name + ".type";
     for (const auto& [key, value] : json.items()) {
         if (key == "type") continue;
         Step fieldStep(*this, "." + key);
         if (key == "enabled")
             component->enabled = value.get<bool>();
         else
-            ReadNamedField(*type, dynamic_cast<void*>(component), key, value);
+            ReadNamedField(*type, dynamic_cast<void*>(component), key == typeFieldKey ? "type" : key, value);
     }
 }
 

@@ -13,7 +13,8 @@ public:
     void LateUpdate() override;
 };
 
-/// Keeps its object at x = 0, or points it in the same direction as its parent, or both, depending on "type".
+/// Keeps its object at x = 0, or points it in the same direction as its parent, or both, depending on `type`. Templates
+/// write "StayInDimension.type", because "type" is the class of the component.
 class StayInDimension : public Component {
 public:
     enum class Type { position, rotation, positionAndRotation };
