@@ -61,6 +61,8 @@ void LuaBehaviour::Created() {
     scriptEnv.Set("gameObject", get_object());
     for (const Injection& injection : injections) scriptEnv.Set(injection.name, injection.value);
     script();
+    for (const Injection& injection : injections)  // the script may have declared them, as in `target = nil`
+        if (!scriptEnv.Get(injection.name)) scriptEnv.Set(injection.name, injection.value);
     if (dontDestroyOnLoad) Scene::KeepAcrossScenes(get_object());
     Call("Created");
 }

@@ -1,5 +1,5 @@
 -- Moves the hand of a clock once per second, and shows the bell after 2.5 seconds.
-local hand, bell = gameObject:Find("hand"), gameObject:Find("bell")
+hand, bell = nil, nil -- objects that the scene sets with "injections"
 local seconds = 0
 
 function Created()
