@@ -302,6 +302,21 @@ test.RunCase("dying in a play test doesn't restart the next play test", function
     State.ExitPlayMode()
 end)
 
+test.RunCase("spikes hurt the fighter in a play test, also if the editor was opened during a match", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("GROUND")
+    player.DragOnMap(-2, 8, -5, -8)
+    player.SelectPaletteItem("SPIKE")
+    player.ClickMapPosition(-1.5, 6)
+    game.GameManager.stillInMenu = false -- like during a match
+    Editor.WorkshopStateHandler.StartPlayMode()
+    wait(2) -- the fighter falls on the spikes
+    local health = game.ControllerHandler.players[1].HeaderHandler.health
+    Editor.WorkshopStateHandler.ExitPlayMode()
+    game.GameManager.stillInMenu = true
+    test.True(health < 100, "the fighter is hurt")
+end)
+
 test.RunCase("a crate that is placed slightly above the ground stands on it", function()
     local function GetColliderBounds(objectNumber)
         return level.PlacedLevelObjects[objectNumber].VisibleObject:GetComponentInChildren(engine.Collider, true).bounds

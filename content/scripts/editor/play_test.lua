@@ -32,9 +32,11 @@ function CSCallback.OnEditorEnter()
     isGridOn = creator:IsUsingGrid()
     creator:SetGridUsing(false)
     SetTestMode(true)
+    game.GameManager.inFight = true -- otherwise nothing could hurt the fighter if the editor was opened during a match
 end
 
 function CSCallback.OnEditorExit()
+    game.GameManager.inFight = false
     testFighter = nil
     touch.HideControls()
     engine.Camera.main.orthographicSize, engine.Camera.main.object.position = cameraSize, cameraPosition
