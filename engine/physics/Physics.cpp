@@ -148,7 +148,10 @@ std::vector<Hit> Physics::FindCollidersInArea(const Outline& area, Vector3 cente
                            cache.count = 0;
                            b2DistanceOutput gap;
                            b2Distance(&gap, &cache, &input);
-                           if (gap.distance > area.radius + outline.radius) return;
+                           // Because of rounding errors, the distance between shapes with the same center can be more
+                           // than 0.
+                           constexpr float kTolerance = 1e-4f;
+                           if (gap.distance > area.radius + outline.radius + kTolerance) return;
 
                            Hit hit{&collider, collider.owner, center, {}, 0};
                            b2Vec2 nearest = outline.GetNearestPoint(middle), away = middle - nearest;

@@ -140,6 +140,17 @@ TEST_F(QueryTest, RaysIntoTheScreenFindTheNearestColliderFirst) {
     EXPECT_EQ(Physics::OverlapBox({-5, 0, -1.2f}, {20, 0.5f, 0.5f}).size(), 1u);
 }
 
+TEST_F(QueryTest, OverlapBoxFindsBoxesWithTheSameCenter) {
+    Random::Seed(1);
+    Ref<SceneObject> object = AddObject({0, 0, 0});
+    object->AddComponent<BoxCollider>()->size = {1, 1.1f, 1.1f};
+    for (int i = 0; i < 1000; ++i) {
+        Vector3 center(0, Random::Range(-10, 10), Random::Range(-18, 18));
+        object->set_position(center);
+        EXPECT_EQ(Physics::OverlapBox(center, {0.5f, 0.53f, 0.53f}).size(), 1u) << center.y << " " << center.z;
+    }
+}
+
 TEST_F(QueryTest, OverlapQueriesFindEachColliderOnce) {
     Ref<SceneObject> ground = AddStaticBox({0, -1, 0}, {1, 1, 10});
     Ref<SceneObject> object = AddObject({0, 0, -1});
