@@ -332,6 +332,20 @@ test.RunCase("a crate that is placed slightly above the ground stands on it", fu
     player.ClickUndoButton()
 end)
 
+test.RunCase("a click places only one crate", function()
+    for _, distance in ipairs {0, 0.85} do -- distance between the pointer and the position to which the crate snaps
+        level:ClearLevel(true, false)
+        player.SelectPaletteItem("CRATE")
+        player.ClickMapPosition(0, 0)
+        player.PointAtMapPosition(1.2, -1)
+        player.PointAtMapPosition(1.2, -1 + distance)
+        player.PressMouseButton()
+        for _ = 1, 5 do waitFrame() end
+        player.ReleaseMouseButton()
+        test.Equal(CountPlacedObjects(), 2, "number of crates after two clicks")
+    end
+end)
+
 test.RunCase("a click on the name of the landscape shows new plants", function()
     level:ClearLevel(true, false)
     player.SelectPaletteItem("GROUND")

@@ -361,8 +361,14 @@ void LevelCreator::AddToLevel(SaveableLevelObject record, bool addMirrorImage) {
 
 void LevelCreator::PlaceObject() {
     bool isPlacingWhileHeld = Pointer::IsHoldingPlace() && IsHoldingPlaceItem && IsHoldingPlaceItem(selectedName);
+    if (Pointer::DidClickPlace()) lastPlacePosition.reset();
     if (!Pointer::DidReleasedMouse() && !isPlacingWhileHeld) return;
+    // A new object blocks its own position, so the brush snaps to the next free one. Don't place another object there
+    // until the player has moved the pointer.
+    constexpr float kMinDistance = 0.5f;
+    if (lastPlacePosition && Distance(m_MousePosition, *lastPlacePosition) < kMinDistance) return;
     if (!m_BrushObject || !IsPointerOverLevel() || IsBrushOverlaping() || IsObjectLimitReached()) return;
+    lastPlacePosition = m_MousePosition;
     SaveableLevelObject record;
     record.SetPosition(m_BrushObject->get_position());
     record.SetEulerAngles(m_BrushObject->get_eulerAngles());

@@ -167,6 +167,8 @@ private:
     Ref<SceneObject> m_BrushObject, m_MirrorBrushObject;
     Vector3 brushSize;  // size of the brush's collider without its rotation
     Vector3 m_MousePosition;
+    // Pointer position where an object was last placed. Empty if none was placed since the button was pressed.
+    std::optional<Vector3> lastPlacePosition;
 
     SnapGeometry snapGeometry;
     bool isSnapGeometryOutdated = true, m_IsSnapping = false;
