@@ -346,6 +346,22 @@ test.RunCase("a click places only one crate", function()
     end
 end)
 
+test.RunCase("the view can be moved after zooming in, and shows the whole map after zooming out", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("CRATE")
+    player.ClickMapPosition(1, -14)
+    local view = engine.Camera.main.object
+    local start = view.position
+    for _ = 1, 3 do player.ClickButton("desk/bar/in") end -- also moves the view towards the crate
+    local positionAtCrate = view.position
+    player.ClickButton("desk/bar/hand")
+    player.DragOnMap(3, -5, 3, -9)
+    local distance = view.position.z - positionAtCrate.z
+    for _ = 1, 3 do player.ClickButton("desk/bar/out") end
+    test.True(distance > 2, "the player can drag the view back to the middle of the map")
+    test.Equal(view.position, start, "position of the view after zooming out")
+end)
+
 test.RunCase("a click on the name of the landscape shows new plants", function()
     level:ClearLevel(true, false)
     player.SelectPaletteItem("GROUND")

@@ -45,7 +45,7 @@ void EditorCameraHandler::SetScaleValue(float maxScale, float minScale, float de
     m_maxScale = maxScale;
     m_minScale = minScale;
     m_startCameraSize = defalutCameraSize;
-    m_boundPercent = maxScale == minScale ? 0 : (1 - minScale) / (maxScale - minScale);
+    m_boundPercent = maxScale == minScale ? 0 : Clamp01((1 - minScale) / (maxScale - minScale));
     m_MainCamera->orthographicSize = defalutCameraSize;
     m_mapSpace = m_viewSpace = GetVisibleSpace(*m_MainCamera);
 }
@@ -88,6 +88,18 @@ void EditorCameraHandler::Zoom(float percent, const Ref<SceneObject>& selected) 
                     percent >= 1 ? 0 : m_lastMovePercent / percent);
     }
     m_currentSizePercent = percent;
+    KeepViewInEditorArea();
+}
+
+/// Moves the camera back if it shows something outside of the area that is visible at the default size. Otherwise, the
+/// player couldn't move the view any more.
+void EditorCameraHandler::KeepViewInEditorArea() {
+    constexpr float kMargin = 0.01f;  // because of rounding errors
+    float maxY = std::max(m_startCameraSize - m_MainCamera->orthographicSize - kMargin, 0.0f);
+    float maxZ = maxY * kAspectRatio;
+    Vector3 offset = m_cameraObject->get_position() - m_cameraStartPosition;
+    m_cameraObject->set_position(m_cameraStartPosition +
+                                 Vector3(0, Clamp(offset.y, -maxY, maxY), Clamp(offset.z, -maxZ, maxZ)));
 }
 
 // --- Moving the view
