@@ -346,6 +346,13 @@ test.RunCase("a click places only one crate", function()
     end
 end)
 
+test.RunCase("the settings of a crate don't cover the bottom of the map", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("CRATE")
+    for z = -5, 5, 10 do player.ClickMapPosition(-9, z) end
+    test.Equal(CountPlacedObjects(), 2, "number of crates at the bottom")
+end)
+
 test.RunCase("the view can be moved after zooming in, and shows the whole map after zooming out", function()
     level:ClearLevel(true, false)
     player.SelectPaletteItem("CRATE")
