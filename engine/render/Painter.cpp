@@ -464,7 +464,6 @@ void Painter::End(const Shadow& shadow, const Highlight& highlight) {
     // Add one command each for the shadow and for the highlight. They draw a texture with silhouettes over the screen.
     // Both are at the end of the list, although the shadow is drawn earlier.
     effect = ShapeEffect::Plain;
-    clips.clear();
     auto addOverlay = [&](Program program, const Silhouettes& shapes, const Rect& area, const ShapeStyle& style,
                           Vector2 lineWidth) {
         StartCommandIfNecessary(program, shapes.get_texture());

@@ -173,9 +173,9 @@ void PaintScene(const Camera& camera, int width, int height, float interpolation
         painter->DrawLine(view.WorldToPixel(line.from), view.WorldToPixel(line.to), 0.75f, 0.75f,
                           {.color = line.color});
     if (camera.vignette > 0) PaintVignette(view.pixels, camera.vignette);
-    painter->PopClip();
     painter->End({camera.shadowOffset * view.scale, camera.shadowStrength},
                  {camera.highlightColor, camera.highlightWidth});
+    painter->PopClip();
     if (camera.blur > 0) Blur(view.pixels, camera.blur);
     drawCalls += painter->get_drawCalls();
     Loop::RunAfterRenderCallbacks(*camera.get_object());
