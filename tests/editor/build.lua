@@ -317,18 +317,23 @@ test.RunCase("spikes hurt the fighter in a play test, also if the editor was ope
     test.True(health < 100, "the fighter is hurt")
 end)
 
-test.RunCase("a crate that is placed slightly above the ground stands on it", function()
+test.RunCase("objects that are placed slightly above the ground stand on it", function()
     local function GetColliderBounds(objectNumber)
         return level.PlacedLevelObjects[objectNumber].VisibleObject:GetComponentInChildren(engine.Collider, true).bounds
     end
     player.SelectPaletteItem("GROUND")
     player.DragOnMap(-2, 8, -5, -8)
-    player.SelectPaletteItem("CRATE")
-    player.ClickMapPosition(-1.1, 3)
-    local ground, crate = GetColliderBounds(CountPlacedObjects() - 1), GetColliderBounds(CountPlacedObjects())
-    local gap = crate.center.y - crate.size.y / 2 - ground.center.y - ground.size.y / 2
-    test.Near(gap, 0, 0.01, "distance between the crate and the ground")
-    player.ClickUndoButton()
+    local ground = GetColliderBounds(CountPlacedObjects())
+    local function CheckObjectStandsOnGround(name, y, z)
+        player.SelectPaletteItem(name)
+        player.ClickMapPosition(y, z)
+        local object = GetColliderBounds(CountPlacedObjects())
+        local gap = object.center.y - object.size.y / 2 - ground.center.y - ground.size.y / 2
+        test.Near(gap, 0, 0.01, "distance between the ground and " .. name .. " at z = " .. z)
+        player.ClickUndoButton()
+    end
+    CheckObjectStandsOnGround("CRATE", -1.1, 3)
+    CheckObjectStandsOnGround("MUSHROOM", -1.6, 3) -- the pointer is at its bottom
     player.ClickUndoButton()
 end)
 

@@ -282,8 +282,12 @@ void LevelCreator::CreateBrush() {
         Ref<SceneObject> brush = m_LevelManager->CreatePreviewObject(selectedName);
         brush->set_position(m_MousePosition);
         brushSize = Vector3::one;
-        if (Ref<Collider> collider = brush->GetComponentInChildren<Collider>())
-            brushSize = brush->get_rotation().get_inverse() * collider->get_bounds().size;
+        brushCenter = {};
+        if (Ref<Collider> collider = brush->GetComponentInChildren<Collider>()) {
+            Quaternion toLocal = brush->get_rotation().get_inverse();
+            brushSize = toLocal * collider->get_bounds().size;
+            brushCenter = toLocal * (collider->get_bounds().center - brush->get_position());
+        }
         for (const Ref<Collider>& collider : brush->GetComponentsInChildren<Collider>(true))
             Scene::DestroyNow(collider);
         brush->set_name(name);
@@ -310,13 +314,17 @@ Vector3 LevelCreator::get_BrushExtent() const {
     return {std::abs(rotatedSize.x), std::abs(rotatedSize.y), std::abs(rotatedSize.z)};
 }
 
+Vector3 LevelCreator::get_BrushCenterOffset() const {
+    return m_BrushObject ? m_BrushObject->get_rotation() * brushCenter : Vector3();
+}
+
 Vector3 LevelCreator::get_BrushCollisionExtent() const {
     constexpr float kTolerance = 0.02f;  // allows objects to stand directly next to each other
     return get_BrushExtent() / 2 - Vector3::one * kTolerance;
 }
 
 bool LevelCreator::IsBrushOverlaping() const {
-    Vector3 at = m_BrushObject->get_position();
+    Vector3 at = m_BrushObject->get_position() + get_BrushCenterOffset();
     for (const engine::Hit& hit : engine::Physics::OverlapBox({0, at.y, at.z}, get_BrushCollisionExtent()))
         if (m_LevelManager->ContainsObject(hit.collider->get_object()->get_root())) return true;
     return false;
@@ -324,7 +332,7 @@ bool LevelCreator::IsBrushOverlaping() const {
 
 void LevelCreator::DrawBrushOutline() const {
     if (!m_BrushObject || LevelToolsHandler::get_Instance().get_CurrentToolState() != Tool::Placing) return;
-    Vector3 at = m_BrushObject->get_position();
+    Vector3 at = m_BrushObject->get_position() + get_BrushCenterOffset();
     Color color = IsBrushOverlaping() ? Color(1, 0.4f, 0.4f) : Color(0.3f, 1, 0.6f);
     DebugExtensions::DrawBox({0, at.y, at.z}, get_BrushCollisionExtent(), {}, color);
 }

@@ -110,6 +110,9 @@ private:
     /// Returns half the size of the area that must be free when the player places the selected item.
     Vector3 get_BrushCollisionExtent() const;
     Vector3 get_BrushExtent() const;
+    /// Returns the distance from the brush's position to the center of its collider. For example, the position of a
+    /// mushroom is at its bottom.
+    Vector3 get_BrushCenterOffset() const;
     /// Adds an object to the level and selects it. If `addMirrorImage` is true, also adds its mirror image, and selects
     /// the mirror image instead.
     void AddToLevel(SaveableLevelObject record, bool addMirrorImage);
@@ -165,7 +168,7 @@ private:
 
     std::string selectedName;  // catalogue name of the item that the player places
     Ref<SceneObject> m_BrushObject, m_MirrorBrushObject;
-    Vector3 brushSize;  // size of the brush's collider without its rotation
+    Vector3 brushSize, brushCenter;  // size and center of the brush's collider without its rotation
     Vector3 m_MousePosition;
     // Pointer position where an object was last placed. Empty if none was placed since the button was pressed.
     std::optional<Vector3> lastPlacePosition;

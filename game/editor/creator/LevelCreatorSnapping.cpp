@@ -48,6 +48,7 @@ std::vector<Vector2> LevelCreator::GetSnappingPoints() const {
         return {at, {m_EndDragPosition.z, m_BeginDragPosition.y}, {m_BeginDragPosition.z, m_EndDragPosition.y}};
     }
     if (tool != Tool::Placing || !m_BrushObject) return {};
+    at += ToPlanePoint(get_BrushCenterOffset());
     Vector3 size = get_BrushExtent();
     float z = size.z / 2, y = size.y / 2;
     return {{at.x - z, at.y + y}, {at.x + z, at.y + y}, {at.x - z, at.y - y}, {at.x + z, at.y - y}};
@@ -68,7 +69,7 @@ float LevelCreator::GetOffsetToStandOnGround() const {
     if (!ground || !IsGround(*ground)) return 0;
     float top = ground->object->get_position().y + std::abs(ground->object->get_lossyScale().y) / 2;
     float depth = top - m_MousePosition.y;
-    return depth < kGrassHeight ? depth + get_BrushExtent().y / 2 : 0;
+    return depth < kGrassHeight ? depth + get_BrushExtent().y / 2 - get_BrushCenterOffset().y : 0;
 }
 
 /// Moves the brush or the drawn ground to a snap position. Returns false if there is none near the pointer.
