@@ -333,6 +333,7 @@ test.RunCase("objects that are placed slightly above the ground stand on it", fu
         player.ClickUndoButton()
     end
     CheckObjectStandsOnGround("CRATE", -1.1, 3)
+    CheckObjectStandsOnGround("CRATE", -1.1, -6.8) -- near the end of the ground
     CheckObjectStandsOnGround("MUSHROOM", -1.6, 3) -- the pointer is at its bottom
     player.ClickUndoButton()
 end)
@@ -348,6 +349,20 @@ test.RunCase("a click places only one crate", function()
         for _ = 1, 5 do waitFrame() end
         player.ReleaseMouseButton()
         test.Equal(CountPlacedObjects(), 2, "number of crates after two clicks")
+    end
+end)
+
+test.RunCase("crates that the player paints align with each other", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("CRATE")
+    player.PointAtMapPosition(-4, -6)
+    player.PressMouseButton()
+    for i = 1, 100 do player.PointAtMapPosition(-4 + 0.08 * i, -6 + 0.12 * i) end
+    player.ReleaseMouseButton()
+    test.True(CountPlacedObjects() > 8, "the player has painted a slope")
+    for i = 2, CountPlacedObjects() do
+        local step = level.PlacedLevelObjects[i].VisibleObject.position.y - level.PlacedLevelObjects[i - 1].VisibleObject.position.y
+        test.True(math.min(math.abs(step), math.abs(step - 1.1)) < 0.01, "crate " .. i .. " is as high as the previous one, or one crate higher")
     end
 end)
 

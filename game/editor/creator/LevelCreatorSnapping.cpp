@@ -1,5 +1,6 @@
 #include "engine/physics/Collider.h"
 #include "game/editor/creator/LevelCreator.h"
+#include "game/editor/creator/LevelEditorInputManager.h"
 
 namespace brawl::LevelEditor {
 
@@ -56,8 +57,11 @@ std::vector<Vector2> LevelCreator::GetSnappingPoints() const {
 
 std::optional<SnapGeometry::SnapResult> LevelCreator::FindSnapPosition(const std::vector<Vector2>& snappingPoints) {
     bool isDrawingGround = LevelToolsHandler::get_Instance().get_CurrentToolState() == Tool::Dragging;
+    // While the player paints with crates, each new crate aligns with the corners of the others. Otherwise, trembling
+    // of the hand would cause steps in the wall.
+    bool isPainting = !isDrawingGround && LevelEditorInputManager::IsHoldingPlace() && lastPlacePosition;
     return GetSnapGeometry().FindClosest(snappingPoints, isDrawingGround ? SnapMask::Drag : SnapMask::Corner,
-                                         IsUsingGrid() ? &m_MapGrid->GridPositions : nullptr);
+                                         IsUsingGrid() ? &m_MapGrid->GridPositions : nullptr, isPainting);
 }
 
 /// If the pointer is slightly below the surface of the ground, returns how far the brush must move up to stand on the

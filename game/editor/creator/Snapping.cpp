@@ -44,8 +44,8 @@ void SnapGeometry::AddBox(Vector3 center, Vector3 size, SnapMask topSnapMask, Sn
 }
 
 std::optional<SnapGeometry::SnapResult> SnapGeometry::FindClosest(const std::vector<Vector2>& snappingPoints,
-                                                                  SnapMask brush,
-                                                                  const std::vector<Vector2>* grid) const {
+                                                                  SnapMask brush, const std::vector<Vector2>* grid,
+                                                                  bool prefersCorners) const {
     constexpr float kInfinity = std::numeric_limits<float>::infinity();
     SnapResult corner, face;
     float cornerDistance = kInfinity, faceDistance = kInfinity;
@@ -73,9 +73,10 @@ std::optional<SnapGeometry::SnapResult> SnapGeometry::FindClosest(const std::vec
             face = {{{0, closest.y, closest.x}, snapFace.Face, {}, snapFace.GetAxis(), SnapType::Face}, snappingPoint};
         }
     }
-    bool faceWins = cornerDistance >= faceDistance && cornerDistance - faceDistance > kMaxDistance;
-    if ((faceWins ? faceDistance : cornerDistance) > kMaxDistance) return {};
-    return faceWins ? face : corner;
+    if (cornerDistance <= kMaxDistance) return corner;
+    bool isNearCorner = cornerDistance - faceDistance <= kMaxDistance;
+    if (faceDistance > kMaxDistance || (prefersCorners && isNearCorner)) return {};
+    return face;
 }
 
 }  // namespace brawl::LevelEditor
