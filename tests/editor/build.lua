@@ -211,6 +211,9 @@ test.RunCase("spikes and their mirror images point away from the nearest wall", 
     for i = 3, 4 do
         local spikes = level.PlacedLevelObjects[i].VisibleObject
         test.True(spikes.forward.z * spikes.position.z < 0, "the spikes at z = " .. spikes.position.z .. " point to the middle of the map")
+        local wall, spikeBase = level.PlacedLevelObjects[i - 2].VisibleObject:GetComponent(engine.Collider).bounds, spikes:GetComponent(engine.Collider).bounds
+        local gap = math.abs(wall.center.z - spikeBase.center.z) - (wall.size.z + spikeBase.size.z) / 2
+        test.Near(gap, 0, 0.01, "distance between the spikes and the wall")
     end
 end)
 

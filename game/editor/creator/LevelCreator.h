@@ -176,6 +176,8 @@ private:
     SnapGeometry snapGeometry;
     bool isSnapGeometryOutdated = true, m_IsSnapping = false;
     SnapPosition m_CurrentSnapPosition;
+    Quaternion snapRotation;   // rotation of the brush when it snapped to this position
+    Vector3 lastTurnPosition;  // pointer position where a brush last left its snap position because it had turned
 
     Ref<SceneObject> m_currentSelectObject;
     // `select_spawn_flag`: the next click doesn't end the selection. `is_move_object`: the player is moving an object.

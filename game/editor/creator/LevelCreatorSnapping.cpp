@@ -80,7 +80,13 @@ float LevelCreator::GetOffsetToStandOnGround() const {
 bool LevelCreator::HandleSnapping() {
     if (m_IsSnapping && !IsUsingGrid()) {
         bool isBlocked = m_BrushObject && IsBrushOverlaping();  // for example by the object that was just placed
-        if (isBlocked || m_CurrentSnapPosition.HasReachedThreshold(m_MousePosition, kReleaseDistance)) {
+        // Spikes turn away from the nearest surface, and then need another distance from it. In a corner, the new
+        // position could turn them again. Therefore, the pointer must move before this is repeated.
+        constexpr float kMinTurnDistance = 0.25f;
+        bool hasTurned = m_BrushObject && m_BrushObject->get_rotation() != snapRotation &&
+                         Distance(m_MousePosition, lastTurnPosition) > kMinTurnDistance;
+        if (hasTurned) lastTurnPosition = m_MousePosition;
+        if (isBlocked || hasTurned || m_CurrentSnapPosition.HasReachedThreshold(m_MousePosition, kReleaseDistance)) {
             EndSnap();
         } else {
             MoveBrush(m_CurrentSnapPosition.Point);
@@ -116,6 +122,7 @@ bool LevelCreator::HandleSnapping() {
 void LevelCreator::BeginSnap(const SnapPosition& snap) {
     m_IsSnapping = true;
     m_CurrentSnapPosition = snap;
+    if (m_BrushObject) snapRotation = m_BrushObject->get_rotation();
     MoveBrush(snap.Point);
 }
 
