@@ -203,13 +203,13 @@ void LevelCreator::Update() {
     if (WorkshopStateHandler::get_IsPlayTestingMode()) return;
     m_cameraHandle.CalCameraRect();
     if (IsDraggingFromPanel()) return;
+    UpdatePinchState();
     Ref<LevelOperationHandler> history = LevelOperationHandler::get_Instance();
-    if (history && history->get_Delete_flag() && IsPointerOverLevel()) {
+    if (!isPinching && history && history->get_Delete_flag() && IsPointerOverLevel()) {
         DeleteSelectObject();
         return DeleteObject();
     }
     MoveBrushToPointer();
-    UpdatePinchState();
     if (isPinching) return MoveCameraByGestures();
     if (is_move_object) return ShowBrush(false);
     ShowBrush(!FindMovableObjectAtPointer());
