@@ -172,7 +172,7 @@ void LevelCreator::UpdatePinchState() {
     if (Pointer::IsHoldingScale()) {
         if (!isPinching) OnToolChanged(Tool::Dragging);
         isPinching = true;
-    } else if (!Pointer::DidReleasedMouse() && engine::Input::get_touches().empty()) {
+    } else if (!Pointer::IsHoldingPlace() && !Pointer::DidReleasedMouse() && engine::Input::get_touches().empty()) {
         isPinching = false;
     }
 }
