@@ -211,6 +211,8 @@ void LevelCreator::Update() {
     }
     MoveBrushToPointer();
     if (isPinching) return MoveCameraByGestures();
+    // Also end the movement of an object after an error in a callback.
+    if (!Pointer::IsHoldingPlace() && !Pointer::DidReleasedMouse()) is_move_object = false;
     if (is_move_object) return ShowBrush(false);
     ShowBrush(!FindMovableObjectAtPointer());
     if (Pointer::DidClickPlace()) {
