@@ -102,8 +102,9 @@ void MapSizeHandler::Update() {
     bool isPlayTesting = WorkshopStateHandler::get_IsPlayTestingMode();
     extraSize = isPlayTesting ? 0.5f : 0;
     if (isPlayTesting) return;
-    if (engine::Input::WasPressed(engine::Key::H) && !engine::EventSystem::get_usesKeyboard()) hard = !hard;
     Ref<engine::EventSystem> canvasEvents = engine::EventSystem::get_current();
+    bool isTyping = canvasEvents && canvasEvents->get_selectedTextField();
+    if (engine::Input::WasPressed(engine::Key::H) && !isTyping) hard = !hard;
     bool isScrollingList = canvasEvents && canvasEvents->get_isPointerOverInterface();  // the wheel scrolls a list
     float wheel = isScrollingList ? 0 : engine::Input::get_wheel().y * kWheelFactor;
     mapSize = Clamp(mapSize - wheel * 10, kMinSize, kMaxSize);
