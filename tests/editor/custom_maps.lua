@@ -75,6 +75,15 @@ test.RunCase("a platform moves as the map says, together with a crate on it", fu
     Levels.DestoryMap()
 end)
 
+test.RunCase("a weapon stays on the map until a fighter takes it", function()
+    local level = editor.CustomLevel()
+    level.PlacedWeapons = {{weapon_name = "weapons/pistol", PositionX = -3, PositionY = 0}}
+    local map = CreateMapFromLevel(level)
+    wait(30)
+    test.True(map:GetComponentInChildren(game.WeaponPickUp), "the pistol still exists")
+    Levels.DestoryMap()
+end)
+
 test.RunCase("a long object without height doesn't crash the game", function()
     local level = editor.CustomLevel()
     level.PlacedObjects = {CreateObjectRecord("MUSHROOM", Vector3(0, 3, 7), {ScaleY = 100, ScaleZ = 0, RotationX = 30})}

@@ -18,6 +18,7 @@
 #include "game/fighter/core/Controller.h"
 #include "game/framework/lua/CSCallback.h"
 #include "game/framework/lua/ISceneManager.h"
+#include "game/framework/util/SceneMarkers.h"
 #include "game/match/flow/ControllerHandler.h"
 #include "game/match/maps/MapInfo.h"
 #include "game/match/maps/MapWrapper.h"
@@ -156,6 +157,7 @@ void WorkshopLevelManager::SpawnWeaponObjects(const Ref<SceneObject>& parent, co
             pickUp->flyUpAfter = std::numeric_limits<float>::infinity();
             pickUp->InitGroundWeapon();
         }
+        Scene::Destroy(drop->GetComponent<RemoveAfterSeconds>());
         spawnWeaponActions(drop, record);
         if (WorkshopStateHandler::get_IsPlayTestingMode())
             LevelManager::get_Instance()->AddNewPlacedLevelWeaponObject(
