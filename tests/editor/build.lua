@@ -320,6 +320,21 @@ test.RunCase("spikes hurt the fighter in a play test, also if the editor was ope
     test.True(health < 100, "the fighter is hurt")
 end)
 
+test.RunCase("shots disappear at the end of a play test", function()
+    local weapons = require "match/weapons"
+    Editor.WorkshopStateHandler.StartPlayMode()
+    wait(0.5)
+    local fighter = game.ControllerHandler.players[1]
+    fighter.fighting:PickUpWeapon(weapons.FindNumber "bomb")
+    wait(0.5)
+    weapons.HandleAttackButton(fighter, {wasPressed = true, isHeld = true})
+    wait(0.2)
+    test.True(engine.Scene.Find "shot(Clone)", "the fighter has thrown a bomb")
+    Editor.WorkshopStateHandler.ExitPlayMode()
+    WaitTwoFrames()
+    test.Equal(engine.Scene.Find "shot(Clone)", nil, "bomb in the editor")
+end)
+
 test.RunCase("objects that are placed slightly above the ground stand on it", function()
     local function GetColliderBounds(objectNumber)
         return level.PlacedLevelObjects[objectNumber].VisibleObject:GetComponentInChildren(engine.Collider, true).bounds

@@ -71,6 +71,7 @@ void SpawnObjectInRandomRange::Update() {
 
 void SpawnStickyObject::Hit(Vector3 position, Quaternion rotation, Ref<Rigidbody> body, Ref<Controller> shooter) {
     Ref<SceneObject> copy = stickyObject.CopyAt(position, rotation);
+    copy->AddComponent<RemoveOnLevelChange>();
     if (Ref<ProjectileCollision> shot = GetComponent<ProjectileCollision>()) shot->CopyAttackerTo(*copy);
     if (Ref<StickyObject> sticky = copy->GetComponent<StickyObject>()) sticky->Stick(body, rotation, shooter);
 }

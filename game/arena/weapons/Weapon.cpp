@@ -19,6 +19,7 @@
 #include "game/fighter/opponents/BossTimer.h"
 #include "game/framework/lua/CSCallback.h"
 #include "game/framework/lua/ISceneManager.h"
+#include "game/framework/util/SceneMarkers.h"
 #include "game/match/flow/GameManager.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/presentation/camera/ScreenshakeHandler.h"
@@ -222,6 +223,7 @@ void Weapon::CreateProjectile(Vector3 start, Vector3 direction, float charge) {
     for (const Ref<Collider>& collider : shot->GetComponentsInChildren<Collider>(true))
         collider->get_object()->set_layer(controller->get_object()->get_layer());
     shot->get_root()->AddComponent<TeamHolder>()->team = controller->playerID;
+    shot->AddComponent<RemoveOnLevelChange>();
 }
 
 /// Returns whether a flying boss is alive. In this case, shots of a weapon with "isBossOnly" hit only bosses.
