@@ -537,6 +537,14 @@ test.RunCase("unknown objects of a missing mod stay in the map", function()
     test.Equal(GetSavedObjectNames(), all, "names in the saved map after undoing this")
 end)
 
+test.RunCase("a map can be saved if a script has removed the settings of an object", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("CRATE")
+    player.ClickMapPosition(3, 0)
+    level.PlacedLevelObjects[1].ExtendInfo = nil
+    test.Equal(GetSavedObjectNames(), "CRATE at 3", "names in the saved map")
+end)
+
 test.RunCase("undo restores the level if the templates of some objects no longer exist", function()
     engine.Log.ExpectError "weapons/teaspoon"
     level:ClearLevel(true, false)

@@ -129,7 +129,8 @@ void LevelOperationHandler::Execute(Command command, bool no_record) {
 }
 
 void LevelOperationHandler::ExecuteAll() {
-    for (const Command& command : std::vector<Command>(command_stack)) Execute(command, true);
+    for (const Command& command : std::vector<Command>(command_stack))
+        if (command.operation_command_type != Type::kExecuteAll) Execute(command, true);
 }
 
 // --- Undo

@@ -92,7 +92,7 @@ SaveableLevelObject LevelObject::GetRecord() const {
     record.PropsSeed = VegetationSeed;
     record.NetworkID = NetworkID;
     // A copy, so that later changes of the object don't affect this record.
-    record.extendInfo = std::make_shared<SaveableLevelObjectEx>(*ExtendInfo);
+    if (ExtendInfo) record.extendInfo = std::make_shared<SaveableLevelObjectEx>(*ExtendInfo);
     return record;
 }
 
