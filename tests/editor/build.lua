@@ -232,6 +232,19 @@ test.RunCase("changes of the size and the rotation can be undone", function()
     end
 end)
 
+test.RunCase("scripts can set any angle of an object", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("PLANK")
+    player.ClickMapPosition(3, 2)
+    local plank = level.PlacedLevelObjects[1].VisibleObject
+    local handle = plank:GetComponent(Editor.LevelTransformController)
+    for _, angle in ipairs {120, 180} do
+        handle:SetAngle(angle)
+        test.Near(handle:GetAngle(), angle, 0.1, "angle")
+        test.Near(plank.up.y, math.cos(math.rad(angle)), 0.01, "vertical direction of the plank's upper side")
+    end
+end)
+
 test.RunCase("a new crate aligns with the edge of a plank that was made wider", function()
     level:ClearLevel(true, false)
     player.SelectPaletteItem("PLANK")

@@ -1,5 +1,7 @@
 #include "game/editor/level/LevelTransformController.h"
 
+#include <cmath>
+
 #include "game/editor/level/LevelManager.h"
 
 namespace brawl::LevelEditor {
@@ -45,12 +47,20 @@ float LevelTransformController::GetScaleMultipleValue(Vector3 origin, Axis axis)
 
 // --- Rotating
 
+/// Returns the local angles of an object in a form that allows to change one of them alone. After a rotation by 120
+/// degrees about the x axis, the object itself returns (60, 180, 180), but this function returns (120, 0, 0).
+static Vector3 GetLocalAngles(const SceneObject& object) {
+    Vector3 angles = object.get_localEulerAngles();
+    bool isFlipped = std::abs(angles.y - 180) < 90 && std::abs(angles.z - 180) < 90;
+    return isFlipped ? Vector3(std::fmod(540 - angles.x, 360.0f), angles.y - 180, angles.z - 180) : angles;
+}
+
 float LevelTransformController::GetAngle() {
-    return AddAxisRotateAngle(get_object()->get_localEulerAngles(), m_rotateAxis, 0);
+    return AddAxisRotateAngle(GetLocalAngles(*get_object()), m_rotateAxis, 0);
 }
 
 void LevelTransformController::SetAngle(float angle) {
-    get_object()->set_eulerAngles(SetAxisVectorValue(get_object()->get_localEulerAngles(), m_rotateAxis, angle));
+    get_object()->set_eulerAngles(SetAxisVectorValue(GetLocalAngles(*get_object()), m_rotateAxis, angle));
     AddRotationToUndoHistory();
 }
 
