@@ -165,6 +165,11 @@ TEST(LevelTextTest, BuiltInMapsAreValid) {
     EXPECT_GT(count, 0);
 }
 
+TEST(LevelTextTest, TextsCanBeginWithALineBreakOrAByteOrderMark) {
+    for (const char* text : {"\n{\"Theme\": 1}", "\xEF\xBB\xBF{\"Theme\": 1}"})
+        EXPECT_EQ(ReadLevel(ConvertToLevelFile(text))->Theme, 1);
+}
+
 TEST(LevelTextTest, ErrorMessagesContainTheLocation) {
     struct {
         const char* text;

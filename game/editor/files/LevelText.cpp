@@ -153,7 +153,9 @@ CustomLevel LevelFromText(std::string_view text) {
 }
 
 std::string ConvertToLevelFile(const std::string& textOrFile) {
-    return textOrFile.starts_with('{') ? WriteLevel(LevelFromText(textOrFile)) : textOrFile;
+    size_t start = textOrFile.find_first_not_of("\xEF\xBB\xBF \t\r\n");  // skips a byte order mark and blanks
+    bool isText = start != std::string::npos && textOrFile[start] == '{';
+    return isText ? WriteLevel(LevelFromText(textOrFile)) : textOrFile;
 }
 
 }  // namespace brawl::LevelEditor
