@@ -58,8 +58,8 @@ void EditObjectMovement::OnUpdate() {
     if (moveDistance <= 0) return;
     if (_startMove)
         ContinueMovement();
-    else if (Time::get_time() >= _nextMoveTime)
-        StartNextMovement();
+    else if (Time::get_time() >= _nextMoveTime && Time::get_frameHasFixedStep())
+        StartNextMovement();  // not earlier, because the Mover finishes the last movement in the next fixed step
 }
 
 void EditObjectMovement::ContinueMovement() {
