@@ -1,5 +1,7 @@
 #include "game/presentation/camera/ScreenshotHandler.h"
 
+#include <stdexcept>
+
 #include "engine/console/Log.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Texture.h"
@@ -23,13 +25,12 @@ int ScreenshotHandler::get_CameraWidth() { return m_screenshotCamera->get_pixelW
 int ScreenshotHandler::get_CameraHeight() { return m_screenshotCamera->get_pixelHeight(); }
 
 Ref<Texture> ScreenshotHandler::CaptureScreenshot(int scaleWidth, int scaleHeight) {
+    if (scaleWidth < 1 || scaleHeight < 1) throw std::invalid_argument("a screenshot must have at least one pixel");
     if (auto creator = LevelEditor::LevelCreator::get_Instance())
         m_screenshotCamera->orthographicSize = creator->get_startCameraSize();
-    m_cameraObject->SetActive(true);
     // Use the aspect ratio of the screenshot, not that of the window.
     int height = get_CameraHeight(), width = height * scaleWidth / scaleHeight;
     Ref<Texture> whole = new Texture(m_screenshotCamera->Render(width, height));
-    m_cameraObject->SetActive(false);
     return ScaleTexture(whole, scaleWidth, scaleHeight);
 }
 

@@ -13,7 +13,7 @@ class SCRIPT ScreenshotHandler : public Component {
 public:
     static constexpr int kWidth = 640, kHeight = 360;
 
-    Ref<SceneObject> m_cameraObject;  ///< has the camera for screenshots; only active while a screenshot is taken
+    Ref<SceneObject> m_cameraObject;  ///< has the camera for screenshots; stays inactive
 
     SCRIPT static Ref<ScreenshotHandler> get_Instance();
     SCRIPT int get_CameraWidth();
