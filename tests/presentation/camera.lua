@@ -16,6 +16,13 @@ test.RunCase("the screen doesn't shake if the player has turned this off", funct
     test.True(offset < 0.001, "the camera doesn't move, got an offset of " .. offset)
 end)
 
+test.RunCase("a shake with an invalid direction doesn't move the camera", function()
+    local shakeHandler = game.ScreenshakeHandler.Instance
+    test.True(not pcall(shakeHandler.AddShake, shakeHandler, Vector3(0, 0 / 0, 0)), "AddShake raises an error")
+    wait(0.1)
+    test.True(shakeHandler.object.localPosition.magnitude < 0.001, "the camera stays in its place")
+end)
+
 local ground = test.CreateEmptyArena().ground
 
 test.RunCase("the camera zooms out when the fighters move apart", function()

@@ -1,5 +1,8 @@
 #include "game/presentation/camera/ScreenshakeHandler.h"
 
+#include <cmath>
+#include <stdexcept>
+
 #include "engine/input/Gamepad.h"
 #include "engine/input/Input.h"
 #include "game/match/menus/OptionsHolder.h"
@@ -22,6 +25,7 @@ void ScreenshakeHandler::Created() {
 }
 
 void ScreenshakeHandler::AddShake(Vector3 direction) {
+    if (!std::isfinite(direction.get_magnitude())) throw std::invalid_argument("a shake must have a finite strength");
     PhoneShake();
     if (!isScreenOnShake) return;
     Vector3 change = direction * (static_cast<float>(OptionsHolder::shake) * 0.01f * 5);
