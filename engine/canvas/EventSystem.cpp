@@ -175,11 +175,19 @@ void EventSystem::SendFingerEventsToInterface() {
 }
 
 void EventSystem::Press(const PointerEventRef& event, int button) {
+    constexpr double kDoubleClickSeconds = 0.4;
+    Ref<SceneObject> pressed = FindInParents<PointerPress>(event->hovered);
+    if (!pressed) pressed = FindInParents<PointerClick>(event->hovered);
+    // The second click of a double-click must not press a control that has just appeared, for example because the first
+    // one has opened a menu.
+    bool isSecondClick =
+        Time::get_unscaledTime() - event->lastClickTime < kDoubleClickSeconds && IsBelowDragThreshold(*event);
+    if (isSecondClick && pressed != event->lastClicked) return;
+
     event->button = button;
     event->pressPosition = event->position;
     event->isDragging = false;
-    event->pressed = FindInParents<PointerPress>(event->hovered);
-    if (!event->pressed) event->pressed = FindInParents<PointerClick>(event->hovered);
+    event->pressed = pressed;
     event->dragged = FindInParents<PointerDrag>(event->hovered);
     Notify<PointerDrag>(event->dragged, "OnPressBeforeDrag", [&](PointerDrag& it) { it.OnPressBeforeDrag(event); });
     // If the player presses an area without controls, nothing is selected any more.
@@ -215,6 +223,8 @@ void EventSystem::Release(const PointerEventRef& event) {
         if (clicked && (clicked == pressed || (pressed && clicked == FindInParents<PointerClick>(pressed)))) {
             if (Ref<Selectable> control = clicked->GetComponent<Selectable>(); control && control->get_isInteractable())
                 onPress.Invoke();
+            event->lastClicked = pressed;
+            event->lastClickTime = Time::get_unscaledTime();
             Notify<PointerClick>(clicked, "OnPointerClick", [&](PointerClick& it) { it.OnPointerClick(event); });
         }
     } else {

@@ -21,6 +21,8 @@ public:
     SCRIPT Ref<SceneObject> dragged;  ///< the object that receives the drag events
     SCRIPT bool isDragging = false;
     SCRIPT Ref<Camera> pressCamera;  ///< always empty, because interfaces aren't drawn by a camera
+    Ref<SceneObject> lastClicked;    ///< the value of `pressed` during the last click
+    double lastClickTime = -1;       ///< in unscaled time
 };
 using PointerEventRef = std::shared_ptr<PointerEvent>;
 

@@ -136,6 +136,19 @@ TEST_F(CanvasTest, ClicksReachTheTopmostButton) {
     EXPECT_EQ(backClicks + frontClicks, 2) << "a disabled group must disable its buttons";
 }
 
+TEST_F(CanvasTest, DoubleClicksDontPressControlsThatHaveJustAppeared) {
+    int backClicks = 0;
+    auto back = CreateControl<Button>({100, 100, 200, 100}), front = CreateControl<Button>({100, 100, 200, 100});
+    back->onClick.AddListener([&] { ++backClicks; });
+    front->onClick.AddListener([&] { front->get_object()->SetActive(false); });
+    ClickAt({200, 150});
+    ClickAt({200, 150});
+    EXPECT_EQ(backClicks, 0);
+    for (int i = 0; i < 30; ++i) RunFrame();
+    for (int i = 0; i < 3; ++i) ClickAt({200, 150});
+    EXPECT_EQ(backClicks, 3) << "fast clicks on the same control must all count";
+}
+
 TEST_F(CanvasTest, ClicksReachTheCanvasThatIsDrawnOnTop) {
     Ref<SceneObject> otherCanvas = Scene::New("Other canvas");
     otherCanvas->AddComponent<Canvas>();

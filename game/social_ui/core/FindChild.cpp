@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "engine/canvas/Button.h"
+#include "engine/canvas/EventSystem.h"
 
 namespace brawl {
 
@@ -10,6 +11,16 @@ void AddClickListener(const Component& owner, std::string_view path, const char*
                       std::function<void()> onClick) {
     FindChild<engine::Button>(owner.get_object(), path)
         ->onClick.AddListener({&owner, listenerName, std::move(onClick)});
+}
+
+void AddOutsideClickListener(const Component& owner, std::string_view path, const char* listenerName,
+                             std::function<void()> onClick) {
+    AddClickListener(owner, path, listenerName, [onClick = std::move(onClick)] {
+        // Otherwise, the next click would be ignored like the second one of a double-click.
+        if (Ref<engine::EventSystem> events = engine::EventSystem::get_current())
+            events->get_pointer()->lastClickTime = -1;
+        onClick();
+    });
 }
 
 }  // namespace brawl
