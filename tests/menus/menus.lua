@@ -301,6 +301,7 @@ test.RunCase("choosing another language translates the open menu immediately", f
     option:MoveIndexLeft()
     waitReal(0.5)
     local translatedTitle = label.text
+    test.Equal(Scene.Find("Hud/waiting_message").localScale.x, 0, "size of a hidden text")
     option:MoveIndexRight()
     test.True(translatedTitle ~= "Options", "the title is translated")
     PressGamepadButton("RightFace") PressGamepadButton("RightFace")
