@@ -51,10 +51,7 @@ function hud.ShowBanner(text, seconds, options)
     local motion = banner:GetComponent(engine.Animator)
     motion:Play("slam")
     bannerRoutine = startRoutine(function()
-        while seconds > 0 do
-            waitFrame()
-            if not PauseManager.isPaused then seconds = seconds - Time.unscaledDeltaTime end
-        end
+        clock.WaitRealSeconds(seconds)
         motion:Play("leave")
         waitReal(0.22)
         banner:SetActive(false)
