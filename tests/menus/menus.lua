@@ -221,6 +221,16 @@ test.RunCase("the pictures of arenas that are switched off are transparent", fun
     waitReal(0.5)
 end)
 
+test.RunCase("Escape still pauses the game after a script has opened the list of maps without a pause", function()
+    pauseManager:OpenMapSelect()
+    for _, isPaused in ipairs {false, true, false} do
+        waitReal(0.5)
+        test.PressButton "Escape"
+        test.Equal(PauseManager.isPaused, isPaused, "whether the game is paused")
+    end
+    waitReal(0.5)
+end)
+
 test.RunCase("changing an option changes the game and the settings", function()
     pauseManager:PauseGame()
     pauseManager:Options()

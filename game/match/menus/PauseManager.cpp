@@ -70,6 +70,7 @@ void PauseManager::Pause() {
     Show(pauseAnim, true);
     Show(optionsAnim, false);
     FixShit(pauseMenu);
+    isInOptionsMenu = false;
     isPaused = true;
 }
 
@@ -202,7 +203,7 @@ bool PauseManager::GoBack() {
         CloseMapSelect();
     else if (IsShown(weaponAnim))
         CloseWeaponSelect();
-    else if (isInOptionsMenu)
+    else if (isPaused && isInOptionsMenu)
         BackToPause();
     else
         return false;
