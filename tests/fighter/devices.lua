@@ -133,6 +133,18 @@ test.RunCase("a gamepad works again after it was unplugged and plugged in", func
     test.True(MeasureRunDistances(0.3)[2] > 0.3, "player 2 runs to the right")
 end)
 
+test.RunCase("a gamepad that returns during a pause isn't reported as disconnected after the pause", function()
+    test.PressButton "Escape"
+    UnplugUnusedGamepads()
+    waitFrame() waitFrame()
+    local gamepad = engine.VirtualGamepad()
+    waitFrame() waitFrame()
+    test.PressButton "Escape"
+    local banner = engine.Scene.Find("Hud/banner/words"):GetComponent(engine.Text)
+    test.Equal(banner.text, "Controller connected", "text of the banner")
+    waitReal(0.5)
+end)
+
 test.RunCase("a player can continue with another gamepad", function()
     local other = engine.VirtualGamepad()
     waitFrame() waitFrame()

@@ -81,7 +81,7 @@ local function ReportUnpluggedGamepad(player)
         local advice = player == firstPlayer and "Keyboard and mouse work, too"
             or Language.Translate("%s, reconnect it", hud.GetDisplayName(player))
         hud.ShowBanner("Controller disconnected", 3, {small = advice})
-    elseif not PauseManager.isPaused then
+    else
         local advice = not player.isYou and Language.Translate("You can continue, %s", hud.GetDisplayName(player)) or nil
         hud.ShowBanner("Controller connected", 1.5, {small = advice})
     end
