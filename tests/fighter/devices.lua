@@ -30,7 +30,7 @@ local function MeasureRunDistances(seconds)
     return distances
 end
 
-test.RunCase("the mouse pointer is confined to the window after the first punch, but not after a click on a button", function()
+test.RunCase("the first punch confines the mouse pointer to the window, and menus release it", function()
     --- Presses the mouse button at this position. Returns whether the pointer is confined to the window while the button
     -- is held.
     local function IsPointerConfinedAfterPress(position)
@@ -51,6 +51,17 @@ test.RunCase("the mouse pointer is confined to the window after the first punch,
     local onButton, besideButton = Vector2(corner.x + 80, corner.y - 20), Vector2(640, 300)
     test.Equal(IsPointerConfinedAfterPress(onButton), false, "whether the pointer is confined after pressing a button")
     test.Equal(IsPointerConfinedAfterPress(besideButton), true, "whether the pointer is confined after a punch")
+    require("online/join_menu").Open()
+    waitReal(0.6)
+    test.Equal(Input.pointerConfined, false, "whether the pointer is confined while a menu is open")
+    test.PressButton "Escape"
+    IsPointerConfinedAfterPress(besideButton)
+    players.canMove = false -- as between two maps
+    test.PressButton "Escape"
+    test.Equal(Input.pointerConfined, false, "whether the pointer is confined during a pause")
+    test.PressButton "Escape"
+    players.canMove = true
+    waitReal(0.5)
 end)
 
 test.RunCase("a single player can switch between gamepad and keyboard", function()

@@ -90,10 +90,9 @@ end
 -- --- Controlling the fighters
 
 --- Keeps the mouse pointer inside the window, because players aim with it. This begins with the first punch by mouse,
--- and ends when the player presses Escape or pauses the game. Clicks on buttons of the interface don't count as
--- punches.
+-- and ends when the player presses Escape or opens a menu. Clicks on buttons of the interface don't count as punches.
 local function ConfineMouseToWindow()
-    if PauseManager.isPaused or Input.WasPressed("Escape") then
+    if engine.Menu.current or Input.WasPressed("Escape") then
         Input.pointerConfined = false
     elseif Input.WasMousePressed(0) and firstPlayer.actions.PunchOrFire.wasPressed then
         Input.pointerConfined = true
@@ -121,7 +120,6 @@ local function HandleInput(player)
         if player.actions then player.actions.Movement.Value = engine.Vector2(0, 0) end
         return
     end
-    if player == firstPlayer then ConfineMouseToWindow() end
     if player == firstPlayer and touch.IsInUse() then
         touch.HandleInput(player.fighter)
     elseif player.actions then
@@ -182,6 +180,7 @@ end
 function inputDevices:Update()
     hud.SelectControlHints(touch.IsInUse() and "fingers" or IsKeyboardInUse() and "keyboard" or "controller", players.isOnline,
                            GetGamepad(firstPlayer), FindFriendsGamepad())
+    ConfineMouseToWindow()
     for _, player in ipairs(players.all) do
         ReportUnpluggedGamepad(player)
         if player.fighter then HandleInput(player) end
