@@ -120,6 +120,13 @@ for _, phase in ipairs(phases) do
     end
 end
 
+test.RunCase("the match continues after a mod has destroyed all opponents", function()
+    test.WaitForFight()
+    for i = 2, #players.all do engine.Scene.Destroy(players.all[i].fighter.object) end
+    WaitForCondition("the end of the fight", function() return rounds.phase ~= "fight" end)
+    CheckThatMatchContinues()
+end)
+
 test.RunCase("kills are counted separately on each map", function()
     local killCount
     _G.CollectionDataMgr = {ControllerTake = function() end, ControllerPut = function(_, key, value)

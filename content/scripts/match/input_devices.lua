@@ -182,6 +182,10 @@ function inputDevices:Update()
                            GetGamepad(firstPlayer), FindFriendsGamepad())
     ConfineMouseToWindow()
     for _, player in ipairs(players.all) do
+        if player.fighter and engine.Object.IsNull(player.fighter) then -- a mod has destroyed it
+            game.GameManager.Instance:RemovePlayer(player.fighter)
+            player.fighter = nil -- the player gets a new one on the next map
+        end
         ReportUnpluggedGamepad(player)
         if player.fighter then HandleInput(player) end
     end
