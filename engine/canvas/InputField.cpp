@@ -71,6 +71,7 @@ void InputField::UpdateDisplayedText() {
     displayText.insert(GetIndexInDisplayedText(caret), composition);
     if (label) {
         label->richText = false;
+        label->direction = ReadingDirection::FromFirstLetter;
         if (isMultiLine)
             label->text = displayText;
         else
@@ -82,7 +83,6 @@ void InputField::UpdateDisplayedText() {
 // Shows the part of a single-line text that fits into the label. This part always contains the caret.
 void InputField::ScrollTextToCaret() {
     label->wraps = false;
-    label->direction = ReadingDirection::FromFirstLetter;
     label->text = displayText;
     const TextLayout& line = label->get_layout();
     float availableWidth = label->get_rectangle()->get_width();

@@ -584,6 +584,13 @@ TEST_F(CanvasTest, TheSelectionCoversHebrewAndEnglishWords) {
     }
 }
 
+TEST_F(CanvasTest, SentencesThatBeginWithAHebrewNameAreReadFromLeftToRight) {
+    auto label = CreateElement({100, 100, 300, 40})->get_object()->AddComponent<Text>();
+    label->text = "דוד wins!";  // each Hebrew letter has two bytes
+    const TextLayout& layout = label->get_layout();
+    EXPECT_LT(layout.GetCursorPosition(0).x, layout.GetCursorPosition(7).x);
+}
+
 TEST_F(CanvasTest, BackspaceDeletesOneLetterBeforeItRepeats) {
     auto field = CreateControl<InputField>({100, 100, 300, 40});
     field->Select();
