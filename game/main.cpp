@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 
 #include "engine/assets/Assets.h"
 #include "engine/console/Log.h"
@@ -36,6 +37,9 @@ static void LoadOnlyScene(const std::string& scene) {
 
 int main(int count, char** arguments) {
     IncreaseStackSize();
+    // Let gRPC find the lobby in the same way as the rest of the game finds computers. By default, it only asks name
+    // servers, which don't know names such as "annas-pc.local".
+    setenv("GRPC_DNS_RESOLVER", "native", false);
     Options options;
     try {
         options = Options::Parse(count, arguments);
