@@ -120,6 +120,17 @@ test.RunCase("after joining a match, the game uses the account service there if 
     SDKCallbackManager:SDKCallback_FinishInit(1)
 end)
 
+test.RunCase("the search for a mistyped name doesn't replace the corrected address", function()
+    local serverAddress = require "online/server_address"
+    local findIpAddress = serverAddress.FindIpAddress
+    function serverAddress.FindIpAddress(address) if address == "nobodys-pc" then waitFrame() end end
+    require("sdk/account").ConnectToLobbyAt "nobodys-pc"
+    require("sdk/account").ConnectToLobbyAt "198.51.100.2"
+    for _ = 1, 3 do waitFrame() end
+    serverAddress.FindIpAddress = findIpAddress
+    test.Equal(engine.Settings.GetString "Friends Address", "198.51.100.2")
+end)
+
 test.RunCase("if no address is saved, the friends menu suggests that of the last match", function()
     local Settings = engine.Settings
     Settings.DeleteKey "Friends Address"

@@ -36,11 +36,13 @@ local function SaveFriendsAddress(address, ip)
 end
 
 local requestMenu -- the menu in which the player opened the lobby; nil in the home scene
+local addressSearch -- the routine that looks for the computer that the player has entered last
 
 --- Connects to the lobby on another computer, and uses that computer from now on, also for matches. An empty address
 -- stands for this computer.
 function account.ConnectToLobbyAt(address)
-    startRoutine(function()
+    if addressSearch then addressSearch:Stop() end -- a mistyped name must not replace the corrected one later
+    addressSearch = startRoutine(function()
         local menu = engine.Menu.current
         address = serverAddress.CorrectTypedAddress(address)
         local ip = serverAddress.FindIpAddress(address)
