@@ -3,6 +3,8 @@
 #include <SDL.h>
 #include <arpa/inet.h>
 #include <epoxy/gl.h>
+#include <ifaddrs.h>
+#include <net/if.h>
 #include <netdb.h>
 #include <sys/utsname.h>
 #include <unistd.h>
@@ -61,14 +63,13 @@ std::string Device::get_graphics() {
 }
 
 std::string Device::get_address() {
-    char hostName[256] = {}, text[NI_MAXHOST] = {};
-    gethostname(hostName, sizeof(hostName) - 1);
-    addrinfo* addresses = nullptr;
-    if (getaddrinfo(hostName, nullptr, nullptr, &addresses) != 0) return {};
-    for (const addrinfo* address = addresses; address && !*text; address = address->ai_next)
-        if (address->ai_family == AF_INET || address->ai_family == AF_INET6)
-            getnameinfo(address->ai_addr, address->ai_addrlen, text, sizeof(text), nullptr, 0, NI_NUMERICHOST);
-    freeaddrinfo(addresses);
+    ifaddrs* addresses = nullptr;
+    if (getifaddrs(&addresses) != 0) return {};
+    char text[INET_ADDRSTRLEN] = {};
+    for (const ifaddrs* address = addresses; address && !*text; address = address->ifa_next)
+        if (address->ifa_addr && address->ifa_addr->sa_family == AF_INET && !(address->ifa_flags & IFF_LOOPBACK))
+            getnameinfo(address->ifa_addr, sizeof(sockaddr_in), text, sizeof(text), nullptr, 0, NI_NUMERICHOST);
+    freeifaddrs(addresses);
     return text;
 }
 

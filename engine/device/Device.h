@@ -18,7 +18,7 @@ public:
     SCRIPT static int get_processorFrequency();  ///< in MHz; 0 if unknown
     /// Returns the name of the graphics card, or an empty string if no window is open.
     SCRIPT static std::string get_graphics();
-    /// Returns the IP address that belongs to the computer's host name, or an empty string if there is none.
+    /// Returns the computer's first IPv4 address in a network, or an empty string if there is none.
     SCRIPT static std::string get_address();
     /// Returns whether an IPv4 address such as "192.168.0.9" belongs to this computer.
     SCRIPT static bool IsOwnAddress(const std::string& ipAddress);

@@ -93,6 +93,7 @@ test.RunCase("scripts can read information about the computer", function()
     for _, functionName in ipairs {"GetOperatingSystem", "GetDeviceModel", "GetProcessorType", "GetGraphicsDeviceName", "GetIp"} do
         test.True(CSCall[functionName]() ~= "", functionName .. " returns a text")
     end
+    test.True(not CSCall.GetIp():find("^127%."), "the IP address belongs to a network")
     test.True(not CSCall.GetSysVersion():find("Linux"), "the version of the system doesn't contain the word Linux")
     test.True(tonumber(CSCall.GetProcessorCount()) >= 1 and tonumber(CSCall.GetProcessorFrequency()) >= 0,
         "number and frequency of the processors are valid")
