@@ -1,6 +1,7 @@
 #include "game/match/menus/OptionsHolder.h"
 
 #include <algorithm>
+#include <optional>
 #include <span>
 #include <stdexcept>
 #include <utility>
@@ -85,12 +86,19 @@ void OptionsHolder::SetNonStatic() {
     ApplyWindowOptions();
 }
 
-/// Updates the stored position of the chosen resolution, because each display has its own list of resolutions, and the
-/// player may have used another display the last time. The position becomes -1 if this display doesn't support the
-/// resolution.
-void OptionsHolder::FindChosenResolution() {
-    const Window::Size chosen{Settings::GetInt("ResolutionWidth"), Settings::GetInt("ResolutionHeight")};
-    if (chosen.width <= 0) return;  // never chosen, or an early version only stored the position
+/// Returns the settings that contain the chosen width and height. Full screen has its own resolution. Otherwise, a
+/// small window would change the resolution of the monitor.
+static std::pair<const char*, const char*> GetResolutionKeys(bool isFullscreen) {
+    return isFullscreen ? std::pair("FullscreenWidth", "FullscreenHeight")
+                        : std::pair("ResolutionWidth", "ResolutionHeight");
+}
+
+/// Updates the position of the chosen resolution, because each display has its own list of resolutions, and the player
+/// may have used another display the last time. The position becomes -1 if the player has never chosen a resolution, or
+/// if this display doesn't support it.
+void OptionsHolder::FindChosenResolution(bool isFullscreen) {
+    const auto [widthKey, heightKey] = GetResolutionKeys(isFullscreen);
+    const Window::Size chosen{Settings::GetInt(widthKey), Settings::GetInt(heightKey)};
     const std::vector<Window::Size> sizes = Window::get_resolutions();
     auto found = std::ranges::find(sizes, chosen);
     resolutionIndex = found == sizes.end() ? -1 : static_cast<int>(found - sizes.begin());
@@ -100,21 +108,23 @@ void OptionsHolder::FindChosenResolution() {
 /// Applies the options for resolution and full screen if one of them has changed. Without this condition, the function
 /// would reset a window that the player has resized. Ignores a resolution that the display doesn't support.
 void OptionsHolder::ApplyWindowOptions() {
-    static int lastFullscreenOption = -1;
-    static bool isFirstCall = true;
-    if (std::exchange(isFirstCall, false)) FindChosenResolution();
+    static std::optional<int> lastFullscreenOption;
     const int fullscreenOption = Settings::GetInt("Fullscreen", -1);
-    const bool isNewResolution = resolutionIndex != appliedResolution;
-    if (!isNewResolution && fullscreenOption == lastFullscreenOption) return;
-    appliedResolution = resolutionIndex;
-    lastFullscreenOption = fullscreenOption;
     const bool isFullscreen = fullscreenOption == -1 ? Window::get_fullscreen() : fullscreenOption == 0;
+    if (fullscreenOption != lastFullscreenOption)
+        FindChosenResolution(isFullscreen);
+    else if (resolutionIndex == appliedResolution)
+        return;
+    lastFullscreenOption = fullscreenOption;
+    appliedResolution = resolutionIndex;
     const std::vector<Window::Size> sizes = Window::get_resolutions();
-    if (!isNewResolution || resolutionIndex < 0 || resolutionIndex >= std::ssize(sizes))
+    const bool leavesFullscreen = Window::get_fullscreen() && !isFullscreen;  // restores the previous size
+    if (leavesFullscreen || resolutionIndex < 0 || resolutionIndex >= std::ssize(sizes))
         return Window::set_fullscreen(isFullscreen);
     const Window::Size& chosen = sizes[resolutionIndex];
-    Settings::SetInt("ResolutionWidth", chosen.width);
-    Settings::SetInt("ResolutionHeight", chosen.height);
+    const auto [widthKey, heightKey] = GetResolutionKeys(isFullscreen);
+    Settings::SetInt(widthKey, chosen.width);
+    Settings::SetInt(heightKey, chosen.height);
     Window::SetResolution(chosen.width, chosen.height, isFullscreen);
 }
 

@@ -40,7 +40,7 @@ public:
     SCRIPT static void NetworkOptionsChanged(const std::vector<uint8_t>& data);
 
 private:
-    static void FindChosenResolution();
+    static void FindChosenResolution(bool isFullscreen);
     static void ApplyWindowOptions();
 };
 
