@@ -132,6 +132,13 @@ test.RunCase("the search for a mistyped name doesn't replace the corrected addre
     test.Equal(engine.Settings.GetString "Friends Address", "198.51.100.2")
 end)
 
+test.RunCase("players can also use an account service on another port of the same computer", function()
+    for address, savedAddress in pairs {["127.0.0.1"] = "", ["127.0.0.1:6000"] = "127.0.0.1:6000"} do
+        require("sdk/account").ConnectToLobbyAt(address)
+        test.Equal(engine.Settings.GetString "Friends Address", savedAddress, "saved address for " .. address)
+    end
+end)
+
 test.RunCase("if no address is saved, the friends menu suggests that of the last match", function()
     local Settings = engine.Settings
     Settings.DeleteKey "Friends Address"

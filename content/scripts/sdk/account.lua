@@ -27,11 +27,13 @@ end
 
 --- Saves the address of the computer that runs the lobby and the account service. If this is the player's own computer,
 -- deletes the saved address instead, because the default address already leads to this computer. With two different
--- addresses for the same computer, the player would get a second account. `address` can contain the name of a computer.
--- Then `ip` is its IP address, which isn't saved, because it may change.
+-- addresses for the same computer, the player would get a second account. An address with a port is always saved, because
+-- another service may use this port. `address` can contain the name of a computer. Then `ip` is its IP address, which
+-- isn't saved, because it may change.
 local function SaveFriendsAddress(address, ip)
     sharing.AdoptOldToken()
-    if address == "" or engine.Device.IsOwnAddress(ip or address) then return Settings.DeleteKey("Friends Address") end
+    local isDefault = address == "" or not address:find ":" and engine.Device.IsOwnAddress(ip or address)
+    if isDefault then return Settings.DeleteKey("Friends Address") end
     Settings.SetString("Friends Address", address)
 end
 
