@@ -183,6 +183,14 @@ test.RunCase("a player who runs into the door or the wardrobe opens it", functio
     end
 end)
 
+test.RunCase("a player can't jump off the wardrobe's door, because fighters walk through it", function()
+    local me = EnterHomeScene()
+    StopAndDisarmBots()
+    fighters.PlaceOnGround(me, engine.Vector3(0, -3.4, Scene.Find("closet").position.z))
+    wait(0.5)
+    test.True(me.info.sinceWall > 0.4, "the player touches no wall")
+end)
+
 test.RunCase("the wardrobe opens again after its scene was destroyed", function()
     for _ = 1, 2 do
         require("match/wardrobe_menu").Open(EnterHomeScene())
