@@ -40,6 +40,17 @@ test.RunCase("a snake's bite hurts a fighter", function()
     test.True(fighter.HeaderHandler.health < 100, "the snake has bitten the fighter")
 end)
 
+test.RunCase("a snake has the same color before and after a hit", function()
+    local snake = CreateObjectFromTemplate("props/snake", 0, ground + 1)
+    local body = snake:Find("snakeRenderer"):GetComponent(engine.LineRenderer)
+    wait(1)
+    local material = body.sharedMaterial
+    snake:GetComponent(game.HealthHandler):TakeDamage(10, nil, "Other", false)
+    wait(0.3)
+    test.Equal(body.sharedMaterial, material, "material of the snake's body")
+    Scene.Destroy(snake)
+end)
+
 test.RunCase("flowing lava hurts the fighter below it", function()
     local lamp = CreateObjectFromTemplate("props/lava_lamp", 0, ground + 8)
     local fighter = test.CreateFighter(0, 0)
