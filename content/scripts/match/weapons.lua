@@ -49,8 +49,12 @@ local byNumber, catalogue = {}, nil -- the game identifies weapons by numbers, w
 --- Registers a weapon under the number that its file contains. The order of the weapons in the list doesn't matter.
 local function RegisterWeapon(weapon)
     local file = weapon[1]
-    local drop = engine.Assets.Load(file).root:GetComponentInChildren(game.WeaponPickUp, true)
+    local root = engine.Assets.Load(file).root
+    local component, drop = root:GetComponent(game.Weapon), root:GetComponentInChildren(game.WeaponPickUp, true)
     if not drop then error(file .. " needs a component WeaponPickUp, whose \"id\" is the weapon's number", 0) end
+    if not component or component.WeaponId ~= drop.id then
+        error(file .. " needs a component Weapon, whose \"weaponDrop\" is the object with the WeaponPickUp", 0)
+    end
     if byNumber[drop.id] then
         error(("%s and %s have the same number, %d; change the \"id\" of one of them")
             :format(file, byNumber[drop.id][1], drop.id), 0)
