@@ -168,6 +168,7 @@ end
 function wardrobe.BackUpClothes(fighter)
     local manager = GetSkinManager(fighter)
     manager:SaveWear()
+    manager:ClearPreCache() -- because a developer may have changed the effects since then
     for _, item in pairs(items) do
         for _, piece in ipairs(item.isEffect and item.pieces or {}) do
             manager:PreLoadFX(piece[1], piece[3], item.id, piece[2])
