@@ -156,7 +156,8 @@ connection.On("ObjectDestructionCollision", function(_, kind, y, z, forceX, forc
     if not connection.isTakingPart then return end
     Manager.Instance:OnDestructionCollision(kind, y, z, forceX, forceY, forceZ, multiplier, false)
 end)
-connection.On("ObjectHello", function(_, number, step)
+connection.On("ObjectHello", function(senderId, number, step)
     local thing = Manager.Instance:GetSyncableObject(number)
-    if thing then thing:SyncObjectHelloPakage(step) end
+    -- Only use the state of the host. On other devices, the object is at the beginning of its path.
+    if thing and senderId == connection.hostId then thing:SyncObjectHelloPakage(step) end
 end)
