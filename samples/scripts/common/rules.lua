@@ -10,3 +10,6 @@ function rules:GetBlackHoleAttraction() return 1 end
 function rules:RecordAttack() end
 function rules:KillChar() end
 function rules:OnWeaponShoot() end
+
+-- Some components only do something during a fight.
+game.GameManager.inFight, game.GameManager.stillInMenu = true, false

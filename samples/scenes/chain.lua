@@ -1,0 +1,5 @@
+local lastPlank, anvil = engine.Scene.Find("bridge/plank 7"), engine.Scene.Find("anvil")
+wait(1)
+assert(lastPlank.position.y > -0.5, "the bridge must hold until the anvil falls on it")
+wait(2)
+assert(lastPlank.position.y < -3, "the anvil must break the bridge")
