@@ -78,6 +78,17 @@ test.RunCase("a turning wheel moves the crate on top of it", function()
     DestroyPlatformAndCrate(platform, crate)
 end)
 
+test.RunCase("a script or an animation can move an object that rotates", function()
+    local platform = CreatePlatform(0)
+    for _ = 1, 30 do
+        platform:Turn(engine.Vector3(1, 0, 0))
+        platform.object.position = platform.object.position + engine.Vector3(0, 0, 0.05)
+        waitFrame()
+    end
+    test.Near(platform.object.position.z, 1.5, 0.01, "horizontal position")
+    engine.Scene.Destroy(platform.object)
+end)
+
 test.RunCase("a ghost platform becomes solid again when no fighter is inside", function()
     local fighter = test.CreateFighter(0, 8)
     local position = engine.Vector3(0, -2.4, 0)

@@ -21,8 +21,8 @@ void Mover::Created() {
     body->isKinematic = true;
 }
 
-Vector3 Mover::get_position() const { return hasTarget ? targetPosition : get_object()->get_position(); }
-Quaternion Mover::get_rotation() const { return hasTarget ? targetRotation : get_object()->get_rotation(); }
+Vector3 Mover::get_position() const { return get_object()->get_position() + nextOffset; }
+Quaternion Mover::get_rotation() const { return get_object()->get_rotation() * nextTurn; }
 
 void Mover::Move(Vector3 offset) { SetTargetPose(get_position() + offset, get_rotation()); }
 void Mover::MoveTo(Vector3 newPosition) { SetTargetPose(newPosition, get_rotation()); }
@@ -31,8 +31,8 @@ void Mover::TurnTo(Quaternion newRotation) { SetTargetPose(get_position(), newRo
 
 void Mover::SetTargetPose(Vector3 newPosition, Quaternion newRotation) {
     hasTarget = true;
-    targetPosition = newPosition;
-    targetRotation = newRotation;
+    nextOffset = newPosition - get_object()->get_position();
+    nextTurn = get_object()->get_rotation().get_inverse() * newRotation;
 }
 
 void Mover::FixedStep() {
@@ -46,6 +46,8 @@ void Mover::FixedStep() {
         body->RotateTo(get_rotation());
     }
     hasTarget = false;
+    nextOffset = {};
+    nextTurn = {};
 
     for (Rider& rider : riders) {
         Vector3 nextPoint = newPosition + rotationChange * (rider.contactPoint - oldPosition);

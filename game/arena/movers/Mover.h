@@ -45,8 +45,10 @@ private:
 
     Ref<Rigidbody> body;
     bool hasTarget = false;
-    Vector3 targetPosition;
-    Quaternion targetRotation;
+    // The movement in the next fixed step. It is relative to the current position and rotation, because an animation
+    // may change them before that.
+    Vector3 nextOffset;
+    Quaternion nextTurn;
     std::vector<Rider> riders;
 };
 
