@@ -89,6 +89,20 @@ test.RunCase("a script or an animation can move an object that rotates", functio
     engine.Scene.Destroy(platform.object)
 end)
 
+test.RunCase("a platform moves the bodies of its child objects", function()
+    local platform, start = CreatePlatform(0), engine.Vector3(0, 1, 1)
+    local case = engine.Scene.Copy(engine.Assets.Load("props/glass_case").root, platform.object)
+    case.localPosition = start
+    for _ = 1, 30 do
+        platform:Move(engine.Vector3(0, 0, 0.05))
+        platform:Turn(engine.Vector3(1, 0, 0))
+        waitFrame()
+    end
+    waitFrame()
+    test.Near((case.localPosition - start).magnitude, 0, 0.01, "distance that the glass case slipped")
+    engine.Scene.Destroy(platform.object)
+end)
+
 test.RunCase("a ghost platform becomes solid again when no fighter is inside", function()
     local fighter = test.CreateFighter(0, 8)
     local position = engine.Vector3(0, -2.4, 0)

@@ -44,6 +44,7 @@ void Mover::FixedStep() {
     } else if (hasTarget) {
         body->MoveTo(newPosition);
         body->RotateTo(get_rotation());
+        MoveChildBodies(oldPosition, newPosition, rotationChange);
     }
     hasTarget = false;
     nextOffset = {};
@@ -54,6 +55,17 @@ void Mover::FixedStep() {
         CarryRider(rider, (nextPoint - rider.contactPoint) / Time::get_fixedDeltaTime());
     }
     std::erase_if(riders, [](Rider& rider) { return --rider.stepsLeft < 0 || !rider.object; });
+}
+
+/// Moves the kinematic bodies of child objects, for example of a glass case on a platform. Otherwise, the physics
+/// simulation would keep them in their place. Child objects with a Mover of their own move independently.
+void Mover::MoveChildBodies(Vector3 oldPosition, Vector3 newPosition, Quaternion rotationChange) {
+    for (const Ref<Rigidbody>& child : GetComponentsInChildren<Rigidbody>()) {
+        if (!child->isKinematic || child->GetComponent<Mover>()) continue;
+        const SceneObject& object = *child->get_object();
+        child->MoveTo(newPosition + rotationChange * (object.get_position() - oldPosition));
+        child->RotateTo(rotationChange * object.get_rotation());
+    }
 }
 
 /// Gives an object on top the same change of velocity as the platform. An additional push cancels the drag, which would

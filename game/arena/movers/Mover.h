@@ -41,6 +41,7 @@ private:
         int stepsLeft;         ///< fixed steps until the rider is removed; feet leave the ground briefly while running
     };
     void SetTargetPose(Vector3 newPosition, Quaternion newRotation);
+    void MoveChildBodies(Vector3 oldPosition, Vector3 newPosition, Quaternion rotationChange);
     void CarryRider(Rider& rider, Vector3 velocity);
 
     Ref<Rigidbody> body;
