@@ -13,7 +13,9 @@ void DestructibleObject::Created() { Go(); }
 void DestructibleObject::Go() {
     if (done) return;
     done = true;
-    Ref<IceDestructionAudio> audio = Scene::FindFirst<IceDestructionAudio>();
+    // First look in the same arena: while an arena is loaded, the previous one still exists.
+    Ref<IceDestructionAudio> audio = get_object()->get_root()->GetComponentInChildren<IceDestructionAudio>();
+    if (!audio) audio = Scene::FindFirst<IceDestructionAudio>();
     for (const Ref<SceneObject>& child : get_object()->get_children()) {
         Ref<DestructiblePiece> piece = ObjectExtensions::FetchComponent<DestructiblePiece>(child);
         piece->forceThreshold = forceThreshold;
