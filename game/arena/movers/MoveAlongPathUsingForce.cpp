@@ -30,7 +30,7 @@ void MoveAlongPathUsingForce::Update() {
 }
 
 void MoveAlongPathUsingForce::PushTowardsNextPoint() {
-    float speedChangeMultiplier = Clamp(counter - changeDirectionDelay, 0, speedUpTime) / speedUpTime;
+    float speedChangeMultiplier = Clamp01((counter - changeDirectionDelay) / std::max(speedUpTime, 1e-3f));
     Vector3 offset = positions[currentTargetId] - get_object()->get_position();
     if (offset.get_magnitude() > kMaxForceDistance) offset = offset.get_normalized() * kMaxForceDistance;
     size_t index = static_cast<size_t>(currentTargetId);

@@ -47,14 +47,15 @@ Routine CodeStateAnimation::Animate(bool toState1) {
     isAnimating = true;
     const Curve& stateCurve = toState1 ? curve : curve2;
     float stateDuration = toState1 ? duration : duration2, stateMultiplier = toState1 ? multiplier : multiplier2;
-    for (float t = 0; t < stateDuration;) {
+    float t = 0;
+    do {  // show at least one frame; otherwise a duration of 0 would have no effect
         float step = scaleWithTimeScale ? Time::get_deltaTime()
                      : rectTrans        ? Time::get_unscaledDeltaTime()
                                         : TimeHandler::get_playedDeltaTime();
         t += Clamp(step, 0, kLongestStep);
-        MoveOrScaleObject(stateCurve.Evaluate(t / stateDuration) * stateMultiplier, true);
+        MoveOrScaleObject(stateCurve.Evaluate(stateDuration > 0 ? t / stateDuration : 1) * stateMultiplier, true);
         co_await EndOfFrame{};
-    }
+    } while (t < stateDuration);
     isAnimating = false;
 }
 
