@@ -157,6 +157,7 @@ void SteamStatsAndAchievements::CleanUpAndStoreStats() {
 /// Unlocks an achievement. If the achievements haven't been loaded yet, this only writes a warning to the log. An
 /// exception would interrupt the change to the next map.
 void SteamStatsAndAchievements::UnlockAchievement(EAchievement achievement) {
+    if (achievement >= EAchievement::MAX) throw std::invalid_argument("there is no achievement MAX");
     auto entry = mAchievements.find(achievement);
     if (entry == mAchievements.end()) {
         Log::Warning("Can't unlock the achievement {}, because the achievements haven't been loaded yet",
