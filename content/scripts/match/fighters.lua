@@ -8,6 +8,11 @@ local fighters = {}
 
 local template
 
+-- When a developer changes the file of the fighters, the object from which the game copies them is destroyed.
+engine.Assets.refreshed:Add(function(asset)
+    if asset.name == "fighter/fighter" then game.CharacterPrefab.Prefab = asset.root end
+end)
+
 --- Gives a fighter the color that was chosen in the wardrobe.
 function fighters.UpdateColor(fighter)
     fighter.info:SetCharMaterial(engine.Assets.Load("materials/" .. wardrobe.GetColor(fighter)))

@@ -38,10 +38,12 @@ void HoardHandler::Destroyed() {
 void HoardHandler::OnCharacterMaterialChange() {
     GameEntry::Event->Unsubscribe(CharacterMaterialChangeEventArgs::get_EventID(), CreateMaterialChangeEventHandler());
     character = CharacterPrefab::get_Prefab();
+    isReady = true;
     if (waves && character) StartWave();
 }
 
 void HoardHandler::Update() {
+    if (isReady && !character) character = CharacterPrefab::get_Prefab();  // the file of the template has changed
     if (!character) return;
     // Remove fighters that were destroyed together with their arena.
     std::erase_if(charactersAlive, [](const Ref<Controller>& unit) { return !unit; });

@@ -47,6 +47,7 @@ private:
 
     bool IsWaitingForNewFighter() const;
 
+    bool isReady = false;  // true since the first fighter of the match has its color, see Start
     double lastOnlineSpawnTime = -1;
 };
 
