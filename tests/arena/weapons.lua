@@ -248,6 +248,14 @@ test.RunCase("a bot without a player slot can use the bow", function()
     test.True(maxCharge > 0.1, "the bot charges the bow for more than 0.1 seconds, got " .. maxCharge)
 end)
 
+test.RunCase("a bot doesn't use its weapon if it isn't allowed to attack", function()
+    local bot = CreateOpponents(pistol)
+    local ai, bulletsBefore = bot:GetComponent(game.AI), bot.fighting.bulletsLeft
+    ai.enabled, ai.canAttack = true, false
+    wait(3)
+    test.Equal(bot.fighting.bulletsLeft, bulletsBefore, "bullets left")
+end)
+
 test.RunCase("a bot throws an empty sniper rifle at its target, and other devices receive its aim", function()
     for _, side in ipairs {1, -1} do
         local bot, target = test.CreateFighter(0, 0), test.CreateFighter(1, 9 * side)

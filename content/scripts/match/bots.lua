@@ -221,11 +221,16 @@ local function JumpIfPossible(fighter)
     if fighters.CanJump(fighter) then fighter:Jump() end
 end
 
+local function PunchIfAllowed(fighter)
+    local ai = fighter:GetComponent(game.AI)
+    if ai.canAttack and ai.startAttackDelay < 0 then fighter:Attack() end
+end
+
 --- Makes a bot jump and kick in the air from time to time, if its opponent is near.
 local function JumpAndKick(fighter, state, distance)
     local isInAir = state.info.sinceGrounded > 0.3
     if isInAir and distance < 2 and state.wantsToKick then
-        fighter:Attack()
+        PunchIfAllowed(fighter)
         state.wantsToKick = false
     elseif not isInAir and distance > 1.6 and distance < 3.5 and RandomBool((0.2 + GetBotSkill()) * Time.deltaTime) then
         JumpIfPossible(fighter)
@@ -236,7 +241,7 @@ end
 --- Makes a waiting bot jump or punch from time to time, so that it doesn't stand still.
 local function JumpOrPunchWhileWaiting(fighter)
     if fighter.info.sinceGrounded > 0.1 or not RandomBool(1.5 * Time.deltaTime) then return end
-    if RandomBool(0.6) then JumpIfPossible(fighter) else fighter:Attack() end
+    if RandomBool(0.6) then JumpIfPossible(fighter) else PunchIfAllowed(fighter) end
 end
 
 --- Returns the fighter that the bot attacks, or nil if there is none, for example because the bot wants to pick up a

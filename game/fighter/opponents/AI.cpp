@@ -124,8 +124,8 @@ void AI::ApproachAndAttack(Vector3 targetPosition) {
     if (!dontAimWhenAttacking || !fighting->isSwinging) Aim(targetPosition);
     counter += Time::get_deltaTime();
     MoveToTarget(targetPosition);
-    attacking = !behaviourTarget && canAttack && !scriptAttacks && startAttackDelay < 0;
-    if (attacking) TryAttack(targetPosition);
+    attacking = !behaviourTarget && canAttack && startAttackDelay < 0;
+    if (attacking && !scriptAttacks) TryAttack(targetPosition);
 }
 
 void AI::Aim(Vector3 targetPosition) {
