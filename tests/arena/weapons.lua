@@ -216,6 +216,16 @@ test.RunCase("a fighter loses the sword after its last swing", function()
     test.Equal(fighter.fighting.HasWeapon, false, "HasWeapon after the last swing")
 end)
 
+test.RunCase("a blade hurts an opponent whom it already touches when the swing begins", function()
+    for _, weaponId in ipairs {sword, spear, blinkDagger} do
+        local fighter, opponent = CreateOpponents(weaponId, 0.4)
+        fighter:Attack()
+        wait(0.5)
+        test.True(GetHealth(opponent) < 100, ("weapon %d has hurt the opponent"):format(weaponId))
+        test.RemoveFighter(fighter) test.RemoveFighter(opponent)
+    end
+end)
+
 test.RunCase("a bow shoots when the button is released, and a longer draw causes more damage", function()
     local damage = {}
     for i, seconds in ipairs {0.2, 1} do

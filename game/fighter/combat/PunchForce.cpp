@@ -120,6 +120,11 @@ void PunchForce::ContactBegin(const Contact& contact) {
     if (!useBullet) DoCollisionEnter(contact);
 }
 
+/// Lets a blade hit an opponent whom it already touches when the strike begins.
+void PunchForce::ContactStay(const Contact& contact) {
+    if (!useBullet && contact.rigidbody) DoCollisionEnter(contact);
+}
+
 void PunchForce::DoBulletCollisionEnter(const Contact& collision, float impactForceScale, float damageScale) {
     float damage = std::exchange(damageMultiplier, damageScale),
           force = std::exchange(forceMultiplier, impactForceScale);

@@ -44,6 +44,7 @@ public:
     void Start() override;
     void Update() override;
     void ContactBegin(const Contact& contact) override;
+    void ContactStay(const Contact& contact) override;
 
     /// Starts to strike with this limb, and creates the hitbox.
     SCRIPT void SetPunch(bool using_weapon);
