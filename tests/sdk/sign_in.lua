@@ -31,8 +31,8 @@ if engine.Settings.HasKey "Friends Certificate" then -- the test has stored the 
 end
 if engine.Settings.HasKey "Friends Address" then
     repeat waitReal(0.05) until require("sdk/account").isReady
-    RunConsoleCommand("signin Bo")
-    WaitForConsoleLine("in the lobby as Bo")
+    RunConsoleCommand("signin 100%Bo")
+    WaitForConsoleLine("in the lobby as 100%Bo")
     quit(0)
 end
 if engine.Settings.GetInt("IsSecondRun") == 0 then

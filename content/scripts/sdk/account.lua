@@ -17,8 +17,9 @@ local account = {
 -- Error codes of the account service: it doesn't answer, or its certificate is a different one than before.
 local noAnswer, otherCertificate = 1, 3
 
---- Shows a text in the developer console.
-local function Print(text, ...) reply(text:format(...)) end
+--- Shows a text in the developer console. Further arguments replace each "%s". Without them, the text can contain "%",
+-- for example in the name of a player.
+local function Print(text, ...) reply(select("#", ...) > 0 and text:format(...) or text) end
 
 --- Shows a short message to the player.
 local function ShowTip(text)
