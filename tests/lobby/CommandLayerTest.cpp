@@ -39,6 +39,11 @@ int CountLogins(const FakeSocialHost& host) {
     }));
 }
 
+bool HasSessionEnded(const FakeSocialHost& host) {
+    return std::ranges::any_of(
+        host.logLines, [](const std::string& line) { return line.find("Client UnInit!") != std::string::npos; });
+}
+
 }  // namespace
 
 TEST_F(LobbyCommandLayer, RequestsBeforeStartAreIgnored) {
@@ -217,6 +222,29 @@ TEST_F(LobbyCommandLayer, PausesBetweenRefusedLoginsBecomeLonger) {
     }
 }
 
+TEST_F(LobbyCommandLayer, LoginAndLogoutAreFinishedAfterTheirAnswerWasLost) {
+    std::atomic<int> unansweredCommand = pellobby_login;
+    FakeLobbyServer server([&](FakeLobbyServer::Stream& stream) {
+        example::LobbyRequest request;
+        while (stream.Read(&request)) {
+            if (request.body().cmd() == unansweredCommand) {
+                unansweredCommand = 0;
+                return;  // ends the stream
+            }
+            stream.Write(MakeEmptyResponse(request));
+        }
+    });
+    const auto updateAndAdvanceClock = [&] {
+        UmboPelLobby::Update();
+        host.clockOffset += 1ms;
+    };
+    StartLogin(server);
+    ASSERT_TRUE(WaitUntil(UmboPelLobby::get_HasLogin, updateAndAdvanceClock));
+    unansweredCommand = pellobby_logout;
+    UmboPelLobby::PelLobbyLogout();
+    EXPECT_TRUE(WaitUntil([&] { return HasSessionEnded(host); }, updateAndAdvanceClock));
+}
+
 TEST_F(LobbyCommandLayer, LoggingOutEndsTheSession) {
     for (const bool hasLostSession : {false, true}) {  // true: the lobby was restarted, and doesn't know the session
         FakeLobbyServer server(AnswerEachRequestWith([&](const example::LobbyRequest& request) {
@@ -229,11 +257,7 @@ TEST_F(LobbyCommandLayer, LoggingOutEndsTheSession) {
         ASSERT_TRUE(WaitUntil(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
         UmboPelLobby::PelLobbyLogout();
         EXPECT_FALSE(UmboPelLobby::get_HasLogin());
-        const auto isEndOfSession = [](const std::string& line) {
-            return line.find("Client UnInit!") != std::string::npos;
-        };
-        EXPECT_TRUE(
-            WaitUntil([&] { return std::ranges::any_of(host.logLines, isEndOfSession); }, UmboPelLobby::Update));
+        EXPECT_TRUE(WaitUntil([&] { return HasSessionEnded(host); }, UmboPelLobby::Update));
         EXPECT_EQ(CountLogins(host), 1);
     }
     for (const std::string& line : host.logLines) {
