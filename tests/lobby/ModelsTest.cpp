@@ -215,6 +215,20 @@ TEST_F(LobbyModels, MessagesOfFormerFansDoNotStayUnread) {
     EXPECT_FALSE(chat->HasUnreadMessage());
 }
 
+TEST_F(LobbyModels, FansWithUnreadMessagesAreListedAgain) {
+    StartServer([](const example::LobbyRequest& request) {
+        if (request.body().cmd() != Tovakit::pellobby_get_user) return MakeEmptyResponse(request);
+        user::C_GET_USER_RESPONSE reply;
+        *reply.mutable_client_info() = MakeUser("fan", common::RELATION_FAN);
+        return MakeResponse(request.body().cmd() + 1, reply.SerializeAsString(), request.header().rpcid());
+    });
+    ReceiveRelationChange(MakeUser("fan", common::RELATION_FAN), relation::FOLLOW);
+    const auto message = MakeMessage("1", "fan", "hi");
+    Lobby::OnPelLobbyChatSendMessage(&message);
+    friends->OnOpenFriendUI();
+    EXPECT_TRUE(WaitUntil([&] { return !friends->GetFansList().empty(); }, [&] { lobby->Update(); }));
+}
+
 TEST_F(LobbyModels, MessagesAreSortedByTime) {
     const auto conversation = chat->GetConversation("a");
     const auto addMessage = [&](const std::string& id, const std::string& text, int64_t ts) {

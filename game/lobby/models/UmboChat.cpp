@@ -227,23 +227,30 @@ void UmboChat::OnPelLobbyChatSendMessage(const chat::ChannelMessage* message) {
         messagesOfUnknownSenders[message->poster()].push_back(*message);
 }
 
-// Requests the profile of a user who has sent a message, but isn't in any list yet. The user may be a fan, because the
-// list of fans is loaded page by page. Messages of fans are then shown, and those of other users are dropped. Only one
-// profile is requested at a time.
+// Requests the profile of a user who has sent a message, but isn't in any list. The user may be a fan, because the list
+// of fans is loaded page by page, and again whenever the friends panel opens. Fans are then added to the list, so that
+// the player can read their messages. Messages of other users are dropped. Only one profile is requested at a time.
 void UmboChat::RequestUnknownSenderProfile() {
     const auto now = SocialHost::GetCurrent().Now();
-    if (messagesOfUnknownSenders.empty() || now - senderRequestTime < kAnswerTimeout) return;
+    if (now - senderRequestTime < kAnswerTimeout) return;
+    if (messagesOfUnknownSenders.empty()) {
+        const auto unlisted = std::ranges::find_if(conversationByPlayer, [this](const auto& entry) {
+            return entry.second->GetUnreadMessageNum() > 0 && !manager_->get_UmboFriend()->GetUserProfile(entry.first);
+        });
+        if (unlisted == conversationByPlayer.end()) return;
+        messagesOfUnknownSenders.try_emplace(unlisted->first);
+    }
     senderRequestTime = now;
     const std::string accountId = messagesOfUnknownSenders.begin()->first;
     UmboPelLobby::PelLobbyGetUser(accountId, [this, accountId](const google::protobuf::Message& reply) {
         senderRequestTime = {};
         const auto chatMessages = messagesOfUnknownSenders.extract(accountId);
         if (chatMessages.empty()) return;
-        if (!manager_->get_UmboFriend()->AddUserIfFan(CastReply<user::C_GET_USER_RESPONSE>(reply).client_info()))
+        if (!manager_->get_UmboFriend()->AddUserIfFan(CastReply<user::C_GET_USER_RESPONSE>(reply).client_info())) {
             usersWhoAreNoFans.insert(accountId);
-        else
-            for (const chat::ChannelMessage& chatMessage : chatMessages.mapped())
-                OnPelLobbyChatSendMessage(&chatMessage);
+            ClearUnreadMessagesUnlessFollowedOrFan(accountId);
+        }
+        for (const chat::ChannelMessage& chatMessage : chatMessages.mapped()) OnPelLobbyChatSendMessage(&chatMessage);
     });
 }
 
