@@ -229,6 +229,21 @@ TEST_F(LobbyModels, FansWithUnreadMessagesAreListedAgain) {
     EXPECT_TRUE(WaitUntil([&] { return !friends->GetFansList().empty(); }, [&] { lobby->Update(); }));
 }
 
+TEST_F(LobbyModels, LoadingTheFirstFansAgainDoesNotChangeWhichOnesFollow) {
+    std::atomic<int> cursor;
+    StartServer([&](const example::LobbyRequest& request) {
+        relation::S_GET_FANS_REQUEST page;
+        if (request.body().cmd() == Tovakit::pellobby_get_paged_fans && page.ParseFromString(request.body().payload()))
+            cursor = page.cursor();
+        return MakeEmptyResponse(request);
+    });
+    Lobby::OnPelLobbyGetPagedFans(20, 25, {});
+    friends->RpcRequestGetPagedFans(true);
+    Lobby::OnPelLobbyGetPagedFans(10, 25, {});
+    friends->RpcRequestGetPagedFans(false);
+    EXPECT_TRUE(WaitUntil([&] { return cursor == 20; }, [&] { lobby->Update(); }));
+}
+
 TEST_F(LobbyModels, MessagesAreSortedByTime) {
     const auto conversation = chat->GetConversation("a");
     const auto addMessage = [&](const std::string& id, const std::string& text, int64_t ts) {

@@ -234,6 +234,7 @@ void UmboChat::RequestUnknownSenderProfile() {
     const auto now = SocialHost::GetCurrent().Now();
     if (now - senderRequestTime < kAnswerTimeout) return;
     if (messagesOfUnknownSenders.empty()) {
+        if (manager_->get_UmboFriend()->get_areFansLoading()) return;  // the sender may be on the next page
         const auto unlisted = std::ranges::find_if(conversationByPlayer, [this](const auto& entry) {
             return entry.second->GetUnreadMessageNum() > 0 && !manager_->get_UmboFriend()->GetUserProfile(entry.first);
         });

@@ -220,9 +220,11 @@ void UmboFriends::Update() {
     manager_->get_UmboUser()->UpdateFromServer();
 }
 
+bool UmboFriends::get_areFansLoading() const { return areFansLoading; }
+
 void UmboFriends::RpcRequestGetPagedFans(bool reset) {
-    if (reset || fansNextCursor < 0) fansNextCursor = 0;
-    UmboPelLobby::PelLobbyGetPagedFans(fansNextCursor, GetPageCount);
+    areFansLoading = true;
+    UmboPelLobby::PelLobbyGetPagedFans(reset ? 0 : std::max(fansNextCursor, 0), GetPageCount);
 }
 
 void UmboFriends::RpcRequestGetPagedFollows(bool reset) {
@@ -241,9 +243,14 @@ void UmboFriends::RpcServerFriendRecommend() {
 }
 
 void UmboFriends::OnPelLobbyGetFans(int32_t nextCursor, int32_t count, const LobbyUsers& users) {
-    if (std::exchange(areFansOutdated, false)) fans.Clear();
+    areFansLoading = false;
+    if (std::exchange(areFansOutdated, false)) {
+        fans.Clear();
+        fansNextCursor = 0;
+    }
     fans.AddOrUpdateUsers(MakeEntries(users));
-    fansNextCursor = nextCursor;
+    // The first page may be loaded again after later ones. The next request must still continue after the last page.
+    if (nextCursor < 0 || nextCursor > fansNextCursor) fansNextCursor = nextCursor;
     ReplyActionRelationUpdate.Fire();
 }
 

@@ -32,6 +32,7 @@ public:
     void Destroy() override;
 
     SCRIPT const std::vector<std::shared_ptr<PlayerRelation>>& GetFansList() const;
+    bool get_areFansLoading() const;
     SCRIPT const std::vector<std::shared_ptr<PlayerRelation>>& GetFollowsList() const;
     SCRIPT int32_t GetFollowOnlineCount() const;
     SCRIPT int32_t GetFansOnlineCount() const;
@@ -106,6 +107,7 @@ private:
     std::map<std::string, PendingRequest> pendingRequests;  // latest follow or unfollow request for each account id
     bool areCountsOutdated = false;                         // the numbers of fans and friends must be updated
     bool areFansOutdated = false;                           // the next answer replaces the list of fans
+    bool areFansLoading = false;                            // a page was requested, but hasn't arrived yet
     std::chrono::system_clock::time_point countRequestTime;
 };
 
