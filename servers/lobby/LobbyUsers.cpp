@@ -331,10 +331,12 @@ relation::C_RELATION_RESPONSE LobbyUsers::UpdateRelation(const std::string& call
     return reply;
 }
 
+/// Returns one page of the caller's followers. The newest ones come first. Otherwise, the first page would mostly
+/// contain the demo users who follow every new user.
 relation::C_GET_FANS_RESPONSE LobbyUsers::GetFans(const std::string& callerId,
                                                   const relation::S_GET_FANS_REQUEST& request) {
     const AccountIds fans =
-        state.QueryAccountIds("SELECT aid FROM follows WHERE target = ? ORDER BY rowid", {callerId});
+        state.QueryAccountIds("SELECT aid FROM follows WHERE target = ? ORDER BY rowid DESC", {callerId});
     relation::C_GET_FANS_RESPONSE reply;
     auto& data = *reply.mutable_data();
     data.set_next_cursor(AddProfiles(fans, request.cursor(), request.limit(), callerId, data.mutable_users()));
