@@ -68,7 +68,10 @@ PelLobbyGRpcStub::PelLobbyGRpcStub(const std::string& serverAddress, bool useTLS
     arguments.SetInt(GRPC_ARG_KEEPALIVE_TIME_MS,
                      static_cast<int>(std::chrono::milliseconds(timing.keepAliveInterval).count()));
     arguments.SetInt(GRPC_ARG_KEEPALIVE_TIMEOUT_MS, 10'000);
-    arguments.SetInt(GRPC_ARG_ENABLE_PER_MESSAGE_DECOMPRESSION, 0);  // a few bytes could expand to gigabytes
+    // Don't accept compressed messages, because a few bytes could expand to gigabytes. The second option informs the
+    // server about this.
+    arguments.SetInt(GRPC_ARG_ENABLE_PER_MESSAGE_DECOMPRESSION, 0);
+    arguments.SetInt(GRPC_COMPRESSION_CHANNEL_ENABLED_ALGORITHMS_BITSET, 1 << GRPC_COMPRESS_NONE);
     // Don't use a proxy for connections to this computer, because they aren't encrypted.
     if (IsLoopbackAddress(serverAddress)) arguments.SetInt(GRPC_ARG_ENABLE_HTTP_PROXY, 0);
     const auto credentials = MakeCredentials(serverAddress, useTLS, arguments);
