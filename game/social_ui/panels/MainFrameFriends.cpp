@@ -22,7 +22,8 @@ using engine::Toggle;
 static const int kRowsBeforeEnd = 3;  // number of rows before the end of the list at which the next page is requested
 static const float kMinRefreshInterval = 3;  // real seconds between two requests for the same page
 static const int kMaxRowsWithHint = 5;
-static const float kTabButtonsHeight = 50, kRowHeight = 73;  // heights, including the gap below
+static const float kTabButtonsHeight = 50, kRowHeight = 73;    // heights, including the gap below
+static const float kHintHeight = 190, kHintButtonHeight = 54;  // heights of the hint to find friends, and of its button
 
 // The users in the friends list
 
@@ -138,13 +139,16 @@ void MainFrameFriends::Destroyed() {
 
 void MainFrameFriends::SwitchDataSource(FriendPageType ds_type) { m_loopScrolData->SetPageType(ds_type); }
 
-/// Shows the hint to find friends if there are only a few rows. It is centered in the free space below them.
+/// Shows the hint to find friends if there are only a few rows. It is centered in the free space below them. On a touch
+/// screen, the rows are larger, so there may only be space for the button, or not even for that.
 void MainFrameFriends::UpdateEmptyListHint() {
     int32_t count = m_loopScrolData->GetPageFriendCount();
-    m_frameEmptyObject->SetActive(count < kMaxRowsWithHint &&
+    Ref<engine::Rectangle> place = m_frameEmptyObject->GetComponent<engine::Rectangle>();
+    place->sizeDelta.y = -kTabButtonsHeight - kRowHeight * static_cast<float>(count);
+    float freeHeight = place->get_size().y;
+    FindChild<SceneObject>(m_frameEmptyObject, "faces")->SetActive(freeHeight >= kHintHeight);
+    m_frameEmptyObject->SetActive(count < kMaxRowsWithHint && freeHeight >= kHintButtonHeight &&
                                   m_loopScrolData->get_pageType() == FriendPageType::Follow);
-    m_frameEmptyObject->GetComponent<engine::Rectangle>()->sizeDelta.y =
-        -kTabButtonsHeight - kRowHeight * static_cast<float>(count);
 }
 
 void MainFrameFriends::RefreshView() {
