@@ -118,6 +118,20 @@ TEST_F(LobbyCommandLayer, AnExpiredTokenEndsTheSession) {
     EXPECT_EQ(host.tokenRequestCount, 1);
 }
 
+TEST_F(LobbyCommandLayer, ATokenThatExpiresDuringAnOutageIsRenewed) {
+    std::atomic<bool> isSessionLost = false;
+    FakeLobbyServer server(AnswerEachRequestWith([&](const example::LobbyRequest& request) {
+        if (!isSessionLost) return MakeEmptyResponse(request);
+        const bool isLogin = request.body().cmd() == pellobby_login;
+        return MakeErrorResponse(isLogin ? ERR_TOKEN : ERR_RECONNECT_FAIL, request.header().rpcid());
+    }));
+    StartLogin(server);
+    ASSERT_TRUE(WaitUntil(UmboPelLobby::get_HasLogin, UmboPelLobby::Update));
+    isSessionLost = true;
+    UmboPelLobby::PelLobbyGetUser("b", nullptr);
+    EXPECT_TRUE(WaitUntil([&] { return host.tokenRequestCount == 1; }, UmboPelLobby::Update));
+}
+
 TEST_F(LobbyCommandLayer, AHandlerMayStartANewSession) {
     std::atomic<bool> answered = false;
     FakeLobbyServer server([&](FakeLobbyServer::Stream& stream) {

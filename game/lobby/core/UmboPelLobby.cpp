@@ -204,12 +204,12 @@ void UmboPelLobby::Relogin() {
 }
 
 // Ends the session after the lobby has refused the token, for example because it was older than a day. If the player
-// had been logged in, the host can log in again with a new token.
+// had been logged in, or the client was already trying to log in again, the host can log in with a new token.
 void UmboPelLobby::EndSession() {
     const bool wasLoggedIn = _hasLogin;
     UnInit();
     Callback::OnPelLobbyRelogin(wasLoggedIn);
-    if (wasLoggedIn) SocialHost::GetCurrent().RenewSession();
+    if (wasLoggedIn || reloginAttempts > 0) SocialHost::GetCurrent().RenewSession();
 }
 
 // Handles an error of the server or the connection. If the session was lost, the client logs in again immediately.
