@@ -401,6 +401,14 @@ TEST_F(LobbyModels, InvitationsAndRequestsExpireOrCanBeIgnored) {
     EXPECT_TRUE(team->HasValidEnquireFrom("a"));
 }
 
+TEST_F(LobbyModels, AnAnswerAfterTheLogoutDoesNotReachTheNextAccount) {
+    lobby->Logout();
+    const auto fan = MakeUser("fan", common::RELATION_FAN);
+    Lobby::OnPelLobbyGetPagedFans(-1, 1, {&fan});
+    StartServer(MakeEmptyResponse);
+    EXPECT_TRUE(friends->GetFansList().empty());
+}
+
 TEST_F(LobbyModels, AnOldAnswerDoesNotUndoChanges) {
     const auto answer = [&](const common::ClientInfo& info) {
         user::C_GET_USER_RESPONSE reply;

@@ -77,6 +77,7 @@ void UmboManager::AddLobbyCallbacks() {
 void UmboManager::Start(const std::string& serverAddress, const std::string& accountId, const std::string& token,
                         const std::string& sessionValue, int32_t role, bool useTLS) {
     if (get_HasLogin()) return;
+    DeleteSessionData();  // answers to requests of the previous account may have arrived after its logout
     UmboPelLobby::Start(serverAddress, accountId, token, sessionValue, role, useTLS);
     UmboPelLobby::StartPelLobbyLogin();
 }
