@@ -110,8 +110,8 @@ void UmboManager::DeleteSessionData() {
 
 void UmboManager::OnPelLobbyRelogin(bool hasLogin) {
     if (hasLogin) {
+        SocialHost::GetCurrent().CloseOtherPanel({});  // may save the name that the player is typing
         DeleteSessionData();
-        SocialHost::GetCurrent().CloseOtherPanel({});
         chat_->ShowTipByKey(UmboText::Disconnected);
     }
     ActionRelogin.Fire(hasLogin);
