@@ -6,7 +6,7 @@
 #include <random>
 
 #include "engine/store/Json.h"
-#include "servers/SanitizeText.h"
+#include "engine/types/SanitizeText.h"
 
 namespace brawl {
 

@@ -4,8 +4,8 @@
 #include <array>
 #include <cmath>
 
+#include "engine/types/SanitizeText.h"
 #include "game/netplay/wire/Protocol.h"
-#include "servers/SanitizeText.h"
 
 namespace brawl {
 

@@ -14,10 +14,10 @@
 #include <random>
 #include <stdexcept>
 
+#include "engine/types/SanitizeText.h"
 #include "game/netplay/wire/ConnectionOptions.h"
 #include "servers/ConnectionLimiter.h"
 #include "servers/ListenAddress.h"
-#include "servers/SanitizeText.h"
 
 namespace brawl {
 

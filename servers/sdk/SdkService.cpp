@@ -13,7 +13,7 @@
 #include "engine/store/Encryption.h"
 #include "engine/store/Fingerprint.h"
 #include "engine/store/Json.h"
-#include "servers/SanitizeText.h"
+#include "engine/types/SanitizeText.h"
 #include "servers/SelfSignedCertificate.h"
 
 namespace brawl {

@@ -200,6 +200,12 @@ test.RunCase("a changed setting is stored in the player's profile", function()
     toggle.isOn = not toggle.isOn
     ComparePanelsWithData(1)
     test.True(not lobby:GetMyProfile().IsReceiveOnlineNotify, "the profile contains the changed setting")
+
+    local nameField = Scene.Find "info_panel/nickname/InputField"
+    engine.EventSystem.current.selected = nameField
+    nameField:GetComponent(engine.InputField).text = "\u{3164}" -- an invisible character, which the lobby refuses
+    engine.EventSystem.current.selected = nil
+    test.Equal(lobby:GetMyProfile().name, "Ada", "the name after the player has entered an invisible one")
 end)
 
 test.RunCase("accepting an invitation adds the player to the team", function()

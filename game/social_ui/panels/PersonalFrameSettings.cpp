@@ -4,6 +4,7 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Toggle.h"
+#include "engine/types/SanitizeText.h"
 #include "engine/types/Unicode.h"
 #include "game/lobby/models/UmboChat.h"
 #include "game/lobby/models/UmboSettings.h"
@@ -101,7 +102,6 @@ static std::string RemoveCharacters(std::u32string_view removed, const std::stri
 
 /// Characters that are removed from names: ASCII punctuation except the apostrophe and braces, and some others.
 static constexpr std::u32string_view kPunctuation = U"!\"#$%&()*+,-./:;<=>?@[\\]^_`|~·×—―‘’“”•…、。《》！，：；？￥";
-static constexpr std::u32string_view kSpaces = U" \u00a0\u3000";
 
 /// Checks the name in the input field and saves it. If it is rejected, the field shows the old name again.
 void PersonalFrameSettings::SaveName() {
@@ -109,7 +109,8 @@ void PersonalFrameSettings::SaveName() {
     if (!profile || profile->name == EditNameInput->get_text()) return;
     std::string cleaned = RemoveCharacters(kPunctuation, EditNameInput->get_text());
     StartEditName();
-    if (RemoveCharacters(kSpaces, cleaned).empty()) return ShowNotice(PanelText::NameIsEmpty);
+    // The lobby refuses a profile whose name has no visible characters, together with all later changes.
+    if (SanitizeText(cleaned, cleaned.size()).empty()) return ShowNotice(PanelText::NameIsEmpty);
     std::string name = UmboTool::ReviewNickName(cleaned);
     if (UmboTool::GetCharLength(name) > kMaxNameLength) return ShowNotice(PanelText::NameIsTooLong);
     if (name == "***") return;  // rejected; the player has already seen a message
