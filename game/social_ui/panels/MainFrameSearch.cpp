@@ -90,7 +90,10 @@ void MainFrameSearch::RefreshRecommond() {
 void MainFrameSearch::OnChangeValue() { SearchInfo->text = UmboUIManager::GetTextFormatByKey(PanelText::SearchByName); }
 
 void MainFrameSearch::OnClickSearchBtn() {
-    const std::string& name = SearchInput->get_text();
+    std::string name = SearchInput->get_text();
+    // Remove spaces around the name, because some on-screen keyboards add one after each word.
+    name.erase(name.find_last_not_of(' ') + 1);
+    name.erase(0, name.find_first_not_of(' '));
     bool showsSearchResults = !RefreshButton->get_object()->get_activeSelf();
     // An empty search text shows the recommendations again.
     if (name.empty()) return showsSearchResults ? OnClickRefresh() : void();
