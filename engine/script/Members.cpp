@@ -250,6 +250,8 @@ int FindMember(lua_State* state) {
             PushFunctionWithData(state, functions.getProperty, getter);
         else if (const FieldAccess* field = FindField(type, memberAccess, name))
             PushFunctionWithData(state, functions.getField, field);
+        else if (FindMethods(type, memberAccess, "set_" + name))
+            throw ScriptCallError(JoinTexts(type.name, ".", name, " can be changed, but not read"));
         else
             ThrowUnknownMember(type, name);
         return 2;
