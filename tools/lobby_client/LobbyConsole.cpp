@@ -73,7 +73,7 @@ void LobbyConsole::DefineCommands() {
     using Text = const std::string&;
     commands = {
         {"who", {"who", [this](Text, Text) { ShowUsers(); }}},
-        {"name", {"name NAME", [this](Text name, Text) { lobby->get_UmboUser()->SetName(name); }}},
+        {"name", {"name NAME", [this](Text, Text name) { lobby->get_UmboUser()->SetName(name); }}},
         {"follow", {"follow USER", [=](Text accountId, Text) { friends->RpcServerAddFollowByAid(accountId); }}},
         {"unfollow", {"unfollow USER", [=](Text accountId, Text) { friends->RpcServerUnFollow(accountId); }}},
         {"say",
@@ -116,7 +116,8 @@ void LobbyConsole::DefineCommands() {
 bool LobbyConsole::ExecuteCommand(const std::string& line) {
     std::istringstream words(line);
     std::string command, nameOrId, text;
-    words >> command >> nameOrId;
+    words >> command;
+    if (command != "name") words >> nameOrId;  // the player's new name can contain spaces
     std::getline(words >> std::ws, text);
     if (const auto found = commands.find(command); found != commands.end()) {
         found->second.run(FindAccountId(nameOrId), text);
