@@ -107,7 +107,10 @@ Routine LevelCreator::BeginMoveSpawnPoint(PickedObject picked) {
     start.x = to.x = isMarker ? kMarkerDepth : 0;
     is_move_object = true;
     do {
-        if (!picked.object) break;  // an undo has removed the object
+        if (!picked.object) {  // It was deleted. Wait for the release, which would otherwise place a new object.
+            co_await NextFrame{};
+            continue;
+        }
         if (IsPointerOverLevel()) {
             Vector3 newPosition = start + m_MousePosition - pointerStart;
             bool isVisible = newPosition.z < m_MapSpace.get_Left() && newPosition.z > m_MapSpace.get_Right() &&
