@@ -187,6 +187,25 @@ test.RunCase("the button Move switches the eraser off", function()
     player.ClickButton("desk/bar/switches/eraser")
 end)
 
+test.RunCase("pressing Delete or Ctrl+Z while dragging an object neither places another one nor zooms", function()
+    local cameraSize = engine.Camera.main.orthographicSize
+    for _, keyNames in ipairs {{"Delete"}, {"LeftControl", "Z"}} do
+        level:ClearLevel(true, false)
+        player.SelectPaletteItem("CRATE")
+        player.ClickMapPosition(3, 5)
+        player.PressMouseButton()
+        player.PointAtMapPosition(5, 2)
+        for _, keyName in ipairs(keyNames) do Input.SendKey(keyName, true) WaitTwoFrames() end
+        for _, keyName in ipairs(keyNames) do Input.SendKey(keyName, false) WaitTwoFrames() end
+        local objectCount = CountPlacedObjects()
+        player.PointAtMapPosition(5, -4)
+        player.ReleaseMouseButton()
+        test.Equal(objectCount, keyNames[1] == "Delete" and 0 or 1, "number of objects after pressing " .. keyNames[1])
+        test.Equal(CountPlacedObjects(), objectCount, "number of objects after releasing the mouse button")
+        test.Equal(engine.Camera.main.orthographicSize, cameraSize, "size of the camera")
+    end
+end)
+
 test.RunCase("dragging from a panel into the map places nothing", function()
     level:ClearLevel(true, false)
     player.SelectPaletteItem("PLATFORM")

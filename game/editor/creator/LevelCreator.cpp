@@ -170,7 +170,10 @@ static bool IsDraggingFromPanel() {
 /// have begun to draw. The player can't place anything until all fingers are lifted.
 void LevelCreator::UpdatePinchState() {
     if (Pointer::IsHoldingScale()) {
-        if (!isPinching) OnToolChanged(Tool::Dragging);
+        if (!isPinching) {
+            OnToolChanged(Tool::Dragging);
+            m_lastScaleDistance = GetTouchDistance();  // the mouse button may be held longer than the control key
+        }
         isPinching = true;
     } else if (!Pointer::IsHoldingPlace() && !Pointer::DidReleasedMouse() && engine::Input::get_touches().empty()) {
         isPinching = false;
