@@ -536,6 +536,26 @@ test.RunCase("two shared maps can be downloaded one after the other", function()
     test.Equal(table.concat(requestedNumbers, ", "), "1, 2", "requested map numbers")
 end)
 
+test.RunCase("a double-click on Share uploads the map only once", function()
+    local maps, sharing = require "editor/maps", require "editor/sharing"
+    local originalUpload, finishUpload, uploadCount = sharing.UploadMap, nil, 0
+    sharing.UploadMap = function(_, _, onFinished) uploadCount, finishUpload = uploadCount + 1, onFinished end
+    local folder = Editor.Utility.LocalMapsPath .. "shared"
+    Editor.WorkshopMapsLoader.SaveLevelData(folder, "shared", nil, true)
+    waitFrame() -- in which the entries of the last case are destroyed
+    maps.OpenWindow()
+    local shareButton = engine.Scene.Find("Panels/maps/box/view/list"):GetChild(0):Find("share"):GetComponent(engine.Button)
+    for _ = 1, 2 do shareButton:Click() end
+    test.Equal(uploadCount, 1, "number of uploads after two clicks")
+    finishUpload("7")
+    shareButton:Click()
+    test.Equal(uploadCount, 2, "number of uploads after another click at the end of the first upload")
+    finishUpload("7")
+    sharing.UploadMap = originalUpload
+    maps.CloseWindow()
+    Editor.WorkshopMapsLoader.DeleteMapFiles(folder)
+end)
+
 --- Saves the level and returns the names of all objects in the file.
 local function GetSavedObjectNames()
     local folder, names = Editor.Utility.TempMapsPath .. "unknown", {}

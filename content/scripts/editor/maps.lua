@@ -123,9 +123,14 @@ local function LoadDraft()
     if Settings.GetInt("EditedMapIsSafe") == 1 then savedLevel = draftLevel end
 end
 
+local mapsBeingUploaded = {} -- set of names
+
 local function ShareMap(folder, name, label)
+    if mapsBeingUploaded[name] then return end -- a second click would share the map under another number
+    mapsBeingUploaded[name] = true
     showHint("Uploading the map")
     sharing.UploadMap(folder, name, function(number, errorMessage)
+        mapsBeingUploaded[name] = nil
         showHint(number and "Friends can download it with the number " .. number or errorMessage)
         if number and not engine.Object.IsNull(label) then label.text = "#" .. number end
     end)
