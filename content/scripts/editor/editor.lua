@@ -92,7 +92,9 @@ local function Undo()
     local selected = creator.CurrentSelectObject
     while history.IsLastCommandEmpty do history:Undo() end
     if history.IsLastCommandMirrorImage then history:Undo() end
+    local previousCommandCount = history.CommandCount
     history:Undo()
+    maps.RestoreClearedName(previousCommandCount)
     local level = Editor.LevelManager.Instance
     local stillExists = not engine.Object.IsNull(selected) and level:GetLevelObjectByHashCode(selected.instanceId)
     if stillExists then creator.CurrentSelectObject = selected end

@@ -65,8 +65,22 @@ local function SetCurrentMapName(mapName)
     maps.StoreDraft()
 end
 
---- Must be called when the player begins a new map, so that saving it asks for a new name.
-function maps.StartNewMap() SetCurrentMapName "" end
+-- Names of the maps that the player has cleared. The keys are the lengths of the undo history directly afterwards.
+local clearedMapNames = {}
+
+--- Must be called when the player has cleared the map, so that saving it asks for a new name.
+function maps.StartNewMap()
+    clearedMapNames[game.LevelOperationHandler.Instance.CommandCount] = currentMapName
+    SetCurrentMapName ""
+end
+
+--- Must be called after an undo, with the previous length of the undo history. If the undo has brought back a cleared
+-- map, the map also gets its name back.
+function maps.RestoreClearedName(previousCommandCount)
+    local mapName = clearedMapNames[previousCommandCount]
+    clearedMapNames[previousCommandCount] = nil
+    if mapName then SetCurrentMapName(mapName) end
+end
 
 --- Called in every frame. Stores the draft every ten seconds.
 function maps.Update()
@@ -101,6 +115,7 @@ local function LoadIntoEditor(folder, name)
     Editor.WorkshopLevelManager.SetNewLoadedLevel(data.levelData)
     Editor.LevelManager.Instance:PopulateLevel()
     game.LevelOperationHandler.Instance:ClearCommand()
+    clearedMapNames = {}
     Editor.ThemeButtonsUI.Instance:SetNewTheme(data.levelData.Theme)
     maps.ShowHintAboutUnknownObjects()
     return true
