@@ -116,6 +116,29 @@ test.RunCase("a player can continue while another one uses the wardrobe", functi
     test.PressButton("View", gamepad)
 end)
 
+test.RunCase("trying on colors doesn't change the colors of others, and players keep their colors in the next match", function()
+    EnterHomeScene()
+    local gamepad, wardrobeMenu = engine.VirtualGamepad(), require "match/wardrobe_menu"
+    local function GetColors()
+        local colors = {}
+        for i = 1, 2 do colors[i] = require("match/wardrobe").GetColor(players.all[i].fighter) end
+        return table.concat(colors, ", ")
+    end
+    test.PressButton("A")
+    test.PressButton("Menu", gamepad)
+    wardrobeMenu.Open(players.all[2].fighter)
+    local colorButton = Scene.Find("Match/Menus/wardrobe/content/rows/Color/item"):GetComponent(engine.Button)
+    for _ = 1, 4 do colorButton:Click() end
+    test.Equal(GetColors(), "yellow, blue", "colors after the second player has tried on all colors")
+    for _ = 1, 3 do colorButton:Click() end
+    wardrobeMenu.Close()
+    test.Equal(GetColors(), "blue, yellow", "colors after the second player has chosen yellow")
+    rounds.ReturnHome()
+    EnterHomeScene()
+    test.Equal(GetColors(), "blue, yellow", "colors in the next match")
+    test.PressButton("View", gamepad)
+end)
+
 test.RunCase("the wardrobe closes when its player leaves", function()
     for _, reason in ipairs {"the view button", "unplugging the gamepad"} do
         EnterHomeScene()

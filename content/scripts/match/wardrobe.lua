@@ -176,6 +176,13 @@ function wardrobe.BackUpClothes(fighter)
     end
 end
 
+--- Changes the color of a fighter who tries on clothes. A color that was only tried on before returns to the fighter from
+-- whom it was taken.
+function wardrobe.TryOnColor(fighter, color)
+    wardrobe.SetColor(fighter, GetSkinManager(fighter).color_material_name_pre)
+    wardrobe.SetColor(fighter, color)
+end
+
 --- Restores the clothes and the color that the fighter had before trying on others.
 function wardrobe.RestoreClothes(fighter)
     local manager = GetSkinManager(fighter)

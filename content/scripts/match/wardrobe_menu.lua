@@ -122,7 +122,7 @@ local function SetUpPanel()
     ConnectRowButton("Color", function(step)
         local colors = wardrobe.colors
         local color = GetNeighborElement(colors, wardrobe.GetColor(fighter), step)
-        wardrobe.SetColor(fighter, color or GetNeighborElement(colors, nil, step)) -- a fighter always has a color
+        wardrobe.TryOnColor(fighter, color or GetNeighborElement(colors, nil, step)) -- a fighter always has a color
     end)
     ConnectButton("Undo", function() wardrobe.RestoreClothes(fighter) end)
     ConnectButton("Done", function() wardrobeMenu.Close() end)
@@ -141,10 +141,13 @@ function wardrobeMenu.Open(newFighter)
     return true
 end
 
---- Closes the menu and saves the clothes.
+--- Closes the menu and saves the clothes of all people on this device, because a new color may have changed the color of
+-- another player, too.
 function wardrobeMenu.Close()
     if not fighter then return end
-    wardrobe.Save(fighter)
+    for _, player in ipairs(players.all) do
+        if player.actions and player.fighter then wardrobe.Save(player.fighter) end
+    end
     fighter = nil
     OpenOrClosePanel(false)
 end
