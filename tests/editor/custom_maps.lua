@@ -75,6 +75,18 @@ test.RunCase("a platform moves as the map says, together with a crate on it", fu
     Levels.DestoryMap()
 end)
 
+test.RunCase("objects have the same numbers in online matches if a mod is missing on this device", function()
+    local level = editor.CustomLevel()
+    level.PlacedObjects = {
+        CreateObjectRecord("NO SUCH THING", Vector3(0, 20, 0), {NetworkID = 0}),
+        CreateObjectRecord("CRATE", Vector3(0, 23, 0), {NetworkID = 1}),
+    }
+    local map = CreateMapFromLevel(level)
+    game.MultiplayerManager.Instance:AssignObjectNumbers(map)
+    test.Equal(map:Find("CRATE(Clone)"):GetComponent(game.NetworkSyncableObject).m_Index, 1, "number of the crate")
+    Levels.DestoryMap()
+end)
+
 test.RunCase("a weapon stays on the map until a fighter takes it", function()
     local level = editor.CustomLevel()
     level.PlacedWeapons = {{weapon_name = "weapons/pistol", PositionX = -3, PositionY = 0}}

@@ -113,11 +113,22 @@ bool WorkshopLevelManager::InitCurrentLoadedLevel(bool isPlaytest, int spawnPoin
     return true;
 }
 
+/// Creates an invisible body for an object of a mod that isn't installed. In online matches, it gets the number of this
+/// object. Otherwise, the following objects would have other numbers than on devices with the mod.
+static void CreatePlaceholder(const Ref<SceneObject>& parent, const SaveableLevelObject& record) {
+    Ref<SceneObject> placeholder = Scene::New(record.ObjectID, parent);
+    placeholder->set_position(record.GetPosition());
+    placeholder->AddComponent<Rigidbody>()->isKinematic = true;
+}
+
 void WorkshopLevelManager::SpawnLevelObjects(const Ref<SceneObject>& parent, const CustomLevel& level) {
     ResourcesManager& catalogue = *ResourcesManager::get_Instance();
     for (const SaveableLevelObject& record : level.PlacedObjects) {
         Ref<SceneObject> original = catalogue.GetObjectByName(record.ObjectID, false);
-        if (!original) continue;
+        if (!original) {
+            if (record.NetworkID != -1) CreatePlaceholder(parent, record);
+            continue;
+        }
         Ref<SceneObject> object = Scene::CopyAndPrepare(original, parent, [&](SceneObject& copy) {
             copy.set_pose({record.GetPosition(), Quaternion::Euler(record.GetEulerAngles())});
             copy.set_localScale(record.GetPositiveScale());
