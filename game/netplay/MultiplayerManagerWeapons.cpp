@@ -60,6 +60,8 @@ void MultiplayerManager::CheckForGroundWeapons() {
     Log::Info("Checking for Ground Weapons(预放置在场景的武器)! Found: {0} Weapons!",
               std::to_string(mTempPreSpawnedWeapons.size()));
     for (const auto& [position, weapon] : mTempPreSpawnedWeapons) {
+        // Skip weapons that were already picked up, and those that the previous host has numbered.
+        if (!weapon || weapon->get_NetworkSpawnIndex() != 0) continue;
         int spawnId = GetNextWeaponSpawnID(), syncIndex = GetNextSyncableObjectSpawnID(true);
         SendToMatch([&, position = position](auto& rpc, int connection) {
             rpc.GroundWeapoinInit(connection, position.y, position.z, spawnId, syncIndex, get_CurBattleCount());

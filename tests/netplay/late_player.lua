@@ -170,6 +170,15 @@ test.RunCase("if nobody wins a round, players who joined during it receive from 
     test.Equal(sentMessages.CrownShown.fighterId, ada, "fighter with the crown in the message of the host")
 end)
 
+test.RunCase("the new host numbers the weapons of the map if the old host left while loading it", function()
+    Relay2Game:HostIs(ada)
+    Relay2Game:MapChange(ada, nobody, 0, 77, "arenas/night_museum", "", 0, false, 6)
+    WaitUntil(function() return rounds.phase == "travel" end)
+    WaitUntil(function() return rounds.phase == "fight" end)
+    Relay2Game:HostIs(me)
+    test.True(sentMessages.GroundWeapoinInit, "the new host has sent the numbers")
+end)
+
 Cly2SvoConnection:OnDisConnected()
 
 test.RunCase("after the last round, a player who joined late meets the others at home", function()

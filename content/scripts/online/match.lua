@@ -93,7 +93,9 @@ connection.On("HostIs", function(id)
     local text = participants.IsHost() and "You are the host now"
         or Language.Translate("%s is the host now", participants.all[id].name)
     hud.ShowBanner(text, 1.5, {isLow = true})
-    if participants.IsHost() then require("match/rounds").OnBecameHost() end
+    if not participants.IsHost() then return end
+    Manager.Instance:CheckForGroundWeapons() -- the old host may have left before it could do this
+    require("match/rounds").OnBecameHost()
 end)
 
 --- Creates fighters for players who join while this player is in the home scene.
