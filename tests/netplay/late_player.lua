@@ -179,6 +179,19 @@ test.RunCase("the new host numbers the weapons of the map if the old host left w
     test.True(sentMessages.GroundWeapoinInit, "the new host has sent the numbers")
 end)
 
+test.RunCase("messages stay on hold while a map is downloaded, even if this takes long", function()
+    local sharing = require "editor/sharing"
+    local download = sharing.DownloadMap
+    function sharing.DownloadMap() end -- the server doesn't answer
+    Relay2Game:HostIs(ada)
+    for _, id in ipairs {ada, 3} do Relay2Game:Die(id, me) end
+    WaitUntil(function() return rounds.phase == "won" end)
+    Relay2Game:MapChange(ada, 2, game.MapType.CustomOnline, 1, "", "Far away", 0, false, 7)
+    waitReal(15)
+    test.Equal(connection.IsMessageDeliveryPaused(), true, "whether messages are on hold")
+    sharing.DownloadMap = download
+end)
+
 Cly2SvoConnection:OnDisConnected()
 
 test.RunCase("after the last round, a player who joined late meets the others at home", function()

@@ -201,6 +201,10 @@ end
 
 local stuckSeconds = 0 -- seconds that a change of scene has taken so far
 
+--- Prevents `RetryStuckSceneChange` from having an effect within the next 12 seconds. Called in every frame while the
+-- host's map is downloaded.
+function rounds.ResetStuckTime() stuckSeconds = 0 end
+
 --- Starts another map if a change of scene takes longer than 12 seconds, for example because of an error in a script.
 local function RetryStuckSceneChange()
     local isChanging = rounds.phase == "won" or rounds.phase == "travel" or

@@ -222,7 +222,11 @@ local function DownloadMap(mapNumber)
     local sharing = require "editor/sharing"
     sharing.DownloadMap(mapNumber, function(why) isDone, problem = true, why end, folder,
         sharing.FindMatchServer(connection.relayComputer))
-    while not isDone do waitFrame() end
+    while not isDone do
+        -- Otherwise, the messages on hold would be delivered after 12 seconds, although this game has no map yet.
+        require("match/rounds").ResetStuckTime()
+        waitFrame()
+    end
     return not problem and folder or nil, problem
 end
 
