@@ -215,7 +215,7 @@ TEST_F(LobbyModels, MessagesOfFormerFansDoNotStayUnread) {
     EXPECT_FALSE(chat->HasUnreadMessage());
 }
 
-TEST_F(LobbyModels, FansWithUnreadMessagesAreListedAgain) {
+TEST_F(LobbyModels, FansWithUnreadMessagesAreAlwaysListed) {
     StartServer([](const example::LobbyRequest& request) {
         if (request.body().cmd() != Tovakit::pellobby_get_user) return MakeEmptyResponse(request);
         user::C_GET_USER_RESPONSE reply;
@@ -225,8 +225,16 @@ TEST_F(LobbyModels, FansWithUnreadMessagesAreListedAgain) {
     ReceiveRelationChange(MakeUser("fan", common::RELATION_FAN), relation::FOLLOW);
     const auto message = MakeMessage("1", "fan", "hi");
     Lobby::OnPelLobbyChatSendMessage(&message);
+    friends->OnOpenFriendUI();  // clears the list, which is loaded again page by page
+    EXPECT_EQ(friends->GetFansList().size(), 1u);
+
+    chat->GetConversation("fan")->ClearUnreadMessageNum();
     friends->OnOpenFriendUI();
-    EXPECT_TRUE(WaitUntil([&] { return !friends->GetFansList().empty(); }, [&] { lobby->Update(); }));
+    EXPECT_TRUE(friends->GetFansList().empty());
+    const auto laterMessage = MakeMessage("2", "fan", "are you there?");
+    Lobby::OnPelLobbyChatSendMessage(&laterMessage);
+    EXPECT_TRUE(WaitUntil([&] { return chat->HasUnreadMessage(); }, [&] { lobby->Update(); }));
+    EXPECT_EQ(friends->GetFansList().size(), 1u);
 }
 
 TEST_F(LobbyModels, LoadingTheFirstFansAgainDoesNotChangeWhichOnesFollow) {

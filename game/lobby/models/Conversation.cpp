@@ -29,11 +29,6 @@ void Conversation::UpdateBothProfiles() {
     if (const auto known = manager->get_UmboFriend()->GetUserProfile(userAid)) userProfile = known;
 }
 
-bool Conversation::IsUserFollowedOrFan() {
-    UpdateBothProfiles();
-    return userProfile != nullptr;
-}
-
 int32_t Conversation::GetUnreadMessageNum() const { return unReadMessageNum; }
 
 void Conversation::AddUnreadMessageNum() {

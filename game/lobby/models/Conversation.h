@@ -21,9 +21,6 @@ public:
 
     explicit Conversation(const std::string& accountId);
 
-    /// Returns whether the other user is known: followed by the local user, or a fan.
-    bool IsUserFollowedOrFan();
-
     SCRIPT int32_t GetUnreadMessageNum() const;
     void AddUnreadMessageNum();
     /// Schedules a message to the lobby, which says that the player has read this conversation. Called when a message

@@ -220,11 +220,12 @@ void UmboChat::OnPelLobbyChatSendMessage(const chat::ChannelMessage* message) {
     if (profile->GetConfigValue(SettingKey::ReceiveChatMessage) && type == ChatMsgType::kText &&
         message->poster() != CurrentMessageChatPlayerID)
         return;
-    const auto conversation = GetConversation(message->poster());
-    if (conversation->IsUserFollowedOrFan())
-        ReceiveMessage(*conversation, *message);
-    else if (!usersWhoAreNoFans.contains(message->poster()))
+    if (manager_->get_UmboFriend()->GetUserProfile(message->poster())) {
+        usersWhoAreNoFans.erase(message->poster());  // the sender may have become a fan
+        ReceiveMessage(*GetConversation(message->poster()), *message);
+    } else if (!usersWhoAreNoFans.contains(message->poster())) {
         messagesOfUnknownSenders[message->poster()].push_back(*message);
+    }
 }
 
 // Requests the profile of a user who has sent a message, but isn't in any list. The user may be a fan, because the list
@@ -232,25 +233,15 @@ void UmboChat::OnPelLobbyChatSendMessage(const chat::ChannelMessage* message) {
 // the player can read their messages. Messages of other users are dropped. Only one profile is requested at a time.
 void UmboChat::RequestUnknownSenderProfile() {
     const auto now = SocialHost::GetCurrent().Now();
-    if (now - senderRequestTime < kAnswerTimeout) return;
-    if (messagesOfUnknownSenders.empty()) {
-        if (manager_->get_UmboFriend()->get_areFansLoading()) return;  // the sender may be on the next page
-        const auto unlisted = std::ranges::find_if(conversationByPlayer, [this](const auto& entry) {
-            return entry.second->GetUnreadMessageNum() > 0 && !manager_->get_UmboFriend()->GetUserProfile(entry.first);
-        });
-        if (unlisted == conversationByPlayer.end()) return;
-        messagesOfUnknownSenders.try_emplace(unlisted->first);
-    }
+    if (messagesOfUnknownSenders.empty() || now - senderRequestTime < kAnswerTimeout) return;
     senderRequestTime = now;
     const std::string accountId = messagesOfUnknownSenders.begin()->first;
     UmboPelLobby::PelLobbyGetUser(accountId, [this, accountId](const google::protobuf::Message& reply) {
         senderRequestTime = {};
         const auto chatMessages = messagesOfUnknownSenders.extract(accountId);
         if (chatMessages.empty()) return;
-        if (!manager_->get_UmboFriend()->AddUserIfFan(CastReply<user::C_GET_USER_RESPONSE>(reply).client_info())) {
+        if (!manager_->get_UmboFriend()->AddUserIfFan(CastReply<user::C_GET_USER_RESPONSE>(reply).client_info()))
             usersWhoAreNoFans.insert(accountId);
-            ClearUnreadMessagesUnlessFollowedOrFan(accountId);
-        }
         for (const chat::ChannelMessage& chatMessage : chatMessages.mapped()) OnPelLobbyChatSendMessage(&chatMessage);
     });
 }
@@ -268,7 +259,6 @@ void UmboChat::ReceiveMessage(Conversation& conversation, const chat::ChannelMes
 void UmboChat::ClearUnreadMessagesUnlessFollowedOrFan(const std::string& accountId) {
     const auto conversation = conversationByPlayer.find(accountId);
     if (conversation == conversationByPlayer.end() || manager_->get_UmboFriend()->GetUserProfile(accountId)) return;
-    conversation->second->userProfile = nullptr;
     conversation->second->unReadMessageNum = 0;
     SocialHost::GetCurrent().RefreshRedDot();
 }

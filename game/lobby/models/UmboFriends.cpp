@@ -38,14 +38,15 @@ std::vector<std::shared_ptr<PlayerRelation>> MakeEntries(const LobbyUsers& users
 UmboFriends::UmboFriends(UmboManager* manager) : manager_(manager) {}
 
 void UmboFriends::Destroy() {
-    OnOpenFriendUI();
+    fans.Clear();
     follows.Clear();
+    OnOpenFriendUI();
     currentBatchJobId.clear();
     pendingRequests.clear();
 }
 
 void UmboFriends::OnOpenFriendUI() {
-    fans.Clear();
+    ClearFansWithoutUnreadMessages();
     ListSearchData.clear();
     followsNextCursor = fansNextCursor = queryNextCursor = recommendNextCursor = 0;
 }
@@ -128,6 +129,12 @@ bool UmboFriends::AddUserIfFan(const common::ClientInfo& userInfo) {
     AddFan(userInfo);
     ReplyActionRelationUpdate.Fire();
     return true;
+}
+
+void UmboFriends::ClearFansWithoutUnreadMessages() {
+    for (const auto& fan : std::vector(fans.GetSortedUsers()))
+        if (manager_->get_UmboChat()->GetConversation(fan->get_ID())->GetUnreadMessageNum() == 0)
+            fans.Remove(fan->get_ID());
 }
 
 void UmboFriends::RemoveFan(const std::string& accountId) {
@@ -220,10 +227,7 @@ void UmboFriends::Update() {
     manager_->get_UmboUser()->UpdateFromServer();
 }
 
-bool UmboFriends::get_areFansLoading() const { return areFansLoading; }
-
 void UmboFriends::RpcRequestGetPagedFans(bool reset) {
-    areFansLoading = true;
     UmboPelLobby::PelLobbyGetPagedFans(reset ? 0 : std::max(fansNextCursor, 0), GetPageCount);
 }
 
@@ -243,9 +247,8 @@ void UmboFriends::RpcServerFriendRecommend() {
 }
 
 void UmboFriends::OnPelLobbyGetFans(int32_t nextCursor, int32_t count, const LobbyUsers& users) {
-    areFansLoading = false;
     if (std::exchange(areFansOutdated, false)) {
-        fans.Clear();
+        ClearFansWithoutUnreadMessages();
         fansNextCursor = 0;
     }
     fans.AddOrUpdateUsers(MakeEntries(users));

@@ -32,7 +32,6 @@ public:
     void Destroy() override;
 
     SCRIPT const std::vector<std::shared_ptr<PlayerRelation>>& GetFansList() const;
-    bool get_areFansLoading() const;
     SCRIPT const std::vector<std::shared_ptr<PlayerRelation>>& GetFollowsList() const;
     SCRIPT int32_t GetFollowOnlineCount() const;
     SCRIPT int32_t GetFansOnlineCount() const;
@@ -62,7 +61,7 @@ public:
     /// Adds a user to the list of fans. Returns false if the user isn't a fan.
     bool AddUserIfFan(const common::ClientInfo& userInfo);
 
-    /// Clears the fans and the search results. Called when the friends panel is created.
+    /// Clears the search results, and the fans without unread messages. Called when the friends panel is created.
     void OnOpenFriendUI();
     /// Sets the team of these users, and ignores users that the local user doesn't follow. "teamId" is empty if they
     /// have left their team.
@@ -85,6 +84,9 @@ private:
     void AddFollow(const std::shared_ptr<UmboUserProfile>& profile);
     void RemoveFollowedUser(const std::string& accountId);
     void AddFan(const common::ClientInfo& userInfo);
+    /// Clears the list of fans before it is loaded again. Keeps those who have sent unread messages: they may not be on
+    /// the first page, and the player needs their rows to read the messages.
+    void ClearFansWithoutUnreadMessages();
     void RemoveFan(const std::string& accountId);
     void ShowSearchResults(const LobbyUsers& users);
     /// Follows a user, or stops following if "unfollow" is true. Calls "onConfirmed" after the lobby has confirmed it.
@@ -107,7 +109,6 @@ private:
     std::map<std::string, PendingRequest> pendingRequests;  // latest follow or unfollow request for each account id
     bool areCountsOutdated = false;                         // the numbers of fans and friends must be updated
     bool areFansOutdated = false;                           // the next answer replaces the list of fans
-    bool areFansLoading = false;                            // a page was requested, but hasn't arrived yet
     std::chrono::system_clock::time_point countRequestTime;
 };
 
