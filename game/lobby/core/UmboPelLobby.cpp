@@ -33,7 +33,6 @@ int UmboPelLobby::reloginAttempts = 0;
 std::chrono::system_clock::time_point UmboPelLobby::nextReloginTime;
 bool UmboPelLobby::isReloginScheduled = false;
 bool UmboPelLobby::isLoggingOut = false;
-std::chrono::system_clock::time_point UmboPelLobby::sessionRequestTime = std::chrono::system_clock::time_point::max();
 
 namespace {
 
@@ -149,25 +148,25 @@ void UmboPelLobby::LogSessionEvent(const std::string& event) {
                          ", tls=" + (serverUseSTL ? "true" : "false"));
 }
 
-void UmboPelLobby::StartPelLobbyLogin() {
-    sessionRequestTime = SocialHost::GetCurrent().Now();
-    Send(pellobby_login, {});
-}
+void UmboPelLobby::StartPelLobbyLogin() { Send(pellobby_login, {}); }
 
 void UmboPelLobby::Update() {
     if (!s_client) return;
     if (isReloginScheduled && SocialHost::GetCurrent().Now() >= nextReloginTime) Relogin();
-    // If the connection was interrupted before the lobby answered a login or logout, the answer never arrives.
-    if (!isReloginScheduled && WasReconnectedAfter(sessionRequestTime))
-        OnPelLobbyServerError(PelLobbyCallbackStatus::NeedReLogin, ERR_RECONNECT_FAIL,
-                              "the connection was interrupted during the login", -1);
     const auto client = s_client;  // keeps the client alive while a handler replaces it by calling Start
+    const auto previousReconnectTime = client->get_reconnectTime();
     client->Update();
+    const bool wasReconnected = client == s_client && client->get_reconnectTime() != previousReconnectTime;
+    if (!wasReconnected || _hasLogin || isReloginScheduled) return;
+    // The connection was interrupted before the lobby answered a login or logout. This answer never arrives.
+    if (isLoggingOut)
+        UnInit();
+    else
+        StartPelLobbyLogin();
 }
 
 void UmboPelLobby::PelLobbyLogout() {
     if (!s_client) return;
-    sessionRequestTime = SocialHost::GetCurrent().Now();
     Send(pellobby_logout, {});
     _hasLogin = false;
     isLoggingOut = true;
@@ -185,7 +184,6 @@ void UmboPelLobby::UnInit() {
     _hasLogin = false;
     isReloginScheduled = false;
     isLoggingOut = false;
-    sessionRequestTime = std::chrono::system_clock::time_point::max();
     Callback::ClearAllRpcCallbackHandle();
     PelLobbyResponseCallback::RemovePelLobbyErrorDelegate(kErrorHandler);
     for (const Handler& handler : GetHandlers())
@@ -375,7 +373,6 @@ void UmboPelLobby::PelLobbyServerMathFibonacci(int32_t size) { Send(pellobby_mat
 void UmboPelLobby::OnPelLobbyServerLogin(Payload payload, int64_t rpcId) {
     const auto& reply = CastPayload<user::C_LOGIN_RESPONSE>(payload);
     _hasLogin = true;
-    sessionRequestTime = std::chrono::system_clock::time_point::max();
     receivedMessageIds.clear();
     reloginAttempts = 0;
     Callback::OnPelLobbyLogin(reply.has_client_info() ? &reply.client_info() : nullptr);

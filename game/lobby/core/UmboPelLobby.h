@@ -135,8 +135,6 @@ private:
     static std::chrono::system_clock::time_point nextReloginTime;  // time of the next attempt, if one is scheduled
     static bool isReloginScheduled;
     static bool isLoggingOut;  // a logout was requested, and the lobby hasn't answered yet
-    // Time of the last login or logout that the lobby hasn't answered yet, or max() if it has answered.
-    static std::chrono::system_clock::time_point sessionRequestTime;
 };
 
 }  // namespace brawl
