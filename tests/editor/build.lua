@@ -754,4 +754,18 @@ test.RunCase("the view moves together with the pointer that drags it", function(
     test.True(slippedDistance < dragDistance / 2, ("the view moves with the pointer; it was %g units behind after a distance of %g"):format(slippedDistance, dragDistance))
 end)
 
+test.RunCase("zooming continues normally after the pointer has slipped off the held button", function()
+    player.ClickButton("desk/bar/in")
+    player.PressMouseButton()
+    wait(0.4)
+    player.PointAtMapPosition(0, 0)
+    wait(1)
+    player.ReleaseMouseButton()
+    for buttonName, direction in pairs {out = 1, ["in"] = -1} do
+        local before = engine.Camera.main.orthographicSize
+        player.ClickButton("desk/bar/" .. buttonName)
+        test.True((engine.Camera.main.orthographicSize - before) * direction > 0, "the button zooms " .. buttonName)
+    end
+end)
+
 quit(test.GetExitCode())

@@ -117,8 +117,10 @@ end
 local function ChangeZoom(change)
     local creator = Editor.LevelCreator.Instance
     if not creator then return end -- the editor may have closed while the player still holds the button
-    zoom = math.max(0, math.min(1, zoom + change))
-    creator:SetCameraSize(zoom)
+    local newZoom, previousSize = math.max(0, math.min(1, zoom + change)), engine.Camera.main.orthographicSize
+    creator:SetCameraSize(newZoom)
+    -- The size stays the same while the pointer is over the map, for example if it has slipped off the button.
+    if engine.Camera.main.orthographicSize ~= previousSize then zoom = newZoom end
 end
 
 local function AskToClearMap()
@@ -218,6 +220,7 @@ end
 --- Connects a zoom button. A click changes the zoom by one step, and holding the button changes it continuously.
 local function ConnectZoomButton(button, direction)
     local wasHeld = false
+    CSCall.AddPointEvent(panels:Find("desk/bar/" .. button), function() wasHeld = false end, CSCall.EventType.kPointDown)
     CSCall.AddPointEvent(panels:Find("desk/bar/" .. button), function()
         wasHeld = true
         ChangeZoom(direction * 0.015)
