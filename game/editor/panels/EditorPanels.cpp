@@ -1,5 +1,6 @@
 #include "game/editor/panels/EditorPanels.h"
 
+#include "engine/canvas/EventSystem.h"
 #include "engine/console/Log.h"
 #include "engine/store/Settings.h"
 #include "game/editor/creator/LevelCreator.h"
@@ -60,7 +61,10 @@ void PlaytestingUI::OnPlayTestingButtonPressed() {
 
 void PlaytestingUI::Update() {
     if (LevelEditorInputManager::DidPressEscape()) WorkshopStateHandler::ExitPlayMode();
-    if (LevelEditorInputManager::DidPressSpace() && !DialougePanelUI::get_IsOpen())
+    // If the player has selected a button with the arrow keys, Space presses this button instead.
+    Ref<engine::EventSystem> canvasEvents = engine::EventSystem::get_current();
+    bool isButtonSelected = canvasEvents && canvasEvents->get_selected();
+    if (LevelEditorInputManager::DidPressSpace() && !isButtonSelected && !DialougePanelUI::get_IsOpen())
         Validate(WorkshopStateHandler::StartPlayMode, WindowOpen::None);
 }
 
