@@ -420,6 +420,18 @@ test.RunCase("crates that the player paints align with each other", function()
     end
 end)
 
+test.RunCase("the corners of drawn ground are always on the grid", function()
+    level:ClearLevel(true, false)
+    player.ClickButton("desk/bar/switches/grid")
+    player.SelectPaletteItem("GROUND")
+    player.DragOnMap(2.5, 5.2, -3, -4) -- begins between four points of the grid
+    player.ClickButton("desk/bar/switches/grid")
+    local size = level.PlacedLevelObjects[1].VisibleObject.localScale
+    for axis, length in pairs {height = size.y, width = size.z} do
+        test.Near(length, math.floor(length + 0.5), 0.01, axis .. " of the ground")
+    end
+end)
+
 test.RunCase("the settings of a crate don't cover the bottom of the map", function()
     level:ClearLevel(true, false)
     player.SelectPaletteItem("CRATE")

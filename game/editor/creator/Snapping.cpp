@@ -73,7 +73,8 @@ std::optional<SnapGeometry::SnapResult> SnapGeometry::FindClosest(const std::vec
             face = {{{0, closest.y, closest.x}, snapFace.Face, {}, snapFace.GetAxis(), SnapType::Face}, snappingPoint};
         }
     }
-    if (cornerDistance <= kMaxDistance) return corner;
+    // Points of the grid may be farther away. The distance is infinite if there are no snapping points.
+    if (grid ? cornerDistance < kInfinity : cornerDistance <= kMaxDistance) return corner;
     bool isNearCorner = cornerDistance - faceDistance <= kMaxDistance;
     if (faceDistance > kMaxDistance || (prefersCorners && isNearCorner)) return {};
     return face;

@@ -60,9 +60,9 @@ struct SnapGeometry {
     };
     /// Finds the corner that is closest to one of the snapping points, which are the corners of the new object. If all
     /// corners are more than 0.5 units away, finds the closest face instead. Returns nothing if this is also more than
-    /// 0.5 units away. If `grid` isn't null, its points replace the corners of other objects. `brush` must be Drag
-    /// while the player draws ground, and Corner while the player places another object. If `prefersCorners` is true,
-    /// a face must also be more than 0.5 units closer than all corners.
+    /// 0.5 units away. If `grid` isn't null, always finds its closest point instead. `brush` must be Drag while the
+    /// player draws ground, and Corner while the player places another object. If `prefersCorners` is true, a face must
+    /// also be more than 0.5 units closer than all corners.
     std::optional<SnapResult> FindClosest(const std::vector<Vector2>& snappingPoints, SnapMask brush,
                                           const std::vector<Vector2>* grid, bool prefersCorners) const;
 };
