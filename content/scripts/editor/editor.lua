@@ -17,6 +17,7 @@ local selectedName -- name of the object or weapon that the player selected last
 -- `blockedSign` is a red cross at the pointer. It is visible while `isBlocked` is true, because the selected object
 -- can't be placed there.
 local blockedSign, isBlocked, lastClickPosition = nil, false, engine.Vector2()
+local isBlockedHintShown = false -- whether the hint says that the last click was blocked
 local arePlantsShown = false -- false: some new ground may still have invisible plants
 -- The length of the undo history and the number of excess objects when `RefuseExcessObjects` last checked the map.
 -- `isMapChecked` is false if objects were added since then.
@@ -25,7 +26,7 @@ local checkedCommandCount, excessCount, isMapChecked = 0, 0, false
 --- Shows a hint below the map. The hint stays until another text replaces it. An empty text hides the panel.
 function editor.ShowHint(text)
     local label = hintPanel:Find("words"):GetComponent(engine.Text)
-    label.text = text
+    label.text, isBlockedHintShown = text, false
     hintPanel:GetComponent(engine.Rectangle).sizeDelta = engine.Vector2(CSCall.GetLengthOfText(Language.Translate(text), label) + 44, 29)
     hintPanel:SetActive(text ~= "")
 end
@@ -183,7 +184,10 @@ end
 --- Shows a red cross at the pointer if the selected object can't be placed there, because another object is in the way.
 -- If the player clicks nevertheless, shows a hint.
 local function UpdateBlockedSign()
-    if isBlocked and Input.WasMousePressed(0) then editor.ShowHint("Something is in the way there") end
+    if Input.WasMousePressed(0) and isBlocked ~= isBlockedHintShown then
+        editor.ShowHint(isBlocked and "Something is in the way there" or "")
+        isBlockedHintShown = isBlocked
+    end
     isBlocked = Editor.LevelCreator.Instance.IsBlocked
     local pointerPosition = Input.mousePosition
     -- After a click, the new object blocks its own position. Don't show the red cross until the pointer has moved away
