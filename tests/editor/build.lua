@@ -488,6 +488,26 @@ test.RunCase("ground without plants has the material of the landscape", function
     player.ClickButton("desk/bar/theme/right")
 end)
 
+test.RunCase("plants and animals stay on the ground during a play test", function()
+    level:ClearLevel(true, false)
+    player.ClickButton("desk/bar/theme/left") -- to the winter landscape, which has penguins
+    for seed = 1, 5 do
+        local record = {ObjectID = "GROUND", PositionY = 3 * seed, ScaleX = 2, ScaleY = 2, ScaleZ = 2, PropsSeed = seed}
+        level:AddNewPlacedLevelObject(level:MakeObject(record, nil), true, false)
+    end
+    Editor.WorkshopStateHandler.StartPlayMode()
+    wait(0.5)
+    for i = 1, 5 do
+        local block = level.PlacedLevelObjects[i].VisibleObject
+        for childIndex = 0, block.childCount - 1 do
+            local plant = block:GetChild(childIndex)
+            if plant.name ~= "Ground" then test.Near(plant.position.y, block.position.y + 1, 0.01, "height of " .. plant.name) end
+        end
+    end
+    Editor.WorkshopStateHandler.ExitPlayMode()
+    player.ClickButton("desk/bar/theme/right")
+end)
+
 test.RunCase("scripts are notified of objects that an undo restores", function()
     level:ClearLevel(true, false)
     level:AddNewPlacedLevelObject(level:MakeObject({ObjectID = "CRATE"}, nil), true, false)
