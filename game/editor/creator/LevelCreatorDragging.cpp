@@ -40,6 +40,8 @@ void LevelCreator::BeginDrawingGround() {
     m_EndDragPosition = m_BeginDragPosition;
     m_IsDragging = true;
     for (const Ref<SceneObject>& preview : {m_DragWindow, m_DragWindowMirror}) catalogue.UpdateThemeMaterial(preview);
+    for (const Ref<SceneObject>& grass : {m_DragGroundObject, m_DragGroundObjectMirror})
+        catalogue.UpdateGroundMaterial(grass);
     Log::Info("Begin Drag");
     ResizeGroundPreview();
 }
