@@ -221,6 +221,21 @@ test.RunCase("the pictures of arenas that are switched off are transparent", fun
     waitReal(0.5)
 end)
 
+test.RunCase("the weapons of a category that is switched off are transparent, and can't be selected", function()
+    pauseManager:PauseGame()
+    pauseManager:Options()
+    local category = OpenPanel("OpenWeaponSelect", "weapons"):Find("content/view/list"):GetChild(0)
+    local heading = category:Find("heading"):GetComponent(engine.Toggle)
+    local weapons = category:Find("choices"):GetComponent(engine.CanvasGroup)
+    for _ = 1, 2 do
+        heading.isOn = not heading.isOn
+        test.Equal(weapons.alpha == 1, heading.isOn, "whether the weapons are opaque")
+        test.Equal(weapons.interactable, heading.isOn, "whether the weapons can be selected")
+    end
+    pauseManager:ClosePauseMenu()
+    waitReal(0.5)
+end)
+
 test.RunCase("Escape still pauses the game after a script has opened the list of maps without a pause", function()
     pauseManager:OpenMapSelect()
     for _, isPaused in ipairs {false, true, false} do
