@@ -61,4 +61,22 @@ test.RunCase("moving objects start when the fight begins, and stop during a paus
     test.Near(engine.Time.time - began, 2, 0.1, "seconds until the block disappears")
 end)
 
+test.RunCase("the heading \"My maps\" in the map menu is switched on if at least one of these maps is", function()
+    local pauseManager, maps = engine.Scene.FindAll(game.PauseManager)[1], require "match/maps"
+    for _, map in ipairs(maps.FindCustomMaps()) do maps.SetEnabled(map.name, false) end
+    pauseManager:PauseGame()
+    pauseManager:Options()
+    pauseManager:OpenMapSelect() -- fills the list
+    waitReal(0.5)
+    local group = engine.Scene.Find("Match/Menus/maps/content/view/list"):GetChild(1)
+    local heading = group:Find("heading"):GetComponent(engine.Toggle)
+    local firstMap = group:Find("choices"):GetComponentInChildren(engine.Toggle)
+    test.Equal(heading.isOn, false, "state of the heading while all maps are switched off")
+    for _, isOn in ipairs {true, false} do
+        firstMap.isOn = isOn
+        test.Equal(heading.isOn, isOn, "state of the heading after switching the first map")
+    end
+    pauseManager:ClosePauseMenu()
+end)
+
 quit(test.GetExitCode())

@@ -117,6 +117,12 @@ local function AddCustomMaps(list, preview)
     local choices = AddChoiceGroup(list, "My maps", true, function(on)
         for _, toggle in ipairs(toggles) do toggle.isOn = on end
     end, "map_group")
+    --- Switches the heading on if at least one map is switched on.
+    local function UpdateHeading()
+        local isAnyMapOn = false
+        for _, toggle in ipairs(toggles) do isAnyMapOn = isAnyMapOn or toggle.isOn end
+        choices.parent:Find("heading"):GetComponent(Toggle):SetIsOnWithoutNotify(isAnyMapOn)
+    end
     for _, map in ipairs(customMaps) do
         local sprite
         local function GetPicture()
@@ -124,13 +130,17 @@ local function AddCustomMaps(list, preview)
             return sprite
         end
         local choice = AddChoice(choices, map.name, maps.IsEnabled(map.name),
-            function(on) maps.SetEnabled(map.name, on) end, GetPicture, true)
+            function(on)
+                maps.SetEnabled(map.name, on)
+                UpdateHeading()
+            end, GetPicture, true)
         -- Don't translate the name of the map and ignore tags in it, because a player has typed it.
         choice:Find("label"):GetComponent(game.LanguageTextComponent).enabled = false
         choice:Find("label"):GetComponent(Text).richText = false
         ShowPreviewWhenSelected(choice, game.SingleMapUI(map.name, "", map.folder, true, {}, 0), preview, GetPicture)
         toggles[#toggles + 1] = choice:GetComponent(Toggle)
     end
+    UpdateHeading()
 end
 
 --- Adds all maps to the list. The arenas are in a single group, because the names of their worlds mean nothing to
