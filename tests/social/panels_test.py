@@ -42,6 +42,7 @@ with tempfile.TemporaryDirectory() as home:
     data_by_word = {"hello": lambda: send_message_to_ada(bo, "hello"),
                     "more": lambda: [send_message_to_ada(bo, f"line {number}") for number in range(30)],
                     "last": lambda: send_message_to_ada(bo, "the last one"),
+                    "another": lambda: send_message_to_ada(bo, "another one"),
                     "fan": lambda: send_message_to_ada(di, "I like your hat"),
                     "invitation": lambda: invite_ada(bo)}
     try:

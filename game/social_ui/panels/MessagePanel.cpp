@@ -106,6 +106,10 @@ void MessagePanel::SetPlayerID(const std::string& id, bool is_update) {
         conversation_->ClearUnreadMessageNum();
         ResetScrollView();
     }
+    if (id != player_id) {
+        typedTexts[player_id] = chatInput->get_text();
+        chatInput->set_text(typedTexts[id]);
+    }
     player_id = id;
     std::shared_ptr<UmboChat> chat = Lobby()->get_UmboChat();
     chat->CurrentMessageChatPlayerID = id;
@@ -160,6 +164,7 @@ void MessagePanel::UpdateProfileAndNames() {
 void MessagePanel::FullUpdate() {
     ResetScrollView();
     m_newMessageCount = 0;
+    newMsgTips->SetActive(false);
     AddOlderRows();
     ScrollToEnd();
     ShowProfile();

@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include <memory>
 #include <string>
 #include <unordered_map>
@@ -64,7 +65,8 @@ private:
     void ShowTip(int textKey);
 
     std::string player_id;
-    std::shared_ptr<UmboUserProfile> profile;  // profile of the other user; null until the lobby has sent it
+    std::map<std::string, std::string> typedTexts;  // text that the player hasn't sent yet, for each other user
+    std::shared_ptr<UmboUserProfile> profile;       // profile of the other user; null until the lobby has sent it
     std::shared_ptr<Conversation> conversation_;
     std::vector<Ref<MessageRow>> rows;
     std::unordered_map<ChatMessageData*, Ref<MessageRow>> rowOfMessage;
