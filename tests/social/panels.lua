@@ -183,16 +183,18 @@ test.RunCase("new messages don't move the conversation while the player reads ol
     test.Near(view.verticalNormalizedPosition, 0, 0.01, "scroll position after a click on the button")
 end)
 
-test.RunCase("typed text and the button for new messages belong to one conversation", function()
+test.RunCase("typed text, the menu and the button for new messages belong to one conversation", function()
     local input = Scene.Find("MessagePanel/tween/btm/InputField"):GetComponent(engine.InputField)
     Scene.Find(CONVERSATION):GetComponent(engine.ScrollView).verticalNormalizedPosition = 0.5
     print "WANTED another"
     WaitUntil("the button for new messages is visible", function() return FindVisibleObject "MessagePanel/tween/btm/new message" end)
     input.text = "only for Bo"
+    ClickButton "MessagePanel/tween/top/btn_more"
     SwitchToggleOn(MIDDLE .. "friendlist_group/list_Scroll View/Viewport/Content/1")
     ComparePanelsWithData(0.5)
     test.Equal(input.text, "", "text in the conversation with Cleo")
     test.True(not FindVisibleObject "MessagePanel/tween/btm/new message", "Cleo has sent no new messages")
+    test.True(not FindVisibleObject "MessagePanel/tween/more_opt", "the menu is closed")
     SwitchToggleOn(MIDDLE .. "friendlist_group/list_Scroll View/Viewport/Content/0")
     test.Equal(input.text, "only for Bo", "text in the conversation with Bo")
 end)

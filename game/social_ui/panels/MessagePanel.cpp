@@ -109,6 +109,7 @@ void MessagePanel::SetPlayerID(const std::string& id, bool is_update) {
     if (id != player_id) {
         typedTexts[player_id] = chatInput->get_text();
         chatInput->set_text(typedTexts[id]);
+        OnCloseMore();  // the menu contains the wrong buttons if the player follows only one of the two users
     }
     player_id = id;
     std::shared_ptr<UmboChat> chat = Lobby()->get_UmboChat();
