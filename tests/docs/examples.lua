@@ -23,6 +23,20 @@ test.RunCase("the panel \"Tricks\" opens from the pause menu, and its button mak
     test.Equal(engine.Menu.current, nil, "menu that receives input after leaving the panel")
 end)
 
+test.RunCase("the map menu shows the name of the new arena", function()
+    local pauseManager, names = engine.Scene.FindAll(game.PauseManager)[1], {}
+    pauseManager:PauseGame()
+    pauseManager:Options()
+    pauseManager:OpenMapSelect()
+    waitReal(0.5)
+    for _, choice in ipairs(pauseManager.object:Find("Menus/maps"):GetComponentsInChildren(game.SingleWeaponCellUI)) do
+        names[choice.object:Find("label"):GetComponent(engine.Text).text] = true
+    end
+    pauseManager:ClosePauseMenu()
+    waitReal(0.5)
+    test.True(names.BRICK, "the menu contains the arena BRICK")
+end)
+
 test.RunCase("a fighter can swing the new blade", function()
     local fighter = players.all[1].fighter
     fighter.fighting:PickUpWeapon(weapons.FindNumber("baguette"))

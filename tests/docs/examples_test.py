@@ -2,6 +2,7 @@
 describe, and runs examples.lua in a game with this content. The test fails if an example causes an error or doesn't work.
 
 The test also passes if you have already added some of the examples to the content yourself."""
+import json
 import os
 import re
 import shutil
@@ -73,6 +74,9 @@ with tempfile.TemporaryDirectory() as folder:
     insert_line("scripts/match/rules.lua", "    return damage\n", get_code_block("menus", "lua", 3))
     for index in 1, 3, 4, 5, 6:  # a melon, a lift, a crate, a spawner and a trapdoor
         insert_line("scenes/arenas/brick.json", '{"template": "scenery/sky"}', get_code_block("arenas", "json", index))
+    # The game must also accept an arena in another format.
+    brick = content / "scenes/arenas/brick.json"
+    brick.write_text(json.dumps(json.loads(brick.read_text()), separators=(",", ":")))
     insert_line("scenes/index.json", '"match"', '"arenas/brick", ')
     insert_line("scripts/match/maps.lua", '"arenas/island"', '"arenas/brick", ')
 

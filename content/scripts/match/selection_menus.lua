@@ -91,11 +91,12 @@ local function FillWeaponList(list)
     end
 end
 
---- Reads the name of an arena, and the tip that it gives to players, from the scene file.
+--- Reads the name of an arena, and the tip that it gives to players, from the scene file. An arena whose file is damaged
+-- is shown with the name of its file.
 local function ReadMapNameAndTip(map, sceneName)
-    local sceneText = game.GameEntry.Resource:LoadAssetSynch("scenes/" .. sceneName, engine.TextAsset).text
-    local name, advice = sceneText:match('"metaData": %[%s*"(.-)",%s*"(.-)"')
-    map.MapName, map.Description = name or ConvertFileNameToTitle(sceneName), advice or ""
+    local isReadable, texts = pcall(game.MapInfo.ReadMetaData, sceneName)
+    if not isReadable then texts = {} end
+    map.MapName, map.Description = texts[1] or ConvertFileNameToTitle(sceneName), texts[2] or ""
 end
 
 local function LoadMapPicture(sceneName)

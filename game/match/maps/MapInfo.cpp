@@ -1,11 +1,30 @@
 #include "game/match/maps/MapInfo.h"
 
+#include <nlohmann/json.hpp>
+
+#include "engine/assets/Assets.h"
+#include "engine/assets/TextAsset.h"
+#include "engine/store/Json.h"
 #include "game/presentation/sound/MusicHandler.h"
 
 namespace brawl {
 
 bool MapInfo::canSpawnBots = false;
 Vector3 Maps::myGlobalPosition;
+
+/// Returns the first "metaData" in the JSON text of a scene. Returns an empty list if there is none.
+static nlohmann::json FindMetaData(const nlohmann::json& value) {
+    if (value.is_object() && value.contains("metaData")) return value["metaData"];
+    if (value.is_structured())
+        for (const nlohmann::json& part : value)
+            if (nlohmann::json found = FindMetaData(part); !found.empty()) return found;
+    return nlohmann::json::array();
+}
+
+std::vector<std::string> MapInfo::ReadMetaData(const std::string& sceneName) {
+    const std::string& sceneText = engine::Assets::Load<engine::TextAsset>("scenes/" + sceneName)->get_text();
+    return FindMetaData(engine::ReadJson(sceneText, true));
+}
 
 void MapInfo::Created() {
     if (!spawnPoints.empty()) return;

@@ -18,6 +18,9 @@ public:
     SCRIPT Ref<AudioClip> mapMusic;
     SCRIPT std::vector<std::string> metaData;  ///< the name of the map, and a hint for players
 
+    /// Reads the "metaData" of an arena from the file of its scene. The list is empty if the file has none.
+    SCRIPT static std::vector<std::string> ReadMetaData(const std::string& sceneName);
+
     void Created() override;
     void Start() override;
     void LateUpdate() override;
