@@ -37,13 +37,23 @@ test.RunCase("the map menu shows the name of the new arena", function()
     test.True(names.BRICK, "the menu contains the arena BRICK")
 end)
 
-test.RunCase("a fighter can swing the new blade", function()
+test.RunCase("a fighter can swing and throw the new blade", function()
     local fighter = players.all[1].fighter
     fighter.fighting:PickUpWeapon(weapons.FindNumber("baguette"))
     wait(0.7)
     local swingsLeft = fighter.fighting.bulletsLeft
     weapons.HandleAttackButton(fighter, {wasPressed = true, isHeld = true})
     test.Equal(fighter.fighting.bulletsLeft, swingsLeft - 1, "number of remaining swings")
+    wait(1)
+    local wall = engine.Scene.New("wall")
+    wall.position = fighter.Torso.position - engine.Vector3(0, 0, 5)
+    wall:AddComponent(engine.BoxCollider).size = engine.Vector3(2, 9, 1)
+    fighter:Throw()
+    local thrown = engine.Scene.FindAll(game.WeaponPickUp)[1]
+    wait(1)
+    local isStuck = thrown:GetComponent(engine.Rigidbody).isKinematic
+    for _, object in ipairs {wall, thrown.object} do engine.Scene.Destroy(object) end
+    test.True(isStuck, "the thrown weapon gets stuck in the wall")
 end)
 
 test.RunCase("the script \"jumps\" makes a fighter jump", function()

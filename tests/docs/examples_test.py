@@ -67,6 +67,7 @@ with tempfile.TemporaryDirectory() as folder:
     insert_line("menus/options.json", '{\n                      "template": "menus/row"', get_code_block("menus", "json", 4))
     add_example_weapon("pea_shooter", 0)
     add_example_weapon("baguette", 1)
+    insert_line("weapons/baguette.json", '{"type": "WeaponPickUp"', get_code_block("weapons", "json", 2))
     add_example_clothes(0, "{id = 101")
     add_example_clothes(2, "{id = 401")
     insert_line("scripts/editor/catalogue.lua", '{"GROUND"', get_code_block("maps", "lua"))
