@@ -179,7 +179,7 @@ test.RunCase("the new host numbers the weapons of the map if the old host left w
     test.True(sentMessages.GroundWeapoinInit, "the new host has sent the numbers")
 end)
 
-test.RunCase("messages stay on hold while a map is downloaded, even if this takes long", function()
+test.RunCase("messages stay on hold during a long download of a map, until the next round begins", function()
     local sharing = require "editor/sharing"
     local download = sharing.DownloadMap
     function sharing.DownloadMap() end -- the server doesn't answer
@@ -189,6 +189,8 @@ test.RunCase("messages stay on hold while a map is downloaded, even if this take
     Relay2Game:MapChange(ada, 2, game.MapType.CustomOnline, 1, "", "Far away", 0, false, 7)
     waitReal(15)
     test.Equal(connection.IsMessageDeliveryPaused(), true, "whether messages are on hold")
+    Relay2Game:MapChange(ada, nobody, 0, 77, "arenas/island", "", 0, false, 8)
+    WaitUntil(function() return rounds.phase == "fight" end)
     sharing.DownloadMap = download
 end)
 

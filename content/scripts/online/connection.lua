@@ -66,6 +66,14 @@ function connection.ResumeMessageDelivery(reason)
     for _, message in ipairs(released) do CallListeners(message[1], unpack(message, 3, 2 + message[2])) end
 end
 
+--- Returns whether a message with this name was received, but is on hold.
+function connection.IsMessageOnHold(messageName)
+    for _, message in ipairs(heldMessages or {}) do
+        if message[1] == messageName then return true end
+    end
+    return false
+end
+
 -- --- Registering the messages
 
 -- The C++ class `CLuaRpcDispatcher` adds a function for each message to the table `Game2Relay`. This function sends the

@@ -213,8 +213,8 @@ end
 -- Downloaded maps have their own folder, so that they don't overwrite the maps of this player.
 local downloadFolder = Utility.TempMapsPath .. "visited/"
 
---- Downloads a custom map, and returns its folder, or nil and an error text. Deletes all earlier downloads, because the
--- maps may have changed since then.
+--- Downloads a custom map, and returns its folder, or nil and an error text. Returns early if the next round begins
+-- during the download. Deletes all earlier downloads, because the maps may have changed since then.
 local function DownloadMap(mapNumber)
     local isDone, problem
     for _, map in ipairs(maps.FindMapsInFolder(downloadFolder)) do Loader.DeleteMapFiles(map.folder) end
@@ -222,7 +222,7 @@ local function DownloadMap(mapNumber)
     local sharing = require "editor/sharing"
     sharing.DownloadMap(mapNumber, function(why) isDone, problem = true, why end, folder,
         sharing.FindMatchServer(connection.relayComputer))
-    while not isDone do
+    while not isDone and not connection.IsMessageOnHold "MapChange" do
         -- Otherwise, the messages on hold would be delivered after 12 seconds, although this game has no map yet.
         require("match/rounds").ResetStuckTime()
         waitFrame()
@@ -253,10 +253,7 @@ local function ReturnToOtherPlayers()
     while rounds.phase ~= "home" or not players.GetLocalPlayer().fighter do waitFrame() end
 end
 
-local announcedRound -- number of the last round that was announced
-
 connection.On("MapChange", function(host, winner, kind, id, path, name, owner, isLast, round)
-    announcedRound = round
     participants.AddWonRound(winner, isLast)
     if isLast and participants.GetMyLocation() == "waiting" then -- the others come back to the home scene soon
         Manager.CurBattleCount = round
@@ -270,7 +267,8 @@ connection.On("MapChange", function(host, winner, kind, id, path, name, owner, i
     elseif kind == game.MapType.CustomOnline then
         kind = game.MapType.CustomFolder
         path, problem = DownloadMap(id)
-        if announcedRound ~= round then return end -- the download took so long that another round has begun
+        -- If the download took so long that another round has begun, change to the map of that round.
+        if connection.IsMessageOnHold "MapChange" then return connection.ResumeMessageDelivery "map" end
     elseif not isLast then
         id, path = FindArenaNumber(path, id), ""
         problem = not id and "Only the host has this map"
