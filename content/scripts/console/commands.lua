@@ -160,6 +160,7 @@ end)
 
 AddCommand("next", "next [map]: starts the next map, or the first one whose name contains this text", function(arena)
     if require("match/players").isOnline then error('"next" doesn\'t work in an online match', 0) end
+    if require("match/rounds").phase == "none" then error('"next" doesn\'t work in the level editor', 0) end
     local manager = game.GameManager.Instance
     local map = arena and require("match/maps").FindArena(arena) or manager:GetNextLevel()
     manager.LastWinner = nil
@@ -170,7 +171,7 @@ end)
 AddCommand("home", "home [map = home]: replaces the home scene with one of your maps until a match begins", function(...)
     local CSCall, manager = game.CSCall, game.GameManager.Instance
     local name = select("#", ...) > 0 and table.concat({...}, " ") or "home"
-    if not game.GameManager.stillInMenu then error('"home" works only before a match begins', 0) end
+    if require("match/rounds").phase ~= "home" then error('"home" works only before a match begins', 0) end
     CSCall.SetDefaultHome(false)
     if not CSCall.CheckHome(name) then error(('you have no map "%s"'):format(name), 0) end
     startRoutine(function()
