@@ -289,9 +289,13 @@ void LevelCreator::CreateBrush() {
         brushSize = Vector3::one;
         brushCenter = {};
         if (Ref<Collider> collider = brush->GetComponentInChildren<Collider>()) {
+            engine::Bounds bounds = collider->get_bounds();
+            // Some objects consist of several colliders, for example the seat, the back and the wheels of a chair.
+            for (Component* part : collider->get_object()->get_components())
+                if (auto* other = engine::As<Collider>(part)) bounds = bounds.Union(other->get_bounds());
             Quaternion toLocal = brush->get_rotation().get_inverse();
-            brushSize = toLocal * collider->get_bounds().size;
-            brushCenter = toLocal * (collider->get_bounds().center - brush->get_position());
+            brushSize = toLocal * bounds.size;
+            brushCenter = toLocal * (bounds.center - brush->get_position());
         }
         for (const Ref<Collider>& collider : brush->GetComponentsInChildren<Collider>(true))
             Scene::DestroyNow(collider);
