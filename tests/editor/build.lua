@@ -420,6 +420,26 @@ test.RunCase("crates that the player paints align with each other", function()
     end
 end)
 
+test.RunCase("ground that is drawn up to the corner of other ground aligns with it", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("GROUND")
+    player.DragOnMap(2, 6, -2, 0)
+    local function GetTopRightCorner(objectNumber)
+        local block = level.PlacedLevelObjects[objectNumber].VisibleObject
+        return block.position.y + math.abs(block.localScale.y) / 2, block.position.z - math.abs(block.localScale.z) / 2
+    end
+    local top, right = GetTopRightCorner(1)
+    player.PointAtMapPosition(top + 0.2, right - 0.2)
+    player.ClickMapPosition(top + 0.65, right - 0.65)
+    test.Equal(CountPlacedObjects(), 1, "number of objects after a click beside the corner")
+    player.PointAtMapPosition(top - 3, right - 4)
+    player.PressMouseButton()
+    player.PointAtMapPosition(top - 0.7, right - 0.2) -- at the side of the old ground
+    player.PointAtMapPosition(top, right)
+    player.ReleaseMouseButton()
+    test.Near(GetTopRightCorner(2), top, 0.01, "height of the new ground")
+end)
+
 test.RunCase("the corners of drawn ground are always on the grid", function()
     level:ClearLevel(true, false)
     player.ClickButton("desk/bar/switches/grid")

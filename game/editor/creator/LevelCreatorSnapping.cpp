@@ -46,7 +46,7 @@ std::vector<Vector2> LevelCreator::GetSnappingPoints() const {
     Tool tool = LevelToolsHandler::get_Instance().get_CurrentToolState();
     if (tool == Tool::Dragging) {
         if (!m_IsDragging || m_MapGrid->get_UsingGrid()) return {at};
-        return {at, {m_EndDragPosition.z, m_BeginDragPosition.y}, {m_BeginDragPosition.z, m_EndDragPosition.y}};
+        return {at, {at.x, m_BeginDragPosition.y}, {m_BeginDragPosition.z, at.y}};
     }
     if (tool != Tool::Placing || !m_BrushObject) return {};
     at += ToPlanePoint(get_BrushCenterOffset());
@@ -78,7 +78,7 @@ float LevelCreator::GetOffsetToStandOnGround() const {
 
 /// Moves the brush or the drawn ground to a snap position. Returns false if there is none near the pointer.
 bool LevelCreator::HandleSnapping() {
-    if (m_IsSnapping && !IsUsingGrid()) {
+    if (m_IsSnapping && !IsUsingGrid() && !m_IsDragging) {
         bool isBlocked = m_BrushObject && IsBrushOverlaping();  // for example by the object that was just placed
         // Spikes turn away from the nearest surface, and then need another distance from it. In a corner, the new
         // position could turn them again. Therefore, the pointer must move before this is repeated.
@@ -98,7 +98,10 @@ bool LevelCreator::HandleSnapping() {
         }
     }
     auto found = FindSnapPosition(GetSnappingPoints());
-    if (!found) return false;
+    if (!found) {
+        if (m_IsDragging) EndSnap();
+        return false;
+    }
     auto& [snap, snappingPoint] = *found;
     if (m_IsDragging) {
         SnapPosition edge{.Point = snap.Point};
