@@ -136,6 +136,8 @@ function wardrobeMenu.Open(newFighter)
     fighter = newFighter
     wardrobe.BackUpClothes(fighter)
     UpdateLabels()
+    -- In online matches, players can't choose their color, because it depends on their slot.
+    FindMenuElement("Color"):SetActive(not players.isOnline)
     OpenOrClosePanel(true)
     if not cameraRoutine or cameraRoutine.done then cameraRoutine = startRoutine(AdjustCameraToMenu) end
     return true
