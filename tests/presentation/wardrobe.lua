@@ -47,6 +47,11 @@ local hat = manager.skin_part_dict_[Slot.kHead].go_
 assert(hat.name == "head_skin" and hat.parent == manager.skeleton_bone_dict_[Bone.kHead], "the hat must be attached to the head")
 assert(manager:AddSkinPart("kHead", "skins/propeller_cap", 101, "kHead") and manager.skin_part_dict_[Slot.kHead].go_ == hat,
     "putting on the same hat again must change nothing")
+for _, looksRight in ipairs {true, false} do
+    fighter:SetLookDirection(looksRight)
+    waitFrame() waitFrame()
+    assert((hat.forward.z < 0) == looksRight, "the front of the hat must point to where the fighter looks")
+end
 assert(manager.skin_part_dict_[Slot.kBack].go_.parent.name == "skin_manager", "the cape must use several bones")
 assert(#manager:GetSaveSkinPartType() == 4 and manager:GetSaveSkinPartType()[1] == "1_101_1", "all clothes must be saved")
 assert(manager:GetSaveFXAssetName()[1] == "skins/effects/sparks", "the effect must be saved")
@@ -62,6 +67,11 @@ local function CountLinePoints(lineName)
     return manager.object:Find("line_renderers/" .. lineName):GetComponent(engine.LineRenderer).positionCount
 end
 local spinePoints, armPoints = CountLinePoints "spine", CountLinePoints "hand_left"
+manager:DelSkinPart("kHead")
+manager:AddSkinPart("kTorso", "skins/propeller_cap", 101, "kHead")
+assert(CountLinePoints "spine" == spinePoints, "an item on the torso that isn't a costume must not hide the spine")
+manager:DelSkinPart("kHead")
+manager:AddSkinPart("kHead", "skins/propeller_cap", 101, "kHead")
 manager:AddSkinPart("kTorso", "skins/hot_dog", 202, "kHead")
 assert(CountLinePoints "spine" < spinePoints and CountLinePoints "hand_left" == armPoints,
     "the costume must hide the spine, but not the arms")

@@ -41,12 +41,26 @@ local function GetBoneNumber(boneName) return game.SkinPartType[boneName] end
 local function GetSlotNumber(slotName) return game.SkinBigPartType[slotName] end
 
 local items = {} -- by id
+local effects = {} -- by template, because the game identifies an effect by its template
 for _, row in ipairs(wardrobe.rows) do
     validation.RemoveInvalidEntries(row.items, function(item)
-        local name = item.name or "An item without a name"
-        if not item.id then error(name .. " needs an `id`", 0) end
+        local name, pieces = item.name, item.pieces
+        if not name then error("An item in the wardrobe needs a `name`", 0) end
+        if type(item.id) ~= "number" then error(name .. " needs an `id`, which must be a number", 0) end
         if items[item.id] then error(("%s and %s have the same id, %d"):format(name, items[item.id].name, item.id), 0) end
-        for _, piece in ipairs(item.pieces) do
+        if type(pieces) ~= "table" or type(pieces[1]) ~= "table" then
+            error(name .. ' needs a list of pieces, such as `pieces = {{"kHead", "kHead", "skins/propeller_cap"}}`', 0)
+        end
+        if item.isEffect then
+            local template = pieces[1][3]
+            if #pieces > 1 then error(name .. " is an effect, and can only have one piece", 0) end
+            if effects[template] then
+                error(("%s and %s use the same template, %s; give one of them a copy")
+                    :format(name, effects[template], template), 0)
+            end
+            effects[template] = name
+        end
+        for _, piece in ipairs(pieces) do
             GetBoneNumber(piece[1]) -- raises an error if the bone doesn't exist
             GetSlotNumber(piece[2])
             if not engine.Assets.Has(piece[3]) then error(("%s: there is no content/%s.json"):format(name, piece[3]), 0) end
@@ -93,32 +107,65 @@ function wardrobe.Wear(fighter, menuRow, item)
     end
 end
 
+--- Returns the piece of an item that is worn in a slot. Returns nil if the item is unknown, because mods can use other
+-- ids.
+local function FindPiece(itemId, slot)
+    for _, piece in ipairs(items[itemId] and items[itemId].pieces or {}) do
+        if GetSlotNumber(piece[2]) == slot then return piece end
+    end
+end
+
+--- Returns whether a piece covers the torso, like a costume. Other pieces on the torso, such as a backpack, neither point
+-- from one bone to another nor bend with the body.
+local function CoversTorso(part, slot)
+    if part.skin_part_ ~= GetBoneNumber "kTorso" or not part.go_ then return false end
+    local piece = FindPiece(part.shop_item_id_, slot)
+    return not piece or piece.along or part.go_:GetComponentInChildren("SkinnedMeshRenderer")
+end
+
 --- The body of a fighter is drawn with lines. This function hides the lines that a costume covers. Otherwise they would
 -- be visible where the costume bends.
 local function HideBodyUnderClothes(skinManager)
     local covering = {}
     for slot = 1, #skinManager.skin_part_dict_ do
         local part = skinManager.skin_part_dict_[slot]
-        if part and part.skin_part_ == GetBoneNumber "kTorso" then covering[part.skin_part_] = part end
+        if part and CoversTorso(part, slot) then covering[part.skin_part_] = part end
     end
     game.LineSkins(skinManager.object:Find("line_renderers"), skinManager.physics_bone_dict_):UpdateLines(covering)
 end
 
+-- Bones don't turn round with the fighter, so the clothes on them follow a child object with this name, which does.
+local turningObjectName = "facing"
+
+local function SetFacing(turningObject, looksRight)
+    turningObject.localEulerAngles = engine.Vector3(0, looksRight and 180 or 0, 0)
+end
+
+EventManager.Listen(game.GameRuntime.CharacterForwardChangeEventArgs.EventID, function(arguments, fighter)
+    local manager = fighter and GetSkinManager(fighter) -- `fighter` is nil if it was destroyed after it has turned round
+    for bone = 1, manager and #manager.physics_bone_dict_ or 0 do
+        local turningObject = manager.physics_bone_dict_[bone]:Find(turningObjectName)
+        if turningObject then SetFacing(turningObject, arguments.LookingRight) end
+    end
+end)
+
 --- Called when a fighter has put on a piece of clothing. Makes the piece turn with its bone. If the piece has the field
 -- `along`, it points from one bone to another instead.
 function wardrobe.OnClothingPieceAdded(skinManager, slot, itemId)
-    local part, item = skinManager.skin_part_dict_[slot], items[itemId]
-    if not part.go_ then return end
-    local along
-    for _, piece in ipairs(item and item.pieces or {}) do -- `item` may be nil, because mods can use other ids
-        if GetSlotNumber(piece[2]) == slot then along = piece.along end
+    local part, piece = skinManager.skin_part_dict_[slot], FindPiece(itemId, slot)
+    if not part.go_ then
+        return validation.LogError(part.skin_asset_name_ .. ".json isn't visible, because the name of its first object "
+            .. "doesn't end with _skin_G; if it is an effect, its line in the wardrobe needs `isEffect = true`")
     end
     for _, follower in ipairs(part.go_:GetComponentsInChildren(game.FollowRotation, true)) do
-        follower.target = skinManager.physics_bone_dict_[part.skin_part_]
+        local bone = skinManager.physics_bone_dict_[part.skin_part_]
+        follower.target = bone:Find(turningObjectName) or engine.Scene.New(turningObjectName, bone)
+        SetFacing(follower.target, skinManager:GetComponent(game.Controller):GetLookDirection())
     end
-    for _, pointer in ipairs(item and part.go_:GetComponentsInChildren(game.AttachmentRotation, true) or {}) do
-        pointer.from = skinManager.skeleton_bone_dict_[GetBoneNumber(along[1])]
-        pointer.to = skinManager.skeleton_bone_dict_[GetBoneNumber(along[2])]
+    for _, pointer in ipairs(piece and part.go_:GetComponentsInChildren(game.AttachmentRotation, true) or {}) do
+        if not piece.along then error(items[itemId].name .. " needs `along`, with the two bones between which it points", 0) end
+        pointer.from = skinManager.skeleton_bone_dict_[GetBoneNumber(piece.along[1])]
+        pointer.to = skinManager.skeleton_bone_dict_[GetBoneNumber(piece.along[2])]
     end
     HideBodyUnderClothes(skinManager)
 end
