@@ -360,6 +360,20 @@ test.RunCase("a remote fighter aims in the received direction", function()
     test.True(direction.y * direction.z > 0.2, ("the fighter aims diagonally, not at %g, %g"):format(direction.y, direction.z))
 end)
 
+test.RunCase("a fighter who aims exactly to the left or right also does so on the other devices", function()
+    local remote, own = CreateRemoteAndLocalFighter("pistol")
+    own.NetworkPlayer:SetActive(true)
+    for _, z in ipairs {1, -1} do
+        local state = CaptureSentMessage("SendPlayerFightingState", own, function()
+            own:UserAimForLua(-z, 0, true)
+            waitFrame()
+        end)
+        test.Equal(own.Aimer.forward, engine.Vector3(0, 0, z), "direction of the local fighter")
+        remote.NetworkPlayer:SyncClientState(unpack(state))
+        test.Near(remote.Aimer.forward.z, z, 0.01, "direction of the remote fighter")
+    end
+end)
+
 test.RunCase("after a network delay, a remote fighter slides to the last received position", function()
     local remote = CreateRemoteAndLocalFighter "pistol"
     local still, left, right = 0, 1, 2

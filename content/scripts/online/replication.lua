@@ -37,6 +37,15 @@ ForwardMessageToFighter("SendAddedForce", "SyncAddedForce", true)
 ForwardMessageToFighter("SendAddedLavaForce", "SyncAddedLavaForce", true)
 ForwardMessageToFighter("SendAddedForceAndPlayBlock", "SyncAddedForceAndPlayBlock", true)
 
+--- Changes exactly horizontal and vertical aim by half a degree before it is sent, because `SyncClientState` ignores
+-- directions that contain a 0. Players who don't use a mouse usually aim horizontally.
+local sendState = cly2svo.SendPlayerFightingState
+function cly2svo:SendPlayerFightingState(id, y, z, aimY, aimZ, ...)
+    if aimY == 0 and aimZ ~= 0 then aimY = 1 end
+    if aimZ == 0 and aimY ~= 0 then aimZ = 1 end
+    sendState(self, id, y, z, aimY, aimZ, ...)
+end
+
 --- Extends the message about a thrown weapon, so that it also tells whether the weapon is empty. `how` is 0 for a
 -- thrown weapon, 1 for a dropped weapon, and 2 for a weapon that was thrown empty. The game itself only uses 0 and 1.
 local requestThrow = cly2svo.RequestingWeaponThrow
