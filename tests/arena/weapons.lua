@@ -218,11 +218,16 @@ end)
 
 test.RunCase("a blade hurts an opponent whom it already touches when the swing begins", function()
     for _, weaponId in ipairs {sword, spear, blinkDagger} do
-        local fighter, opponent = CreateOpponents(weaponId, 0.4)
-        fighter:Attack()
-        wait(0.5)
-        test.True(GetHealth(opponent) < 100, ("weapon %d has hurt the opponent"):format(weaponId))
-        test.RemoveFighter(fighter) test.RemoveFighter(opponent)
+        for _, isOpponentArmed in ipairs {false, true} do
+            local fighter, opponent = CreateOpponents(weaponId, isOpponentArmed and 1.2 or 0.4)
+            if isOpponentArmed then opponent.fighting:PickUpWeapon(weaponId) end
+            wait(0.5)
+            fighter:Attack()
+            wait(0.5)
+            test.True(GetHealth(opponent) < 100, ("weapon %d has hurt the opponent, who is %s")
+                :format(weaponId, isOpponentArmed and "armed" or "unarmed"))
+            test.RemoveFighter(fighter) test.RemoveFighter(opponent)
+        end
     end
 end)
 

@@ -120,9 +120,11 @@ void PunchForce::ContactBegin(const Contact& contact) {
     if (!useBullet) DoCollisionEnter(contact);
 }
 
-/// Lets a blade hit an opponent whom it already touches when the strike begins.
+/// Lets a blade hit an opponent whom it already touches when the strike begins. Ignores the weapon in the opponent's
+/// hand. Otherwise, crossed blades would use up the strike, because each strike hits an opponent only once.
 void PunchForce::ContactStay(const Contact& contact) {
-    if (!useBullet && contact.rigidbody) DoCollisionEnter(contact);
+    if (useBullet || !contact.rigidbody || IsOnLayer(*contact.rigidbody->get_object(), Layer::HeldWeapons)) return;
+    DoCollisionEnter(contact);
 }
 
 void PunchForce::DoBulletCollisionEnter(const Contact& collision, float impactForceScale, float damageScale) {
