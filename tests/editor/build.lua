@@ -281,6 +281,17 @@ test.RunCase("a new crate aligns with the edge of a plank that was made wider", 
     test.Near(engine.Scene.Find("BRUSHOBJECT").position.z, edge - halfCrate, 0.01, "z position of the crate")
 end)
 
+test.RunCase("an object aligns with the closest corner, even if it has aligned with another one before", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("PLANK")
+    player.ClickMapPosition(3, 3)
+    local firstPlank = level.PlacedLevelObjects[1].VisibleObject.position
+    for _, offset in ipairs {-0.3, 0} do -- a plank is 0.3 units high
+        player.PointAtMapPosition(firstPlank.y + offset, firstPlank.z - 3)
+        test.Near(engine.Scene.Find("BRUSHOBJECT").position.y - firstPlank.y, offset, 0.01, "height of the second plank above the first one")
+    end
+end)
+
 test.RunCase("a change that would make objects disappear in a match is refused with a hint", function()
     local hint = engine.Scene.Find("Panels/hint/words"):GetComponent(engine.Text)
     level:ClearLevel(true, false)

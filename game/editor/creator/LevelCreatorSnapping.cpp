@@ -90,9 +90,7 @@ bool LevelCreator::HandleSnapping() {
             EndSnap();
         } else {
             MoveBrush(m_CurrentSnapPosition.Point);
-            auto corner = m_BrushObject && m_CurrentSnapPosition.Type == SnapType::Face
-                              ? FindSnapPosition(GetSnappingPoints())
-                              : std::nullopt;
+            auto corner = FindSnapPosition(GetSnappingPoints());
             if (!corner || corner->position.Type != SnapType::Corner) return true;
             EndSnap();
         }
