@@ -153,6 +153,23 @@ test.RunCase("a worn stick doesn't take the pointer away from the mouse", functi
     pad:SetRightStick(Vector2(0, 0))
 end)
 
+test.RunCase("the trigger also releases the mouse button after the player has moved the mouse", function()
+    pad:SetRightStick(Vector2(1, 0))
+    wait(0.1)
+    pad:SetRightStick(Vector2(0, 0))
+    pad:Push("RightTrigger", 1)
+    for _ = 1, 2 do WaitTwoFrames() end
+    test.True(Input.IsMouseHeld(0), "the trigger presses the mouse button")
+    Input.SendMousePosition(Vector2(400, 300))
+    WaitTwoFrames()
+    pad:Push("RightTrigger", 0)
+    for _ = 1, 2 do WaitTwoFrames() end
+    test.True(not Input.IsMouseHeld(0), "the mouse button is released")
+    level:ClearLevel(true, false)
+    SelectPaletteItem("CRATE")
+    TapScreen(GetScreenPosition(4, 0))
+end)
+
 test.RunCase("a gamepad opens and closes the editor's windows", function()
     MoveFocusTo("desk/bar/maps", "PadUp", "PadLeft", "PadRight")
     PressGamepadButton("BottomFace")

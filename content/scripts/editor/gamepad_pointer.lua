@@ -2,7 +2,8 @@
 
 local Input, Vector2, Vector3 = engine.Input, engine.Vector2, engine.Vector3
 local gamepadPointer = {}
-local cursor, isPressed, position = nil, false, nil -- `position` is nil while the player uses the mouse
+-- `isPressed` is true while the trigger holds the mouse button. `position` is nil while the player uses the mouse.
+local cursor, isPressed, position = nil, false, nil
 
 function gamepadPointer.SetUp(panel) cursor, isPressed, position = panel, false, nil end
 
@@ -20,7 +21,7 @@ function gamepadPointer.Hide() cursor:SetActive(false) end
 function gamepadPointer.Update()
     local pad = Input.activeGamepad
     local push = pad and pad.rightStick or Vector2()
-    local isTriggerHeld = pad ~= nil and pad:Get("RightTrigger").isHeld
+    local trigger = pad and pad:Get("RightTrigger")
     if position and (Input.mousePosition - position).magnitude > 5 then position = nil end -- the player has moved the mouse
     -- Worn sticks don't return to their center exactly, and must not take the pointer away from the mouse.
     if push.magnitude > (position and 0 or 0.3) then
@@ -28,8 +29,9 @@ function gamepadPointer.Update()
         position = Vector2(math.max(0, math.min(engine.Window.width, position.x)), math.max(0, math.min(engine.Window.height, position.y)))
         Input.SendMousePosition(position)
     end
-    if isTriggerHeld ~= isPressed and position then Input.SendMouseButton(0, isTriggerHeld) end
-    isPressed = isTriggerHeld
+    local wasPressed = isPressed
+    isPressed = trigger ~= nil and trigger.isHeld and (isPressed or trigger.wasPressed and position ~= nil)
+    if isPressed ~= wasPressed then Input.SendMouseButton(0, isPressed) end
     cursor:SetActive(position ~= nil)
     if position then cursor.position = Vector3(position.x, position.y, 0) end
 end
