@@ -431,6 +431,18 @@ test.RunCase("crates that the player paints align with each other", function()
     end
 end)
 
+test.RunCase("ground ends at the pointer after the grid and the alignment were switched off", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("GROUND")
+    player.ClickButton("desk/bar/switches/snap")
+    player.ClickButton("desk/bar/switches/grid")
+    player.PointAtMapPosition(3, 3)
+    player.ClickButton("desk/bar/switches/grid")
+    player.DragOnMap(-2, 5, -5, -5)
+    player.ClickButton("desk/bar/switches/snap")
+    test.Near(level.PlacedLevelObjects[1].VisibleObject.position.y, -3.5, 0.1, "height of the ground")
+end)
+
 test.RunCase("ground that is drawn up to the corner of other ground aligns with it", function()
     level:ClearLevel(true, false)
     player.SelectPaletteItem("GROUND")

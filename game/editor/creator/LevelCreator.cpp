@@ -140,7 +140,10 @@ void LevelCreator::SetCameraSize(float precent) {
 }
 
 bool LevelCreator::IsUsingGrid() { return m_MapGrid && m_MapGrid->get_UsingGrid(); }
-void LevelCreator::SetGridUsing(bool active) { active ? m_MapGrid->Show() : m_MapGrid->Hide(); }
+void LevelCreator::SetGridUsing(bool active) {
+    active ? m_MapGrid->Show() : m_MapGrid->Hide();
+    EndSnap();  // Otherwise, drawn ground could still end at the last point of the grid.
+}
 void LevelCreator::SetFrameLineActive(bool active) { m_mapFrame->SetActive(active); }
 float LevelCreator::GetEditSpaceLeft() { return m_MapSpace.get_Left(); }
 float LevelCreator::GetEditSpaceRight() { return m_MapSpace.get_Right(); }
