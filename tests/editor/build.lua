@@ -154,6 +154,19 @@ test.RunCase("keyboard shortcuts delete, undo and start a play test", function()
     Editor.WorkshopStateHandler.ExitPlayMode()
 end)
 
+test.RunCase("clicks and keys in the debugger don't change the map", function()
+    player.SelectPaletteItem("CRATE")
+    player.ClickMapPosition(7, 5)
+    local objectCount = CountPlacedObjects()
+    local eventSystem = engine.EventSystem.current
+    eventSystem.enabled = false -- as while the debugger is open
+    player.ClickMapPosition(5, -5)
+    for _, keyName in ipairs {"Delete", "Space"} do test.PressButton(keyName) end
+    eventSystem.enabled = true
+    test.Equal(CountPlacedObjects(), objectCount, "number of objects")
+    test.True(not Editor.WorkshopStateHandler.IsPlayTestingMode, "no play test is running")
+end)
+
 test.RunCase("objects can be placed on ground, but not on each other", function()
     level:ClearLevel(true, false)
     player.SelectPaletteItem("GROUND")

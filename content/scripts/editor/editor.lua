@@ -171,7 +171,8 @@ end
 
 --- Handles keyboard shortcuts and the menu button of gamepads.
 local function RunShortcuts()
-    if maps.IsWindowOpen() or Editor.DialougePanelUI.IsOpen then return end
+    local isDebuggerOpen = not engine.EventSystem.current
+    if isDebuggerOpen or maps.IsWindowOpen() or Editor.DialougePanelUI.IsOpen then return end
     local isControl = Input.IsHeld("LeftControl") or Input.IsHeld("RightControl")
     if isControl and Input.WasPressed(Input.FindKeyByLabel "Z") then Undo() end
     if isControl and Input.WasPressed(Input.FindKeyByLabel "S") then maps.SaveMap() end

@@ -103,9 +103,10 @@ void MapSizeHandler::Update() {
     extraSize = isPlayTesting ? 0.5f : 0;
     if (isPlayTesting) return;
     Ref<engine::EventSystem> canvasEvents = engine::EventSystem::get_current();
-    bool isTyping = canvasEvents && canvasEvents->get_selectedTextField();
+    if (!canvasEvents) return;  // the debugger is open and receives the input
+    bool isTyping = bool(canvasEvents->get_selectedTextField());
     if (engine::Input::WasPressed(engine::Key::H) && !isTyping) hard = !hard;
-    bool isScrollingList = canvasEvents && canvasEvents->get_isPointerOverInterface();  // the wheel scrolls a list
+    bool isScrollingList = canvasEvents->get_isPointerOverInterface();  // the wheel scrolls a list
     float wheel = isScrollingList ? 0 : engine::Input::get_wheel().y * kWheelFactor;
     mapSize = Clamp(mapSize - wheel * 10, kMinSize, kMaxSize);
     mapSizeVelocity -= wheel;

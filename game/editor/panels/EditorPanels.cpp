@@ -60,11 +60,11 @@ void PlaytestingUI::OnPlayTestingButtonPressed() {
 }
 
 void PlaytestingUI::Update() {
+    Ref<engine::EventSystem> canvasEvents = engine::EventSystem::get_current();
+    if (!canvasEvents) return;  // the debugger is open and receives the keys
     if (LevelEditorInputManager::DidPressEscape()) WorkshopStateHandler::ExitPlayMode();
     // If the player has selected a button with the arrow keys, Space presses this button instead.
-    Ref<engine::EventSystem> canvasEvents = engine::EventSystem::get_current();
-    bool isButtonSelected = canvasEvents && canvasEvents->get_selected();
-    if (LevelEditorInputManager::DidPressSpace() && !isButtonSelected && !DialougePanelUI::get_IsOpen())
+    if (LevelEditorInputManager::DidPressSpace() && !canvasEvents->get_selected() && !DialougePanelUI::get_IsOpen())
         Validate(WorkshopStateHandler::StartPlayMode, WindowOpen::None);
 }
 
