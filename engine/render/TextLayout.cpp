@@ -25,8 +25,10 @@ struct TextLayout::Run {
 namespace {
 
 constexpr unsigned kNoGlyph = ~0u;
-constexpr float kBoldness = 0.022f;  // added to the outline of bold characters, as a fraction of the font size
-constexpr float kSlant = 0.2f;       // how far italic characters lean to the right, per unit of their height
+// Width that is added to the outline of bold characters, as a fraction of the font size. The fonts for other writing
+// systems get less, because the gaps of some Korean, Chinese and Japanese characters would disappear.
+constexpr float kBoldness = 0.022f, kBoldnessOfOtherFonts = 0.008f;
+constexpr float kSlant = 0.2f;  // how far italic characters lean to the right, per unit of their height
 
 uint32_t DecodeCharacter(const std::string& text, size_t index, size_t& length) {
     auto byte = [&](size_t i) { return index + i < text.size() ? static_cast<unsigned char>(text[index + i]) : 0u; };
@@ -378,6 +380,7 @@ void TextLayout::Paint(Painter& painter, const TextBrush& brush) const {
 
 void TextLayout::PaintCharacters(Painter& painter, const TextBrush& brush, Vector2 offset, const Color* singleColor,
                                  float outlineWidth) const {
+    const Font* defaultFont = Font::get_default().get();
     float unit = brush.up.get_magnitude();
     for (const Line& line : lines) {
         if (!IsLineVisible(line, painter, brush)) continue;
@@ -391,7 +394,8 @@ void TextLayout::PaintCharacters(Painter& painter, const TextBrush& brush, Vecto
             shapeStyle.outlineColor = shapeStyle.color;
             float range = Font::get_distanceRange() * c.size * unit;
             float maxOutline = std::max(0.f, range / 2 - 1);  // the font texture contains no greater distances
-            shapeStyle.outline = std::min(outlineWidth + (c.bold ? kBoldness * c.size * unit : 0), maxOutline);
+            const float boldness = !c.bold ? 0 : c.font == defaultFont ? kBoldness : kBoldnessOfOtherFonts;
+            shapeStyle.outline = std::min(outlineWidth + boldness * c.size * unit, maxOutline);
             Vector2 half(glyph.bounds.width * c.size / 2, glyph.bounds.height * c.size / 2);
             Vector2 middle(c.position.x + glyph.bounds.x * c.size + half.x,
                            c.position.y + glyph.bounds.y * c.size + half.y);

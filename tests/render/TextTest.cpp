@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "engine/render/DistanceField.h"
+#include "engine/render/TextRenderer.h"
 #include "engine/scene/Application.h"
 #include "tests/render/PictureTest.h"
 
@@ -176,6 +177,21 @@ TEST_F(TextTest, OneFontDrawsACharacterWithItsAccents) {
     EXPECT_NE(first->FindFontFor(U"x\u20d7"), first);
     EXPECT_TRUE(first->FindFontFor(U"x\u20d7")->ContainsCharacter(U"x\u20d7"));
     EXPECT_TRUE(first->FindFontFor(U"\U0010fffd")) << "some font must draw a box for unknown characters";
+}
+
+TEST_F(TextTest, BoldKoreanCharactersKeepTheirGaps) {
+    Ref<TextRenderer> text = AddObject("text", {})->AddComponent<TextRenderer>();
+    text->text = "<b>롤</b>";  // has seven horizontal strokes
+    text->size = 9;
+    text->color = {0, 0, 0};
+    Loop::RunFrame();
+    const Picture picture = TakePicture();
+    int strokeCount = 0;
+    for (int y = 1; y < kHeight; ++y) {
+        auto isDark = [&](int row) { return picture.GetPixel(kWidth / 2 + 15, row).g < 0.5f; };
+        strokeCount += isDark(y) && !isDark(y - 1);
+    }
+    EXPECT_EQ(strokeCount, 7);
 }
 
 TEST_F(TextTest, InstalledFontsContainTheWritingSystemsOfPlayers) {
