@@ -72,6 +72,23 @@ test.RunCase("a button of the pause menu adds a second player who uses the gamep
     test.PressButton("View", gamepad)
 end)
 
+test.RunCase("the second player can't give the first player's gamepad to a third one", function()
+    EnterHomeScene()
+    local gamepads, button = {}, Scene.Find("Menus/pause/content/buttons/AddPlayer")
+    for i = 1, 2 do
+        gamepads[i] = engine.VirtualGamepad()
+        waitFrame() waitFrame()
+        test.PressButton(i == 1 and "BottomFace" or "Menu", gamepads[i])
+    end
+    for i, isShown in ipairs {true, false} do
+        test.PressButton("Menu", gamepads[i])
+        test.Equal(button.activeSelf, isShown, "whether player " .. i .. " sees the button that adds a player")
+        test.PressButton("Menu", gamepads[i])
+        waitReal(0.5)
+    end
+    test.PressButton("View", gamepads[2])
+end)
+
 test.RunCase("the pause menu works on a touchscreen", function()
     EnterHomeScene()
     --- Taps the center of an element.

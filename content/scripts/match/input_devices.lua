@@ -129,11 +129,14 @@ end
 
 -- --- The pause menu
 
---- Returns a gamepad that no player has taken, preferably the one that is being used.
+--- Returns a gamepad that a new player can take, preferably the one that is being used. If another player uses the menu,
+-- the first player keeps their gamepad.
 local function FindFreeGamepad()
     local free
+    local kept = players.FindOwner(Input.activeGamepad) and GetGamepad(firstPlayer)
     for _, gamepad in ipairs(Input.gamepads) do
-        if not players.FindOwner(gamepad) and (not free or gamepad.anyButton) then free = gamepad end
+        local isTaken = players.FindOwner(gamepad) or gamepad == kept
+        if not isTaken and (not free or gamepad.anyButton) then free = gamepad end
     end
     return free
 end
