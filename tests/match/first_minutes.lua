@@ -111,6 +111,26 @@ test.RunCase("the pause menu works on a touchscreen", function()
     manager:ClosePauseMenu()
 end)
 
+test.RunCase("on a touchscreen, taps on the wardrobe menu don't make the fighter jump", function()
+    local me = EnterHomeScene()
+    local function HoldJumpButton()
+        local position, startHeight = Scene.Find("TouchControls/jump").position, me.Torso.position.y
+        Input.SendTouch(1, "Began", engine.Vector2(position.x, position.y))
+        wait(0.3)
+        Input.SendTouch(1, "Ended", engine.Vector2(position.x, position.y))
+        return me.Torso.position.y - startHeight
+    end
+    Input.SendTouch(1, "Began", engine.Vector2(640, 600)) -- the first touch shows the controls
+    waitFrame() waitFrame()
+    Input.SendTouch(1, "Ended", engine.Vector2(640, 600))
+    waitFrame() waitFrame()
+    test.True(HoldJumpButton() > 0.5, "the fighter jumps")
+    wait(1.5)
+    require("match/wardrobe_menu").Open(me) -- covers the button
+    test.True(HoldJumpButton() < 0.5, "the fighter doesn't jump while the menu is open")
+    require("match/wardrobe_menu").Close()
+end)
+
 test.RunCase("a player can continue while another one uses the wardrobe", function()
     EnterHomeScene()
     local gamepad = engine.VirtualGamepad()

@@ -78,7 +78,8 @@ end
 
 local punchFinger -- the finger that pressed the punch button; it may move away from the button
 
-local function UpdateButton(button)
+--- Updates whether a button is held. A button that isn't usable counts as released.
+local function UpdateButton(button, isUsable)
     local wasHeld, isPunch = button.isHeld, button == buttons.punch
     button.isHeld = false
     for _, finger in ipairs(Input.touches) do
@@ -91,6 +92,7 @@ local function UpdateButton(button)
             button.isHeld = true
         end
     end
+    button.isHeld = button.isHeld and isUsable
     button.wasPressed = button.isHeld and not wasHeld
     return button
 end
@@ -104,11 +106,20 @@ end
 
 function touch.IsJumpButtonHeld() return touch.IsInUse() and buttons.jump.isHeld end
 
+--- Returns whether the player with the touchscreen uses a menu. The controls then have no effect, because the menu may
+-- cover them. Otherwise, a tap on a button of the wardrobe could make the fighter jump.
+local function IsUsingMenu()
+    local menu = engine.Menu.current
+    return menu ~= nil and not (menu.owner and menu.owner.device) -- all other players have a gamepad
+end
+
 --- Applies the input from the touchscreen to a fighter. Called in every frame.
 function touch.HandleInput(fighter)
     direction.fighter = fighter
     if fighter.info.isDead then return end
+    local isUsable = not IsUsingMenu()
     local movement, punchDirection = GetStickPosition(), GetPunchDirection()
+    if not isUsable then movement, punchDirection = Vector2(0, 0), nil end
     local aim = punchDirection or movement -- without a dragged button, the fighter aims where it runs
     if aim.magnitude > 0.2 then fighter:UserAimForLua(aim.x, aim.y, true) end
     fighters.RunOrTurn(fighter, movement.x, aim.x,
@@ -116,10 +127,10 @@ function touch.HandleInput(fighter)
         function() fighter:RightForLua(movement.x * fullPush, movement.y * fullPush) end)
     fighter.PlayerActions.Movement.Value = movement -- `LeftForLua` sets the vertical part to 0, but ducking needs it
     fighters.HandleButtons(fighter, {
-        JumpWasPressed = UpdateButton(buttons.jump).wasPressed,
-        PunchOrFire = UpdateButton(buttons.punch),
-        Block = UpdateButton(buttons.block),
-        Throw = UpdateButton(buttons.grab),
+        JumpWasPressed = UpdateButton(buttons.jump, isUsable).wasPressed,
+        PunchOrFire = UpdateButton(buttons.punch, isUsable),
+        Block = UpdateButton(buttons.block, isUsable),
+        Throw = UpdateButton(buttons.grab, isUsable),
     })
 end
 
