@@ -10,6 +10,7 @@ local connection = {
     myId = 0, -- the id of this player's fighter; 0 = in no match
     isTakingPart = false, -- whether this player takes part in the match; false while waiting for the next round
     hostId = 0, -- the id of the host's fighter
+    matchName = "", -- the name of the match that the player has joined last
     relayComputer = "", -- the name or IP address of the relay's computer; "" for this computer
     returnKey = 0, -- the key that the relay has sent when the player last joined a match; 0 = never
     lastReceived = {}, -- for each fighter id: real time of the last message about it
@@ -188,7 +189,7 @@ function connection.Join(matchName, playerName, address)
     local correctedAddress = serverAddress.CorrectTypedAddress(address or "127.0.0.1")
     local ip = serverAddress.FindIpAddress(correctedAddress)
     if not ip then error("Can't find '" .. address .. "'. Example of an address: 192.168.0.7", 0) end
-    currentAddress, connectionResult = address or ip, nil
+    currentAddress, connectionResult, connection.matchName = address or ip, nil, matchName
     connection.relayComputer = engine.Device.IsOwnAddress(ip) and "" or correctedAddress:match "^[^:]*"
     ClyExport.StartConnecting(ip, tonumber(correctedAddress:match ":(%d+)$") or 5012)
     while not connectionResult do waitFrame() end

@@ -3,6 +3,7 @@
 
 local fighters = require "match/fighters"
 local panels = require "match/panels"
+local players = require "match/players"
 local account = require "sdk/account"
 local team = require "sdk/team"
 local Settings, Scene = engine.Settings, engine.Scene
@@ -77,6 +78,11 @@ end
 function CSCallback.OnMatchRequested(isForTeam)
     game.UmboUIManager.Instance:ClosePanel "MainPanel"
     if not isForTeam then return joinMenu.Open() end
+    -- Don't join again if the player is already in this match. Otherwise, their fighter would die, and a host would lose
+    -- this role.
+    if players.isOnline and require("online/connection").matchName == GetDefaultValues().Match then
+        return Scene.FindAll(game.PauseManager)[1]:ClosePauseMenu()
+    end
     startRoutine(function()
         ShowDefaultValues(panels.GetOrLoad("online", SetUpPanel))
         FindInputField("Address").text = "" -- the match runs on the same computer as the lobby of the team
