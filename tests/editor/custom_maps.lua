@@ -75,6 +75,19 @@ test.RunCase("a platform moves as the map says, together with a crate on it", fu
     Levels.DestoryMap()
 end)
 
+test.RunCase("a platform catches up with that of the host if the fight began earlier there", function()
+    local manager, level = game.MultiplayerManager.Instance, editor.CustomLevel()
+    manager:SetNetWorkMatch(true)
+    game.GameManager.stillInMenu, game.GameManager.Instance.matchTime = false, 0
+    level.PlacedObjects = {CreateObjectRecord("PLATFORM", Vector3(0, 20, 0), {extendInfo = {moveHDistance = 30, moveHSpeed = 1}})}
+    local platform = CreateMapFromLevel(level):Find("PLATFORM(Clone)")
+    manager:OnMapDataRecieved(0, 0, "00000404") -- the number 3: on the host, the fight began three seconds ago
+    wait(4)
+    manager:SetNetWorkMatch(false)
+    test.Near(platform.position.z, 7, 0.2, "position of the platform")
+    Levels.DestoryMap()
+end)
+
 test.RunCase("objects have the same numbers in online matches if a mod is missing on this device", function()
     local level = editor.CustomLevel()
     level.PlacedObjects = {

@@ -3,6 +3,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/render/Visual.h"
 #include "game/arena/movers/Mover.h"
+#include "game/editor/level/MapClock.h"
 
 namespace brawl::LevelEditor {
 
@@ -19,7 +20,7 @@ void EditObjectMonoBase::Update() {
 void EditObjectRotateSelf::SetInfo(const SaveableLevelObjectEx& settings) { rotateSpeed = settings.autoRotateSpeed; }
 void EditObjectRotateSelf::GetInfo(SaveableLevelObjectEx& settings) { settings.autoRotateSpeed = rotateSpeed; }
 void EditObjectRotateSelf::OnUpdate() {
-    if (rotateSpeed != 0) Mover::GetOrAdd(get_object())->Turn(rotateAxis * (rotateSpeed * Time::get_deltaTime()));
+    if (rotateSpeed != 0) Mover::GetOrAdd(get_object())->Turn(rotateAxis * (rotateSpeed * MapClock::get_deltaTime()));
 }
 
 // --- Moving
@@ -51,24 +52,24 @@ void EditObjectMovement::Play() {
     _originPosition = get_object()->get_localPosition();
     _hasMoveDistance = 0;
     _startMove = _hasWaitStart = moveWaitStart <= 0;
-    _nextMoveTime = Time::get_time() + moveWaitStart;
+    _nextMoveTime = MapClock::get_time() + moveWaitStart;
 }
 
 void EditObjectMovement::OnUpdate() {
     if (moveDistance <= 0) return;
     if (_startMove)
         ContinueMovement();
-    else if (Time::get_time() >= _nextMoveTime && Time::get_frameHasFixedStep())
+    else if (MapClock::get_time() >= _nextMoveTime && Time::get_frameHasFixedStep())
         StartNextMovement();  // not earlier, because the Mover finishes the last movement in the next fixed step
 }
 
 void EditObjectMovement::ContinueMovement() {
-    float step = moveSpeed * Time::get_deltaTime();
+    float step = moveSpeed * MapClock::get_deltaTime();
     _hasMoveDistance += std::abs(step);
     Mover::GetOrAdd(get_object())->Move(_moveDirection * step);
     if (_hasMoveDistance < moveDistance) return;
     _startMove = false;
-    _nextMoveTime = Time::get_time() + moveWaitEnd;
+    _nextMoveTime = MapClock::get_time() + moveWaitEnd;
 }
 
 void EditObjectMovement::StartNextMovement() {
@@ -91,12 +92,12 @@ void EditObjectHideClampTime::Play() {
     EditObjectMonoBase::Play();
     if (hideClampTime <= 0) return;
     _objectActive = true;
-    _nextActiveTime = Time::get_time() + hideClampTime;
+    _nextActiveTime = MapClock::get_time() + hideClampTime;
 }
 
 void EditObjectHideClampTime::OnUpdate() {
-    if (hideClampTime <= 0 || Time::get_time() <= _nextActiveTime) return;
-    _nextActiveTime = Time::get_time() + hideClampTime;
+    if (hideClampTime <= 0 || MapClock::get_time() <= _nextActiveTime) return;
+    _nextActiveTime = MapClock::get_time() + hideClampTime;
     SetObjectActive(!_objectActive);
 }
 

@@ -66,7 +66,7 @@ private:
     // `_startMove`: the object is moving. `_hasWaitStart`: the waiting time before the first movement is over.
     bool _startMove = false, _hasWaitStart = false;
     float _hasMoveDistance = 0;  // distance that the object has covered in the current movement
-    double _nextMoveTime = 0;    // in game time, which stops during a pause
+    double _nextMoveTime = 0;    // time of the MapClock, which stops during a pause
 };
 
 class SCRIPT EditObjectMoveH : public EditObjectMovement {};
@@ -92,7 +92,7 @@ public:
 
 private:
     std::vector<Ref<Component>> hiddenComponents;  // renderers and colliders that disappear
-    // Game time at which the object disappears or reappears next. Game time stops during a pause.
+    // Time of the MapClock at which the object disappears or reappears next.
     double _nextActiveTime = 0;
     bool _objectActive = true;
 };

@@ -11,6 +11,7 @@
 #include "game/editor/files/WorkshopMapsLoader.h"
 #include "game/editor/level/LevelLimits.h"
 #include "game/editor/level/LevelManager.h"
+#include "game/editor/level/MapClock.h"
 #include "game/editor/level/PlacedObjects.h"
 #include "game/editor/level/ResourcesManager.h"
 #include "game/fighter/core/CharacterActions.h"
@@ -94,6 +95,7 @@ bool WorkshopLevelManager::InitCurrentLoadedLevel(bool isPlaytest, int spawnPoin
     if (size_t removedCount = LimitCrowdedObjects(level))
         engine::Log::Warning("Ignored {} objects of the map, because there are too many in one place", removedCount);
     Ref<SceneObject> parent = current_map_parent = Scene::New("Map_Custom " + GetMapData());
+    parent->AddComponent<MapClock>();
     if (Ref<SceneObject> background = ResourcesManager::get_Instance()->GetBackground(level.Theme))
         Scene::Copy(background, parent)->set_position({10, 0, 0});
 

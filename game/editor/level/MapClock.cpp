@@ -1,0 +1,49 @@
+#include "game/editor/level/MapClock.h"
+
+#include <cstring>
+
+#include "game/match/flow/GameManager.h"
+#include "game/netplay/MatchmakingHandler.h"
+
+namespace brawl::LevelEditor {
+
+static double totalCorrection = 0;   // seconds that were added in all matches
+static float correctionInFrame = 0;  // seconds that are added in this frame
+
+double MapClock::get_time() { return Time::get_time() + totalCorrection; }
+float MapClock::get_deltaTime() { return Time::get_deltaTime() + correctionInFrame; }
+
+float MapClock::GetFightSeconds() const { return GameManager::get_Instance()->matchTime + mCorrection; }
+
+void MapClock::Update() {
+    MapInfoSyncableBase::Update();
+    if (!MatchmakingHandler::get_IsNetworkMatch() || get_m_NetworkControl() || !GameManager::inFight) mDelay = 0;
+    // Run at most twice as fast, so that fighters don't fall off the platforms.
+    float seconds = Time::get_deltaTime();
+    correctionInFrame = Clamp(mDelay, -seconds / 2, seconds);
+    mDelay -= correctionInFrame;
+    mCorrection += correctionInFrame;
+    totalCorrection += correctionInFrame;
+}
+
+void MapClock::Destroyed() { correctionInFrame = 0; }
+
+// --- Synchronization in online matches
+
+std::vector<uint8_t> MapClock::GetData() {
+    float seconds = GetFightSeconds();
+    std::vector<uint8_t> data(sizeof(seconds));
+    std::memcpy(data.data(), &seconds, sizeof(seconds));
+    return data;
+}
+
+void MapClock::SetData(const std::vector<uint8_t>& data) {
+    constexpr float kLatency = 0.05f, kTolerance = 0.1f, kMaxDelay = 60;  // seconds
+    float hostSeconds = 0;
+    if (data.size() != sizeof(hostSeconds) || get_m_NetworkControl()) return;
+    std::memcpy(&hostSeconds, data.data(), sizeof(hostSeconds));
+    float delay = hostSeconds + kLatency - GetFightSeconds();
+    mDelay = std::abs(delay) > kTolerance && std::abs(delay) < kMaxDelay ? delay : 0;
+}
+
+}  // namespace brawl::LevelEditor
