@@ -1,5 +1,6 @@
 """Tests the lobby server with an independent client."""
 import contextlib
+import pathlib
 import re
 import resource
 import socket
@@ -158,6 +159,19 @@ class ServerTest(unittest.TestCase):
         bo.request(Command.pellobby_math_sum, math.S_SUM())
         send_message_to_bo("new")
         self.assertEqual(bo.wait_for_message().message, "new")
+
+    def test_a_new_database_uses_no_ids_that_games_still_know(self):
+        def create_ids():
+            ada = self.connect_peer("1", "one")
+            channel_id = ada.open_channel("2").channelId
+            return {channel_id, ada.send_message(channel_id, "hello").messageId}
+        old_ids = create_ids()
+        self.server.stop()
+        for file in pathlib.Path(self.server.folder.name).glob("lobby.db*"):
+            file.unlink()
+        time.sleep(1.1)  # new ids begin at the time of the start, in seconds
+        self.server.start()
+        self.assertFalse(old_ids & create_ids())
 
     def test_an_account_stays_online_until_its_last_game_disconnects(self):
         ada, first, second = self.connect_peer("1", "one"), self.connect_peer("2", "two"), self.connect_peer("2", "two")
