@@ -231,6 +231,14 @@ test.RunCase("a blade hurts an opponent whom it already touches when the swing b
     end
 end)
 
+test.RunCase("a sword that is pulled back doesn't hurt an opponent behind the fighter", function()
+    local fighter, opponent = CreateOpponents(sword, 0.3)
+    AimInDirection(fighter, -1, 0, 25)
+    fighter:Attack()
+    wait(0.5)
+    test.Equal(GetHealth(opponent), 100, "health of the opponent")
+end)
+
 test.RunCase("a bow shoots when the button is released, and a longer draw causes more damage", function()
     local damage = {}
     for i, seconds in ipairs {0.2, 1} do

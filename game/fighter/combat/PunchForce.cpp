@@ -120,11 +120,17 @@ void PunchForce::ContactBegin(const Contact& contact) {
     if (!useBullet) DoCollisionEnter(contact);
 }
 
-/// Lets a blade hit an opponent whom it already touches when the strike begins. Ignores the weapon in the opponent's
-/// hand. Otherwise, crossed blades would use up the strike, because each strike hits an opponent only once.
+/// Lets a blade hit an opponent whom it already touches when the strike begins. There are two exceptions:
+/// - The weapon in the opponent's hand. Crossed blades would use up the strike, because it hits an opponent only once.
+/// - Opponents behind the fighter. A sword touches them while it is pulled back.
 void PunchForce::ContactStay(const Contact& contact) {
-    if (useBullet || !contact.rigidbody || IsOnLayer(*contact.rigidbody->get_object(), Layer::HeldWeapons)) return;
-    DoCollisionEnter(contact);
+    if (useBullet || !fighting || !contact.rigidbody) return;
+    Ref<BodyPart> part = contact.rigidbody->GetComponent<BodyPart>();
+    if (!part || part->isGun || !part->get_ParentController()) return;
+    Ref<SceneObject> target = part->get_ParentController()->get_Torso();
+    if (!target) target = part->get_object();  // snakes have no torso
+    Vector3 toTarget = target->get_position() - torso->get_object()->get_position();
+    if (Dot(toTarget, get_direction()) > 0) DoCollisionEnter(contact);
 }
 
 void PunchForce::DoBulletCollisionEnter(const Contact& collision, float impactForceScale, float damageScale) {
