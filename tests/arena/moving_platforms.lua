@@ -103,6 +103,21 @@ test.RunCase("a platform moves the bodies of its child objects", function()
     engine.Scene.Destroy(platform.object)
 end)
 
+test.RunCase("a glass case on a lift stays there if the lift is a child of a moving platform", function()
+    local lift, platform, start = CreatePlatform(0), CreatePlatform(0), engine.Vector3(0, 1, 1)
+    lift.object.parent = platform.object
+    local case = engine.Scene.Copy(engine.Assets.Load("props/glass_case").root, lift.object)
+    case.localPosition = start
+    for _ = 1, 30 do
+        platform:Move(engine.Vector3(0, 0, 0.05))
+        lift:Move(engine.Vector3(0, 0.05, 0))
+        waitFrame()
+    end
+    waitFrame()
+    test.Near((case.localPosition - start).magnitude, 0, 0.01, "distance that the glass case slipped")
+    engine.Scene.Destroy(platform.object)
+end)
+
 test.RunCase("a ghost platform becomes solid again when no fighter is inside", function()
     local fighter = test.CreateFighter(0, 8)
     local position = engine.Vector3(0, -2.4, 0)

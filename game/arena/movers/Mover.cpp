@@ -58,10 +58,11 @@ void Mover::FixedStep() {
 }
 
 /// Moves the kinematic bodies of child objects, for example of a glass case on a platform. Otherwise, the physics
-/// simulation would keep them in their place. Child objects with a Mover of their own move independently.
+/// simulation would keep them in their place. Child objects with a Mover of their own move independently, together with
+/// their children.
 void Mover::MoveChildBodies(Vector3 oldPosition, Vector3 newPosition, Quaternion rotationChange) {
     for (const Ref<Rigidbody>& child : GetComponentsInChildren<Rigidbody>()) {
-        if (!child->isKinematic || child->GetComponent<Mover>()) continue;
+        if (!child->isKinematic || child->GetComponentInParent<Mover>() != this) continue;
         const SceneObject& object = *child->get_object();
         child->MoveTo(newPosition + rotationChange * (object.get_position() - oldPosition));
         child->RotateTo(rotationChange * object.get_rotation());
