@@ -116,6 +116,7 @@ void Routines::Clear() {
     for (const auto& run : all) Stop(run);
 }
 
+bool Routine::get_hasStarted() const { return run && run->started; }
 bool Routine::get_done() const { return !run || run->done; }
 
 void Routine::Stop() {

@@ -45,6 +45,7 @@ public:
     Routine() = default;
     explicit Routine(std::shared_ptr<Run> run) : run(std::move(run)) {}
 
+    SCRIPT bool get_hasStarted() const;
     SCRIPT bool get_done() const;
     SCRIPT void Stop();
     explicit operator bool() const { return run != nullptr; }

@@ -240,6 +240,9 @@ function wait(what)
     if type(what) == "number" then return pause("game", clock() + what) end
     local isObject = type(what) == "table" or type(what) == "userdata"
     if not isObject or what.done == nil then error("wait needs seconds or a routine", 2) end
+    if not what.done and what.hasStarted == false then  -- a C++ coroutine, which would never end
+        error("this routine hasn't started: use component:StartRoutine(routine), while the component is active", 2)
+    end
     pause("routine", what)
 end
 function waitReal(seconds) pause("real", select(2, clock()) + seconds) end

@@ -51,7 +51,8 @@ with tempfile.TemporaryDirectory() as folder:
         (content / file).parent.mkdir(exist_ok=True)
         (content / f"{file}.json").write_text(get_code_block(page, "json"))
     (content / "skins/effects/bubbles.json").write_text(get_code_block("clothes", "json", 1))
-    (content / "hotfix/gentle.lua").write_text(get_code_block("replacing-methods", "lua"))
+    (content / "hotfix/gentle.lua").write_text(
+        get_code_block("replacing-methods", "lua") + get_code_block("replacing-methods", "lua", 1))
     (content / "props/bell.json").write_text(get_code_block("content", "json", 1))
     (content / "props/blue_cheese.json").write_text(get_code_block("content", "json", 2))
     (content / "scripts/props/cheese.lua").write_text(get_code_block("content", "lua"))

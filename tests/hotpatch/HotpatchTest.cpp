@@ -161,6 +161,28 @@ TEST_F(HotpatchTest, ReplacedCoroutinesCanUseTheirArgumentsUntilTheyAreStopped) 
     EXPECT_THAT(lines, IsEmpty());
 }
 
+TEST_F(HotpatchTest, ReplacedCoroutinesStopTheOriginalForWhichTheyWait) {
+    RunPatchModule(R"(
+        local G = class("G", ReplaceType "God")
+        G:holder "__Hotfix_PlayDialogues"
+        G:method(ReplaceFunction()) function G.PlayDialogues(self, ...)
+            local original = G.__Hotfix_PlayDialogues:Invoke(self, ...)
+            startRoutine(function() while true do coroutine.yield() DLog.Log(original.done) end end)
+            return Routine(function()
+                DLog.Log(select(2, pcall(wait, original)))
+                wait(self:StartRoutine(original))
+            end)
+        end)");
+    Routine speech = engine::Scene::New("god")->AddComponent<God>()->PlayDialogues({}, {});
+    engine::Routines::Start(speech, nullptr);
+    EXPECT_THAT(lines.back(), HasSubstr("this routine hasn't started"));
+    HotfixRunner::get_appdomain()->get_lua().ContinueRoutines();
+    EXPECT_EQ(lines.back(), "false");
+    speech.Stop();
+    HotfixRunner::get_appdomain()->get_lua().ContinueRoutines();
+    EXPECT_EQ(lines.back(), "true");
+}
+
 TEST_F(HotpatchTest, ReplacesMethodTemplatesForAllTypes) {
     RunPatchModule(R"(
         local T = class("T", ReplaceType "TestTemplate")

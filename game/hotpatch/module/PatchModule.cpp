@@ -44,12 +44,15 @@ void WriteLog(std::string level, std::string text) {
     engine::Log::Write(kLevels.at(level), text);
 }
 
-/// Starts a Lua routine, and waits until it ends. If this coroutine is stopped, the Lua routine is stopped, too.
+/// Starts a Lua routine, and waits until it ends. If this coroutine is stopped, the Lua routine is stopped, too. So is
+/// a C++ coroutine for which the Lua routine is waiting, because this is usually the original method.
 Routine RunRoutine(LuaFunction start, LuaFunction body) {
     struct RunningRoutine {
         LuaTable table;
         ~RunningRoutine() {
-            if (table) table.Set("done", true);
+            if (!table) return;
+            table.Set("done", true);
+            table.Get<Routine>("due").Stop();
         }
     } run{start.Call<LuaTable>(body)};
     co_await Until{[&] { return !run.table || run.table.Get<bool>("done"); }};
