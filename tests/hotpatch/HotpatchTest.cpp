@@ -73,6 +73,7 @@ TEST_F(HotpatchTest, ReplacesMethodsThatAreNamedInAnnotations) {
         P:method(ReplaceFunction()) function P.Missing() end
         P:method(PlatformAttribute "Android", ReplaceFunction()) function P.TestFunc() end
         local Q = class("Q")
+        Q:holder "__Hotfix_Test"
         Q:method(ReplaceFunction "Nobody") function Q.Test() end)");
     EXPECT_EQ(hello.get_PValueInt(), 42);
     EXPECT_EQ(hello.TestReturnInt(), 43);
@@ -85,7 +86,8 @@ TEST_F(HotpatchTest, ReplacesMethodsThatAreNamedInAnnotations) {
     for (const char* problem :
          {"type:P, method:TestNo is not static or is null fun!",
           "hotfixType:P, method:Missing not find srcType:HelloWorld.__Hotfix_Missing hotfix field!",
-          "Is not current platform! type=P.TestFunc is not hotfix!", "type:Q, method:Test not get srcType!"})
+          "Is not current platform! type=P.TestFunc is not hotfix!", "type:Q, method:Test not get srcType!",
+          "Q.__Hotfix_Test is nil, because no function of this class replaces the method"})
         EXPECT_THAT(lines, Contains(problem));
 
     HotfixRunner::ReleaseAll();
@@ -305,6 +307,8 @@ TEST_F(HotpatchTest, RejectsUnsignedAndInvalidModules) {
         {engine::Sign("-- HotfixDll 1\nthis is no Lua", ReadSigningKey()), "HotfixDll:2"},
         {engine::Sign("-- HotfixDll 1\nio.open('/etc/passwd')", ReadSigningKey()), "global 'io'"},
         {engine::Sign("-- HotfixDll 1\nclass('P', AutoCallMethod)", ReadSigningKey()), "HotfixDll:2: only annotations"},
+        {engine::Sign("-- HotfixDll 1\nclass('P').holder('__Hotfix_Test')", ReadSigningKey()),
+         "HotfixDll:2: write a colon"},
     };
     for (const auto& [bytes, reason] : cases) {
         lines.clear();

@@ -56,6 +56,10 @@ void HotfixTypeMethodBinding::Init(const PatchModule& module) {
                                      {patch.FullName, method.name, error.what()});
             }
         }
+        for (const std::string& slot : patch.holders)
+            if (!patch.table.Get(slot))
+                DLog::LogWarningFormat("{0}.{1} is nil, because no function of this class replaces the method",
+                                       {patch.FullName, slot});
     }
     DLog::Log("_AllTypeFields.count = " + std::to_string(_AllTypeFields.size()));
     InvokeCustomAttributeMethod(module, "Init");

@@ -43,11 +43,17 @@ function class(name, ...)
     -- The members aren't stored in `info.table`, because Lua calls `__newindex` only for names that the table doesn't
     -- contain. Several functions may have the same name, for example if they replace overloads.
     local members = {}
+    local function CheckColon(self, functionName)
+        if self ~= info.table then error(("write a colon before %q"):format(functionName), 3) end
+    end
     function members.method(self, ...)
-        if self ~= info.table then error("write a colon before \"method\"", 2) end
+        CheckColon(self, "method")
         nextAnnotations = CheckAnnotations(...)
     end
-    function members:holder(slot) info.holders[#info.holders + 1] = slot end
+    function members.holder(self, slot)
+        CheckColon(self, "holder")
+        info.holders[#info.holders + 1] = slot
+    end
     classes[#classes + 1] = info
     return setmetatable(info.table, {
         __index = members,
