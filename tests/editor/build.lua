@@ -158,11 +158,13 @@ test.RunCase("clicks and keys in the debugger don't change the map", function()
     player.SelectPaletteItem("CRATE")
     player.ClickMapPosition(7, 5)
     local objectCount = CountPlacedObjects()
-    local eventSystem = engine.EventSystem.current
-    eventSystem.enabled = false -- as while the debugger is open
+    local debugger = engine.Scene.FindAll(game.GameRuntime.DebuggerComponent)[1]
+    debugger.ActiveWindow, debugger.show_full_window_ = true, true
+    WaitTwoFrames()
     player.ClickMapPosition(5, -5)
     for _, keyName in ipairs {"Delete", "Space"} do test.PressButton(keyName) end
-    eventSystem.enabled = true
+    debugger.show_full_window_ = false
+    WaitTwoFrames()
     test.Equal(CountPlacedObjects(), objectCount, "number of objects")
     test.True(not Editor.WorkshopStateHandler.IsPlayTestingMode, "no play test is running")
 end)
