@@ -57,9 +57,9 @@ void Text::LateUpdate() {
     TextStyle style = MakeStyle(get_rectangle()->get_width());
     if (style == lastStyle && text == lastText) return;
     lastStyle = style;
-    lastText = text;
     if (hasLastLayout) onLayoutChanged();
     hasLastLayout = true;
+    lastText = text;  // after the call, because it may have changed the text
 }
 
 int Text::get_lineCount() const { return get_layout().get_lineCount(); }

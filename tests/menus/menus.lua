@@ -333,6 +333,24 @@ test.RunCase("choosing another language translates the open menu immediately", f
     waitReal(0.5)
 end)
 
+test.RunCase("a label is translated again if a script writes the same English text one frame later", function()
+    local option = FindOptionsButton "language_index"
+    local label = pauseManager.object:Find("Menus/options/content/title"):GetComponent(engine.Text)
+    option:MoveIndexLeft()
+    pauseManager:PauseGame()
+    pauseManager:Options()
+    waitReal(0.5)
+    local translatedTitle = label.text
+    for _, text in ipairs {"Back", "Options", "Options"} do
+        label.text = text
+        waitFrame()
+    end
+    test.Equal(label.text, translatedTitle, "title")
+    option:MoveIndexRight()
+    pauseManager:ClosePauseMenu()
+    waitReal(0.5)
+end)
+
 test.RunCase("choosing another language also translates the description of the selected map", function()
     local option, texts = FindOptionsButton "language_index", {}
     for i = 1, 2 do
