@@ -38,6 +38,9 @@ local function SaveFriendsAddress(address, ip)
     Settings.SetString("Friends Address", address)
 end
 
+--- Closes all panels of the lobby, because they would still show the data of the old account.
+local function CloseLobbyPanels() game.UmboUIManager.Instance:CloseOtherPanel {} end
+
 local requestMenu -- the menu in which the player opened the lobby; nil in the home scene
 local addressSearch -- the routine that looks for the computer that the player has entered last
 
@@ -46,6 +49,7 @@ local addressSearch -- the routine that looks for the computer that the player h
 function account.ConnectToLobbyAt(address)
     if addressSearch then addressSearch:Stop() end -- a mistyped name must not replace the corrected one later
     addressSearch = startRoutine(function()
+        CloseLobbyPanels()
         local menu = engine.Menu.current
         address = serverAddress.CorrectTypedAddress(address)
         local ip = serverAddress.FindIpAddress(address)
@@ -153,6 +157,7 @@ local isRenewing -- whether the player is being signed in again, because the ses
 
 function account.SignOut()
     isRenewing = false
+    CloseLobbyPanels()
     sdk:UmboLogout()
     sdk:SDKLogout()
 end
