@@ -185,6 +185,8 @@ void LocalSdk::Login() {
                          {"name", newName},
                          {"nameForNewAccount", engine::Settings::GetString("SdkName")}});
     LocalService::SendRequest("POST", "/login", loginRequest, [this](int status, const json& account) {
+        if (GetResultCode(status) == Refused)
+            LocalService::token.clear();  // the account was blocked after the last login
         if (status != 200) return SendAnswer("OnLoginDone", GetResultCode(status), GetErrorText(status, account));
         LocalService::token = account.at("token");
         textProperties["UIN"] = textProperties["FULL_UIN"] = account.at("aid");
