@@ -189,25 +189,35 @@ void TemplateReader::ReadObject(SceneObject& object, const Json& json, bool isCo
             object.tag = value.get<std::string>();
         else if (key == "active")
             object.activeSelf = value.get<bool>();
-        else if (key == "components")
-            for (const Json& component : value) ReadComponent(object, component, isCopyOfTemplate);
-        else
-            for (const Json& child : value) {
-                std::string name = child.value("name", std::string());
-                Ref<SceneObject> known = isCopyOfTemplate ? object.Find(name) : nullptr;
-                if (!known && name.find('/') != std::string::npos) Fail("there is no child \"" + name + "\"");
-                ReadObject(known ? *known : *new SceneObject({}, &object, false), child, bool(known));
-            }
+        else if (key == "components") {
+            const size_t templateComponentCount = isCopyOfTemplate ? object.components.size() : 0;
+            for (const Json& component : value) ReadComponent(object, component, templateComponentCount);
+        } else
+            ReadChildren(object, value, isCopyOfTemplate);
     }
 }
 
-void TemplateReader::ReadComponent(SceneObject& object, const Json& json, bool isCopyOfTemplate) {
+/// Reads the list of children. In a copy of a template, an entry changes the child with the same name. An entry without
+/// such a child adds a new one. Several new children can have the same name.
+void TemplateReader::ReadChildren(SceneObject& object, const Json& list, bool isCopyOfTemplate) {
+    const int templateChildCount = object.get_childCount();
+    for (const Json& child : list) {
+        std::string name = child.value("name", std::string());
+        bool isPath = name.find('/') != std::string::npos;
+        Ref<SceneObject> known = isCopyOfTemplate ? object.Find(name) : nullptr;
+        if (!known && isPath) Fail("there is no child \"" + name + "\"");
+        if (known && !isPath && known->get_siblingIndex() >= templateChildCount) known = nullptr;  // added by this list
+        ReadObject(known ? *known : *new SceneObject({}, &object, false), child, bool(known));
+    }
+}
+
+void TemplateReader::ReadComponent(SceneObject& object, const Json& json, size_t templateComponentCount) {
     std::string name = json.at("type").get<std::string>();
     Step step(*this, name);
     const Type* type = Type::Find(name, TypeOf<Component>());
     if (!type) ThrowUnknownComponent(name);
     Component* component = nullptr;
-    for (size_t i = 0; isCopyOfTemplate && !component && i < object.components.size(); ++i)
+    for (size_t i = 0; !component && i < templateComponentCount; ++i)
         if (&object.components[i]->get_type() == type) component = object.components[i];
     if (!component) component = object.AddComponent(*type).get();
     // The key "type" is the class of the component. A field with this name has the key "StayInDimension.type".

@@ -36,7 +36,10 @@ private:
     /// Reads an object with its components and children. If `isCopyOfTemplate` is true, the object was copied from
     /// another template, and the JSON only changes it.
     void ReadObject(SceneObject& object, const Json& json, bool isCopyOfTemplate);
-    void ReadComponent(SceneObject& object, const Json& json, bool isCopyOfTemplate);
+    void ReadChildren(SceneObject& object, const Json& list, bool isCopyOfTemplate);
+    /// Adds a component, or changes the component of this class if it is among the first "templateComponentCount" ones,
+    /// which were copied from another template.
+    void ReadComponent(SceneObject& object, const Json& json, size_t templateComponentCount);
     void ReadNamedField(const Type& type, void* object, std::string_view fieldName, const Json& json);
     void ReadField(const Type& type, void* field, const Json& json);
     void ReadReference(const Type& type, void* field, const Json& json);

@@ -178,6 +178,19 @@ TEST_F(AssetsTest, UpdatesTemplatesThatContainAChangedTemplate) {
     EXPECT_EQ(Log::get_errorCount(), errorCount + 1) << "a deleted template must be reported if others contain it";
 }
 
+TEST_F(AssetsTest, CopiesOfTemplatesCanChangeAndAddParts) {
+    WriteContentFile("cart.json", R"({"objects": [{"name": "Cart",
+        "components": [{"type": "BoxCollider"}], "children": [{"name": "box"}]}]})");
+    WriteContentFile("car.json", R"({"objects": [{"template": "cart",
+        "components": [{"type": "BoxCollider", "friction": 2}, {"type": "AudioSource"}, {"type": "AudioSource"}],
+        "children": [{"name": "box", "tag": "changed"}, {"name": "wheel"}, {"name": "wheel"}]}]})");
+    Assets::ReloadChangedFiles();
+    Ref<SceneObject> car = Assets::Load<Template>("car")->get_root();
+    EXPECT_EQ(car->get_childCount(), 3) << "a car has a box and two wheels";
+    EXPECT_EQ(car->Find("box")->get_tag(), "changed");
+    EXPECT_EQ(car->get_components().size(), 3u) << "a car has a collider and two sources of sound";
+}
+
 TEST_F(AssetsTest, RefusesTemplatesThatContainThemselves) {
     WriteContentFile("parts/endless.json",
                      R"({"objects": [{"name": "A", "children": [{"template": "parts/endless"}]}]})");
