@@ -2,16 +2,28 @@
 
 namespace brawl::engine {
 
+std::pair<Vector2, Vector2> SpriteRenderer::GetSizeAndPivot() const {
+    if (!sprite) return {size, Vector2(0.5f, 0.5f)};
+    Rect part = sprite->get_part();
+    return {Vector2(part.width, part.height) / sprite->pixelsPerUnit, sprite->pivot};
+}
+
+Bounds SpriteRenderer::get_bounds() const {
+    auto [extent, pivot] = GetSizeAndPivot();
+    Placement placement = Placement::FromObject(*get_object());
+    Bounds bounds{placement.position, {}};
+    for (float right : {-pivot.x, 1 - pivot.x})
+        for (float up : {-pivot.y, 1 - pivot.y}) {
+            Vector3 corner(0, up * extent.y, right * extent.x * (flipX ? 1.f : -1.f));
+            bounds = bounds.Union({placement.LocalToWorld(corner), {}});
+        }
+    return bounds;
+}
+
 RotatedRect SpriteRenderer::GetScreenRect(const View& view) const {
     Placement placement = GetInterpolatedPlacement(view);
     VisibleAxes facing = view.GetAxesFacingCamera(placement);
-    Vector2 extent = size;
-    Vector2 pivot(0.5f, 0.5f);
-    if (sprite) {
-        Rect part = sprite->get_part();
-        extent = Vector2(part.width, part.height) / sprite->pixelsPerUnit;
-        pivot = sprite->pivot;
-    }
+    auto [extent, pivot] = GetSizeAndPivot();
     RotatedRect frame;
     frame.right = view.WorldVectorToPixels(facing.right) * (extent.x / 2 * (flipX ? -1.f : 1.f));
     frame.up = view.WorldVectorToPixels(facing.up) * (extent.y / 2);

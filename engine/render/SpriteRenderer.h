@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/render/Visual.h"
+#include "engine/types/Bounds.h"
 
 namespace brawl::engine {
 
@@ -15,10 +16,14 @@ public:
     float corner = 0;           ///< corner radius of the box
     SCRIPT bool flipX = false;
 
+    /// Returns the box around the sprite in world coordinates.
+    Bounds get_bounds() const;
     void Paint(Painter& painter, const View& view) const override;
     void PaintOutline(Painter& painter, const View& view) const override;
 
 private:
+    /// Returns the size in world units, and the pivot as a fraction of this size.
+    std::pair<Vector2, Vector2> GetSizeAndPivot() const;
     RotatedRect GetScreenRect(const View& view) const;
     void PaintShape(Painter& painter, const View& view, const ShapeStyle& style) const;
 };

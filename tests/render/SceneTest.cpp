@@ -107,6 +107,18 @@ TEST_F(SceneTest, TexturesRepeatAndMove) {
     EXPECT_EQ(GetColorName(GetColorAt(TakePicture(), 0, 3)), "blue");
 }
 
+TEST_F(SceneTest, TheBoundsOfASpriteContainItsPicture) {
+    Ref<Texture> texture;
+    Ref<Sprite> sprite = new Sprite(texture, {0, 0, 200, 100});
+    sprite->pivot = {0, 0.5f};  // the left edge
+    auto renderer = AddObject("Sprite", {0, 3, 0})->AddComponent<SpriteRenderer>();
+    renderer->sprite = sprite;
+    EXPECT_EQ(renderer->get_bounds(), Bounds::Between({0, 2.5f, -2}, {0, 3.5f, 0}));
+    renderer->flipX = true;
+    EXPECT_EQ(renderer->get_bounds(), Bounds::Between({0, 2.5f, 0}, {0, 3.5f, 2}));
+    Scene::Destroy(sprite);
+}
+
 TEST_F(SceneTest, MeshCornersMoveWithTheirBones) {
     Mesh mesh;
     mesh.Read(R"({"parts": [{"outline": [[{"bone": 0, "at": [0, 0, 1]}], [{"bone": 0, "at": [0, 0, -1]}],

@@ -4,6 +4,7 @@
 
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/SpriteRenderer.h"
 #include "engine/render/Texture.h"
 
 namespace brawl {
@@ -30,22 +31,25 @@ Ref<engine::Sprite> Thumbnail::Take(Ref<SceneObject> original, int width, int he
     constexpr Vector3 kStudioPosition(0, -1000, 0);  // far away from the arena
     Ref<SceneObject> model = Scene::CopyAt(original, kStudioPosition);
     model->SetActive(true);
-    Vector3 low = kStudioPosition, high = kStudioPosition;
-    for (const Ref<engine::MeshRenderer>& part : model->GetComponentsInChildren<engine::MeshRenderer>()) {
-        engine::Bounds bounds = part->get_bounds();
-        Vector3 min = bounds.get_min(), max = bounds.get_max();
-        low = {0, std::min(low.y, min.y - part->outline), std::min(low.z, min.z - part->outline)};
-        high = {0, std::max(high.y, max.y + part->outline), std::max(high.z, max.z + part->outline)};
-    }
+    engine::Bounds bounds{kStudioPosition, {}};
+    auto includeParts = [&](const auto& parts) {
+        for (const auto& part : parts) {
+            engine::Bounds partBounds = part->get_bounds();
+            partBounds.size += Vector3::one * (2 * part->outline);
+            bounds = bounds.Union(partBounds);
+        }
+    };
+    includeParts(model->GetComponentsInChildren<engine::MeshRenderer>());
+    includeParts(model->GetComponentsInChildren<engine::SpriteRenderer>());
 
     Ref<SceneObject> cameraObject = Scene::New("Studio camera");
-    cameraObject->set_position({-5, (low.y + high.y) / 2, (low.z + high.z) / 2});
+    cameraObject->set_position({-5, bounds.center.y, bounds.center.z});
     cameraObject->set_eulerAngles({0, 90, 0});
     Ref<Camera> camera = cameraObject->AddComponent<Camera>();
     camera->set_enabled(false);
     camera->shadowStrength = 0;
     float aspect = static_cast<float>(width) / static_cast<float>(height);
-    camera->orthographicSize = std::max(high.y - low.y, (high.z - low.z) / aspect) * 0.55f;
+    camera->orthographicSize = std::max(bounds.size.y, bounds.size.z / aspect) * 0.55f;
     engine::Picture picture = RenderWithAlpha(*camera, width, height);
     Scene::DestroyNow(model);
     Scene::DestroyNow(cameraObject);
