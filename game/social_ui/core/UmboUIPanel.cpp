@@ -18,7 +18,7 @@ void UmboUIPanel::OnPanelUpdate() {}
 void UmboUIPanel::OnOpen() {}
 
 void UmboUIPanel::Init(const UmboUIPanelData& data) {
-    PanelData = &data;
+    PanelData = data;
     CollectLabels(*get_object());
 
     Ref<SceneObject> button = get_object()->Find("btn_close"), tween = get_object()->Find("tween");
@@ -52,8 +52,8 @@ void UmboUIPanel::Close() {
 
 bool UmboUIPanel::IsOpen() const { return showState; }
 const std::string& UmboUIPanel::get_PanelName() const {
-    if (!PanelData) throw std::logic_error("this panel wasn't opened by UmboUIManager");
-    return PanelData->PanelName;
+    if (PanelData.PanelName.empty()) throw std::logic_error("this panel wasn't opened by UmboUIManager");
+    return PanelData.PanelName;
 }
 const std::any& UmboUIPanel::GetOpenArguments() const { return openArgument; }
 void UmboUIPanel::OnClickCloseBtn() { Close(); }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "game/Engine.h"
+#include "game/social_ui/core/UmboUIPanelData.h"
 
 namespace brawl::engine {
 class Animator;
@@ -11,8 +12,6 @@ class Text;
 }  // namespace brawl::engine
 
 namespace brawl {
-
-struct UmboUIPanelData;
 
 /// Base class of the panels in the social interface. Their templates can contain a button "btn_close" or
 /// "tween/btn_close". They can also contain an animator with states for opening and closing, on the panel itself, on
@@ -59,7 +58,7 @@ private:
     Routine PlayClosingAnimation(std::string state, float delaySeconds);
     void SetAboveMainPanel(bool isAbove);
 
-    const UmboUIPanelData* PanelData = nullptr;
+    UmboUIPanelData PanelData{};  // the name is empty if the panel wasn't opened by UmboUIManager
     bool showState = false;
     // Horizontal distance between the position beside the main panel and the main panel itself. 0 for panels that are
     // never beside it.
