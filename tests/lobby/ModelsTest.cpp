@@ -371,14 +371,12 @@ TEST_F(LobbyModels, TheLobbyCanChangeTheTeam) {
 TEST_F(LobbyModels, InvitationsAndRequestsExpireOrCanBeIgnored) {
     team::Invite invite;
     invite.set_fromaid("a");
-    for (const int64_t seconds : {int64_t{60}, std::numeric_limits<int64_t>::max() / 2}) {
-        invite.set_validuntil(std::chrono::duration_cast<std::chrono::seconds>(host.Now().time_since_epoch()).count() +
-                              seconds);
+    for (const int64_t lobbyTime : {int64_t{1}, std::numeric_limits<int64_t>::max()}) {
+        invite.set_validuntil(lobbyTime);
         Lobby::OnPelLobbyTeamInvitePush(&invite);
-        EXPECT_TRUE(team->GetInvite("a")->IsValidTime());
+        EXPECT_TRUE(team->GetInvite("a")->IsValidTime()) << "the clock of the lobby may be wrong";
     }
-    invite.set_validuntil(1);
-    Lobby::OnPelLobbyTeamInvitePush(&invite);
+    host.clockOffset += std::chrono::seconds(60);
     EXPECT_FALSE(team->RpcTeamJoin("a"));
     EXPECT_FALSE(team->IgnoreTeamInvite("a"));
 
@@ -398,7 +396,6 @@ TEST_F(LobbyModels, InvitationsAndRequestsExpireOrCanBeIgnored) {
     team::Enquire enquire;
     enquire.set_enquireid("e1");
     enquire.set_aid("a");
-    enquire.set_validuntil(std::numeric_limits<int64_t>::max() / 2);
     Lobby::OnPelLobbyTeamEnquirePush(&enquire);
     EXPECT_TRUE(team->IgnoreTeamAskJoin("a"));
     EXPECT_FALSE(team->IgnoreTeamAskJoin("a")) << "the request was already ignored";

@@ -11,7 +11,8 @@
 
 namespace brawl {
 
-/// An invitation to a team, or a request to join one. It expires if nobody answers in time.
+/// An invitation to a team, or a request to join one. It expires after a minute. The client doesn't use the expiry time
+/// that the lobby sends, because the clocks of the two computers may differ. The lobby refuses expired offers itself.
 class TeamOffer {
 public:
     TeamOffer();
@@ -19,20 +20,14 @@ public:
 
     std::string teamId;
     std::string targetAid;
-    int64_t validTime = 0;  ///< expiry time in seconds since 1970
-    std::chrono::system_clock::time_point validDate;
-
-protected:
-    void SetExpiryTime(int64_t unixSeconds);
-    void ExpireAfterOneMinute();
+    std::chrono::system_clock::time_point validDate;  ///< expiry time, by the clock of this computer
 };
 
 /// An invitation to join a team, sent to the user `targetAid`.
 class TeamInvite : public TeamOffer {
 public:
     explicit TeamInvite(const team::Invite& invite);
-    /// Creates an invitation that the local user has just sent to this account. It expires after a minute, unless the
-    /// lobby sends another time.
+    /// Creates an invitation that the local user has just sent to this account.
     explicit TeamInvite(const std::string& accountId);
 
     std::string inviteId;
@@ -43,8 +38,7 @@ public:
 class TeamEnquire : public TeamOffer {
 public:
     explicit TeamEnquire(const team::Enquire& enquire);
-    /// Creates a request that the local user has just sent to this account. Here, `targetAid` is the receiver. The
-    /// request expires after a minute, unless the lobby sends another time.
+    /// Creates a request that the local user has just sent to this account. Here, `targetAid` is the receiver.
     explicit TeamEnquire(const std::string& accountId);
 
     std::string enquireId;
