@@ -21,6 +21,7 @@ public:
     std::string teamId;
     std::string targetAid;
     std::chrono::system_clock::time_point validDate;  ///< expiry time, by the clock of this computer
+    int64_t validTime;  ///< the expiry time that the lobby has sent, in seconds since 1970; not used by the client
 };
 
 /// An invitation to join a team, sent to the user `targetAid`.
