@@ -255,6 +255,17 @@ test.RunCase("spikes and their mirror images point away from the nearest wall", 
     end
 end)
 
+test.RunCase("spikes stand on a wall, even if the pointer comes from inside of the wall", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("GROUND")
+    player.DragOnMap(4, 7, -4, 3)
+    player.SelectPaletteItem("SPIKE")
+    local wall = level.PlacedLevelObjects[1].VisibleObject:GetComponent(engine.Collider).bounds
+    local side = wall.center.z - wall.size.z / 2
+    for _, distance in ipairs {-0.4, -0.2, 0, 0.2, 0.4} do player.PointAtMapPosition(1, side - distance) end
+    test.Near(engine.Scene.Find("BRUSHOBJECT").position.z, side - 0.3, 0.01, "position of the spikes, which are 0.6 units thick")
+end)
+
 test.RunCase("changes of the size and the rotation can be undone", function()
     level:ClearLevel(true, false)
     player.SelectPaletteItem("PLANK")

@@ -90,8 +90,15 @@ bool LevelCreator::HandleSnapping() {
             EndSnap();
         } else {
             MoveBrush(m_CurrentSnapPosition.Point);
-            auto corner = FindSnapPosition(GetSnappingPoints());
-            if (!corner || corner->position.Type != SnapType::Corner) return true;
+            // A corner replaces a face. Another position of the same type must be closer by this distance, so that the
+            // brush doesn't jump back and forth when the hand trembles.
+            constexpr float kMinDifference = 0.05f;
+            auto other = FindSnapPosition(GetSnappingPoints());
+            if (!other || other->position.Type > m_CurrentSnapPosition.Type) return true;
+            float currentDistance = Distance(m_MousePosition, m_CurrentSnapPosition.Point);
+            float otherDistance = Distance({0, other->snappingPoint.y, other->snappingPoint.x}, other->position.Point);
+            bool isSameType = other->position.Type == m_CurrentSnapPosition.Type;
+            if (isSameType && otherDistance > currentDistance - kMinDifference) return true;
             EndSnap();
         }
     }
