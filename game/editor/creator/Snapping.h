@@ -33,7 +33,7 @@ struct SnapFace {
 };
 
 /// A position to which an object has snapped while the player is placing it. The object stays there until the pointer
-/// is far enough away.
+/// is far enough away, or until another position is clearly closer.
 struct SnapPosition {
     Vector3 Point;
     Vector2Pair Face;
