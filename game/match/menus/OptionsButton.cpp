@@ -128,7 +128,10 @@ void WindowButton::Update() {
     std::string newText = showsResolution ? FormatSize(size) : values.at(Window::get_fullscreen() ? 0 : 1);
     if (showsResolution) values = GetResolutionNames();  // the player may have moved the window to another display
     auto currentValue = std::find(values.begin(), values.end(), newText);
-    if (currentValue != values.end()) currentIndex = static_cast<int>(currentValue - values.begin());
+    if (currentValue != values.end())
+        currentIndex = static_cast<int>(currentValue - values.begin());
+    else if (OptionsHolder::resolutionIndex >= 0)  // some desktops make a large window smaller than the chosen size
+        currentIndex = OptionsHolder::resolutionIndex;
     if (newText != shown && text) text->text = shown = newText;
 }
 
