@@ -111,26 +111,6 @@ test.RunCase("the pause menu works on a touchscreen", function()
     manager:ClosePauseMenu()
 end)
 
-test.RunCase("on a touchscreen, taps on the wardrobe menu don't make the fighter jump", function()
-    local me = EnterHomeScene()
-    local function HoldJumpButton()
-        local position, startHeight = Scene.Find("TouchControls/jump").position, me.Torso.position.y
-        Input.SendTouch(1, "Began", engine.Vector2(position.x, position.y))
-        wait(0.3)
-        Input.SendTouch(1, "Ended", engine.Vector2(position.x, position.y))
-        return me.Torso.position.y - startHeight
-    end
-    Input.SendTouch(1, "Began", engine.Vector2(640, 600)) -- the first touch shows the controls
-    waitFrame() waitFrame()
-    Input.SendTouch(1, "Ended", engine.Vector2(640, 600))
-    waitFrame() waitFrame()
-    test.True(HoldJumpButton() > 0.5, "the fighter jumps")
-    wait(1.5)
-    require("match/wardrobe_menu").Open(me) -- covers the button
-    test.True(HoldJumpButton() < 0.5, "the fighter doesn't jump while the menu is open")
-    require("match/wardrobe_menu").Close()
-end)
-
 test.RunCase("a player can continue while another one uses the wardrobe", function()
     EnterHomeScene()
     local gamepad = engine.VirtualGamepad()
@@ -197,6 +177,30 @@ local function StopAndDisarmBots()
     for i = 2, #players.all do fighters.StopAndDisarm(players.all[i].fighter) end
 end
 
+test.RunCase("on a touchscreen, taps on the wardrobe menu don't make the fighter jump", function()
+    local me = EnterHomeScene()
+    StopAndDisarmBots()
+    local function HoldJumpButton()
+        local position, startHeight, maxRise = Scene.Find("TouchControls/jump").position, me.Torso.position.y, 0
+        Input.SendTouch(1, "Began", engine.Vector2(position.x, position.y))
+        for _ = 1, 20 do
+            waitFrame()
+            maxRise = math.max(maxRise, me.Torso.position.y - startHeight)
+        end
+        Input.SendTouch(1, "Ended", engine.Vector2(position.x, position.y))
+        return maxRise
+    end
+    Input.SendTouch(1, "Began", engine.Vector2(640, 600)) -- the first touch shows the controls
+    waitFrame() waitFrame()
+    Input.SendTouch(1, "Ended", engine.Vector2(640, 600))
+    waitFrame() waitFrame()
+    test.True(HoldJumpButton() > 0.5, "the fighter jumps")
+    wait(1.5)
+    require("match/wardrobe_menu").Open(me) -- covers the button
+    test.True(HoldJumpButton() < 0.5, "the fighter doesn't jump while the menu is open")
+    require("match/wardrobe_menu").Close()
+end)
+
 test.RunCase("the wardrobe opens when a player walks in, but not when they walk out", function()
     local function WalkUntil(runKey, hasArrived)
         StopAndDisarmBots()
@@ -241,6 +245,26 @@ test.RunCase("a player who runs into the door or the wardrobe opens it", functio
             require("match/wardrobe_menu").Close()
         end
     end
+end)
+
+test.RunCase("two players who run through the door together start a single match", function()
+    EnterHomeScene()
+    local gamepad, doorPosition = engine.VirtualGamepad(), Scene.Find("match").position
+    test.PressButton("A")
+    test.PressButton("Menu", gamepad)
+    wait(2) -- new fighters would count as thrown by a hit
+    StopAndDisarmBots()
+    for i, distance in ipairs {2, -2} do -- they arrive at the same time from both sides
+        fighters.PlaceOnGround(players.all[i].fighter, engine.Vector3(0, -3.4, doorPosition.z + distance))
+    end
+    Input.SendKey("D", true)
+    gamepad:SetLeftStick(engine.Vector2(-1, 0))
+    wait(1)
+    Input.SendKey("D", false)
+    gamepad:SetLeftStick(engine.Vector2(0, 0))
+    test.WaitForFight()
+    test.Equal(engine.Settings.GetString "LastMap", Scene.activeScene, "last map in the settings")
+    test.PressButton("View", gamepad)
 end)
 
 test.RunCase("a player can't jump off the wardrobe's door, because fighters walk through it", function()

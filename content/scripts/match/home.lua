@@ -148,8 +148,9 @@ local function OpenDoorForPlayers(doorName)
             local isThrown = not player.fighter.info.isGrounded and player.fighter.HeaderHandler.sinceDamage < 2
             local cameByItself = fighters.WasJustRunning(player.fighter) and not isThrown
             if not hasEntered and cameByItself and doors[doorName](player, doorPosition) then
-                hasEntered = true
+                lastEntered[player] = Time.time
                 game.AudioManager.PlayOneOf(creaks)
+                break -- a second player in the same frame would start another match
             end
             if hasEntered then lastEntered[player] = Time.time end
         end
