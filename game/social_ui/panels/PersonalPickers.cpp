@@ -4,6 +4,7 @@
 
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Layout.h"
+#include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Toggle.h"
 #include "game/lobby/UmboLogger.h"
 #include "game/lobby/core/UmboManager.h"
@@ -89,6 +90,7 @@ void PersonalFrameSettingsNation::OnSelectFlag(bool isOn, const std::string& Fla
 }
 
 void PersonalFrameSettingsNation::SwitchType(const std::string& Type) {
+    FindChild<engine::ScrollView>(get_object(), "Scroll View")->set_verticalNormalizedPosition(1);  // the first row
     for (const auto& [type, items] : FlagDictionary)
         for (const Ref<SceneObject>& item : items) item->SetActive(type == Type);
     std::vector<Ref<SceneObject>>& items = FlagDictionary[Type];
