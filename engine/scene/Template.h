@@ -17,6 +17,7 @@ namespace brawl::engine {
 /// - To refer to another object or component, write its path. The path starts below the root object that contains the
 ///   field. "." is this root object itself. To refer to an object below another root object, start with the name of
 ///   that root object.
+///   If several objects have this path, the one in the same branch as the field is used.
 /// - To refer to an asset, write "asset:name".
 /// - A time can be "never".
 /// - An object that is based on another template can add children and components, and can set fields of the existing

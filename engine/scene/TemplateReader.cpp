@@ -220,6 +220,7 @@ void TemplateReader::ReadComponent(SceneObject& object, const Json& json, size_t
     for (size_t i = 0; !component && i < templateComponentCount; ++i)
         if (&object.components[i]->get_type() == type) component = object.components[i];
     if (!component) component = object.AddComponent(*type).get();
+    componentOwner = &object;
     // The key "type" is the class of the component. A field with this name has the key "StayInDimension.type".
     const std::string typeFieldKey = name + ".type";
     for (const auto& [key, value] : json.items()) {
@@ -332,7 +333,7 @@ void TemplateReader::ReadReference(const Type& type, void* field, const Json& js
     if (path.starts_with("asset:"))
         type.SetReference(field, Assets::Load(path.substr(6), type.element()).get());
     else
-        pending.push_back({&type, field, path, target.roots.back().get(), GetCurrentJsonPath()});
+        pending.push_back({&type, field, path, target.roots.back().get(), componentOwner, GetCurrentJsonPath()});
 }
 
 void TemplateReader::ReadReferenceToCopiedObject(Original& original, const Json& json) {
@@ -343,11 +344,24 @@ void TemplateReader::ReadReferenceToCopiedObject(Original& original, const Json&
         ReadReference(TypeOf<Ref<SceneObject>>(), &original.part, json);
 }
 
+/// Finds the object with this path below "root". If several objects have this path, prefers the one in the same branch
+/// as "owner". This lets authors copy a part of an arena, such as a trapdoor with its timer, without renaming anything.
+static Ref<SceneObject> FindNearObject(SceneObject& root, std::string_view path, SceneObject& owner) {
+    Ref<SceneObject> branch = &owner;  // the child of "root" that contains the owner
+    while (branch && branch->get_parent() != &root) branch = branch->get_parent();
+    size_t slash = path.find('/');
+    if (branch && branch->get_name() == path.substr(0, slash)) {
+        if (slash == std::string_view::npos) return branch;
+        if (Ref<SceneObject> found = FindNearObject(*branch, path.substr(slash + 1), owner)) return found;
+    }
+    return root.Find(path);
+}
+
 /// Finds the object with the path of this reference, and stores it in the field. `Template` describes the format of
 /// paths.
 void TemplateReader::ResolveReference(const PendingReference& reference) {
     const std::string& path = reference.path;
-    Ref<SceneObject> object = path == "." ? reference.root : reference.root->Find(path);
+    Ref<SceneObject> object = path == "." ? reference.root : FindNearObject(*reference.root, path, *reference.owner);
     size_t slash = path.find('/');
     for (const Ref<SceneObject>& root : target.roots)
         if (!object && root->get_name() == path.substr(0, slash))

@@ -30,6 +30,7 @@ private:
         void* field;
         std::string path;
         SceneObject* root;     ///< the root object that contains the field
+        SceneObject* owner;    ///< the object with the component that contains the field
         std::string jsonPath;  ///< the position in the file, for error messages
     };
 
@@ -48,6 +49,7 @@ private:
     void ResolveReference(const PendingReference& reference);
 
     Template& target;
+    SceneObject* componentOwner = nullptr;  // the object whose component is being read
     std::vector<PendingReference> pending;
     std::vector<std::string> jsonPath;  // the path to the current position in the file, for error messages
     std::string GetCurrentJsonPath() const;

@@ -1,5 +1,6 @@
 #include "engine/scene/Template.h"
 
+#include <fmt/format.h>
 #include <gmock/gmock.h>
 
 #include "engine/scene/Loop.h"
@@ -55,6 +56,17 @@ TEST(TemplateTest, SetsEveryKindOfField) {
     EXPECT_EQ(puppet->title, "poked");
     Scene::DestroyNow(copy);
     Loop::RunFrame();
+}
+
+TEST(TemplateTest, ReferencesPreferObjectsInTheSameBranch) {
+    constexpr std::string_view kTrap = R"({"name": "trap", "children": [{"name": "fuse"}],
+        "components": [{"type": "Puppet", "friendObject": "trap/fuse", "friendPuppet": "trap"}]})";
+    Template file;
+    file.Read(fmt::format(R"({{"objects": [{{"name": "root", "children": [{}, {}]}}]}})", kTrap, kTrap));
+    for (const Ref<SceneObject>& trap : file.get_root()->get_children()) {
+        EXPECT_EQ(trap->GetComponent<Puppet>()->friendObject, trap->GetChild(0));
+        EXPECT_EQ(trap->GetComponent<Puppet>()->friendPuppet, trap->GetComponent<Puppet>());
+    }
 }
 
 TEST(TemplateTest, ErrorsContainThePosition) {
