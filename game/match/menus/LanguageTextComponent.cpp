@@ -49,7 +49,7 @@ std::vector<std::string> LanguageTextComponent::ReadTranslations(const std::stri
             texts.insert(texts.end(), {english, row.value(language, english)});
         }
     } catch (const std::exception& error) {
-        throw std::runtime_error(assetName + ".json: " + error.what());
+        throw std::runtime_error(assetName + ".json: " + engine::DescribeJsonError(error));
     }
     return texts;
 }
