@@ -87,7 +87,7 @@ TEST_F(HotpatchTest, ReplacesMethodsThatAreNamedInAnnotations) {
          {"type:P, method:TestNo is not static or is null fun!",
           "hotfixType:P, method:Missing not find srcType:HelloWorld.__Hotfix_Missing hotfix field!",
           "Is not current platform! type=P.TestFunc is not hotfix!", "type:Q, method:Test not get srcType!",
-          "Q.__Hotfix_Test is nil, because no function of this class replaces the method"})
+          "Q.__Hotfix_Test is nil: the class must replace this method, and it can't be a constructor or a template"})
         EXPECT_THAT(lines, Contains(problem));
 
     HotfixRunner::ReleaseAll();

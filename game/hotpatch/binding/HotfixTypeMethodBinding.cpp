@@ -58,8 +58,9 @@ void HotfixTypeMethodBinding::Init(const PatchModule& module) {
         }
         for (const std::string& slot : patch.holders)
             if (!patch.table.Get(slot))
-                DLog::LogWarningFormat("{0}.{1} is nil, because no function of this class replaces the method",
-                                       {patch.FullName, slot});
+                DLog::LogWarningFormat(
+                    "{0}.{1} is nil: the class must replace this method, and it can't be a constructor or a template",
+                    {patch.FullName, slot});
     }
     DLog::Log("_AllTypeFields.count = " + std::to_string(_AllTypeFields.size()));
     InvokeCustomAttributeMethod(module, "Init");
