@@ -160,12 +160,12 @@ public:
             const ValueConverter& converter = ValueConverter::Of(parameter.type());
             CheckFieldsCanBeCopied(converter);
             const bool canBeCopied = !converter.IsPassedWithoutCopy(parameter);
-            // Lists and similar objects aren't copied, so the script can use them only until the call ends. Coroutines
-            // get copies, because they still run after the call.
-            const bool isPassedAsHandle =
-                (converter.conversion == ValueConverter::StructAsHandle ||
-                 converter.conversion == ValueConverter::List || converter.conversion == ValueConverter::Listeners) &&
-                !(isCoroutine && canBeCopied);
+            // Lists and similar objects aren't copied, so the script can use them only until the call ends.
+            bool isPassedAsHandle = converter.conversion == ValueConverter::StructAsHandle ||
+                                    converter.conversion == ValueConverter::List ||
+                                    converter.conversion == ValueConverter::Listeners;
+            // Coroutines get copies, because they still run after the call.
+            if (isCoroutine && canBeCopied) isPassedAsHandle = false;
             arguments.push_back(
                 {&converter, (parameter.isOut || parameter.isReference) && canBeCopied, isPassedAsHandle});
             hasReferences |= arguments.back().isReference;

@@ -80,17 +80,15 @@ void HotfixTypeMethodBinding::ReplaceMethod(const PatchClass& patch, const Patch
     if (!type) return DLog::LogErrorFormat("type:{0}, method:{1} not get srcType!", {patch.FullName, method.name});
     std::string slot = target.slot.empty() ? kPrefix + method.name : target.slot;
     const std::vector<std::string> names{patch.FullName, method.name, std::string(type->name), slot};
-    constexpr const char* kReplaced = "hotfix method={0}.{1} replace source field={2}.{3}!";
     const engine::Method* replacedMethod = type->FindMethodByPatchName(slot);
-    if (!replacedMethod && TemplateReplacement::TrySetReplacement(names[2], slot, method.function))
-        return DLog::LogFormat(kReplaced, names);
-    if (!replacedMethod)
+    if (replacedMethod) {
+        Replacements::Set(*replacedMethod, engine::CreateScriptReplacement(*type, *replacedMethod, method.function));
+        _AllTypeFields.insert(replacedMethod);
+    } else if (!TemplateReplacement::TrySetReplacement(std::string(type->name), slot, method.function)) {
         return DLog::LogErrorFormat("hotfixType:{0}, method:{1} not find srcType:{2}.{3} hotfix field!", names);
-    engine::Replacement replacement = engine::CreateScriptReplacement(*type, *replacedMethod, method.function);
-    Replacements::Set(*replacedMethod, replacement);
-    _AllTypeFields.insert(replacedMethod);
-    DLog::LogFormat(kReplaced, names);
-    SetReflectFieldValue(patch, *type, *replacedMethod, replacement);
+    }
+    DLog::LogFormat("hotfix method={0}.{1} replace source field={2}.{3}!", names);
+    if (replacedMethod) SetReflectFieldValue(patch, *type, *replacedMethod);
 }
 
 /// Reads the annotation `ReplaceFunction`. One argument is a slot or a class, two arguments are a class and a slot. If
@@ -112,13 +110,13 @@ HotfixTypeMethodBinding::Target HotfixTypeMethodBinding::GetReplaceFunction(cons
 
 /// Gives the patch class an object for calling the original method, if the patch has declared a field for it.
 void HotfixTypeMethodBinding::SetReflectFieldValue(const PatchClass& patch, const Type& type,
-                                                   const engine::Method& replacedMethod,
-                                                   const engine::Replacement& replacement) {
+                                                   const engine::Method& replacedMethod) {
     const std::string slot(replacedMethod.slot);
     if (std::find(patch.holders.begin(), patch.holders.end(), slot) == patch.holders.end()) return;
     if (replacedMethod.isConstructor)
         return DLog::LogErrorFormat("type:{0} method:{1} not find by Field!", {std::string(type.name), slot});
-    auto original = std::make_shared<HotfixFieldObject>(type, replacedMethod, replacement, *patch.table.get_machine());
+    auto original = std::make_shared<HotfixFieldObject>(type, replacedMethod, Replacements::Get(replacedMethod),
+                                                        *patch.table.get_machine());
     patch.table.Set(slot, original);
     DLog::LogFormat("==>>set refrect type:{0}, field:{1} ", {patch.FullName, slot});
 }

@@ -33,7 +33,7 @@ private:
     static void ReplaceMethod(const PatchClass& patch, const PatchMethod& method,
                               const engine::Type* defaultTargetClass);
     static void SetReflectFieldValue(const PatchClass& patch, const engine::Type& type,
-                                     const engine::Method& replacedMethod, const engine::Replacement& replacement);
+                                     const engine::Method& replacedMethod);
     static void InvokeCustomAttributeMethod(const PatchModule& module, const std::string& methodName);
 
     static std::set<const engine::Method*> _AllTypeFields;  // methods that `Init` has replaced

@@ -32,8 +32,8 @@ void HotfixRunner::Init(IHotfixLoad* resLoad) {
     } catch (const std::exception& error) {
         return DLog::LogException(error);
     }
-    const PatchClass* entry = module->FindClass(kEntryClass);
-    if (entry && appdomain == module) {
+    if (appdomain != module) return;  // the module has removed itself
+    if (const PatchClass* entry = module->FindClass(kEntryClass)) {
         _hotfixDllRefType = entry->table;
         CallMainClassFunction("Init");
     }

@@ -58,12 +58,11 @@ function class(name, ...)
     return setmetatable(info.table, {
         __index = members,
         __newindex = function(_, key, value)
-            local body = type(value) == "function" and value or nil
-            if #nextAnnotations > 0 or (body and members[key] == nil) then
-                info.methods[#info.methods + 1] = {name = key, body = body, annotations = nextAnnotations}
-                nextAnnotations = {}
-            end
             members[key] = value
+            local body = type(value) == "function" and value or nil
+            if not body and #nextAnnotations == 0 then return end
+            info.methods[#info.methods + 1] = {name = key, body = body, annotations = nextAnnotations}
+            nextAnnotations = {}
         end
     })
 end
