@@ -34,7 +34,13 @@ void SocialHost::RefreshRedDot() {}
 void SocialHost::Log(const std::string& line) {}
 void SocialHost::LogError(const std::string& line) {}
 
-std::chrono::system_clock::time_point SocialHost::Now() { return std::chrono::system_clock::now(); }
+std::chrono::system_clock::time_point SocialHost::Now() {
+    static std::chrono::system_clock::time_point latestTime;
+    static std::chrono::system_clock::duration correction{};
+    const auto systemTime = std::chrono::system_clock::now();
+    correction = std::max(correction, latestTime - systemTime);
+    return latestTime = systemTime + correction;
+}
 
 std::chrono::system_clock::time_point SocialHost::ToTimePoint(int64_t value, int64_t unitsPerSecond) {
     constexpr int64_t kMaxSeconds = 100LL * 365 * 86400;

@@ -44,6 +44,8 @@ public:
     virtual void Log(const std::string& line);
     virtual void LogError(const std::string& line);
 
+    /// Returns the current time. This time never goes back, even if the system clock is set back. Otherwise, unsent
+    /// messages and logins would wait until the clock has reached the old time again.
     virtual std::chrono::system_clock::time_point Now();
     /// Converts a time that the lobby has sent. "value" counts from 1970, in units such as milliseconds. Invalid times
     /// are limited to the years 1970 to 2069.

@@ -103,8 +103,7 @@ void GRpcClient::Update() {
 void GRpcClient::KeepAlive() {
     if (!_stub || _stub->IsClosed()) return;
     const int64_t now = ToUnixSeconds(SocialHost::GetCurrent().Now());
-    const bool isClockSetBack = now < gRPCKeepAliveReqTime;  // the player has changed the clock
-    if (!isClockSetBack && now - gRPCKeepAliveReqTime <= gRPCKeepAliveInterval) return;
+    if (now - gRPCKeepAliveReqTime <= gRPCKeepAliveInterval) return;
     CallRpcStreamMethod(pellobby_keepalive, {});
     gRPCKeepAliveReqTime = now;
 }
