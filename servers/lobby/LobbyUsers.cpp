@@ -63,8 +63,9 @@ void LobbyUsers::AddUser(const std::string& accountId, const std::string& name) 
 }
 
 void LobbyUsers::SetOnline(const std::string& accountId) {
-    if (state.online.insert(accountId).second) {
+    if (!state.online.contains(accountId)) {
         state.database.Run("UPDATE users SET seen = ? WHERE aid = ?", {LobbyState::Now(), accountId});
+        state.online.insert(accountId);
         AnnounceOnlineStatus(accountId);
     }
     SendOnlineFriendCount(accountId);

@@ -248,6 +248,7 @@ class ServerTest(unittest.TestCase):
 
     def test_requests_work_again_after_a_database_error(self):
         ada, bo = self.connect_peer("1", "one"), self.connect_peer("2", "two")
+        bo.follow("1")
         database = sqlite3.connect(f"{self.server.folder.name}/lobby.db")
         self.addCleanup(database.close)
         database.execute("ALTER TABLE users RENAME TO lost")
@@ -255,9 +256,11 @@ class ServerTest(unittest.TestCase):
         lines = len(self.server.program.lines)
         ada.close()
         self.server.program.wait_for_line("no such table", lines)
+        ada = self.connect_peer("1", "one", log_in=False)
+        self.assertEqual(ada.request_error_code(Command.pellobby_login), ErrorCode.ERR_STORAGE)
         database.execute("ALTER TABLE lost RENAME TO users")
-        self.assertEqual(bo.get_user("1").name,
-                         "Ada")
+        ada.log_in()
+        self.assertTrue(bo.wait_for_profile().is_online, "followers must be notified as soon as the login succeeds")
 
     def test_repeated_following_and_unfollowing_is_limited(self):
         bo = self.connect_peer("2", "two")
