@@ -357,6 +357,18 @@ test.RunCase("throwing a blink dagger teleports the thrower to the target", func
     test.True(#engine.Scene.FindAll("FadeSprite") > 0, "a fading image of the thrower stays behind")
 end)
 
+test.RunCase("a fighter who throws a blink dagger at the ceiling doesn't get stuck in it", function()
+    local fighter, ceiling = CreateOpponents(blinkDagger), engine.Scene.New("ceiling")
+    local start = fighter.Torso.position
+    ceiling.position = start + engine.Vector3(0, 4, 0)
+    ceiling:AddComponent(engine.BoxCollider).size = engine.Vector3(2, 0.4, 8)
+    AimInDirection(fighter, 0, 1, 30)
+    fighter:Throw()
+    wait(1.5)
+    test.Near(fighter.Torso.position.y, start.y, 0.1, "height of the torso after the fall")
+    engine.Scene.Destroy(ceiling)
+end)
+
 test.RunCase("a fighter who holds on to a beam lets go before being teleported", function()
     local fighter = CreateOpponents(blinkDagger, 14)
     local beam = engine.Scene.New("beam")

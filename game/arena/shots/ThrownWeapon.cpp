@@ -63,6 +63,7 @@ void ThrownWeapon::FollowHitObject() {
 void ThrownWeapon::Stick(const Hit& hit) {
     Vector3 velocity = rig->get_velocity();
     if (blink && damager) {
+        get_object()->set_position(hit.point - velocity.get_normalized() * 0.1f);  // not inside of what was hit
         blink->Go(damager);
         Scene::Destroy(get_object());
     }

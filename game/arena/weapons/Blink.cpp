@@ -1,11 +1,13 @@
 #include "game/arena/weapons/Blink.h"
 
+#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/Material.h"
 #include "engine/render/Visual.h"
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/combat/GrabHandler.h"
 #include "game/fighter/core/Controller.h"
+#include "game/framework/util/Layer.h"
 #include "game/framework/util/SceneMarkers.h"
 
 namespace brawl {
@@ -24,11 +26,23 @@ void Blink::DoBlink() {
     LeaveTrail(get_object());
 }
 
+/// Returns how high the torso is above the position to which a fighter is teleported. This is usually 1 unit. Below a
+/// ceiling, it is less or negative, because a ceiling between the parts of the body would hold the fighter forever.
+static float FindTorsoHeight(Vector3 position) {
+    constexpr float kTorsoHeight = 1, kTorsoToTop = 0.9f;  // the second value is the distance to the top of the head
+    constexpr int kCeilings =
+        AllLayersExcept({Layer::Player1, Layer::Player2, Layer::Player3, Layer::Player4, Layer::Horde,
+                         Layer::Attachment, Layer::HeldWeapons, Layer::LooseWeapons, Layer::Debris, Layer::Scraps});
+    engine::Hit ceiling;
+    bool hasCeiling = engine::Physics::Raycast(position, Vector3::up, ceiling, kTorsoHeight + kTorsoToTop, kCeilings);
+    return hasCeiling ? ceiling.distance - kTorsoToTop : kTorsoHeight;
+}
+
 void Blink::Go(Ref<Controller> controller) {
     Vector3 position = get_object()->get_position();
     if (std::abs(position.z) > 18 || std::abs(position.y) > 10) return;
     LeaveTrail(controller->get_object());
-    Vector3 offset = position - controller->get_Torso()->get_position() + Vector3::up;
+    Vector3 offset = position - controller->get_Torso()->get_position() + Vector3::up * FindTorsoHeight(position);
     MoveFighter(*controller->get_object(), {0, offset.y, offset.z});
 }
 
