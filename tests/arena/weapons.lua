@@ -314,6 +314,27 @@ test.RunCase("a thrown spear sticks in the ground, and can be picked up again", 
     test.Equal(thrower.fighting.WeaponId, spear, "weapon in hand")
 end)
 
+test.RunCase("a spear that sticks in a moving platform moves with it, and can be picked up again", function()
+    local thrower, object = CreateOpponents(spear), engine.Scene.New("platform")
+    object.position = engine.Vector3(0, -3, -1)
+    object:AddComponent(engine.BoxCollider).size = engine.Vector3(2, 0.4, 3)
+    local platform = game.Mover.GetOrAdd(object)
+    AimInDirection(thrower, 1, -0.25, 10)
+    thrower:Throw()
+    wait(0.5)
+    local stuckSpear = engine.Scene.FindAll(game.WeaponPickUp)[1].object
+    local start = stuckSpear.position
+    for _ = 1, 50 do
+        platform:Move(engine.Vector3(0, 0.04, 0))
+        waitFrame()
+    end
+    test.Near(stuckSpear.position.y - start.y, 2, 0.1, "distance that the spear has moved up")
+    fighters.PlaceOnGround(thrower, stuckSpear.position)
+    wait(0.5)
+    test.Equal(thrower.fighting.WeaponId, spear, "weapon in hand")
+    engine.Scene.Destroy(object)
+end)
+
 test.RunCase("a fighter who blocks a thrown spear catches it; otherwise the spear hurts the fighter", function()
     for _, isBlocking in ipairs {true, false} do
         local thrower, opponent = CreateOpponents(spear)

@@ -2,6 +2,7 @@
 
 #include "engine/physics/Physics.h"
 #include "game/arena/Damage.h"
+#include "game/arena/movers/Mover.h"
 #include "game/arena/props/DestructiblePiece.h"
 #include "game/arena/shots/BlackHole.h"
 #include "game/arena/weapons/Blink.h"
@@ -15,6 +16,7 @@
 #include "game/fighter/core/Controller.h"
 #include "game/framework/util/Layer.h"
 #include "game/framework/util/SceneMarkers.h"
+#include "game/netplay/props/NetworkSyncableObject.h"
 #include "game/presentation/camera/ScreenshakeHandler.h"
 #include "game/presentation/sound/AudioManager.h"
 
@@ -56,8 +58,16 @@ void ThrownWeapon::FollowHitObject() {
     // The ground can disappear, for example if it is a ghost platform.
     bool isGroundGone = hasCollision && (!ground || !ground->get_isActiveAndEnabled());
     if (!stickObject || !stickObject->get_activeInHierarchy() || isGroundGone) return Scene::Destroy(get_object());
-    if (hasCollision) return;
-    get_object()->set_pose({stickObject->get_position() + Vector3::right, stickObject->get_rotation()});
+    if (hasCollision && !ground->get_rigidbody()) return;
+    Vector3 depth = hasCollision ? Vector3() : Vector3::right;
+    get_object()->set_pose({stickObject->get_position() + depth, stickObject->get_rotation()});
+}
+
+/// Returns whether the object is a platform that moves, but not a rotating saw or something similar. On some devices of
+/// an online match, synchronized objects such as crates have a Mover, too.
+static bool IsMovingPlatform(const SceneObject& object) {
+    return object.get_tag() == "Untagged" && object.GetComponent<Mover>() &&
+           !object.GetComponent<NetworkSyncableObject>();
 }
 
 void ThrownWeapon::Stick(const Hit& hit) {
@@ -74,7 +84,7 @@ void ThrownWeapon::Stick(const Hit& hit) {
         stickObject->set_position(hit.point - stickObject->get_forward() * (length + 0.2f));
         stickObject->set_parent(hit.collider->get_object());
     }
-    if (hit.rigidbody) {
+    if (hit.rigidbody && !IsMovingPlatform(*hit.rigidbody->get_object())) {
         if (DamageBodyOrGetCaught(hit, velocity)) return;
     } else {
         ground = hit.collider;
