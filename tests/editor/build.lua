@@ -557,6 +557,20 @@ test.RunCase("ground without plants has the material of the landscape", function
     player.ClickButton("desk/bar/theme/right")
 end)
 
+test.RunCase("undo restores the landscape, not an older change", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("CRATE")
+    player.ClickMapPosition(3, 0)
+    local theme = level.CurrentMapSettings.Theme
+    player.ClickButton("desk/bar/theme/left")
+    test.True(level.CurrentMapSettings.Theme ~= theme, "the button changes the landscape")
+    player.ClickUndoButton()
+    test.Equal(level.CurrentMapSettings.Theme, theme, "landscape after the first undo")
+    test.Equal(CountPlacedObjects(), 1, "number of objects after the first undo")
+    player.ClickUndoButton()
+    test.Equal(CountPlacedObjects(), 0, "number of objects after the second undo")
+end)
+
 test.RunCase("plants and animals stay on the ground during a play test", function()
     level:ClearLevel(true, false)
     player.ClickButton("desk/bar/theme/left") -- to the winter landscape, which has penguins

@@ -8,6 +8,7 @@ local palette = require "editor/palette"
 local gamepadPointer = require "editor/gamepad_pointer"
 local objectSettings = require "editor/object_settings"
 local playTest = require "editor/play_test"
+local undo = require "editor/undo"
 local Editor, CSCall, Input, Vector3 = game.LevelEditor, game.CSCall, engine.Input, engine.Vector3
 
 CSCallback = CSCallback or {}
@@ -93,9 +94,7 @@ local function Undo()
     local selected = creator.CurrentSelectObject
     while history.IsLastCommandEmpty do history:Undo() end
     if history.IsLastCommandMirrorImage then history:Undo() end
-    local previousCommandCount = history.CommandCount
-    history:Undo()
-    maps.RestoreClearedName(previousCommandCount)
+    undo.UndoLastCommand()
     local level = Editor.LevelManager.Instance
     local stillExists = not engine.Object.IsNull(selected) and level:GetLevelObjectByHashCode(selected.instanceId)
     if stillExists then creator.CurrentSelectObject = selected end
@@ -122,6 +121,13 @@ local function ChangeZoom(change)
     creator:SetCameraSize(newZoom)
     -- The size stays the same while the pointer is over the map, for example if it has slipped off the button.
     if engine.Camera.main.orthographicSize ~= previousSize then zoom = newZoom end
+end
+
+--- Changes the landscape of the map.
+local function ShowTheme(themeIndex)
+    Editor.ThemeButtonsUI.Instance:SetNewTheme(themeIndex)
+    Editor.ThemeHandler.Instance:GenerateNewThemeProps()
+    arePlantsShown = false
 end
 
 local function AskToClearMap()
@@ -263,10 +269,9 @@ function editor.SetUp()
     Editor.ThemeHandler.Instance:SetNewBackground(1)
     Editor.ThemeButtonsUI.Instance.m_ThemeIndex = 1
     Editor.ThemeButtonsUI.Instance:AddOnThemeChangedAction(function()
-        local theme = Editor.ThemeButtonsUI.Instance.m_ThemeIndex
-        Editor.ThemeHandler.Instance:SetNewBackground(theme)
-        Editor.ThemeHandler.Instance:GenerateNewThemeProps()
-        arePlantsShown = false
+        local previousTheme = Editor.LevelManager.Instance.CurrentMapSettings.Theme
+        undo.RecordChange(function() ShowTheme(previousTheme) end)
+        ShowTheme(Editor.ThemeButtonsUI.Instance.m_ThemeIndex)
     end)
     palette.CreateButtons(panels:Find("desk/palette"), engine.Scene.Find("PaletteCamera"):GetComponent(engine.Camera), SelectItem)
 

@@ -1,6 +1,7 @@
 -- Saves and loads the player's maps, and shows the window that lists them.
 
 local sharing = require "editor/sharing"
+local undo = require "editor/undo"
 local matchMaps = require "match/maps"
 local lazyPictures = require "match/lazy_pictures"
 local Scene, Editor, CSCall, Settings = engine.Scene, game.LevelEditor, game.CSCall, engine.Settings
@@ -65,21 +66,12 @@ local function SetCurrentMapName(mapName)
     maps.StoreDraft()
 end
 
--- Names of the maps that the player has cleared. The keys are the lengths of the undo history directly afterwards.
-local clearedMapNames = {}
-
---- Must be called when the player has cleared the map, so that saving it asks for a new name.
+--- Must be called when the player has cleared the map, so that saving it asks for a new name. If the player undoes this,
+-- the map gets its old name back.
 function maps.StartNewMap()
-    clearedMapNames[game.LevelOperationHandler.Instance.CommandCount] = currentMapName
+    local clearedMapName = currentMapName
+    undo.AddRestoreFunction(function() SetCurrentMapName(clearedMapName) end)
     SetCurrentMapName ""
-end
-
---- Must be called after an undo, with the previous length of the undo history. If the undo has brought back a cleared
--- map, the map also gets its name back.
-function maps.RestoreClearedName(previousCommandCount)
-    local mapName = clearedMapNames[previousCommandCount]
-    clearedMapNames[previousCommandCount] = nil
-    if mapName then SetCurrentMapName(mapName) end
 end
 
 --- Called in every frame. Stores the draft every ten seconds.
@@ -114,8 +106,7 @@ local function LoadIntoEditor(folder, name)
     Editor.LevelManager.Instance:ClearLevel(false, true)
     Editor.WorkshopLevelManager.SetNewLoadedLevel(data.levelData)
     Editor.LevelManager.Instance:PopulateLevel()
-    game.LevelOperationHandler.Instance:ClearCommand()
-    clearedMapNames = {}
+    undo.Clear()
     Editor.ThemeButtonsUI.Instance:SetNewTheme(data.levelData.Theme)
     maps.ShowHintAboutUnknownObjects()
     return true
