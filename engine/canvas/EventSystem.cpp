@@ -335,7 +335,7 @@ void EventSystem::ApplyInputToMenu(Menu& menu) {
     }
     if (!control) return;
     if (wasPressed(Key::Return, GamepadControl::BottomFace) || menu.ReadInput(Key::KeypadEnter).get_wasPressed() ||
-        (menu.ReadInput(Key::Space).get_wasPressed() && !control->get_takesText())) {
+        (menu.spacePresses && menu.ReadInput(Key::Space).get_wasPressed() && !control->get_takesText())) {
         if (control->get_isInteractable()) onPress.Invoke();
         Loop::CallAndLogErrors(*control, "OnSubmit", [&] { control->OnSubmit(); });
     }

@@ -145,13 +145,13 @@ test.RunCase("keyboard shortcuts delete, undo and start a play test", function()
     Input.SendKey(engine.Key.LeftControl, false)
     WaitTwoFrames()
     test.Equal(CountPlacedObjects(), objectCount, "number of objects after the second undo")
-    test.PressButton(engine.Key.DownArrow)
-    test.PressButton(engine.Key.Space)
-    test.True(not Editor.WorkshopStateHandler.IsPlayTestingMode, "Space only presses a button that the player has selected with the arrow keys")
-    player.PointAtMapPosition(0, 0)
+    local tool = Editor.LevelToolsHandler.Instance.CurrentToolState
+    test.PressButton(engine.Key.DownArrow) -- selects a button, which Space must not press
     test.PressButton(engine.Key.Space)
     test.True(Editor.WorkshopStateHandler.IsPlayTestingMode, "Space starts a play test")
     Editor.WorkshopStateHandler.ExitPlayMode()
+    test.Equal(Editor.LevelToolsHandler.Instance.CurrentToolState, tool, "tool after the play test")
+    player.PointAtMapPosition(0, 0)
 end)
 
 test.RunCase("clicks and keys in the debugger don't change the map", function()

@@ -167,8 +167,7 @@ end
 
 -- --- Input
 
---- Deselects the button that was clicked last. Otherwise, Space would press this button again instead of starting a
--- play test.
+--- Deselects the button that was clicked last. Otherwise, Return would press this button again.
 local function DeselectClickedButton()
     local events = engine.EventSystem.current -- nil while the debugger is open
     local isOnDesk = events and events.selected and events.selected.root == panels.root and panels:Find("desk").activeInHierarchy

@@ -63,8 +63,7 @@ void PlaytestingUI::Update() {
     Ref<engine::EventSystem> canvasEvents = engine::EventSystem::get_current();
     if (!canvasEvents) return;  // the debugger is open and receives the keys
     if (LevelEditorInputManager::DidPressEscape()) WorkshopStateHandler::ExitPlayMode();
-    // If the player has selected a button with the arrow keys, Space presses this button instead.
-    if (LevelEditorInputManager::DidPressSpace() && !canvasEvents->get_selected() && !DialougePanelUI::get_IsOpen())
+    if (LevelEditorInputManager::DidPressSpace() && !DialougePanelUI::get_IsOpen())
         Validate(WorkshopStateHandler::StartPlayMode, WindowOpen::None);
 }
 
