@@ -89,7 +89,10 @@ test.RunCase("the second player can't give the first player's gamepad to a third
     test.PressButton("View", gamepads[2])
 end)
 
-test.RunCase("the pause menu works on a touchscreen", function()
+test.RunCase("the pause menu works on a touchscreen, and is translated", function()
+    local oldLanguage = engine.Settings.GetString "language_index"
+    engine.Settings.SetString("language_index", "10") -- Spanish
+    rounds.ReturnHome()
     EnterHomeScene()
     --- Taps the center of an element.
     local function TapElement(element)
@@ -105,6 +108,8 @@ test.RunCase("the pause menu works on a touchscreen", function()
     TapElement(Scene.Find("Menus")) -- the first touch anywhere shows the controls
     TapElement(Scene.Find("TouchControls/pause"))
     test.True(PauseManager.isPaused, "the game is paused")
+    test.Equal(Scene.Find("Menus/pause/content/title"):GetComponent(engine.Text).text, "Pausa", "title")
+    engine.Settings.SetString("language_index", oldLanguage)
     TapElement(Scene.Find("Menus/pause/content/buttons/Options"))
     local manager = Scene.FindAll(PauseManager)[1]
     test.True(manager.isInOptionsMenu, "the options are open")

@@ -154,7 +154,10 @@ local pauseMenu, currentTitle
 local function UpdatePauseMenu()
     if not PauseManager.isPaused then return end
     local title = firstPlayer.isYou and firstPlayer.isUnplugged and not IsKeyboardInUse() and "Controller disconnected" or "Pause"
-    if currentTitle ~= title then pauseMenu:Find("content/title"):GetComponent(engine.Text).text = title end
+    if currentTitle ~= title then
+        -- In its first frame, the label wouldn't notice a changed text and wouldn't translate it.
+        pauseMenu:Find("content/title"):GetComponent(game.LanguageTextComponent):SetLanguageChangeFormat(title, nil)
+    end
     currentTitle = title
     pauseMenu:Find("content/buttons/AddPlayer"):SetActive(
         not players.isOnline and HasFreePlayerSlot() and FindFreeGamepad() ~= nil)
