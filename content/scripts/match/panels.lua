@@ -67,10 +67,20 @@ end
 
 local openingRoutine
 
+--- Closes all panels, including a panel that is still loading. Called when a match begins.
+function panels.CloseAll()
+    if openingRoutine then openingRoutine:Stop() end
+    for _, panel in pairs(loadedPanels) do
+        local isOpen = not engine.Object.IsNull(panel) and panel:GetComponent(engine.Menu).enabled
+        if isOpen then panels.Show(panel, false) end
+    end
+end
+
 --- Shows a panel, and loads it first if necessary. `onLoaded` is called with a newly loaded panel, and `onOpen` each
 -- time before the panel is shown. `field` is the optional name of an input field that is selected, so that the player
 -- can type immediately.
 function panels.Open(panelName, onLoaded, onOpen, field)
+    panels.CloseAll() -- otherwise two panels could overlap
     openingRoutine = startRoutine(function()
         local panel = panels.GetOrLoad(panelName, onLoaded)
         onOpen(panel)
@@ -81,15 +91,6 @@ function panels.Open(panelName, onLoaded, onOpen, field)
         field:Select()
         field:SelectAll()
     end)
-end
-
---- Closes all panels, including a panel that is still loading. Called when a match begins.
-function panels.CloseAll()
-    if openingRoutine then openingRoutine:Stop() end
-    for _, panel in pairs(loadedPanels) do
-        local isOpen = not engine.Object.IsNull(panel) and panel:GetComponent(engine.Menu).enabled
-        if isOpen then panels.Show(panel, false) end
-    end
 end
 
 return panels
