@@ -118,8 +118,10 @@ void OptionsHolder::ApplyWindowOptions() {
     lastFullscreenOption = fullscreenOption;
     appliedResolution = resolutionIndex;
     const std::vector<Window::Size> sizes = Window::get_resolutions();
-    const bool leavesFullscreen = Window::get_fullscreen() && !isFullscreen;  // restores the previous size
-    if (leavesFullscreen || resolutionIndex < 0 || resolutionIndex >= std::ssize(sizes))
+    static bool hasPreviousSize = false;  // false if the game has started in full screen
+    const bool restoresPreviousSize = hasPreviousSize && Window::get_fullscreen() && !isFullscreen;
+    hasPreviousSize |= !isFullscreen;
+    if (restoresPreviousSize || resolutionIndex < 0 || resolutionIndex >= std::ssize(sizes))
         return Window::set_fullscreen(isFullscreen);
     const Window::Size& chosen = sizes[resolutionIndex];
     const auto [widthKey, heightKey] = GetResolutionKeys(isFullscreen);
