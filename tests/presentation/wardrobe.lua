@@ -10,8 +10,10 @@ for _, controller in ipairs(Scene.FindAll(game.Controller)) do Scene.Destroy(con
 waitFrame()
 
 engine.Settings.DeleteAll()
+engine.Settings.SetString("Wear1", "purple") -- a color that the player has chosen in a mod
 local actions = game.CharacterActions.CreateWithAnyBindings()
 local fighter = fighters.Create(0, Vector3(0, -3.4, 3), actions)
+assert(wardrobe.GetColor(fighter) == "yellow", "a color that no longer exists must be replaced")
 local manager = fighter:GetComponent(game.SkinManager)
 local headRow, backRow, handsRow, trailRow = unpack(wardrobe.rows)
 local function AreNearlyEqual(a, b) return math.abs(a - b) < 0.001 end

@@ -196,10 +196,11 @@ function wardrobe.SetColor(fighter, color)
     manager:SetColorMaterial(color, 0)
 end
 
---- Gives a new fighter its preferred color, or the next free one if another fighter already has that color.
+--- Gives a new fighter its preferred color. If another fighter already has that color, or if it belongs to a mod that no
+-- longer exists, the fighter gets the next free color.
 local function AssignFreeColor(skinManager, preferredColor)
     for _, color in ipairs {preferredColor, unpack(wardrobe.colors)} do
-        if not FindSkinManagerByColor(color) then
+        if engine.Assets.Has("materials/" .. color) and not FindSkinManagerByColor(color) then
             skinManager:SetLineMaterialDir("materials")
             skinManager.color_material_name_ = color
             skinManager:GetComponent(game.CharacterInformation):SetCharMaterial(engine.Assets.Load("materials/" .. color))
