@@ -19,6 +19,7 @@ EXPECTED_ERRORS = [
     "Can't load 'weapons/loop.json': loop: 'weapons/loop' contains itself",
     "weapons/twin and weapons/pistol have the same number, 0",
     'weapons/stub needs a component Weapon, whose "weaponDrop" is the object with the WeaponPickUp',
+    "weapons/new/pistol.json must be in the folder weapons, and not in a subfolder",
     "The scene 'arenas/nowhere' is missing in scenes/index.json",
     "Plunger: there is no content/skins/plunger.json",
     "Can't load 'scenes/arenas/glacier.json': parse error at line 3, column 6: is a comma missing before this?",
@@ -104,7 +105,7 @@ with tempfile.TemporaryDirectory() as folder:
     many.write_file("weapons/twin.json", '{"objects": [{"template": "weapons/pistol"}]}')
     many.write_file("weapons/stub.json", '{"objects": [{"name": "stub", "components": [{"type": "WeaponPickUp", "id": 200}]}]}')
     many.write_with_inserted_line("scripts/match/weapons.lua", '    {"weapons/shotgun"',
-                                  "".join(f'{{"weapons/{name}", kind = "guns", uses = 1}},\n' for name in ("sling", "loop", "twin", "stub")))
+                                  "".join(f'{{"weapons/{name}", kind = "guns", uses = 1}},\n' for name in ("sling", "loop", "twin", "stub", "new/pistol")))
     many.write_with_inserted_line("scripts/match/maps.lua", '"arenas/island"', '"arenas/nowhere", ')
     many.write_with_inserted_line("scripts/match/wardrobe.lua", "{id = 101",
                                   '{id = 1000, name = "Plunger", pieces = {{"kHead", "kHead", "skins/plunger"}}},\n')

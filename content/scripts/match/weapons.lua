@@ -49,6 +49,7 @@ local byNumber, catalogue = {}, nil -- the game identifies weapons by numbers, w
 --- Registers a weapon under the number that its file contains. The order of the weapons in the list doesn't matter.
 local function RegisterWeapon(weapon)
     local file = weapon[1]
+    if not file:find "^weapons/[^/]+$" then error(file .. ".json must be in the folder weapons, and not in a subfolder", 0) end
     local root = engine.Assets.Load(file).root
     local component, drop = root:GetComponent(game.Weapon), root:GetComponentInChildren(game.WeaponPickUp, true)
     if not drop then error(file .. " needs a component WeaponPickUp, whose \"id\" is the weapon's number", 0) end
