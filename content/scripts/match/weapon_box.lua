@@ -54,9 +54,9 @@ local function DropWeaponAfterBoxHit()
     DropWeapon()
 end
 
---- Sets up the box of a home scene that was just loaded.
+--- Sets up the box of a home scene that was just loaded. If a mod has removed all weapons, the box stays empty.
 function weaponBox.SetUp()
-    box = Scene.FindAll(game.SelectableGunUI)[1]
+    box = #weapons.all > 0 and Scene.FindAll(game.SelectableGunUI)[1] or nil
     if not box then return end -- home scenes that players built have no box
     box:GetComponent(game.CollisionEvent).collisionEvent:AddListener(function()
         if IsPlayerNearBox() then DropWeaponAfterBoxHit() end
