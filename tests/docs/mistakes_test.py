@@ -24,14 +24,15 @@ EXPECTED_ERRORS = [
     "Plunger: there is no content/skins/plunger.json",
     "Can't load 'scenes/arenas/glacier.json': parse error at line 3, column 6: is a comma missing before this?",
 ]
-# This script starts a match on an arena whose file is damaged. The game must start a fight nevertheless.
+# This script starts a match on an arena whose file is damaged. The game must start a fight on the island instead, even if
+# a mod has removed the island from the list of arenas.
 FIGHT_SCRIPT = """
 local manager, broken = game.GameManager.Instance, require("match/maps").FindArena("glacier")
 waitFrame()
 pcall(manager.StartMatch, manager, broken, true, false, 0)
 startRoutine(function() wait(20) quit(1) end)
 while require("match/rounds").phase ~= "fight" do waitFrame() end
-print("The fight has started")
+print("The fight has started on " .. engine.Scene.activeScene)
 quit()
 """
 # This script waits until the test has corrected a weapon and changed a script. It then restarts the game, like the menu
@@ -106,14 +107,15 @@ with tempfile.TemporaryDirectory() as folder:
     many.write_file("weapons/stub.json", '{"objects": [{"name": "stub", "components": [{"type": "WeaponPickUp", "id": 200}]}]}')
     many.write_with_inserted_line("scripts/match/weapons.lua", '    {"weapons/shotgun"',
                                   "".join(f'{{"weapons/{name}", kind = "guns", uses = 1}},\n' for name in ("sling", "loop", "twin", "stub", "new/pistol")))
-    many.write_with_inserted_line("scripts/match/maps.lua", '"arenas/island"', '"arenas/nowhere", ')
+    maps_script = Path("content/scripts/match/maps.lua").read_text()
+    many.write_file("scripts/match/maps.lua", maps_script.replace('"arenas/island"', '"arenas/nowhere"', 1))
     many.write_with_inserted_line("scripts/match/wardrobe.lua", "{id = 101",
                                   '{id = 1000, name = "Plunger", pieces = {{"kHead", "kHead", "skins/plunger"}}},\n')
     many.write_file("scenes/arenas/glacier.json", '{\n"objects": []\n"more": 1}')
     many.write_file("fight.txt", FIGHT_SCRIPT)
     many.start_game("--fast", "--run", many.folder / "fight.txt")
     many.process.wait()
-    if "The fight has started" not in many.log.read_text():
+    if "The fight has started on arenas/island" not in many.log.read_text():
         problems.append("no fight has started in the game with several mistakes:\n" + many.log.read_text()[-2000:])
     problems += [f"the game hasn't reported: {text}" for text in EXPECTED_ERRORS if text not in many.log.read_text()]
 

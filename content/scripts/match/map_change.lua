@@ -85,7 +85,7 @@ function mapChange.LoadMap(map)
     mapChange.isReplacementMap = not works
     if works then return end
     print("Can't load the map, so another one is played: " .. tostring(problem))
-    TryLoadMap(maps.FindArena("island"))
+    TryLoadMap(maps.GetReplacementArena())
 end
 
 --- Makes all fighters fly to their spawn points on the new map while the camera moves there.
