@@ -2,7 +2,6 @@
 
 #include <array>
 #include <optional>
-#include <thread>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -12,8 +11,6 @@
 
 namespace brawl::engine {
 namespace {
-
-const std::thread::id kMainThread = std::this_thread::get_id();
 
 /// Exists during one call of a Lua function. Handles to the caller's own values depend on it, so that scripts can't use
 /// them after the call.
@@ -173,7 +170,7 @@ public:
     }
 
     void operator()(void* self, void** values, void* resultMemory) const {
-        if (!function || std::this_thread::get_id() != kMainThread) {
+        if (!function) {
             if (!method->isConstructor) Replacements::CallOriginal(*method, self, values, resultMemory);
             return;
         }

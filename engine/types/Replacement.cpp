@@ -8,6 +8,7 @@
 #include <map>
 #include <stdexcept>
 #include <string>
+#include <thread>
 #include <unordered_map>
 
 #include "engine/types/TypeTable.h"
@@ -48,6 +49,7 @@ struct Slot {
 };
 
 constexpr size_t kMaxTrampolines = 16384;
+const std::thread::id kMainThread = std::this_thread::get_id();
 
 }  // namespace
 
@@ -264,6 +266,9 @@ private:
 void typing::RunReplacement(void* self, void** arguments, void* result) {
     const Trampoline& trampoline = *brawlCurrentTrampoline;
     const Method& method = *trampoline.slot->method;
+    // Other threads always run the original code, because the main thread may change the replacement at the same time.
+    if (std::this_thread::get_id() != kMainThread)
+        return method.callingConvention->call(trampoline.original, self, arguments, result);
     // Copy the pointer, so that the replacement still exists if it is changed while it runs.
     std::shared_ptr<const Replacement> replacement = trampoline.slot->replacement;
     if (self) self = static_cast<char*>(self) + trampoline.thisOffset;

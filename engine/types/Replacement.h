@@ -9,8 +9,9 @@ namespace brawl::engine {
 /// type `out<T>` are reset to their default values before the call.
 using Replacement = std::function<void(void* self, void** arguments, void* result)>;
 
-/// Replaces methods while the program runs. All callers then run the replacement. This works for all methods with a
-/// slot, see `Method::slot`. Use this class only on the main thread. docs/replacing-methods.md explains how it works.
+/// Replaces methods while the program runs. All callers on the main thread then run the replacement, and other threads
+/// still run the original method. This works for all methods with a slot, see `Method::slot`. Use this class only on
+/// the main thread. docs/replacing-methods.md explains how it works.
 class Replacements {
 public:
     /// Replaces a method by `function`. An empty function restores the original method. A replaced constructor runs its

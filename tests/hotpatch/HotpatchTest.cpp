@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 
+#include <atomic>
+#include <thread>
+
 #include "common/common.pb.h"
 #include "engine/assets/ContentSource.h"
 #include "engine/assets/Signature.h"
@@ -290,6 +293,22 @@ TEST_F(HotpatchTest, ErrorsReachTheCallerAndDontAffectLaterCalls) {
     EXPECT_EQ(hello.TestReturnInt(), 4);
     EXPECT_EQ(hello.TestReturnInt(), 4);
     EXPECT_THROW(common::Team().teamid(), engine::NullReference);
+}
+
+// While a patch calls the original method, this method isn't replaced. Other threads can call it at the same time.
+TEST_F(HotpatchTest, OtherThreadsRunTheOriginalMethod) {
+    RunPatchModule(R"(
+        local P = class("P", ReplaceType "HelloWorld")
+        P:holder "__Hotfix_TestReturnInt"
+        P:method(ReplaceFunction())
+        function P.TestReturnInt(self) return P.__Hotfix_TestReturnInt:Invoke(self) + 1 end)");
+    std::atomic<bool> isDone = false;
+    std::thread other([&] {
+        while (!isDone) ASSERT_EQ(hello.TestReturnInt(), 3);
+    });
+    for (int i = 0; i < 100'000; ++i) ASSERT_EQ(hello.TestReturnInt(), 4);
+    isDone = true;
+    other.join();
 }
 
 TEST_F(HotpatchTest, RejectsUnsignedAndInvalidModules) {
