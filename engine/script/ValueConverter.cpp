@@ -476,7 +476,7 @@ std::string ValueConverter::DescribeExpectedValue() const {
         case Double: return "a number";
         case Text: return "a text";
         case Enum: return JoinTexts("a name or number of the enum ", type->name);
-        case List: return "a list";
+        case List: return JoinTexts("a list in which each element is ", Of(*elementType).DescribeExpectedValue());
         case Function: return "a function";
         case LuaReference: return type->IsA(TypeOf<LuaFunction>()) ? "a function" : "a table";
         case Class:
