@@ -313,7 +313,8 @@ TEST_F(HotpatchTest, OtherThreadsRunTheOriginalMethod) {
 
 TEST_F(HotpatchTest, RejectsUnsignedAndInvalidModules) {
     const std::string text = "-- HotfixDll 1\nclass('P')";
-    engine::SecretKey other = ReadSigningKey();
+    const engine::SecretKey key = ReadSigningKey();
+    engine::SecretKey other = key;
     other[3] ^= 1;
     const struct {
         std::string bytes;
@@ -321,13 +322,8 @@ TEST_F(HotpatchTest, RejectsUnsignedAndInvalidModules) {
     } cases[] = {
         {text, "it is not signed"},
         {engine::Sign(text, other), "signature is wrong"},
-        {engine::Sign(text, ReadSigningKey()).replace(20, 1, "x"), "signature is wrong"},
-        {engine::Sign("class('P')", ReadSigningKey()), "isn't a patch module"},
-        {engine::Sign("-- HotfixDll 1\nthis is no Lua", ReadSigningKey()), "HotfixDll:2"},
-        {engine::Sign("-- HotfixDll 1\nio.open('/etc/passwd')", ReadSigningKey()), "global 'io'"},
-        {engine::Sign("-- HotfixDll 1\nclass('P', AutoCallMethod)", ReadSigningKey()), "HotfixDll:2: only annotations"},
-        {engine::Sign("-- HotfixDll 1\nclass('P').holder('__Hotfix_Test')", ReadSigningKey()),
-         "HotfixDll:2: write a colon"},
+        {engine::Sign(text, key).replace(20, 1, "x"), "signature is wrong"},
+        {engine::Sign("class('P')", key), "isn't a patch module"},
     };
     for (const auto& [bytes, reason] : cases) {
         lines.clear();
@@ -335,6 +331,24 @@ TEST_F(HotpatchTest, RejectsUnsignedAndInvalidModules) {
         HotfixRunner::Init(this);
         EXPECT_THAT(lines, Contains(HasSubstr(reason)));
         EXPECT_EQ(hello.TestReturnInt(), 3);
+        HotfixRunner::ReleaseAll();
+    }
+}
+
+TEST_F(HotpatchTest, ExplainsMistakesInTheCode) {
+    const struct {
+        const char *code, *reason;
+    } cases[] = {
+        {"this is no Lua", "HotfixDll:2"},
+        {"io.open('/etc/passwd')", "global 'io'"},
+        {"class('P', AutoCallMethod)", "HotfixDll:2: only annotations"},
+        {"class('P').method(ReplaceFunction())", "HotfixDll:2: write a colon"},
+        {"class('P').holder('__Hotfix_Test')", "HotfixDll:2: write a colon"},
+    };
+    for (const auto& [code, reason] : cases) {
+        lines.clear();
+        RunPatchModule(code);
+        EXPECT_THAT(lines, Contains(HasSubstr(reason)));
         HotfixRunner::ReleaseAll();
     }
 }
