@@ -393,8 +393,11 @@ void LobbyServer::EnforceSessionTimeouts(const std::stop_token& stop) {
             try {
                 lobby.CheckTokenAndAddUser(session->aid, session->token);
             } catch (const LobbyRefusal& refusal) {
+                example::LobbyRequest keepAlive;  // so that the log contains the account
+                keepAlive.mutable_header()->set_aid(session->aid);
+                keepAlive.mutable_body()->set_cmd(pellobby_keepalive);
                 RemoveAccountFromSession(*session);
-                SendError(*session, {}, refusal.code, refusal.what());
+                SendError(*session, keepAlive, refusal.code, refusal.what());
             } catch (const std::exception& failure) {
                 LogFailure(failure);
                 break;  // the other sessions would fail, too
