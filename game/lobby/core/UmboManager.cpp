@@ -84,6 +84,7 @@ void UmboManager::Start(const std::string& serverAddress, const std::string& acc
 
 void UmboManager::Update() {
     UmboPelLobby::Update();
+    if (!get_HasLogin()) return;
     user_->Update();
     friends_->Update();
     chat_->Update();

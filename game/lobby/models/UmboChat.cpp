@@ -139,7 +139,7 @@ void UmboChat::ResendLostMessages() {
     const auto now = SocialHost::GetCurrent().Now();
     const bool isReconnected =
         UmboPelLobby::WasReconnectedAfter(lastUnsentCheckTime) && now - lastUnsentCheckTime > kMinCheckPause;
-    if (!UmboPelLobby::get_HasLogin() || (now < nextUnsentCheckTime && !isReconnected)) return;
+    if (now < nextUnsentCheckTime && !isReconnected) return;
     if (isReconnected) unsentCheckPause = kAnswerTimeout;
     lastUnsentCheckTime = now;
     nextUnsentCheckTime = now + unsentCheckPause;

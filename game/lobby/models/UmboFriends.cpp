@@ -207,7 +207,6 @@ void UmboFriends::RequestUserLists() {
 }
 
 void UmboFriends::Update() {
-    if (!manager_->get_HasLogin()) return;
     const auto now = SocialHost::GetCurrent().Now();
     if (currentBatchJobId.empty() && now - listRequestTime > kAnswerTimeout) RequestUserLists();
     for (const auto& [accountId, request] : std::map(pendingRequests))

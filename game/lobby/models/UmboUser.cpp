@@ -32,7 +32,7 @@ void UmboUser::SendProfile() {
 /// Sends the profile again if the lobby hasn't confirmed a change in time, or if the connection was interrupted. The
 /// pauses become longer and longer, because the lobby may refuse the change.
 void UmboUser::Update() {
-    if (unconfirmedChangeCount == 0 || !manager_->get_HasLogin()) return;
+    if (unconfirmedChangeCount == 0) return;
     if (!UmboPelLobby::WasReconnectedAfter(waitingSince) &&
         SocialHost::GetCurrent().Now() - waitingSince < confirmationTimeout)
         return;
