@@ -268,7 +268,10 @@ connection.On("MapChange", function(host, winner, kind, id, path, name, owner, i
         kind = game.MapType.CustomFolder
         path, problem = DownloadMap(id)
         -- If the download took so long that another round has begun, change to the map of that round.
-        if connection.IsMessageOnHold "MapChange" then return connection.ResumeMessageDelivery "map" end
+        if connection.IsMessageOnHold "MapChange" then
+            connection.isTakingPart = false -- ignore the messages about the map that was skipped
+            return connection.ResumeMessageDelivery "map"
+        end
     elseif not isLast then
         id, path = FindArenaNumber(path, id), ""
         problem = not id and "Only the host has this map"
