@@ -187,8 +187,10 @@ test.RunCase("messages stay on hold during a long download of a map, until the n
     for _, id in ipairs {ada, 3} do Relay2Game:Die(id, me) end
     WaitUntil(function() return rounds.phase == "won" end)
     Relay2Game:MapChange(ada, 2, game.MapType.CustomOnline, 1, "", "Far away", 0, false, 7)
+    sentMessages.SendPlayerFightingState = nil
     waitReal(15)
     test.Equal(connection.IsMessageDeliveryPaused(), true, "whether messages are on hold")
+    test.Equal(sentMessages.SendPlayerFightingState, nil, "sent position, which would move the fighter on the next map")
     Relay2Game:WeaponPickUp(ada, 0, 99, 7) -- would log an error, because the map with this weapon isn't loaded
     Relay2Game:MapChange(ada, nobody, 0, 77, "arenas/island", "", 0, false, 8)
     WaitUntil(function() return rounds.phase == "fight" end)
