@@ -870,7 +870,7 @@ test.RunCase("the view moves together with the pointer that drags it", function(
     wait(0.1)
     local slippedDistance = (GetWorldPosition(from + dragOffset) - startPosition).magnitude
     player.ReleaseMouseButton()
-    test.True(slippedDistance < dragDistance / 2, ("the view moves with the pointer; it was %g units behind after a distance of %g"):format(slippedDistance, dragDistance))
+    test.True(slippedDistance < dragDistance / 20, ("the view moves with the pointer; it was %g units behind after a distance of %g"):format(slippedDistance, dragDistance))
 end)
 
 test.RunCase("zooming continues normally after the pointer has slipped off the held button", function()

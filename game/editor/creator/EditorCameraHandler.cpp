@@ -111,7 +111,8 @@ bool EditorCameraHandler::IsOutsideOfEditorArea() const {
 
 void EditorCameraHandler::CheckMovePosition(Vector3 mouseOffset) {
     if (mouseOffset == Vector3::zero) return;
-    float unitsPerPixel = m_viewSpace.get_Height() / static_cast<float>(engine::Window::get_height());
+    float viewHeight = m_MainCamera->rect.height * static_cast<float>(engine::Window::get_height());  // in pixels
+    float unitsPerPixel = 2 * m_MainCamera->orthographicSize / viewHeight;
     Vector3 before = m_cameraObject->get_position();
     m_cameraObject->set_position(before + Vector3(0, -mouseOffset.y, mouseOffset.x) * unitsPerPixel);
     m_viewSpace = GetVisibleSpace(*m_MainCamera);
