@@ -873,6 +873,23 @@ test.RunCase("the view moves together with the pointer that drags it", function(
     test.True(slippedDistance < dragDistance / 20, ("the view moves with the pointer; it was %g units behind after a distance of %g"):format(slippedDistance, dragDistance))
 end)
 
+test.RunCase("dragging the view beyond a corner of the map shows this corner", function()
+    local camera, from, dragOffset = engine.Camera.main, Vector2(400, 500), Vector2(800, -350)
+    for _ = 1, 3 do
+        Input.SendMousePosition(from)
+        WaitTwoFrames()
+        player.PressMouseButton()
+        for step = 1, 20 do
+            Input.SendMousePosition(from + dragOffset * (step / 20))
+            waitFrame()
+        end
+        player.ReleaseMouseButton()
+    end
+    local top = 10 - camera.orthographicSize -- the default size is 10
+    test.Near(camera.object.position.y, top, 0.1, "vertical position of the view")
+    test.Near(camera.object.position.z, top * 16 / 9, 0.1, "horizontal position of the view")
+end)
+
 test.RunCase("zooming continues normally after the pointer has slipped off the held button", function()
     player.ClickButton("desk/bar/in")
     player.PressMouseButton()

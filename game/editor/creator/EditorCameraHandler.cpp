@@ -113,11 +113,11 @@ void EditorCameraHandler::CheckMovePosition(Vector3 mouseOffset) {
     if (mouseOffset == Vector3::zero) return;
     float viewHeight = m_MainCamera->rect.height * static_cast<float>(engine::Window::get_height());  // in pixels
     float unitsPerPixel = 2 * m_MainCamera->orthographicSize / viewHeight;
-    Vector3 before = m_cameraObject->get_position();
-    m_cameraObject->set_position(before + Vector3(0, -mouseOffset.y, mouseOffset.x) * unitsPerPixel);
+    m_cameraObject->set_position(m_cameraObject->get_position() +
+                                 Vector3(0, -mouseOffset.y, mouseOffset.x) * unitsPerPixel);
     m_viewSpace = GetVisibleSpace(*m_MainCamera);
     if (IsOutsideOfEditorArea()) {
-        m_cameraObject->set_position(before);
+        KeepViewInEditorArea();  // the view can still move along the edge
         m_viewSpace = GetVisibleSpace(*m_MainCamera);
     }
     m_lastMovePercent = m_currentSizePercent;

@@ -18,8 +18,7 @@ public:
     // selected object.
     void SetCameraSizeByOffset(float offset, const Ref<SceneObject>& selected);
     void SetCameraSize(float percent, const Ref<SceneObject>& selected);
-    /// Moves the view by a distance in pixels. Does nothing if the view would leave the area that is visible at the
-    /// default size.
+    /// Moves the view by a distance in pixels. The view can't leave the area that is visible at the default size.
     void CheckMovePosition(Vector3 mouseOffset);
 
     /// Updates the part of the window in which the level is drawn, so that the panels don't cover it. Must be called in
