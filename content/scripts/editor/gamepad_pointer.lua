@@ -25,7 +25,8 @@ function gamepadPointer.Update()
     if position and (Input.mousePosition - position).magnitude > 5 then position = nil end -- the player has moved the mouse
     -- Worn sticks don't return to their center exactly, and must not take the pointer away from the mouse.
     if push.magnitude > (position and 0 or 0.3) then
-        position = (position or GetStartPosition()) + push * (push.magnitude * 14)
+        local maxSpeed = 14 * engine.Window.height / 720 -- pixels per frame
+        position = (position or GetStartPosition()) + push * (push.magnitude * maxSpeed)
         position = Vector2(math.max(0, math.min(engine.Window.width, position.x)), math.max(0, math.min(engine.Window.height, position.y)))
         Input.SendMousePosition(position)
     end
