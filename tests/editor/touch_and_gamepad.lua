@@ -167,7 +167,7 @@ test.RunCase("the trigger also releases the mouse button after the player has mo
     test.True(not Input.IsMouseHeld(0), "the mouse button is released")
     level:ClearLevel(true, false)
     SelectPaletteItem("CRATE")
-    TapScreen(GetScreenPosition(4, 0))
+    TapScreen(Vector2(700, 500)) -- a free place, which the cases below expect to contain an object
 end)
 
 test.RunCase("a gamepad opens and closes the editor's windows", function()
