@@ -206,6 +206,22 @@ test.RunCase("the button Move switches the eraser off", function()
     player.ClickButton("desk/bar/switches/eraser")
 end)
 
+test.RunCase("an object stays in its place if the hand trembles during a click", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("CRATE")
+    player.ClickMapPosition(3, 5)
+    local crate = level.PlacedLevelObjects[1].VisibleObject
+    local start = crate.position
+    for _, distance in ipairs {4, 40} do -- in pixels
+        player.PointAtMapPosition(3, 5)
+        player.PressMouseButton()
+        Input.SendMousePosition(Input.mousePosition + Vector2(distance, 0))
+        WaitTwoFrames()
+        player.ReleaseMouseButton()
+        test.Equal(crate.position == start, distance == 4, "whether the crate stays after a movement of " .. distance .. " pixels")
+    end
+end)
+
 test.RunCase("pressing Delete or Ctrl+Z while dragging an object neither places another one nor zooms", function()
     local cameraSize = engine.Camera.main.orthographicSize
     for _, keyNames in ipairs {{"Delete"}, {"LeftControl", "Z"}} do

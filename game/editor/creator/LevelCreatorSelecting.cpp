@@ -1,3 +1,4 @@
+#include "engine/canvas/EventSystem.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
@@ -106,12 +107,15 @@ Routine LevelCreator::BeginMoveSpawnPoint(PickedObject picked) {
     Vector3 start = picked.object->get_position(), pointerStart = m_MousePosition, to = start;
     start.x = to.x = isMarker ? kMarkerDepth : 0;
     is_move_object = true;
+    bool isDragging = false;  // false: the player may only want to select the object
     do {
         if (!picked.object) {  // It was deleted. Wait for the release, which would otherwise place a new object.
             co_await NextFrame{};
             continue;
         }
-        if (IsPointerOverLevel()) {
+        Ref<engine::EventSystem> canvasEvents = engine::EventSystem::get_current();
+        if (canvasEvents && !canvasEvents->IsBelowDragThreshold(*canvasEvents->get_pointer())) isDragging = true;
+        if (isDragging && IsPointerOverLevel()) {
             Vector3 newPosition = start + m_MousePosition - pointerStart;
             bool isVisible = newPosition.z < m_MapSpace.get_Left() && newPosition.z > m_MapSpace.get_Right() &&
                              newPosition.y > m_MapSpace.get_Bottom() && newPosition.y < m_MapSpace.get_Top();
