@@ -48,10 +48,10 @@ end
 local function LoadPanel(panelName, onLoaded)
     return game.GameEntry.Lua:StartRoutine(game.BundleManager.LoadUI(panelName, function(_, template)
         local panel = engine.Scene.Copy(template.root, engine.Scene.Find("Menus"))
-        panel:Find("content"):SetActive(false) -- in its first frame, a new panel is in the middle of the screen
         panel:Find("content/Back"):GetComponent(engine.Button).onClick:AddListener(function() panels.Show(panel, false) end)
         panel:GetComponent(engine.Menu).onBack:AddListener(function() panels.Show(panel, false) end)
         onLoaded(panel)
+        panel:Find("content"):SetActive(false) -- in its first frame, a new panel is in the middle of the screen
         loadedPanels[panelName] = panel
     end))
 end
