@@ -60,7 +60,7 @@ function rules:CreateMainPlayer()
     if botsRoutine then botsRoutine:Stop() end
     botsRoutine = startRoutine(function()
         wait(botDelay)
-        if home.isOpen and not engine.Menu.current then players.ActivateBots() end
+        if home.isOpen and not home.areBotsStopped then players.ActivateBots() end
     end)
 end
 
