@@ -184,7 +184,8 @@ end
 
 --- Called in every frame. Applies the input of all players, updates the pause menu, and lets players join and leave.
 function inputDevices:Update()
-    hud.SelectControlHints(touch.IsInUse() and "fingers" or IsKeyboardInUse() and "keyboard" or "controller", players.isOnline,
+    local needsKeyboard = IsKeyboardInUse() or firstPlayer.isUnplugged
+    hud.SelectControlHints(touch.IsInUse() and "fingers" or needsKeyboard and "keyboard" or "controller", players.isOnline,
                            GetGamepad(firstPlayer), FindFriendsGamepad())
     ConfineMouseToWindow()
     for _, player in ipairs(players.all) do
