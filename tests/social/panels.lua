@@ -218,10 +218,15 @@ test.RunCase("a changed setting is stored in the player's profile", function()
     test.True(not lobby:GetMyProfile().IsReceiveOnlineNotify, "the profile contains the changed setting")
 
     local nameField = Scene.Find "info_panel/nickname/InputField"
-    engine.EventSystem.current.selected = nameField
-    nameField:GetComponent(engine.InputField).text = "\u{3164}" -- an invisible character, which the lobby refuses
-    engine.EventSystem.current.selected = nil
+    local function EnterName(name)
+        engine.EventSystem.current.selected = nameField
+        nameField:GetComponent(engine.InputField).text = name
+        engine.EventSystem.current.selected = nil
+    end
+    EnterName "\u{3164}" -- an invisible character, which the lobby refuses
     test.Equal(lobby:GetMyProfile().name, "Ada", "the name after the player has entered an invisible one")
+    EnterName " Ada L "
+    test.Equal(lobby:GetMyProfile().name, "Ada L", "the name after the player has entered one with spaces around it")
 end)
 
 test.RunCase("accepting an invitation adds the player to the team", function()

@@ -116,6 +116,11 @@ int UmboTool::GetCharLength(const std::string& text) {
     return length;
 }
 
+std::string UmboTool::RemoveOuterSpaces(std::string name) {
+    name.erase(name.find_last_not_of(' ') + 1);
+    return name.erase(0, name.find_first_not_of(' '));
+}
+
 std::string UmboTool::ReviewNickName(const std::string& name) {
     return ReplaceRejectedText(name, SDKManager::get_Instance()->qoReviewNickname(name));
 }

@@ -78,6 +78,9 @@ public:
     /// emoji) as four, and all others as two.
     static int GetCharLength(const std::string& text);
 
+    /// Removes spaces at the beginning and end of a name. Some on-screen keyboards add a space after each word.
+    static std::string RemoveOuterSpaces(std::string name);
+
     // Let the review service check a text. They return the text that may be used, or "***" if it was rejected.
     static std::string ReviewNickName(const std::string& name);
     static std::string ReviewWords(const std::string& content);

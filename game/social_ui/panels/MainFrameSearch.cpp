@@ -10,6 +10,7 @@
 #include "game/social_ui/core/FindChild.h"
 #include "game/social_ui/core/Lobby.h"
 #include "game/social_ui/core/PanelText.h"
+#include "game/social_ui/core/UmboTool.h"
 #include "game/social_ui/core/UmboUIManager.h"
 #include "game/social_ui/list/UserScrollItems.h"
 
@@ -90,10 +91,7 @@ void MainFrameSearch::RefreshRecommond() {
 void MainFrameSearch::OnChangeValue() { SearchInfo->text = UmboUIManager::GetTextFormatByKey(PanelText::SearchByName); }
 
 void MainFrameSearch::OnClickSearchBtn() {
-    std::string name = SearchInput->get_text();
-    // Remove spaces around the name, because some on-screen keyboards add one after each word.
-    name.erase(name.find_last_not_of(' ') + 1);
-    name.erase(0, name.find_first_not_of(' '));
+    std::string name = UmboTool::RemoveOuterSpaces(SearchInput->get_text());
     bool showsSearchResults = !RefreshButton->get_object()->get_activeSelf();
     // An empty search text shows the recommendations again.
     if (name.empty()) return showsSearchResults ? OnClickRefresh() : void();

@@ -107,7 +107,7 @@ static constexpr std::u32string_view kPunctuation = U"!\"#$%&()*+,-./:;<=>?@[\\]
 void PersonalFrameSettings::SaveName() {
     std::shared_ptr<UmboUserProfile> profile = Lobby()->GetMyProfile();
     if (!profile || profile->name == EditNameInput->get_text()) return;
-    std::string cleaned = RemoveCharacters(kPunctuation, EditNameInput->get_text());
+    std::string cleaned = UmboTool::RemoveOuterSpaces(RemoveCharacters(kPunctuation, EditNameInput->get_text()));
     StartEditName();
     // The lobby refuses a profile whose name has no visible characters, together with all later changes.
     if (SanitizeText(cleaned, cleaned.size()).empty()) return ShowNotice(PanelText::NameIsEmpty);
