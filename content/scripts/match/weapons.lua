@@ -108,7 +108,7 @@ end
 -- the end.
 function CSCallback.OnSetWeapon(fighterId, weapon)
     weapon.currentCharge = 0 -- otherwise a half-drawn bow that was dropped would shoot on its own
-    return weapons.GetInfo(weapon).uses + 1
+    return math.min(weapons.GetInfo(weapon).uses, 1e9) + 1 -- mods can use math.huge, which the game can't store
 end
 
 function CSCallback.OnBulletLeftNumChange(fighterId, weapon, left) end
