@@ -33,6 +33,7 @@ function rules:GetImpaceAssistance(attacker, weapon) return 1 end
 function rules:GetBlackHoleAttraction(fighter) return 1 end
 
 --- Returns the health with which a fighter starts the next round. `usual` is the health without this rule.
+-- While the option "Health regeneration" is on, fighters have at most 100.
 function rules:GetCharHP(fighter, usual) return 100 end
 
 --- Called before each hit. Stores the cause of the hit, for example "throwWeapon", or "none" for a punch or a shot.
