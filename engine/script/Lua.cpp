@@ -78,7 +78,8 @@ static int FindModule(lua_State* state) {
             LoadText(state, *script, name);
             return 1;
         }
-        lua_pushfstring(state, "\n\tno script \"%s\"", name.c_str());
+        const char* hint = name.find('.') != std::string::npos ? "; write \"/\" instead of \".\" between folders" : "";
+        lua_pushfstring(state, "\n\tno script \"%s\"%s", name.c_str(), hint);
         return 1;
     });
 }
