@@ -1,6 +1,7 @@
 #include "engine/script/Members.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
 #include <tuple>
 
@@ -216,7 +217,14 @@ void AddMemberNames(const Type& type, NameSuggestion& suggestion) {
     for (const Base& base : type.bases) AddMemberNames(base.type(), suggestion);
 }
 
-[[noreturn]] void ThrowUnknownMember(const Type& type, std::string_view name) {
+[[noreturn]] void ThrowUnknownMember(const Type& type, MemberAccess memberAccess, const std::string& name) {
+    const bool objectsHaveMember = FindField(type, MemberAccess::Handle, name) ||
+                                   std::ranges::any_of(std::array{"", "get_", "set_"}, [&](const char* prefix) {
+                                       return FindMethods(type, MemberAccess::Handle, prefix + name);
+                                   });
+    if (memberAccess == MemberAccess::Class && objectsHaveMember)
+        throw ScriptCallError(
+            JoinTexts("\"", name, "\" needs an object of the class ", type.name, ", not the class itself"));
     NameSuggestion suggestion(name);
     AddMemberNames(type, suggestion);
     std::string enumValues;
@@ -253,7 +261,7 @@ int FindMember(lua_State* state) {
         else if (FindMethods(type, memberAccess, "set_" + name))
             throw ScriptCallError(JoinTexts(type.name, ".", name, " can be changed, but not read"));
         else
-            ThrowUnknownMember(type, name);
+            ThrowUnknownMember(type, memberAccess, name);
         return 2;
     });
 }
@@ -270,7 +278,7 @@ int FindSetter(lua_State* state) {
         else if (FindMethods(type, memberAccess, "get_" + name) || FindMethods(type, memberAccess, name))
             throw ScriptCallError(JoinTexts(type.name, ".", name, " is read-only"));
         else
-            ThrowUnknownMember(type, name);
+            ThrowUnknownMember(type, memberAccess, name);
         return 1;
     });
 }
