@@ -4,6 +4,7 @@
 #include <optional>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
 
 #include "engine/scene/Routine.h"
 #include "engine/script/Classes.h"
@@ -132,6 +133,16 @@ std::optional<ptrdiff_t> GetBaseOffset(const Type& base, const Type& type) {
     return {};
 }
 
+/// Exists during one call of a replacement, and stores the argument of `SetOriginalError`.
+struct OriginalError {
+    std::exception_ptr exception;
+    OriginalError* outer = std::exchange(current, this);
+    ~OriginalError() { current = outer; }
+
+    static OriginalError* current;  // null if no replacement is running
+};
+OriginalError* OriginalError::current = nullptr;
+
 /// The tables that represent C++ references in one call. The destructor removes the addresses from them, because the
 /// variables may not exist after the call.
 struct ReferenceTables {
@@ -192,7 +203,11 @@ public:
             referenceTables.all.emplace_back(LuaValue::Pop(state));
         }
         bool hasResult = result->conversion != ValueConverter::Nothing && !method->isConstructor;
+        OriginalError originalError;
         int first = call.Run(count, hasResult ? LUA_MULTRET : 0);
+        // The result is usually that of the original method, which has failed. The caller may not expect null.
+        if (hasResult && originalError.exception && lua_isnoneornil(state, first))
+            std::rethrow_exception(originalError.exception);
         // Don't treat a forgotten `return` as nil, because the caller may use the result without checking it for null.
         if (hasResult && lua_gettop(state) < first)
             throw NullReference(JoinTexts("the patched ", method->name, " returns nothing, but must return ",
@@ -316,6 +331,10 @@ LuaValue ToLuaValue(LuaMachine& machine, const ValueConverter& converter, const 
 
 Replacement CreateScriptReplacement(const Type& type, const Method& method, LuaFunction function) {
     return MethodReplacement(type, method, std::move(function));
+}
+
+void SetOriginalError(std::exception_ptr error) {
+    if (OriginalError::current) OriginalError::current->exception = std::move(error);
 }
 
 const Type* GetClassOfScriptValue(const LuaValue& object) {

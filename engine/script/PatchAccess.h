@@ -1,4 +1,5 @@
 #pragma once
+#include <exception>
 #include <span>
 
 #include "engine/script/LuaValue.h"
@@ -21,6 +22,9 @@ namespace brawl::engine {
 /// - The Lua function runs only on the main thread. On other threads, and after the Lua environment was closed, the
 ///   original method runs instead.
 Replacement CreateScriptReplacement(const Type& type, const Method& method, LuaFunction function);
+/// Sets the exception that an original method has thrown, or null if it has succeeded. Call this function after a Lua
+/// function has called an original method. If the Lua function returns nil, the exception is thrown to its caller.
+void SetOriginalError(std::exception_ptr error);
 
 /// Calls a method, even one that other scripts can't use. The values belong to the Lua environment `machine`. An
 /// argument that is passed by reference may be a table whose field `value` receives the changed value. If

@@ -14,6 +14,7 @@
 #include "game/hotpatch/module/DLog.h"
 #include "game/hotpatch/module/HotfixRunner.h"
 #include "game/hotpatch/trial/HelloWorld.h"
+#include "game/social_ui/core/UmboUIPanel.h"
 #include "relation/relation.pb.h"
 
 using namespace brawl;
@@ -286,13 +287,18 @@ TEST_F(HotpatchTest, ErrorsReachTheCallerAndDontAffectLaterCalls) {
             return P.__Hotfix_TestReturnInt:Invoke(self) + 1
         end
         local T = class("T", ReplaceType "Common.Team")
-        T:method(ReplaceFunction()) function T.get_TeamId(self) local forgottenReturn = self.GameId end)");
+        T:method(ReplaceFunction()) function T.get_TeamId(self) local forgottenReturn = self.GameId end
+        local U = class("U", ReplaceType "UmboUIPanel")
+        U:holder "__Hotfix_get_PanelName"
+        U:method(ReplaceFunction())
+        function U.get_PanelName(self) return U.__Hotfix_get_PanelName:Invoke(self) end)");
     EXPECT_THROW(hello.TestReturnInt(), engine::NullReference);
     EXPECT_THROW(hello.TestReturnInt(), std::invalid_argument);
     EXPECT_THROW(hello.TestReturnInt(), engine::ScriptError);
     EXPECT_EQ(hello.TestReturnInt(), 4);
     EXPECT_EQ(hello.TestReturnInt(), 4);
     EXPECT_THROW(common::Team().teamid(), engine::NullReference);
+    EXPECT_THROW(UmboUIPanel().get_PanelName(), std::logic_error) << "error of the original method";
 }
 
 // While a patch calls the original method, this method isn't replaced. Other threads can call it at the same time.

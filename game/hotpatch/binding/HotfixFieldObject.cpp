@@ -42,11 +42,14 @@ LuaValue HotfixFieldObject::CallWithOriginalMethod(const Call& call) {
     const PatchModule* module = HotfixRunner::get_appdomain();
     Replacements::Set(method, nullptr);
     LuaValue result;
+    std::exception_ptr originalError;
     try {
         result = call();
     } catch (const std::exception& error) {
         DLog::LogException(error);
+        originalError = std::current_exception();
     }
+    engine::SetOriginalError(originalError);
     // Replace the method again, unless the patch was removed meanwhile.
     if (module && HotfixRunner::get_appdomain() == module) Replacements::Set(method, replacement);
     return result;

@@ -15,7 +15,7 @@ using engine::LuaValue;
 ///     original:Invoke(self, damage / 2)
 ///
 /// During this call, the method isn't replaced, even if other code calls it. If the original code throws an exception,
-/// it is logged and the result is nil.
+/// it is logged and the result is nil. If the patch returns this nil, the caller of the method gets the exception.
 class HotfixFieldObject {
 public:
     static constexpr const char* FullName = "HotPatch.HotfixFieldObject";
