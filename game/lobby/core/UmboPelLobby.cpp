@@ -214,9 +214,7 @@ void UmboPelLobby::EndSession() {
 // Further attempts wait longer and longer, so that a server that refuses every login isn't flooded with requests.
 void UmboPelLobby::OnPelLobbyServerError(PelLobbyCallbackStatus status, int32_t errorCode, const std::string& errorText,
                                          int64_t rpcId) {
-    const bool isAlreadyLoggedOut =
-        isLoggingOut && (status == PelLobbyCallbackStatus::NeedReLogin || errorCode == ERR_TOKEN);
-    if (isAlreadyLoggedOut) return UnInit();  // the lobby has already ended this session
+    if (isLoggingOut) return UnInit();  // the lobby also logs the player out when the connection is closed
     UmboLogger::LogError("OnPelLobbyServerError: status=" + PelLobbyStatusName(status) + ", server_error=" +
                          std::to_string(errorCode) + ", json=" + errorText + ", rpcId=" + std::to_string(rpcId));
     if (errorCode == ERR_TOKEN) return EndSession();
