@@ -205,14 +205,19 @@ TEST_F(LobbyModels, SettingsDecideWhichMessagesAreShown) {
 }
 
 TEST_F(LobbyModels, MessagesOfFormerFansDoNotStayUnread) {
-    ReceiveRelationChange(MakeUser("a", common::RELATION_FAN), relation::FOLLOW);
-    const auto notice = MakeMessage("1", "a", R"({"delete": false})", common::MESSAGE_RELATION);
-    Lobby::OnPelLobbyChatSendMessage(&notice);
-    EXPECT_TRUE(chat->HasUnreadMessage());
-    ReceiveRelationChange(MakeUser("a"), relation::UNFOLLOW);
-    const auto late = MakeMessage("2", "a", "hi");
-    Lobby::OnPelLobbyChatSendMessage(&late);
-    EXPECT_FALSE(chat->HasUnreadMessage());
+    for (const bool isNotified : {true, false}) {  // false: the notification was lost together with the connection
+        ReceiveRelationChange(MakeUser("a", common::RELATION_FAN), relation::FOLLOW);
+        const auto notice = MakeMessage("1", "a", R"({"delete": false})", common::MESSAGE_RELATION);
+        Lobby::OnPelLobbyChatSendMessage(&notice);
+        EXPECT_TRUE(chat->HasUnreadMessage());
+        if (isNotified)
+            ReceiveRelationChange(MakeUser("a"), relation::UNFOLLOW);
+        else
+            Lobby::OnPelLobbyGetPagedFans(-1, 0, {});
+        const auto late = MakeMessage("2", "a", "hi");
+        Lobby::OnPelLobbyChatSendMessage(&late);
+        EXPECT_FALSE(chat->HasUnreadMessage());
+    }
 }
 
 TEST_F(LobbyModels, FansWithUnreadMessagesAreAlwaysListed) {

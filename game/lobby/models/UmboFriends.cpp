@@ -145,6 +145,7 @@ void UmboFriends::RemoveFan(const std::string& accountId) {
         followed->GetUserProfile()->SetRelationFlags(true, false);
         follows.Sort();
     }
+    manager_->get_UmboChat()->ClearUnreadMessagesUnlessFollowedOrFan(accountId);
 }
 
 // Following and unfollowing users
@@ -214,9 +215,8 @@ void UmboFriends::Update() {
     // Load the fans again after a lost connection, because the notifications about new and former fans may be lost.
     if (UmboPelLobby::WasReconnectedAfter(listRequestTime) && now - listRequestTime > kAnswerTimeout) {
         listRequestTime = now;
-        areFansOutdated = true;
         const auto fanCount = static_cast<int32_t>(fans.GetSortedUsers().size());
-        UmboPelLobby::PelLobbyGetPagedFans(0, std::max(fanCount, GetPageCount));
+        UmboPelLobby::PelLobbyGetPagedFans(0, fanCount + GetPageCount);
     }
     // Update the numbers of fans and friends at most every 10 seconds, because each request delays the player's chat
     // messages.
@@ -246,11 +246,12 @@ void UmboFriends::RpcServerFriendRecommend() {
 }
 
 void UmboFriends::OnPelLobbyGetFans(int32_t nextCursor, int32_t count, const LobbyUsers& users) {
-    if (std::exchange(areFansOutdated, false)) {
-        ClearFansWithoutUnreadMessages();
-        fansNextCursor = 0;
-    }
     fans.AddOrUpdateUsers(MakeEntries(users));
+    // If this page contains all fans, remove former ones. The notifications about them may be lost.
+    if (static_cast<int32_t>(users.size()) == count)
+        for (const auto& fan : std::vector(fans.GetSortedUsers()))
+            if (std::ranges::find(users, fan->get_ID(), &common::ClientInfo::aid) == users.end())
+                RemoveFan(fan->get_ID());
     // The first page may be loaded again after later ones. The next request must still continue after the last page.
     if (nextCursor < 0 || nextCursor > fansNextCursor) fansNextCursor = nextCursor;
     ReplyActionRelationUpdate.Fire();
@@ -300,10 +301,7 @@ void UmboFriends::OnPelLobbyGetAllFollowBatchPush(const relation::C_GET_ALL_FOLL
 
 void UmboFriends::OnPelLobbyUpdateRelationPush(const relation::C_ON_RELATION_UPDATE& push) {
     if (push.has_user() && push.changeinfo() == relation::FOLLOW) AddFan(push.user());
-    if (push.has_user() && push.changeinfo() == relation::UNFOLLOW) {
-        RemoveFan(push.user().aid());
-        manager_->get_UmboChat()->ClearUnreadMessagesUnlessFollowedOrFan(push.user().aid());
-    }
+    if (push.has_user() && push.changeinfo() == relation::UNFOLLOW) RemoveFan(push.user().aid());
     areCountsOutdated = true;
     ReplyActionRelationUpdate.Fire();
 }

@@ -68,6 +68,7 @@ public:
     void SetTeamChange(const std::string& teamId, const std::vector<std::string>& members);
 
     void OnPelLobbyUserStatusChange(const common::ClientInfo* userInfo);
+    /// Adds a page of fans to the list. "count" is the number of all fans.
     void OnPelLobbyGetFans(int32_t nextCursor, int32_t count, const LobbyUsers& users);
     void OnPelLobbyGetFollows(int32_t nextCursor, int32_t count, const LobbyUsers& users);
     void OnPelLobbyQueryUser(const LobbyUsers& users);
@@ -108,7 +109,6 @@ private:
     };
     std::map<std::string, PendingRequest> pendingRequests;  // latest follow or unfollow request for each account id
     bool areCountsOutdated = false;                         // the numbers of fans and friends must be updated
-    bool areFansOutdated = false;                           // the next answer replaces the list of fans
     std::chrono::system_clock::time_point countRequestTime;
 };
 
