@@ -108,13 +108,17 @@ void Match::RemovePlayer(Player& player) {
     OnPlayerLeftLocation(oldLocation);
 }
 
-/// Returns the new host: the player who joined first. Waiting players are only chosen if there are no others, because
-/// they don't see the computer-controlled fighters, which the host's game must control.
+/// Returns the new host: the player who joined first. The host's game must control the computer-controlled fighters.
+/// Players who are still loading the map are therefore only chosen if nobody has loaded it. Waiting players don't see
+/// these fighters, so they are only chosen if there are no others.
 Player* Match::ChooseHost() const {
+    auto getPriority = [](const Fighter& fighter) {
+        return fighter.location == Location::Waiting ? 0 : fighter.location == Location::Loading ? 1 : 2;
+    };
     const Fighter* best = nullptr;
     for (const Fighter& fighter : fighters) {
         if (!fighter.IsPlayer()) continue;
-        if (!best || (best->location == Location::Waiting && fighter.location != Location::Waiting)) best = &fighter;
+        if (!best || getPriority(fighter) > getPriority(*best)) best = &fighter;
     }
     return best ? best->player : nullptr;
 }

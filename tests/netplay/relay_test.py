@@ -287,6 +287,17 @@ def check_leaving_and_returning(port):
     assert ("FighterLeft", client.id, []) in host.receive_messages()
 
 
+def check_new_host_while_map_loads(port):
+    """Tests that the next host is a player who has already loaded the map."""
+    host, _, client = (Player(port, match=b"slow", name=name) for name in (b"Ada", b"Bo", b"Cleo"))
+    host.send_message("MapChange", host.id, [NOBODY, 0, 1, b"", b"", 0, 0, 0])
+    for player in (host, client):
+        player.send_message("SendReadyUp", player.id, [1])
+        player.receive_messages()
+    host.socket.close()
+    assert ("HostIs", client.id, []) in client.receive_messages()
+
+
 def check_returning_with_another_network(port):
     """Tests a player whose network has changed. The relay doesn't know yet that the earlier connection is lost."""
     players = [Player(port, match=b"moving", name=name) for name in (b"Ada", b"Noodle", b"Cleo", b"Dara")]
@@ -426,6 +437,7 @@ try:
     port = int(relay.stdout.readline().split()[-1])
     check_message_receivers(port)
     check_leaving_and_returning(port)
+    check_new_host_while_map_loads(port)
     check_returning_with_another_network(port)
     check_game_of_another_version(port)
     check_invalid_data(port)
