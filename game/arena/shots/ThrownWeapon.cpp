@@ -63,11 +63,11 @@ void ThrownWeapon::FollowHitObject() {
     get_object()->set_pose({stickObject->get_position() + depth, stickObject->get_rotation()});
 }
 
-/// Returns whether the object is a platform that moves, but not a rotating saw or something similar. On some devices of
-/// an online match, synchronized objects such as crates have a Mover, too.
-static bool IsMovingPlatform(const SceneObject& object) {
-    return object.get_tag() == "Untagged" && object.GetComponent<Mover>() &&
-           !object.GetComponent<NetworkSyncableObject>();
+/// Returns whether the weapon has hit a moving platform, but not lava or a saw. On some devices of an online match,
+/// synchronized objects such as crates have a Mover, too.
+static bool IsMovingPlatform(const Hit& hit) {
+    return hit.rigidbody && hit.rigidbody->GetComponent<Mover>() &&
+           !hit.rigidbody->GetComponent<NetworkSyncableObject>() && hit.collider->get_object()->get_tag() == "Untagged";
 }
 
 void ThrownWeapon::Stick(const Hit& hit) {
@@ -84,7 +84,7 @@ void ThrownWeapon::Stick(const Hit& hit) {
         stickObject->set_position(hit.point - stickObject->get_forward() * (length + 0.2f));
         stickObject->set_parent(hit.collider->get_object());
     }
-    if (hit.rigidbody && !IsMovingPlatform(*hit.rigidbody->get_object())) {
+    if (hit.rigidbody && !IsMovingPlatform(hit)) {
         if (DamageBodyOrGetCaught(hit, velocity)) return;
     } else {
         ground = hit.collider;
