@@ -29,13 +29,17 @@ void Blink::DoBlink() {
 /// Returns how high the torso is above the position to which a fighter is teleported. This is usually 1 unit. Below a
 /// ceiling, it is less or negative, because a ceiling between the parts of the body would hold the fighter forever.
 static float FindTorsoHeight(Vector3 position) {
-    constexpr float kTorsoHeight = 1, kTorsoToTop = 0.9f;  // the second value is the distance to the top of the head
-    constexpr int kCeilings =
+    constexpr float kTorsoHeight = 1, kTorsoToTop = 0.9f,
+                    kBodyHeight = 2;  // kTorsoToTop: distance to the top of the head
+    constexpr int kGround =
         AllLayersExcept({Layer::Player1, Layer::Player2, Layer::Player3, Layer::Player4, Layer::Horde,
                          Layer::Attachment, Layer::HeldWeapons, Layer::LooseWeapons, Layer::Debris, Layer::Scraps});
-    engine::Hit ceiling;
-    bool hasCeiling = engine::Physics::Raycast(position, Vector3::up, ceiling, kTorsoHeight + kTorsoToTop, kCeilings);
-    return hasCeiling ? ceiling.distance - kTorsoToTop : kTorsoHeight;
+    engine::Hit ceiling, floor;
+    if (!engine::Physics::Raycast(position, Vector3::up, ceiling, kTorsoHeight + kTorsoToTop, kGround))
+        return kTorsoHeight;
+    bool hasRoomBelow =
+        !engine::Physics::Raycast(position, Vector3::down, floor, kBodyHeight - ceiling.distance, kGround);
+    return hasRoomBelow ? ceiling.distance - kTorsoToTop : kTorsoHeight;
 }
 
 void Blink::Go(Ref<Controller> controller) {
