@@ -38,9 +38,23 @@ end
 local function SelectPaletteItem(itemName) TapScreen(GetElementCenter("desk/palette/tools/list/" .. itemName .. "ToolButton")) end
 
 require("match/rounds").StopMatch()
+Input.SendMousePosition(Vector2(700, 300)) -- like after a tap in the pause menu
+waitFrame()
 engine.Scene.Load("LevelEditor")
 wait(0.3)
 level = Editor.LevelManager.Instance
+
+test.RunCase("the first gesture with two fingers zooms from the default size", function()
+    local position, camera = Vector2(700, 300), engine.Camera.main
+    local defaultSize = camera.orthographicSize
+    SendTouch(1, TouchPhase.Began, position)
+    SendTouch(2, TouchPhase.Began, position + Vector2(100, 0))
+    SendTouch(2, TouchPhase.Moved, position + Vector2(110, 0))
+    test.True(camera.orthographicSize < defaultSize, "the camera zooms in")
+    SendTouch(2, TouchPhase.Moved, position + Vector2(100, 0))
+    test.Near(camera.orthographicSize, defaultSize, 0.01, "size of the camera after zooming in and out")
+    for fingerId = 1, 2 do SendTouch(fingerId, TouchPhase.Ended, position) end
+end)
 
 test.RunCase("touch input can draw ground, and place, move and delete crates", function()
     SelectPaletteItem("GROUND")

@@ -45,7 +45,7 @@ void EditorCameraHandler::SetScaleValue(float maxScale, float minScale, float de
     m_maxScale = maxScale;
     m_minScale = minScale;
     m_startCameraSize = defalutCameraSize;
-    m_boundPercent = maxScale == minScale ? 0 : Clamp01((1 - minScale) / (maxScale - minScale));
+    m_currentSizePercent = m_boundPercent = maxScale == minScale ? 0 : Clamp01((1 - minScale) / (maxScale - minScale));
     m_MainCamera->orthographicSize = defalutCameraSize;
     m_mapSpace = m_viewSpace = GetVisibleSpace(*m_MainCamera);
 }
