@@ -248,7 +248,8 @@ function editor.SetUp()
     hintPanel = panels:Find("hint")
     game.CharacterPrefab.Prefab = engine.Assets.Load("fighter/fighter").root
     local creator = Editor.LevelCreator.Instance
-    creator:SetScaleValue(2, 0.8, 10, 300)
+    -- On all screens, two fingers zoom through the whole range with the same movement.
+    creator:SetScaleValue(2, 0.8, 10, 300 * engine.Window.height / 720)
     creator:SetCameraSize(zoom)
     -- The player can place many crates by dragging the mouse. This is disabled for touch screens, because a second
     -- finger may follow to zoom.
