@@ -45,9 +45,6 @@ public:
     /// Returns whether the pointer is over an interface element. If it is, the game should ignore clicks.
     SCRIPT bool get_isPointerOverInterface() const { return !hovered.empty(); }
     SCRIPT std::shared_ptr<PointerEvent> get_pointer() const { return pointer; }
-    /// Returns whether a mouse or finger has hardly moved since it was pressed. In this case, it is clicking, not
-    /// dragging.
-    bool IsBelowDragThreshold(const PointerEvent& event) const;
     /// Returns the state of the mouse or finger with this id. If no such finger touches the screen, returns an empty
     /// state.
     std::shared_ptr<PointerEvent> GetPointerState(int pointerId) const;
@@ -67,6 +64,7 @@ private:
     void SendFingerEventsToInterface();
     void Press(const PointerEventRef& event, int button);
     void Drag(const PointerEventRef& event);
+    bool IsBelowDragThreshold(const PointerEvent& event) const;
     void Release(const PointerEventRef& event);
     void SendKeysAndButtonsToInterface();
     void ApplyInputToMenu(Menu& menu);

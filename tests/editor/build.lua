@@ -212,13 +212,13 @@ test.RunCase("an object stays in its place if the hand trembles during a click",
     player.ClickMapPosition(3, 5)
     local crate = level.PlacedLevelObjects[1].VisibleObject
     local start = crate.position
-    for _, distance in ipairs {4, 40} do -- in pixels
+    for _, distance in ipairs {2, 10} do -- in pixels
         player.PointAtMapPosition(3, 5)
         player.PressMouseButton()
         Input.SendMousePosition(Input.mousePosition + Vector2(distance, 0))
         WaitTwoFrames()
         player.ReleaseMouseButton()
-        test.Equal(crate.position == start, distance == 4, "whether the crate stays after a movement of " .. distance .. " pixels")
+        test.Equal(crate.position == start, distance == 2, "whether the crate stays after a movement of " .. distance .. " pixels")
     end
 end)
 

@@ -1,7 +1,7 @@
-#include "engine/canvas/EventSystem.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Window.h"
 #include "game/editor/creator/LevelCreator.h"
 #include "game/editor/creator/LevelEditorInputManager.h"
 #include "game/framework/util/Layer.h"
@@ -107,14 +107,18 @@ Routine LevelCreator::BeginMoveSpawnPoint(PickedObject picked) {
     Vector3 start = picked.object->get_position(), pointerStart = m_MousePosition, to = start;
     start.x = to.x = isMarker ? kMarkerDepth : 0;
     is_move_object = true;
-    bool isDragging = false;  // false: the player may only want to select the object
+    // Smaller movements don't count, because a player who only wants to select the object doesn't hold the pointer
+    // still. The unit is a pixel in a window with a height of 720 pixels.
+    const float minDragDistance = engine::Input::get_usesFingers() ? 16 : 3;
+    Vector2 pressPosition = engine::Input::get_mousePosition();
+    bool isDragging = false;
     do {
         if (!picked.object) {  // It was deleted. Wait for the release, which would otherwise place a new object.
             co_await NextFrame{};
             continue;
         }
-        Ref<engine::EventSystem> canvasEvents = engine::EventSystem::get_current();
-        if (canvasEvents && !canvasEvents->IsBelowDragThreshold(*canvasEvents->get_pointer())) isDragging = true;
+        float distance = (engine::Input::get_mousePosition() - pressPosition).get_magnitude();
+        if (distance * 720 > minDragDistance * static_cast<float>(engine::Window::get_height())) isDragging = true;
         if (isDragging && IsPointerOverLevel()) {
             Vector3 newPosition = start + m_MousePosition - pointerStart;
             bool isVisible = newPosition.z < m_MapSpace.get_Left() && newPosition.z > m_MapSpace.get_Right() &&
