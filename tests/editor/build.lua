@@ -505,6 +505,19 @@ test.RunCase("ground that is drawn up to the corner of other ground aligns with 
     test.Near(GetTopRightCorner(2), top, 0.01, "height of the new ground")
 end)
 
+test.RunCase("ground that is drawn between two other blocks fits exactly", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("GROUND")
+    player.DragOnMap(-2, 12, -6, 6)
+    player.DragOnMap(-2, -5, -6, -11)
+    player.DragOnMap(-1.8, 6.2, -6.2, -5.3)
+    local left, right, middle = level.PlacedLevelObjects[1].VisibleObject, level.PlacedLevelObjects[2].VisibleObject, level.PlacedLevelObjects[3].VisibleObject
+    test.Near(math.abs(middle.localScale.y), math.abs(left.localScale.y), 0.01, "height of the new ground")
+    test.Near(middle.position.y, left.position.y, 0.01, "vertical position of the new ground")
+    local gap = left.position.z - right.position.z - (math.abs(left.localScale.z) + math.abs(right.localScale.z)) / 2
+    test.Near(math.abs(middle.localScale.z), gap, 0.01, "width of the new ground")
+end)
+
 test.RunCase("the corners of drawn ground are always on the grid", function()
     level:ClearLevel(true, false)
     player.ClickButton("desk/bar/switches/grid")

@@ -119,6 +119,7 @@ private:
 
     float GetOffsetToStandOnGround() const;
     bool HandleSnapping();
+    Vector3 AlignEdgesOfDrawnGround();
     void BeginSnap(const SnapPosition& snap);
     void EndSnap();
     std::vector<Vector2> GetSnappingPoints() const;

@@ -43,19 +43,14 @@ void LevelCreator::BeginDrawingGround() {
     for (const Ref<SceneObject>& grass : {m_DragGroundObject, m_DragGroundObjectMirror})
         catalogue.UpdateGroundMaterial(grass);
     Log::Info("Begin Drag");
-    ResizeGroundPreview();
+    EndSnap();  // also shows the preview
 }
 
 /// Updates the preview, which is a rectangle with a layer of grass at its top.
 void LevelCreator::ResizeGroundPreview() {
     if (!m_IsDragging) return;
     m_EndDragPosition = m_MousePosition;
-    if (m_IsSnapping) {
-        Vector3& snapPoint = m_CurrentSnapPosition.Point;
-        if (!IsUsingGrid() && m_CurrentSnapPosition.Axis == SnapAxis::XAxis) snapPoint.y = m_MousePosition.y;
-        if (!IsUsingGrid() && m_CurrentSnapPosition.Axis == SnapAxis::YAxis) snapPoint.z = m_MousePosition.z;
-        m_EndDragPosition = snapPoint;
-    }
+    if (m_IsSnapping) m_EndDragPosition = m_CurrentSnapPosition.Point;
     m_EndDragPosition.x = kPreviewDepth;
     Vector3 size = m_BeginDragPosition - m_EndDragPosition;
     Vector3 middle = (m_BeginDragPosition + m_EndDragPosition) / 2;

@@ -6,9 +6,8 @@ namespace brawl::LevelEditor {
 
 using Tool = LevelToolsHandler::ToolState;
 
-constexpr float kReleaseDistance = 1;           // pointer distance at which the brush leaves a corner; twice for faces
-constexpr float kEdgeAlignmentDistance = 0.5f;  // distance at which an edge of drawn ground snaps to a position
-constexpr float kMinMirrorDistance = 0.5f;      // distance to the mirror line at which the mirror image disappears
+constexpr float kReleaseDistance = 1;       // pointer distance at which the brush leaves a corner; twice for faces
+constexpr float kMinMirrorDistance = 0.5f;  // distance to the mirror line at which the mirror image disappears
 
 static Vector2 ToPlanePoint(Vector3 point) { return {point.z, point.y}; }
 
@@ -39,15 +38,12 @@ const SnapGeometry& LevelCreator::GetSnapGeometry() {
 
 // --- Snapping
 
-/// Returns the points that can snap to other objects: the corners of the object that the player is placing, or those of
-/// the ground that the player is drawing.
+/// Returns the points that can snap to other objects: the corners of the object that the player is placing, or the
+/// pointer if the player draws ground.
 std::vector<Vector2> LevelCreator::GetSnappingPoints() const {
     Vector2 at = ToPlanePoint(m_MousePosition);
     Tool tool = LevelToolsHandler::get_Instance().get_CurrentToolState();
-    if (tool == Tool::Dragging) {
-        if (!m_IsDragging || m_MapGrid->get_UsingGrid()) return {at};
-        return {at, {at.x, m_BeginDragPosition.y}, {m_BeginDragPosition.z, at.y}};
-    }
+    if (tool == Tool::Dragging) return {at};
     if (tool != Tool::Placing || !m_BrushObject) return {};
     at += ToPlanePoint(get_BrushCenterOffset());
     Vector3 size = get_BrushExtent();
@@ -102,21 +98,16 @@ bool LevelCreator::HandleSnapping() {
             EndSnap();
         }
     }
-    auto found = FindSnapPosition(GetSnappingPoints());
-    if (!found) {
-        if (m_IsDragging) EndSnap();
-        return false;
+    if (m_IsDragging && !IsUsingGrid()) {
+        BeginSnap({.Point = AlignEdgesOfDrawnGround()});
+        ResizeGroundPreview();
+        return true;
     }
+    auto found = FindSnapPosition(GetSnappingPoints());
+    if (!found) return false;
     auto& [snap, snappingPoint] = *found;
     if (m_IsDragging) {
-        SnapPosition edge{.Point = snap.Point};
-        if (snappingPoint != ToPlanePoint(m_MousePosition) && !IsUsingGrid()) {
-            // Only one edge of the drawn ground snaps to another object. The other edge follows the pointer.
-            bool isZAligned = std::abs(m_MousePosition.z - snap.Point.z) <= kEdgeAlignmentDistance;
-            edge.Axis = isZAligned ? SnapAxis::XAxis : SnapAxis::YAxis;
-            (isZAligned ? edge.Point.y : edge.Point.z) = isZAligned ? m_MousePosition.y : m_MousePosition.z;
-        }
-        BeginSnap(edge);
+        BeginSnap(snap);
         ResizeGroundPreview();
         return true;
     }
@@ -125,6 +116,21 @@ bool LevelCreator::HandleSnapping() {
     snap.SetNewDiff(offset);
     BeginSnap(snap);
     return true;
+}
+
+/// Returns the position where the drawn ground ends. This is the position of the pointer, but both edges that follow
+/// the pointer align with other objects. They align separately, so that a block fits between two others.
+Vector3 LevelCreator::AlignEdgesOfDrawnGround() {
+    Vector3 end = m_MousePosition;
+    Vector2 pointer = ToPlanePoint(m_MousePosition), begin = ToPlanePoint(m_BeginDragPosition);
+    for (Vector2 corner : {Vector2(pointer.x, begin.y), Vector2(begin.x, pointer.y), pointer}) {
+        auto found = FindSnapPosition({corner});
+        if (!found) continue;
+        const SnapPosition& snap = found->position;
+        if (corner.x == pointer.x && snap.Axis != SnapAxis::XAxis) end.z = snap.Point.z;
+        if (corner.y == pointer.y && snap.Axis != SnapAxis::YAxis) end.y = snap.Point.y;
+    }
+    return end;
 }
 
 void LevelCreator::BeginSnap(const SnapPosition& snap) {

@@ -24,8 +24,6 @@ bool SnapPosition::HasReachedThreshold(Vector3 pointer, float threshold) {
         Point = Vector3(0, closest.y, closest.x) + Difference;
         return (pointer - Point).get_magnitude() > 2 * threshold;
     }
-    if (Axis == SnapAxis::XAxis) return std::abs(pointer.z - Point.z) > threshold;
-    if (Axis == SnapAxis::YAxis) return std::abs(pointer.y - Point.y) > threshold;
     return Vector3(0, pointer.y - Point.y, pointer.z - Point.z).get_magnitude() > threshold;
 }
 

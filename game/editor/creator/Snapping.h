@@ -8,8 +8,7 @@ namespace brawl::LevelEditor {
 // Snap positions for objects and ground in the level editor. 2D points in this file consist of z and y.
 
 enum class SnapType { Corner, Face };
-/// Which coordinates are fixed at a snap position: both, only z (XAxis) or only y (YAxis). For faces, XAxis means
-/// horizontal, and YAxis means vertical.
+/// The direction of a face: horizontal (XAxis) or vertical (YAxis). For corners, the value is Both.
 enum class SnapAxis { Both, XAxis, YAxis };
 /// What can snap to a position: everything (None), only ground that is being drawn (Drag), or only other objects
 /// (Corner).
