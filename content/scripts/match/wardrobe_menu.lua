@@ -68,6 +68,7 @@ local function AdjustCameraToMenu()
         if engine.Object.IsNull(rig) then return end
     until not fighter and math.abs(camera.orthographicSize - 10) < 0.2
     ScaleHomeSceneTitle(10)
+    hud.LimitBannerWidth(1)
     overview.enabled = true
 end
 
