@@ -98,7 +98,8 @@ Routine PauseManager::EndPause() {
 }
 
 void PauseManager::Options() {
-    if (!isPaused) return;
+    // While another menu replaces the pause menu, the buttons of the pause menu stay visible for a moment.
+    if (!isPaused || GetOpenNonPauseMenu()) return;
     for (const Ref<OptionsButton>& button : mOptionButtons) button->Init();
     isInOptionsMenu = true;
     Show(pauseAnim, false);
