@@ -46,6 +46,7 @@ for _ = 1, 9 do
 end
 local wornItem = wardrobe.GetWornItem(fighter, bodyRow)
 assert(wornItem, "the player must be able to select an item")
+assert(engine.Settings.GetString "Wear1":find("_" .. wornItem.id .. "_"), "the item must be saved immediately")
 menu.object:Find("content/rows/Body/item"):GetComponent(engine.Button):Select()
 PushStick(-1, 0, 0.08)
 assert(wardrobe.GetWornItem(fighter, bodyRow) ~= wornItem, "pressing left must select the previous item")

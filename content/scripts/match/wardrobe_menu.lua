@@ -80,11 +80,22 @@ local function OpenOrClosePanel(isOpen)
     panels.SlideInOrOut(panel, isOpen)
 end
 
---- Calls a function that changes the clothes, and then updates the labels.
+--- Saves the clothes of all people on this device, because a new color may also have changed the color of another
+-- player.
+local function SaveClothes()
+    for _, player in ipairs(players.all) do
+        if player.actions and player.fighter then wardrobe.Save(player.fighter) end
+    end
+end
+
+--- Calls a function that changes the clothes, and then updates the labels. Saves the clothes immediately, because the
+-- player may quit the game without closing the menu.
 local function ChangeClothes(change, ...)
     if not fighter then return end
     change(...)
-    if fighter then UpdateLabels() end
+    if not fighter then return end
+    UpdateLabels()
+    SaveClothes()
 end
 
 --- Connects a button of the menu. A click calls `onClick`, and then updates the labels.
@@ -144,13 +155,10 @@ function wardrobeMenu.Open(newFighter)
     return true
 end
 
---- Closes the menu and saves the clothes of all people on this device, because a new color may have changed the color of
--- another player, too.
+--- Closes the menu. Saves the clothes again, because an effect may not have been loaded before.
 function wardrobeMenu.Close()
     if not fighter then return end
-    for _, player in ipairs(players.all) do
-        if player.actions and player.fighter then wardrobe.Save(player.fighter) end
-    end
+    SaveClothes()
     fighter = nil
     OpenOrClosePanel(false)
 end
