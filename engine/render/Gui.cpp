@@ -26,6 +26,7 @@ namespace {
 std::unique_ptr<Texture> fontTexture;
 std::vector<Painter::Corner> corners;  // static, so that their memory is reused in each frame
 std::vector<uint32_t> triangles;
+std::vector<SDL_Event> releasedKeys;  // the events since the last frame
 bool inFrame = false, hasContent = false;
 
 void SetStyle() {
@@ -95,7 +96,12 @@ void Gui::Close() {
 }
 
 void Gui::HandleEvent(const SDL_Event& event) {
-    if (ImGui::GetCurrentContext()) ImGui_ImplSDL2_ProcessEvent(&event);
+    if (!ImGui::GetCurrentContext()) return;
+    // Otherwise, a key that is pressed and released within one frame would have no effect.
+    if (event.type == SDL_KEYUP)
+        releasedKeys.push_back(event);
+    else
+        ImGui_ImplSDL2_ProcessEvent(&event);
 }
 
 void Gui::BeginFrame() {
@@ -115,6 +121,8 @@ void Gui::EndFrame() {
     ImGui::ErrorCheckEndFrameRecover(nullptr);
 #endif
     ImGui::Render();
+    for (const SDL_Event& event : releasedKeys) ImGui_ImplSDL2_ProcessEvent(&event);
+    releasedKeys.clear();
     inFrame = false;
     hasContent = true;
 }

@@ -13,11 +13,12 @@ local function ClickScreenPosition(x, y)  -- x and y begin at the upper left cor
     wait(0.1)
 end
 
-local function EnterCommand(command)
+--- `keyPressSeconds` is how long Return is held. With 0, it is released in the same frame.
+local function EnterCommand(command, keyPressSeconds)
     Input.SendText(command)
     wait(0.1)
     Input.SendKey(engine.Key.Return, true)
-    wait(0.1)
+    if keyPressSeconds ~= 0 then wait(keyPressSeconds or 0.1) end
     Input.SendKey(engine.Key.Return, false)
     wait(0.1)
 end
@@ -38,7 +39,7 @@ wait(0.1)
 assert(Input.IsHeld(engine.Key.A) and actions.Movement.X == 0, "typing doesn't move the fighter")
 Input.SendKey(engine.Key.A, false)
 EnterCommand("  one  ")
-EnterCommand("two")
+EnterCommand("two", 0)
 assert(received[1] == "one" and received[2] == "two" and #received == 2, table.concat(received, "|"))
 
 GMConsole.OnReceiveMsg = originalFunction
