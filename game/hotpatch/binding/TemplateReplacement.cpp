@@ -59,7 +59,8 @@ struct TemplateReplacement::Call {
     void ConvertValue(const LuaValue& value, const engine::Type& type, void* to) const {
         stack::StackGuard keep(get_state());
         value.Push(keep.state);
-        if (!stack::ReadValueOfType(keep.state, -1, type, to))
+        // Callers use a std::shared_ptr without checking it for null.
+        if ((type.getShared && !value) || !stack::ReadValueOfType(keep.state, -1, type, to))
             throw std::invalid_argument("the patch must return a value of the type " + std::string(type.name));
     }
 };
