@@ -7,8 +7,10 @@
 
 #include <algorithm>
 #include <array>
+#include <cerrno>
 #include <chrono>
 #include <cstdlib>
+#include <cstring>
 #include <stdexcept>
 
 #include "engine/store/AtomicFile.h"
@@ -43,7 +45,9 @@ int GetNetworkPort(int localPort) { return localPort == 0 ? 0 : localPort + 3; }
 MapStore::MapStore(std::filesystem::path folder, int port, const std::string& address, const std::string& certificate)
     : folder(std::move(folder)) {
     std::filesystem::create_directories(this->folder);
-    folderLock = open((this->folder / ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0644);
+    const std::string lockFile = this->folder / ".lock";
+    folderLock = open(lockFile.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0644);
+    if (folderLock < 0) throw std::runtime_error("can't write " + lockFile + ": " + std::strerror(errno));
     if (flock(folderLock, LOCK_EX | LOCK_NB)) {
         close(folderLock);
         throw std::runtime_error("another map server is using the folder " + this->folder.string());

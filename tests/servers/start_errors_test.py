@@ -44,6 +44,8 @@ with tempfile.TemporaryDirectory() as name, socket.create_server(("127.0.0.1", 0
     check_start_error(in_use, MAPS, folder / "maps", used_port)
     check_lobby_start_error(in_use, {"listen": f"127.0.0.1:{used_port}"})
     check_start_error("can't listen on 300.1.1.1:0: invalid address", MAPS, folder / "maps", "0", "300.1.1.1")
+    (folder / "other/.lock").mkdir(parents=True)
+    check_start_error(".lock: Is a directory", MAPS, folder / "other", "0")
 
     check_lobby_start_error('unknown setting "listn"; did you mean "listen"?', {"listn": "127.0.0.1:0"})
     check_lobby_start_error('entry 2 of "accounts": "token" is missing', {"accounts": [{"aid": "1", "token": "one"}, {"aid": "2"}]})
