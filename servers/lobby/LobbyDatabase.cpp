@@ -26,8 +26,8 @@ CREATE INDEX IF NOT EXISTS members_of_team ON team_members (team, joined);
 -- Invitations to a team (kind 'invite') and requests to join one ('enquire').
 CREATE TABLE IF NOT EXISTS offers (offer INTEGER PRIMARY KEY AUTOINCREMENT, kind TEXT, team INTEGER, sender TEXT,
     receiver TEXT, until INTEGER);
--- Begin new ids at the current time in seconds. Otherwise, after an older database was restored, new messages and channels
--- would get ids that running games already know from other ones.
+-- Begin new ids at the current time, in seconds since 1970. After an older database was restored, new messages and
+-- channels would otherwise get ids that running games already know from other ones.
 INSERT INTO sqlite_sequence SELECT name, 0 FROM sqlite_schema
     WHERE sql LIKE '%AUTOINCREMENT%' AND name NOT IN (SELECT name FROM sqlite_sequence);
 UPDATE sqlite_sequence SET seq = max(seq, unixepoch());
