@@ -89,14 +89,14 @@ test.RunCase("a platform catches up with that of the host if the fight began ear
 end)
 
 test.RunCase("objects have the same numbers in online matches if a mod is missing on this device", function()
-    local level = editor.CustomLevel()
-    level.PlacedObjects = {
-        CreateObjectRecord("NO SUCH THING", Vector3(0, 20, 0), {NetworkID = 0}),
-        CreateObjectRecord("CRATE", Vector3(0, 23, 0), {NetworkID = 1}),
-    }
+    local level, records = editor.CustomLevel(), {}
+    for i = 1, 12 do records[i] = CreateObjectRecord("NO SUCH THING", Vector3(0, 20, 0), {NetworkID = i - 1}) end
+    records[13] = CreateObjectRecord("CRATE", Vector3(0, 23, 0), {NetworkID = 12})
+    level.PlacedObjects = records
     local map = CreateMapFromLevel(level)
     game.MultiplayerManager.Instance:AssignObjectNumbers(map)
-    test.Equal(map:Find("CRATE(Clone)"):GetComponent(game.NetworkSyncableObject).m_Index, 1, "number of the crate")
+    -- The first 10 numbers belong to the missing objects. A map can't contain more movable objects in one place.
+    test.Equal(map:Find("CRATE(Clone)"):GetComponent(game.NetworkSyncableObject).m_Index, 10, "number of the crate")
     Levels.DestoryMap()
 end)
 

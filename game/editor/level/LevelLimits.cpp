@@ -56,6 +56,13 @@ size_t LimitCrowdedObjects(CustomLevel& level) {
                          .remainingArea = static_cast<float>(WorkshopLevelManager::get_MaxMovableObjectCount())};
     Limits fixedLimits{.maxInOnePlace = 100, .largestSize = 3, .remainingArea = HUGE_VALF};
     std::map<std::string, bool> isMovable;
+    // In online matches, all devices must remove the same objects. The editor has numbered the movable objects, so
+    // their number also tells whether an object of a missing mod is movable.
+    for (const SaveableLevelObject& object : level.PlacedObjects) {
+        auto [entry, isNew] = isMovable.try_emplace(object.ObjectID, object.NetworkID != -1);
+        if (isNew && ResourcesManager::get_Instance()->GetObjectByName(object.ObjectID, false))
+            entry->second = WorkshopLevelManager::IsMovable(object.ObjectID);
+    }
     auto isOverLimit = [&](const std::string& name, OccupiedArea at) {
         if (!isMovable.contains(name)) isMovable[name] = WorkshopLevelManager::IsMovable(name);
         Limits& limits = isMovable[name] ? movableLimits : fixedLimits;
