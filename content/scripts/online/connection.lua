@@ -39,12 +39,15 @@ local routines = setmetatable({}, {__mode = "k"}) -- routines that are stopped w
 -- effect after the player has left it.
 function connection.RunUntilDisconnect(routineFunction, ...) routines[startRoutine(routineFunction, ...)] = true end
 
-local heldMessages -- messages on hold: {name, number of arguments, arguments...}; nil if there is no need to wait
+-- The messages on hold, in the order in which they arrived: {name, number of arguments, arguments...}. The table also
+-- contains the last message with each name, under this name. It is nil while no messages are on hold.
+local heldMessages
 
 --- Calls all listeners for a message. While messages are on hold, the message is stored instead.
 local function CallListeners(messageName, ...)
     if heldMessages then
-        heldMessages[#heldMessages + 1] = {messageName, select("#", ...), ...}
+        heldMessages[messageName] = {messageName, select("#", ...), ...}
+        heldMessages[#heldMessages + 1] = heldMessages[messageName]
         return
     end
     for _, listener in ipairs(listeners[messageName] or {}) do connection.RunUntilDisconnect(listener, ...) end
@@ -68,12 +71,7 @@ function connection.ResumeMessageDelivery(reason)
 end
 
 --- Returns whether a message with this name was received, but is on hold.
-function connection.IsMessageOnHold(messageName)
-    for _, message in ipairs(heldMessages or {}) do
-        if message[1] == messageName then return true end
-    end
-    return false
-end
+function connection.IsMessageOnHold(messageName) return heldMessages ~= nil and heldMessages[messageName] ~= nil end
 
 -- --- Registering the messages
 
