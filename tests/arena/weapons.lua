@@ -6,7 +6,7 @@ local weapons = require "match/weapons"
 test.CreateEmptyArena()
 
 -- Weapon ids
-local pistol, shotgun, sniper, sword, spear, rocketLauncher, bow, blinkDagger = 0, 1, 2, 3, 4, 6, 12, 13
+local pistol, sniper, sword, spear, rocketLauncher, bow, blinkDagger = 0, 2, 3, 4, 6, 12, 13
 
 local function GetHealth(fighter) return fighter.HeaderHandler.health end
 local function CountWeaponPickUps() return #engine.Scene.FindAll(game.WeaponPickUp) end
@@ -138,10 +138,16 @@ test.RunCase("a single shot doesn't kill a fighter with full health", function()
 end)
 
 test.RunCase("a gun hits an opponent who is directly at the muzzle", function()
-    local shooter, opponent = CreateOpponents(shotgun, 0.8)
-    PressAttackButton(shooter)
-    wait(0.3)
-    test.True(GetHealth(opponent) < 50, "the opponent's health is below 50, got " .. GetHealth(opponent))
+    for weaponName, maxHealth in pairs {shotgun = 50, laser = 50, heat_ray = 90} do
+        local shooter, opponent = CreateOpponents(weapons.FindNumber(weaponName), 1)
+        for frame = 1, 70 do -- the laser fires after a delay
+            weapons.HandleAttackButton(shooter, {wasPressed = frame == 1, isHeld = frame < 25})
+            waitFrame()
+        end
+        test.True(GetHealth(opponent) < maxHealth, ("the opponent's health is below %d after the use of a %s, got %g")
+            :format(maxHealth, weaponName, GetHealth(opponent)))
+        test.RemoveFighter(shooter) test.RemoveFighter(opponent)
+    end
 end)
 
 test.RunCase("a shot that is blocked just in time hits the shooter", function()

@@ -1,9 +1,12 @@
 #include "game/arena/shots/Flight.h"
 
+#include <algorithm>
+
 #include "engine/physics/Physics.h"
 #include "game/arena/shots/ProjectileCollision.h"
 #include "game/arena/shots/RayCastForward.h"
 #include "game/arena/shots/ShotDirection.h"
+#include "game/fighter/core/Controller.h"
 #include "game/framework/util/Layer.h"
 
 namespace brawl {
@@ -41,10 +44,16 @@ void LookAtVelocity::Update() {
 
 void RayCast::LateUpdate() {
     constexpr float kMaxDistance = 200, kDistanceWithoutHit = 50;
+    // The muzzle of a held weapon may be inside an opponent or behind a thin wall, so start further back.
+    constexpr float kBarrelLength = 0.5f, kMinDistance = 0.01f;
+    const SceneObject &self = *get_object(), &root = *self.get_root();
+    bool isHeld = bool(root.GetComponent<Controller>());
+    float offset = isHeld ? kBarrelLength : 0;
+    int layers = isHeld ? mask & ~(1 << root.get_layer()) : mask;
+    Vector3 forward = self.get_forward();
     engine::Hit hit;
-    hitSomething =
-        engine::Physics::Raycast(get_object()->get_position(), get_object()->get_forward(), hit, kMaxDistance, mask);
-    distanceToHit = hitSomething ? hit.distance : kDistanceWithoutHit;
+    hitSomething = engine::Physics::Raycast(self.get_position() - forward * offset, forward, hit, kMaxDistance, layers);
+    distanceToHit = hitSomething ? std::max(hit.distance - offset, kMinDistance) : kDistanceWithoutHit;
 }
 
 }  // namespace brawl

@@ -11,7 +11,7 @@ class Explosion;
 class RayCast;
 
 /// Fires a laser after a short delay. Everything on the line between two points is hit twice, first from the start and
-/// then from the end.
+/// then from the end. Points that are closer than 0.6 units to this component's object aren't hit.
 class LaserRaycast : public Component {
 public:
     Ref<SceneObject> startTransform, endTransform;
