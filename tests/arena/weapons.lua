@@ -237,6 +237,17 @@ test.RunCase("a blade hurts an opponent whom it already touches when the swing b
     end
 end)
 
+test.RunCase("a fighter who takes a sword right after a punch doesn't hurt the opponent", function()
+    local fighter, opponent = CreateOpponents(nil, 1.4)
+    AimInDirection(fighter, -1, 0, 10)
+    fighter.fighting.lockPunchDist = 0 -- otherwise the punch would turn towards the opponent
+    fighter:Attack()
+    wait(0.1)
+    fighter.fighting:PickUpWeapon(sword)
+    AimInDirection(fighter, 1, 0, 30)
+    test.Equal(GetHealth(opponent), 100, "health of the opponent")
+end)
+
 test.RunCase("a sword that is pulled back doesn't hurt an opponent behind the fighter", function()
     local fighter, opponent = CreateOpponents(sword, 0.3)
     AimInDirection(fighter, -1, 0, 25)
