@@ -59,9 +59,14 @@ bool Menu::Contains(const SceneObject& control) const {
 }
 
 Ref<SceneObject> Menu::FindInitialSelection() const {
-    for (const Ref<SceneObject>& object : {lastSelected, first ? first->get_object() : nullptr})
-        if (Ref<Selectable> control = object ? object->GetComponent<Selectable>() : nullptr)
-            if (control->get_isInteractable()) return object;
+    const auto canSelect = [](const Ref<SceneObject>& object) {
+        Ref<Selectable> control = object ? object->GetComponent<Selectable>() : nullptr;
+        return control && control->get_isInteractable() && !control->pointersOnly;
+    };
+    // If the control was hidden, for example because it can only be pressed once, select the list row that contains it.
+    for (Ref<SceneObject> object = lastSelected; object && object != get_object(); object = object->get_parent())
+        if (canSelect(object)) return object;
+    if (first && canSelect(first->get_object())) return first->get_object();
     return Selectable::FindControlNearestToTop(*this);
 }
 

@@ -205,6 +205,20 @@ TEST_F(CanvasTest, ArrowsMoveTheSelectionAndReturnConfirms) {
     EXPECT_EQ(confirm(Key::Tab), "lower left");
 }
 
+TEST_F(CanvasTest, TheSelectionStaysInTheRowOfAHiddenButton) {
+    canvas->AddComponent<Menu>();
+    CreateControl<Button>({100, 500, 200, 50});  // the topmost control
+    Ref<SceneObject> row = CreateControl<Button>({100, 100, 400, 50})->get_object();
+    Ref<Button> follow = CreateControl<Button>({300, 0, 100, 50}, row);
+    follow->onClick.AddListener([&] { follow->get_object()->SetActive(false); });
+    PressKey(Key::DownArrow);  // selects the topmost control
+    follow->Select();
+    PressKey(Key::Return);
+    RunFrame();
+    EXPECT_FALSE(follow->get_object()->get_activeSelf());
+    EXPECT_EQ(events->get_selected(), row);
+}
+
 TEST_F(CanvasTest, ArrowsChangeTheValueOfAButton) {
     canvas->AddComponent<Menu>();
     Ref<Button> button = CreateControl<Button>({100, 100, 200, 100});
