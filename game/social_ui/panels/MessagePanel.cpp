@@ -100,6 +100,14 @@ void MessagePanel::OnClose() {
     CloseWithAnimation(UmboUIManager::get_Instance()->HasMainPanel() ? "out" : "close");
 }
 
+/// Closes the menu behind "...", or the panel if this menu isn't open. Also called for Escape.
+void MessagePanel::OnClickCloseBtn() {
+    if (m_moreObject->get_activeSelf())
+        OnCloseMore();
+    else
+        Close();
+}
+
 void MessagePanel::SetPlayerID(const std::string& id, bool is_update) {
     if (conversation_) {
         conversation_->RemoveNewMessageListener(this);

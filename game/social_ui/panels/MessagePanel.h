@@ -35,6 +35,7 @@ protected:
     void OnPanelUpdate() override;
     void OnOpen() override;
     void OnClose() override;
+    void OnClickCloseBtn() override;
 
 private:
     using ChatMessage = std::shared_ptr<ChatMessageData>;
