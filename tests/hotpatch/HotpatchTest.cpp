@@ -77,6 +77,8 @@ TEST_F(HotpatchTest, ReplacesMethodsThatAreNamedInAnnotations) {
         P:method(ReplaceFunction()) function P.Missing() end
         P:method(PlatformAttribute "Android", ReplaceFunction()) function P.TestFunc() end
         local Q = class("Q")
+        Q:method(ReplaceFunction "HelloWorld") function Q.TestX() end
+        Q:method(ReplaceFunction "LevelCreator") function Q.Update() end
         Q:holder "__Hotfix_Test"
         Q:method(ReplaceFunction "Nobody") function Q.Test() end)");
     EXPECT_EQ(hello.get_PValueInt(), 42);
@@ -91,6 +93,10 @@ TEST_F(HotpatchTest, ReplacesMethodsThatAreNamedInAnnotations) {
          {"type:P, method:TestNo is not static or is null fun!",
           "hotfixType:P, method:Missing not find srcType:HelloWorld.__Hotfix_Missing hotfix field!",
           "Is not current platform! type=P.TestFunc is not hotfix!", "type:Q, method:Test not get srcType!",
+          "did you mean one of these?\nHelloWorld.__Hotfix_TestX_1(System.String)"
+          "\nHelloWorld.__Hotfix_TestX_2(System.Int32,System.Int64)"
+          "\nHelloWorld.__Hotfix_TestX_3(System.Int32,System.String)\nHelloWorld.__Hotfix_TestX_0()",
+          "did you mean LevelEditor.LevelCreator?",
           "Q.__Hotfix_Test is nil: the class must replace this method, and it can't be a constructor or a template"})
         EXPECT_THAT(lines, Contains(problem));
 

@@ -22,6 +22,7 @@ std::shared_ptr<HotfixFieldObject> HotfixFieldObject::ReplaceMethod(const std::s
     const engine::Method* method = found->FindMethodByPatchName(slot);
     if (!method) {
         DLog::LogErrorFormat("type field:{0}.{1} not find!", {typeName, slot});
+        TypeBuffer::LogPossibleSlots(*found, slot);
         return nullptr;
     }
     const std::vector<std::string> names{typeName, std::string(method->name), functionName};

@@ -85,7 +85,8 @@ void HotfixTypeMethodBinding::ReplaceMethod(const PatchClass& patch, const Patch
         Replacements::Set(*replacedMethod, engine::CreateScriptReplacement(*type, *replacedMethod, method.function));
         _AllTypeFields.insert(replacedMethod);
     } else if (!TemplateReplacement::TrySetReplacement(std::string(type->name), slot, method.function)) {
-        return DLog::LogErrorFormat("hotfixType:{0}, method:{1} not find srcType:{2}.{3} hotfix field!", names);
+        DLog::LogErrorFormat("hotfixType:{0}, method:{1} not find srcType:{2}.{3} hotfix field!", names);
+        return TypeBuffer::LogPossibleSlots(*type, slot);
     }
     DLog::LogFormat("hotfix method={0}.{1} replace source field={2}.{3}!", names);
     if (replacedMethod) SetReflectFieldValue(patch, *type, *replacedMethod);

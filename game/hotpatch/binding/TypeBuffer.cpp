@@ -1,5 +1,7 @@
 #include "game/hotpatch/binding/TypeBuffer.h"
 
+#include <fmt/format.h>
+
 #include "engine/scene/Copier.h"
 #include "engine/script/PatchAccess.h"
 #include "game/hotpatch/module/DLog.h"
@@ -13,7 +15,23 @@ const Type* TypeBuffer::GetTypeByFullName(const std::string& fullName) {
     if (type && type->name == fullName) return type;
     DLog::LogErrorFormat("buffer type:{0} not find! all type count = {1}",
                          {fullName, std::to_string(Type::All().size())});
+    if (type) DLog::LogErrorFormat("did you mean {0}?", {std::string(type->name)});
     return nullptr;
+}
+
+static std::string FindPossibleSlots(const Type& type, const std::string& missingSlot) {
+    std::string slots;
+    for (const engine::Method& method : type.methods)
+        if (method.slot == missingSlot || method.slot == missingSlot + "_" + std::to_string(method.overload))
+            slots +=
+                fmt::format("\n{}.{}{}", type.name, method.slot, method.signature.substr(method.signature.find('(')));
+    for (const engine::Base& base : type.bases) slots += FindPossibleSlots(base.type(), missingSlot);
+    return slots;
+}
+
+void TypeBuffer::LogPossibleSlots(const Type& type, const std::string& missingSlot) {
+    const std::string slots = FindPossibleSlots(type, missingSlot);
+    if (!slots.empty()) DLog::LogErrorFormat("did you mean one of these?{0}", {slots});
 }
 
 template <class T>

@@ -20,6 +20,9 @@ public:
 
     /// Finds a class by its full name. If there is no such class, an error is logged and the result is null.
     static const engine::Type* GetTypeByFullName(const std::string& fullName);
+    /// Call this function if a class has no method with this slot. Logs the slots that the patch could mean: those of
+    /// overloads with this name, and those of base classes, together with their parameters.
+    static void LogPossibleSlots(const engine::Type& type, const std::string& missingSlot);
     static Member<engine::Field> GetField(const engine::Type& type, const std::string& name);
     /// Finds a method by name. If there are several overloads, the first declared one is returned.
     static Member<engine::Method> GetMethod(const engine::Type& type, const std::string& name);
