@@ -193,7 +193,7 @@ for _, condition in pairs(ready) do isCondition[condition] = true end
 local function step(routine, ...)
     local hasSucceeded, errorOrCondition, due = resume(routine.thread, ...)
     if not hasSucceeded then
-        routine.done = true
+        routine.done, routine.hasFailed = true, true
         native.report(errorOrCondition, traceback(routine.thread), routine.isProgram)
     elseif status(routine.thread) == "dead" then
         routine.done = true

@@ -195,6 +195,23 @@ TEST_F(HotpatchTest, ReplacedCoroutinesStopTheOriginalForWhichTheyWait) {
     EXPECT_EQ(lines.back(), "true");
 }
 
+TEST_F(HotpatchTest, ErrorsInReplacedCoroutinesReachTheCaller) {
+    RunPatchModule(R"(
+        local G = class("G", ReplaceType "God")
+        G:method(ReplaceFunction()) function G.PlayDialogues()
+            return Routine(function() error "on purpose" end)
+        end)");
+    God god;
+    auto callPatchedCoroutine = [&]() -> Routine {
+        co_await god.PlayDialogues({}, {});
+        ADD_FAILURE() << "the caller continues after the error";
+    };
+    engine::Routines::Start(callPatchedCoroutine(), nullptr);
+    EXPECT_THAT(lines, Contains(HasSubstr("on purpose")));
+    engine::Routines::Resume(engine::Wait::Frame);
+    EXPECT_THAT(lines.back(), HasSubstr("the patch of this coroutine has failed"));
+}
+
 TEST_F(HotpatchTest, ReplacesMethodTemplatesForAllTypes) {
     RunPatchModule(R"(
         local T = class("T", ReplaceType "TestTemplate")

@@ -56,6 +56,7 @@ Routine RunRoutine(LuaFunction start, LuaFunction body) {
         }
     } run{start.Call<LuaTable>(body)};
     co_await Until{[&] { return !run.table || run.table.Get<bool>("done"); }};
+    if (run.table && run.table.Get<bool>("hasFailed")) throw GameException("the patch of this coroutine has failed");
 }
 
 std::string NameOf(LuaValue classTable) {
