@@ -215,24 +215,27 @@ TEST_F(LobbyCommandLayer, ALostSessionCausesOneNewLogin) {
     EXPECT_EQ(CountLogins(host), 2);
 }
 
-// The server answers each login with an error that requires a new login. The client must not send too many logins.
+// The server answers each login with an error. The client must try again, but it must not send too many logins.
 TEST_F(LobbyCommandLayer, PausesBetweenRefusedLoginsBecomeLonger) {
-    FakeLobbyServer server(AnswerEachRequestWith([](const example::LobbyRequest& request) {
-        return MakeErrorResponse(ERR_RECONNECT_FAIL, request.header().rpcid());
-    }));
-    StartLogin(server);
-    ASSERT_TRUE(WaitUntil([&] { return CountLogins(host) == 2; }, UmboPelLobby::Update))
-        << "the second login must follow immediately";
-    int logins = 2;
-    for (const std::chrono::milliseconds pause : {1s, 2s, 4s}) {
-        const size_t refusals = host.errors.size();
-        ASSERT_TRUE(WaitUntil([&] { return host.errors.size() > refusals; }, UmboPelLobby::Update));
-        host.clockOffset += pause - 1ms;
-        UmboPelLobby::Update();
-        EXPECT_EQ(CountLogins(host), logins);
-        host.clockOffset += 1ms;
-        UmboPelLobby::Update();
-        EXPECT_EQ(CountLogins(host), ++logins);
+    for (const int32_t errorCode : {ERR_RECONNECT_FAIL, ERR_STORAGE}) {
+        FakeLobbyServer server(AnswerEachRequestWith([&](const example::LobbyRequest& request) {
+            return MakeErrorResponse(errorCode, request.header().rpcid());
+        }));
+        host.logLines.clear();
+        StartLogin(server);
+        ASSERT_TRUE(WaitUntil([&] { return CountLogins(host) == 2; }, UmboPelLobby::Update))
+            << "the second login must follow immediately";
+        int logins = 2;
+        for (const std::chrono::milliseconds pause : {1s, 2s, 4s}) {
+            const size_t refusals = host.errors.size();
+            ASSERT_TRUE(WaitUntil([&] { return host.errors.size() > refusals; }, UmboPelLobby::Update));
+            host.clockOffset += pause - 1ms;
+            UmboPelLobby::Update();
+            EXPECT_EQ(CountLogins(host), logins);
+            host.clockOffset += 1ms;
+            UmboPelLobby::Update();
+            EXPECT_EQ(CountLogins(host), ++logins);
+        }
     }
 }
 

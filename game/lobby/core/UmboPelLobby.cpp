@@ -219,7 +219,9 @@ void UmboPelLobby::OnPelLobbyServerError(PelLobbyCallbackStatus status, int32_t 
                          std::to_string(errorCode) + ", json=" + errorText + ", rpcId=" + std::to_string(rpcId));
     if (errorCode == ERR_TOKEN) return EndSession();
     Callback::OnRequestRefused(rpcId);
-    if (status != PelLobbyCallbackStatus::NeedReLogin || isReloginScheduled) return;
+    // Before the login, each error means that the lobby has refused it, for example because the server's disk is full.
+    const bool needsLogin = status == PelLobbyCallbackStatus::NeedReLogin || !_hasLogin;
+    if (!needsLogin || isReloginScheduled) return;
     if (reloginAttempts == 0) {
         Relogin();
     } else {
