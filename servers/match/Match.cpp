@@ -144,9 +144,9 @@ bool Match::IsFightRunning() const { return IsAnyPlayerAt(Location::Loading) || 
 
 std::optional<int> Match::InactivityTimeoutSeconds(const Player& player) {
     switch (GetOwnFighter(player).location) {
-        case Location::Waiting: return {};  // the others don't see this player, so the game may send nothing
-        case Location::Loading: return 45;  // games cancel the download of a map after 30 seconds without data
-        default: return 20;                 // games send the state of their fighter all the time
+        case Location::Waiting: return {};   // the others don't see this player, so the game may send nothing
+        case Location::Loading: return 120;  // games send nothing while they download a map
+        default: return 20;                  // games send the state of their fighter all the time
     }
 }
 

@@ -93,6 +93,15 @@ test.RunCase("a banner says that a weapon of the host isn't available", function
     test.Equal(banner.text, "Weapon not available", "text of the banner")
 end)
 
+test.RunCase("a banner says that a player is silent, unless this player is still loading the map", function()
+    local banner = engine.Scene.Find("Hud/banner/words"):GetComponent(engine.Text)
+    for _, hasLoaded in ipairs {false, true} do
+        connection.lastReceived[ada] = hasLoaded and engine.Time.unscaledTime or 0
+        waitReal(3.5)
+        test.Equal(banner.text == "No connection to Ada", hasLoaded, "whether the banner is shown")
+    end
+end)
+
 test.RunCase("a player who is one round behind waits for the others in the next round", function()
     Relay2Game:MapChange(ada, nobody, 0, 77, "arenas/window_box", "", 0, false, 6)
     Relay2Game:MatchStarts(ada, 6)

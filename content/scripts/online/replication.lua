@@ -120,9 +120,10 @@ local function ReportUnreachablePlayers()
     local names = {}
     for _, player in players.EachPlayerWithFighter() do
         local wasSilent = isSilent[player]
-        local lastReceived = math.max(connection.lastReceived[player.id] or 0, expectedSince)
+        local lastReceived = connection.lastReceived[player.id] or 0
+        local isLoading = lastReceived < expectedSince -- the device of this player hasn't loaded the map yet
         -- Ignore players in another location. For example, their device may not be able to load the map.
-        local isSeen = participants.FindVisibleFighter(player.id)
+        local isSeen = participants.FindVisibleFighter(player.id) and not isLoading
         isSilent[player] = isSeen and player.isRemote and players.IsPerson(player) and Time.unscaledTime - lastReceived > 3
         if isSilent[player] and not wasSilent then names[#names + 1] = player.name end
     end
