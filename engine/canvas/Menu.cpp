@@ -63,7 +63,7 @@ Ref<SceneObject> Menu::FindInitialSelection() const {
         Ref<Selectable> control = object ? object->GetComponent<Selectable>() : nullptr;
         return control && control->get_isInteractable() && !control->pointersOnly;
     };
-    // If the control was hidden, for example because it can only be pressed once, select the list row that contains it.
+    // If the control that was selected last has disappeared, select the list row that contains it.
     for (Ref<SceneObject> object = lastSelected; object && object != get_object(); object = object->get_parent())
         if (canSelect(object)) return object;
     if (first && canSelect(first->get_object())) return first->get_object();

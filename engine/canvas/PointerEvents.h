@@ -22,7 +22,7 @@ public:
     SCRIPT bool isDragging = false;
     SCRIPT Ref<Camera> pressCamera;  ///< always empty, because interfaces aren't drawn by a camera
     Ref<SceneObject> lastClicked;    ///< the value of `pressed` during the last click
-    double lastClickTime = -1;       ///< in unscaled time
+    double lastClickTime = -1;       ///< in unscaled time; -1: the next click doesn't belong to a double-click
 };
 using PointerEventRef = std::shared_ptr<PointerEvent>;
 

@@ -59,7 +59,7 @@ void Text::LateUpdate() {
     lastStyle = style;
     if (hasLastLayout) onLayoutChanged();
     hasLastLayout = true;
-    lastText = text;  // after the call, because it may have changed the text
+    lastText = text;  // after the call, in which a listener may change the text
 }
 
 int Text::get_lineCount() const { return get_layout().get_lineCount(); }

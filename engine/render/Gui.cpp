@@ -97,7 +97,8 @@ void Gui::Close() {
 
 void Gui::HandleEvent(const SDL_Event& event) {
     if (!ImGui::GetCurrentContext()) return;
-    // Otherwise, a key that is pressed and released within one frame would have no effect.
+    // Report released keys at the end of the frame, so that a key that is pressed and released within one frame has an
+    // effect.
     if (event.type == SDL_KEYUP)
         releasedKeys.push_back(event);
     else

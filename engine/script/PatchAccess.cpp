@@ -205,7 +205,8 @@ public:
         bool hasResult = result->conversion != ValueConverter::Nothing && !method->isConstructor;
         OriginalError originalError;
         int first = call.Run(count, hasResult ? LUA_MULTRET : 0);
-        // The result is usually that of the original method, which has failed. The caller may not expect null.
+        // The function usually returns the result of the original method. If that method has failed, throw its error,
+        // because the caller may not expect null.
         if (hasResult && originalError.exception && lua_isnoneornil(state, first))
             std::rethrow_exception(originalError.exception);
         // Don't treat a forgotten `return` as nil, because the caller may use the result without checking it for null.

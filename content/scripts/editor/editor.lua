@@ -119,7 +119,7 @@ local function ChangeZoom(change)
     if not creator then return end -- the editor may have closed while the player still holds the button
     local newZoom, previousSize = math.max(0, math.min(1, zoom + change)), engine.Camera.main.orthographicSize
     creator:SetCameraSize(newZoom)
-    -- The size stays the same while the pointer is over the map, for example if it has slipped off the button.
+    -- `SetCameraSize` does nothing while the pointer is over the map, for example if it has slipped off the button.
     if engine.Camera.main.orthographicSize ~= previousSize then zoom = newZoom end
 end
 

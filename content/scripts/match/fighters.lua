@@ -8,7 +8,7 @@ local fighters = {}
 
 local template
 
--- When a developer changes the file of the fighters, the object from which the game copies them is destroyed.
+-- When a developer changes the file of the fighters, the old template is destroyed. Copy new fighters from the new one.
 engine.Assets.refreshed:Add(function(asset)
     if asset.name == "fighter/fighter" then game.CharacterPrefab.Prefab = asset.root end
 end)

@@ -155,7 +155,7 @@ local function UpdatePauseMenu()
     if not PauseManager.isPaused then return end
     local title = firstPlayer.isYou and firstPlayer.isUnplugged and not IsKeyboardInUse() and "Controller disconnected" or "Pause"
     if currentTitle ~= title then
-        -- In its first frame, the label wouldn't notice a changed text and wouldn't translate it.
+        -- Don't set the text of the label directly, because in its first frame, the label wouldn't translate it.
         pauseMenu:Find("content/title"):GetComponent(game.LanguageTextComponent):SetLanguageChangeFormat(title, nil)
     end
     currentTitle = title

@@ -67,7 +67,7 @@ end
 
 local openingRoutine
 
---- Closes all panels, including a panel that is still loading. Called when a match begins.
+--- Closes all panels, including a panel that is still loading.
 function panels.CloseAll()
     if openingRoutine then openingRoutine:Stop() end
     for _, panel in pairs(loadedPanels) do

@@ -134,7 +134,7 @@ local function HideBodyUnderClothes(skinManager)
     game.LineSkins(skinManager.object:Find("line_renderers"), skinManager.physics_bone_dict_):UpdateLines(covering)
 end
 
--- Bones don't turn round with the fighter, so the clothes on them follow a child object with this name, which does.
+-- Bones don't turn round with the fighter. The clothes on them follow a child object with this name, which turns round.
 local turningObjectName = "facing"
 
 local function SetFacing(turningObject, looksRight)
@@ -216,7 +216,7 @@ end
 function wardrobe.BackUpClothes(fighter)
     local manager = GetSkinManager(fighter)
     manager:SaveWear()
-    manager:ClearPreCache() -- because a developer may have changed the effects since then
+    manager:ClearPreCache() -- a developer may have changed the effects since they were loaded
     for _, item in pairs(items) do
         for _, piece in ipairs(item.isEffect and item.pieces or {}) do
             manager:PreLoadFX(piece[1], piece[3], item.id, piece[2])
@@ -224,8 +224,8 @@ function wardrobe.BackUpClothes(fighter)
     end
 end
 
---- Changes the color of a fighter who tries on clothes. A color that was only tried on before returns to the fighter from
--- whom it was taken.
+--- Changes the color of a fighter who tries on clothes. First restores the old color, so that another fighter with whom
+-- the colors were swapped also gets its old color back.
 function wardrobe.TryOnColor(fighter, color)
     wardrobe.SetColor(fighter, GetSkinManager(fighter).color_material_name_pre)
     wardrobe.SetColor(fighter, color)

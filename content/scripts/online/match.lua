@@ -94,7 +94,7 @@ connection.On("HostIs", function(id)
         or Language.Translate("%s is the host now", participants.all[id].name)
     hud.ShowBanner(text, 1.5, {isLow = true})
     if not participants.IsHost() then return end
-    Manager.Instance:CheckForGroundWeapons() -- the old host may have left before it could do this
+    Manager.Instance:CheckForGroundWeapons() -- numbers the weapons of the map that the old host hasn't numbered
     require("match/rounds").OnBecameHost()
 end)
 
@@ -223,7 +223,7 @@ local function DownloadMap(mapNumber)
     sharing.DownloadMap(mapNumber, function(why) isDone, problem = true, why end, folder,
         sharing.FindMatchServer(connection.relayComputer))
     while not isDone and not connection.IsMessageOnHold "MapChange" do
-        -- Otherwise, the messages on hold would be delivered after 12 seconds, although this game has no map yet.
+        -- Keep the messages on hold for more than 12 seconds, because this game has no map yet.
         require("match/rounds").ResetStuckTime()
         waitFrame()
     end

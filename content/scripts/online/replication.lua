@@ -171,6 +171,6 @@ connection.On("ObjectDestructionCollision", function(_, kind, y, z, forceX, forc
 end)
 connection.On("ObjectHello", function(senderId, number, step)
     local thing = Manager.Instance:GetSyncableObject(number)
-    -- Only use the state of the host. On other devices, the object is at the beginning of its path.
+    -- Only use the state of the host. A device that has loaded the map later sends the beginning of the object's path.
     if thing and senderId == connection.hostId then thing:SyncObjectHelloPakage(step) end
 end)

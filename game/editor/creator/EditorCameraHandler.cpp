@@ -91,8 +91,7 @@ void EditorCameraHandler::Zoom(float percent, const Ref<SceneObject>& selected) 
     KeepViewInEditorArea();
 }
 
-/// Moves the camera back if it shows something outside of the area that is visible at the default size. Otherwise, the
-/// player couldn't move the view any more.
+/// Moves the camera back if it shows something outside of the area that is visible at the default size.
 void EditorCameraHandler::KeepViewInEditorArea() {
     constexpr float kMargin = 0.01f;  // because of rounding errors
     float maxY = std::max(m_startCameraSize - m_MainCamera->orthographicSize - kMargin, 0.0f);

@@ -142,7 +142,7 @@ void LevelCreator::SetCameraSize(float precent) {
 bool LevelCreator::IsUsingGrid() { return m_MapGrid && m_MapGrid->get_UsingGrid(); }
 void LevelCreator::SetGridUsing(bool active) {
     active ? m_MapGrid->Show() : m_MapGrid->Hide();
-    EndSnap();  // Otherwise, drawn ground could still end at the last point of the grid.
+    EndSnap();  // because the snap position may be a point of the grid
 }
 void LevelCreator::SetFrameLineActive(bool active) { m_mapFrame->SetActive(active); }
 float LevelCreator::GetEditSpaceLeft() { return m_MapSpace.get_Left(); }
@@ -175,7 +175,7 @@ void LevelCreator::UpdatePinchState() {
     if (Pointer::IsHoldingScale()) {
         if (!isPinching) {
             OnToolChanged(Tool::Dragging);
-            m_lastScaleDistance = GetTouchDistance();  // the mouse button may be held longer than the control key
+            m_lastScaleDistance = GetTouchDistance();  // Ctrl may be pressed after the mouse button
         }
         isPinching = true;
     } else if (!Pointer::IsHoldingPlace() && !Pointer::DidReleasedMouse() && engine::Input::get_touches().empty()) {
@@ -217,7 +217,7 @@ void LevelCreator::Update() {
     }
     MoveBrushToPointer();
     if (isPinching) return MoveCameraByGestures();
-    // Also end the movement of an object after an error in a callback.
+    // Reset this here, too, because an error in a callback stops the coroutine that moves an object.
     if (!Pointer::IsHoldingPlace() && !Pointer::DidReleasedMouse()) is_move_object = false;
     if (is_move_object) return ShowBrush(false);
     ShowBrush(!FindMovableObjectAtPointer());

@@ -76,8 +76,8 @@ float LevelCreator::GetOffsetToStandOnGround() const {
 bool LevelCreator::HandleSnapping() {
     if (m_IsSnapping && !IsUsingGrid() && !m_IsDragging) {
         bool isBlocked = m_BrushObject && IsBrushOverlaping();  // for example by the object that was just placed
-        // Spikes turn away from the nearest surface, and then need another distance from it. In a corner, the new
-        // position could turn them again. Therefore, the pointer must move before this is repeated.
+        // Spikes turn away from the nearest surface. They must then snap again, because they need a different distance
+        // from it. In a corner, the new position could turn them back, so the pointer must move before the next time.
         constexpr float kMinTurnDistance = 0.25f;
         bool hasTurned = m_BrushObject && m_BrushObject->get_rotation() != snapRotation &&
                          Distance(m_MousePosition, lastTurnPosition) > kMinTurnDistance;

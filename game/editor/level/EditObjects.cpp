@@ -60,7 +60,7 @@ void EditObjectMovement::OnUpdate() {
     if (_startMove)
         ContinueMovement();
     else if (MapClock::get_time() >= _nextMoveTime && Time::get_frameHasFixedStep())
-        StartNextMovement();  // not earlier, because the Mover finishes the last movement in the next fixed step
+        StartNextMovement();  // only after a fixed step, in which the Mover finishes the last movement
 }
 
 void EditObjectMovement::ContinueMovement() {

@@ -47,7 +47,7 @@ private:
 
     bool IsWaitingForNewFighter() const;
 
-    bool isReady = false;  // true since the first fighter of the match has its color, see Start
+    bool isReady = false;  // whether the first fighter of the match has got its color, see Start
     double lastOnlineSpawnTime = -1;
 };
 

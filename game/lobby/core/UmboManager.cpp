@@ -111,7 +111,7 @@ void UmboManager::DeleteSessionData() {
 
 void UmboManager::OnPelLobbyRelogin(bool hasLogin) {
     if (hasLogin) {
-        SocialHost::GetCurrent().CloseOtherPanel({});  // may save the name that the player is typing
+        SocialHost::GetCurrent().CloseOtherPanel({});  // first, because this may save the name that is being typed
         DeleteSessionData();
         chat_->ShowTipByKey(UmboText::Disconnected);
     }

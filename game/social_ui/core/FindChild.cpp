@@ -16,7 +16,7 @@ void AddClickListener(const Component& owner, std::string_view path, const char*
 void AddOutsideClickListener(const Component& owner, std::string_view path, const char* listenerName,
                              std::function<void()> onClick) {
     AddClickListener(owner, path, listenerName, [onClick = std::move(onClick)] {
-        // Otherwise, the next click would be ignored like the second one of a double-click.
+        // Don't treat the next click as the second one of a double-click, which can't press another control.
         if (Ref<engine::EventSystem> events = engine::EventSystem::get_current())
             events->get_pointer()->lastClickTime = -1;
         onClick();

@@ -109,7 +109,8 @@ void PersonalFrameSettings::SaveName() {
     if (!profile || profile->name == EditNameInput->get_text()) return;
     std::string cleaned = UmboTool::RemoveOuterSpaces(RemoveCharacters(kPunctuation, EditNameInput->get_text()));
     StartEditName();
-    // The lobby refuses a profile whose name has no visible characters, together with all later changes.
+    // The lobby refuses a profile whose name has no visible characters. It would then also refuse all later changes of
+    // the profile, because they contain the name, too.
     if (SanitizeText(cleaned, cleaned.size()).empty()) return ShowNotice(PanelText::NameIsEmpty);
     std::string name = UmboTool::ReviewNickName(cleaned);
     if (UmboTool::GetCharLength(name) > kMaxNameLength) return ShowNotice(PanelText::NameIsTooLong);
