@@ -352,6 +352,25 @@ test.RunCase("a spear that sticks in a moving platform moves with it, and can be
     engine.Scene.Destroy(object)
 end)
 
+test.RunCase("a spear that sticks in a seesaw doesn't stop it, and can be picked up again", function()
+    local thrower, seesaw = CreateOpponents(spear), engine.Scene.New("seesaw")
+    seesaw.position = engine.Vector3(0, -2.6, -1)
+    seesaw:AddComponent(engine.BoxCollider).size = engine.Vector3(2, 0.6, 1)
+    local body = seesaw:AddComponent(engine.Rigidbody)
+    body.mass = 200
+    seesaw:AddComponent(engine.HingeJoint)
+    thrower:Throw()
+    wait(0.5)
+    local stuckSpear = engine.Scene.FindAll(game.WeaponPickUp)[1].object
+    body.angularVelocity = engine.Vector3(1, 0, 0)
+    wait(0.2)
+    test.True(body.angularVelocity.x > 0.8, "the seesaw still turns, got a speed of " .. body.angularVelocity.x)
+    fighters.PlaceOnGround(thrower, stuckSpear.position)
+    wait(0.5)
+    test.Equal(thrower.fighting.WeaponId, spear, "weapon in hand")
+    engine.Scene.Destroy(seesaw)
+end)
+
 test.RunCase("a fighter who blocks a thrown spear catches it; otherwise the spear hurts the fighter", function()
     for _, isBlocking in ipairs {true, false} do
         local thrower, opponent = CreateOpponents(spear)

@@ -1,5 +1,6 @@
 #include "game/arena/shots/ThrownWeapon.h"
 
+#include "engine/physics/Joint.h"
 #include "engine/physics/Physics.h"
 #include "game/arena/Damage.h"
 #include "game/arena/movers/Mover.h"
@@ -63,11 +64,16 @@ void ThrownWeapon::FollowHitObject() {
     get_object()->set_pose({stickObject->get_position() + depth, stickObject->get_rotation()});
 }
 
-/// Returns whether the weapon has hit a moving platform, but not lava or a saw. On some devices of an online match,
-/// synchronized objects such as crates have a Mover, too.
-static bool IsMovingPlatform(const Hit& hit) {
-    return hit.rigidbody && hit.rigidbody->GetComponent<Mover>() &&
-           !hit.rigidbody->GetComponent<NetworkSyncableObject>() && hit.collider->get_object()->get_tag() == "Untagged";
+/// Returns whether the weapon has hit ground, from which it can be pulled out. This includes moving platforms, and
+/// objects that turn on a joint, such as a seesaw. On some devices of an online match, synchronized objects such as
+/// crates have a Mover, too.
+static bool IsGround(const Hit& hit) {
+    const Ref<Rigidbody>& body = hit.rigidbody;
+    if (!body) return true;
+    bool isDangerous = hit.collider->get_object()->get_tag() != "Untagged";  // for example lava or a saw
+    if (isDangerous || body->GetComponent<BodyPart>() || body->GetComponent<DestructiblePiece>()) return false;
+    return body->GetComponent<engine::Joint>() ||
+           (body->GetComponent<Mover>() && !body->GetComponent<NetworkSyncableObject>());
 }
 
 void ThrownWeapon::Stick(const Hit& hit) {
@@ -84,11 +90,11 @@ void ThrownWeapon::Stick(const Hit& hit) {
         stickObject->set_position(hit.point - stickObject->get_forward() * (length + 0.2f));
         stickObject->set_parent(hit.collider->get_object());
     }
-    if (hit.rigidbody && !IsMovingPlatform(hit)) {
-        if (DamageBodyOrGetCaught(hit, velocity)) return;
-    } else {
+    if (IsGround(hit)) {
         ground = hit.collider;
-        BecomeSolid();
+        StickInGround();
+    } else if (DamageBodyOrGetCaught(hit, velocity)) {
+        return;
     }
     if (Ref<WeaponPickUp> pickUp = GetComponent<WeaponPickUp>()) AudioManager::PlayFrom(get_object(), pickUp->hitClips);
     ScreenshakeHandler::Shake(velocity.get_normalized() * 0.3f);
@@ -99,13 +105,15 @@ void ThrownWeapon::Stick(const Hit& hit) {
     Scene::Destroy(get_object());
 }
 
-/// Makes the weapon solid after it got stuck in the ground or a wall. Fighters can stand on it, or pick it up.
-void ThrownWeapon::BecomeSolid() {
+/// Lets fighters pick up the weapon after it got stuck in the ground or a wall. If the ground can't move, fighters can
+/// also stand on the weapon.
+void ThrownWeapon::StickInGround() {
     hasCollision = true;
     if (stickObject) get_object()->set_pose(stickObject->get_pose());
     for (const Ref<Collider>& collider : GetComponentsInChildren<Collider>(true)) {
         collider->get_object()->set_layer(GetLayerNumber(Layer::StuckBlades));
         collider->set_enabled(true);
+        collider->solid = !ground->get_rigidbody();  // a solid weapon would hold a seesaw in its place
     }
     if (Ref<WeaponPickUp> pickUp = GetComponent<WeaponPickUp>()) {
         pickUp->isThrown = pickUp->canDealDamage = false;

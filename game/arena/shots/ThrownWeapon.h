@@ -33,7 +33,7 @@ public:
 
 private:
     void FollowHitObject();
-    void BecomeSolid();
+    void StickInGround();
     bool TryLetFighterCatch(const SceneObject& fighter, Vector3 velocity);
     bool DamageBodyOrGetCaught(const engine::Hit& hit, Vector3 velocity);
 
@@ -41,7 +41,7 @@ private:
     Ref<Blink> blink;
     Vector3 lastPos;
     bool done = false;
-    bool hasCollision = false;  // true: the weapon is solid and sticks in the ground
+    bool hasCollision = false;  // true: the weapon sticks in the ground and can be picked up
     Ref<Collider> ground;
     Ref<SceneObject> stickObject;  // child of the target; the weapon follows it
 };
