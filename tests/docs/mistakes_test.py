@@ -119,7 +119,8 @@ with tempfile.TemporaryDirectory() as folder:
         problems.append("no fight has started in the game with several mistakes:\n" + many.log.read_text()[-2000:])
     problems += [f"the game hasn't reported: {text}" for text in EXPECTED_ERRORS if text not in many.log.read_text()]
 
-    # Correct a weapon while the game is running. The game must also accept another format of menus.json.
+    # Correct a weapon while the game is running. The game must also accept another format of menus.json, and report a
+    # syntax error in a script as soon as it is saved.
     corrected = GameWithChangedFiles(folder, "corrected")
     corrected.write_file("weapons/sling.json", '{"objects": [{"template": "weapons/pistl"}]}')
     corrected.write_with_inserted_line("scripts/match/weapons.lua", '    {"weapons/shotgun"',
@@ -128,6 +129,9 @@ with tempfile.TemporaryDirectory() as folder:
     corrected.write_file("start_over.txt", CORRECTION_SCRIPT)
     corrected.start_game("--run", corrected.folder / "start_over.txt")
     corrected.wait_for_log_text("Ready for the correction")
+    corrected.write_file("scripts/match/bots.lua", "return {\n{")
+    corrected.wait_for_log_text("scripts/match_bots:2: unexpected symbol")
+    corrected.write_file("scripts/match/bots.lua", Path("content/scripts/match/bots.lua").read_text())
     corrected.write_file("weapons/sling.json", Path("content/weapons/pistol.json").read_text().replace('"id": 0', '"id": 200'))
     corrected.write_with_inserted_line("scripts/match/panels.lua", "return panels", "panels.wasChanged = true\n")
     corrected.process.wait()

@@ -43,6 +43,8 @@ engine.Assets.refreshed:Add(function(asset)
     end
     local scriptName = liveScripts[asset.name]
     if not scriptName then
+        local _, syntaxError = loadstring(asset.text, "=" .. asset.name)
+        if syntaxError then return startRoutine(error, syntaxError, 0) end
         liveReload.isOutdated = true
         return print("The change in " .. asset.name .. " takes effect when you choose \"Return home\" in the pause menu, "
             .. "or at the next start")
