@@ -31,11 +31,13 @@ void EventManager::Unsubscribe(int id, const EventHandler& handler) {
 void EventManager::SetDefaultHandler(const EventHandler& handler) { defaultHandler = handler; }
 
 void EventManager::Fire(Ref<Object> sender, EventArguments arguments) {
+    if (!arguments) engine::NullReference::Throw(typeid(GameEventArgs));
     std::lock_guard guard(lock);
     waiting.push_back({std::move(sender), std::move(arguments)});
 }
 
 void EventManager::FireNow(Ref<Object> sender, EventArguments arguments) {
+    if (!arguments) engine::NullReference::Throw(typeid(GameEventArgs));
     Dispatch({std::move(sender), std::move(arguments)});
 }
 
