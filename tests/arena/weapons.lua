@@ -150,6 +150,15 @@ test.RunCase("a gun hits an opponent who is directly at the muzzle", function()
     end
 end)
 
+test.RunCase("the red beam of a sniper rifle isn't blocked by the rifle", function()
+    local shooter = test.CreateFighter(0, 0)
+    wait(1)
+    shooter.fighting:PickUpWeapon(sniper)
+    AimInDirection(shooter, 0.2, 1, 40)
+    test.Equal(shooter.fighting.weapon.object:Find("hold/beam").localScale.z, 50, "length of the beam")
+    test.RemoveFighter(shooter)
+end)
+
 test.RunCase("a shot that is blocked just in time hits the shooter", function()
     local shooter, opponent = CreateOpponents(pistol)
     opponent:StartBlock()

@@ -49,7 +49,7 @@ void RayCast::LateUpdate() {
     const SceneObject &self = *get_object(), &root = *self.get_root();
     bool isHeld = bool(root.GetComponent<Controller>());
     float offset = isHeld ? kBarrelLength : 0;
-    int layers = isHeld ? mask & ~(1 << root.get_layer()) : mask;
+    int layers = isHeld ? mask & GetHittableLayers(root) : mask;
     Vector3 forward = self.get_forward();
     engine::Hit hit;
     hitSomething = engine::Physics::Raycast(self.get_position() - forward * offset, forward, hit, kMaxDistance, layers);
