@@ -380,6 +380,18 @@ test.RunCase("a spear that sticks in a seesaw doesn't stop it, and can be picked
     engine.Scene.Destroy(seesaw)
 end)
 
+test.RunCase("a spear pushes a hanging board", function()
+    local thrower, board = CreateOpponents(spear), engine.Scene.New("board")
+    board:AddComponent(engine.BoxCollider).size = engine.Vector3(2, 6, 0.5)
+    local body = board:AddComponent(engine.Rigidbody)
+    body.mass = 200
+    board:AddComponent(engine.HingeJoint).anchor = engine.Vector3(0, 3, 0)
+    thrower:Throw()
+    wait(0.2)
+    test.True(body.angularVelocity.magnitude > 0.3, "the board swings, got a speed of " .. body.angularVelocity.magnitude)
+    engine.Scene.Destroy(board)
+end)
+
 test.RunCase("a fighter who blocks a thrown spear catches it; otherwise the spear hurts the fighter", function()
     for _, isBlocking in ipairs {true, false} do
         local thrower, opponent = CreateOpponents(spear)

@@ -90,11 +90,10 @@ void ThrownWeapon::Stick(const Hit& hit) {
         stickObject->set_position(hit.point - stickObject->get_forward() * (length + 0.2f));
         stickObject->set_parent(hit.collider->get_object());
     }
+    if (hit.rigidbody && DamageBodyOrGetCaught(hit, velocity)) return;
     if (IsGround(hit)) {
         ground = hit.collider;
         StickInGround();
-    } else if (DamageBodyOrGetCaught(hit, velocity)) {
-        return;
     }
     if (Ref<WeaponPickUp> pickUp = GetComponent<WeaponPickUp>()) AudioManager::PlayFrom(get_object(), pickUp->hitClips);
     ScreenshakeHandler::Shake(velocity.get_normalized() * 0.3f);
