@@ -140,6 +140,9 @@ void LevelCreator::SetCameraSize(float precent) {
 }
 
 bool LevelCreator::IsUsingGrid() { return m_MapGrid && m_MapGrid->get_UsingGrid(); }
+bool LevelCreator::IsSnappingOrUsingGrid() {
+    return LevelToolsHandler::get_Instance().get_IsSnapping() || IsUsingGrid();
+}
 void LevelCreator::SetGridUsing(bool active) {
     active ? m_MapGrid->Show() : m_MapGrid->Hide();
     EndSnap();  // because the snap position may be a point of the grid
@@ -238,10 +241,11 @@ void LevelCreator::Update() {
 void LevelCreator::MoveBrushToPointer() {
     Vector3 at = m_MainCamera->ScreenToWorldPoint(GetPointerPosition());
     m_MousePosition = {0, at.y, at.z};
-    bool snaps = LevelToolsHandler::get_Instance().get_IsSnapping() || IsUsingGrid();
+    bool snaps = m_BrushObject && IsSnappingOrUsingGrid();
     if (snaps) m_MousePosition.y += GetOffsetToStandOnGround();
     if (!snaps || !HandleSnapping()) MoveBrush(m_MousePosition);
     m_MousePosition.y = at.y;  // only the brush moves up to the ground, not the pointer
+    ResizeGroundPreview();
 }
 
 void LevelCreator::MoveBrush(Vector3 to) {

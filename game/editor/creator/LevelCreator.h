@@ -118,8 +118,9 @@ private:
     void AddToLevel(SaveableLevelObject record, bool addMirrorImage);
 
     float GetOffsetToStandOnGround() const;
+    bool IsSnappingOrUsingGrid();
     bool HandleSnapping();
-    Vector3 AlignEdgesOfDrawnGround();
+    bool TryKeepSnapPosition();
     void BeginSnap(const SnapPosition& snap);
     void EndSnap();
     std::vector<Vector2> GetSnappingPoints() const;
@@ -145,6 +146,7 @@ private:
 
     void DrawGroundWithPointer();
     void BeginDrawingGround();
+    Vector3 AlignDrawnGround(const std::vector<Vector3>& corners);
     void ResizeGroundPreview();
     void FinishDrawingGround();
 

@@ -12,12 +12,7 @@ using Tool = LevelToolsHandler::ToolState;
 constexpr float kPreviewDepth = 2;  // x position of the preview, behind all objects
 
 void LevelCreator::DrawGroundWithPointer() {
-    if (Pointer::IsHoldingPlace()) {
-        if (!Pointer::DidClickPlace())
-            ResizeGroundPreview();
-        else if (IsPointerOverLevel() && !IsObjectLimitReached())
-            BeginDrawingGround();
-    }
+    if (Pointer::DidClickPlace() && IsPointerOverLevel() && !IsObjectLimitReached()) BeginDrawingGround();
     if (Pointer::DidReleasedMouse()) FinishDrawingGround();
 }
 
@@ -30,27 +25,36 @@ void LevelCreator::BeginDrawingGround() {
     };
     createIfMissing(m_DragGroundObject, "DragGround");
     createIfMissing(m_DragGroundObjectMirror, "DragGroundMirror");
-    m_BeginDragPosition = m_MousePosition;
-    if (m_IsSnapping)
-        if (auto found = FindSnapPosition({{m_MousePosition.z, m_MousePosition.y}})) {
-            m_BeginDragPosition = found->position.Point;
-            Log::Info("Begin Snap!");
-        }
+    m_BeginDragPosition = AlignDrawnGround({m_MousePosition});
     m_BeginDragPosition.x = kPreviewDepth;
-    m_EndDragPosition = m_BeginDragPosition;
     m_IsDragging = true;
     for (const Ref<SceneObject>& preview : {m_DragWindow, m_DragWindowMirror}) catalogue.UpdateThemeMaterial(preview);
     for (const Ref<SceneObject>& grass : {m_DragGroundObject, m_DragGroundObjectMirror})
         catalogue.UpdateGroundMaterial(grass);
     Log::Info("Begin Drag");
-    EndSnap();  // also shows the preview
+    ResizeGroundPreview();
+}
+
+/// Returns the position of the pointer, but aligns both coordinates with other objects near these corners of the
+/// ground. They are aligned separately, so that a block fits between two others.
+Vector3 LevelCreator::AlignDrawnGround(const std::vector<Vector3>& corners) {
+    Vector3 aligned = m_MousePosition;
+    if (!IsSnappingOrUsingGrid()) return aligned;
+    for (Vector3 corner : corners) {
+        auto found = FindSnapPosition({{corner.z, corner.y}});
+        if (!found) continue;
+        const SnapPosition& snap = found->position;
+        if (corner.z == m_MousePosition.z && snap.Axis != SnapAxis::XAxis) aligned.z = snap.Point.z;
+        if (corner.y == m_MousePosition.y && snap.Axis != SnapAxis::YAxis) aligned.y = snap.Point.y;
+    }
+    return aligned;
 }
 
 /// Updates the preview, which is a rectangle with a layer of grass at its top.
 void LevelCreator::ResizeGroundPreview() {
     if (!m_IsDragging) return;
-    m_EndDragPosition = m_MousePosition;
-    if (m_IsSnapping) m_EndDragPosition = m_CurrentSnapPosition.Point;
+    Vector3 pointer = m_MousePosition, begin = m_BeginDragPosition;
+    m_EndDragPosition = AlignDrawnGround({{0, begin.y, pointer.z}, {0, pointer.y, begin.z}, pointer});
     m_EndDragPosition.x = kPreviewDepth;
     Vector3 size = m_BeginDragPosition - m_EndDragPosition;
     Vector3 middle = (m_BeginDragPosition + m_EndDragPosition) / 2;

@@ -38,14 +38,10 @@ const SnapGeometry& LevelCreator::GetSnapGeometry() {
 
 // --- Snapping
 
-/// Returns the points that can snap to other objects: the corners of the object that the player is placing, or the
-/// pointer if the player draws ground.
+/// Returns the corners of the object that the player is placing. They can snap to other objects.
 std::vector<Vector2> LevelCreator::GetSnappingPoints() const {
-    Vector2 at = ToPlanePoint(m_MousePosition);
-    Tool tool = LevelToolsHandler::get_Instance().get_CurrentToolState();
-    if (tool == Tool::Dragging) return {at};
-    if (tool != Tool::Placing || !m_BrushObject) return {};
-    at += ToPlanePoint(get_BrushCenterOffset());
+    if (!m_BrushObject || LevelToolsHandler::get_Instance().get_CurrentToolState() != Tool::Placing) return {};
+    Vector2 at = ToPlanePoint(m_MousePosition + get_BrushCenterOffset());
     Vector3 size = get_BrushExtent();
     float z = size.z / 2, y = size.y / 2;
     return {{at.x - z, at.y + y}, {at.x + z, at.y + y}, {at.x - z, at.y - y}, {at.x + z, at.y - y}};
@@ -72,78 +68,51 @@ float LevelCreator::GetOffsetToStandOnGround() const {
     return depth < kGrassHeight ? depth + get_BrushExtent().y / 2 - get_BrushCenterOffset().y : 0;
 }
 
-/// Moves the brush or the drawn ground to a snap position. Returns false if there is none near the pointer.
+/// Moves the brush to a snap position. Returns false if there is none near the pointer.
 bool LevelCreator::HandleSnapping() {
-    if (m_IsSnapping && !IsUsingGrid() && !m_IsDragging) {
-        bool isBlocked = m_BrushObject && IsBrushOverlaping();  // for example by the object that was just placed
-        // Spikes turn away from the nearest surface. They must then snap again, because they need a different distance
-        // from it. In a corner, the new position could turn them back, so the pointer must move before the next time.
-        constexpr float kMinTurnDistance = 0.25f;
-        bool hasTurned = m_BrushObject && m_BrushObject->get_rotation() != snapRotation &&
-                         Distance(m_MousePosition, lastTurnPosition) > kMinTurnDistance;
-        if (hasTurned) lastTurnPosition = m_MousePosition;
-        if (isBlocked || hasTurned || m_CurrentSnapPosition.HasReachedThreshold(m_MousePosition, kReleaseDistance)) {
-            EndSnap();
-        } else {
-            MoveBrush(m_CurrentSnapPosition.Point);
-            // A corner replaces a face. Another position of the same type must be closer by this distance, so that the
-            // brush doesn't jump back and forth when the hand trembles.
-            constexpr float kMinDifference = 0.05f;
-            auto other = FindSnapPosition(GetSnappingPoints());
-            if (!other || other->position.Type > m_CurrentSnapPosition.Type) return true;
-            float currentDistance = Distance(m_MousePosition, m_CurrentSnapPosition.Point);
-            float otherDistance = Distance({0, other->snappingPoint.y, other->snappingPoint.x}, other->position.Point);
-            bool isSameType = other->position.Type == m_CurrentSnapPosition.Type;
-            if (isSameType && otherDistance > currentDistance - kMinDifference) return true;
-            EndSnap();
-        }
-    }
-    if (m_IsDragging && !IsUsingGrid()) {
-        BeginSnap({.Point = AlignEdgesOfDrawnGround()});
-        ResizeGroundPreview();
-        return true;
-    }
+    if (m_IsSnapping && TryKeepSnapPosition()) return true;
+    EndSnap();
     auto found = FindSnapPosition(GetSnappingPoints());
     if (!found) return false;
-    auto& [snap, snappingPoint] = *found;
-    if (m_IsDragging) {
-        BeginSnap(snap);
-        ResizeGroundPreview();
-        return true;
-    }
-    Vector3 offset = m_MousePosition - Vector3(0, snappingPoint.y, snappingPoint.x);
+    SnapPosition& snap = found->position;
+    Vector3 offset = m_MousePosition - Vector3(0, found->snappingPoint.y, found->snappingPoint.x);
     snap.Point = snap.Point + offset;
     snap.SetNewDiff(offset);
     BeginSnap(snap);
     return true;
 }
 
-/// Returns the position where the drawn ground ends. This is the position of the pointer, but both edges that follow
-/// the pointer align with other objects. They align separately, so that a block fits between two others.
-Vector3 LevelCreator::AlignEdgesOfDrawnGround() {
-    Vector3 end = m_MousePosition;
-    Vector2 pointer = ToPlanePoint(m_MousePosition), begin = ToPlanePoint(m_BeginDragPosition);
-    for (Vector2 corner : {Vector2(pointer.x, begin.y), Vector2(begin.x, pointer.y), pointer}) {
-        auto found = FindSnapPosition({corner});
-        if (!found) continue;
-        const SnapPosition& snap = found->position;
-        if (corner.x == pointer.x && snap.Axis != SnapAxis::XAxis) end.z = snap.Point.z;
-        if (corner.y == pointer.y && snap.Axis != SnapAxis::YAxis) end.y = snap.Point.y;
+/// Moves the brush to its current snap position. Returns false if the brush must leave this position.
+bool LevelCreator::TryKeepSnapPosition() {
+    if (IsUsingGrid() || !m_BrushObject) return false;
+    if (IsBrushOverlaping()) return false;  // for example with the object that was just placed
+    if (m_CurrentSnapPosition.HasReachedThreshold(m_MousePosition, kReleaseDistance)) return false;
+    // Spikes turn away from the nearest surface. They must then snap again, because they need a different distance from
+    // it. In a corner, the new position could turn them back, so the pointer must move before the next time.
+    constexpr float kMinTurnDistance = 0.25f;
+    bool hasTurned = m_BrushObject->get_rotation() != snapRotation;
+    if (hasTurned && Distance(m_MousePosition, lastTurnPosition) > kMinTurnDistance) {
+        lastTurnPosition = m_MousePosition;
+        return false;
     }
-    return end;
+    MoveBrush(m_CurrentSnapPosition.Point);
+    auto other = FindSnapPosition(GetSnappingPoints());
+    if (!other) return true;
+    // A corner replaces a face. Another position of the same type must be closer by this distance, so that the brush
+    // doesn't jump back and forth when the hand trembles.
+    constexpr float kMinDifference = 0.05f;
+    if (other->position.Type != m_CurrentSnapPosition.Type) return other->position.Type == SnapType::Face;
+    return other->distance > Distance(m_MousePosition, m_CurrentSnapPosition.Point) - kMinDifference;
 }
 
 void LevelCreator::BeginSnap(const SnapPosition& snap) {
     m_IsSnapping = true;
     m_CurrentSnapPosition = snap;
-    if (m_BrushObject) snapRotation = m_BrushObject->get_rotation();
+    snapRotation = m_BrushObject->get_rotation();
     MoveBrush(snap.Point);
 }
 
-void LevelCreator::EndSnap() {
-    m_IsSnapping = false;
-    ResizeGroundPreview();
-}
+void LevelCreator::EndSnap() { m_IsSnapping = false; }
 
 void LevelCreator::OnSnapStateChanged() {
     if (!LevelToolsHandler::get_Instance().get_IsSnapping()) EndSnap();
@@ -161,8 +130,7 @@ Vector3 LevelCreator::GetMirroredPosition(Vector3 position) {
 void LevelCreator::OnMirrorStateChanged() {
     bool mirrors = LevelToolsHandler::get_Instance().get_IsMirroring();
     if (m_MirrorBrushObject) m_MirrorBrushObject->SetActive(mirrors);
-    if (mirrors) MoveBrushToPointer();
-    ResizeGroundPreview();
+    MoveBrushToPointer();
     m_OnToggleChangedAction();
 }
 

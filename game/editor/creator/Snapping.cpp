@@ -44,15 +44,12 @@ void SnapGeometry::AddBox(Vector3 center, Vector3 size, SnapMask topSnapMask, Sn
 std::optional<SnapGeometry::SnapResult> SnapGeometry::FindClosest(const std::vector<Vector2>& snappingPoints,
                                                                   SnapMask brush, const std::vector<Vector2>* grid,
                                                                   bool prefersCorners) const {
-    constexpr float kInfinity = std::numeric_limits<float>::infinity();
+    if (snappingPoints.empty()) return {};
     SnapResult corner, face;
-    float cornerDistance = kInfinity, faceDistance = kInfinity;
     auto checkCorner = [&](Vector2 point) {
         for (Vector2 snappingPoint : snappingPoints) {
             float distance = (snappingPoint - point).get_magnitude();
-            if (distance >= cornerDistance) continue;
-            cornerDistance = distance;
-            corner = {{.Point = {0, point.y, point.x}}, snappingPoint};
+            if (distance < corner.distance) corner = {{.Point = {0, point.y, point.x}}, snappingPoint, distance};
         }
     };
     auto mayUse = [&](SnapMask mask) { return mask == SnapMask::None || mask == brush; };
@@ -61,20 +58,20 @@ std::optional<SnapGeometry::SnapResult> SnapGeometry::FindClosest(const std::vec
     else
         for (const SnapCorner& snapCorner : corners)
             if (mayUse(snapCorner.Mask)) checkCorner(snapCorner.Point);
+    if (grid || corner.distance <= kMaxDistance) return corner;
     for (const SnapFace& snapFace : faces) {
         if (!mayUse(snapFace.Mask)) continue;
         for (Vector2 snappingPoint : snappingPoints) {
             Vector2 closest = snapFace.GetClosestPoint(snappingPoint);
             float distance = (snappingPoint - closest).get_magnitude();
-            if (distance >= faceDistance) continue;
-            faceDistance = distance;
-            face = {{{0, closest.y, closest.x}, snapFace.Face, {}, snapFace.GetAxis(), SnapType::Face}, snappingPoint};
+            if (distance >= face.distance) continue;
+            face = {{{0, closest.y, closest.x}, snapFace.Face, {}, snapFace.GetAxis(), SnapType::Face},
+                    snappingPoint,
+                    distance};
         }
     }
-    // Points of the grid may be farther away. The distance is infinite if there are no snapping points.
-    if (grid ? cornerDistance < kInfinity : cornerDistance <= kMaxDistance) return corner;
-    bool isNearCorner = cornerDistance - faceDistance <= kMaxDistance;
-    if (faceDistance > kMaxDistance || (prefersCorners && isNearCorner)) return {};
+    bool isNearCorner = corner.distance - face.distance <= kMaxDistance;
+    if (face.distance > kMaxDistance || (prefersCorners && isNearCorner)) return {};
     return face;
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <limits>
 #include <optional>
 
 #include "game/Engine.h"
@@ -56,6 +57,7 @@ struct SnapGeometry {
     struct SnapResult {
         SnapPosition position;
         Vector2 snappingPoint;
+        float distance = std::numeric_limits<float>::infinity();  ///< between the two points
     };
     /// Finds the corner that is closest to one of the snapping points, which are the corners of the new object. If all
     /// corners are more than 0.5 units away, finds the closest face instead. Returns nothing if this is also more than
