@@ -18,7 +18,6 @@ void EditorCameraHandler::Init(Ref<Camera> camera) {
     m_MainCamera = camera;
     m_cameraObject = camera->get_object();
     CalCameraRect();
-    m_mapSpace = m_viewSpace = GetVisibleSpace(*camera);
     m_startCameraSize = camera->orthographicSize;
     m_cameraStartPosition = m_lastCameraPosition = m_cameraObject->get_position();
 }
@@ -47,7 +46,6 @@ void EditorCameraHandler::SetScaleValue(float maxScale, float minScale, float de
     m_startCameraSize = defalutCameraSize;
     m_currentSizePercent = m_boundPercent = maxScale == minScale ? 0 : Clamp01((1 - minScale) / (maxScale - minScale));
     m_MainCamera->orthographicSize = defalutCameraSize;
-    m_mapSpace = m_viewSpace = GetVisibleSpace(*m_MainCamera);
 }
 
 void EditorCameraHandler::AddTouchScaleChangeAction(Callback<float> action) {
@@ -93,8 +91,7 @@ void EditorCameraHandler::Zoom(float percent, const Ref<SceneObject>& selected) 
 
 /// Moves the camera back if it shows something outside of the area that is visible at the default size.
 void EditorCameraHandler::KeepViewInEditorArea() {
-    constexpr float kMargin = 0.01f;  // because of rounding errors
-    float maxY = std::max(m_startCameraSize - m_MainCamera->orthographicSize - kMargin, 0.0f);
+    float maxY = std::max(m_startCameraSize - m_MainCamera->orthographicSize, 0.0f);
     float maxZ = maxY * kAspectRatio;
     Vector3 offset = m_cameraObject->get_position() - m_cameraStartPosition;
     m_cameraObject->set_position(m_cameraStartPosition +
@@ -103,22 +100,13 @@ void EditorCameraHandler::KeepViewInEditorArea() {
 
 // --- Moving the view
 
-bool EditorCameraHandler::IsOutsideOfEditorArea() const {
-    return m_viewSpace.get_Left() > m_mapSpace.get_Left() || m_viewSpace.get_Right() < m_mapSpace.get_Right() ||
-           m_viewSpace.get_Top() > m_mapSpace.get_Top() || m_viewSpace.get_Bottom() < m_mapSpace.get_Bottom();
-}
-
 void EditorCameraHandler::CheckMovePosition(Vector3 mouseOffset) {
     if (mouseOffset == Vector3::zero) return;
     float viewHeight = m_MainCamera->rect.height * static_cast<float>(engine::Window::get_height());  // in pixels
     float unitsPerPixel = 2 * m_MainCamera->orthographicSize / viewHeight;
     m_cameraObject->set_position(m_cameraObject->get_position() +
                                  Vector3(0, -mouseOffset.y, mouseOffset.x) * unitsPerPixel);
-    m_viewSpace = GetVisibleSpace(*m_MainCamera);
-    if (IsOutsideOfEditorArea()) {
-        KeepViewInEditorArea();  // the view can still move along the edge
-        m_viewSpace = GetVisibleSpace(*m_MainCamera);
-    }
+    KeepViewInEditorArea();
     m_lastMovePercent = m_currentSizePercent;
     m_lastCameraPosition = m_cameraObject->get_position();
 }

@@ -34,9 +34,7 @@ public:
 private:
     void Zoom(float percent, const Ref<SceneObject>& selected);
     void KeepViewInEditorArea();
-    bool IsOutsideOfEditorArea() const;
 
-    MapSpace m_mapSpace{{}, {}}, m_viewSpace{{}, {}};
     Ref<Camera> m_MainCamera;
     Ref<SceneObject> m_cameraObject;
     Vector3 m_cameraStartPosition;
