@@ -127,4 +127,10 @@ test.RunCase("the podium shows the winner on top", function()
     test.Equal(rounds.phase, "podium", "phase one second later")
 end)
 
+test.RunCase("a player who falls off the stage of the podium comes back", function()
+    fighters.SetTorsoPosition(players.all[1].fighter, engine.Vector3(0, -10, 16))
+    wait(1.5)
+    test.True(players.all[1].fighter.Torso.position.y > -5, "the player is on the stage again")
+end)
+
 quit(test.GetExitCode())

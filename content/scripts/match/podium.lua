@@ -1,6 +1,7 @@
 -- Shows the end of a match. All players stand on the podium and read jokes about themselves, until somebody holds the
 -- jump button to return to the home scene.
 
+local fighters = require "match/fighters"
 local hud = require "match/hud"
 local mapChange = require "match/map_change"
 local maps = require "match/maps"
@@ -85,6 +86,14 @@ local function MakeBotsDance(rankedPlayers)
     end
 end
 
+--- Places the fighters that have fallen off the stage on the stage again.
+local function ReturnFallenFighters()
+    for i, player in players.EachPlayerWithFighter() do
+        local isFalling = player.fighter.HasControl and player.fighter.Torso.position.y < -14
+        if isFalling then fighters.PlaceOnGround(player.fighter, mapChange.GetSpawnPoint(i)) end
+    end
+end
+
 --- Waits until a player has held the jump button for 0.8 seconds, or until all texts were shown. Then returns to the
 -- home scene.
 local function WaitForJumpButton()
@@ -95,7 +104,10 @@ local function WaitForJumpButton()
         local mayLeave = secondsHere > 3.5
         hud.ShowReturnHomeHint(mayLeave)
         secondsHeld = mayLeave and IsJumpButtonHeld() and secondsHeld + engine.Time.deltaTime or 0
-        if players.canMove then MakeBotsDance(ranked) end
+        if players.canMove then
+            MakeBotsDance(ranked)
+            ReturnFallenFighters()
+        end
         waitFrame()
     end
     startRoutine(function() GameManager.Instance:RestartGame() end) -- a new routine, because this one will be stopped
