@@ -272,6 +272,17 @@ test.RunCase("two players who run through the door together start a single match
     test.PressButton("View", gamepad)
 end)
 
+test.RunCase("weapons that lie around in the home scene disappear when a match begins", function()
+    local fighting = EnterHomeScene().fighting
+    fighting:PickUpWeapon(require("match/weapons").FindNumber "sword")
+    waitFrame()
+    fighting:ThrowWeapon(false)
+    waitFrame()
+    test.True(#Scene.FindAll(game.WeaponPickUp) > 0, "the weapon was thrown")
+    test.WaitForFight()
+    test.Equal(#Scene.FindAll(game.WeaponPickUp), 0, "number of weapons in the arena")
+end)
+
 test.RunCase("a player can't jump off the wardrobe's door, because fighters walk through it", function()
     local me = EnterHomeScene()
     StopAndDisarmBots()

@@ -44,6 +44,15 @@ local function ResetStatistics()
     end
 end
 
+--- Attaches weapons and shots that lie around in the home scene to its map, so that they are destroyed together with the
+-- map. Otherwise they would lie in the first arenas of the match.
+local function AttachLooseObjectsToHomeMap()
+    local map = GameManager.Instance.currentMapInfo.object
+    for _, object in ipairs(engine.Scene.GetRoots("match")) do
+        if object:GetComponent(game.RemoveOnLevelChange) then object.parent = map end
+    end
+end
+
 --- Removes the particles of all fighters. Otherwise, drops and dust of the last round would appear beside the next map.
 local function ClearFighterParticles()
     for _, player in players.EachPlayerWithFighter() do
@@ -55,7 +64,10 @@ end
 --- Stops the fight, and makes the camera leave the old map.
 function mapChange.LeaveCurrentMap(nextMap)
     HideMapInterface()
-    if GameManager.stillInMenu then ResetStatistics() end
+    if GameManager.stillInMenu then
+        ResetStatistics()
+        AttachLooseObjectsToHomeMap()
+    end
     TimeHandler.managerTime = 0
     GameManager.inFight, GameManager.stillInMenu, players.canMove = false, false, false
     engine.Scene.activeScene = "match" -- new fighters are created in this scene, which stays loaded
