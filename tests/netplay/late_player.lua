@@ -231,6 +231,19 @@ test.RunCase("players who return home see the health of the others", function()
     ownHealth:RestoreHealth()
 end)
 
+test.RunCase("a player who becomes the host while the options are open can change them immediately", function()
+    local menu = engine.Scene.FindAll(game.PauseManager)[1]
+    menu:PauseGame()
+    menu:Options()
+    waitFrame()
+    local health = engine.Scene.Find("Menus/options/content/view/list/HP/OptionsButton"):GetComponent(game.OptionsButton)
+    for _, host in ipairs {ada, me, ada} do
+        Relay2Game:HostIs(host)
+        test.Equal(health.Locked, host ~= me, "whether the option for the health is locked")
+    end
+    menu:ClosePauseMenu()
+end)
+
 test.RunCase("damage between leaving home and the fight has no effect on the fight", function()
     wait(1)
     sentMessages.UnitWasDamaged = nil

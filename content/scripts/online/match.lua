@@ -73,6 +73,12 @@ local function EnableMapAndWeaponMenusForHost()
     end
 end
 
+--- Locks or unlocks the options of the match while the options menu is open. The menu does so itself when it opens.
+local function UpdateLocksOfOptions()
+    local menu = engine.Scene.Find "Menus/options"
+    for _, option in ipairs(menu:GetComponentsInChildren(game.OptionsButton)) do option:Init() end
+end
+
 --- Sets up the chat and the menus of a scene that was just loaded.
 function match.SetUpChatAndMenus()
     chat.SetUpInputField()
@@ -85,6 +91,7 @@ connection.On("HostIs", function(id)
     joinAttempt, Manager.IsServer = nil, participants.IsHost()
     if not players.isOnline then return EnterHomeScene(ShowJoinMessages) end
     EnableMapAndWeaponMenusForHost()
+    UpdateLocksOfOptions()
     if participants.GetMyLocation() == "waiting" then return end
     participants.CopyParticipantsToPlayers()
     for _, fighter in ipairs(engine.Scene.FindAll(game.Controller)) do
