@@ -29,8 +29,8 @@ void Blink::DoBlink() {
 /// Returns how high the torso is above the position to which a fighter is teleported. This is usually 1 unit. Below a
 /// ceiling, it is less or negative, because a ceiling between the parts of the body would hold the fighter forever.
 static float FindTorsoHeight(Vector3 position) {
-    constexpr float kTorsoHeight = 1, kTorsoToTop = 0.9f,
-                    kBodyHeight = 2;  // kTorsoToTop: distance to the top of the head
+    constexpr float kTorsoHeight = 1, kBodyHeight = 2;
+    constexpr float kTorsoToTop = 0.9f;  // from the middle of the torso to the top of the head
     constexpr int kGround =
         AllLayersExcept({Layer::Player1, Layer::Player2, Layer::Player3, Layer::Player4, Layer::Horde,
                          Layer::Attachment, Layer::HeldWeapons, Layer::LooseWeapons, Layer::Debris, Layer::Scraps});
