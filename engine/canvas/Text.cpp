@@ -1,8 +1,18 @@
 #include "engine/canvas/Text.h"
 
+#include <hb.h>
+
 #include <algorithm>
+#include <string_view>
 
 namespace brawl::engine {
+
+/// Returns whether the game's language is Arabic, Persian, Hebrew or Urdu. Mods can add these languages.
+static bool IsLanguageRightToLeft() {
+    if (!Font::get_language()) return false;
+    const std::string_view code = std::string_view(hb_language_to_string(Font::get_language())).substr(0, 2);
+    return code == "ar" || code == "fa" || code == "he" || code == "ur";
+}
 
 TextStyle Text::MakeStyle(float maxLineWidth) const {
     TextStyle style;
@@ -14,7 +24,9 @@ TextStyle Text::MakeStyle(float maxLineWidth) const {
     style.lineSpacing = lineSpacing;
     style.supportsTags = richText;
     style.supportsOnlyColorTags = onlyColors;
-    style.direction = direction;
+    // Some sentences may not be translated, so their direction depends on the first letter.
+    const bool followsFirstLetter = direction == ReadingDirection::LeftToRight && IsLanguageRightToLeft();
+    style.direction = followsFirstLetter ? ReadingDirection::FromFirstLetter : direction;
     return style;
 }
 

@@ -598,11 +598,16 @@ TEST_F(CanvasTest, TheSelectionCoversHebrewAndEnglishWords) {
     }
 }
 
-TEST_F(CanvasTest, SentencesThatBeginWithAHebrewNameAreReadFromLeftToRight) {
+TEST_F(CanvasTest, SentencesThatBeginWithAHebrewNameAreReadInTheDirectionOfTheLanguage) {
     auto label = CreateElement({100, 100, 300, 40})->get_object()->AddComponent<Text>();
     label->text = "דוד wins!";  // each Hebrew letter has two bytes
-    const TextLayout& layout = label->get_layout();
-    EXPECT_LT(layout.GetCursorPosition(0).x, layout.GetCursorPosition(7).x);
+    for (const char* language : {"en", "he"}) {
+        Font::set_language(language);
+        const TextLayout& layout = label->get_layout();
+        EXPECT_EQ(layout.GetCursorPosition(0).x < layout.GetCursorPosition(7).x, language == std::string("en"))
+            << language;
+    }
+    Font::set_language("en");
 }
 
 TEST_F(CanvasTest, BackspaceDeletesOneLetterBeforeItRepeats) {
