@@ -147,12 +147,13 @@ local function OpenDoorForPlayers(doorName)
             local hasEntered = Time.time < (lastEntered[player] or -math.huge) + 1
             local isThrown = not player.fighter.info.isGrounded and player.fighter.HeaderHandler.sinceDamage < 2
             local cameByItself = fighters.WasJustRunning(player.fighter) and not isThrown
-            if not hasEntered and cameByItself and doors[doorName](player, doorPosition) then
+            if hasEntered then
+                lastEntered[player] = Time.time
+            elseif cameByItself and doors[doorName](player, doorPosition) then
                 lastEntered[player] = Time.time
                 game.AudioManager.PlayOneOf(creaks)
                 break -- a second player in the same frame would start another match
             end
-            if hasEntered then lastEntered[player] = Time.time end
         end
         waitFrame()
     end

@@ -70,10 +70,10 @@ local function FillWeaponList(list)
     for _, category in ipairs(handler.m_Categories) do
         local name = category.Category
         local heading = headings[weapons.kinds[tonumber(name)]] or name
-        local choices, choicesGroup
+        local choicesGroup
         --- Makes the weapons of a category that is switched off transparent, because none of them can fall from the sky.
         local function EnableChoices(on) choicesGroup.alpha, choicesGroup.interactable = on and 1 or dim.a, on end
-        choices = AddChoiceGroup(list, heading, category.IsActive, function(on)
+        local choices = AddChoiceGroup(list, heading, category.IsActive, function(on)
             handler:ToggleCategoryActive(name, on)
             EnableChoices(on)
         end)
