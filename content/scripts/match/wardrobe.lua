@@ -224,13 +224,6 @@ function wardrobe.BackUpClothes(fighter)
     end
 end
 
---- Changes the color of a fighter who tries on clothes. First restores the old color, so that another fighter with whom
--- the colors were swapped also gets its old color back.
-function wardrobe.TryOnColor(fighter, color)
-    wardrobe.SetColor(fighter, GetSkinManager(fighter).color_material_name_pre)
-    wardrobe.SetColor(fighter, color)
-end
-
 --- Restores the clothes and the color that the fighter had before trying on others.
 function wardrobe.RestoreClothes(fighter)
     local manager = GetSkinManager(fighter)

@@ -134,7 +134,9 @@ local function SetUpPanel()
     ConnectRowButton("Color", function(step)
         local colors = wardrobe.colors
         local color = GetNeighborElement(colors, wardrobe.GetColor(fighter), step)
-        wardrobe.TryOnColor(fighter, color or GetNeighborElement(colors, nil, step)) -- a fighter always has a color
+        -- Restore the old color first. If the fighter has swapped colors with another one, both get their old color back.
+        wardrobe.SetColor(fighter, fighter:GetComponent(game.SkinManager).color_material_name_pre)
+        wardrobe.SetColor(fighter, color or GetNeighborElement(colors, nil, step)) -- a fighter always has a color
     end)
     ConnectButton("Undo", function() wardrobe.RestoreClothes(fighter) end)
     ConnectButton("Done", function() wardrobeMenu.Close() end)
