@@ -91,13 +91,22 @@ local function TryLoadMap(map)
     maps.Load(map, scene, function() GameManager.Instance:LoadMapCourotine(map, false) end)
 end
 
+--- Returns the arena that is played instead of a map that can't be loaded. This function is independent of `maps.worlds`,
+-- because mods can remove arenas from there.
+function mapChange.GetReplacementArena()
+    local map = game.MapWrapper()
+    map.mapId = 0
+    while engine.Scene.GetSceneName(map.mapId) ~= "arenas/island" do map.mapId = map.mapId + 1 end
+    return map
+end
+
 --- Loads the next map. If that fails, another map is played instead.
 function mapChange.LoadMap(map)
     local works, problem = pcall(TryLoadMap, map)
     mapChange.isReplacementMap = not works
     if works then return end
     print("Can't load the map, so another one is played: " .. tostring(problem))
-    TryLoadMap(maps.GetReplacementArena())
+    TryLoadMap(mapChange.GetReplacementArena())
 end
 
 --- Makes all fighters fly to their spawn points on the new map while the camera moves there.

@@ -196,23 +196,17 @@ function rules:GetRandomLevel(battle, useBackup)
     return ConvertMapToList(map)
 end
 
-local function CreateMapWrapper(sceneName)
-    local map = game.MapWrapper()
-    map.mapId = GetSceneNumber(sceneName)
-    return map
-end
-
---- Returns the arena that is played instead of a map that can't be loaded. It needn't be in `maps.worlds`, because mods
--- can remove arenas from there.
-function maps.GetReplacementArena() return CreateMapWrapper "arenas/island" end
-
 --- Returns an arena whose scene name contains `partOfName`. Raises an error if there is none.
 function maps.FindArena(partOfName)
     local names = {}
     for _, scenes in pairs(maps.worlds) do
         for _, scene in ipairs(scenes) do
             names[#names + 1] = scene:match "[^/]+$"
-            if scene:find(partOfName, 1, true) then return CreateMapWrapper(scene) end
+            if scene:find(partOfName, 1, true) then
+                local map = game.MapWrapper()
+                map.mapId = GetSceneNumber(scene)
+                return map
+            end
         end
     end
     error(("no map has \"%s\" in its name; the maps are %s"):format(partOfName, table.concat(names, ", ")), 0)

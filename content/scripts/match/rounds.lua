@@ -218,7 +218,7 @@ local function RetryStuckSceneChange()
         if rounds.phase == "won" then return StartNextRound() end
         return require("online/match").EndRound(nil, false)
     end
-    rules:ChangeFightScene(maps.GetReplacementArena(), true, false, 0, 0)
+    rules:ChangeFightScene(mapChange.GetReplacementArena(), true, false, 0, 0)
 end
 
 --- Called in every frame. Ends the round when at most one fighter is alive.
