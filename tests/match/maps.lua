@@ -1,6 +1,7 @@
 -- Tests the order of maps, custom maps, and maps that don't exist.
 
 local test = require "test"
+local maps = require "match/maps"
 local rounds = require "match/rounds"
 local GameManager, Scene = game.GameManager, engine.Scene
 
@@ -82,15 +83,21 @@ test.RunCase("another map is played if the files of a custom map are missing", f
     end
 end)
 
-test.RunCase("playing a map twice in a row leaves only one copy of the map", function()
-    for _ = 1, 2 do
+test.RunCase("playing a map several times in a row leaves only one copy of the map", function()
+    local originalLoad = maps.Load
+    for delayFrames = 0, 8 do -- the old map may be removed before, together with or after the arrival on the new one
+        maps.Load = function(...)
+            for _ = 1, delayFrames do waitFrame() end
+            originalLoad(...)
+        end
         local map = game.MapWrapper()
         map.mapId = 2
         StartFightOnMap(map)
+        local moment = " if loading takes " .. delayFrames .. " frames longer"
+        test.Equal(Scene.activeScene, Scene.GetSceneName(2), "active scene" .. moment)
+        test.Equal(#Scene.FindAll(game.MapInfo), 1, "number of maps" .. moment)
     end
-    waitReal(1.2)
-    test.Equal(Scene.activeScene, Scene.GetSceneName(2), "active scene")
-    test.Equal(#Scene.FindAll(game.MapInfo), 1, "number of maps")
+    maps.Load = originalLoad
 end)
 
 quit(test.GetExitCode())

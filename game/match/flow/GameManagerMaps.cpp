@@ -136,12 +136,10 @@ Routine GameManager::RemoveMap(std::shared_ptr<MapWrapper> mapIndex) {
     if (Ref<BackGround> background = removedMap->GetComponentInChildren<BackGround>()) background->FadeOut();
     co_await TimeHandler::WaitUnpausedSeconds(1);
     engine::Log::Info("Trying to unload scene nr: {}", mapIndex->ToString());
-    // If the old map has already been destroyed, don't unload its scene. The next fight may use a scene with the same
-    // name.
     if (removedMap && IsHome(*mapIndex))
         Scene::Destroy(removedMap->get_object());
     else if (removedMap)
-        GameEntry::Resource->UnloadScene(GetMapSceneName(*mapIndex), {[](std::string, std::any) {}, {}});
+        Scene::Unload(removedMap->get_object());  // don't use the name, because the next map may be the same arena
     if (mapAnimation) {
         mapAnimation->state1 = false;
         mapAnimation->dontPlayFor = 1;  // the camera has already arrived
