@@ -90,7 +90,10 @@ end
 local function ReturnFallenFighters()
     for i, player in players.EachPlayerWithFighter() do
         local isFalling = player.fighter.HasControl and player.fighter.Torso.position.y < -14
-        if isFalling then fighters.PlaceOnGround(player.fighter, mapChange.GetSpawnPoint(i)) end
+        if isFalling then
+            player.fighter.grabHandler:DetachFromEverything()
+            fighters.PlaceOnGround(player.fighter, mapChange.GetSpawnPoint(i))
+        end
     end
 end
 
