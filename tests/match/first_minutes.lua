@@ -278,9 +278,10 @@ test.RunCase("weapons that lie around in the home scene disappear when a match b
     waitFrame()
     fighting:ThrowWeapon(false)
     waitFrame()
-    test.True(#Scene.FindAll(game.WeaponPickUp) > 0, "the weapon was thrown")
+    local thrownWeapon = Scene.FindAll(game.WeaponPickUp)[1]
+    test.True(thrownWeapon, "the weapon was thrown")
     test.WaitForFight()
-    test.Equal(#Scene.FindAll(game.WeaponPickUp), 0, "number of weapons in the arena")
+    test.True(engine.Object.IsNull(thrownWeapon), "the weapon was destroyed")
 end)
 
 test.RunCase("a player can't jump off the wardrobe's door, because fighters walk through it", function()
