@@ -197,6 +197,13 @@ test.RunCase("typed text, the menu and the button for new messages belong to one
     test.True(not FindVisibleObject "MessagePanel/tween/more_opt", "the menu is closed")
     SwitchToggleOn(MIDDLE .. "friendlist_group/list_Scroll View/Viewport/Content/0")
     test.Equal(input.text, "only for Bo", "text in the conversation with Bo")
+    input.text = "still only for Bo"
+    ClickButton "MessagePanel/tween/btn_close"
+    WaitUntil("the conversation is closed", function() return not Scene.Find "MessagePanel" end)
+    SwitchToggleOn(MIDDLE .. "friendlist_group/list_Scroll View/Viewport/Content/0")
+    WaitUntil("the conversation is open again", function() return FindVisibleObject "MessagePanel/tween/btm/InputField" end)
+    input = Scene.Find("MessagePanel/tween/btm/InputField"):GetComponent(engine.InputField)
+    test.Equal(input.text, "still only for Bo", "text after closing and opening the conversation with Bo")
 end)
 
 test.RunCase("an unread message of a fan is marked at the list of fans", function()

@@ -96,6 +96,7 @@ void MessagePanel::OnPanelUpdate() {
 void MessagePanel::OnOpen() { OpenBesideMainPanel(); }
 
 void MessagePanel::OnClose() {
+    conversation_->typedText = chatInput->get_text();
     conversation_->ClearUnreadMessageNum();  // messages that arrived while the panel was open are read
     CloseWithAnimation(UmboUIManager::get_Instance()->HasMainPanel() ? "out" : "close");
 }
@@ -112,18 +113,17 @@ void MessagePanel::SetPlayerID(const std::string& id, bool is_update) {
     if (conversation_) {
         conversation_->RemoveNewMessageListener(this);
         conversation_->ClearUnreadMessageNum();
+        conversation_->typedText = chatInput->get_text();
         ResetScrollView();
     }
-    if (id != player_id) {
-        typedTexts[player_id] = chatInput->get_text();
-        chatInput->set_text(typedTexts[id]);
-        OnCloseMore();  // the menu contains the wrong buttons if the player follows only one of the two users
-    }
+    // The menu contains the wrong buttons if the player follows only one of the two users.
+    if (id != player_id) OnCloseMore();
     player_id = id;
     std::shared_ptr<UmboChat> chat = Lobby()->get_UmboChat();
     chat->CurrentMessageChatPlayerID = id;
     chat->TryCreatePrivateChannel(id);
     conversation_ = chat->GetConversation(id);
+    chatInput->set_text(conversation_->typedText);
     conversation_->AddNewMessageListener([this](const ChatMessage& message) { OnNewMessage(message); }, this);
     FindOrRequestProfile();
     FindChild<Text>(get_object(), "tween/top/btn_entergame/playing")->text =

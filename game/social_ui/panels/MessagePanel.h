@@ -66,8 +66,7 @@ private:
     void ShowTip(int textKey);
 
     std::string player_id;
-    std::map<std::string, std::string> typedTexts;  // text that the player hasn't sent yet, for each other user
-    std::shared_ptr<UmboUserProfile> profile;       // profile of the other user; null until the lobby has sent it
+    std::shared_ptr<UmboUserProfile> profile;  // profile of the other user; null until the lobby has sent it
     std::shared_ptr<Conversation> conversation_;
     std::vector<Ref<MessageRow>> rows;
     std::unordered_map<ChatMessageData*, Ref<MessageRow>> rowOfMessage;
