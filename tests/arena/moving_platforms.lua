@@ -89,32 +89,36 @@ test.RunCase("a script or an animation can move an object that rotates", functio
     engine.Scene.Destroy(platform.object)
 end)
 
-test.RunCase("a platform moves the bodies of its child objects", function()
-    local platform, start = CreatePlatform(0), engine.Vector3(0, 1, 1)
+--- Puts a glass case on a platform, and checks that the case stays in its place on the platform. `moveOneStep` is called
+-- in each frame, and moves the platform.
+local function CheckGlassCaseStaysOnPlatform(platform, moveOneStep)
+    local start = engine.Vector3(0, 1, 1)
     local case = engine.Scene.Copy(engine.Assets.Load("props/glass_case").root, platform.object)
     case.localPosition = start
     for _ = 1, 30 do
-        platform:Move(engine.Vector3(0, 0, 0.05))
-        platform:Turn(engine.Vector3(1, 0, 0))
+        moveOneStep()
         waitFrame()
     end
     waitFrame()
     test.Near((case.localPosition - start).magnitude, 0, 0.01, "distance that the glass case slipped")
+end
+
+test.RunCase("a platform moves the bodies of its child objects", function()
+    local platform = CreatePlatform(0)
+    CheckGlassCaseStaysOnPlatform(platform, function()
+        platform:Move(engine.Vector3(0, 0, 0.05))
+        platform:Turn(engine.Vector3(1, 0, 0))
+    end)
     engine.Scene.Destroy(platform.object)
 end)
 
 test.RunCase("a glass case on a lift stays there if the lift is a child of a moving platform", function()
-    local lift, platform, start = CreatePlatform(0), CreatePlatform(0), engine.Vector3(0, 1, 1)
+    local lift, platform = CreatePlatform(0), CreatePlatform(0)
     lift.object.parent = platform.object
-    local case = engine.Scene.Copy(engine.Assets.Load("props/glass_case").root, lift.object)
-    case.localPosition = start
-    for _ = 1, 30 do
+    CheckGlassCaseStaysOnPlatform(lift, function()
         platform:Move(engine.Vector3(0, 0, 0.05))
         lift:Move(engine.Vector3(0, 0.05, 0))
-        waitFrame()
-    end
-    waitFrame()
-    test.Near((case.localPosition - start).magnitude, 0, 0.01, "distance that the glass case slipped")
+    end)
     engine.Scene.Destroy(platform.object)
 end)
 

@@ -201,7 +201,8 @@ void Fighting::SetWeapon(Ref<Weapon> setWeapon) {
     fullAuto = weapon->fullAuto || weapon->isEnergyBased;
     bulletsLeft = CSCallback::Get().CallWithoutSelf<int>("OnSetWeapon", controller->global_id, weapon);
     movementMultiplier = weapon->movementMultiplier;
-    // End the last punch. Otherwise, a blade would hurt everybody whom it touches before its first swing.
+    // End the last punch. While a punch lasts, each touch of the new blade would hurt an opponent, even without a
+    // swing.
     sincePunch = std::numeric_limits<float>::infinity();
     // Make the new weapon ready within this time, even if the fighter has just punched. The short delay prevents a
     // player who is still punching from wasting a shot.

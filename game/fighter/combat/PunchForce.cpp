@@ -120,7 +120,7 @@ void PunchForce::ContactBegin(const Contact& contact) {
     if (!useBullet) DoCollisionEnter(contact);
 }
 
-/// Lets a blade hit an opponent whom it already touches when the strike begins. There are two exceptions:
+/// Lets a strike hurt an opponent even if the blade has already touched this opponent before. There are two exceptions:
 /// - The weapon in the opponent's hand. Crossed blades would use up the strike, because it hits an opponent only once.
 /// - Opponents behind the fighter. A sword touches them while it is pulled back.
 void PunchForce::ContactStay(const Contact& contact) {
