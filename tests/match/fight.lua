@@ -38,6 +38,15 @@ test.RunCase("the next song follows when a song ends", function()
     test.True(source.isPlaying, "music is playing")
 end)
 
+test.RunCase("the music of an arena replaces the other music, even during a pause", function()
+    local music, pauseManager = game.MusicHandler.Instance, Scene.FindAll(game.PauseManager)[1]
+    music:PlaySpecialSong(engine.Assets.Load "sounds/music_night", 0, 0)
+    pauseManager:PauseGame()
+    waitReal(2.1)
+    pauseManager:ClosePauseMenu()
+    test.Equal(music:GetComponent(engine.AudioSource).pitch, 0, "speed of the other music")
+end)
+
 test.RunCase("a weapon that is switched off in the options doesn't fall", function()
     local handler = Scene.FindAll(game.WeaponSelectionHandler)[1]
     local pistol = weapons.FindNumber("pistol")

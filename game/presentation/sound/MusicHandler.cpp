@@ -43,7 +43,7 @@ void MusicHandler::Update() {
 }
 
 void MusicHandler::SpecialSongUpdate() {
-    float dt = Time::get_deltaTime();
+    float dt = Time::get_unscaledDeltaTime();
     auto fade = [&](const Ref<AudioSource>& source, bool audible) {
         if (source) source->volume = Clamp01(source->volume + (audible ? dt : -dt));
     };
