@@ -1,4 +1,4 @@
--- Tests that the actions in a fight play their sounds.
+-- Tests that the actions in a fight and the buttons of the level editor play their sounds.
 
 local test = require "test"
 local players, rounds = require "match/players", require "match/rounds"
@@ -92,6 +92,15 @@ test.RunCase("every weapon plays a sound when it is used", function()
         end
         test.RemoveFighter(fighter) test.RemoveFighter(opponent)
     end
+end)
+
+test.RunCase("the buttons of the level editor click", function()
+    engine.Scene.Load "LevelEditor"
+    wait(0.2)
+    test.PressButton(engine.Key.DownArrow) -- selects a button
+    GetAndClearPlayedSounds()
+    test.PressButton(engine.Key.Return)
+    CheckSoundsWerePlayed "interface"
 end)
 
 quit(test.GetExitCode())
