@@ -35,6 +35,8 @@ end
 
 engine.Assets.refreshed:Add(function(asset)
     if not (asset.name:find "^scripts/" or asset.name:find "^hotfix/") then return end
+    local _, syntaxError = loadstring(asset.text, "=" .. asset.name)
+    if syntaxError then return startRoutine(error, syntaxError, 0) end
     for scriptName in pairs(lua_logic_scripts or {}) do -- scripts of single objects
         if GetAssetName(scriptName) == asset.name then
             package.loaded[scriptName] = nil
@@ -43,8 +45,6 @@ engine.Assets.refreshed:Add(function(asset)
     end
     local scriptName = liveScripts[asset.name]
     if not scriptName then
-        local _, syntaxError = loadstring(asset.text, "=" .. asset.name)
-        if syntaxError then return startRoutine(error, syntaxError, 0) end
         liveReload.isOutdated = true
         return print("The change in " .. asset.name .. " takes effect when you choose \"Return home\" in the pause menu, "
             .. "or at the next start")
