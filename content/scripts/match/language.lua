@@ -37,15 +37,24 @@ local function MakeSearchPattern(textWithPlaceholders)
 end
 
 --- Reads the translations into the current language from a file. If the file contains a mistake, the error is logged
--- and the old translations stay in use.
+-- and the old translations stay in use. A translation with wrong placeholders is replaced by the English text. Otherwise,
+-- each use of this text would fail.
 local function ReadTranslations(fileName)
     local works, texts = pcall(game.LanguageTextComponent.ReadTranslations, fileName, currentLanguage)
     if not works then return startRoutine(error, texts, 0) end
     words, sentences, translated = {}, {}, {}
     for i = 1, #texts, 2 do
         local english, text = texts[i], texts[i + 1]
+        if english:find("%s", 1, true) then
+            local numbers = {} -- one for each placeholder, because a number fits every kind of placeholder
+            for _ in english:gsub("%%%%", ""):gmatch "%%" do numbers[#numbers + 1] = 1 end
+            if not pcall(string.format, text, unpack(numbers)) then
+                startRoutine(error, ('%s.json: "%s" must contain the same placeholders as "%s"'):format(fileName, text, english), 0)
+                text = english
+            end
+            sentences[#sentences + 1] = {pattern = MakeSearchPattern(english), text = text}
+        end
         words[english] = text
-        if english:find("%s", 1, true) then sentences[#sentences + 1] = {pattern = MakeSearchPattern(english), text = text} end
     end
 end
 
