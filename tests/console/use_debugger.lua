@@ -55,6 +55,13 @@ Scene.CopyAt(engine.Assets.Load("props/snake").root, engine.Vector3(0, 9, 0))
 EnterCommand("heal all 50")
 for _, player in ipairs(require("match/players").all) do assert(player.fighter.HeaderHandler.health <= 50, "the command changes the health of all players, although there is a snake") end
 
+local weapons = require "match/weapons"
+local originalFindNumber = weapons.FindNumber
+function weapons.FindNumber(name) return originalFindNumber(name == "long bow" and "bow" or name) end
+EnterCommand("take long bow")
+assert(you().fighting.WeaponId == originalFindNumber("bow"), "names of weapons can contain spaces")
+weapons.FindNumber = originalFindNumber
+
 local connection, hasAnswer = require "online/connection", false
 local originalJoin = connection.Join
 function connection.Join()

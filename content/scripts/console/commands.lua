@@ -82,22 +82,26 @@ end)
 
 --- Returns the number of the weapon with this name. Raises an error with a list of all weapons if there is none.
 local function GetWeaponNumber(weaponName)
-    local number, names = weaponName and weapons.FindNumber(weaponName), {}
+    local number, names = weapons.FindNumber(weaponName), {}
     for i, weapon in ipairs(weapons.all) do names[i] = weapon[1]:match "[^/]+$" end
     if number then return number end
-    error(('there is no weapon "%s"; the weapons are %s'):format(weaponName or "", table.concat(names, ", ")), 0)
+    error(('there is no weapon "%s"; the weapons are %s'):format(weaponName, table.concat(names, ", ")), 0)
 end
 
-AddCommand("take", "take pistol [who = me]: gives a weapon to a fighter", function(weaponName, who)
+AddCommand("take", "take pistol [who = me]: gives a weapon to a fighter", function(...)
+    local words, who = {...}, "me"
+    -- The last word can also belong to the weapon, because names can contain spaces.
+    if #words > 1 and not weapons.FindNumber(table.concat(words, " ")) then who = table.remove(words) end
+    local weaponName = table.concat(words, " ")
     local number = GetWeaponNumber(weaponName)
-    return ForEachFighter(who or "me", function(fighter)
+    return ForEachFighter(who, function(fighter)
         fighter.fighting:PickUpWeapon(number)
         return "got the weapon " .. weaponName
     end)
 end)
 
-AddCommand("drop", "drop pistol: lets a weapon fall from the sky", function(weaponName)
-    local number = GetWeaponNumber(weaponName)
+AddCommand("drop", "drop pistol: lets a weapon fall from the sky", function(...)
+    local number = GetWeaponNumber(table.concat({...}, " "))
     local drop = Scene.FindAll(game.WeaponSelectionHandler)[1]:GetWeaponById(number)
     game.GameManager.Instance:DropOneWeapon(engine.Vector3(0, 9, engine.Random.Range(-4, 4)), number, drop)
 end)
@@ -158,11 +162,12 @@ AddCommand("speed", "speed [factor = 1]: changes the speed of the game; 0.2 is s
     return "game speed " .. speed
 end)
 
-AddCommand("next", "next [map]: starts the next map, or the first one whose name contains this text", function(arena)
+AddCommand("next", "next [map]: starts the next map, or the first one whose name contains this text", function(...)
     if require("match/players").isOnline then error('"next" doesn\'t work in an online match', 0) end
     if require("match/rounds").phase == "none" then error('"next" doesn\'t work in the level editor', 0) end
     local manager = game.GameManager.Instance
-    local map = arena and require("match/maps").FindArena(arena) or manager:GetNextLevel()
+    local partOfName = table.concat({...}, " ")
+    local map = partOfName ~= "" and require("match/maps").FindArena(partOfName) or manager:GetNextLevel()
     manager.LastWinner = nil
     manager:StartMatch(map, true, false, 0)
     return "starting " .. Scene.GetSceneName(map.mapId)
