@@ -506,4 +506,11 @@ test.RunCase("weapons and categories that the player has disabled stay disabled 
     end
 end)
 
+test.RunCase("a weapon has its new number after a developer has changed its file and returned home", function()
+    engine.Assets.Load("weapons/bomb").root:GetComponentInChildren(game.WeaponPickUp, true).id = 99
+    require("match/rounds").ReturnHome()
+    wait(1)
+    test.Equal(weapons.FindNumber("bomb"), 99, "number of the weapon")
+end)
+
 quit(test.GetExitCode())

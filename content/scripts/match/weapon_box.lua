@@ -61,7 +61,7 @@ function weaponBox.SetUp()
     box:GetComponent(game.CollisionEvent).collisionEvent:AddListener(function()
         if IsPlayerNearBox() then DropWeaponAfterBoxHit() end
     end)
-    UpdateWeaponPicture()
+    startRoutine(UpdateWeaponPicture) -- so that the home scene also opens if the file of this weapon was deleted
 end
 
 CSCallback = CSCallback or {}

@@ -64,23 +64,30 @@ local function RegisterWeapon(weapon)
     weapon.number, byNumber[drop.id] = drop.id, weapon
 end
 
-local filesByKind = {}
-for _, kind in ipairs(weapons.kinds) do filesByKind[kind] = {} end
+local filesByKind
 
-validation.RemoveInvalidEntries(weapons.all, function(weapon)
-    local ofKind = filesByKind[weapon.kind]
-    if not ofKind then
-        error(("%s: kind must be one of %s, not \"%s\"")
-            :format(weapon[1], table.concat(weapons.kinds, ", "), tostring(weapon.kind)), 0)
-    end
-    if not weapon.uses then error(weapon[1] .. " needs `uses`, the number of its shots or swings", 0) end
-    RegisterWeapon(weapon)
-    ofKind[#ofKind + 1] = weapon[1]
-end)
-validation.RemoveInvalidEntries(weapons.bossWeapons, RegisterWeapon)
+--- Reads the numbers of all weapons from their files, and removes invalid entries from the lists.
+local function ReadWeaponFiles()
+    byNumber, filesByKind = {}, {}
+    for _, kind in ipairs(weapons.kinds) do filesByKind[kind] = {} end
+    validation.RemoveInvalidEntries(weapons.all, function(weapon)
+        local ofKind = filesByKind[weapon.kind]
+        if not ofKind then
+            error(("%s: kind must be one of %s, not \"%s\"")
+                :format(weapon[1], table.concat(weapons.kinds, ", "), tostring(weapon.kind)), 0)
+        end
+        if not weapon.uses then error(weapon[1] .. " needs `uses`, the number of its shots or swings", 0) end
+        RegisterWeapon(weapon)
+        ofKind[#ofKind + 1] = weapon[1]
+    end)
+    validation.RemoveInvalidEntries(weapons.bossWeapons, RegisterWeapon)
+end
+
+ReadWeaponFiles()
 
 --- Tells the game the numbers and kinds of all weapons, and loads them.
 local function RegisterAllWeapons()
+    ReadWeaponFiles() -- again, because a developer may have renamed, deleted or changed a file
     local numbers, usable = {}, {}
     for _, weapon in ipairs(weapons.all) do numbers[weapon[1]], usable[weapon[1]] = weapon.number, 1 end
     for _, weapon in ipairs(weapons.bossWeapons) do numbers[weapon[1]] = weapon.number end
