@@ -163,6 +163,20 @@ std::string Settings::get_damagedCopyName() { return GetStore().damagedCopyName;
 
 void Settings::DeleteAll() { GetStore().values = Json::object(); }
 
+/// Returns a name as it is stored in a list. The line breaks prevent that a part of another name is found.
+static std::string GetListEntry(std::string_view name) { return fmt::format("\n{}\n", name); }
+
+bool Settings::IsInList(std::string_view key, std::string_view name) {
+    return GetString(key).find(GetListEntry(name)) != std::string::npos;
+}
+
+void Settings::UpdateList(std::string_view key, std::string_view name, bool isInList) {
+    std::string list = GetString(key);
+    const std::string entry = GetListEntry(name);
+    if (const size_t start = list.find(entry); start != std::string::npos) list.erase(start, entry.size());
+    SetString(key, isInList ? list + entry : list);
+}
+
 void Settings::Save() {
     Store& store = GetStore();
     if (store.file.empty() || store.values == store.saved) return;

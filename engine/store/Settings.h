@@ -21,6 +21,10 @@ public:
     SCRIPT static bool HasKey(std::string_view key);
     SCRIPT static void DeleteKey(std::string_view key);
     SCRIPT static void DeleteAll();
+    /// Returns whether a list in the settings contains this name. UpdateList creates and changes such lists.
+    SCRIPT static bool IsInList(std::string_view key, std::string_view name);
+    /// Adds a name to a list in the settings, or removes it. All other names in the list stay.
+    SCRIPT static void UpdateList(std::string_view key, std::string_view name, bool isInList);
     /// Writes all changes to the file. If this fails, logs an error and leaves the file as it was.
     SCRIPT static void Save();
     /// Returns the name of a copy that was kept because the settings file contained mistakes, or an empty text if there

@@ -491,18 +491,21 @@ test.RunCase("a boss changes its weapon after some time, and its timer shows thi
     engine.Scene.Destroy(boss)
 end)
 
-test.RunCase("weapons and categories that the player has disabled stay disabled when new weapons are added", function()
+test.RunCase("only the weapons and categories that the player has disabled are disabled after a change of mods", function()
     local function GetWeaponSelection() return engine.Scene.FindAll(game.WeaponSelectionHandler)[1] end
     GetWeaponSelection():ToggleWeaponActive("bomb", false)
     GetWeaponSelection():ToggleCategoryActive("1", false)
-    engine.Settings.SetString("SavedWeapons", '{"Actives":[true]}') -- as saved by a version with fewer weapons
-    require("match/rounds").ReturnHome()
-    wait(1)
-    for _, weapon in ipairs(GetWeaponSelection().m_Weapons) do
-        test.Equal(weapon.IsLocallyActive, weapon.WeaponName ~= "bomb", "selection of " .. weapon.WeaponName)
-    end
-    for _, category in ipairs(GetWeaponSelection().m_Categories) do
-        test.Equal(category.IsActive, category.Category ~= "1", "selection of category " .. category.Category)
+    local savedWithoutPistol = engine.Settings.GetString("SavedWeapons"):gsub("true", "false", 1)
+    for _, savedSelection in ipairs {'{"Actives":[true]}', savedWithoutPistol} do -- the first one has fewer weapons
+        engine.Settings.SetString("SavedWeapons", savedSelection)
+        require("match/rounds").ReturnHome()
+        wait(1)
+        for _, weapon in ipairs(GetWeaponSelection().m_Weapons) do
+            test.Equal(weapon.IsLocallyActive, weapon.WeaponName ~= "bomb", "selection of " .. weapon.WeaponName)
+        end
+        for _, category in ipairs(GetWeaponSelection().m_Categories) do
+            test.Equal(category.IsActive, category.Category ~= "1", "selection of category " .. category.Category)
+        end
     end
 end)
 

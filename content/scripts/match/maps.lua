@@ -101,19 +101,13 @@ end
 local function GetOldName(mapName) return (mapName:gsub("^#(%d+)$", "No. %1")) end
 
 --- Returns whether a list in the settings contains this custom map. "UnwantedMaps" lists the maps that are switched
--- off, and "MetMaps" those that were played before. Each name is stored between two line breaks.
+-- off, and "MetMaps" those that were played before.
 local function IsInSavedMapList(settingsKey, mapName)
-    local list = Settings.GetString(settingsKey)
-    local function Contains(name) return list:find("\n" .. name .. "\n", 1, true) ~= nil end
-    return Contains(mapName) or Contains(GetOldName(mapName))
+    return Settings.IsInList(settingsKey, mapName) or Settings.IsInList(settingsKey, GetOldName(mapName))
 end
 local function UpdateSavedMapList(settingsKey, mapName, isInList)
-    local names = {}
-    for other in Settings.GetString(settingsKey):gmatch("[^\n]+") do
-        if other ~= mapName and other ~= GetOldName(mapName) then names[#names + 1] = other end
-    end
-    if isInList then names[#names + 1] = mapName end
-    Settings.SetString(settingsKey, #names > 0 and "\n" .. table.concat(names, "\n\n") .. "\n" or "")
+    Settings.UpdateList(settingsKey, GetOldName(mapName), false)
+    Settings.UpdateList(settingsKey, mapName, isInList)
 end
 
 --- Returns whether a custom map is switched on in the map menu.

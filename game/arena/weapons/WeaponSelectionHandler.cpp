@@ -26,8 +26,7 @@ using GameRuntime::CharacterMaterialChangeEventArgs;
 using LevelEditor::ResourcesManager;
 
 constexpr int kCategoryWithoutDrops = 10011;  // category of weapons that never drop
-// Setting with the names of the weapons and categories that the player has disabled. There is a line break before and
-// after each name.
+// Setting with a list of the weapons and categories that the player has disabled
 constexpr const char* kDisabledWeaponsKey = "UnwantedWeapons";
 
 std::vector<std::shared_ptr<SelectableWeapon>> WeaponSelectionHandler::SelectableWeapons;
@@ -102,19 +101,18 @@ void WeaponSelectionHandler::AddCategory(int categoryNumber, const std::vector<s
 }
 
 /// Restores the player's selection from the settings. It is stored twice: as a list of names, and as a list that is
-/// indexed by weapon id. The second list is only used if the number of weapons hasn't changed. It can't contain custom
-/// weapons, because their ids are too high.
+/// indexed by weapon id. The second list is only used if the number of weapons hasn't changed. For single weapons, it
+/// is also ignored if there are names, because it can't distinguish disabled weapons from ids that didn't exist.
+/// Categories still use it, because earlier versions stored only the names of weapons, and not those of categories.
 void WeaponSelectionHandler::RestoreSelectionFromSettings() {
-    const std::string disabledNames = engine::Settings::GetString(kDisabledWeaponsKey);
-    auto isEnabled = [&](const std::string& name) {
-        return disabledNames.find("\n" + name + "\n") == std::string::npos;
-    };
+    auto isEnabled = [](const std::string& name) { return !engine::Settings::IsInList(kDisabledWeaponsKey, name); };
     for (SingleWeaponUI& weapon : m_Weapons) weapon.IsLocallyActive = isEnabled(weapon.WeaponName);
     for (WeaponCategoryUI& category : m_Categories) category.IsActive = isEnabled("category " + category.Category);
     if (m_Saved.size() != m_NumberOfWeapons + m_NumberOfCategories) return;
+    for (WeaponCategoryUI& category : m_Categories) category.IsActive = m_Saved[m_NumberOfWeapons + category.Index];
+    if (engine::Settings::HasKey(kDisabledWeaponsKey)) return;
     for (SingleWeaponUI& weapon : m_Weapons)
         if (weapon.WeaponIndex < m_NumberOfWeapons) weapon.IsLocallyActive = m_Saved[weapon.WeaponIndex];
-    for (WeaponCategoryUI& category : m_Categories) category.IsActive = m_Saved[m_NumberOfWeapons + category.Index];
 }
 
 void WeaponSelectionHandler::UpdateSavedData() {
@@ -123,12 +121,10 @@ void WeaponSelectionHandler::UpdateSavedData() {
         if (weapon.WeaponIndex < m_NumberOfWeapons) m_Saved[weapon.WeaponIndex] = weapon.IsLocallyActive;
     for (const WeaponCategoryUI& category : m_Categories)
         m_Saved[m_NumberOfWeapons + category.Index] = category.IsActive;
-    std::string disabledNames;
     for (const SingleWeaponUI& weapon : m_Weapons)
-        if (!weapon.IsLocallyActive) disabledNames += "\n" + weapon.WeaponName + "\n";
+        engine::Settings::UpdateList(kDisabledWeaponsKey, weapon.WeaponName, !weapon.IsLocallyActive);
     for (const WeaponCategoryUI& category : m_Categories)
-        if (!category.IsActive) disabledNames += "\ncategory " + category.Category + "\n";
-    engine::Settings::SetString(kDisabledWeaponsKey, disabledNames);
+        engine::Settings::UpdateList(kDisabledWeaponsKey, "category " + category.Category, !category.IsActive);
     std::string text = nlohmann::json{{"Actives", m_Saved}}.dump();
     engine::Settings::SetString("SavedWeapons", text);
     Log::Info("SAVED WEAPONS: Nr Of Elements: {} : {}", m_Saved.size(), text);
