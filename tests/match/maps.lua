@@ -100,4 +100,18 @@ test.RunCase("playing a map several times in a row leaves only one copy of the m
     maps.Load = originalLoad
 end)
 
+test.RunCase("arenas stay switched off if a mod changes their order", function()
+    local function GetWoods() return game.MapSelectionHandler.Instance.Categories[1].CategoryMaps end
+    game.MapSelectionHandler.Instance:SetMapEnabled(GetWoods()[1].MapIndex, false)
+    engine.Settings.DeleteKey "UnwantedArenas" -- earlier versions of the game didn't store the names
+    rounds.ReturnHome()
+    wait(1)
+    local scenes = require("match/maps").worlds.Woods
+    scenes[1], scenes[2] = scenes[2], scenes[1]
+    rounds.ReturnHome()
+    wait(1)
+    test.Equal(GetWoods()[1].IsLocallyActive, true, "state of the arena that is now the first one")
+    test.Equal(GetWoods()[2].IsLocallyActive, false, "state of the arena that was the first one")
+end)
+
 quit(test.GetExitCode())

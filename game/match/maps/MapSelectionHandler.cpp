@@ -18,6 +18,7 @@ using MapCategoryUI = MapSelectionHandler::MapCategoryUI;
 using MapList = std::vector<std::shared_ptr<SingleMapUI>>;
 
 constexpr const char* kSavedMaps = "SavedMaps";
+constexpr const char* kDisabledArenas = "UnwantedArenas";  // setting with a list of scene names
 constexpr int kFirstCustomMap = 1001;
 /// The names of the values in MapWorldsEnum. Only the worlds before "CustomLocal" contain built-in maps.
 constexpr std::string_view kWorlds[] = {"Woods", "Desert", "Factory",   "Castle", "Winter",      "Western",
@@ -65,8 +66,11 @@ void MapSelectionHandler::Start() {
     UpdateSavedData();
 }
 
-/// Creates the list of all built-in maps. New maps, which aren't in the saved selection yet, are selected.
+/// Creates the list of all built-in maps. New maps, which aren't in the saved selection yet, are selected. The setting
+/// "SavedMaps" only contains the positions of the maps, which differ between mods. It is therefore only used after an
+/// update from a version that didn't store the names of disabled maps.
 void MapSelectionHandler::CreateMapList() {
+    const bool hasNames = Settings::HasKey(kDisabledArenas);
     for (int i = 0; i < kBuiltInWorlds; ++i) {
         auto world = static_cast<MapWorldsEnum>(i);
         auto category = std::make_shared<MapCategoryUI>(GetWorldName(world), i);
@@ -74,9 +78,11 @@ void MapSelectionHandler::CreateMapList() {
             i < static_cast<int>(saved.size()) ? saved[i].Actives : std::vector<bool>();
         for (int index : m_LevelSelection->GetLevelsWithWorld(world)) {
             size_t j = category->CategoryMaps.size();
-            category->AddMapToCategory(std::make_shared<SingleMapUI>(
-                category->CategoryName + std::to_string(j + 1), category->CategoryName, index,
-                j >= savedSelection.size() || savedSelection[j], m_LevelSelection->GetImageDataForMapWithIndex(index)));
+            bool isEnabled = hasNames ? !Settings::IsInList(kDisabledArenas, Scene::GetSceneName(index))
+                                      : j >= savedSelection.size() || savedSelection[j];
+            category->AddMapToCategory(
+                std::make_shared<SingleMapUI>(category->CategoryName + std::to_string(j + 1), category->CategoryName,
+                                              index, isEnabled, m_LevelSelection->GetImageDataForMapWithIndex(index)));
         }
         m_Categories.push_back(category);
     }
@@ -108,6 +114,7 @@ void MapSelectionHandler::UpdateSavedData() {
         for (const auto& map : maps) {
             saved[i].Actives.push_back(map->IsLocallyActive);
             saved[i].Indexes.push_back(map->MapIndex);
+            Settings::UpdateList(kDisabledArenas, Scene::GetSceneName(std::stoi(map->MapIndex)), !map->IsLocallyActive);
         }
     }
     using Json = nlohmann::ordered_json;

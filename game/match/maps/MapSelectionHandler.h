@@ -8,7 +8,7 @@ class LevelSelection;
 class SingleMapUI;
 
 /// Lists all built-in maps by world, and stores which of them the player wants to play. This selection is saved in the
-/// setting "SavedMaps".
+/// settings.
 class SCRIPT MapSelectionHandler : public Component {
 public:
     class SCRIPT MapCategoryUI {
