@@ -109,8 +109,8 @@ void PatchModule::Load(const std::string& bytes) {
     native.Set("NameOf", std::function<std::string(LuaValue)>(&NameOf));
     native.Set("RefType", std::function<std::shared_ptr<RefType>(LuaValue)>(
                               [](LuaValue typeOrInstance) { return std::make_shared<RefType>(typeOrInstance); }));
-    LuaTable declaredClasses = lua->Load(kModulePrelude, "@prelude").Call<LuaTable>(native);
-    lua->Run(text, "@HotfixDll");
+    LuaTable declaredClasses = lua->Load(kModulePrelude, "prelude").Call<LuaTable>(native);
+    lua->Run(text, "HotfixDll");
 
     for (int i = 1; i <= declaredClasses.get_count(); ++i) {
         LuaTable info = declaredClasses.Get<LuaTable>(i);
