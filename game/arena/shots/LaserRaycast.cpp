@@ -39,9 +39,8 @@ Routine LaserRaycast::FireInBothDirections() {
 }
 
 void LaserRaycast::DamageAlongLine(Vector3 start, Vector3 end) {
-    constexpr float kMinDistance = 0.6f;
     for (const engine::Hit& hit : engine::Physics::RaycastAll(start, end - start, Distance(start, end), mask)) {
-        if (!hit.collider || Distance(hit.point, get_object()->get_position()) < kMinDistance) continue;
+        if (!hit.collider || Distance(hit.point, get_object()->get_position()) < minDistance) continue;
         Ref<Controller> fighter = hit.collider->get_object()->get_root()->GetComponent<Controller>();
         if (!fighter || fighter != damager) ApplyDamageAndEffects(hit);
     }

@@ -11,7 +11,7 @@ class Explosion;
 class RayCast;
 
 /// Fires a laser after a short delay. Everything on the line between two points is hit twice, first from the start and
-/// then from the end. Points that are closer than 0.6 units to this component's object aren't hit.
+/// then from the end.
 class LaserRaycast : public Component {
 public:
     Ref<SceneObject> startTransform, endTransform;
@@ -21,6 +21,7 @@ public:
     std::vector<int> particleNumbers;           ///< number of particles for each element of "hitParts"
     Ref<Explosion> explosion;                   ///< explodes at each point that was hit
     float damage = 0;                           ///< for each hit on a body part
+    float minDistance = 0.6f;                   ///< points closer than this to the component's object aren't hit
     float shake = 1;
 
     void Start() override;
