@@ -222,8 +222,7 @@ local function JumpIfPossible(fighter)
 end
 
 local function PunchIfAllowed(fighter)
-    local ai = fighter:GetComponent(game.AI)
-    if ai.canAttack and ai.startAttackDelay < 0 then fighter:Attack() end
+    if fighter:GetComponent(game.AI).mayAttack then fighter:Attack() end
 end
 
 --- Makes a bot jump and kick in the air from time to time, if its opponent is near.

@@ -240,8 +240,7 @@ local function AttackTargetInReach(fighter, ai)
     local weapon = weapons.GetInfo(fighter.fighting.weapon)
     local isFighter = target and not target:GetComponent(game.WeaponPickUp)
     local distance = isFighter and (target.object.position - fighter.Torso.position).magnitude or math.huge
-    local canHit = ai.canAttack and ai.startAttackDelay < 0 and distance < (weapon.attackDistance or 25)
-        and CanSee(fighter, target.object.position)
+    local canHit = ai.mayAttack and distance < (weapon.attackDistance or 25) and CanSee(fighter, target.object.position)
     trigger.wasPressed = canHit and Time.time > trigger.next
     if trigger.wasPressed and distance < (weapon.minDistance or 0) then
         return weapons.ThrowWeaponIfPressed(fighter, trigger)

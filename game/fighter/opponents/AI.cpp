@@ -119,12 +119,14 @@ void AI::GiveUpUnreachableWeapon() {
     weaponSearchTime = -kMaxSeconds;
 }
 
+bool AI::get_mayAttack() const { return canAttack && startAttackDelay < 0; }
+
 void AI::ApproachAndAttack(Vector3 targetPosition) {
     info->paceState = 0;
     if (!dontAimWhenAttacking || !fighting->isSwinging) Aim(targetPosition);
     counter += Time::get_deltaTime();
     MoveToTarget(targetPosition);
-    attacking = !behaviourTarget && canAttack && startAttackDelay < 0;
+    attacking = !behaviourTarget && get_mayAttack();
     if (attacking && !scriptAttacks) TryAttack(targetPosition);
 }
 

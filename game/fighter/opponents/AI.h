@@ -33,6 +33,7 @@ public:
     bool attacking = false;
     bool dontAimWhenAttacking = false;
     SCRIPT float startAttackDelay = 0;  ///< seconds until the fighter may attack
+    SCRIPT bool get_mayAttack() const;  ///< false during "startAttackDelay", and if "canAttack" is false
 
     SCRIPT Callback<> m_OutOfRangeCallBack;
     SCRIPT Callback<> m_InRangeCallBack;
