@@ -46,7 +46,7 @@ TEST(DownloadManagerTest, StartsAgainAfterACompletePartialFile) {
     manager.AddDownloadAgentHelper(helper);
     manager.AddDownload(folder / "file.txt", "http://127.0.0.1:1/file.txt", 0, 100, true);
     manager.Update(0, 0);
-    helper->DownloadAgentHelperError({"HTTP/2 416"});
+    helper->DownloadAgentHelperError({"HTTP/2 416", 416});
     EXPECT_FALSE(std::filesystem::exists(partialFile));
     Scene::DestroyNow(object);
 }

@@ -57,7 +57,8 @@ void DefaultDownloadAgentHelper::Update() {
     auto finished = std::exchange(request, nullptr);  // prevents that the end is reported twice
     if (!finished->Error().empty() || !finished->Succeeded()) {
         if (!bytes.empty()) DownloadAgentHelperUpdate({length, std::move(bytes)});
-        return DownloadAgentHelperError({finished->Error().empty() ? finished->StatusLine() : finished->Error()});
+        return DownloadAgentHelperError(
+            {finished->Error().empty() ? finished->StatusLine() : finished->Error(), finished->Status()});
     }
     DownloadAgentHelperComplete({length, std::move(bytes)});
 }

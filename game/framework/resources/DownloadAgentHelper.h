@@ -18,6 +18,7 @@ struct DownloadAgentHelperCompleteEventArgs {
 };
 struct DownloadAgentHelperErrorEventArgs {
     std::string ErrorMessage;
+    int httpStatus = 0;  ///< for example 404; 0 if the server hasn't answered
 };
 
 /// Downloads one file at a time for the download manager, and reports the progress once per frame. A download can begin

@@ -56,7 +56,7 @@ void DownloadManager::AddDownloadAgentHelper(Ref<DownloadAgentHelperBase> helper
         });
     });
     helper->DownloadAgentHelperError.Add([=, this](DownloadAgentHelperErrorEventArgs event) {
-        runStep([&] { FailDownload(*agent, event.ErrorMessage); });
+        runStep([&] { FailDownload(*agent, event.ErrorMessage, event.httpStatus); });
     });
 }
 
@@ -162,12 +162,11 @@ void DownloadManager::CompleteDownload(Agent& agent) {
 
 /// Ends a failed download. The received bytes are kept, so that the next try can continue. They are deleted if the file
 /// on the server has no further bytes, which the HTTP status 416 means.
-void DownloadManager::FailDownload(Agent& agent, const std::string& reason) {
+void DownloadManager::FailDownload(Agent& agent, const std::string& reason, int httpStatus) {
     if (agent.file.is_open()) agent.file << agent.unwrittenBytes;
     agent.file.close();
     agent.file.clear();
-    // Some servers send no text after the number. Then `reason` ends with it, as in "HTTP/2 416".
-    if ((reason + " ").find(" 416 ") != std::string::npos) fs::remove(GetPartialFile(agent.task->path));
+    if (httpStatus == 416) fs::remove(GetPartialFile(agent.task->path));
     DownloadReport report = CreateReport(agent);
     report.ErrorMessage = reason;
     agent.task = nullptr;

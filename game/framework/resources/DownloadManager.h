@@ -73,7 +73,7 @@ private:
     void StartDownload(Agent& agent, Task task);
     void WriteBytes(Agent& agent, const std::string& bytes, bool isLast);
     void CompleteDownload(Agent& agent);
-    void FailDownload(Agent& agent, const std::string& reason);
+    void FailDownload(Agent& agent, const std::string& reason, int httpStatus = 0);
     static DownloadReport CreateReport(const Agent& agent);
 
     std::vector<std::unique_ptr<Agent>> agents;
