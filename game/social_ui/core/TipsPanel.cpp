@@ -48,10 +48,7 @@ void TipsPanel::ShowTips(const std::string& content) {
         std::find_if(tipsPool.begin(), tipsPool.end(), [](const TipsObject& line) { return !line.isPlaying; });
     if (freeLine == tipsPool.end()) return;
     freeLine->StartPlay(content, kSpeed);
-    std::rotate(tipsPool.begin(), freeLine, freeLine + 1);  // the newest tip comes first, even within the same frame
-    std::stable_sort(tipsPool.begin(), tipsPool.end(), [](const TipsObject& a, const TipsObject& b) {
-        return a.isPlaying != b.isPlaying ? a.isPlaying : a.lastPlayTime > b.lastPlayTime;
-    });
+    std::rotate(tipsPool.begin(), freeLine, freeLine + 1);  // so that the newest tip comes first
     float height = 0;
     for (TipsObject& line : tipsPool) {
         if (!line.isPlaying) continue;
