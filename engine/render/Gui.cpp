@@ -98,7 +98,7 @@ void Gui::Close() {
 void Gui::HandleEvent(const SDL_Event& event) {
     if (!ImGui::GetCurrentContext()) return;
     // Report released keys at the end of the frame, so that a key that is pressed and released within one frame has an
-    // effect.
+    // effect. ImGui 1.87 and newer do this themselves.
     if (event.type == SDL_KEYUP)
         releasedKeys.push_back(event);
     else
