@@ -125,6 +125,7 @@ test.RunCase("a player can continue while another one uses the wardrobe", functi
     require("match/wardrobe_menu").Open(friend)
     wait(1)
     local selected = engine.EventSystem.current.selected
+    Input.pointerConfined = true -- as after a punch with the mouse
     Input.SendKey("A", true)
     gamepad:SetLeftStick(engine.Vector2(0, -1))
     local myStart, friendStart = me.Torso.position.z, friend.Torso.position.z
@@ -132,6 +133,7 @@ test.RunCase("a player can continue while another one uses the wardrobe", functi
     Input.SendKey("A", false)
     gamepad:SetLeftStick(engine.Vector2(0, 0))
     test.True(math.abs(me.Torso.position.z - myStart) > 0.5, "the player with the keyboard has run")
+    test.True(Input.pointerConfined, "the mouse pointer of this player stays in the window")
     test.Near(friend.Torso.position.z, friendStart, 1, "position of the player in the wardrobe, who may be pushed")
     test.True(engine.EventSystem.current.selected ~= selected, "the gamepad has selected another button of the wardrobe")
     test.PressButton("RightFace", gamepad)

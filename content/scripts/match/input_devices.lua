@@ -92,7 +92,7 @@ end
 --- Keeps the mouse pointer inside the window, because players aim with it. This begins with the first punch by mouse,
 -- and ends when the player presses Escape or opens a menu. Clicks on buttons of the interface don't count as punches.
 local function ConfineMouseToWindow()
-    if engine.Menu.current or Input.WasPressed("Escape") then
+    if touch.IsUsingMenu() or Input.WasPressed("Escape") then
         Input.pointerConfined = false
     elseif Input.WasMousePressed(0) and firstPlayer.actions.PunchOrFire.wasPressed then
         Input.pointerConfined = true

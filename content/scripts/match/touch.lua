@@ -106,9 +106,9 @@ end
 
 function touch.IsJumpButtonHeld() return touch.IsInUse() and buttons.jump.isHeld end
 
---- Returns whether the player with the touchscreen uses a menu. The controls then have no effect, because the menu may
--- cover them. Otherwise, a tap on a button of the wardrobe could make the fighter jump.
-local function IsUsingMenu()
+--- Returns whether the first player, who has the mouse and the touchscreen, can use the open menu. Returns false if the
+-- menu belongs to another player, for example the wardrobe.
+function touch.IsUsingMenu()
     local menu = engine.Menu.current
     return menu ~= nil and not (menu.owner and menu.owner.device) -- all other players have a gamepad
 end
@@ -117,7 +117,8 @@ end
 function touch.HandleInput(fighter)
     direction.fighter = fighter
     if fighter.info.isDead then return end
-    local isUsable = not IsUsingMenu()
+    -- A menu may cover the controls. A tap on a button of the wardrobe must not make the fighter jump.
+    local isUsable = not touch.IsUsingMenu()
     local movement, punchDirection = GetStickPosition(), GetPunchDirection()
     if not isUsable then movement, punchDirection = Vector2(0, 0), nil end
     local aim = punchDirection or movement -- without a dragged button, the fighter aims where it runs
