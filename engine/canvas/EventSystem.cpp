@@ -25,23 +25,6 @@ bool usesPointer = true;
 // `kNextRepeat` seconds.
 constexpr float kFirstRepeat = 0.4f, kNextRepeat = 0.12f;
 
-// Returns the direction that the player presses (left, right, up or down) as a vector of length 1, or zero.
-Vector2 ReadDirection(const Menu& menu) {
-    auto amount = [&](Key key, GamepadControl pad, GamepadControl stick) {
-        return std::max(
-            {menu.ReadInput(key).get_value(), menu.ReadInput(pad).get_value(), menu.ReadInput(stick).get_value()});
-    };
-    float x = amount(Key::RightArrow, GamepadControl::PadRight, GamepadControl::LeftStickRight) -
-              amount(Key::LeftArrow, GamepadControl::PadLeft, GamepadControl::LeftStickLeft);
-    float y = amount(Key::UpArrow, GamepadControl::PadUp, GamepadControl::LeftStickUp) -
-              amount(Key::DownArrow, GamepadControl::PadDown, GamepadControl::LeftStickDown);
-    // Tab moves to the next field, and Shift+Tab to the previous one.
-    bool isBack = Input::IsHeld(Key::LeftShift) || Input::IsHeld(Key::RightShift);
-    y += menu.ReadInput(Key::Tab).get_value() * (isBack ? 1.f : -1.f);
-    if (std::max(std::abs(x), std::abs(y)) < 0.5f) return {};
-    return std::abs(x) > std::abs(y) ? Vector2(std::copysign(1.f, x), 0) : Vector2(0, std::copysign(1.f, y));
-}
-
 template <class T>
 bool HasComponent(const SceneObject& object) {
     for (Component* component : object.get_components())
@@ -304,10 +287,14 @@ void EventSystem::ApplyInputToMenu(Menu& menu) {
         if (hasHandledBack) return menu.onBack.Invoke();
     }
 
-    Vector2 direction = ReadDirection(menu);
-    if (menu.stickScrolls) ScrollMenuListWithStick(menu);
+    // A direction that was already held when the menu opened has no effect until it is released. Otherwise, a player
+    // who runs to the wardrobe would change the clothes.
+    Vector2 direction = menu.ReadDirection();
     std::shared_ptr<Gamepad> pad = Input::get_activeGamepad();
     if (direction != Vector2() || (pad && menu.UsesGamepad(pad) && pad->get_anyButton())) usesPointer = false;
+    menu.ignoresDirection &= direction != Vector2();
+    if (menu.ignoresDirection) direction = {};
+    if (menu.stickScrolls) ScrollMenuListWithStick(menu);
     bool isInside = selected && menu.Contains(*selected);
     // If the selected control is outside of the menu, it receives no keys, unless it is a text field.
     Ref<Selectable> control = isInside ? selected->GetComponent<Selectable>() : get_selectedTextField();

@@ -1,6 +1,7 @@
 #include "engine/canvas/Menu.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/canvas/EventSystem.h"
 #include "engine/input/Input.h"
@@ -20,6 +21,7 @@ Ref<Menu> Menu::get_current() { return openMenus.empty() ? nullptr : openMenus.b
 void Menu::Enabled() {
     openMenus.push_back(this);
     lastSelected = nullptr;
+    ignoresDirection = ReadDirection() != Vector2();
     Ref<EventSystem> events = EventSystem::get_current();
     Ref<Selectable> field = events && get_usesKeyboard() ? events->get_selectedTextField() : nullptr;
     if (field && !Contains(*field->get_object())) events->set_selected(nullptr);
@@ -49,6 +51,21 @@ ControlState Menu::ReadInput(const Binding& binding) const {
         before = std::max(before, pad->Get(*control).get_before());
     }
     return {now, before};
+}
+
+Vector2 Menu::ReadDirection() const {
+    auto amount = [this](Key key, GamepadControl pad, GamepadControl stick) {
+        return std::max({ReadInput(key).get_value(), ReadInput(pad).get_value(), ReadInput(stick).get_value()});
+    };
+    float x = amount(Key::RightArrow, GamepadControl::PadRight, GamepadControl::LeftStickRight) -
+              amount(Key::LeftArrow, GamepadControl::PadLeft, GamepadControl::LeftStickLeft);
+    float y = amount(Key::UpArrow, GamepadControl::PadUp, GamepadControl::LeftStickUp) -
+              amount(Key::DownArrow, GamepadControl::PadDown, GamepadControl::LeftStickDown);
+    // Tab moves to the next field, and Shift+Tab to the previous one.
+    bool isBack = Input::IsHeld(Key::LeftShift) || Input::IsHeld(Key::RightShift);
+    y += ReadInput(Key::Tab).get_value() * (isBack ? 1.f : -1.f);
+    if (std::max(std::abs(x), std::abs(y)) < 0.5f) return {};
+    return std::abs(x) > std::abs(y) ? Vector2(std::copysign(1.f, x), 0) : Vector2(0, std::copysign(1.f, y));
 }
 
 bool Menu::Contains(const SceneObject& control) const {

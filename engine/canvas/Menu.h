@@ -35,7 +35,11 @@ public:
 
 private:
     friend class EventSystem;
+    /// Returns the direction that the player presses (left, right, up or down) as a vector of length 1, or zero.
+    Vector2 ReadDirection() const;
+
     Ref<SceneObject> lastSelected;
+    bool ignoresDirection = false;  // the player has held a direction since the menu opened
 };
 
 }  // namespace brawl::engine

@@ -205,6 +205,21 @@ TEST_F(CanvasTest, ArrowsMoveTheSelectionAndReturnConfirms) {
     EXPECT_EQ(confirm(Key::Tab), "lower left");
 }
 
+TEST_F(CanvasTest, MenusIgnoreADirectionUntilItIsReleased) {
+    Input::SendKey(Key::DownArrow, true);
+    RunFrame();
+    canvas->AddComponent<Menu>();
+    Ref<Button> upper = CreateControl<Button>({100, 300, 200, 100}),
+                lower = CreateControl<Button>({100, 100, 200, 100});
+    upper->Select();
+    for (int i = 0; i < 30; ++i) RunFrame();
+    EXPECT_EQ(events->get_selected(), upper->get_object()) << "the key was already held when the menu opened";
+    Input::SendKey(Key::DownArrow, false);
+    RunFrame();
+    PressKey(Key::DownArrow);
+    EXPECT_EQ(events->get_selected(), lower->get_object());
+}
+
 TEST_F(CanvasTest, TheSelectionStaysInTheRowOfAHiddenButton) {
     canvas->AddComponent<Menu>();
     CreateControl<Button>({100, 500, 200, 50});  // the topmost control

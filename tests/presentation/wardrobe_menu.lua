@@ -34,6 +34,7 @@ for _ = 1, 40 do
 end
 local menu = engine.Menu.current
 assert(menu and menu.object.name == "wardrobe", "the wardrobe must open when the fighter reaches it")
+assert(engine.EventSystem.current.selected, "a button must be selected, because the player doesn't use a mouse")
 local position = fighter.Torso.position
 
 -- Select an item of clothing with the stick.
