@@ -158,6 +158,7 @@ void EventSystem::SendFingerEventsToInterface() {
 }
 
 void EventSystem::Press(const PointerEventRef& event, int button) {
+    if (Menu::IsIgnoring(nullptr)) return;
     constexpr double kDoubleClickSeconds = 0.4;
     Ref<SceneObject> pressed = FindInParents<PointerPress>(event->hovered);
     if (!pressed) pressed = FindInParents<PointerClick>(event->hovered);
@@ -220,6 +221,8 @@ void EventSystem::Release(const PointerEventRef& event) {
 // --- Keyboard and gamepads
 
 bool EventSystem::get_usesPointer() { return usesPointer; }
+
+void EventSystem::set_usesPointer(bool to) { usesPointer = to; }
 
 bool EventSystem::get_usesKeyboard() {
     Ref<EventSystem> events = get_current();
@@ -287,14 +290,10 @@ void EventSystem::ApplyInputToMenu(Menu& menu) {
         if (hasHandledBack) return menu.onBack.Invoke();
     }
 
-    // A direction that was already held when the menu opened has no effect until it is released. Otherwise, a player
-    // who runs to the wardrobe would change the clothes.
     Vector2 direction = menu.ReadDirection();
+    if (menu.stickScrolls) ScrollMenuListWithStick(menu);
     std::shared_ptr<Gamepad> pad = Input::get_activeGamepad();
     if (direction != Vector2() || (pad && menu.UsesGamepad(pad) && pad->get_anyButton())) usesPointer = false;
-    menu.ignoresDirection &= direction != Vector2();
-    if (menu.ignoresDirection) direction = {};
-    if (menu.stickScrolls) ScrollMenuListWithStick(menu);
     bool isInside = selected && menu.Contains(*selected);
     // If the selected control is outside of the menu, it receives no keys, unless it is a text field.
     Ref<Selectable> control = isInside ? selected->GetComponent<Selectable>() : get_selectedTextField();

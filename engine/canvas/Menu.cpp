@@ -5,6 +5,7 @@
 
 #include "engine/canvas/EventSystem.h"
 #include "engine/input/Input.h"
+#include "engine/scene/Time.h"
 #include "engine/store/Settings.h"
 
 namespace brawl::engine {
@@ -12,6 +13,12 @@ namespace brawl::engine {
 namespace {
 
 std::vector<Menu*> openMenus;
+
+/// Returns whether this player uses the gamepad, or keyboard and mouse if `pad` is empty. An empty `player` stands for
+/// all players.
+bool UsesDevice(const std::shared_ptr<ActionSet>& player, const std::shared_ptr<Gamepad>& pad) {
+    return !player || (pad ? player->UsesGamepad(pad) : !player->get_device());
+}
 
 }  // namespace
 
@@ -21,7 +28,10 @@ Ref<Menu> Menu::get_current() { return openMenus.empty() ? nullptr : openMenus.b
 void Menu::Enabled() {
     openMenus.push_back(this);
     lastSelected = nullptr;
-    ignoresDirection = ReadDirection() != Vector2();
+    // A player who runs to the wardrobe with a stick or the arrow keys also uses them in its menu. Check this first,
+    // because the menu ignores controls that were pressed before `openedAt`.
+    if (ReadDirection() != Vector2()) EventSystem::set_usesPointer(false);
+    openedAt = Time::get_unscaledTime();
     Ref<EventSystem> events = EventSystem::get_current();
     Ref<Selectable> field = events && get_usesKeyboard() ? events->get_selectedTextField() : nullptr;
     if (field && !Contains(*field->get_object())) events->set_selected(nullptr);
@@ -31,24 +41,38 @@ void Menu::Enabled() {
 /// settings, so that the player's changes aren't lost if the game crashes later.
 void Menu::Disabled() {
     std::erase(openMenus, this);
+    openedBy = nullptr;
     Ref<EventSystem> events = EventSystem::get_current();
     if (Ref<SceneObject> selected = events ? events->get_selected() : nullptr; selected && Contains(*selected))
         events->set_selected(nullptr);
     Settings::Save();
 }
 
-bool Menu::get_usesKeyboard() const { return !owner || !owner->get_device(); }
+bool Menu::get_usesKeyboard() const { return UsesDevice(owner, nullptr); }
 
-bool Menu::UsesGamepad(const std::shared_ptr<Gamepad>& pad) const { return !owner || owner->UsesGamepad(pad); }
+bool Menu::UsesGamepad(const std::shared_ptr<Gamepad>& pad) const { return UsesDevice(owner, pad); }
 
+double Menu::GetIgnoredUntil(const std::shared_ptr<Gamepad>& pad) const {
+    return openedAt + (UsesDevice(openedBy, pad) ? 0 : 1);
+}
+
+bool Menu::IsIgnoring(const std::shared_ptr<Gamepad>& pad) {
+    return get_current() && Time::get_unscaledTime() <= get_current()->GetIgnoredUntil(pad);
+}
+
+/// Ignores held buttons because a player who runs to the wardrobe would otherwise change the clothes.
 ControlState Menu::ReadInput(const Binding& binding) const {
     auto* control = std::get_if<GamepadControl>(&binding);
-    if (!control) return get_usesKeyboard() ? Input::GetBindingState(binding) : ControlState();
+    if (!control) {
+        ControlState key = Input::GetBindingState(binding);
+        return get_usesKeyboard() && key.get_pressedAt() > GetIgnoredUntil(nullptr) ? key : ControlState();
+    }
     float now = 0, before = 0;
     for (const std::shared_ptr<Gamepad>& pad : Input::get_gamepads()) {
-        if (!UsesGamepad(pad)) continue;
-        now = std::max(now, pad->Get(*control).get_value());
-        before = std::max(before, pad->Get(*control).get_before());
+        const ControlState& button = pad->Get(*control);
+        if (!UsesGamepad(pad) || button.get_pressedAt() <= GetIgnoredUntil(pad)) continue;
+        now = std::max(now, button.get_value());
+        before = std::max(before, button.get_before());
     }
     return {now, before};
 }

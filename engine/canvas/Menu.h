@@ -18,13 +18,20 @@ public:
     bool spacePresses = true;  ///< Space presses the selected control; false if the menu uses it for something else
     SCRIPT EventList onBack;   ///< called for Escape and the right face button of a gamepad
     SCRIPT std::shared_ptr<ActionSet> owner;  ///< the player whose devices can use the menu; if empty, all devices can
+    /// The player who opens the menu. For one second, the menu ignores the devices of the others, who may still be
+    /// fighting and would press its buttons by accident. If it is empty, the menu ignores nobody. Closing the menu
+    /// clears it.
+    SCRIPT std::shared_ptr<ActionSet> openedBy;
 
     /// Returns the menu that keyboard and gamepads currently control, or null.
     SCRIPT static Ref<Menu> get_current();
+    /// Returns whether the open menu still ignores this gamepad, or keyboard, mouse and touchscreen if `pad` is empty.
+    SCRIPT static bool IsIgnoring(const std::shared_ptr<Gamepad>& pad);
     bool Contains(const SceneObject& control) const;
     bool get_usesKeyboard() const;
     bool UsesGamepad(const std::shared_ptr<Gamepad>& pad) const;
-    /// Returns the state of a key or gamepad button. Ignores devices that can't use this menu.
+    /// Returns the state of a key or gamepad button. Ignores devices that can't use this menu. Buttons that were
+    /// already held when the menu opened count as released until the player presses them again.
     ControlState ReadInput(const Binding& binding) const;
     /// Returns the control to select when the menu becomes active: the one that was selected last, or otherwise the
     /// first one.
@@ -35,11 +42,13 @@ public:
 
 private:
     friend class EventSystem;
+    /// Returns the unscaled time until which the menu ignores this gamepad, or the other devices if `pad` is empty.
+    double GetIgnoredUntil(const std::shared_ptr<Gamepad>& pad) const;
     /// Returns the direction that the player presses (left, right, up or down) as a vector of length 1, or zero.
     Vector2 ReadDirection() const;
 
     Ref<SceneObject> lastSelected;
-    bool ignoresDirection = false;  // the player has held a direction since the menu opened
+    double openedAt = 0;  // unscaled time
 };
 
 }  // namespace brawl::engine

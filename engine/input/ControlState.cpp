@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/scene/Time.h"
+
 namespace brawl::engine {
 
 void Control::Set(float newValue) {
@@ -18,6 +20,7 @@ void Control::UpdateFrameValue() {
         value = wasPressedBriefly ? highest : now;
     else
         value = wasReleasedBriefly ? lowest : now;
+    if (get_wasPressed()) pressedAt = Time::get_unscaledTime();
     lowest = highest = now;
 }
 

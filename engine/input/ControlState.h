@@ -20,9 +20,12 @@ public:
     SCRIPT bool get_wasPressed() const { return value >= kHeld && before < kHeld; }
     /// Returns whether the control was released in this game frame.
     SCRIPT bool get_wasReleased() const { return value < kHeld && before >= kHeld; }
+    /// Returns the unscaled time of the last press, or 0 if the control hasn't been pressed yet.
+    double get_pressedAt() const { return pressedAt; }
 
 protected:
     float value = 0, before = 0;
+    double pressedAt = 0;
 };
 
 /// The state of a key, button, trigger or stick direction, which is updated by its events. If it is pressed and

@@ -83,6 +83,29 @@ test.RunCase("if two players press their menu button at the same moment, it coun
     pauseManager.mayPause = mayPause
 end)
 
+test.RunCase("a player who is still fighting when another one pauses can't use the menu by accident", function()
+    local friend = engine.VirtualGamepad()
+    waitFrame() waitFrame()
+    test.PressButton("Menu", friend) -- joins the game
+    friend:SetLeftStick(engine.Vector2(0, -1))
+    waitFrame() waitFrame()
+    pauseManager:PauseGame() -- as the first player does with the touchscreen
+    for _, button in ipairs {"Menu", "BottomFace", "RightFace"} do test.PressButton(button, friend) end
+    PressGamepadButton "PadRight"
+    test.Equal(events.selected.name, "Options", "button that the first player selects with another device")
+    waitReal(1.2)
+    test.True(PauseManager.isPaused, "the game is still paused")
+    test.Equal(events.selected.name, "Options", "selected button while the friend still holds the stick")
+    test.PressButton("RightFace", friend)
+    test.True(not PauseManager.isPaused, "the friend can end the pause after a second")
+    waitReal(0.5)
+    test.PressButton("Menu", friend)
+    test.PressButton "Escape"
+    test.True(PauseManager.isPaused, "the first player can't end the friend's pause at first")
+    pauseManager:ClosePauseMenu()
+    test.PressButton("View", friend) -- leaves
+end)
+
 --- Returns the control that changes a setting in the options menu.
 local function FindOptionsButton(settingsKey)
     local object = pauseManager.object:Find("Menus/options/content/view/list/" .. settingsKey .. "/OptionsButton")

@@ -149,10 +149,22 @@ end
 
 local pauseMenu, currentTitle
 
+--- Tells the pause menu who opens it if the game pauses in this frame. At first, the menu ignores the other players.
+local function SetOpenerOfPauseMenu()
+    local opener = firstPlayer -- who may also use the keyboard or the touchscreen
+    for _, gamepad in ipairs(Input.gamepads) do
+        if gamepad:Get("Menu").wasPressed and MayPauseGame(gamepad) then -- only the first of these gamepads counts
+            opener = players.FindOwner(gamepad) or firstPlayer
+            break
+        end
+    end
+    pauseMenu:GetComponent(engine.Menu).openedBy = opener.actions
+end
+
 --- Updates the title and the buttons of the pause menu. The button "AddPlayer" adds a player who uses a free gamepad.
 -- A second player who presses the menu button may pause the game instead of joining, and can then use this button.
 local function UpdatePauseMenu()
-    if not PauseManager.isPaused then return end
+    if not PauseManager.isPaused then return SetOpenerOfPauseMenu() end
     local title = firstPlayer.isYou and firstPlayer.isUnplugged and not IsKeyboardInUse() and "Controller disconnected" or "Pause"
     if currentTitle ~= title then
         -- Don't set the text of the label directly, because in its first frame, the label wouldn't translate it.
@@ -169,7 +181,8 @@ local function UpdatePauseMenu()
     if isHidden and not isOtherMenuOpen and not engine.Menu.current then panels.SlideInOrOut(pauseMenu, true) end
     local events = engine.EventSystem.current
     local isBesideMenu = events and not events.isPointerOverInterface and touch.IsInUse()
-    if isBesideMenu and Input.WasMousePressed(0) then pauseManager:CloseCurrentPanel() end -- a tap beside the menu closes it
+    local isTapped = Input.WasMousePressed(0) and not engine.Menu.IsIgnoring(nil)
+    if isBesideMenu and isTapped then pauseManager:CloseCurrentPanel() end -- a tap beside the menu closes it
 end
 
 --- Sets up the pause menu of a match scene that was just loaded.

@@ -220,7 +220,8 @@ Ref<engine::Menu> PauseManager::GetOpenNonPauseMenu() const {
 
 void PauseManager::CheckKeyboardInput() {
     Ref<EventSystem> events = EventSystem::get_current();
-    if (!events || !Input::WasPressed(Key::Escape)) return;  // there is no event system while the debugger is open
+    // There is no event system while the debugger is open.
+    if (!events || !Input::WasPressed(Key::Escape) || engine::Menu::IsIgnoring(nullptr)) return;
     usedKeyboard = true;
     if (GoBack()) {
         events->set_selected(nullptr);
@@ -240,7 +241,7 @@ void PauseManager::CheckControllerInput() {
     for (const std::shared_ptr<engine::Gamepad>& pad : Input::get_gamepads()) {
         bool menu = pad->Get(GamepadControl::Menu).get_wasPressed();
         bool back = menu || pad->Get(GamepadControl::RightFace).get_wasPressed();
-        if (!back || (!isPaused && (!menu || (mayPause && !mayPause(pad))))) continue;
+        if (!back || engine::Menu::IsIgnoring(pad) || (!isPaused && (!menu || (mayPause && !mayPause(pad))))) continue;
         usedKeyboard = false;
         return isPaused || (other && other->UsesGamepad(pad)) ? CloseCurrentPanel() : PauseGame();
     }
