@@ -50,10 +50,14 @@ test.RunCase("a gamepad reaches every control of the menus, and the right face b
     CheckThatAllControlsAreReachable(OpenPanel("Options", "options"))
     for _, name in ipairs {"Weapon", "Map"} do
         local panelName = name:lower() .. "s"
+        local opener = pauseManager.object:Find("Menus/options/content/buttons/" .. name .. "s")
+        events.selected = opener
+        waitFrame()
         CheckThatAllControlsAreReachable(OpenPanel("Open" .. name .. "Select", panelName))
         PressGamepadButton("RightFace")
         waitReal(0.4)
         test.True(pauseManager.isInOptionsMenu, "closing the panel " .. panelName .. " leads back to the options")
+        test.Equal(events.selected, opener, "selected control")
     end
     PressGamepadButton("RightFace")
     test.True(not pauseManager.isInOptionsMenu and PauseManager.isPaused,

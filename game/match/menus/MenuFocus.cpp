@@ -5,7 +5,6 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/EventSystem.h"
 #include "engine/canvas/Text.h"
-#include "engine/input/Input.h"
 #include "game/match/menus/OptionsButton.h"
 #include "game/match/menus/PauseManager.h"
 #include "game/presentation/motion/CodeAnimation.h"
@@ -26,23 +25,6 @@ static Ref<SceneObject> GetFocus() {
 // --- SelectMe
 
 void SelectMe::Created() { pause = get_object()->get_root()->GetComponent<PauseManager>(); }
-
-bool SelectMe::IsOnOpenPanel() {
-    const std::string name = get_name();
-    bool isMapOpen = pause->get_isMapOpen();
-    if (name == "OptionsButton") return pause->isInOptionsMenu && !isMapOpen;
-    if (name == "Play") return !pause->isInOptionsMenu && !isMapOpen;
-    return name == "BackButtonMap" && isMapOpen;
-}
-
-void SelectMe::Update() {
-    if (!pause || pause->sinceTransition <= 0.5f || !PauseManager::isPaused || GetFocus() || !IsOnOpenPanel()) return;
-    for (const std::shared_ptr<engine::Gamepad>& pad : engine::Input::get_gamepads()) {
-        if (!pad->get_isUsed()) continue;
-        Select();
-        PauseManager::usedKeyboard = false;
-    }
-}
 
 void SelectMe::Select() {
     if (pause) pause->sinceTransition = 0;

@@ -14,15 +14,13 @@ class PauseManager;
 // Most of these components control which button has the focus. Only players who use a gamepad or the arrow keys need
 // them.
 
-/// Marks the first button of a panel. This button gets the focus when the player starts to use a gamepad.
+/// Marks the first button of a panel. This button gets the focus when a player with a gamepad opens the panel.
 class SCRIPT SelectMe : public Component {
 public:
     void Created() override;
-    void Update() override;
     SCRIPT void Select();
 
 private:
-    bool IsOnOpenPanel();
     Routine MoveFocusToThisButton();
 
     Ref<PauseManager> pause;

@@ -70,7 +70,6 @@ void PauseManager::Pause() {
     Show(pauseAnim, true);
     Show(optionsAnim, false);
     FixShit(pauseMenu);
-    isInOptionsMenu = false;
     isPaused = true;
 }
 
@@ -83,7 +82,7 @@ void PauseManager::PauseGame() {
 }
 
 void PauseManager::Resume() {
-    if (!isPaused || isInOptionsMenu) return;
+    if (!isPaused || get_isInOptionsMenu()) return;
     Show(pauseAnim, false);
     Show(optionsAnim, false);
     StartRoutine(EndPause());
@@ -101,7 +100,6 @@ void PauseManager::Options() {
     // While another menu replaces the pause menu, the buttons of the pause menu stay visible for a moment.
     if (!isPaused || GetOpenNonPauseMenu()) return;
     for (const Ref<OptionsButton>& button : mOptionButtons) button->Init();
-    isInOptionsMenu = true;
     Show(pauseAnim, false);
     Show(optionsAnim, true);
     FixShit(optionsMenu);
@@ -109,7 +107,6 @@ void PauseManager::Options() {
 
 void PauseManager::BackToPause() {
     if (!isPaused) return;
-    isInOptionsMenu = false;
     Show(optionsAnim, false);
     Show(pauseAnim, true);
     FixShit(pauseMenu);
@@ -118,27 +115,19 @@ void PauseManager::BackToPause() {
 void PauseManager::OpenWeaponSelect() {
     Show(weaponAnim, true);
     FixShit(weaponSelection);
-    isInOptionsMenu = false;
 }
 
-void PauseManager::CloseWeaponSelect() {
-    Show(weaponAnim, false);
-    FixShit(optionsMenu);
-    isInOptionsMenu = true;
-}
+void PauseManager::CloseWeaponSelect() { Show(weaponAnim, false); }
 
 void PauseManager::OpenMapSelect() {
     if (MatchmakingHandler::get_IsNetworkMatch() && !MultiplayerManager::get_IsServer()) return;
     Show(mapAnim, true);
     FixShit(mapSelection);
-    isInOptionsMenu = false;
     m_OnOpenMapSelectAction();
 }
 
 void PauseManager::CloseMapSelect() {
     Show(mapAnim, false);
-    FixShit(optionsMenu);
-    isInOptionsMenu = true;
     m_OnCloseMapSelectAction();
 }
 
@@ -147,11 +136,13 @@ void PauseManager::AddOnMapSelectCloseAction(Callback<> action) { m_OnCloseMapSe
 
 bool PauseManager::get_isMapOpen() { return IsShown(mapAnim); }
 
+bool PauseManager::get_isInOptionsMenu() { return IsShown(optionsAnim) && !IsShown(weaponAnim) && !IsShown(mapAnim); }
+
 // --- Leaving the menu
 
 void PauseManager::ClosePauseMenu() {
     for (const Ref<CodeStateAnimation>& panel : {pauseAnim, optionsAnim, weaponAnim, mapAnim}) Show(panel, false);
-    isPaused = isInOptionsMenu = false;
+    isPaused = false;
     if (cam) cam->blur = standard;
     TimeHandler::pauseTime = 1;
 }
@@ -204,7 +195,7 @@ bool PauseManager::GoBack() {
         CloseMapSelect();
     else if (IsShown(weaponAnim))
         CloseWeaponSelect();
-    else if (isPaused && isInOptionsMenu)
+    else if (get_isInOptionsMenu())
         BackToPause();
     else
         return false;

@@ -26,7 +26,6 @@ public:
     int blur = 3, standard = 0;  ///< strength of the camera's blur, during a pause and otherwise
     SCRIPT Ref<SceneObject> pauseMenu, optionsMenu, weaponSelection, mapSelection;
     Ref<CodeStateAnimation> weaponAnim, mapAnim, pauseAnim, optionsAnim;
-    SCRIPT bool isInOptionsMenu = false;
     SCRIPT float sinceTransition = 0;  ///< real seconds since the focus changed
     /// Returns whether the player with this gamepad is allowed to pause the game. If this function isn't set, all
     /// players are allowed.
@@ -54,6 +53,8 @@ public:
     SCRIPT void AddOnMapSelectOpenAction(Callback<> action);
     SCRIPT void AddOnMapSelectCloseAction(Callback<> action);
     SCRIPT bool get_isMapOpen();
+    /// Returns whether the options are open, and neither the weapons nor the maps.
+    SCRIPT bool get_isInOptionsMenu();
     SCRIPT void GoToLevelEditor();
     SCRIPT void Restart();
     SCRIPT void Quit();
