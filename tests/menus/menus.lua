@@ -126,6 +126,7 @@ for _, backButton in ipairs {"RightFace", "Menu"} do
         waitFrame()
         PressGamepadButton("BottomFace")
         waitReal(0.6)
+        PressGamepadButton("BottomFace") -- a second press must not join a match yet
         test.Equal(GetOpenMenuTitle(), "Play online", "title of the open menu")
         test.Equal(engine.Time.timeScale, 0, "speed of the game while the menu is open")
         PressGamepadButton(backButton)

@@ -57,10 +57,17 @@ local function JoinMatch()
 end
 
 local function SetUpPanel(newPanel)
-    newPanel:Find("content/Go"):GetComponent(engine.Button).onClick:AddListener(JoinMatch)
+    local joinButton = newPanel:Find("content/Go"):GetComponent(engine.Button)
+    joinButton.onClick:AddListener(JoinMatch)
     for _, name in ipairs(fields) do
-        panels.FindInputField(newPanel, name).text = Settings.GetString("Online " .. name)
-        panels.FindInputField(newPanel, name).onSubmit:Add(JoinMatch)
+        local field = panels.FindInputField(newPanel, name)
+        field.text = Settings.GetString("Online " .. name)
+        -- Return joins immediately. On a gamepad, A only selects the button "Join match". Otherwise, pressing A twice on
+        -- "Play online" would end the current match.
+        field.onSubmit:Add(function()
+            local isKeyboard = engine.Input.WasPressed "Return" or engine.Input.WasPressed "KeypadEnter"
+            if isKeyboard then JoinMatch() else joinButton:Select() end
+        end)
     end
 end
 
