@@ -92,8 +92,10 @@ test.RunCase("the bell rings and swings", function()
 end)
 
 test.RunCase("a fight starts on the new arena", function()
+    require("match/panels").Show(engine.Scene.Find("Menus"):Find("tricks"), true)
     GameManager.Instance:StartMatch(require("match/maps").FindArena("brick"), true, false, 0)
     test.WaitForFight()
+    test.Equal(engine.Menu.current, nil, "open menu at the beginning of the fight")
     test.Equal(GameManager.Instance.currentMapInfo.metaData[1], "BRICK", "name of the arena")
     local trapdoor, fighters = engine.Scene.Find("trapdoor"), require "match/fighters"
     fighters.SetTorsoPosition(players.all[1].fighter, trapdoor.position + engine.Vector3(0, 1.5, 0))

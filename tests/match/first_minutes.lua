@@ -345,6 +345,7 @@ for menuName, open in pairs {
     ["panel for the address of friends"] = function() require("match/panels").Open("friends", DoNothing, DoNothing) end,
     ["wardrobe"] = function(me) require("match/wardrobe_menu").Open(me) end,
     ["menu for online matches"] = function() require("online/join_menu").Open() end,
+    ["panel of a mod"] = function() require("match/panels").Show(Scene.Find "Menus/options", true) end,
 } do
     test.RunCase("the " .. menuName .. " closes when a match begins", function()
         open(EnterHomeScene())

@@ -8,9 +8,9 @@ UIPathData = {
 }
 
 -- This table is global, so that it keeps its content when the script runs again.
-OpenedPanels = OpenedPanels or {byName = {}, cameFromPause = {}}
+OpenedPanels = OpenedPanels or {byName = {}, open = {}}
 local loadedPanels = OpenedPanels.byName
-local cameFromPause = OpenedPanels.cameFromPause -- for each panel: whether it replaced the pause menu
+local openPanels = OpenedPanels.open -- for each open panel: whether it replaced the pause menu
 local panels = {}
 
 --- Slides a panel onto the screen or off the screen. The content of a hidden panel is deactivated.
@@ -28,17 +28,15 @@ end
 
 --- Shows or hides a panel. During a pause, the panel replaces the pause menu until it is closed.
 function panels.Show(panel, isShown)
-    local pauseManager = engine.Scene.FindAll(game.PauseManager)[1]
-    if isShown and game.PauseManager.isPaused then
+    local pauseManager, isPaused = engine.Scene.FindAll(game.PauseManager)[1], game.PauseManager.isPaused
+    if isShown and isPaused then
         pauseManager:ClosePauseMenu() -- closes the pause menu with all its submenus
         pauseManager:PauseGame()
         panels.SlideInOrOut(pauseManager.pauseMenu, false)
-        cameFromPause[panel] = true
     end
     panels.SlideInOrOut(panel, isShown)
-    if isShown or not cameFromPause[panel] then return end
-    cameFromPause[panel] = nil
-    pauseManager:BackToPause()
+    if not isShown and openPanels[panel] then pauseManager:BackToPause() end
+    if isShown then openPanels[panel] = isPaused else openPanels[panel] = nil end
 end
 
 function panels.FindInputField(panel, fieldName)
@@ -70,9 +68,8 @@ local openingRoutine
 --- Closes all panels, including a panel that is still loading.
 function panels.CloseAll()
     if openingRoutine then openingRoutine:Stop() end
-    for _, panel in pairs(loadedPanels) do
-        local isOpen = not engine.Object.IsNull(panel) and panel:GetComponent(engine.Menu).enabled
-        if isOpen then panels.Show(panel, false) end
+    for panel in pairs(openPanels) do
+        if engine.Object.IsNull(panel) then openPanels[panel] = nil else panels.Show(panel, false) end
     end
 end
 
