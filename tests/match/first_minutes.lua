@@ -150,8 +150,13 @@ test.RunCase("trying on colors doesn't change the colors of others, and players 
     end
     test.PressButton("A")
     test.PressButton("Menu", gamepad)
-    wardrobeMenu.Open(players.all[2].fighter)
+    engine.Settings.SetString("Wear2", "yellow") -- the favorite color of the second player, but the first one wears it
+    wardrobeMenu.Open(players.all[1].fighter)
     local colorButton = Scene.Find("Match/Menus/wardrobe/content/rows/Color/item"):GetComponent(engine.Button)
+    for _ = 1, 4 do colorButton:Click() end
+    wardrobeMenu.Close()
+    test.Equal(engine.Settings.GetString "Wear2", "yellow", "saved color after the first player has tried on all colors")
+    wardrobeMenu.Open(players.all[2].fighter)
     for _ = 1, 4 do colorButton:Click() end
     test.Equal(GetColors(), "yellow, blue", "colors after the second player has tried on all colors")
     for _ = 1, 3 do colorButton:Click() end
@@ -177,6 +182,16 @@ test.RunCase("the wardrobe closes when its player leaves", function()
         collectgarbage() collectgarbage() waitFrame() waitFrame() -- unplugs the gamepad
         test.Equal(engine.Menu.current, nil, "open menu after " .. reason)
     end
+end)
+
+test.RunCase("the wardrobe closes when a mod destroys the fighter", function()
+    local me = EnterHomeScene()
+    require("match/wardrobe_menu").Open(me)
+    wait(0.5)
+    Scene.Destroy(me.object)
+    waitFrame() waitFrame()
+    test.Equal(engine.Menu.current, nil, "open menu")
+    rounds.ReturnHome()
 end)
 
 --- Stops the bots, so that they don't get in the way of the player.

@@ -50,13 +50,13 @@ local function ScaleHomeSceneTitle(cameraViewSize)
 end
 
 --- Moves the camera to the fighter while the menu is open, and back when the menu is closed. Also closes the menu when
--- the game is paused, because the menu would cover the pause menu.
+-- the game is paused, because the menu would cover the pause menu, and when a mod has destroyed the fighter.
 local function AdjustCameraToMenu()
     local rig, camera = Scene.Find("View/CameraRig"), engine.Camera.main
     local overview = rig:GetComponent "DynamicCam"
     overview.enabled = false
     repeat
-        if game.PauseManager.isPaused then wardrobeMenu.Close() end
+        if game.PauseManager.isPaused or fighter and engine.Object.IsNull(fighter) then wardrobeMenu.Close() end
         local position, size = ChooseCameraView(camera)
         local fraction = math.min(engine.Time.unscaledDeltaTime * 5, 1)
         local distance = position - rig.localPosition
@@ -80,13 +80,8 @@ local function OpenOrClosePanel(isOpen)
     panels.SlideInOrOut(panel, isOpen)
 end
 
---- Saves the clothes of all people on this device, because a new color may also have changed the color of another
--- player.
-local function SaveClothes()
-    for _, player in ipairs(players.all) do
-        if player.actions and player.fighter then wardrobe.Save(player.fighter) end
-    end
-end
+--- Returns the color that the fighter had when the menu was opened.
+local function GetOldColor() return fighter:GetComponent(game.SkinManager).color_material_name_pre end
 
 --- Calls a function that changes the clothes, and then updates the labels. Saves the clothes immediately, because the
 -- player may quit the game without closing the menu.
@@ -95,7 +90,7 @@ local function ChangeClothes(change, ...)
     change(...)
     if not fighter then return end
     UpdateLabels()
-    SaveClothes()
+    wardrobe.Save(fighter)
 end
 
 --- Connects a button of the menu. A click calls `onClick`, and then updates the labels.
@@ -135,7 +130,7 @@ local function SetUpPanel()
         local colors = wardrobe.colors
         local color = GetNeighborElement(colors, wardrobe.GetColor(fighter), step)
         -- Restore the old color first. If the fighter has swapped colors with another one, both get their old color back.
-        wardrobe.SetColor(fighter, fighter:GetComponent(game.SkinManager).color_material_name_pre)
+        wardrobe.SetColor(fighter, GetOldColor())
         wardrobe.SetColor(fighter, color or GetNeighborElement(colors, nil, step)) -- a fighter always has a color
     end)
     ConnectButton("Undo", function() wardrobe.RestoreClothes(fighter) end)
@@ -157,10 +152,19 @@ function wardrobeMenu.Open(newFighter)
     return true
 end
 
---- Closes the menu. Saves the clothes again, because an effect may not have been loaded before.
+--- Saves the clothes again, because effects load in the background and may be missing in the last save. If another
+-- player has the old color now, the two have swapped colors, so this also saves the other player's color. The remaining
+-- players may wear a substitute for their favorite color, which must not be saved.
+local function SaveFinalClothes()
+    wardrobe.Save(fighter)
+    for _, player in players.EachPlayerWithFighter() do
+        if player.actions and wardrobe.GetColor(player.fighter) == GetOldColor() then wardrobe.Save(player.fighter) end
+    end
+end
+
 function wardrobeMenu.Close()
     if not fighter then return end
-    SaveClothes()
+    if not engine.Object.IsNull(fighter) then SaveFinalClothes() end
     fighter = nil
     OpenOrClosePanel(false)
 end
