@@ -205,10 +205,10 @@ void EventSystem::Release(const PointerEventRef& event) {
     if (!event->isDragging) {
         Ref<SceneObject> clicked = FindInParents<PointerClick>(event->hovered);
         if (clicked && (clicked == pressed || (pressed && clicked == FindInParents<PointerClick>(pressed)))) {
-            if (Ref<Selectable> control = clicked->GetComponent<Selectable>(); control && control->get_isInteractable())
-                onPress.Invoke();
+            Ref<Selectable> control = clicked->GetComponent<Selectable>();
+            if (control && control->get_isInteractable()) onPress.Invoke();
             event->lastClicked = pressed;
-            event->lastClickTime = Time::get_unscaledTime();
+            event->lastClickTime = control && !control->startsDoubleClick ? -1 : Time::get_unscaledTime();
             Notify<PointerClick>(clicked, "OnPointerClick", [&](PointerClick& it) { it.OnPointerClick(event); });
         }
     } else {

@@ -12,8 +12,11 @@ class SCRIPT Selectable : public Component, public PointerHover, public PointerP
 public:
     SCRIPT bool interactable = true;
     SCRIPT bool pointersOnly = false;  ///< can't be selected with keyboard or gamepad
-    Ref<Graphic> target;               ///< the graphic that changes its color; if empty, the one on the same object
-    Ref<Graphic> marker;               ///< visible while the control is selected with keyboard or gamepad
+    /// If false, a quick second click can press the control that appears at the same place. For example, a double-click
+    /// beside two panels closes both.
+    bool startsDoubleClick = true;
+    Ref<Graphic> target;  ///< the graphic that changes its color; if empty, the one on the same object
+    Ref<Graphic> marker;  ///< visible while the control is selected with keyboard or gamepad
     Color normalTint;
     Color highlightedTint{1.12f, 1.12f, 1.12f};
     Color pressedTint{0.82f, 0.82f, 0.82f};

@@ -28,9 +28,4 @@ Ref<T> FindChild(const Ref<SceneObject>& root, std::string_view path) {
 void AddClickListener(const Component& owner, std::string_view path, const char* listenerName,
                       std::function<void()> onClick);
 
-/// Like `AddClickListener`, but for the invisible button around a panel, which closes the panel. With a double-click,
-/// the player can close two panels.
-void AddOutsideClickListener(const Component& owner, std::string_view path, const char* listenerName,
-                             std::function<void()> onClick);
-
 }  // namespace brawl

@@ -61,7 +61,7 @@ void MessagePanel::Created() {
     FindChild<SceneObject>(m_moreObject, "hover/shield")->SetActive(false);
     m_moreObject->SetActive(false);
 
-    AddOutsideClickListener(*this, "tween/bg_close", "Close", [this] { Close(); });
+    AddClickListener(*this, "tween/bg_close", "Close", [this] { Close(); });
     AddClickListener(*this, "tween/btm/btn_send", "OnSendBtnClicked", [this] { OnSendBtnClicked(); });
     AddClickListener(*this, "tween/top/btn_operate", "OnOperateBtnClicked", [this] { OnOperateBtnClicked(); });
     AddClickListener(*this, "tween/top/btn_entergame", "OnClickPlayGame", [this] { OnClickPlayGame(); });

@@ -17,7 +17,7 @@ void PersonalPanel::Created() {
     const char* names[] = {"info", "setting", "setting_nation", "setting_profile_photo"};
     for (int i = 0; i < 4; ++i) frames[i] = FindChild<SceneObject>(tween, names[i]);
     FindChild<SceneObject>(tween, "gameinfo")->SetActive(false);
-    AddOutsideClickListener(*this, "tween/bg_close", "OnClickBGClose", [this] { OnClickBGClose(); });
+    AddClickListener(*this, "tween/bg_close", "OnClickBGClose", [this] { OnClickBGClose(); });
 
     info = frames[0]->AddComponent<PersonalFrameInfo>();
     info->SetParentPanel(this);
