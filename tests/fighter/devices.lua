@@ -159,6 +159,7 @@ end)
 test.RunCase("a player can continue with another gamepad", function()
     local other = engine.VirtualGamepad()
     waitFrame() waitFrame()
+    for _, button in ipairs {"Menu", "View"} do test.PressButton(button, other) end -- a third player joins and leaves
     UnplugUnusedGamepads()
     waitFrame() waitFrame()
     test.PressButton("Menu", other)
@@ -235,7 +236,11 @@ test.RunCase("leaving and joining doesn't restore health", function()
     wait(0.5)
     gamepad:SetLeftStick(Vector2(1, 0))
     test.True(MeasureRunDistances(0.3)[2] > 0.3, "player 2 runs to the right")
+    local gamepadOfThirdPlayer = players.all[3].gamepad
     for _, usedGamepad in ipairs {gamepad, other} do test.PressButton("View", usedGamepad) end
+    test.PressButton("Menu", other)
+    test.Equal(players.all[3].gamepad, gamepadOfThirdPlayer, "gamepad of player 3, who has come back before player 2")
+    test.PressButton("View", other)
 end)
 UnplugUnusedGamepads()
 

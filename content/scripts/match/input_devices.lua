@@ -53,7 +53,8 @@ local function AddAndRemovePlayers()
     if actions.isUsed and actions.lastInput == engine.InputKind.Keyboard then lastKeyTime = Time.unscaledTime end
     for _, gamepad in ipairs(Input.gamepads) do
         local owner = players.FindOwner(gamepad)
-        if not owner and players.FindFormerSlot(gamepad) then return players.AddPlayer(gamepad) end
+        local formerOwner = not owner and players.FindFormerOwner(gamepad)
+        if formerOwner and formerOwner.isUnplugged then return players.AddPlayer(gamepad) end
         if not owner and gamepad:Get("Menu").wasPressed then
             if not BelongsToFirstPlayer(gamepad) then return players.AddPlayer(gamepad) end
             firstPlayersGamepad = gamepad

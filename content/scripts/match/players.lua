@@ -120,7 +120,7 @@ function players.RemoveAllFighters()
     areBotsActive = false
     for _, player in ipairs(players.all) do
         RemoveFighter(player)
-        player.wasPlayedByPerson, player.unpluggedGamepad, player.diedAt = nil, nil, nil
+        player.formerGamepad, player.diedAt = nil, nil
     end
 end
 
@@ -213,7 +213,7 @@ end
 --   - If the old fighter is dead or there is none, the player waits for the next map.
 local function GiveFighterToNewPlayer(player, slot)
     local oldFighter, manager = player.fighter, game.GameManager
-    if oldFighter and player.wasPlayedByPerson and not manager.stillInMenu then
+    if oldFighter and player.formerGamepad and not manager.stillInMenu then
         return fighters.AssignInput(oldFighter, player.actions)
     end
     local isAlive = oldFighter and not oldFighter.info.isDead
@@ -240,25 +240,28 @@ end
 --- Returns whether the gamepad of this player is unplugged. The player's slot stays reserved until the next round.
 function players.IsGamepadUnplugged(player) return player.gamepad and not player.gamepad.isAttached end
 
---- Returns the slot that belonged to this gamepad until it was unplugged and a bot took over. Returns nil if there is none.
-function players.FindFormerSlot(gamepad)
-    for slot, player in ipairs(players.all) do
-        if player.unpluggedGamepad == gamepad and not player.actions then return slot end
+--- Returns the player who used this gamepad before leaving, if a bot still controls that player's fighter.
+function players.FindFormerOwner(gamepad)
+    for _, player in ipairs(players.all) do
+        if player.formerGamepad == gamepad and not player.actions then return player end
     end
 end
 
---- Returns a slot for a new player, or nil if all slots are taken. Players who plug in their gamepad again get their own
--- slot. Otherwise, slots of players who have left are preferred to those of bots and to empty slots.
+--- Returns a slot for a new player, or nil if all slots are taken.
 local function FindSlotForNewPlayer(gamepad)
-    local formerSlot = players.FindFormerSlot(gamepad)
-    if formerSlot then return formerSlot end
-    local free
-    for slot = 1, 4 do
-        local player = players.all[slot] or {}
-        if players.IsGamepadUnplugged(player) or not player.actions and player.wasPlayedByPerson then return slot end
-        if not player.actions then free = free or slot end
+    local formerOwner = players.FindFormerOwner(gamepad)
+    local conditions = { -- in the order of preference
+        function(player) return player == formerOwner and player.isUnplugged end, -- has plugged in the gamepad again
+        players.IsGamepadUnplugged, -- continues with this gamepad
+        function(player) return player == formerOwner end, -- comes back
+        function(player) return not player.actions and player.formerGamepad end, -- has left
+        function(player) return not player.actions end, -- a bot, or an empty slot
+    }
+    for _, isSuitable in ipairs(conditions) do
+        for slot = 1, 4 do
+            if isSuitable(players.all[slot] or {}) then return slot end
+        end
     end
-    return free
 end
 
 --- Adds a player who uses this gamepad. If the gamepad of another player is unplugged, that player continues with this
@@ -269,7 +272,7 @@ function players.AddPlayer(gamepad)
     local player = players.all[slot] or {}
     local isNew = not player.gamepad
     if isNew then player.name, player.actions = "Player " .. slot, CharacterActions.CreateWithControllerBindings() end
-    player.gamepad, player.unpluggedGamepad, player.isUnplugged = gamepad, nil, false
+    player.gamepad, player.isUnplugged = gamepad, false
     player.joined = engine.Time.unscaledTime
     player.actions.device = gamepad
     players.all[slot] = player
@@ -286,7 +289,7 @@ end
 --- Makes the computer control the fighter of a player who leaves.
 function players.ReplaceWithBot(player)
     players.CallLeaveListeners(player)
-    player.name, player.gamepad, player.actions, player.wasPlayedByPerson = players.ChooseBotName(), nil, nil, true
+    player.name, player.gamepad, player.actions, player.formerGamepad = players.ChooseBotName(), nil, nil, player.gamepad
     if player.fighter then
         fighters.AssignInput(player.fighter)
         players.ActivateBotIfOthersAreActive(player)
@@ -298,11 +301,7 @@ end
 -- the fighter back.
 function players.ReplaceUnpluggedPlayersWithBots()
     for _, player in ipairs(players.all) do
-        local gamepad = player.gamepad
-        if players.IsGamepadUnplugged(player) then
-            players.ReplaceWithBot(player)
-            player.unpluggedGamepad = gamepad
-        end
+        if players.IsGamepadUnplugged(player) then players.ReplaceWithBot(player) end
     end
 end
 
