@@ -22,8 +22,8 @@ public:
     SCRIPT bool singleLine = false;  ///< replaces line breaks and other control characters by spaces
     bool bold = false;
     bool wraps = true;  ///< breaks lines at the width of the rectangle
-    /// The game's own sentences are read from left to right, even if they begin with the Hebrew name of a player. Set
-    /// `FromFirstLetter` for sentences that players write.
+    /// The game's own sentences follow the language of the game, even if they begin with the Hebrew name of a player.
+    /// Set `FromFirstLetter` for sentences that players write.
     ReadingDirection direction = ReadingDirection::LeftToRight;
     bool shrinksToFit = false;  ///< reduces the font size if the text doesn't fit into the rectangle
     float lineSpacing = 1;

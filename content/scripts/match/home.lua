@@ -152,7 +152,8 @@ local function OpenDoorForPlayers(doorName)
             elseif cameByItself and doors[doorName](player, doorPosition) then
                 lastEntered[player] = Time.time
                 game.AudioManager.PlayOneOf(creaks)
-                break -- a second player in the same frame would start another match
+                -- Only one player per frame opens the door. A second match would fail to start, and its map would be skipped.
+                break
             end
         end
         waitFrame()
