@@ -136,9 +136,11 @@ void WindowButton::Update() {
 }
 
 void WindowButton::SaveValueIndexToSettings() {
-    // Apply the resolution even if it was also the last one, because the window may have changed since.
-    if (GetSettingKey() == "Resolution") OptionsHolder::appliedResolution = -1;
     OptionsButton::SaveValueIndexToSettings();
+    if (GetSettingKey() == "Resolution")
+        OptionsHolder::ChooseResolution(Window::get_resolutions().at(currentIndex));
+    else
+        OptionsHolder::ApplyWindowMode(currentIndex == 0);
     shown.clear();  // the window may not have changed, so replace the chosen value with the real one
 }
 

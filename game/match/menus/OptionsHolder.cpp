@@ -1,7 +1,6 @@
 #include "game/match/menus/OptionsHolder.h"
 
 #include <algorithm>
-#include <optional>
 #include <span>
 #include <stdexcept>
 #include <utility>
@@ -21,7 +20,7 @@ using engine::Settings, engine::Window;
 // Default values, used until the stored options have been read. HP must not be 0, because damage is divided by it.
 int OptionsHolder::masterVolume = 100, OptionsHolder::SFXVolume = 100, OptionsHolder::musicVolume = 100;
 int OptionsHolder::shake = 100, OptionsHolder::HP = 100, OptionsHolder::bots = 2;
-int OptionsHolder::resolutionIndex = -1, OptionsHolder::appliedResolution = -1;
+int OptionsHolder::resolutionIndex = -1;
 int OptionsHolder::chat, OptionsHolder::pickup, OptionsHolder::ping, OptionsHolder::maps, OptionsHolder::weaponsSpawn,
     OptionsHolder::regen, OptionsHolder::vSync, OptionsHolder::showWins, OptionsHolder::AA, OptionsHolder::fullscreen;
 
@@ -75,15 +74,18 @@ void OptionsHolder::CheckOptions() {
 }
 
 bool OptionsHolder::IsDisplayOption(const std::string& settingKey) {
-    return settingKey == "Vsync" || settingKey == "Show Wins" || settingKey == "Resolution" ||
-           settingKey == "Fullscreen";
+    return settingKey == "Vsync" || settingKey == "Show Wins";
 }
 
 void OptionsHolder::SetNonStatic() {
     if (Settings::HasKey("Vsync")) Window::set_verticalSync(vSync != 0);
     if (Ref<WinCounterUI> counter = Scene::FindFirst<WinCounterUI>())
         counter->ToggleWinCounterVisibility(showWins == 1);
-    ApplyWindowOptions();
+    // Each match scene calls this function. Apply the mode of the window only once, because the player may have resized
+    // the window since.
+    static bool hasAppliedWindowMode = false;
+    if (std::exchange(hasAppliedWindowMode, true)) return;
+    ApplyWindowMode(Settings::HasKey("Fullscreen") ? fullscreen == 0 : Window::get_fullscreen());
 }
 
 /// Returns the settings that contain the chosen width and height. Full screen has its own resolution. Otherwise, a
@@ -93,40 +95,22 @@ static std::pair<const char*, const char*> GetResolutionKeys(bool isFullscreen) 
                         : std::pair("ResolutionWidth", "ResolutionHeight");
 }
 
-/// Updates the position of the chosen resolution, because each display has its own list of resolutions, and the player
-/// may have used another display the last time. The position becomes -1 if the player has never chosen a resolution, or
-/// if this display doesn't support it.
-void OptionsHolder::FindChosenResolution(bool isFullscreen) {
+void OptionsHolder::ChooseResolution(Window::Size size) {
+    const bool isFullscreen = Window::get_fullscreen();
     const auto [widthKey, heightKey] = GetResolutionKeys(isFullscreen);
-    const Window::Size chosen{Settings::GetInt(widthKey), Settings::GetInt(heightKey)};
-    const std::vector<Window::Size> sizes = Window::get_resolutions();
-    auto found = std::ranges::find(sizes, chosen);
-    resolutionIndex = found == sizes.end() ? -1 : static_cast<int>(found - sizes.begin());
-    Settings::SetInt("Resolution", resolutionIndex);
+    Settings::SetInt(widthKey, size.width);
+    Settings::SetInt(heightKey, size.height);
+    ApplyWindowMode(isFullscreen);
 }
 
-/// Applies the options for resolution and full screen if one of them has changed. Without this condition, the function
-/// would reset a window that the player has resized. Ignores a resolution that the display doesn't support.
-void OptionsHolder::ApplyWindowOptions() {
-    static std::optional<int> lastFullscreenOption;
-    const int fullscreenOption = Settings::GetInt("Fullscreen", -1);
-    const bool isFullscreen = fullscreenOption == -1 ? Window::get_fullscreen() : fullscreenOption == 0;
-    if (fullscreenOption != lastFullscreenOption)
-        FindChosenResolution(isFullscreen);
-    else if (resolutionIndex == appliedResolution)
-        return;
-    lastFullscreenOption = fullscreenOption;
-    appliedResolution = resolutionIndex;
-    const std::vector<Window::Size> sizes = Window::get_resolutions();
+void OptionsHolder::ApplyWindowMode(bool isFullscreen) {
     static bool hasPreviousSize = false;  // false if the game has started in full screen
     const bool restoresPreviousSize = hasPreviousSize && Window::get_fullscreen() && !isFullscreen;
     hasPreviousSize |= !isFullscreen;
-    if (restoresPreviousSize || resolutionIndex < 0 || resolutionIndex >= std::ssize(sizes))
-        return Window::set_fullscreen(isFullscreen);
-    const Window::Size& chosen = sizes[resolutionIndex];
     const auto [widthKey, heightKey] = GetResolutionKeys(isFullscreen);
-    Settings::SetInt(widthKey, chosen.width);
-    Settings::SetInt(heightKey, chosen.height);
+    const Window::Size chosen{Settings::GetInt(widthKey), Settings::GetInt(heightKey)};
+    if (restoresPreviousSize || !std::ranges::count(Window::get_resolutions(), chosen))
+        return Window::set_fullscreen(isFullscreen);
     Window::SetResolution(chosen.width, chosen.height, isFullscreen);
 }
 
