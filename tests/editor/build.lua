@@ -151,6 +151,11 @@ test.RunCase("keyboard shortcuts delete, undo and start a play test", function()
     test.True(Editor.WorkshopStateHandler.IsPlayTestingMode, "Space starts a play test")
     Editor.WorkshopStateHandler.ExitPlayMode()
     test.Equal(Editor.LevelToolsHandler.Instance.CurrentToolState, tool, "tool after the play test")
+    player.ClickButton("desk/bar/clear")
+    test.PressButton(engine.Key.RightArrow) -- selects an answer
+    test.PressButton(engine.Key.Space)
+    test.True(not Editor.WorkshopStateHandler.IsPlayTestingMode, "Space starts no play test while a dialog is open")
+    PressEscape()
     player.PointAtMapPosition(0, 0)
 end)
 
