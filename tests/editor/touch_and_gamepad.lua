@@ -167,18 +167,25 @@ test.RunCase("a worn stick doesn't take the pointer away from the mouse", functi
     pad:SetRightStick(Vector2(0, 0))
 end)
 
-test.RunCase("the trigger also releases the mouse button after the player has moved the mouse", function()
-    pad:SetRightStick(Vector2(1, 0))
-    wait(0.1)
-    pad:SetRightStick(Vector2(0, 0))
-    pad:Push("RightTrigger", 1)
-    for _ = 1, 2 do WaitTwoFrames() end
-    test.True(Input.IsMouseHeld(0), "the trigger presses the mouse button")
-    Input.SendMousePosition(Vector2(400, 300))
-    WaitTwoFrames()
+test.RunCase("the trigger also releases the mouse button after the mouse has moved, and when a play test begins", function()
+    local function MoveMouseAndReleaseTrigger()
+        Input.SendMousePosition(Vector2(400, 300))
+        WaitTwoFrames()
+        pad:Push("RightTrigger", 0)
+    end
+    for _, endClick in ipairs {MoveMouseAndReleaseTrigger, Editor.WorkshopStateHandler.StartPlayMode} do
+        pad:SetRightStick(Vector2(1, 0))
+        wait(0.1)
+        pad:SetRightStick(Vector2(0, 0))
+        pad:Push("RightTrigger", 1)
+        for _ = 1, 2 do WaitTwoFrames() end
+        test.True(Input.IsMouseHeld(0), "the trigger presses the mouse button")
+        endClick()
+        for _ = 1, 2 do WaitTwoFrames() end
+        test.True(not Input.IsMouseHeld(0), "the mouse button is released")
+    end
     pad:Push("RightTrigger", 0)
-    for _ = 1, 2 do WaitTwoFrames() end
-    test.True(not Input.IsMouseHeld(0), "the mouse button is released")
+    Editor.WorkshopStateHandler.ExitPlayMode()
     level:ClearLevel(true, false)
     SelectPaletteItem("CRATE")
     TapScreen(Vector2(700, 500)) -- a free place, which the cases below expect to contain an object

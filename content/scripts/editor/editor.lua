@@ -309,6 +309,7 @@ end
 function editor.Close()
     ModuleManager.Remove(editor)
     maps.StoreDraft()
+    gamepadPointer.Hide()
 end
 
 return editor

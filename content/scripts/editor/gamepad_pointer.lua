@@ -14,8 +14,13 @@ local function GetStartPosition()
     return Vector2(middle.x, middle.y)
 end
 
---- Hides the pointer. Called during play tests.
-function gamepadPointer.Hide() cursor:SetActive(false) end
+--- Hides the pointer, and releases the mouse button if the trigger holds it. Called during play tests and when the editor
+-- closes.
+function gamepadPointer.Hide()
+    if isPressed then Input.SendMouseButton(0, false) end
+    isPressed = false
+    cursor:SetActive(false)
+end
 
 --- Called in every frame. Moves the pointer, and converts the trigger to mouse clicks.
 function gamepadPointer.Update()
