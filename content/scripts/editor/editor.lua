@@ -264,7 +264,7 @@ function editor.SetUp()
     Editor.LevelManager.Instance:AddOnObjectAddedAction(function() arePlantsShown, isMapChecked = false, false end)
     objectSettings.SetUp(panels:Find("desk/settings"))
     blockedSign = panels:Find("desk/blocked")
-    tutorial.SetUp(panels:Find("tutorial"))
+    tutorial.SetUp(panels:Find("desk/tutorial"))
     gamepadPointer.SetUp(panels:Find("pointer"))
     Editor.ThemeHandler.Instance:SetNewBackground(1)
     Editor.ThemeButtonsUI.Instance.m_ThemeIndex = 1
