@@ -237,7 +237,8 @@ void Input::ReadEvents() {
         pad->UpdateFrameValues();
         if (pad->get_isUsed()) state.lastUsedGamepad = pad;
     }
-    state.usesFingers = !state.touches.empty() || (state.usesFingers && !get_anyHeld());
+    bool usesOtherDevice = get_anyHeld() || state.mouseMovement != Vector2();
+    state.usesFingers = !state.touches.empty() || (state.usesFingers && !usesOtherDevice);
     ActionSet::UpdateAllSets();
 
     // Copy the list of listeners, because they may add and remove others.

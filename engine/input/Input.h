@@ -82,7 +82,7 @@ public:
     // --- Touchscreen
     /// Returns all touches. The finger that touched the screen first comes first.
     SCRIPT static const std::vector<Touch>& get_touches();
-    /// Returns whether the player last used the touchscreen, and not a key or button.
+    /// Returns whether the player last used the touchscreen, and not the mouse, a key or a button.
     SCRIPT static bool get_usesFingers();
 
     // --- Gamepads

@@ -219,17 +219,19 @@ void LevelCreator::Update() {
         return DeleteObject();
     }
     MoveBrushToPointer();
-    if (isPinching) return MoveCameraByGestures();
     // Reset this here, too, because an error in a callback stops the coroutine that moves an object.
     if (!Pointer::IsHoldingPlace() && !Pointer::DidReleasedMouse()) is_move_object = false;
-    if (is_move_object) return ShowBrush(false);
-    ShowBrush(!FindMovableObjectAtPointer());
+    Tool tool = LevelToolsHandler::get_Instance().get_CurrentToolState();
+    bool isFingerLifted = engine::Input::get_usesFingers() && engine::Input::get_touches().empty();
+    ShowBrush(tool != Tool::None && !isPinching && !is_move_object && !isFingerLifted && !FindMovableObjectAtPointer());
+    if (isPinching) return MoveCameraByGestures();
+    if (is_move_object) return;
     if (Pointer::DidClickPlace()) {
         if (!IsPointerOverLevel() || DidhitSpawnPoint()) return;
         if (!select_spawn_flag) DeleteSelectObject();
         select_spawn_flag = false;
     }
-    switch (LevelToolsHandler::get_Instance().get_CurrentToolState()) {
+    switch (tool) {
         case Tool::Placing: PlaceObject(); break;
         case Tool::Dragging: DrawGroundWithPointer(); break;
         case Tool::WeaponPlacing: PlaceWeapon(); break;
