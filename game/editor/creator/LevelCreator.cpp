@@ -251,9 +251,11 @@ void LevelCreator::MoveBrushToPointer() {
 }
 
 void LevelCreator::MoveBrush(Vector3 to) {
+    bool mirrors = LevelToolsHandler::get_Instance().get_IsMirroring();
+    bool touchesMirrorImage = std::abs(m_MapSpace.GetDistanceToMiddle(to)) < get_BrushCollisionExtent().z;
+    if (mirrors && touchesMirrorImage) to.z = m_MapSpace.m_Middle;  // place one object in the middle instead of two
     if (m_BrushObject) m_BrushObject->set_position(to);
-    if (m_MirrorBrushObject && LevelToolsHandler::get_Instance().get_IsMirroring())
-        m_MirrorBrushObject->set_position(GetMirroredPosition(to));
+    if (m_MirrorBrushObject && mirrors) m_MirrorBrushObject->set_position(GetMirroredPosition(to));
 }
 
 // --- The brush
@@ -341,11 +343,17 @@ Vector3 LevelCreator::get_BrushCollisionExtent() const {
     return get_BrushExtent() / 2 - Vector3::one * kTolerance;
 }
 
+/// Returns whether the selected item or its mirror image would touch another object.
 bool LevelCreator::IsBrushOverlaping() const {
-    Vector3 at = m_BrushObject->get_position() + get_BrushCenterOffset();
-    for (const engine::Hit& hit : engine::Physics::OverlapBox({0, at.y, at.z}, get_BrushCollisionExtent()))
-        if (m_LevelManager->ContainsObject(hit.collider->get_object()->get_root())) return true;
-    return false;
+    Vector3 extent = get_BrushCollisionExtent();
+    auto touchesObject = [&](Vector3 brushPosition) {
+        Vector3 at = brushPosition + get_BrushCenterOffset();
+        return std::ranges::any_of(engine::Physics::OverlapBox({0, at.y, at.z}, extent), [&](const engine::Hit& hit) {
+            return m_LevelManager->ContainsObject(hit.collider->get_object()->get_root());
+        });
+    };
+    return touchesObject(m_BrushObject->get_position()) ||
+           (m_MirrorBrushObject->get_activeSelf() && touchesObject(m_MirrorBrushObject->get_position()));
 }
 
 void LevelCreator::DrawBrushOutline() const {
