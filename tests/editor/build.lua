@@ -807,6 +807,8 @@ test.RunCase("opening another map asks before it replaces an unsaved one", funct
     test.True(CountPlacedObjects() > 1, "the example map is open after confirming")
     player.PointAtMapPosition(9, 0)
     test.Equal(engine.Scene.Find("BRUSHOBJECT"), nil, "preview of an object that the player can't place any more")
+    Input.SendWheel(Vector2(0, 1)) -- only changes the frame around the map
+    WaitTwoFrames()
     OpenExampleMap()
     test.True(not Editor.DialougePanelUI.IsOpen, "the editor doesn't ask before replacing the unchanged example map")
 end)

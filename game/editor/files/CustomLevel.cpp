@@ -46,6 +46,12 @@ bool SaveableLevelObject::operator==(const SaveableLevelObject& other) const {
 }
 
 CustomLevel::CustomLevel() : SpawnPoints(4) {}
-bool CustomLevel::HasSameContent(std::shared_ptr<CustomLevel> other) const { return other && *this == *other; }
+
+bool CustomLevel::HasSameContent(std::shared_ptr<CustomLevel> other) const {
+    if (!other) return false;
+    CustomLevel copy = *other;
+    copy.MapSize = MapSize;
+    return *this == copy;
+}
 
 }  // namespace brawl::LevelEditor

@@ -116,6 +116,7 @@ public:
     SCRIPT int MapType = 0;  // 1 = a large map
 
     bool operator==(const CustomLevel&) const = default;
+    /// Returns whether both levels are equal, apart from `MapSize`, which only concerns a frame in the editor.
     SCRIPT bool HasSameContent(std::shared_ptr<CustomLevel> other) const;
 };
 
