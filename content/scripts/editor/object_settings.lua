@@ -70,7 +70,7 @@ function objectSettings.ShowObject(object)
     end
 end
 
---- Draws the path of a moving object, and its outline at the end of the path.
+--- Draws the path of a moving object. If the object is a box, also draws its outline at the end of the path.
 local function DrawPath(movement)
     local collider = selectedObject:GetComponentInChildren(engine.Collider)
     if movement.magnitude < 0.1 or not collider then return end
@@ -80,11 +80,15 @@ local function DrawPath(movement)
             engine.Renderer.DrawLine(from + offset, to + offset, color)
         end
     end
-    local from, size = collider.bounds.center - Vector3(6, 0, 0), collider.bounds.size / 2
+    local from = collider.bounds.center - Vector3(6, 0, 0)
     local to = from + movement
     Line(from, to)
+    local box = selectedObject:GetComponentInChildren(engine.BoxCollider)
+    if not box then return end
+    local rotation, scale = box.object.rotation, box.object.lossyScale
+    local size = Vector3(0, box.size.y * scale.y, box.size.z * scale.z) / 2
     local corners = {Vector3(0, size.y, size.z), Vector3(0, size.y, -size.z), Vector3(0, -size.y, -size.z), Vector3(0, -size.y, size.z)}
-    for i, corner in ipairs(corners) do Line(to + corner, to + corners[i % 4 + 1]) end
+    for i, corner in ipairs(corners) do Line(to + rotation * corner, to + rotation * corners[i % 4 + 1]) end
 end
 
 --- Returns the values of all sliders for the saved record, and the movement as a vector.
