@@ -8,7 +8,6 @@ local palette = require "editor/palette"
 local gamepadPointer = require "editor/gamepad_pointer"
 local objectSettings = require "editor/object_settings"
 local playTest = require "editor/play_test"
-local undo = require "editor/undo"
 local Editor, CSCall, Input, Vector3 = game.LevelEditor, game.CSCall, engine.Input, engine.Vector3
 
 CSCallback = CSCallback or {}
@@ -87,14 +86,13 @@ local function DeselectAll()
     editor.ShowHint("Drag objects to move them. Drag the background to move the view")
 end
 
---- Undoes the last change. Skips clicks that changed nothing, and removes an object together with its mirror image. The
--- selected object stays selected, because the player may want to try the same change again.
+--- Undoes the last change. Removes an object together with its mirror image. The selected object stays selected, because
+-- the player may want to try the same change again.
 local function Undo()
     local history, creator = game.LevelOperationHandler.Instance, Editor.LevelCreator.Instance
     local selected = creator.CurrentSelectObject
-    while history.IsLastCommandEmpty do history:Undo() end
     if history.IsLastCommandMirrorImage then history:Undo() end
-    undo.UndoLastCommand()
+    history:Undo()
     local level = Editor.LevelManager.Instance
     local stillExists = not engine.Object.IsNull(selected) and level:GetLevelObjectByHashCode(selected.instanceId)
     if stillExists then creator.CurrentSelectObject = selected end
@@ -270,7 +268,8 @@ function editor.SetUp()
     Editor.ThemeButtonsUI.Instance.m_ThemeIndex = 1
     Editor.ThemeButtonsUI.Instance:AddOnThemeChangedAction(function()
         local previousTheme = Editor.LevelManager.Instance.CurrentMapSettings.Theme
-        undo.RecordChange(function() ShowTheme(previousTheme) end)
+        game.LevelOperationHandler.Instance:AddCommand {operation_command_type = "kOther"}
+        game.LevelOperationHandler.Instance:SetUndoAction(function() ShowTheme(previousTheme) end)
         ShowTheme(Editor.ThemeButtonsUI.Instance.m_ThemeIndex)
     end)
     palette.CreateButtons(panels:Find("desk/palette"), engine.Scene.Find("PaletteCamera"):GetComponent(engine.Camera), SelectItem)

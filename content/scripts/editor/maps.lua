@@ -1,7 +1,6 @@
 -- Saves and loads the player's maps, and shows the window that lists them.
 
 local sharing = require "editor/sharing"
-local undo = require "editor/undo"
 local matchMaps = require "match/maps"
 local lazyPictures = require "match/lazy_pictures"
 local Scene, Editor, CSCall, Settings = engine.Scene, game.LevelEditor, game.CSCall, engine.Settings
@@ -70,7 +69,7 @@ end
 -- the map gets its old name back.
 function maps.StartNewMap()
     local clearedMapName = currentMapName
-    undo.AddRestoreFunction(function() SetCurrentMapName(clearedMapName) end)
+    game.LevelOperationHandler.Instance:SetUndoAction(function() SetCurrentMapName(clearedMapName) end)
     SetCurrentMapName ""
 end
 
@@ -106,7 +105,7 @@ local function LoadIntoEditor(folder, name)
     Editor.LevelManager.Instance:ClearLevel(false, true)
     Editor.WorkshopLevelManager.SetNewLoadedLevel(data.levelData)
     Editor.LevelManager.Instance:PopulateLevel()
-    undo.Clear()
+    game.LevelOperationHandler.Instance:ClearCommand()
     Editor.ThemeButtonsUI.Instance:SetNewTheme(data.levelData.Theme)
     maps.ShowHintAboutUnknownObjects()
     return true

@@ -145,7 +145,8 @@ Routine LevelCreator::BeginMoveSpawnPoint(PickedObject picked) {
         command.hash_code = weapon->HashCode;
         weapon->SetPosition(to);
     }
-    LevelOperationHandler::get_Instance()->AddCommand(command);
+    // A click without a movement can't be undone, because players don't expect it.
+    if (to != start) LevelOperationHandler::get_Instance()->AddCommand(command);
     GenerateSnapCornersFaces();
     m_OnMoveEndAction();
 }

@@ -21,23 +21,16 @@ void LevelOperationHandler::AddCommand(Command command) { command_stack.push_bac
 void LevelOperationHandler::ClearCommand() { command_stack.clear(); }
 int LevelOperationHandler::get_CommandCount() { return static_cast<int>(command_stack.size()); }
 
-bool LevelOperationHandler::get_IsLastCommandEmpty() {
-    if (command_stack.empty()) return false;
-    const Command& newest = command_stack.back();
-    return newest.operation_command_type == Type::kMoveObject && newest.position == newest.next_position;
+void LevelOperationHandler::SetUndoAction(Callback<> action) {
+    if (!command_stack.empty()) command_stack.back().undoAction = std::move(action);
 }
 
 bool LevelOperationHandler::get_IsLastCommandMirrorImage() {
-    if (command_stack.size() < 2) return false;
-    const Command &newest = command_stack.back(), &previous = command_stack[command_stack.size() - 2];
-    if (newest.operation_command_type != Type::kAddObject || previous.operation_command_type != Type::kAddObject)
-        return false;
-    LevelManager& level = *LevelManager::get_Instance();
-    auto isMirrorImageOfPrevious = [&](const auto& image) {
-        return image && image->MirrorObject && image->MirrorObject->HashCode == previous.hash_code;
-    };
-    return isMirrorImageOfPrevious(level.GetLevelObjectByHashCode(newest.hash_code)) ||
-           isMirrorImageOfPrevious(level.GetWeaponObjectByHashCode(newest.hash_code));
+    if (command_stack.empty() || command_stack.back().operation_command_type != Type::kAddObject) return false;
+    int hashCode = command_stack.back().hash_code;
+    auto object = LevelManager::get_Instance()->GetLevelObjectByHashCode(hashCode);
+    auto weapon = LevelManager::get_Instance()->GetWeaponObjectByHashCode(hashCode);
+    return (object && object->HasMirrorObject()) || (weapon && weapon->HasMirrorObject());
 }
 
 // --- Executing commands
@@ -124,6 +117,7 @@ void LevelOperationHandler::Execute(Command command, bool no_record) {
             }
             break;
         case Type::kExecuteAll: ExecuteAll(); break;
+        case Type::kOther: break;
     }
     if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->GenerateSnapCornersFaces();
 }
@@ -159,6 +153,7 @@ void LevelOperationHandler::Undo() {
         SwapOldAndNewValues(command);
     if (hasInverse) Execute(command, true);
     if (Ref<LevelCreator> creator = LevelCreator::get_Instance()) creator->DeleteSelectObject();
+    command.undoAction();
 }
 
 }  // namespace brawl

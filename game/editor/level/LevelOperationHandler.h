@@ -37,7 +37,8 @@ public:
         kScaleObject,
         kClear,
         kChangeEditExtendInfo,
-        kExecuteAll  ///< executes all commands again
+        kExecuteAll,  ///< executes all commands again
+        kOther        ///< changes no object. The undo action restores the old state, for example the landscape
     };
     enum class ObjectType { kPlayer, kObject, kWeapon, kNpc };
 
@@ -55,6 +56,7 @@ public:
 
         std::shared_ptr<LevelEditor::RemovedObjects> removed;  ///< the objects that this command has removed
         std::optional<Vector3> angles, next_angles;            ///< rotation in degrees, as in the level file
+        Callback<> undoAction;                                 ///< is called after the command was undone
     };
 
     SCRIPT static Ref<LevelOperationHandler> get_Instance();
@@ -64,6 +66,8 @@ public:
     void Created() override;
     /// Records a change that has already been made.
     SCRIPT void AddCommand(OperationCommand command);
+    /// Sets a function that is called after the newest command was undone.
+    SCRIPT void SetUndoAction(Callback<> action);
     SCRIPT void ClearCommand();  ///< deletes all commands
     /// Makes the change that a command describes. If `no_record` is false, and objects are added or removed, also
     /// records the change in the history.
@@ -71,11 +75,8 @@ public:
     SCRIPT void ExecuteAll();
     SCRIPT void Undo();
     SCRIPT int get_CommandCount();
-    /// Returns whether the last command changed nothing. This happens when a player clicks an object without moving it.
-    /// The scripts skip such commands, because players don't expect to undo a click.
-    SCRIPT bool get_IsLastCommandEmpty();
-    /// Returns whether the last command placed a mirror image, and the command before it placed the original object.
-    /// Players expect to undo both together.
+    /// Returns whether the last command placed a mirror image. The command before it has placed the original object,
+    /// and players expect to undo both together.
     SCRIPT bool get_IsLastCommandMirrorImage();
 
 private:
