@@ -908,7 +908,7 @@ end)
 test.RunCase("the view moves together with the pointer that drags it", function()
     Editor.LevelToolsHandler.SetNewToolState("None")
     creator.CurrentSelectObject = nil
-    creator:SetCameraSize(1) -- zoomed in, so that the view can move
+    for _ = 1, 3 do player.ClickButton("desk/bar/in") end -- otherwise the view can't move
     local function GetWorldPosition(screenPosition)
         return engine.Camera.main:ScreenToWorldPoint(Vector3(screenPosition.x, screenPosition.y, 0))
     end

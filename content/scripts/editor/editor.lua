@@ -12,7 +12,7 @@ local Editor, CSCall, Input, Vector3 = game.LevelEditor, game.CSCall, engine.Inp
 
 CSCallback = CSCallback or {}
 local editor = {}
-local panels, hintPanel, zoom = nil, nil, 1 / 6 -- `zoom` is from 0 (far away) to 1 (close up)
+local panels, hintPanel
 local selectedName -- name of the object or weapon that the player selected last
 -- `blockedSign` is a red cross at the pointer. It is visible while `isBlocked` is true, because the selected object
 -- can't be placed there.
@@ -115,10 +115,7 @@ end
 local function ChangeZoom(change)
     local creator = Editor.LevelCreator.Instance
     if not creator then return end -- the editor may have closed while the player still holds the button
-    local newZoom, previousSize = math.max(0, math.min(1, zoom + change)), engine.Camera.main.orthographicSize
-    creator:SetCameraSize(newZoom)
-    -- `SetCameraSize` does nothing while the pointer is over the map, for example if it has slipped off the button.
-    if engine.Camera.main.orthographicSize ~= previousSize then zoom = newZoom end
+    creator:SetCameraSize(math.max(0, math.min(1, creator.CameraZoom + change)))
 end
 
 --- Changes the landscape of the map.
@@ -248,7 +245,6 @@ function editor.SetUp()
     local creator = Editor.LevelCreator.Instance
     -- On all screens, two fingers zoom through the whole range with the same movement.
     creator:SetScaleValue(2, 0.8, 10, 300 * engine.Window.height / 720)
-    creator:SetCameraSize(zoom)
     -- The player can place many crates by dragging the mouse. This is disabled for touch screens, because a second
     -- finger may follow to zoom.
     creator:SetHoldingPlaceItemFunc(function(name) return name == "CRATE" and #Input.touches == 0 end)
@@ -257,7 +253,6 @@ function editor.SetUp()
     creator:AddSelectMoveStartAction(function() end)
     creator:AddSelectObjectAction(objectSettings.ShowObject)
     creator:AddOnPlaceAction(ReverseMovementOfMirrorImage)
-    creator:AddTouchScaleChangeAction(function(to) zoom = to end)
 
     Editor.LevelManager.Instance:AddOnObjectAddedAction(function() arePlantsShown, isMapChecked = false, false end)
     objectSettings.SetUp(panels:Find("desk/settings"))

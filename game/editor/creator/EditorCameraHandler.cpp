@@ -19,7 +19,7 @@ void EditorCameraHandler::Init(Ref<Camera> camera) {
     m_cameraObject = camera->get_object();
     CalCameraRect();
     m_startCameraSize = camera->orthographicSize;
-    m_cameraStartPosition = m_lastCameraPosition = m_cameraObject->get_position();
+    m_cameraStartPosition = m_cameraObject->get_position();
 }
 
 /// The panels need a bar at the top and a column on the left. The view gets the largest rectangle with an aspect ratio
@@ -44,7 +44,7 @@ void EditorCameraHandler::SetScaleValue(float maxScale, float minScale, float de
     m_maxScale = maxScale;
     m_minScale = minScale;
     m_startCameraSize = defalutCameraSize;
-    m_currentSizePercent = m_boundPercent = maxScale == minScale ? 0 : Clamp01((1 - minScale) / (maxScale - minScale));
+    m_currentSizePercent = maxScale == minScale ? 0 : Clamp01((1 - minScale) / (maxScale - minScale));
     m_MainCamera->orthographicSize = defalutCameraSize;
 }
 
@@ -53,6 +53,8 @@ void EditorCameraHandler::AddTouchScaleChangeAction(Callback<float> action) {
 }
 
 // --- Zoom
+
+float EditorCameraHandler::get_Zoom() const { return m_currentSizePercent; }
 
 void EditorCameraHandler::SetCameraSizeByOffset(float offset, const Ref<SceneObject>& selected) {
     float percent = Clamp01(m_currentSizePercent + offset);
@@ -67,23 +69,9 @@ void EditorCameraHandler::SetCameraSize(float percent, const Ref<SceneObject>& s
 
 void EditorCameraHandler::Zoom(float percent, const Ref<SceneObject>& selected) {
     m_MainCamera->orthographicSize = m_startCameraSize / (m_minScale + (m_maxScale - m_minScale) * percent);
-    bool isZoomingIn = percent >= m_currentSizePercent;
-    if (isZoomingIn != m_isLarger) {
-        m_isLarger = isZoomingIn;
-        m_lastCameraPosition = m_cameraObject->get_position();
-        m_lastMovePercent = percent;
-    }
-    auto moveTowards = [&](Vector3 to, float weight) {
-        m_cameraObject->set_position(Lerp(to, m_lastCameraPosition, Clamp01(weight)));
-    };
-    if (!isZoomingIn && percent <= m_boundPercent)
-        m_cameraObject->set_position(m_cameraStartPosition);
-    else if (!isZoomingIn)
-        moveTowards(m_cameraStartPosition, percent / m_lastMovePercent);
-    else if (selected) {
-        Vector3 selectedPosition = selected->get_position();
-        moveTowards({m_cameraStartPosition.x, selectedPosition.y, selectedPosition.z},
-                    percent >= 1 ? 0 : m_lastMovePercent / percent);
+    if (selected && percent > m_currentSizePercent) {
+        float remainingPart = (1 - percent) / (1 - m_currentSizePercent);
+        m_cameraObject->set_position(Lerp(selected->get_position(), m_cameraObject->get_position(), remainingPart));
     }
     m_currentSizePercent = percent;
     KeepViewInEditorArea();
@@ -107,8 +95,6 @@ void EditorCameraHandler::CheckMovePosition(Vector3 mouseOffset) {
     m_cameraObject->set_position(m_cameraObject->get_position() +
                                  Vector3(0, -mouseOffset.y, mouseOffset.x) * unitsPerPixel);
     KeepViewInEditorArea();
-    m_lastMovePercent = m_currentSizePercent;
-    m_lastCameraPosition = m_cameraObject->get_position();
 }
 
 // --- Play tests

@@ -15,7 +15,8 @@ public:
     void AddTouchScaleChangeAction(Callback<float> action);
 
     // Zoom values range from 0 (farthest) to 1 (closest). While the player zooms in, the camera moves towards the
-    // selected object.
+    // selected object, and reaches it at the closest zoom.
+    float get_Zoom() const;
     void SetCameraSizeByOffset(float offset, const Ref<SceneObject>& selected);
     void SetCameraSize(float percent, const Ref<SceneObject>& selected);
     /// Moves the view by a distance in pixels. The view can't leave the area that is visible at the default size.
@@ -38,13 +39,8 @@ private:
     Ref<Camera> m_MainCamera;
     Ref<SceneObject> m_cameraObject;
     Vector3 m_cameraStartPosition;
-    // Camera position when the player last moved the view, or changed between zooming in and out.
-    Vector3 m_lastCameraPosition;
-    float m_lastMovePercent = 0;  // zoom value at that time
-    bool m_isLarger = true;       // true: the last change zoomed in
     float m_currentSizePercent = 0;
     float m_startCameraSize = 10;
-    float m_boundPercent = 0;  // zoom value with magnification 1
     float m_maxScale = 2, m_minScale = 0.8f;
     CallbackList<float> m_onTouchScaleChange;
 };

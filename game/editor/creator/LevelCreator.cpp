@@ -132,9 +132,10 @@ void LevelCreator::SetScaleValue(float maxScale, float minScale, float defalutCa
     FitGridAndFrameToView();
 }
 
+float LevelCreator::get_CameraZoom() { return m_cameraHandle.get_Zoom(); }
+
 void LevelCreator::SetCameraSize(float precent) {
-    // Ignore zoom requests while the pointer is over the level. Gamepads don't move the pointer, so its position
-    // doesn't matter then.
+    // Gamepads don't move the pointer while they press buttons, so its position doesn't matter then.
     bool mayZoom = !IsPointerOverLevel() || !engine::EventSystem::get_usesPointer();
     if (mayZoom) m_cameraHandle.SetCameraSize(precent, m_currentSelectObject);
 }

@@ -48,6 +48,8 @@ public:
     /// zoom through the whole range, players change the distance between two fingers by `scaleFactor` pixels. If
     /// `scaleFactor` is less than 1, half of the window's width is used.
     SCRIPT void SetScaleValue(float maxScale, float minScale, float defalutCameraSize, float scaleFactor);
+    SCRIPT float get_CameraZoom();  ///< from 0 (farthest) to 1 (closest)
+    /// Sets the zoom. Does nothing while the pointer is over the map, for example if it has slipped off a zoom button.
     SCRIPT void SetCameraSize(float precent);
     SCRIPT bool IsUsingGrid();
     SCRIPT void SetGridUsing(bool active);
