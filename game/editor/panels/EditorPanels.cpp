@@ -60,8 +60,7 @@ void PlaytestingUI::OnPlayTestingButtonPressed() {
 }
 
 void PlaytestingUI::Update() {
-    Ref<engine::EventSystem> canvasEvents = engine::EventSystem::get_current();
-    if (!canvasEvents) return;  // the debugger is open and receives the keys
+    if (!engine::EventSystem::get_current()) return;  // the debugger is open and receives the keys
     if (LevelEditorInputManager::DidPressEscape()) WorkshopStateHandler::ExitPlayMode();
     if (LevelEditorInputManager::DidPressSpace() && !DialougePanelUI::get_IsOpen())
         Validate(WorkshopStateHandler::StartPlayMode, WindowOpen::None);
