@@ -352,6 +352,27 @@ test.RunCase("an object aligns with the closest corner, even if it has aligned w
     end
 end)
 
+test.RunCase("an object that stands beyond the end of another one doesn't jump to this end", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("PLANK")
+    player.ClickMapPosition(3, 3)
+    local plank = level.PlacedLevelObjects[1].VisibleObject.position
+    player.PointAtMapPosition(plank.y + 0.7, plank.z - 1.7) -- a plank is 3 units long
+    test.Near(engine.Scene.Find("BRUSHOBJECT").position.z, plank.z - 1.7, 0.05, "horizontal position of the second plank")
+end)
+
+test.RunCase("an object follows the pointer along another one", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("PLANK")
+    player.ClickMapPosition(3, 3)
+    local plank = level.PlacedLevelObjects[1].VisibleObject.position
+    player.PointAtMapPosition(plank.y + 0.4, plank.z + 1.2)
+    for _, offset in ipairs {1.2, 0, -1.2} do
+        player.PointAtMapPosition(plank.y + 1.1, plank.z + offset)
+        test.Near(engine.Scene.Find("BRUSHOBJECT").position.z, plank.z + offset, 0.05, "horizontal position of the second plank")
+    end
+end)
+
 test.RunCase("a change that would make objects disappear in a match is refused with a hint", function()
     local hint = engine.Scene.Find("Panels/hint/words"):GetComponent(engine.Text)
     level:ClearLevel(true, false)

@@ -14,15 +14,14 @@ Vector2 SnapFace::GetClosestPoint(Vector2 point) const {
     return {ClampBetween(point.x, a.x, b.x), a.y};
 }
 
-void SnapPosition::SetNewDiff(Vector3 diff) {
-    Difference = {0, Axis == SnapAxis::XAxis ? diff.y : 0, Axis == SnapAxis::YAxis ? diff.z : 0};
-}
+void SnapPosition::SetNewDiff(Vector3 diff) { Difference = diff; }
 
 bool SnapPosition::HasReachedThreshold(Vector3 pointer, float threshold) {
     if (Type == SnapType::Face) {
-        Vector2 closest = SnapFace{Face}.GetClosestPoint({pointer.z, pointer.y});
-        Point = Vector3(0, closest.y, closest.x) + Difference;
-        return (pointer - Point).get_magnitude() > 2 * threshold;
+        Point = Axis == SnapAxis::XAxis ? Vector3(0, Point.y, pointer.z) : Vector3(0, pointer.y, Point.z);
+        Vector2 closest = SnapFace{Face}.GetClosestPoint({Point.z, Point.y});
+        bool touchesFace = Distance(Point, {0, closest.y, closest.x}) <= Difference.get_magnitude();
+        return !touchesFace || Distance(pointer, Point) > 2 * threshold;
     }
     return Vector3(0, pointer.y - Point.y, pointer.z - Point.z).get_magnitude() > threshold;
 }

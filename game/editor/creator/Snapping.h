@@ -37,13 +37,13 @@ struct SnapFace {
 struct SnapPosition {
     Vector3 Point;
     Vector2Pair Face;
-    Vector3 Difference;  ///< from the face to the center of the brush
+    Vector3 Difference;  ///< from the corner that has snapped to the center of the brush
     SnapAxis Axis = SnapAxis::Both;
     SnapType Type = SnapType::Corner;
 
     void SetNewDiff(Vector3 diff);
     /// Returns whether the pointer is so far away that the object no longer snaps to this position. A position on a
-    /// face first moves along the face to the point that is closest to the pointer.
+    /// face first moves along the face together with the pointer, until no part of the object touches the face.
     bool HasReachedThreshold(Vector3 pointer, float threshold);
 };
 
