@@ -329,11 +329,9 @@ bool LobbyServer::IsCurrentSession(const LobbySession& session, const std::strin
 
 std::vector<LobbyPush> LobbyServer::AssignAccountToSession(LobbySession& session, const std::string& accountId) {
     if (session.aid != accountId) RemoveAccountFromSession(session);
-    // If this fails, for example because the disk is full, the client's next request tries again.
-    std::vector<LobbyPush> pushes = lobby.SetOnline(accountId);
     sessionOfAccount[accountId] = &session;
     session.aid = accountId;
-    return pushes;
+    return lobby.SetOnline(accountId);
 }
 
 void LobbyServer::RemoveAccountFromSession(LobbySession& session) {

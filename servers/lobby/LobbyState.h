@@ -1,7 +1,7 @@
 #pragma once
 
 #include <cstdint>
-#include <set>
+#include <map>
 #include <stdexcept>
 #include <string>
 #include <utility>
@@ -59,8 +59,8 @@ public:
                                                                 int32_t limit);
 
     LobbyDatabase database;
-    std::set<std::string> online;
-    std::vector<LobbyPush> pushes;  // messages that the current request causes
+    std::map<std::string, int64_t> online;  // accounts that are online, with the times of their logins
+    std::vector<LobbyPush> pushes;          // messages that the current request causes
 };
 
 }  // namespace brawl

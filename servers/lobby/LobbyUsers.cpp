@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <iostream>
 #include <nlohmann/json.hpp>
 #include <random>
 
@@ -63,21 +64,36 @@ void LobbyUsers::AddUser(const std::string& accountId, const std::string& name) 
 }
 
 void LobbyUsers::SetOnline(const std::string& accountId) {
-    if (!state.online.contains(accountId)) {
-        state.database.Run("UPDATE users SET seen = ? WHERE aid = ?", {LobbyState::Now(), accountId});
-        state.online.insert(accountId);
+    if (state.online.try_emplace(accountId, LobbyState::Now()).second) {
+        TrySaveTimeOnline(accountId, 0);
         AnnounceOnlineStatus(accountId);
     }
     SendOnlineFriendCount(accountId);
 }
 
 void LobbyUsers::SetOffline(const std::string& accountId) {
+    const int64_t played = GetTimeSinceLogin(accountId);
     if (state.online.erase(accountId) == 0) return;
-    const int64_t now = LobbyState::Now();
-    // max() prevents a negative time if the clock was set back.
-    state.database.Run("UPDATE users SET played = played + max(? - seen, 0), seen = ? WHERE aid = ?",
-                       {now, now, accountId});
+    TrySaveTimeOnline(accountId, played);
     AnnounceOnlineStatus(accountId);
+}
+
+/// Returns the milliseconds since the user has come online, or 0 if the user is offline.
+int64_t LobbyUsers::GetTimeSinceLogin(const std::string& accountId) const {
+    const auto login = state.online.find(accountId);
+    // max() prevents a negative time if the clock was set back.
+    return login == state.online.end() ? 0 : std::max(LobbyState::Now() - login->second, int64_t{0});
+}
+
+/// Saves that the user is online now, and adds milliseconds to the user's play time. Errors are only logged, so that
+/// players can log in and see who is online even if the disk is full.
+void LobbyUsers::TrySaveTimeOnline(const std::string& accountId, int64_t addedPlayTime) {
+    try {
+        state.database.Run("UPDATE users SET played = played + ?, seen = ? WHERE aid = ?",
+                           {addedPlayTime, LobbyState::Now(), accountId});
+    } catch (const std::exception& failure) {
+        std::cerr << "lobby: " << failure.what() << std::endl;
+    }
 }
 
 /// Tells the followers and teammates of a user that the user is now online or offline. The profiles of the teammates
@@ -143,7 +159,8 @@ user::C_QUERY_USER LobbyUsers::QueryUsers(const std::string& callerId, const use
 /// random, because the game requests the first page again when the player wants to see other users. If there are many
 /// users, only some of them are considered, beginning at a random one.
 user::C_RECOMMEND_USER LobbyUsers::RecommendUsers(const std::string& callerId, const user::S_RECOMMEND_USER& request) {
-    AccountIds candidates(state.online.begin(), state.online.end());
+    AccountIds candidates;
+    for (const auto& [accountId, loginTime] : state.online) candidates.push_back(accountId);
     std::ranges::shuffle(candidates, std::random_device());
     for (const std::string& aid : state.QueryAccountIds(
              "SELECT aid FROM (SELECT aid FROM users WHERE rowid >"
@@ -206,8 +223,7 @@ common::ClientInfo LobbyUsers::LoadProfile(const std::string& accountId) {
     game.set_name(gameName);
     game.set_is_playing(info.is_online());
     game.set_last_online_time(info.is_online() ? LobbyState::Now() : row.Number(6));
-    game.set_play_time(row.Number(7) +
-                       (info.is_online() ? std::max(LobbyState::Now() - row.Number(6), int64_t{0}) : 0));
+    game.set_play_time(row.Number(7) + GetTimeSinceLogin(accountId));
     return info;
 }
 

@@ -55,6 +55,8 @@ private:
     int32_t CountFriends(const std::string& accountId, int64_t followerCount, int64_t followedCount);
     int32_t AddProfiles(const AccountIds& all, int32_t cursor, int32_t limit, const std::string& viewerId,
                         google::protobuf::RepeatedPtrField<common::ClientInfo>* users);
+    int64_t GetTimeSinceLogin(const std::string& accountId) const;
+    void TrySaveTimeOnline(const std::string& accountId, int64_t addedPlayTime);
     void AnnounceOnlineStatus(const std::string& accountId);
     void SendProfile(const std::string& viewerId, const common::ClientInfo& profile);
     void SendOnlineFriendCount(const std::string& accountId);

@@ -248,7 +248,6 @@ class ServerTest(unittest.TestCase):
 
     def test_requests_work_again_after_a_database_error(self):
         ada, bo = self.connect_peer("1", "one"), self.connect_peer("2", "two")
-        bo.follow("1")
         database = sqlite3.connect(f"{self.server.folder.name}/lobby.db")
         self.addCleanup(database.close)
         database.execute("ALTER TABLE users RENAME TO lost")
@@ -256,11 +255,20 @@ class ServerTest(unittest.TestCase):
         lines = len(self.server.program.lines)
         ada.close()
         self.server.program.wait_for_line("no such table", lines)
-        ada = self.connect_peer("1", "one", log_in=False)
-        self.assertEqual(ada.request_error_code(Command.pellobby_login), ErrorCode.ERR_STORAGE)
         database.execute("ALTER TABLE lost RENAME TO users")
-        ada.log_in()
-        self.assertTrue(bo.wait_for_profile().is_online, "followers must be notified as soon as the login succeeds")
+        self.assertEqual(bo.get_user("1").name, "Ada")
+
+    def test_players_can_log_in_while_the_disk_is_full(self):
+        bo = self.connect_peer("2", "two")
+        bo.follow("1")
+        with contextlib.closing(sqlite3.connect(f"{self.server.folder.name}/lobby.db")) as database:
+            database.execute("CREATE TRIGGER full_disk BEFORE UPDATE ON users BEGIN SELECT raise(FAIL, 'disk is full'); END")
+        ada = self.connect_peer("1", "one")
+        profile = bo.wait_for_profile()
+        self.assertTrue(profile.is_online)
+        self.assertLess(profile.games["brawlweave"].play_time, 3_600_000, "only the time since the login counts")
+        ada.close()
+        self.assertFalse(bo.wait_for_profile().is_online)
 
     def test_repeated_following_and_unfollowing_is_limited(self):
         bo = self.connect_peer("2", "two")
