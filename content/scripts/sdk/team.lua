@@ -2,13 +2,9 @@
 -- start a match with them.
 local hud = require "match/hud"
 local players = require "match/players"
-local Settings = engine.Settings
 local team = {}
 local shownMates = "" -- the names that the last message contained
 local isMessagePending = false
--- Name of a setting that exists while a message is pending. All scripts start again when the player leaves the level
--- editor, and the message would be lost without this setting.
-local pendingKey = "TeamMessagePending"
 
 --- Returns the names of the other members of the player's team as a text. If `onlyOnline` is true, members who are
 -- offline are left out. The character "<" is replaced, so that names can't contain tags such as "<b>".
@@ -34,11 +30,9 @@ end
 function CSCallback.UmboTeamChangeCallback()
     if isMessagePending then return end
     isMessagePending = true
-    Settings.SetInt(pendingKey, 1)
     startRoutine(function()
         repeat waitReal(1) until not IsMessageBlocked() -- after this second, the names of the members are known
         isMessagePending = false
-        Settings.DeleteKey(pendingKey)
         local mates = team.GetTeammateNames(true)
         if mates ~= shownMates and mates ~= "" then
             local advice = "Choose “Play online” in the menu to join them"
@@ -48,6 +42,8 @@ function CSCallback.UmboTeamChangeCallback()
     end)
 end
 
-if Settings.HasKey(pendingKey) then CSCallback.UmboTeamChangeCallback() end
+-- All scripts start again when the player leaves the level editor. Show the message then, because the team may have
+-- changed in the editor, and the player has to join the team's match again.
+CSCallback.UmboTeamChangeCallback()
 
 return team
