@@ -145,12 +145,13 @@ with tempfile.TemporaryDirectory() as name:
         subprocess.run(["openssl", "req", "-x509", "-newkey", "rsa:2048", "-nodes", "-subj", "/CN=brawlweave", "-keyout",
                         "/dev/null", "-out", folder / "other.pem"], check=True, capture_output=True)
         other = (folder / "other.pem").read_text()
-        key = "MapToken https://127.0.0.1:8093" + "".join(player["Friends Certificate"].split())
-        _, player = run_game("elsewhere", {**player, key: "Bo's", "Friends Certificate": other, "SharedMap hill": "7"},
-                             "finds another computer there")
+        old_keys = ["MapToken https://127.0.0.1:8093" + "".join(certificate.split())
+                    for certificate in ("", player["Friends Certificate"], other)]
+        _, player = run_game("elsewhere", {**player, **dict(zip(old_keys, ("Bo's oldest token", "Bo's", "Bo's other token"))),
+                                           "Friends Certificate": other, "SharedMap hill": "7"}, "finds another computer there")
         assert player["Friends Certificate"] == other, "the game must not accept the other certificate"
-        tokens = [token for name, token in player.items() if name.startswith("MapToken https://127.0.0.1:8093")]
-        assert len(tokens) == 2 and player[key] == "Bo's", "another map server at the same address gets it"
+        token = player["MapToken " + "".join(other.split())]
+        assert token == "Bo's other token", "each map server must get its own token, also after its address has changed"
         for name, shown in (("\u706b" * 30, 21), ("Z" + "\u0301" * 40, 3), ("\u0e01" + "\u0e38" * 9, 5),
                             ("Bo", 2)):
             assert log_in_player(sdk_port, name)["name"] == name[:shown], "long names and surplus accents must be cut"

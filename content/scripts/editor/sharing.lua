@@ -12,9 +12,9 @@ local function DescribeServer(computer, certificate)
         computer = computer,
         address = address,
         -- Each server gets its own token, because its administrator could otherwise change the player's maps on other
-        -- servers. Servers on other computers are identified by their certificate, because another computer may use the
-        -- same address later.
-        tokenSetting = "MapToken " .. address .. (isThisComputer and "" or certificate:gsub("%s", "")),
+        -- servers. Servers on other computers are identified by their certificate, because their address can change, and
+        -- another computer may use it later.
+        tokenSetting = "MapToken " .. ((isThisComputer or certificate == "") and address or certificate:gsub("%s", "")),
         numberPrefix = "SharedMap ", -- begins the names of the settings that store the numbers of the player's maps
     }
 end
@@ -61,12 +61,15 @@ local function GetOrCreateToken(server)
 end
 
 --- Keeps using the token that an earlier version of the game has stored, so that the player can still change their
--- maps. The first versions stored one token for all map servers, and later versions stored one for each address. Call
--- this function before the address of the map server changes, because the old token belongs to the old address.
+-- maps. The first versions stored one token for all map servers. Later versions stored one for each address, then one
+-- for each address and certificate. Call this function before the address of the map server changes, because the old
+-- token belongs to the old address.
 function sharing.AdoptOldToken()
     local server = GetFriendsServer()
-    local key = server.tokenSetting
-    for _, oldKey in ipairs {"MapToken", "MapToken " .. server.address} do
+    local key, addressKey = server.tokenSetting, "MapToken " .. server.address
+    local certificate = Settings.GetString("Friends Certificate"):gsub("%s", "")
+    -- Begin with the newest key, because only the first token is kept.
+    for _, oldKey in ipairs {addressKey .. certificate, addressKey, "MapToken"} do
         if oldKey ~= key and Settings.HasKey(oldKey) then
             if not Settings.HasKey(key) then Settings.SetString(key, Settings.GetString(oldKey)) end
             Settings.DeleteKey(oldKey)
