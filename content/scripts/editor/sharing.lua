@@ -105,6 +105,10 @@ function sharing.UploadMap(folder, name, onFinished, server)
         if status == 0 then return onFinished(nil, GetNoAnswerText(server)) end
         number = errorMessage == "" and (number or responseText:match("^%s*(%d+)%s*$"))
         if not number then return onFinished(nil, "The map server rejected this map") end
+        -- If the server was restored from an old backup, another map of the player may have had this number before.
+        for _, map in ipairs(require("match/maps").FindMapsInFolder(Utility.LocalMapsPath)) do
+            if sharing.GetMapNumber(map.name, server) == number then Settings.DeleteKey(server.numberPrefix .. map.name) end
+        end
         Settings.SetString(server.numberPrefix .. name, number)
         onFinished(number)
     end)
