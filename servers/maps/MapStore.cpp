@@ -11,6 +11,8 @@
 #include <chrono>
 #include <cstdlib>
 #include <cstring>
+#include <exception>
+#include <iostream>
 #include <stdexcept>
 
 #include "engine/store/AtomicFile.h"
@@ -71,6 +73,15 @@ MapStore::MapStore(std::filesystem::path folder, int port, const std::string& ad
 
 void MapStore::AddHandlers(httplib::Server& server) {
     server.set_payload_max_length(kMaxPackageBytes);
+    // Requests throw exceptions if a file can't be written, for example because the disk is full.
+    server.set_exception_handler([](const Request&, Response& response, const std::exception_ptr& error) {
+        try {
+            std::rethrow_exception(error);
+        } catch (const std::exception& problem) {
+            std::cerr << "maps: " << problem.what() << std::endl;
+            Answer(response, 507, "The map server can't save maps at the moment");
+        }
+    });
 
     const char* map = R"(/maps/(\d{1,18}))";
     server.Post("/maps", [this](const Request& request, Response& response, const ContentReader& content) {
@@ -137,7 +148,7 @@ bool MapStore::TryReserveSpace(uintmax_t oldSize, uintmax_t newSize, const Reque
 }
 
 void MapStore::SavePackage(const std::string& mapId, uintmax_t oldPackageSize, const std::string& package) {
-    engine::ReplaceFile(PackagePath(mapId), package);  // throws if the disk is full
+    engine::ReplaceFile(PackagePath(mapId), package);
     totalSize = totalSize - oldPackageSize + package.size();
 }
 
@@ -183,9 +194,11 @@ std::fstream MapStore::ReceiveUpload(const Request& request, Response& errorResp
     const bool isComplete = content([&](const char* data, size_t length) {
         return upload.write(data, static_cast<std::streamsize>(length)) && std::chrono::steady_clock::now() < deadline;
     });
+    if (!upload.flush())
+        throw std::runtime_error("can't write " + path.string() + "; check that the disk has free space");
     if (isComplete) return upload;
-    if (errorResponse.status < 400)
-        upload ? Answer(errorResponse, 408, "The upload is too slow") : Answer(errorResponse, 507, "The disk is full");
+    // The HTTP library has set the status 413 if the upload is too large, and otherwise 400.
+    if (errorResponse.status != 413) Answer(errorResponse, 408, "The upload is too slow");
     return {};
 }
 

@@ -180,6 +180,8 @@ TEST_F(HttpClientTest, AFailedUploadReportsTheReason) {
     EXPECT_EQ(UploadMap(store.Url("/status/503"), folder).code, 503);
     EXPECT_EQ(UploadMap(store.Url("/maps"), folder, "").code, 401);
     EXPECT_THAT(UploadMap("http://example.org/maps", folder).error, HasSubstr("Refused to send a secret"));
+    fs::remove_all(testFolder / "store");
+    EXPECT_EQ(UploadMap(store.Url("/maps"), folder).code, 507) << "the server can't save the map";
 
     fs::remove(folder + "/ScreenShot.png");
     EXPECT_THAT(UploadMap(store.Url("/maps"), folder).error, HasSubstr("ScreenShot.png"));
