@@ -63,7 +63,10 @@ SelfSignedCertificate::SelfSignedCertificate(const std::filesystem::path& path) 
     if (!std::filesystem::exists(path)) CreateCertificateFile(path);
     const File file(std::fopen(path.c_str(), "r"));
     const Certificate certificate(file ? PEM_read_X509(file.get(), nullptr, nullptr, nullptr) : nullptr);
-    if (!certificate) throw std::runtime_error(path.string() + " doesn't contain a certificate");
+    if (!certificate)
+        throw std::runtime_error(path.string() +
+                                 " doesn't contain a certificate; restore the file from a backup. Without a backup,"
+                                 " delete the file, after which all players have to enter the address again");
     const std::unique_ptr<BIO, Deleter<BIO_free>> memory(BIO_new(BIO_s_mem()));
     PEM_write_bio_X509(memory.get(), certificate.get());
     char* bytes = nullptr;
