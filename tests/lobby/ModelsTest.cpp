@@ -351,7 +351,11 @@ TEST_F(LobbyModels, TheLobbyCanChangeTheTeam) {
     const auto teamOf = [&](const std::string& accountId) {
         return friends->GetUserProfile(accountId)->get_playingTeamId();
     };
+    team::Invite invite;
+    invite.set_fromaid("a");
+    Lobby::OnPelLobbyTeamInvitePush(&invite);
     ReceiveTeamChange(MakeTeam("t1", {"me", "a", "b"}));
+    EXPECT_FALSE(team->HasValidInviteFrom("a")) << "both are already in the same team";
     EXPECT_EQ(team->GetTeamId(), "t1");
     EXPECT_EQ(team->GetTeamCount(), 3);
 

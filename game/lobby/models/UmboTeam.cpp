@@ -149,6 +149,8 @@ void UmboTeam::UpdateOwnTeam(const common::Team& team) {
             SetTeammateProfile(accountId, profile);
         else
             RequestTeammateProfile(accountId);
+        RemoveInvite(accountId);
+        RemoveEnquire(accountId);
         RemoveSelfInvite(accountId);
     }
     selfEnquireMap.clear();
