@@ -332,8 +332,10 @@ TEST_F(LobbyModels, MessagesStayUnsentUntilTheLobbyConfirmsThem) {
     ReceiveFollowedUsers({MakeUser("a", common::RELATION_FOLLOW)});
     chat->SendMsg("a", "first");
     chat->SendMsg("a", "second");
+    chat->GetTypedText("a") = "typed";
     lobby->OnPelLobbyRelogin(true);
     ReceiveLoginReply(MakeUser("me"));
+    EXPECT_EQ(chat->GetTypedText("a"), "typed");
     const auto conversation = chat->GetConversation("a");
     ASSERT_EQ(conversation->GetUnsentMessages().size(), 2u);
     for (int i = 0; i < 2; ++i) conversation->SetAddChannelMessage(MakeMessage("m1", "me", "second"));
@@ -344,6 +346,7 @@ TEST_F(LobbyModels, MessagesStayUnsentUntilTheLobbyConfirmsThem) {
     lobby->OnPelLobbyRelogin(true);
     ReceiveLoginReply(MakeUser("another player on this computer"));
     EXPECT_TRUE(chat->GetConversation("a")->GetUnsentMessages().empty());
+    EXPECT_EQ(chat->GetTypedText("a"), "");
 }
 
 TEST_F(LobbyModels, TheLobbyCanChangeTheTeam) {

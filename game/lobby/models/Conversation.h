@@ -57,7 +57,6 @@ public:
     std::vector<MessagePtr> msgList;
     Listeners<const MessagePtr&> newMessageListener;
     int32_t unReadMessageNum = 0;
-    std::string typedText;  ///< text that the player has typed, but not sent yet
 
     bool needsHistory = false;  ///< true: loads the old messages as soon as the channel is known
     std::chrono::system_clock::time_point channelRequestTime{};  ///< time of the last request for the channel's id

@@ -73,6 +73,10 @@ bool UmboChat::IsOwnMessage(const ChatMessageData& chatMessage) const {
 
 // Sending messages
 
+std::string& UmboChat::GetTypedText(const std::string& accountId) {
+    return typedTexts[{manager_->GetMyAid(), accountId}];
+}
+
 void UmboChat::SendMsg(const std::string& accountId, const std::string& text) {
     const bool isOnline = UmboPelLobby::get_HasLogin();
     if (isOnline && !manager_->GetMyProfile()->get_IsReceiveStrangerMessage() &&

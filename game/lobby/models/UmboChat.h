@@ -5,6 +5,7 @@
 #include <memory>
 #include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "chat/chat.pb.h"
@@ -23,10 +24,13 @@ class SCRIPT UmboChat : public IUmboModule {
 public:
     explicit UmboChat(UmboManager* manager);
     /// Deletes the conversations. Messages that the lobby hasn't confirmed are kept, and are sent after the next login.
+    /// Typed texts are kept, too.
     void Destroy() override;
     void Update();
 
     SCRIPT std::shared_ptr<Conversation> GetConversation(const std::string& accountId);
+    /// Returns the text that the player has typed for this user, but not sent yet. The caller can change it.
+    std::string& GetTypedText(const std::string& accountId);
     SCRIPT void SendMsg(const std::string& accountId, const std::string& text);
     /// Requests the chat channel for this user. Without it, no messages can be sent.
     SCRIPT void TryCreatePrivateChannel(const std::string& accountId);
@@ -74,6 +78,7 @@ private:
 
     UmboManager* manager_;
     std::map<std::string, std::shared_ptr<Conversation>> conversationByPlayer;
+    std::map<std::pair<std::string, std::string>, std::string> typedTexts;  // by the account ids of both users
     // Messages of users who are in no list yet.
     std::map<std::string, std::vector<chat::ChannelMessage>> messagesOfUnknownSenders;
     std::set<std::string> usersWhoAreNoFans;  // account ids of users who aren't fans

@@ -96,7 +96,7 @@ void MessagePanel::OnPanelUpdate() {
 void MessagePanel::OnOpen() { OpenBesideMainPanel(); }
 
 void MessagePanel::OnClose() {
-    conversation_->typedText = chatInput->get_text();
+    Lobby()->get_UmboChat()->GetTypedText(player_id) = chatInput->get_text();
     conversation_->ClearUnreadMessageNum();  // messages that arrived while the panel was open are read
     CloseWithAnimation(UmboUIManager::get_Instance()->HasMainPanel() ? "out" : "close");
 }
@@ -110,20 +110,20 @@ void MessagePanel::OnClickCloseBtn() {
 }
 
 void MessagePanel::SetPlayerID(const std::string& id, bool is_update) {
+    std::shared_ptr<UmboChat> chat = Lobby()->get_UmboChat();
     if (conversation_) {
         conversation_->RemoveNewMessageListener(this);
         conversation_->ClearUnreadMessageNum();
-        conversation_->typedText = chatInput->get_text();
+        chat->GetTypedText(player_id) = chatInput->get_text();
         ResetScrollView();
     }
     // The menu contains the wrong buttons if the player follows only one of the two users.
     if (id != player_id) OnCloseMore();
     player_id = id;
-    std::shared_ptr<UmboChat> chat = Lobby()->get_UmboChat();
     chat->CurrentMessageChatPlayerID = id;
     chat->TryCreatePrivateChannel(id);
     conversation_ = chat->GetConversation(id);
-    chatInput->set_text(conversation_->typedText);
+    chatInput->set_text(chat->GetTypedText(id));
     conversation_->AddNewMessageListener([this](const ChatMessage& message) { OnNewMessage(message); }, this);
     FindOrRequestProfile();
     FindChild<Text>(get_object(), "tween/top/btn_entergame/playing")->text =
