@@ -11,7 +11,7 @@ class Texture;
 namespace brawl {
 
 /// The width for a player's name in a panel. Longer names are shortened and end with dots.
-inline constexpr float kPanelNameWidth = 360;
+inline constexpr float kPanelNameWidth = 340;
 
 /// Names and paths of the pictures in profiles.
 class ImgFmt {

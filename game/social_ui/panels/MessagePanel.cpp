@@ -30,6 +30,7 @@ using engine::Image;
 using engine::Text;
 
 static const size_t kRowsPerStep = 100;  // number of messages for which rows are created at the same time
+static constexpr float kNameWidthBesideFollowButton = 240;
 
 void MessagePanel::Created() {
     Ref<SceneObject> root = get_object();
@@ -155,11 +156,12 @@ void MessagePanel::FindOrRequestProfile() {
 }
 
 void MessagePanel::ShowProfile() {
-    UIExtension::SetTextAutoAdaptLength(playerNameText, profile ? profile->GetViewName() : player_id, kPanelNameWidth);
+    UpdateOperateState();
+    const float nameWidth = operateButton->get_activeSelf() ? kNameWidthBesideFollowButton : kPanelNameWidth;
+    UIExtension::SetTextAutoAdaptLength(playerNameText, profile ? profile->GetViewName() : player_id, nameWidth);
     if (profile) UmboTool::ShowNation(nationFlagImage, profile->nation);
     enterGame->SetActive(profile && profile->is_online);
     genderImage->get_object()->SetActive(profile && UmboTool::ShowGender(genderImage, profile->gender));
-    UpdateOperateState();
 }
 
 /// Updates the profile, and the name in all rows if it has changed.

@@ -62,10 +62,8 @@ void PersonalFrameInfo::UpdateMyProfile() {
     if (!my_profile) return;
     bool isOwn = my_profile->get_Aid() == Lobby()->GetMyAid();
     bool isFollowed = Lobby()->get_UmboFriend()->CheckIsFollow(my_profile->get_Aid());
-    if (isOwn)
-        player_name_text_->text = my_profile->name;
-    else
-        UIExtension::SetTextAutoAdaptLength(player_name_text_, my_profile->GetViewName(), kPanelNameWidth);
+    UIExtension::SetTextAutoAdaptLength(player_name_text_, isOwn ? my_profile->name : my_profile->GetViewName(),
+                                        kPanelNameWidth);
     setting_button_->SetActive(isOwn);
     m_followBtn->SetActive(!isOwn && !isFollowed);
     m_chatBtn->SetActive(!isOwn && isFollowed);
