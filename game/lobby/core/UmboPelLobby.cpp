@@ -30,8 +30,7 @@ bool UmboPelLobby::serverUseSTL = false;
 bool UmboPelLobby::_hasLogin = false;
 std::set<std::string> UmboPelLobby::receivedMessageIds;
 int UmboPelLobby::reloginAttempts = 0;
-std::chrono::system_clock::time_point UmboPelLobby::nextReloginTime;
-bool UmboPelLobby::isReloginScheduled = false;
+std::optional<std::chrono::system_clock::time_point> UmboPelLobby::nextReloginTime;
 bool UmboPelLobby::isLoggingOut = false;
 
 namespace {
@@ -131,7 +130,7 @@ void UmboPelLobby::Start(const std::string& serverAddress, const std::string& ac
     serverUseSTL = useTLS;
     _hasLogin = false;
     reloginAttempts = 0;
-    isReloginScheduled = false;
+    nextReloginTime.reset();
     isLoggingOut = false;
     s_client = std::make_shared<GRpcClient>();
     ConnectToServer();
@@ -152,12 +151,12 @@ void UmboPelLobby::StartPelLobbyLogin() { Send(pellobby_login, {}); }
 
 void UmboPelLobby::Update() {
     if (!s_client) return;
-    if (isReloginScheduled && SocialHost::GetCurrent().Now() >= nextReloginTime) Relogin();
+    if (nextReloginTime && SocialHost::GetCurrent().Now() >= *nextReloginTime) Relogin();
     const auto client = s_client;  // keeps the client alive while a handler replaces it by calling Start
     const auto previousReconnectTime = client->get_reconnectTime();
     client->Update();
     const bool wasReconnected = client == s_client && client->get_reconnectTime() != previousReconnectTime;
-    if (!wasReconnected || _hasLogin || isReloginScheduled) return;
+    if (!wasReconnected || _hasLogin || nextReloginTime) return;
     // The connection was interrupted before the lobby answered a login or logout. This answer never arrives.
     if (isLoggingOut)
         UnInit();
@@ -182,7 +181,7 @@ void UmboPelLobby::UnInit() {
     loginRole = 0;
     serverUseSTL = false;
     _hasLogin = false;
-    isReloginScheduled = false;
+    nextReloginTime.reset();
     isLoggingOut = false;
     Callback::ClearAllRpcCallbackHandle();
     PelLobbyResponseCallback::RemovePelLobbyErrorDelegate(kErrorHandler);
@@ -193,7 +192,7 @@ void UmboPelLobby::UnInit() {
 void UmboPelLobby::Relogin() {
     if (!s_client) return;
     ++reloginAttempts;
-    isReloginScheduled = false;
+    nextReloginTime.reset();
     Callback::OnPelLobbyRelogin(_hasLogin);
     _hasLogin = false;
     s_client->UnInit();
@@ -221,13 +220,12 @@ void UmboPelLobby::OnPelLobbyServerError(PelLobbyCallbackStatus status, int32_t 
     Callback::OnRequestRefused(rpcId);
     // Before the login, each error means that the lobby has refused it, for example because the server's disk is full.
     const bool needsLogin = status == PelLobbyCallbackStatus::NeedReLogin || !_hasLogin;
-    if (!needsLogin || isReloginScheduled) return;
+    if (!needsLogin || nextReloginTime) return;
     if (reloginAttempts == 0) {
         Relogin();
     } else {
         const auto delay = kMinReloginDelay * (1 << std::min(reloginAttempts - 1, 5));
         nextReloginTime = SocialHost::GetCurrent().Now() + std::min<std::chrono::seconds>(delay, kMaxReloginDelay);
-        isReloginScheduled = true;
     }
 }
 

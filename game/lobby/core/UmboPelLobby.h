@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -131,9 +132,8 @@ private:
     static bool _hasLogin;
     static std::set<std::string> receivedMessageIds;  // ids of the chat messages that were received since the login
 
-    static int reloginAttempts;                                    // attempts since the last successful login
-    static std::chrono::system_clock::time_point nextReloginTime;  // time of the next attempt, if one is scheduled
-    static bool isReloginScheduled;
+    static int reloginAttempts;  // attempts since the last successful login
+    static std::optional<std::chrono::system_clock::time_point> nextReloginTime;  // empty: no attempt is scheduled
     static bool isLoggingOut;  // a logout was requested, and the lobby hasn't answered yet
 };
 
