@@ -21,7 +21,7 @@ public:
     std::string teamId;
     std::string targetAid;
     std::chrono::system_clock::time_point validDate;  ///< expiry time, by the clock of this computer
-    int64_t validTime;  ///< the expiry time that the lobby has sent, in seconds since 1970; not used by the client
+    int64_t validTime;  ///< expiry time in seconds since 1970. Not used, because it may be by the clock of the lobby
 };
 
 /// An invitation to join a team, sent to the user `targetAid`.
