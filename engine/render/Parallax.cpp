@@ -16,10 +16,10 @@ static Vector3 GetParentPosition(const Ref<SceneObject>& parent) {
     return parent ? parent->get_position() : Vector3::zero;
 }
 
-void Parallax::Start() {
-    localPosition = get_object()->get_localPosition();
-    origin = GetParentPosition(get_object()->get_parent());
-}
+void Parallax::Created() { origin = GetParentPosition(get_object()->get_parent()); }
+
+// Not in `Created`, because scripts can move the object after they have added this component.
+void Parallax::Start() { localPosition = get_object()->get_localPosition(); }
 
 void Parallax::LateUpdate() {
     Ref<Camera> camera = Camera::get_main();

@@ -17,13 +17,14 @@ public:
     /// If true, the box on the same object is enlarged until it fills the picture, for a sky.
     SCRIPT bool fillsPicture = false;
 
+    void Created() override;
     void Start() override;
     void LateUpdate() override;
 
 private:
     void EnlargeToFillCameraView(const Camera& camera);
 
-    Vector3 origin;         // position of the parent at the start
+    Vector3 origin;         // position of the parent when this component was created
     Vector3 localPosition;  // position relative to the parent while the camera is at the origin
 };
 

@@ -58,6 +58,17 @@ test.RunCase("a layer of grass is half a unit thick and ends at the top of its b
     Levels.DestoryMap()
 end)
 
+test.RunCase("the landscape is in the right place after the map has moved into the picture", function()
+    Levels.LastLoadedLevel = editor.CustomLevel()
+    Levels.InitCurrentLoadedLevel(false, 1)
+    waitFrame()
+    Levels.current_map_parent.position = Vector3()
+    waitFrame()
+    local sky = Levels.current_map_parent:GetComponentInChildren(engine.Parallax).object
+    test.Near(sky.position.z, engine.Camera.main.object.position.z, 1e-3, "position of the sky")
+    Levels.DestoryMap()
+end)
+
 test.RunCase("a platform moves as the map says, together with a crate on it", function()
     local level = editor.CustomLevel()
     local movement = {moveHDistance = 3, moveHSpeed = 2, moveHWaitStart = 1, moveHEndType = 5}

@@ -197,10 +197,11 @@ TEST_F(SceneTest, PositionsAreInterpolatedBetweenFrames) {
 }
 
 TEST_F(SceneTest, ParallaxMovesDistantObjectsLess) {
-    auto hill = AddBlock({8, 0, 4}, {1, 1, 1}, kRed);
+    auto hill = AddBlock({}, {1, 1, 1}, kRed);
     Ref<SceneObject> arena = Scene::New("arena");
     hill->get_object()->SetParent(arena);
     hill->get_object()->AddComponent<Parallax>()->distance = 0.75f;
+    hill->get_object()->set_position({8, 0, 4});
     Loop::RunFrame();
     EXPECT_EQ(GetColorName(TakePicture().GetPixel(60, 50)), "red");
     camera->get_object()->set_position({-5, 0, 4});  // moves the arena by 40 pixels to the right of the screen
