@@ -58,6 +58,18 @@ test.RunCase("a layer of grass is half a unit thick and ends at the top of its b
     Levels.DestoryMap()
 end)
 
+test.RunCase("a block of ground is in front of blocks with a higher top", function()
+    local level = editor.CustomLevel()
+    level.PlacedObjects = {
+        CreateObjectRecord("GROUND", Vector3(0, 20, 0), {ScaleZ = 4}), CreateObjectRecord("GROUND", Vector3(0, 21, 0), {ScaleZ = 4}),
+    }
+    local map = CreateMapFromLevel(level)
+    waitFrame()
+    local lowerBlock, higherBlock = map:GetChild(1), map:GetChild(2) -- the first child is the landscape
+    test.True(lowerBlock.position.x < higherBlock.position.x, "the lower block is nearer to the camera")
+    Levels.DestoryMap()
+end)
+
 test.RunCase("the landscape is in the right place after the map has moved into the picture", function()
     Levels.LastLoadedLevel = editor.CustomLevel()
     Levels.InitCurrentLoadedLevel(false, 1)

@@ -5,6 +5,13 @@
 
 namespace brawl::LevelEditor {
 
+void GroundDepth::LateUpdate() {
+    constexpr float kDepthPerHeight = 0.001f;  // so small that it only changes the order of drawing
+    Vector3 position = get_object()->get_position();
+    float top = position.y + std::abs(get_object()->get_localScale().y) / 2, depth = top * kDepthPerHeight;
+    if (position.x != depth) get_object()->set_position({depth, position.y, position.z});
+}
+
 void EditorCollider::Begin() {}
 void EditorCollider::Exit() {}
 

@@ -6,6 +6,13 @@ namespace brawl::LevelEditor {
 /// Base class for components that objects keep in the editor. The editor removes all other game components from them.
 class SCRIPT IEditComponent : public Component {};
 
+/// Draws a block of ground in front of all blocks with a higher top. Otherwise, the dark lower end of a hill could
+/// cover the ground below.
+class GroundDepth : public IEditComponent {
+public:
+    void LateUpdate() override;
+};
+
 /// A behavior of the brush, the preview of the object that the player is going to place. `Begin` is called when the
 /// brush is created, and `Exit` when the object is placed.
 class PropSpecialBehaviourBase : public IEditComponent {
