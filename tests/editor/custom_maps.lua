@@ -98,6 +98,18 @@ test.RunCase("a platform moves as the map says, together with a crate on it", fu
     Levels.DestoryMap()
 end)
 
+test.RunCase("a platform that starts again at its first position doesn't carry a crate back", function()
+    local level = editor.CustomLevel()
+    level.PlacedObjects = {
+        CreateObjectRecord("PLATFORM", Vector3(0, 20, 0), {extendInfo = {moveHDistance = 0.9, moveHSpeed = 1, moveHEndType = 1}}),
+        CreateObjectRecord("CRATE", Vector3(0, 20.8, 0)),
+    }
+    local crate = CreateMapFromLevel(level):Find("CRATE(Clone)")
+    wait(1.2) -- the platform starts again after 0.9 seconds
+    test.True(crate.position.z > 0.7, "the crate stays where it was")
+    Levels.DestoryMap()
+end)
+
 test.RunCase("a platform catches up with that of the host if the fight began earlier there", function()
     local manager, level = game.MultiplayerManager.Instance, editor.CustomLevel()
     manager:SetNetWorkMatch(true)
@@ -108,6 +120,26 @@ test.RunCase("a platform catches up with that of the host if the fight began ear
     wait(4)
     manager:SetNetWorkMatch(false)
     test.Near(platform.position.z, 7, 0.2, "position of the platform")
+    Levels.DestoryMap()
+end)
+
+test.RunCase("platforms are at the right positions after many movements", function()
+    local level, records = editor.CustomLevel(), {}
+    for endType = 0, 3 do
+        local movement = {moveHDistance = 4, moveHSpeed = 2, moveHWaitEnd = 0.5, moveHEndType = endType}
+        records[endType + 1] = CreateObjectRecord("PLATFORM", Vector3(0, 20 + endType, 0), {extendInfo = movement})
+    end
+    level.PlacedObjects = records
+    local map, positions = CreateMapFromLevel(level), {}
+    wait(43) -- 17 movements of 2.5 seconds, and half a second of the next one
+    for _, platform in ipairs(map:GetComponentsInChildren(editor.EditObjectManager)) do
+        local position = platform.object.position
+        positions[math.floor(position.y + 0.5) - 20] = position.z
+    end
+    test.Equal(positions[0], nil, "position of the platform that disappears after its movement")
+    test.Near(positions[1], 1, 0.1, "position of the platform that starts again at its first position")
+    test.Near(positions[2], 3, 0.1, "position of the platform that moves back")
+    test.Near(positions[3], 4, 0.01, "position of the platform that stops")
     Levels.DestoryMap()
 end)
 

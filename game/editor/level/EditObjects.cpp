@@ -1,5 +1,7 @@
 #include "game/editor/level/EditObjects.h"
 
+#include <cmath>
+
 #include "engine/physics/Collider.h"
 #include "engine/render/Visual.h"
 #include "game/arena/movers/Mover.h"
@@ -8,11 +10,17 @@
 namespace brawl::LevelEditor {
 
 void EditObjectMonoBase::Init() {}
-void EditObjectMonoBase::Play() { behaviourActive = true; }
+void EditObjectMonoBase::Play() {
+    behaviourActive = true;
+    playedSeconds = 0;
+}
 void EditObjectMonoBase::Stop() { behaviourActive = false; }
 void EditObjectMonoBase::Start() { Init(); }
 void EditObjectMonoBase::Update() {
-    if (behaviourActive) OnUpdate();
+    if (!behaviourActive) return;
+    previousPlayedSeconds = playedSeconds;
+    playedSeconds += MapClock::get_deltaTime();
+    OnUpdate();
 }
 
 // --- Rotating
@@ -20,7 +28,8 @@ void EditObjectMonoBase::Update() {
 void EditObjectRotateSelf::SetInfo(const SaveableLevelObjectEx& settings) { rotateSpeed = settings.autoRotateSpeed; }
 void EditObjectRotateSelf::GetInfo(SaveableLevelObjectEx& settings) { settings.autoRotateSpeed = rotateSpeed; }
 void EditObjectRotateSelf::OnUpdate() {
-    if (rotateSpeed != 0) Mover::GetOrAdd(get_object())->Turn(rotateAxis * (rotateSpeed * MapClock::get_deltaTime()));
+    float seconds = static_cast<float>(playedSeconds - previousPlayedSeconds);
+    if (rotateSpeed != 0) Mover::GetOrAdd(get_object())->Turn(rotateAxis * (rotateSpeed * seconds));
 }
 
 // --- Moving
@@ -35,7 +44,6 @@ void EditObjectMovement::SetInfo(const SaveableLevelObjectEx& settings) {
     moveWaitStart = isHorizontal ? settings.moveHWaitStart : settings.moveVWaitStart;
     moveWaitEnd = isHorizontal ? settings.moveHWaitEnd : settings.moveVWaitEnd;
     moveEndType = isHorizontal ? settings.moveHEndType : settings.moveVEndType;
-    if (moveDistance > 0) _moveDirection = direction;
 }
 
 void EditObjectMovement::GetInfo(SaveableLevelObjectEx& settings) {
@@ -47,40 +55,30 @@ void EditObjectMovement::GetInfo(SaveableLevelObjectEx& settings) {
     (isHorizontal ? settings.moveHEndType : settings.moveVEndType) = moveEndType;
 }
 
-void EditObjectMovement::Play() {
-    EditObjectMonoBase::Play();
-    _originPosition = get_object()->get_localPosition();
-    _hasMoveDistance = 0;
-    _startMove = _hasWaitStart = moveWaitStart <= 0;
-    _nextMoveTime = MapClock::get_time() + moveWaitStart;
-}
-
 void EditObjectMovement::OnUpdate() {
-    if (moveDistance <= 0) return;
-    if (_startMove)
-        ContinueMovement();
-    else if (MapClock::get_time() >= _nextMoveTime && Time::get_frameHasFixedStep())
-        StartNextMovement();  // only after a fixed step, in which the Mover finishes the last movement
+    if (moveDistance <= 0 || moveSpeed == 0) return;
+    if (moveEndType == 0 && GetMovementCount(playedSeconds) > 1) return Scene::Destroy(get_object());
+    float step = GetOffset(playedSeconds) - GetOffset(previousPlayedSeconds);
+    bool restarts = moveEndType == 1 && step * moveSpeed < 0;
+    if (restarts)
+        get_object()->set_position(get_object()->get_position() + direction * step);  // without carrying others along
+    else if (step != 0)
+        Mover::GetOrAdd(get_object())->Move(direction * step);
 }
 
-void EditObjectMovement::ContinueMovement() {
-    float step = moveSpeed * MapClock::get_deltaTime();
-    _hasMoveDistance += std::abs(step);
-    Mover::GetOrAdd(get_object())->Move(_moveDirection * step);
-    if (_hasMoveDistance < moveDistance) return;
-    _startMove = false;
-    _nextMoveTime = MapClock::get_time() + moveWaitEnd;
+/// Returns how many movements are completed at this time, for example 1.5 in the middle of the second one.
+double EditObjectMovement::GetMovementCount(double seconds) const {
+    double moveSeconds = moveDistance / std::abs(moveSpeed), period = moveSeconds + std::max(moveWaitEnd, 0.0f);
+    double periods = std::max(seconds - std::max(moveWaitStart, 0.0f), 0.0) / period, completed = std::floor(periods);
+    return completed + std::min(1.0, (periods - completed) * period / moveSeconds);
 }
 
-void EditObjectMovement::StartNextMovement() {
-    if (_hasWaitStart) {
-        if (moveEndType == 0) return Scene::Destroy(get_object());
-        if (moveEndType == 1) get_object()->set_localPosition(_originPosition);
-        if (moveEndType == 2) _moveDirection = -_moveDirection;
-        if (moveEndType < 0 || moveEndType > 2) return;
-    }
-    _hasWaitStart = _startMove = true;
-    _hasMoveDistance = 0;
+/// Returns the distance from the first position at this time. It is negative if the speed is negative.
+float EditObjectMovement::GetOffset(double seconds) const {
+    double count = GetMovementCount(seconds), part = std::min(count, 1.0);
+    if (moveEndType == 1) part = count - std::max(std::ceil(count) - 1, 0.0);  // from 0 to 1, and again from 0
+    if (moveEndType == 2) part = 1 - std::abs(std::fmod(count, 2) - 1);        // from 0 to 1 and back
+    return std::copysign(moveDistance, moveSpeed) * static_cast<float>(part);
 }
 
 // --- Disappearing
@@ -88,17 +86,10 @@ void EditObjectMovement::StartNextMovement() {
 void EditObjectHideClampTime::SetInfo(const SaveableLevelObjectEx& settings) { hideClampTime = settings.hideClampTime; }
 void EditObjectHideClampTime::GetInfo(SaveableLevelObjectEx& settings) { settings.hideClampTime = hideClampTime; }
 
-void EditObjectHideClampTime::Play() {
-    EditObjectMonoBase::Play();
-    if (hideClampTime <= 0) return;
-    _objectActive = true;
-    _nextActiveTime = MapClock::get_time() + hideClampTime;
-}
-
 void EditObjectHideClampTime::OnUpdate() {
-    if (hideClampTime <= 0 || MapClock::get_time() <= _nextActiveTime) return;
-    _nextActiveTime = MapClock::get_time() + hideClampTime;
-    SetObjectActive(!_objectActive);
+    if (hideClampTime <= 0) return;
+    auto isVisible = [&](double seconds) { return std::fmod(seconds / hideClampTime, 2) < 1; };
+    if (isVisible(playedSeconds) != isVisible(previousPlayedSeconds)) SetObjectActive(isVisible(playedSeconds));
 }
 
 void EditObjectHideClampTime::SetRandomValues(float min, float max) {
@@ -107,7 +98,6 @@ void EditObjectHideClampTime::SetRandomValues(float min, float max) {
 }
 
 void EditObjectHideClampTime::SetObjectActive(bool active) {
-    _objectActive = active;
     if (targetObject) return targetObject->SetActive(active);
     if (hiddenComponents.empty()) {
         for (const auto& visual : GetComponentsInChildren<engine::Visual>(true)) hiddenComponents.push_back(visual);

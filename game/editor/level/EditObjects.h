@@ -27,6 +27,12 @@ public:
 
     void Start() override;
     void Update() override;
+
+protected:
+    /// Seconds of the MapClock since the last call of `Play`, in this frame and in the previous one. Calculate the
+    /// state of the object from this time. If it changed step by step, rounding errors would add up, and the object
+    /// would soon have another state on each device of an online match.
+    double playedSeconds = 0, previousPlayedSeconds = 0;
 };
 
 class SCRIPT EditObjectRotateSelf : public EditObjectMonoBase {
@@ -54,19 +60,11 @@ public:
     virtual bool IsHorizoncal();
     void SetInfo(const SaveableLevelObjectEx& settings) override;
     void GetInfo(SaveableLevelObjectEx& settings) override;
-    void Play() override;
     void OnUpdate() override;
 
 private:
-    void ContinueMovement();
-    void StartNextMovement();
-
-    Vector3 _originPosition;  // relative to the parent object
-    Vector3 _moveDirection;
-    // `_startMove`: the object is moving. `_hasWaitStart`: the waiting time before the first movement is over.
-    bool _startMove = false, _hasWaitStart = false;
-    float _hasMoveDistance = 0;  // distance that the object has covered in the current movement
-    double _nextMoveTime = 0;    // time of the MapClock, which stops during a pause
+    double GetMovementCount(double seconds) const;
+    float GetOffset(double seconds) const;
 };
 
 class SCRIPT EditObjectMoveH : public EditObjectMovement {};
@@ -85,16 +83,12 @@ public:
 
     void SetInfo(const SaveableLevelObjectEx& settings) override;
     void GetInfo(SaveableLevelObjectEx& settings) override;
-    void Play() override;
     void OnUpdate() override;
     void SetRandomValues(float min, float max);
     void SetObjectActive(bool active);
 
 private:
     std::vector<Ref<Component>> hiddenComponents;  // renderers and colliders that disappear
-    // Time of the MapClock at which the object disappears or reappears next.
-    double _nextActiveTime = 0;
-    bool _objectActive = true;
 };
 
 /// A behavior that consists of script functions.

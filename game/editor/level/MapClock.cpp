@@ -7,10 +7,8 @@
 
 namespace brawl::LevelEditor {
 
-static double totalCorrection = 0;   // seconds that were added in all matches
 static float correctionInFrame = 0;  // seconds that are added in this frame
 
-double MapClock::get_time() { return Time::get_time() + totalCorrection; }
 float MapClock::get_deltaTime() { return Time::get_deltaTime() + correctionInFrame; }
 
 float MapClock::GetFightSeconds() const { return GameManager::get_Instance()->matchTime + mCorrection; }
@@ -23,7 +21,6 @@ void MapClock::Update() {
     correctionInFrame = Clamp(mDelay, -seconds / 2, seconds);
     mDelay -= correctionInFrame;
     mCorrection += correctionInFrame;
-    totalCorrection += correctionInFrame;
 }
 
 void MapClock::Destroyed() { correctionInFrame = 0; }

@@ -3,12 +3,11 @@
 
 namespace brawl::LevelEditor {
 
-/// The time of the moving objects in custom maps. Normally, this is the game time. In an online match, the clock runs
+/// The clock of the moving objects in custom maps. Normally, it runs like the game time. In an online match, it runs
 /// faster or slower until it agrees with the clock of the host. Otherwise, players whose device has loaded the map
 /// later would see all platforms at other positions than the host.
 class MapClock : public MapInfoSyncableBase {
 public:
-    static double get_time();
     static float get_deltaTime();
 
     void Update() override;
