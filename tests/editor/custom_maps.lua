@@ -118,8 +118,11 @@ test.RunCase("a platform catches up with that of the host if the fight began ear
     local platform = CreateMapFromLevel(level):Find("PLATFORM(Clone)")
     manager:OnMapDataRecieved(0, 0, "00000404") -- the number 3: on the host, the fight began three seconds ago
     wait(4)
-    manager:SetNetWorkMatch(false)
     test.Near(platform.position.z, 7, 0.2, "position of the platform")
+    manager:OnMapDataRecieved(0, 0, "00000D04") -- the number 6.5: this message has arrived half a second late
+    wait(1)
+    manager:SetNetWorkMatch(false)
+    test.Near(platform.position.z, 8, 0.2, "position of the platform after a late message")
     Levels.DestoryMap()
 end)
 

@@ -36,10 +36,14 @@ std::vector<uint8_t> MapClock::GetData() {
 
 void MapClock::SetData(const std::vector<uint8_t>& data) {
     constexpr float kLatency = 0.05f, kTolerance = 0.1f, kMaxDelay = 60;  // seconds
+    constexpr int kMinMessages = 10;                                      // the host sends them in two seconds
     float hostSeconds = 0;
     if (data.size() != sizeof(hostSeconds) || get_m_NetworkControl()) return;
     std::memcpy(&hostSeconds, data.data(), sizeof(hostSeconds));
     float delay = hostSeconds + kLatency - GetFightSeconds();
+    // Messages can arrive late, but not early. If only a few in a row say that the host is behind, they were late.
+    mMessagesFromBehind = delay < -kTolerance ? mMessagesFromBehind + 1 : 0;
+    if (mMessagesFromBehind > 0 && mMessagesFromBehind < kMinMessages) return;
     mDelay = std::abs(delay) > kTolerance && std::abs(delay) < kMaxDelay ? delay : 0;
 }
 
