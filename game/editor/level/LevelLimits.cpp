@@ -55,17 +55,8 @@ size_t LimitCrowdedObjects(CustomLevel& level) {
                          .largestSize = 1,
                          .remainingArea = static_cast<float>(WorkshopLevelManager::get_MaxMovableObjectCount())};
     Limits fixedLimits{.maxInOnePlace = 100, .largestSize = 3, .remainingArea = HUGE_VALF};
-    std::map<std::string, bool> isMovable;
-    // In online matches, all devices must remove the same objects. The editor has numbered the movable objects, so
-    // their number also tells whether an object of a missing mod is movable.
-    for (const SaveableLevelObject& object : level.PlacedObjects) {
-        auto [entry, isNew] = isMovable.try_emplace(object.ObjectID, object.NetworkID != -1);
-        if (isNew && ResourcesManager::get_Instance()->GetObjectByName(object.ObjectID, false))
-            entry->second = WorkshopLevelManager::IsMovable(object.ObjectID);
-    }
-    auto isOverLimit = [&](const std::string& name, OccupiedArea at) {
-        if (!isMovable.contains(name)) isMovable[name] = WorkshopLevelManager::IsMovable(name);
-        Limits& limits = isMovable[name] ? movableLimits : fixedLimits;
+    auto isOverLimit = [&](bool isMovable, OccupiedArea at) {
+        Limits& limits = isMovable ? movableLimits : fixedLimits;
         float area = std::max(at.size.y * at.size.z, 1.0f);
         auto overlappingCount = std::ranges::count_if(limits.placed, [&](const OccupiedArea& other) {
             return 2 * std::abs(other.position.y - at.position.y) <= other.size.y * limits.largestSize &&
@@ -77,13 +68,17 @@ size_t LimitCrowdedObjects(CustomLevel& level) {
         return false;
     };
     size_t removedCount = std::erase_if(level.PlacedObjects, [&](const SaveableLevelObject& o) {
-        return isOverLimit(o.ObjectID, {o.GetPosition(), o.GetPositiveScale()});
+        // In online matches, all devices must remove the same objects. The editor has numbered the movable objects, so
+        // their number also tells whether an object of a missing mod is movable.
+        bool isKnown = bool(ResourcesManager::get_Instance()->GetObjectByName(o.ObjectID, false));
+        bool isMovable = isKnown ? WorkshopLevelManager::IsMovable(o.ObjectID) : o.NetworkID != -1;
+        return isOverLimit(isMovable, {o.GetPosition(), o.GetPositiveScale()});
     });
     removedCount += std::erase_if(level.PlacedWeapons, [&](const SaveableWeaponObject& weapon) {
-        return isOverLimit(weapon.weapon_name, {weapon.GetPosition(), Vector3::one});
+        return isOverLimit(WorkshopLevelManager::IsMovable(weapon.weapon_name), {weapon.GetPosition(), Vector3::one});
     });
     removedCount += std::erase_if(level.NpcObjects, [&](const SaveableNpcObject& npc) {
-        return isOverLimit(npc.name, {npc.GetPosition(), Vector3::one});
+        return isOverLimit(WorkshopLevelManager::IsMovable(npc.name), {npc.GetPosition(), Vector3::one});
     });
     return removedCount;
 }
