@@ -77,4 +77,14 @@ test.RunCase("an arena that is switched off in the options isn't played", functi
     test.True(not wasChosen, "the arena isn't chosen")
 end)
 
+test.RunCase("the last fighter wins, even if this fighter dies a moment later", function()
+    local manager, last = game.GameManager.Instance, players.all[#players.all].fighter
+    manager.LastWinner = nil
+    for i = 1, #players.all - 1 do players.all[i].fighter.HeaderHandler:Die(-1) end
+    waitReal(0.2)
+    last.HeaderHandler:Die(-1)
+    waitReal(5)
+    test.Equal(manager.LastWinner, last, "winner")
+end)
+
 quit(test.GetExitCode())

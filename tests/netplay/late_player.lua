@@ -188,6 +188,17 @@ test.RunCase("the new host numbers the weapons of the map if the old host left w
     test.True(sentMessages.GroundWeapoinInit, "the new host has sent the numbers")
 end)
 
+test.RunCase("nobody wins if the last two fighters die together, but the messages about it arrive separately", function()
+    for _, id in ipairs {ada, 3} do Relay2Game:Die(id, me) end
+    WaitUntil(function() return rounds.phase == "won" end)
+    sentMessages.MapChange = nil
+    Relay2Game:Die(me, ada)
+    WaitUntil(function() return sentMessages.MapChange end)
+    test.Equal(sentMessages.MapChange[1], nobody, "sent slot of the winner")
+    Relay2Game:MapChange(me, nobody, 0, 77, "arenas/island", "", 0, false, 7)
+    WaitUntil(function() return rounds.phase == "fight" end)
+end)
+
 test.RunCase("messages stay on hold during a long download of a map, until the next round begins", function()
     local sharing = require "editor/sharing"
     local download = sharing.DownloadMap
@@ -195,13 +206,13 @@ test.RunCase("messages stay on hold during a long download of a map, until the n
     Relay2Game:HostIs(ada)
     for _, id in ipairs {ada, 3} do Relay2Game:Die(id, me) end
     WaitUntil(function() return rounds.phase == "won" end)
-    Relay2Game:MapChange(ada, 2, game.MapType.CustomOnline, 1, "", "Far away", 0, false, 7)
+    Relay2Game:MapChange(ada, 2, game.MapType.CustomOnline, 1, "", "Far away", 0, false, 8)
     sentMessages.SendPlayerFightingState = nil
     waitReal(15)
     test.Equal(connection.IsMessageDeliveryPaused(), true, "whether messages are on hold")
     test.Equal(sentMessages.SendPlayerFightingState, nil, "sent position, which would move the fighter on the next map")
-    Relay2Game:WeaponPickUp(ada, 0, 99, 7) -- would log an error, because the map with this weapon isn't loaded
-    Relay2Game:MapChange(ada, nobody, 0, 77, "arenas/island", "", 0, false, 8)
+    Relay2Game:WeaponPickUp(ada, 0, 99, 8) -- would log an error, because the map with this weapon isn't loaded
+    Relay2Game:MapChange(ada, nobody, 0, 77, "arenas/island", "", 0, false, 9)
     WaitUntil(function() return rounds.phase == "fight" end)
     sharing.DownloadMap = download
 end)

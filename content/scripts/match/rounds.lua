@@ -186,9 +186,13 @@ end
 --- Ends a round: plays the slow motion, announces the winner and starts the next round. `winner` is the last living
 -- fighter, or nil.
 local function EndRound(winner)
-    local manager, slot = GameManager.Instance, players.FindByFighter(winner)
+    local manager = GameManager.Instance
     slowMotionRoutine = startRoutine(knockout.PlaySlowMotion)
     clock.WaitRealSeconds(0.5)
+    -- If the last two fighters of an online match die together, the two messages about it may arrive one after the
+    -- other. Only now is the winner the same on all devices.
+    if players.isOnline then winner = manager.playersAlive[1] end
+    local slot = players.FindByFighter(winner)
     startRoutine(AnnounceWinner, slot)
     wait(slowMotionRoutine)
     clock.WaitRealSeconds(0.3) -- the winner has time to dance
