@@ -80,6 +80,13 @@ test.RunCase("a new player sees the wins and clothes of the others", function()
     test.Equal(engine.Scene.FindAll(game.Crown)[1].crownBarrer, players.all[1].fighter, "fighter with the crown")
 end)
 
+test.RunCase("players with equally many wins have the same order on all devices, which may have counted different kills", function()
+    players.all[3].fighter:GetComponent(game.CharacterStats).kills = 9
+    for place, rank in ipairs(CSharpCallLuaManager:GetRankPlayer()) do
+        test.Equal(rank.controller, players.all[place].fighter, "fighter in place " .. place)
+    end
+end)
+
 test.RunCase("the fight continues at normal speed when the relay starts the match", function()
     Relay2Game:MatchStarts(ada, 5)
     waitFrame() waitFrame()

@@ -19,7 +19,9 @@ local function LoadPodium()
     maps.Load(game.MapWrapper(), scene, function() SceneLoadManager.Load(scene) end)
 end
 
---- Returns the players from first to last place, ordered by won rounds and then by kills.
+--- Returns the players from first to last place, ordered by won rounds and then by kills. In online matches, the slot
+-- replaces the kills, because a device that joined late hasn't counted all of them. Otherwise, two players could get the
+-- same place.
 local function RankPlayers()
     local ranked = {}
     for _, player in ipairs(players.all) do
@@ -27,7 +29,7 @@ local function RankPlayers()
     end
     local function GetPoints(player)
         local stats = player.fighter:GetComponent(game.CharacterStats)
-        return stats.wins * 1000 + stats.kills
+        return stats.wins * 1000 + (players.isOnline and -player.fighter.playerID or stats.kills)
     end
     table.sort(ranked, function(a, b) return GetPoints(a) > GetPoints(b) end)
     return ranked
