@@ -125,10 +125,14 @@ test.RunCase("the new host ends the round if the old host disconnects after the 
     Relay2Game:Die(ada, 3)
     Relay2Game:Die(3, ada)
     WaitUntil(function() return rounds.phase == "won" end)
-    wait(5) -- the host is disconnected, but the relay only notices this after a while
+    wait(20) -- the host is disconnected, but the relay only notices this after a while
     Relay2Game:HostIs(me)
     WaitUntil(function() return sentMessages.MapChange end)
     test.Equal(sentMessages.MapChange[1], 2, "sent slot of the winner")
+    sentMessages.MapChange = nil
+    Relay2Game:MapChange(me, 2, 0, 77, "arenas/island", "", 0, false, 8)
+    WaitUntil(function() return rounds.phase == "fight" end)
+    test.Equal(sentMessages.MapChange, nil, "message that would skip the new map")
     Relay2Game:HostIs(ada)
 end)
 
@@ -143,19 +147,19 @@ local function StartRoundWithBrokenMap(roundNumber)
 end
 
 test.RunCase("a player who can't load the map waits at home until the next round", function()
-    StartRoundWithBrokenMap(8)
+    StartRoundWithBrokenMap(9)
     sentMessages.CameHome = nil
     WaitUntil(function() return sentMessages.CameHome end)
-    Relay2Game:MatchStarts(ada, 8)
+    Relay2Game:MatchStarts(ada, 9)
     wait(1)
     test.Equal(rounds.phase, "home", "phase of the local player")
-    Relay2Game:MapChange(ada, nobody, 0, 77, "arenas/island", "", 0, false, 9)
+    Relay2Game:MapChange(ada, nobody, 0, 77, "arenas/island", "", 0, false, 10)
     WaitUntil(function() return rounds.phase == "fight" end)
     for _, player in ipairs(players.all) do test.Equal(player.fighter.object.activeInHierarchy, true, "visibility of " .. player.name) end
 end)
 
 test.RunCase("a remote fighter who returns home during a fight is out of the round", function()
-    Relay2Game:CameHome(ada, 9)
+    Relay2Game:CameHome(ada, 10)
     waitFrame()
     test.Equal(players.all[1].fighter.info.isDead, true, "whether Ada's fighter is dead")
     test.Equal(GetVisibleFighterNames(), "- - " .. players.GetLocalPlayer().name, "visible fighters")
@@ -163,7 +167,7 @@ end)
 
 test.RunCase("a host who can't load the map changes to the next one", function()
     Relay2Game:HostIs(me)
-    StartRoundWithBrokenMap(10)
+    StartRoundWithBrokenMap(11)
     WaitUntil(function() return sentMessages.MapChange end)
 end)
 

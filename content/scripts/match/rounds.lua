@@ -203,13 +203,12 @@ local function EndRound(winner)
     if not mapChange.isAnnounced then StartNextRound() end
 end
 
-local stuckSeconds = 0 -- seconds that a change of scene has taken so far
+local stuckSeconds = 0 -- how long a change of scene has made no progress
 
---- Prevents `RetryStuckSceneChange` from having an effect within the next 12 seconds. Called in every frame while the
--- host's map is downloaded.
+--- Call this when a change of scene has made progress. Otherwise, another map is started after 12 seconds.
 function rounds.ResetStuckTime() stuckSeconds = 0 end
 
---- Starts another map if a change of scene takes longer than 12 seconds, for example because of an error in a script.
+--- Starts another map if a change of scene makes no progress for 12 seconds, for example because of an error in a script.
 local function RetryStuckSceneChange()
     local isChanging = rounds.phase == "won" or rounds.phase == "travel" or
         rounds.phase == "home" and TimeHandler.managerTime < 0.1

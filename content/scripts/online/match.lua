@@ -230,7 +230,6 @@ local function DownloadMap(mapNumber)
     sharing.DownloadMap(mapNumber, function(why) isDone, problem = true, why end, folder,
         sharing.FindMatchServer(connection.relayComputer))
     while not isDone and not connection.IsMessageOnHold "MapChange" do
-        -- Keep the messages on hold for more than 12 seconds, because this game has no map yet.
         require("match/rounds").ResetStuckTime()
         waitFrame()
     end
@@ -261,6 +260,7 @@ local function ReturnToOtherPlayers()
 end
 
 connection.On("MapChange", function(host, winner, kind, id, path, name, owner, isLast, round)
+    require("match/rounds").ResetStuckTime() -- before, the players may have waited for a new host
     participants.AddWonRound(winner, isLast)
     if isLast and participants.GetMyLocation() == "waiting" then -- the others come back to the home scene soon
         Manager.CurBattleCount = round
