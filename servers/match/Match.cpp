@@ -143,11 +143,10 @@ bool Match::IsAnyPlayerAt(Location location) const {
 bool Match::IsFightRunning() const { return IsAnyPlayerAt(Location::Loading) || IsAnyPlayerAt(Location::Fight); }
 
 std::optional<int> Match::InactivityTimeoutSeconds(const Player& player) {
-    switch (GetOwnFighter(player).location) {
-        case Location::Waiting: return {};   // the others don't see this player, so the game may send nothing
-        case Location::Loading: return 120;  // games send nothing while they download a map
-        default: return 20;                  // games send the state of their fighter all the time
-    }
+    // The others don't see players who wait, so their games may send nothing. All other games send at least one message
+    // per second.
+    if (GetOwnFighter(player).location == Location::Waiting) return {};
+    return 20;
 }
 
 void Match::StartNextRound(std::vector<MessageValue> mapChangeArguments, int senderFighterId) {

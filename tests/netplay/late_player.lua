@@ -100,13 +100,11 @@ test.RunCase("a banner says that a weapon of the host isn't available", function
     test.Equal(banner.text, "Weapon not available", "text of the banner")
 end)
 
-test.RunCase("a banner says that a player is silent, unless this player is still loading the map", function()
+test.RunCase("a banner says that the connection to a player was lost, even if this happened during the change of maps", function()
+    connection.lastReceived[ada] = 0
+    waitReal(3.5)
     local banner = engine.Scene.Find("Hud/banner/words"):GetComponent(engine.Text)
-    for _, hasLoaded in ipairs {false, true} do
-        connection.lastReceived[ada] = hasLoaded and engine.Time.unscaledTime or 0
-        waitReal(3.5)
-        test.Equal(banner.text == "No connection to Ada", hasLoaded, "whether the banner is shown")
-    end
+    test.Equal(banner.text, "No connection to Ada", "text of the banner")
 end)
 
 test.RunCase("a player who is one round behind waits for the others in the next round", function()
@@ -218,10 +216,11 @@ test.RunCase("messages stay on hold during a long download of a map, until the n
     for _, id in ipairs {ada, 3} do Relay2Game:Die(id, me) end
     WaitUntil(function() return rounds.phase == "won" end)
     Relay2Game:MapChange(ada, 2, game.MapType.CustomOnline, 1, "", "Far away", 0, false, 8)
-    sentMessages.SendPlayerFightingState = nil
+    sentMessages.SendPlayerFightingState, sentMessages.LooksShown = nil, nil
     waitReal(15)
     test.Equal(connection.IsMessageDeliveryPaused(), true, "whether messages are on hold")
     test.Equal(sentMessages.SendPlayerFightingState, nil, "sent position, which would move the fighter on the next map")
+    test.True(sentMessages.LooksShown, "the others receive messages that show that the connection works")
     Relay2Game:WeaponPickUp(ada, 0, 99, 8) -- would log an error, because the map with this weapon isn't loaded
     Relay2Game:MapChange(ada, nobody, 0, 77, "arenas/island", "", 0, false, 9)
     WaitUntil(function() return rounds.phase == "fight" end)

@@ -110,6 +110,12 @@ connection.On("Die", function(id, killer)
     fighter.NetworkPlayer:DoDie()
 end)
 
+--- Sends any message once per second while this game loads or downloads a map, because movements aren't sent during that
+-- time. Without it, the others and the relay would think that the connection is lost.
+TickSystem.Start(1000, function()
+    if connection.IsMessageDeliveryPaused() then participants.SendAppearance() end
+end, "sign of life")
+
 local expectedSince = 0 -- real time from which on messages should arrive
 local isSilent = setmetatable({}, {__mode = "k"}) -- for each player: whether their messages have stopped
 
@@ -120,10 +126,9 @@ local function ReportUnreachablePlayers()
     local names = {}
     for _, player in players.EachPlayerWithFighter() do
         local wasSilent = isSilent[player]
-        local lastReceived = connection.lastReceived[player.id] or 0
-        local isLoading = lastReceived < expectedSince -- the device of this player hasn't loaded the map yet
+        local lastReceived = math.max(connection.lastReceived[player.id] or 0, expectedSince)
         -- Ignore players in another location. For example, their device may not be able to load the map.
-        local isSeen = participants.FindVisibleFighter(player.id) and not isLoading
+        local isSeen = participants.FindVisibleFighter(player.id)
         isSilent[player] = isSeen and player.isRemote and players.IsPerson(player) and Time.unscaledTime - lastReceived > 3
         if isSilent[player] and not wasSilent then names[#names + 1] = player.name end
     end
