@@ -111,7 +111,8 @@ cly2svo = {}
 for _, message in ipairs(messages) do
     local name = message[1]
     cly2svo[name] = function(_, fighter, ...)
-        if connection.myId ~= 0 then connection.Send(name, fighter ~= 0 and fighter or connection.myId, ...) end
+        if connection.myId == 0 or message.needsMap and connection.IsMessageDeliveryPaused() then return end
+        connection.Send(name, fighter ~= 0 and fighter or connection.myId, ...)
     end
 end
 --- Replaces the general function for "MapChange", because this message contains two more values: whether the match is

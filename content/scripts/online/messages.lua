@@ -10,6 +10,8 @@
 --   perSecond       how often players other than the host may send it; further messages are ignored
 --   round           true: the last argument is the round, and the relay ignores messages from earlier rounds;
 --                   "next": the message also begins the next round
+--   needsMap        true: games don't send it while they load or download a map. The others may already fight there, and
+--                   the message would move or hurt their fighters
 --
 -- The first argument of every message is the id of a fighter ("H"), which isn't listed here. The sender has to control
 -- this fighter, except in messages that only the host may send.
@@ -22,13 +24,13 @@ return {
     {"RelaySpeaks", "S"}, -- names and types of all messages, so that a game notices a relay of another version
 
     -- Fighters
-    {"SendPlayerFightingState", "hhhhhCCC", to = "others", perSecond = 60},
-    {"SendProjectilePackage", "iiiiC", to = "others"},
-    {"SendAddedForce", "HChhC", to = "others"},
-    {"SendAddedLavaForce", "HChhC", to = "others"},
-    {"SendAddedForceAndPlayBlock", "HCdddCC", to = "others"},
+    {"SendPlayerFightingState", "hhhhhCCC", to = "others", perSecond = 60, needsMap = true},
+    {"SendProjectilePackage", "iiiiC", to = "others", needsMap = true},
+    {"SendAddedForce", "HChhC", to = "others", needsMap = true},
+    {"SendAddedLavaForce", "HChhC", to = "others", needsMap = true},
+    {"SendAddedForceAndPlayBlock", "HCdddCC", to = "others", needsMap = true},
     {"WonWithRicochet", "H", to = "others"},
-    {"UnitWasDamaged", "hhdCddCi", to = "others", round = true},
+    {"UnitWasDamaged", "hhdCddCi", to = "others", round = true, needsMap = true},
     {"FallOut", "dddddddi", to = "others", round = true},
 
     -- The match

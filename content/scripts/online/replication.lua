@@ -61,16 +61,6 @@ connection.On("ThrowWeapon", function(id, how, ...)
     if how == 2 then weapons.PreventPickUpOfThrownWeapon(fighter) end
 end)
 
---- Prevents the game from sending movements, attacks and damage while the map changes. The other devices may already
--- fight on the next map, where these messages would move and hurt the fighters.
-for _, name in ipairs {"SendPlayerFightingState", "SendProjectilePackage", "SendAddedForce", "SendAddedLavaForce",
-                       "SendAddedForceAndPlayBlock", "UnitWasDamaged"} do
-    local send = cly2svo[name]
-    cly2svo[name] = function(...)
-        if not connection.IsMessageDeliveryPaused() then send(...) end
-    end
-end
-
 --- Applies the effects of a hit that happened on another device. Among the devices that receive the hit, only the
 -- one that controls the target knocks it down, and notifies the others. Otherwise, the target would be knocked down
 -- twice.
