@@ -48,7 +48,7 @@ end
 -- map. Otherwise they would lie in the first arenas of the match.
 local function AttachLooseObjectsToHomeMap()
     local map = GameManager.Instance.currentMapInfo.object
-    for _, object in ipairs(engine.Scene.GetRoots("match")) do
+    for _, object in ipairs(engine.Scene.GetRoots(engine.Scene.activeScene)) do
         if object:GetComponent(game.RemoveOnLevelChange) then object.parent = map end
     end
 end
