@@ -83,7 +83,14 @@ test.RunCase("the second player can't give the first player's gamepad to a third
     for i, isShown in ipairs {true, false} do
         test.PressButton("Menu", gamepads[i])
         test.Equal(button.activeSelf, isShown, "whether player " .. i .. " sees the button that adds a player")
-        test.PressButton("Menu", gamepads[i])
+        if isShown then
+            waitReal(1.1) -- until the second player can use the menu, too
+            engine.EventSystem.current.selected = button
+            test.PressButton("BottomFace", gamepads[2])
+            test.Equal(players.all[3].actions, nil, "input of a third player")
+        else
+            test.PressButton("Menu", gamepads[i])
+        end
         waitReal(0.5)
     end
     test.PressButton("View", gamepads[2])

@@ -191,7 +191,8 @@ function inputDevices.SetUpPauseMenu()
     pauseManager = engine.Scene.FindAll(PauseManager)[1]
     pauseManager.mayPause, pauseMenu, currentTitle = MayPauseGame, pauseManager.pauseMenu, nil
     pauseMenu:Find("content/buttons/AddPlayer"):GetComponent(engine.Button).onClick:AddListener(function()
-        players.AddPlayer(FindFreeGamepad())
+        local gamepad = FindFreeGamepad() -- nil if a player who already has a gamepad presses the button
+        if gamepad then players.AddPlayer(gamepad) end
         pauseManager:Resume()
     end)
 end
