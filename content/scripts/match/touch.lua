@@ -47,7 +47,8 @@ end
 
 local function IsOtherInputDeviceUsed()
     for _, gamepad in ipairs(Input.gamepads) do
-        if gamepad.anyButton and not BelongsToOtherPlayer(gamepad) then return true end
+        local isUsed = gamepad.anyButton or gamepad.leftStick.magnitude > 0.5
+        if isUsed and not BelongsToOtherPlayer(gamepad) then return true end
     end
     return Input.anyKeyPressed or #Input.touches == 0 and Input.IsMouseHeld(0)
 end
