@@ -154,11 +154,12 @@ void DebuggerComponent::SetInterfaceEnabled(bool isEnabled) {
     for (Component* component : event_system_->get_components()) component->set_enabled(isEnabled);
 }
 
-/// Returns the position of a window in pixels. The window moves to the left if the screen is too narrow.
+/// Returns the position of a window in pixels. The window moves to the left if the screen is too narrow. Its title
+/// stays below the upper edge of the screen.
 static ImVec2 GetWindowPosition(const engine::Rect& rect) {
     const float scale = DebuggerMarkup::ScaleLength(1);
     const float last = ImGui::GetIO().DisplaySize.x - (rect.width + 10) * scale;
-    return {std::floor(std::max(0.f, std::min(rect.x * scale, last))), std::floor(rect.y * scale)};
+    return {std::floor(std::max(0.f, std::min(rect.x * scale, last))), std::floor(std::max(0.f, rect.y * scale))};
 }
 
 /// Begins an ImGui window at the position `rect`. Updates `rect` if the user has moved or resized the window.
