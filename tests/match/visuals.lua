@@ -71,6 +71,9 @@ test.RunCase("the crown follows the head of its fighter", function()
     crown:SetNewKing(king, true)
     wait(1)
     test.Near((crown.object.position - king.info.headTransform.position).magnitude, 0, 0.7, "distance between crown and head")
+    king.info.sinceFallen = -2 -- the fighter falls over
+    wait(1.7)
+    test.Near((crown.object.up - king.info.headTransform.up).magnitude, 0, 0.2, "difference between the directions of crown and head")
 end)
 
 test.RunCase("faces look in the same direction as the fighter", function()

@@ -10,7 +10,7 @@ void Crown::Start() { HideAll(); }
 
 void Crown::LateUpdate() {
     if (!target) return HideAll();  // hide the crown until the next fighter wins it
-    get_object()->set_position(target->get_position());
+    get_object()->set_pose({target->get_position(), target->get_rotation()});
     bool isVisible = target->get_activeInHierarchy();  // the fighter may be hidden, and the crown with it
     get_object()->set_localScale(Vector3(1, 1, 1) * (isVisible ? 1.0f : 0.0f));
 }
