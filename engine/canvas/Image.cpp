@@ -94,15 +94,17 @@ void Image::Paint(const PaintContext& context) const {
 void Image::PaintRadialFill(const PaintContext& context, const Rect& rect) const {
     constexpr int kMaxCorners = 34;
     Painter::Corner corners[kMaxCorners];
+    Vector2 positions[kMaxCorners];
     uint32_t triangles[kMaxCorners * 3];
     uint32_t cornerCount = 0, indexCount = 0;
     Rect textureArea = sprite ? sprite->get_textureArea() : Rect(0, 0, 1, 1);
     uint32_t packedColor = Painter::Pack(context.Apply(color));
     auto addCorner = [&](float x, float y) {  // relative to the center, from -1 to 1
         float u = (x + 1) / 2, v = (y + 1) / 2;
-        corners[cornerCount++] = {context.ToPixelPosition({rect.x + rect.width * u, rect.y + rect.height * v}),
-                                  {textureArea.x + textureArea.width * u, textureArea.y + textureArea.height * v},
-                                  packedColor};
+        Vector2 position = context.ToPixelPosition({rect.x + rect.width * u, rect.y + rect.height * v});
+        positions[cornerCount] = position;
+        corners[cornerCount++] = {
+            position, {textureArea.x + textureArea.width * u, textureArea.y + textureArea.height * v}, packedColor};
     };
     addCorner(0, 0);
     bool isRound = !sprite && corner * 2 >= std::min(rect.width, rect.height);
@@ -115,8 +117,10 @@ void Image::PaintRadialFill(const PaintContext& context, const Rect& rect) const
     }
     for (uint32_t i = 1; i + 1 < cornerCount; ++i)
         for (uint32_t corner : {0u, i, i + 1}) triangles[indexCount++] = corner;
-    context.painter.DrawTriangles({corners, cornerCount}, {triangles, indexCount},
-                                  sprite && sprite->get_texture() ? sprite->get_texture().get() : nullptr);
+    if (sprite && sprite->get_texture())
+        context.painter.DrawTriangles({corners, cornerCount}, {triangles, indexCount}, sprite->get_texture().get());
+    else  // DrawPolygon also smooths the edges
+        context.painter.DrawPolygon({positions, cornerCount}, {triangles, indexCount}, {.color = context.Apply(color)});
 }
 
 }  // namespace brawl::engine
