@@ -70,7 +70,8 @@ function objectSettings.ShowObject(object)
     end
 end
 
---- Draws the path of a moving object. If the object is a box, also draws its outline at the end of the path.
+--- Draws the path of a moving object, and its outline at the end of the path. If it moves in both directions, draws a
+-- frame around the area in which it moves.
 local function DrawPath(movement)
     local collider = selectedObject:GetComponentInChildren(engine.Collider)
     if movement.magnitude < 0.1 or not collider then return end
@@ -80,15 +81,22 @@ local function DrawPath(movement)
             engine.Renderer.DrawLine(from + offset, to + offset, color)
         end
     end
+    local function Rectangle(center, size, rotation)
+        local y, z = size.y / 2, size.z / 2
+        local corners = {Vector3(0, y, z), Vector3(0, y, -z), Vector3(0, -y, -z), Vector3(0, -y, z)}
+        for i, corner in ipairs(corners) do Line(center + rotation * corner, center + rotation * corners[i % 4 + 1]) end
+    end
     local from = collider.bounds.center - Vector3(6, 0, 0)
-    local to = from + movement
-    Line(from, to)
+    if movement.y ~= 0 and movement.z ~= 0 then
+        -- Each direction has its own speed, so the object moves on a zigzag path through this area.
+        local size = collider.bounds.size + Vector3(0, movement.y, math.abs(movement.z))
+        return Rectangle(from + movement / 2, size, engine.Quaternion())
+    end
+    Line(from, from + movement)
     local box = selectedObject:GetComponentInChildren(engine.BoxCollider)
     if not box then return end
-    local rotation, scale = box.object.rotation, box.object.lossyScale
-    local size = Vector3(0, box.size.y * scale.y, box.size.z * scale.z) / 2
-    local corners = {Vector3(0, size.y, size.z), Vector3(0, size.y, -size.z), Vector3(0, -size.y, -size.z), Vector3(0, -size.y, size.z)}
-    for i, corner in ipairs(corners) do Line(to + rotation * corner, to + rotation * corners[i % 4 + 1]) end
+    local scale = box.object.lossyScale
+    Rectangle(from + movement, Vector3(0, box.size.y * scale.y, box.size.z * scale.z), box.object.rotation)
 end
 
 --- Returns the values of all sliders for the saved record, and the movement as a vector.
