@@ -557,6 +557,19 @@ test.RunCase("ground that is drawn between two other blocks fits exactly", funct
     test.Near(math.abs(middle.localScale.z), gap, 0.01, "width of the new ground")
 end)
 
+test.RunCase("ground that is too thin to be placed isn't visible while it is drawn", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("GROUND")
+    for i, height in ipairs {0.4, 0.6} do
+        player.PointAtMapPosition(0, 5)
+        player.PressMouseButton()
+        player.PointAtMapPosition(height, -5)
+        test.Equal(engine.Scene.Find("DragWindow") ~= nil, i == 2, "whether the preview is visible at a height of " .. height)
+        player.ReleaseMouseButton()
+        test.Equal(CountPlacedObjects(), i - 1, "number of placed objects")
+    end
+end)
+
 test.RunCase("the corners of drawn ground are always on the grid", function()
     level:ClearLevel(true, false)
     player.ClickButton("desk/bar/switches/grid")

@@ -50,6 +50,12 @@ Vector3 LevelCreator::AlignDrawnGround(const std::vector<Vector3>& corners) {
     return aligned;
 }
 
+/// Returns whether ground of this size can be placed.
+static bool IsLargeEnough(Vector3 size) {
+    constexpr float kMinSize = 0.5f;
+    return std::abs(size.y) >= kMinSize && std::abs(size.z) >= kMinSize;
+}
+
 /// Updates the preview, which is a rectangle with a layer of grass at its top.
 void LevelCreator::ResizeGroundPreview() {
     if (!m_IsDragging) return;
@@ -58,7 +64,7 @@ void LevelCreator::ResizeGroundPreview() {
     m_EndDragPosition.x = kPreviewDepth;
     Vector3 size = m_BeginDragPosition - m_EndDragPosition;
     Vector3 middle = (m_BeginDragPosition + m_EndDragPosition) / 2;
-    bool mirrors = LevelToolsHandler::get_Instance().get_IsMirroring();
+    bool mirrors = LevelToolsHandler::get_Instance().get_IsMirroring(), isLargeEnough = IsLargeEnough(size);
     auto show = [&](const Ref<SceneObject>& preview, const Ref<SceneObject>& grass, Vector3 at, bool isVisible) {
         preview->SetActive(isVisible);
         preview->set_position(at);
@@ -68,14 +74,15 @@ void LevelCreator::ResizeGroundPreview() {
         grass->set_position({kPreviewDepth - 1, at.y + (std::abs(size.y) - grassHeight) / 2, at.z});
         grass->set_localScale({1, grassHeight, std::abs(size.z)});
     };
-    show(m_DragWindow, m_DragGroundObject, middle, true);
-    show(m_DragWindowMirror, m_DragGroundObjectMirror, m_MapSpace.GetMirroredPosition(middle), mirrors);
+    show(m_DragWindow, m_DragGroundObject, middle, isLargeEnough);
+    show(m_DragWindowMirror, m_DragGroundObjectMirror, m_MapSpace.GetMirroredPosition(middle),
+         mirrors && isLargeEnough);
 }
 
 void LevelCreator::FinishDrawingGround() {
     if (!m_IsDragging) return;
     OnToolChanged(Tool::Dragging);
-    constexpr float kMinSize = 0.5f, kBlockDepth = 2;
+    constexpr float kBlockDepth = 2;
     Vector3 start = m_BeginDragPosition, end = m_EndDragPosition;
     bool mirrors = LevelToolsHandler::get_Instance().get_IsMirroring();
     if (mirrors && m_MapSpace.IsOnDifferentSides(start, end)) {  // place one symmetrical block instead of two
@@ -86,7 +93,7 @@ void LevelCreator::FinishDrawingGround() {
         mirrors = false;
     }
     Vector3 size{kBlockDepth, start.y - end.y, start.z - end.z};
-    if (std::abs(size.y) < kMinSize || std::abs(size.z) < kMinSize) return;
+    if (!IsLargeEnough(size)) return;
     SaveableLevelObject block;
     block.SetPosition(start - size / 2);
     block.SetLocalScale(size);
