@@ -210,6 +210,17 @@ test.RunCase("mirror images aren't placed inside other objects", function()
     player.ClickButton("desk/bar/switches/mirror")
 end)
 
+test.RunCase("a conveyor and its mirror image run in opposite directions", function()
+    level:ClearLevel(true, false)
+    player.ClickButton("desk/bar/switches/mirror")
+    player.SelectPaletteItem("BELT")
+    player.ClickMapPosition(3, 8)
+    player.ClickButton("desk/bar/switches/mirror")
+    local directions = {}
+    for i = 1, 2 do directions[i] = level.PlacedLevelObjects[i].VisibleObject.forward.z end
+    test.Near(directions[1] + directions[2], 0, 0.01, "sum of both directions")
+end)
+
 test.RunCase("the button Move switches the eraser off", function()
     level:ClearLevel(true, false)
     player.SelectPaletteItem("CRATE")

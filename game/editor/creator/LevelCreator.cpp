@@ -6,6 +6,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Window.h"
+#include "game/arena/hazards/TreadMill.h"
 #include "game/editor/creator/LevelEditorInputManager.h"
 #include "game/editor/creator/WorkshopStateHandler.h"
 #include "game/editor/level/ResourcesManager.h"
@@ -317,6 +318,9 @@ void LevelCreator::CreateBrush() {
     };
     m_BrushObject = make("BRUSHOBJECT");
     m_MirrorBrushObject = make("BRUSHOBJECT_MIRROR");
+    // The mirror image of a conveyor belt runs in the opposite direction.
+    if (ResourcesManager::get_Instance()->GetObjectByName(selectedName, false)->GetComponent<TreadMill>())
+        m_MirrorBrushObject->set_eulerAngles({0, 180, 0});
     m_MirrorBrushObject->SetActive(LevelToolsHandler::get_Instance().get_IsMirroring());
 }
 
