@@ -112,6 +112,10 @@ local function BuildSampleMap()
     CheckThatMapHasChanged("reversing the movement", 2)
     local movement = level.PlacedLevelObjects[2].ExtendInfo
     test.Equal(movement.moveHDistance .. " at " .. movement.moveHSpeed, "6 at -6", "distance and speed of the platform")
+    bar.value = 0
+    WaitTwoFrames()
+    CheckThatMapHasChanged("reducing the speed", 2)
+    test.Equal(level.PlacedLevelObjects[2].ExtendInfo.moveHSpeed, -0.25, "lowest speed of a platform that moves to the right")
     player.ClickButton("desk/bar/switches/mirror")
     player.SelectPaletteItem("CRATE")
     player.ClickMapPosition(-1, 5)

@@ -8,10 +8,11 @@ local panel, selectedObject, sliders = nil, nil, {}
 
 --- Sliders for the behaviors of objects. Each slider has a label, the name of the saved field, the maximum value and
 -- its unit. A slider with `speedField` has its zero point in the middle, so that the object can move to both sides.
--- `speedField` is the name of the saved field with the speed, which is negative for movements to the right.
+-- `speedField` is the name of the saved field with the speed, which is negative for movements to the right. This sign
+-- would be lost at zero, so speeds have a `minimum`.
 local behaviourSliders = {
-    {Editor.EditObjectMoveH, {"↔ Distance", "moveHDistance", 12, "m", speedField = "moveHSpeed"}, {"↔ Speed", "moveHSpeed", 8, "m/s"}, {"Wait", "moveHWaitEnd", 4, "s"}},
-    {Editor.EditObjectMoveV, {"↕ Distance", "moveVDistance", 10, "m"}, {"↕ Speed", "moveVSpeed", 8, "m/s"}},
+    {Editor.EditObjectMoveH, {"↔ Distance", "moveHDistance", 12, "m", speedField = "moveHSpeed"}, {"↔ Speed", "moveHSpeed", 8, "m/s", minimum = 0.25}, {"Wait", "moveHWaitEnd", 4, "s"}},
+    {Editor.EditObjectMoveV, {"↕ Distance", "moveVDistance", 10, "m"}, {"↕ Speed", "moveVSpeed", 8, "m/s", minimum = 0.25}},
     {Editor.EditObjectRotateSelf, {"Spin", "autoRotateSpeed", 720, "°/s"}},
     {Editor.EditObjectHideClampTime, {"Vanishes every", "hideClampTime", 8, "s"}},
 }
@@ -23,7 +24,7 @@ local function AddSlider(definition, currentValues)
     local slider = {
         bar = row:Find("track"):GetComponent(engine.Scrollbar),
         text = row:Find("value"):GetComponent(engine.Text),
-        field = field, maximum = maximum, unit = unit, speedField = definition.speedField,
+        field = field, minimum = definition.minimum or -maximum, maximum = maximum, unit = unit, speedField = definition.speedField,
     }
     slider.bar.size = 0.12
     local fraction = math.abs(currentValues[field]) / maximum
@@ -104,7 +105,7 @@ local function ReadSliders()
     local values = {}
     for _, slider in ipairs(sliders) do
         local fraction = slider.speedField and 1 - 2 * slider.bar.value or slider.bar.value
-        values[slider.field] = math.floor(fraction * slider.maximum * 4 + 0.5) / 4
+        values[slider.field] = math.max(math.floor(fraction * slider.maximum * 4 + 0.5) / 4, slider.minimum)
     end
     local movement = Vector3(0, values.moveVDistance or 0, values.moveHDistance or 0)
     for _, slider in ipairs(sliders) do
