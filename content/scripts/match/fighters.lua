@@ -70,6 +70,7 @@ function fighters.PlaceOnGround(fighter, groundPosition)
     -- The weapon has to move together with the fighter. Otherwise it would be pulled across the map.
     if weapon then weapon.object.position = fighter.Torso.position + weaponOffset end
     fighter:SetLookDirection(groundPosition.z > 0)
+    fighter.NetworkPlayer.isLerping = false -- a remote fighter must not continue to its position on the last map
 end
 
 local aimsWithMouse = setmetatable({}, {__mode = "k"}) -- for each player's input: whether the player aims with the mouse
