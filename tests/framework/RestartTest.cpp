@@ -4,7 +4,7 @@
 #include "engine/scene/Application.h"
 #include "engine/scene/Scene.h"
 #include "game/framework/boot/GameComponent.h"
-#include "game/lobby/core/UmboComponent.h"
+#include "game/social_ui/api/UmboComponent.h"
 
 using namespace brawl;
 using GameRuntime::GameComponentManager;

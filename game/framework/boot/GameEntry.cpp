@@ -7,10 +7,10 @@
 #include "game/framework/lua/ProcedureComponent.h"
 #include "game/framework/resources/DownloadComponent.h"
 #include "game/framework/resources/ResourceComponent.h"
-#include "game/lobby/core/UmboComponent.h"
 #include "game/presentation/sound/AudioManager.h"
 #include "game/sdk/Faultwren.h"
 #include "game/sdk/manager/SDKManager.h"
+#include "game/social_ui/api/UmboComponent.h"
 
 namespace brawl {
 

@@ -4,7 +4,6 @@
 #include "engine/store/Json.h"
 #include "game/framework/lua/CSCallback.h"
 #include "game/framework/lua/ISceneManager.h"
-#include "game/lobby/core/UmboAPI.h"
 #include "game/lobby/models/UmboFriends.h"
 #include "game/lobby/models/UmboTeam.h"
 #include "game/lobby/models/UmboUserProfile.h"
@@ -13,6 +12,7 @@
 #include "game/sdk/StrictJson.h"
 #include "game/sdk/manager/SDKManager.h"
 #include "game/sdk/records/SocialRecords.h"
+#include "game/social_ui/api/UmboAPI.h"
 
 // Implements the functions of SDKManager for text filters, help pages, views, sharing, accounts and the lobby.
 

@@ -1,7 +1,7 @@
-#include "game/lobby/core/UmboComponent.h"
+#include "game/social_ui/api/UmboComponent.h"
 
-#include "game/lobby/core/UmboAPI.h"
-#include "game/lobby/core/UmboHost.h"
+#include "game/social_ui/api/UmboAPI.h"
+#include "game/social_ui/api/UmboHost.h"
 
 namespace brawl::Umbo::Ventrel {
 

@@ -1,4 +1,4 @@
-#include "game/lobby/core/UmboAPI.h"
+#include "game/social_ui/api/UmboAPI.h"
 
 #include <utility>
 

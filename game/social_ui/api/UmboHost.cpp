@@ -1,4 +1,4 @@
-#include "game/lobby/core/UmboHost.h"
+#include "game/social_ui/api/UmboHost.h"
 
 #include "engine/console/Log.h"
 #include "engine/store/Settings.h"
