@@ -1,6 +1,8 @@
 #include "game/sdk/DeviceInfo.h"
 
 #include <algorithm>
+#include <map>
+#include <string_view>
 
 #include "engine/device/Device.h"
 #include "engine/render/Window.h"
@@ -19,6 +21,22 @@ void DeviceInfo::set_isNotchscreen(bool hasNotch) { mIsNotchScreen = hasNotch; }
 std::string DeviceInfo::get_deviceName() {
     if (s_deviceName.empty()) s_deviceName = engine::Device::get_model();
     return s_deviceName;
+}
+
+std::string DeviceInfo::GetLanguageName() {
+    static const std::map<std::string_view, const char*> kNames{
+        {"ar", "Arabic"},    {"bg", "Bulgarian"}, {"ca", "Catalan"},   {"cs", "Czech"},      {"da", "Danish"},
+        {"de", "German"},    {"el", "Greek"},     {"en", "English"},   {"es", "Spanish"},    {"et", "Estonian"},
+        {"fi", "Finnish"},   {"fr", "French"},    {"he", "Hebrew"},    {"hu", "Hungarian"},  {"id", "Indonesian"},
+        {"it", "Italian"},   {"ja", "Japanese"},  {"ko", "Korean"},    {"lt", "Lithuanian"}, {"lv", "Latvian"},
+        {"nb", "Norwegian"}, {"nl", "Dutch"},     {"pl", "Polish"},    {"pt", "Portuguese"}, {"ro", "Romanian"},
+        {"ru", "Russian"},   {"sk", "Slovak"},    {"sl", "Slovenian"}, {"sv", "Swedish"},    {"th", "Thai"},
+        {"tr", "Turkish"},   {"uk", "Ukrainian"}, {"vi", "Vietnamese"}};
+    const std::string language = engine::Device::get_language();
+    if (language == "zh_TW" || language == "zh_HK" || language == "zh_MO") return "ChineseTraditional";
+    if (language.starts_with("zh")) return "ChineseSimplified";
+    const auto found = kNames.find(std::string_view(language).substr(0, language.find('_')));
+    return found == kNames.end() ? "Unknown" : found->second;
 }
 
 int DeviceInfo::get_screenWidth() { return std::max(Window::get_width(), Window::get_height()); }

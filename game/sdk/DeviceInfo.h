@@ -11,6 +11,8 @@ public:
     SCRIPT static bool get_isNotchscreen();
     SCRIPT static void set_isNotchscreen(bool hasNotch);
     SCRIPT static std::string get_deviceName();
+    /// Returns the language of the system, for example "German" or "ChineseSimplified".
+    static std::string GetLanguageName();
     SCRIPT static int get_screenWidth();   ///< length of the longer side, in pixels
     SCRIPT static int get_screenHeight();  ///< length of the shorter side, in pixels
 

@@ -6,7 +6,7 @@
 #include "game/framework/lua/CSCallback.h"
 #include "game/framework/lua/LuaBehaviour.h"
 #include "game/framework/lua/LuaServiceInterfaces.h"
-#include "game/sdk/CSCall.h"
+#include "game/sdk/DeviceInfo.h"
 #include "game/sdk/SdkV3d.h"
 #include "game/sdk/SdkV3dCallbackMessage.h"
 #include "game/sdk/records/QoOrderInfo.h"
@@ -55,7 +55,7 @@ void SDKManager::InitSDK() {
 void SDKManager::SendLanguageToSdk() {
     const std::string channel = GetAppChannel();
     if (channel == "appchannel" || channel == "tessaly") return;
-    const std::string language = CSCall::getNativeLanguage();
+    const std::string language = DeviceInfo::GetLanguageName();
     const std::string code = language == "ChineseSimplified"    ? "ZH_CN"
                              : language == "ChineseTraditional" ? "ZH_TW"
                              : language == "Japanese"           ? "JA"

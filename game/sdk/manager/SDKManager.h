@@ -6,7 +6,6 @@
 
 #include "engine/script/LuaValue.h"
 #include "game/Engine.h"
-#include "game/social_ui/core/Lang.h"
 
 namespace brawl {
 

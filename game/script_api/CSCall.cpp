@@ -1,4 +1,4 @@
-#include "game/sdk/CSCall.h"
+#include "game/script_api/CSCall.h"
 
 #include <chrono>
 #include <filesystem>
@@ -24,7 +24,6 @@
 #include "game/framework/lua/LuaComponent.h"
 #include "game/framework/resources/ResourceComponent.h"
 #include "game/framework/util/SceneMarkers.h"
-#include "game/lobby/core/UmboAPI.h"
 #include "game/match/flow/GameManager.h"
 #include "game/match/maps/MapWrapper.h"
 #include "game/match/menus/OnlinePlayerUI.h"
@@ -32,6 +31,7 @@
 #include "game/presentation/camera/ScreenshotHandler.h"
 #include "game/presentation/sound/AudioManager.h"
 #include "game/sdk/local/LocalService.h"
+#include "game/social_ui/api/UmboAPI.h"
 
 namespace brawl {
 

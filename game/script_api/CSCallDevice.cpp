@@ -1,8 +1,7 @@
 // Implements the functions of CSCall that return information about the device, or call the publisher's SDK.
-#include <map>
-
 #include "engine/device/Device.h"
-#include "game/sdk/CSCall.h"
+#include "game/script_api/CSCall.h"
+#include "game/sdk/DeviceInfo.h"
 #include "game/sdk/Faultwren.h"
 #include "game/sdk/SdkV3d.h"
 
@@ -31,22 +30,7 @@ std::string CSCall::getAppVersion() { return SdkV3d::getAppVersion(); }
 std::string CSCall::GetCountryZipCode() { return SdkV3d::GetCountryZipCode(); }
 std::string CSCall::GetSdkInfo() { return SdkV3d::getPropStr("LOGIN_JSON"); }
 std::string CSCall::GetBundleId() { return SdkV3d::GetBundleId(); }
-std::string CSCall::getNativeLanguage() {
-    static const std::map<std::string_view, const char*> kNames{
-        {"ar", "Arabic"},    {"bg", "Bulgarian"}, {"ca", "Catalan"},   {"cs", "Czech"},      {"da", "Danish"},
-        {"de", "German"},    {"el", "Greek"},     {"en", "English"},   {"es", "Spanish"},    {"et", "Estonian"},
-        {"fi", "Finnish"},   {"fr", "French"},    {"he", "Hebrew"},    {"hu", "Hungarian"},  {"id", "Indonesian"},
-        {"it", "Italian"},   {"ja", "Japanese"},  {"ko", "Korean"},    {"lt", "Lithuanian"}, {"lv", "Latvian"},
-        {"nb", "Norwegian"}, {"nl", "Dutch"},     {"pl", "Polish"},    {"pt", "Portuguese"}, {"ro", "Romanian"},
-        {"ru", "Russian"},   {"sk", "Slovak"},    {"sl", "Slovenian"}, {"sv", "Swedish"},    {"th", "Thai"},
-        {"tr", "Turkish"},   {"uk", "Ukrainian"}, {"vi", "Vietnamese"}};
-    const std::string language = Device::get_language();
-    if (language == "zh_TW" || language == "zh_HK" || language == "zh_MO") return "ChineseTraditional";
-    if (language.starts_with("zh")) return "ChineseSimplified";
-    const auto found = kNames.find(std::string_view(language).substr(0, language.find('_')));
-    return found == kNames.end() ? "Unknown" : found->second;
-}
-
+std::string CSCall::getNativeLanguage() { return DeviceInfo::GetLanguageName(); }
 std::string CSCall::GetSysVersion() {
     constexpr std::string_view kSystemName = "Linux";
     std::string system = Device::get_system();

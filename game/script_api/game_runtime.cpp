@@ -1,4 +1,4 @@
-#include "game/framework/lua/game_runtime.h"
+#include "game/script_api/game_runtime.h"
 
 #include "engine/console/Log.h"
 #include "engine/store/Settings.h"
