@@ -1,10 +1,10 @@
-#include "game/presentation/skins/LineSkins.h"
+#include "game/fighter/skins/LineSkins.h"
 
 #include "engine/render/LineRenderer.h"
 #include "engine/render/SpriteRenderer.h"
+#include "game/fighter/skins/PlayerColor.h"
 #include "game/framework/boot/GameException.h"
 #include "game/framework/util/ObjectExtensions.h"
-#include "game/presentation/skins/PlayerColor.h"
 
 namespace brawl {
 

@@ -1,8 +1,8 @@
 #pragma once
 #include <map>
 
+#include "game/fighter/skins/SkinPart.h"
 #include "game/framework/resources/ResourceCallbacks.h"
-#include "game/presentation/skins/SkinPart.h"
 
 namespace brawl {
 

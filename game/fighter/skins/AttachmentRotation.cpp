@@ -1,4 +1,4 @@
-#include "game/presentation/skins/AttachmentRotation.h"
+#include "game/fighter/skins/AttachmentRotation.h"
 
 #include "engine/canvas/Animator.h"
 

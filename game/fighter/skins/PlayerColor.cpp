@@ -1,4 +1,4 @@
-#include "game/presentation/skins/PlayerColor.h"
+#include "game/fighter/skins/PlayerColor.h"
 
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"

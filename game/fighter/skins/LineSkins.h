@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/script/LuaValue.h"
-#include "game/presentation/skins/SkinPart.h"
+#include "game/fighter/skins/SkinPart.h"
 
 namespace brawl {
 

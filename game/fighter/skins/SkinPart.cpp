@@ -1,4 +1,4 @@
-#include "game/presentation/skins/SkinPart.h"
+#include "game/fighter/skins/SkinPart.h"
 
 #include "engine/render/Material.h"
 #include "engine/render/SkinnedMeshRenderer.h"

@@ -5,13 +5,13 @@
 #include "engine/render/SkinnedMeshRenderer.h"
 #include "engine/scene/Template.h"
 #include "game/fighter/core/CharacterInformation.h"
+#include "game/fighter/skins/SkinManager.h"
 #include "game/framework/boot/GameEntry.h"
 #include "game/framework/boot/GameException.h"
 #include "game/framework/boot/Log.h"
 #include "game/framework/lua/CSCallback.h"
 #include "game/framework/resources/ResourceComponent.h"
 #include "game/framework/util/ObjectExtensions.h"
-#include "game/presentation/skins/SkinManager.h"
 
 namespace brawl {
 

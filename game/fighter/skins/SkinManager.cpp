@@ -1,5 +1,5 @@
 // SkinManager, part 1: the skeleton for clothes.
-#include "game/presentation/skins/SkinManager.h"
+#include "game/fighter/skins/SkinManager.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "game/presentation/skins/Face.h"
+#include "game/fighter/skins/Face.h"
 
 #include "game/fighter/body/HealthHandler.h"
 #include "game/fighter/core/CharacterInformation.h"
