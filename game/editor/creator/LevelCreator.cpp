@@ -12,7 +12,7 @@
 #include "game/editor/level/ResourcesManager.h"
 #include "game/framework/debug/DebugExtensions.h"
 #include "game/framework/lua/CSCallback.h"
-#include "game/match/flow/TimeHandler.h"
+#include "game/framework/util/TimeHandler.h"
 
 namespace brawl::LevelEditor {
 

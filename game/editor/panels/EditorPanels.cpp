@@ -11,7 +11,7 @@
 #include "game/editor/panels/DialougePanelUI.h"
 #include "game/framework/boot/GameComponent.h"
 #include "game/framework/lua/CSCallback.h"
-#include "game/match/flow/TimeHandler.h"
+#include "game/framework/util/TimeHandler.h"
 #include "game/match/menus/PauseManager.h"
 
 namespace brawl::LevelEditor {

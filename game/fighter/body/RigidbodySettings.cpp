@@ -2,7 +2,7 @@
 
 #include "engine/physics/Rigidbody.h"
 #include "game/fighter/core/CharacterInformation.h"
-#include "game/match/flow/TimeHandler.h"
+#include "game/framework/util/TimeHandler.h"
 
 namespace brawl {
 

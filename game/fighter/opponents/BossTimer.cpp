@@ -3,8 +3,8 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "game/arena/weapons/Weapon.h"
+#include "game/framework/util/LanguageTextComponent.h"
 #include "game/match/flow/CountDown.h"
-#include "game/match/menus/LanguageTextComponent.h"
 #include "game/presentation/motion/CodeAnimation.h"
 
 namespace brawl {

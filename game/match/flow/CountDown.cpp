@@ -1,7 +1,7 @@
 #include "game/match/flow/CountDown.h"
 
 #include "engine/canvas/Text.h"
-#include "game/match/flow/TimeHandler.h"
+#include "game/framework/util/TimeHandler.h"
 
 namespace brawl {
 

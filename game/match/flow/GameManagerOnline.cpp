@@ -3,9 +3,9 @@
 
 #include "engine/console/Log.h"
 #include "game/fighter/core/Controller.h"
+#include "game/framework/util/TimeHandler.h"
 #include "game/match/flow/ControllerHandler.h"
 #include "game/match/flow/GameManager.h"
-#include "game/match/flow/TimeHandler.h"
 #include "game/match/maps/MapWrapper.h"
 #include "game/netplay/MultiplayerManager.h"
 #include "game/netplay/fighters/NetworkPlayer.h"

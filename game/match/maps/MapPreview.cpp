@@ -2,8 +2,8 @@
 
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
+#include "game/framework/util/LanguageTextComponent.h"
 #include "game/match/maps/SingleMapUI.h"
-#include "game/match/menus/LanguageTextComponent.h"
 
 namespace brawl {
 

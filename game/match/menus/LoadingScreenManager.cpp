@@ -7,8 +7,8 @@
 #include "engine/console/Log.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
+#include "game/framework/util/LanguageTextComponent.h"
 #include "game/match/flow/GameManager.h"
-#include "game/match/menus/LanguageTextComponent.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/presentation/motion/CodeAnimation.h"
 

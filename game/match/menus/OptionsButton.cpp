@@ -10,7 +10,7 @@
 #include "engine/render/Window.h"
 #include "engine/store/Settings.h"
 #include "game/framework/boot/GameEntry.h"
-#include "game/match/menus/LanguageTextComponent.h"
+#include "game/framework/util/LanguageTextComponent.h"
 #include "game/match/menus/OptionsHolder.h"
 #include "game/match/menus/PauseManager.h"
 #include "game/netplay/MatchmakingHandler.h"

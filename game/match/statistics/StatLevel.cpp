@@ -9,7 +9,7 @@
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/CharacterStats.h"
 #include "game/fighter/core/Controller.h"
-#include "game/match/menus/LanguageTextComponent.h"
+#include "game/framework/util/LanguageTextComponent.h"
 
 namespace brawl {
 

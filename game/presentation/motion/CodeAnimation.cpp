@@ -4,7 +4,7 @@
 #include <cstring>
 
 #include "engine/render/Renderer.h"
-#include "game/match/flow/TimeHandler.h"
+#include "game/framework/util/TimeHandler.h"
 #include "game/presentation/motion/RandomProperties.h"
 
 namespace brawl {

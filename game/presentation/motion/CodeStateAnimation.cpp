@@ -3,8 +3,8 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Rectangle.h"
 #include "engine/render/SpriteRenderer.h"
+#include "game/framework/util/TimeHandler.h"
 #include "game/match/flow/GameManager.h"
-#include "game/match/flow/TimeHandler.h"
 
 namespace brawl {
 

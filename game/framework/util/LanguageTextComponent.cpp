@@ -1,4 +1,4 @@
-#include "game/match/menus/LanguageTextComponent.h"
+#include "game/framework/util/LanguageTextComponent.h"
 
 #include <cmath>
 #include <nlohmann/json.hpp>

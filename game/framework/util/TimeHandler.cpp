@@ -1,4 +1,4 @@
-#include "game/match/flow/TimeHandler.h"
+#include "game/framework/util/TimeHandler.h"
 
 namespace brawl {
 
