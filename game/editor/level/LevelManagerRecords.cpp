@@ -5,10 +5,10 @@
 #include "engine/render/Texture.h"
 #include "game/editor/creator/LevelCreator.h"
 #include "game/editor/creator/MapSpace.h"
+#include "game/editor/creator/ScreenshotHandler.h"
 #include "game/editor/level/LevelLimits.h"
 #include "game/editor/level/LevelManager.h"
 #include "game/editor/level/WorkshopLevelManager.h"
-#include "game/presentation/camera/ScreenshotHandler.h"
 #include "game/presentation/motion/CodeAnimation.h"
 
 namespace brawl::LevelEditor {

@@ -17,6 +17,7 @@
 #include "game/match/flow/ControllerHandler.h"
 #include "game/match/flow/Crown.h"
 #include "game/match/flow/GameManager.h"
+#include "game/match/maps/BackGround.h"
 #include "game/match/maps/LevelSelection.h"
 #include "game/match/maps/MapInfo.h"
 #include "game/match/maps/MapWrapper.h"

@@ -1,4 +1,4 @@
-#include "game/presentation/effects/TouchParticles.h"
+#include "game/arena/triggers/TouchParticles.h"
 
 #include "engine/audio/AudioSource.h"
 #include "engine/audio/LowPassFilter.h"

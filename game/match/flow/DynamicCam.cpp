@@ -1,4 +1,4 @@
-#include "game/presentation/camera/DynamicCam.h"
+#include "game/match/flow/DynamicCam.h"
 
 #include "engine/render/Camera.h"
 #include "game/fighter/body/BodyMarkers.h"

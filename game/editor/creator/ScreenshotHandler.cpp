@@ -1,4 +1,4 @@
-#include "game/presentation/camera/ScreenshotHandler.h"
+#include "game/editor/creator/ScreenshotHandler.h"
 
 #include <stdexcept>
 
