@@ -5,7 +5,7 @@
 
 #include "game/Engine.h"
 #include "game/framework/boot/GameModuleManager.h"
-#include "game/hotpatch/binding/TemplateReplacement.h"
+#include "game/framework/util/TemplateReplacement.h"
 
 namespace brawl {
 

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "game/Engine.h"
-#include "game/hotpatch/binding/TemplateReplacement.h"
+#include "game/framework/util/TemplateReplacement.h"
 
 namespace brawl {
 

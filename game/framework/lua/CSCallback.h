@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/script/LuaValue.h"
-#include "game/hotpatch/binding/TemplateReplacement.h"
+#include "game/framework/util/TemplateReplacement.h"
 
 namespace brawl {
 

@@ -5,7 +5,7 @@
 #include "engine/script/Lua.h"
 #include "game/framework/boot/GameComponent.h"
 #include "game/framework/lua/ISceneManager.h"
-#include "game/hotpatch/binding/TemplateReplacement.h"
+#include "game/framework/util/TemplateReplacement.h"
 
 namespace brawl::GameRuntime {
 

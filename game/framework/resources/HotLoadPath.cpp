@@ -1,12 +1,11 @@
 #include "game/framework/resources/HotLoadPath.h"
 
+#include "engine/console/Log.h"
 #include "engine/scene/Application.h"
-#include "game/hotpatch/module/DLog.h"
 
 namespace brawl {
 
 using engine::Application;
-using HotPatch::DLog;
 
 const std::string HotLoadPath::dataPath = Application::get_dataPath();
 const std::string HotLoadPath::streamingAssetsPath = Application::get_dataPath() + "/content/";
@@ -17,10 +16,10 @@ const std::string HotLoadPath::LocalDataPath = LocalBasePath + "Data/";
 const std::string HotLoadPath::LocalTempPath = Application::get_cachePath() + "/";
 
 void HotLoadPath::LogPaths() {
-    DLog::LogFormat("streamingAssetsPath:{0}", {streamingAssetsPath});
-    DLog::LogFormat("LocalBasePath:{0}", {LocalBasePath});
-    DLog::LogFormat("LocalDataPath:{0}", {LocalDataPath});
-    DLog::LogFormat("LocalTempPath:{0}", {LocalTempPath});
+    engine::Log::Info("streamingAssetsPath:{}", streamingAssetsPath);
+    engine::Log::Info("LocalBasePath:{}", LocalBasePath);
+    engine::Log::Info("LocalDataPath:{}", LocalDataPath);
+    engine::Log::Info("LocalTempPath:{}", LocalTempPath);
 }
 
 }  // namespace brawl

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "game/hotpatch/binding/TemplateReplacement.h"
+#include "game/framework/util/TemplateReplacement.h"
 
 namespace brawl {
 

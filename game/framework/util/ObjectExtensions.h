@@ -4,7 +4,7 @@
 
 #include "engine/types/Type.h"
 #include "game/Engine.h"
-#include "game/hotpatch/binding/TemplateReplacement.h"
+#include "game/framework/util/TemplateReplacement.h"
 
 namespace brawl {
 

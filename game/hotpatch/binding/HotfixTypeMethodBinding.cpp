@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "engine/script/PatchAccess.h"
+#include "game/framework/util/TemplateReplacement.h"
 #include "game/hotpatch/binding/HotfixFieldObject.h"
 #include "game/hotpatch/binding/RefType.h"
-#include "game/hotpatch/binding/TemplateReplacement.h"
 #include "game/hotpatch/binding/TypeBuffer.h"
 #include "game/hotpatch/module/DLog.h"
 

@@ -4,9 +4,9 @@
 #include <vector>
 
 #include "engine/script/PatchAccess.h"
+#include "game/framework/util/TemplateReplacement.h"
 #include "game/hotpatch/binding/HotfixTypeMethodBinding.h"
 #include "game/hotpatch/binding/RefType.h"
-#include "game/hotpatch/binding/TemplateReplacement.h"
 #include "game/hotpatch/module/DLog.h"
 #include "game/lobby/messages/MessageTypes.h"
 

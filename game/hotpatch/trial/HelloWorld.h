@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "game/Engine.h"
-#include "game/hotpatch/binding/TemplateReplacement.h"
+#include "game/framework/util/TemplateReplacement.h"
 #include "game/hotpatch/module/DLog.h"
 
 namespace brawl {

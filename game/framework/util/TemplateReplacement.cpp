@@ -1,4 +1,4 @@
-#include "game/hotpatch/binding/TemplateReplacement.h"
+#include "game/framework/util/TemplateReplacement.h"
 
 #include <map>
 #include <set>
